@@ -3,6 +3,7 @@ import { setImmediate } from 'node:timers/promises';
 import { describeError } from '../../common/describe-error.ts';
 import { Disposers } from '../../common/disposers.ts';
 import { createLogger } from '../../common/logger.ts';
+import type { StreamEvent } from '../../common/service.ts';
 import { type ResourceDownloadChunk, ResourceError } from '../../common/services/resource/resource.ts';
 import type { ZeluClient } from '../native/client.ts';
 
@@ -56,58 +57,82 @@ interface ResourceDownload {
   readonly chunks: AsyncIterable<Uint8Array>;
 }
 
+/** What has come of a file and waits for its reader. */
+class Arrivals {
+  readonly headers: Promise<DownloadHeaders>;
+  readonly #maxBytes: number;
+  readonly #waiting: Uint8Array[] = [];
+  #received = 0;
+  #hasBegun = false;
+  #end: { readonly failure: Error | undefined } | undefined;
+  #resolveHeaders = (_: DownloadHeaders) => {};
+  #rejectHeaders = (_: Error) => {};
+  #wakeReader = () => {};
+
+  constructor(maxBytes: number) {
+    this.#maxBytes = maxBytes;
+    this.headers = new Promise((resolve, reject) => {
+      this.#resolveHeaders = resolve;
+      this.#rejectHeaders = reject;
+    });
+    this.headers.catch(() => {}); // Not everybody asks for them.
+  }
+
+  take(event: StreamEvent<ResourceDownloadChunk>): void {
+    if (this.#end) return;
+    if (event.type === 'failed') this.end(unavailable(describeError(event.error)));
+    else if (event.type === 'completed') this.end(unavailable('the download ended early'));
+    else this.#add(event.value);
+  }
+
+  /** Only the first end counts. */
+  end(failure?: Error): void {
+    if (this.#end) return;
+    this.#end = { failure };
+    if (failure) this.#rejectHeaders(failure);
+    this.#wakeReader();
+  }
+
+  async *read(): AsyncGenerator<Uint8Array> {
+    while (true) {
+      const next = this.#waiting.shift();
+      if (next) yield next;
+      else if (this.#end?.failure) throw this.#end.failure;
+      else if (this.#end) return;
+      else
+        await new Promise<void>((resolve) => {
+          this.#wakeReader = resolve;
+        });
+    }
+  }
+
+  #add(chunk: ResourceDownloadChunk): void {
+    const { data, totalSize, contentType, done } = chunk;
+    if (!this.#hasBegun) {
+      this.#hasBegun = true;
+      if ((totalSize ?? 0) > this.#maxBytes) return this.end(tooLarge(this.#maxBytes));
+      this.#resolveHeaders({ contentType, ...(totalSize !== undefined && { totalSize }) });
+    }
+    this.#received += data.length;
+    const failure = chunkFailure(chunk) ?? (this.#received > this.#maxBytes ? tooLarge(this.#maxBytes) : undefined);
+    if (failure) return this.end(failure);
+    if (data.length > 0) this.#waiting.push(data);
+    if (done) this.end();
+    else this.#wakeReader();
+  }
+}
+
 /** Opens the contents of a stored file. The service isn't held back: what nobody has taken yet waits in memory. */
 export function openResourceDownload(
   { resource }: Pick<ZeluClient, 'resource'>,
   resourceId: string,
   { maxBytes = Infinity, signal }: DownloadOptions = {},
 ): ResourceDownload {
-  let resolveHeaders = (_: DownloadHeaders) => {};
-  let rejectHeaders = (_: Error) => {};
-  const headers = new Promise<DownloadHeaders>((resolve, reject) => {
-    resolveHeaders = resolve;
-    rejectHeaders = reject;
-  });
-  headers.catch(() => {}); // Not everybody asks for them.
+  const arrivals = new Arrivals(maxBytes);
   const stream = new Disposers();
-  const queue: Uint8Array[] = [];
-  let received = 0;
-  let outcome: { readonly failure?: Error } | undefined;
-  let wake = () => {};
-
-  const settle = (failure?: Error) => {
-    if (outcome) return;
-    outcome = { failure };
-    if (failure) rejectHeaders(failure);
-    wake();
-  };
-  const take = (chunk: ResourceDownloadChunk, isFirst: boolean) => {
-    const { data, totalSize, contentType, done } = chunk;
-    if (isFirst) {
-      if ((totalSize ?? 0) > maxBytes) return settle(tooLarge(maxBytes));
-      resolveHeaders({ contentType, ...(totalSize !== undefined && { totalSize }) });
-    }
-    const failure = chunkFailure(chunk);
-    if (failure) return settle(failure);
-    received += data.length;
-    if (received > maxBytes) return settle(tooLarge(maxBytes));
-    if (data.length > 0) queue.push(data);
-    if (done) settle();
-    else wake();
-  };
-
-  let isFirst = true;
-  stream.add(
-    resource.downloadResource({ resourceId }, (event) => {
-      if (outcome) return;
-      if (event.type === 'failed') return settle(unavailable(describeError(event.error)));
-      if (event.type === 'completed') return settle(unavailable('the download ended early'));
-      take(event.value, isFirst);
-      isFirst = false;
-    }),
-  );
+  stream.add(resource.downloadResource({ resourceId }, (event) => arrivals.take(event)));
   const cancel = () => {
-    settle(unavailable('the download was cancelled'));
+    arrivals.end(unavailable('the download was cancelled'));
     stream.dispose();
   };
   signal?.addEventListener('abort', cancel, { once: true });
@@ -116,22 +141,13 @@ export function openResourceDownload(
 
   async function* chunks(): AsyncGenerator<Uint8Array> {
     try {
-      while (true) {
-        const next = queue.shift();
-        if (next) yield next;
-        else if (outcome?.failure) throw outcome.failure;
-        else if (outcome) return;
-        else
-          await new Promise<void>((resolve) => {
-            wake = resolve;
-          });
-      }
+      yield* arrivals.read();
     } finally {
-      settle();
+      arrivals.end();
       stream.dispose();
     }
   }
-  return { headers, chunks: chunks() };
+  return { headers: arrivals.headers, chunks: chunks() };
 }
 
 /** The whole contents of a stored file. */

@@ -51,8 +51,8 @@ export function useConnectorControls({ enabled, revalidate, showConnectedToast =
       signal.throwIfAborted();
       setBusyName(null);
       setAuthorizingName(connector.name);
-      notify.info(t('settings.connectors.oauthBrowserHint', { name }));
-      const outcome = await waitUntilConnected(connector, signal);
+      const hint = notify.info(t('settings.connectors.oauthBrowserHint', { name }));
+      const outcome = await waitUntilConnected(connector, signal).finally(() => notify.dismiss(hint));
       if (outcome === 'cancelled') return;
       if (outcome === 'timed-out') notify.info(t('settings.connectors.oauthTimedOut'));
       else if (showConnectedToast) notify.success(t('settings.connectors.connected', { name }));

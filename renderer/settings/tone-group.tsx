@@ -1,7 +1,8 @@
-import { useId } from 'react';
+import { useId, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '../ui/controls/button.tsx';
 import { Textarea } from '../ui/controls/field.tsx';
+import { moveFocus } from '../ui/move-focus.ts';
 import { ControlGroup } from './rows.tsx';
 import styles from './tone-group.module.css';
 import type { ToneControls } from './use-settings-tone.ts';
@@ -10,11 +11,18 @@ import type { ToneControls } from './use-settings-tone.ts';
 export function ToneGroup({ tone }: { tone: ToneControls }) {
   const { t } = useTranslation();
   const id = useId();
+  const field = useRef<HTMLTextAreaElement>(null);
   const { draft, dirty, loading, saving, loadFailed, error, onChange, onSave, onDiscard, onRetry } = tone;
+  /** The pressed button goes once it has done its work. */
+  const returning = (act: () => void) => () => {
+    moveFocus(field.current);
+    act();
+  };
   return (
     <ControlGroup title={t('settings.tone')}>
       <div className={styles.tone} aria-busy={loading || saving || undefined}>
         <Textarea
+          ref={field}
           fixedHeight="long"
           className={styles.text}
           aria-label={t('settings.tone')}
@@ -42,10 +50,10 @@ export function ToneGroup({ tone }: { tone: ToneControls }) {
         )}
         {!loadFailed && dirty && (
           <div className={styles.actions}>
-            <Button variant="primary" size="field" pending={saving} disabled={loading} onClick={onSave}>
+            <Button variant="primary" size="field" pending={saving} disabled={loading} onClick={returning(onSave)}>
               {t('settings.tone.save')}
             </Button>
-            <Button appearance="bare" size="field" disabled={saving || loading} onClick={onDiscard}>
+            <Button appearance="bare" size="field" disabled={saving || loading} onClick={returning(onDiscard)}>
               {t('settings.tone.discard')}
             </Button>
           </div>

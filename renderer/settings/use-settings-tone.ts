@@ -8,6 +8,8 @@ import { useLatest } from '../use-latest.ts';
 import { useUnsavedEdits } from '../workspace/unsaved-edits.ts';
 import { ToneEditor } from './tone-editor.ts';
 
+const NOTICE = 'settings-tone';
+
 const ERROR_KEYS = {
   load: 'settings.tone.load_failure',
   save: 'transient.failure.save_tone',
@@ -54,7 +56,7 @@ export function useSettingsTone(open: boolean): { readonly controls?: ToneContro
     if (!scope) return true;
     const isSaved = await editor.save();
     if (editor !== latestEditor.current) return false;
-    if (!isSaved) notify.error(t(ERROR_KEYS[editor.getSnapshot().error ?? 'save']), { id: 'settings-tone' });
+    if (!isSaved) notify.error(t(ERROR_KEYS[editor.getSnapshot().error ?? 'save']), { id: NOTICE });
     return isSaved;
   };
 
@@ -77,7 +79,10 @@ export function useSettingsTone(open: boolean): { readonly controls?: ToneContro
       error: error && t(ERROR_KEYS[error]),
       loadFailed: error === 'load',
       onChange: editor.change,
-      onDiscard: editor.discard,
+      onDiscard() {
+        editor.discard();
+        notify.dismiss(NOTICE);
+      },
       onRetry: () => void editor.load(),
       onSave: () => void flush(),
     },

@@ -9,7 +9,7 @@ import { TextMenu } from '../ui/menus/text-menu.tsx';
 import { useMotionVariables } from '../ui/motion-variables.ts';
 import { keepFocus } from '../ui/row-focus.ts';
 import { reportTextEditingFocus } from '../workspace/native-menu.ts';
-import { syncRendererThemePreference } from '../workspace/theme.ts';
+import { followSystemTheme, syncRendererThemePreference } from '../workspace/theme.ts';
 import { guardUnsavedEdits } from '../workspace/unsaved-edits.ts';
 import { AppErrorBoundary } from './app-error-boundary.tsx';
 import { ExternalLinkGuard } from './external-link-guard.tsx';
@@ -28,6 +28,7 @@ export function mountRenderer(page: ReactNode): void {
   applyServerStorageScopeBarrier(window.zelu?.config.storageScopeId ?? '');
   configureRendererServerSdk();
   void syncRendererThemePreference();
+  followSystemTheme();
   guardUnsavedEdits();
   reportTextEditingFocus();
   keepFocus();

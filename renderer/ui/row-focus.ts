@@ -5,13 +5,18 @@ import { moveFocus } from './move-focus.ts';
 
 const ROW = ':is(ul, ol, tbody, [role="list"], [role="group"]) > *';
 
-/** Remembers where the focus is. The answered function finds what has it then: the same element, or a row beside the one that has gone. */
+/**
+ * Remembers where the focus is. The answered function finds what has it then: the same element, the one that has its id since it
+ * moved to another list, or a row beside the one that has gone.
+ */
 export function rememberFocus(element: Element | null): () => HTMLElement | null {
   const places: { row: Element; next: Element | null; previous: Element | null }[] = [];
   for (let row = element?.closest(ROW); row; row = row.parentElement?.closest(ROW))
     places.push({ row, next: row.nextElementSibling, previous: row.previousElementSibling });
   return () => {
     if (!(element instanceof HTMLElement) || element.isConnected) return element as HTMLElement | null;
+    const moved = element.id && document.getElementById(element.id);
+    if (moved) return moved;
     const place = places.find(({ row }) => row.parentElement === null);
     const beside = [place?.next, place?.previous].filter((row) => row?.isConnected) as Element[];
     return beside.map(firstTabbable).find((found) => found !== null) ?? null;
@@ -38,8 +43,9 @@ export function keepFocus(): void {
     // The element is about to go, if it does.
     queueMicrotask(() => {
       if (document.activeElement !== document.body) return;
-      if (!target.isConnected) moveFocus(find());
-      else if (target.matches(':disabled')) returnFocus(target as HTMLElement);
+      const found = find();
+      if (found?.matches(':disabled')) returnFocus(found);
+      else if (!target.isConnected) moveFocus(found);
     });
   });
 }

@@ -71,12 +71,18 @@ export interface Request {
   readonly isShort: boolean;
 }
 
-export interface Inquiry extends Omit<Request, 'wanted' | 'isShort'> {
-  /** What to look for. */
+/** What searches look for. */
+export interface Inquiry extends Pick<Request, 'account' | 'text' | 'now' | 'timeZone'> {
   readonly words: readonly string[];
+  /** The chat in which it is asked, which findings call "this chat". 0 where there is none. */
+  readonly chat: number;
+  /** The message that asks, which is no finding itself. */
+  readonly message?: string;
+  /** Files that are looked through in place of all others. */
+  readonly files?: readonly string[] | undefined;
   /** How much each search finds at most, where the usual is too little. */
   readonly limit?: number;
-  /** Only what is still to be done, and what belongs to the question's own chat. */
+  /** Only what is still to be done, and what belongs to the chat in which it is asked. */
   readonly isQuick?: boolean;
   /** Only what is from then or later, in seconds. */
   readonly since?: number;

@@ -1,15 +1,23 @@
+import { anyOf, GERMAN_MONTHS, GERMAN_NUMBERS, GERMAN_WEEKDAYS, MONTH, NUMBERS, WEEKDAY } from '../language/date-words.ts';
+
 /** Tells by how a text looks whether it can answer a question: "When …?" wants a day or a time, "How much …?" a number. */
 
-const NUMBER =
-  /\d|\b(?:one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|thirteen|fifteen|twenty|thirty|forty|fifty|sixty|seventy|eighty|ninety|hundred|thousand|million|half|twice|zwei|drei|vier|fünf|sechs|sieben|acht|neun|zehn|hundert|tausend)\b/i;
+const NUMBER = new RegExp(
+  `\\d|\\b(?:${anyOf(NUMBERS)}|thirteen|fifteen|twenty|thirty|forty|fifty|sixty|seventy|eighty|ninety|hundred|thousand|million|half|twice|${anyOf(GERMAN_NUMBERS.slice(1, 10))}|hundert|tausend)\\b`,
+  'i',
+);
 const MONEY = /[€$£]|\b(?:euros?|cents?|dollars?|pounds?|thousand|percent|free)\b/i;
 const DURATION =
   /\b(?:seconds?|minutes?|hours?|days?|nights?|weeks?|months?|years?|cm|met(?:er|re)s?|minuten?|stunden?|tage?|wochen?|monate?)\b/i;
 const END = /\b(?:by|until|till|before|within|bis|due) (?:the )?(?:\p{L}|\d)|\bend of the\b/iu;
-const TIME =
-  /\b(?:(?:mon|tues|wednes|thurs|fri|satur|sun)days?|january|february|march|april|may \d|may|june|july|august|september|october|november|december|tomorrow|today|tonight|noon|midnight|o['’]clock|half past|quarter (?:past|to)|[ap]\.?m|(?:at|before|after|until|by|around) (?:seven|eight|nine|ten|eleven|twelve|one|two|three|four|five|six)|\w+(?:st|nd|rd|th) of|twentieth|fifteenth|weeks?|spring|summer|autumn|winter|morning|afternoon|evening|montag|dienstag|mittwoch|donnerstag|freitag|samstag|sonntag|januar|februar|märz|mai|juni|juli|oktober|dezember|uhr)\b|\d[:.]\d\d|\d{1,2}(?:st|nd|rd|th)\b/i;
-const PLACE =
-  /\b(?:in|at|on|under|behind|beside|next to|near|above|below|inside|between|im|am|bei|unter|hinter|neben) (?!(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|(?:jan|febr)uary|march|april|may|june|july|august|(?:sept|nov|dec)ember|october|spring|summer|autumn|winter|the (?:morning|afternoon|evening|end))\b)\p{L}|\b(?:street|road|floor|level|has)\b/iu;
+const TIME = new RegExp(
+  `\\b(?:${WEEKDAY}s?|${MONTH}|tomorrow|today|tonight|noon|midnight|o['’]clock|half past|quarter (?:past|to)|[ap]\\.?m|(?:at|before|after|until|by|around) ${anyOf(NUMBERS)}|\\w+(?:st|nd|rd|th) of|twentieth|fifteenth|weeks?|spring|summer|autumn|winter|morning|afternoon|evening|${anyOf([...GERMAN_WEEKDAYS, ...GERMAN_MONTHS])}|uhr)\\b|\\d[:.]\\d\\d|\\d{1,2}(?:st|nd|rd|th)\\b`,
+  'i',
+);
+const PLACE = new RegExp(
+  `\\b(?:in|at|on|under|behind|beside|next to|near|above|below|inside|between|im|am|bei|unter|hinter|neben) (?!(?:${WEEKDAY}|${MONTH}|spring|summer|autumn|winter|the (?:morning|afternoon|evening|end))\\b)\\p{L}|\\b(?:street|road|floor|level|has)\\b`,
+  'iu',
+);
 const SOMEBODY =
   /(?<=[\p{L}\d,;:] )\p{Lu}\p{Ll}+|^\p{Lu}\p{Ll}+ (?:is|was|has|had|does|takes?|wants?|will|can|said|got|borrowed|lent|gave|brought|likes?|knows?|lives?|works?)\b|\b(?:i|he|she|me|we|mr|mrs|dr|my (?:sister|brother|mother|father|boss|wife|husband))\b/u;
 const REASON = /\b(?:because|since|so that|too|only|not enough|wants? to|as it|due to|weil|damit)\b|n['’]t\b/i;

@@ -6,8 +6,9 @@ import { passageOf, sentencesOfFile } from '../language/passage.ts';
 import { asMeant } from '../language/typing.ts';
 import { listed } from '../language/wording.ts';
 import { plain, quote, quoteWithSource } from '../language/write-markdown.ts';
-import { type Finding, type Inquiry, QUICK_SEARCHES, type Request, SEARCHES, type Search, type Sources } from './abilities.ts';
+import { type Finding, QUICK_SEARCHES, type Request, SEARCHES, type Search, type Sources } from './abilities.ts';
 import { showFileRows } from './file-rows.ts';
+import { inquiryOf } from './inquiry.ts';
 import { judge, type Verdict, withoutRepeated } from './judge-findings.ts';
 import { fileLink } from './links.ts';
 import { type Before, readQuestion, type Sought } from './read-question.ts';
@@ -40,7 +41,7 @@ async function search(
 ): Promise<void> {
   const weighed = sought.flatMap(({ weights }) => [...weights]).toSorted(([, one], [, other]) => other - one);
   const words = [...new Set(weighed.map(([word]) => word))];
-  const inquiry: Inquiry & Request = { ...request, words };
+  const inquiry = inquiryOf(request, words);
   const own = sought.flatMap((each) => each.own);
   const subject = titleOf([...new Set(own.length > 0 ? own : words)].join(' '));
   const found: Finding[] = [];
@@ -63,12 +64,12 @@ async function search(
   const lead = isGood ? (request.isShort ? [] : ['Here’s what I found:']) : [closest];
   showFileRows(
     findings.flatMap(({ file }) => file ?? []),
-    inquiry,
+    request,
     reply,
   );
   await showTodos(
     findings.flatMap(({ todo }) => todo ?? []),
-    inquiry,
+    request,
     reply,
   );
   await reply.write([...lead, ...findings.map(quoteWithSource)].join('\n\n'));

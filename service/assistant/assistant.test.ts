@@ -9,6 +9,7 @@ import type { Assistant, Card, Reply } from '../chat/reply.ts';
 import { ServiceContext } from '../context.ts';
 import type { Files } from '../files/files.ts';
 import { passageOf } from '../language/passage.ts';
+import { oneSentence, type Sentence } from '../language/spoken-sentences.ts';
 import type { ListeningSessions } from '../listening/sessions.ts';
 import type { Transcripts } from '../listening/transcripts.ts';
 import type { Recaps } from '../recaps/recaps.ts';
@@ -248,6 +249,20 @@ it('tells what there is to do', async () => {
   await say('Put the invoice on my list for Friday');
   expect(await say('What do I have on Friday?')).toMatch(/<quote>Dinner with Bob on Friday\.<.*<quote>The invoice</s);
   expect(inCard()).toEqual(['The invoice']);
+});
+
+it('says of a to-do that it was only suggested', async () => {
+  todos.create(account, { content: 'Buy a coffee machine', stage: 'suggestion' });
+  expect(await say('Who buys the coffee machine?')).toContain('Suggested after a meeting, and not on your to-dos so far.');
+});
+
+it('tells with the things of today what was left from before', async () => {
+  todos.create(account, { content: 'Pay the rent', deadline_at: Date.now() / 1000 - 24 * 3600 });
+  expect(await say('What do I have to do today?')).toBe(
+    'There is nothing on your to-dos for Wednesday, December 30. One to-do is overdue from before.',
+  );
+  expect(inCard()).toEqual(['Pay the rent']);
+  expect(await say('and tomorrow?')).toBe('There is nothing on your to-dos for Thursday, December 31.');
 });
 
 it('shows up to fifty to-dos in cards of ten, and says how many others there are', async () => {
@@ -516,6 +531,20 @@ it('tells of a call what the user has said themselves, and takes an amount for m
   ]);
   listenings.close(session);
   expect(await say('How much money is left?')).toMatch(/five thousand dollars left.*\n> You said this at/);
+});
+
+it('tells the reply that names the day, although another one was named before', async () => {
+  const device = { id: 'desktop', type: 'desktop', name: 'Desktop' };
+  const session = listenings.begin({ account, run: 'call', device, title: 'Call', proactiveVariant: '', meetingOccurrenceId: '' });
+  const [price, party] = ['i will check the price today', 'now let us talk about the team party'].map((words, at) =>
+    oneSentence({ words, startMs: at * 2000, endMs: at * 2000 + 1900 }),
+  ) as [Sentence, Sentence];
+  transcripts.add(session, [
+    { words: `${price.words} ${party.words}`, sentences: [price, party], startMs: 0, endMs: 3900, source: 'microphone' },
+    { words: 'the restaurant is free on the twentieth of january', startMs: 4000, endMs: 7000, source: 'systemAudio' },
+  ]);
+  listenings.close(session);
+  expect(await say('When is the party?')).toContain('twentieth of January');
 });
 
 it('quotes the recap of a meeting, with a link to it, in place of the meeting’s own words', async () => {

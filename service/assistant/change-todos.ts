@@ -22,6 +22,9 @@ async function askWhich(todos: readonly Todo[], request: Request, reply: Reply):
   await reply.write(`Several of your ${TODOS_LINK} fit. Tell me which one you mean, or change it in the card. ${others}`.trim());
 }
 
+/** "Delete all my to-dos" means more than the one that was shown last. */
+const EVERY_TODO = /\ball (?:of )?(?:(?:my|the) )?(?:to-?dos|tasks|reminders)$/i;
+
 /** "I called Anna, mark it as done": the tick stands in the card, where it can be taken back. */
 export const finishTodos: Order = {
   takes: ({ want }) => want === 'finish',
@@ -141,8 +144,9 @@ export const removeTodos: Order = {
     const { message } = request.question;
     // "Forget the wifi password" is about what the user told, but "forget it" about what was shown.
     if (/^forget\b(?! (?:it|that|this|them)$)/i.test(request.wanted.sentence) && request.wanted.kind !== 'to-do') return false;
-    const found = findTodos(request, sources);
-    const todos = found.length > 0 ? found : findTodos(request, sources, true);
+    const isEvery = EVERY_TODO.test(request.wanted.sentence);
+    const open = isEvery ? [] : findTodos(request, sources);
+    const todos = isEvery || open.length > 0 ? open : findTodos(request, sources, true);
     const [todo, ...others] = todos;
     if (!todo && ALL.test(request.wanted.sentence)) {
       await reply.write(`I can’t remove all of them at once: tell me which ones. On your ${TODOS_LINK}, nothing has changed.`);

@@ -1,7 +1,8 @@
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { capitalized } from '../language/wording.ts';
 import { plain, quoteWithSource } from '../language/write-markdown.ts';
-import { type Finding, type Inquiry, SEARCHES } from './abilities.ts';
+import { type Finding, SEARCHES } from './abilities.ts';
+import { inquiryOf } from './inquiry.ts';
 import type { Skill } from './skills.ts';
 import { withStep } from './steps.ts';
 
@@ -18,7 +19,7 @@ export const findEverywhere: Skill = {
   carryOut: async (request, sources, reply) => {
     const words = wordsOf(request.text);
     if (words.length === 0) return reply.write('Tell me behind the command what to look for, such as “Lisbon”.');
-    const inquiry: Inquiry = { ...request, words, limit: MOST };
+    const inquiry = { ...inquiryOf(request, words), limit: MOST };
     // A search may find a word's other forms too, which `wordsIn` doesn't know all.
     const isHit = ({ text, subject = '' }: Finding) =>
       text !== '' && (words.length === 1 || wordsIn(`${subject} ${text}`, words).length === words.length);

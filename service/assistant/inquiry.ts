@@ -1,12 +1,17 @@
-import { ChatMessage } from '../../common/services/chat/chat.ts';
-import type { Chat } from '../chat/chats.ts';
-import type { Inquiry } from './abilities.ts';
+import type { Inquiry, Request } from './abilities.ts';
 
-/**
- * Searches name places and days as seen from a question. This one has no chat and no day, so that each finding names its
- * own in full.
- */
-export function inquiryOutsideOfChats(account: number, words: readonly string[], timeZone: string, limit: number): Inquiry {
-  const question = { chat: { id: 0, account } as Chat, message: ChatMessage.create({}), hiddenText: '', timezone: timeZone };
-  return { question, account, text: '', earlier: '', now: 0, timeZone, words, limit };
-}
+/** Looks for what a message asks. */
+export const inquiryOf = ({ question: { chat, message }, account, text, now, timeZone }: Request, words: readonly string[]): Inquiry => ({
+  ...{ account, text, now, timeZone, words },
+  chat: chat.id,
+  message: message.id,
+  files: message.refer?.resourceIds,
+});
+
+/** Searches name days as seen from a question. This one has no day, so that each finding names its own in full. */
+export const inquiryOutsideOfChats = (account: number, words: readonly string[], timeZone: string, limit: number): Inquiry => ({
+  ...{ account, words, timeZone, limit },
+  chat: 0,
+  text: '',
+  now: 0,
+});

@@ -1,4 +1,4 @@
-import { isAsking, wordsIn, wordsOf } from '../language/language.ts';
+import { isAsking, sentencesOf, wordsIn, wordsOf } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
 import { rareWordsOf } from '../listening/everyday-words.ts';
 import type { Finding } from './abilities.ts';
@@ -77,11 +77,18 @@ const isShown = (word: string, text: string) => SHOWN.some(([name, look]) => nam
 
 const without = (words: readonly string[], others: readonly string[]) => words.filter((word) => !others.includes(word));
 
+/** A passage from where it comes to the matter: a day that was named before belongs to something else. */
+function onward(text: string, own: readonly string[]): string {
+  const sentences = sentencesOf(text);
+  const begin = sentences.findIndex((sentence) => wordsIn(sentence, own).length > 0);
+  return sentences.slice(Math.max(begin, 0)).join(' ');
+}
+
 /** With as much of what was said in reply as it takes to answer the question. */
 function withAnswer(finding: Finding, { question, look, own }: Sought): Finding {
   const { text, after = [], replies = [] } = finding;
   if (after.length === 0) return finding;
-  const answering = look && !look.test(text) ? after.findIndex((reply) => look.test(reply)) + 1 : 0;
+  const answering = look && !look.test(onward(text, own)) ? after.findIndex((reply) => look.test(reply)) + 1 : 0;
   const missing = without(own, wordsIn(text, own));
   const telling = after.findIndex((reply) => wordsIn(reply, missing, false).length > 0) + 1;
   const outcome = ASKS_FOR_OUTCOME.test(question) ? UNTIL_OUTCOME : 0;

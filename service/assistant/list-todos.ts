@@ -74,6 +74,8 @@ function readSpan(asked: string, now: number, timeZone: string): Period | undefi
 
 interface Choice {
   readonly todos: readonly Todo[];
+  /** What is left from before the time that is asked for. */
+  readonly late?: readonly Todo[];
   /** Such as " for Friday, January 15". */
   readonly during: string;
   readonly state: string;
@@ -97,11 +99,21 @@ function choose(
     const done = todos.list(account, { limit: MOST, offset: 0, stage: 'formal' }).filter(({ completed }) => completed);
     return { todos: done.filter(isRecent).toSorted((a, b) => b.updated_at - a.updated_at), during: '', state: 'done' };
   }
-  const then = todos.open(account).filter(isThen);
-  return { todos: !period && FIRST.test(text) ? then.slice(0, MOST_FIRST) : then, during, state: '' };
+  const open = todos.open(account);
+  const then = open.filter(isThen);
+  const isNow = period && period.from <= now && now < period.to;
+  const late = isNow ? open.filter((todo) => todo.overdue && !isThen(todo)) : [];
+  return { todos: !period && FIRST.test(text) ? then.slice(0, MOST_FIRST) : then, late, during, state: '' };
 }
 
-const count = (number: number, thing = 'thing') => (number === 1 ? `one ${thing}` : `${number} ${thing}s`);
+const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+/** "One to-do is", "3 to-dos are" */
+const countTodos = ({ length }: readonly Todo[]) => (length === 1 ? 'one to-do is' : `${length} to-dos are`);
+
+function describe(todos: readonly Todo[], state: string): string {
+  if (todos.length === 0) return state ? `none of your ${TODOS_LINK} is ${state}` : `there is nothing on your ${TODOS_LINK}`;
+  return state ? `${countTodos(todos)} ${state}` : `you have ${todos.length === 1 ? 'one thing' : `${todos.length} things`} to do`;
+}
 
 export const listTodos: Order = {
   goesOn: true,
@@ -116,16 +128,11 @@ export const listTodos: Order = {
     if (wordsOf(topics.join(' ')).some((word) => !OWN_WORDS.test(word))) return false;
 
     const step = { name: 'list_todos', title: 'Looking at your to-dos' };
-    const { todos, during, state } = await withStep(reply, step, () => choose(request, sources, spans[0] ?? spans[1]));
-    if (todos.length === 0) {
-      const none = state ? `None of your ${TODOS_LINK} is ${state}` : `There is nothing on your ${TODOS_LINK}`;
-      await reply.write(`${none}${during}.`);
-      return true;
-    }
-    const others = await showTodos(todos, request, reply);
-    const verb = todos.length === 1 ? 'is' : 'are';
-    const said = state ? `${count(todos.length, 'to-do')} ${verb} ${state}${during}` : `You have ${count(todos.length)} to do${during}`;
-    await reply.write(`${said.charAt(0).toUpperCase()}${said.slice(1)}. ${others}`.trim());
+    const { todos, late = [], during, state } = await withStep(reply, step, () => choose(request, sources, spans[0] ?? spans[1]));
+    const shown = [...late, ...todos];
+    const others = shown.length > 0 ? await showTodos(shown, request, reply) : '';
+    const left = late.length > 0 ? `${capitalized(countTodos(late))} overdue from before.` : '';
+    await reply.write([`${capitalized(describe(todos, state))}${during}.`, left, others].filter(Boolean).join(' '));
     return true;
   },
 };

@@ -1,4 +1,5 @@
 import { clausesOf, withoutLead, withoutReason } from '../language/clauses.ts';
+import { anyOf, MONTHS } from '../language/date-words.ts';
 import { isQuestion, sentencesOf } from '../language/language.ts';
 import { readMoment } from '../language/moments.ts';
 import { isSmallTalk } from './small-talk.ts';
@@ -55,9 +56,9 @@ export interface Wish {
 /** Nobody gives a longer one. With a pasted text, the patterns would take minutes, in which the service answers nobody. */
 export const LONGEST_ORDER = 2000;
 
-/** "…, and also bread": what follows the list's name and is another thing. All else there only says when. */
+/** "… for Friday, and also bread": what follows the list's name and is another thing. All else there only says when. */
 const ANOTHER =
-  /^[\s,.]*(?:and|und|plus|as well as)\s+(?:also |auch |then )?(?:(?:add|put)\s+)?(?<task>.+?)(?:,? (?:too|as well|auch))?$/iu;
+  /^(?<when>.*?)(?:^|[\s,.]+)(?:and|und|plus|as well as)\s+(?:also |auch |then )?(?:(?:add|put)\s+)?(?<task>.+?)(?:,? (?:too|as well|auch))?$/iu;
 const THANKS = /[\s,]*(?:please|bitte|thanks|thank you|thx|danke|zelu|(?:will|would|can|could|won['’]t) you|ok(?:ay)?)(?=[\s,.!?]*$)/iu;
 
 function withoutThanks(text: string): string {
@@ -65,14 +66,16 @@ function withoutThanks(text: string): string {
   return rest === text ? text : withoutThanks(rest);
 }
 
+const MONTH_BEGINNING = anyOf(MONTHS.map((month) => month.slice(0, 3)));
+const FOR_DAY = new RegExp(
+  `(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \\w+(?:st|nd|rd|th)\\b|\\w+day\\b|${MONTH_BEGINNING}\\w* \\d)(?!.* for ))`,
+  'i',
+);
 /** "Put it down for Friday" says when. */
-const withOn = (text: string) =>
-  text
-    .replace(/\bdue (?=(?:on|in|by|at) )/i, '')
-    .replace(
-      /(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \w+(?:st|nd|rd|th)\b|\w+day\b|(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)\w* \d)(?!.* for ))/i,
-      ' on ',
-    );
+const withOn = (text: string) => text.replace(/\bdue (?=(?:on|in|by|at) )/i, '').replace(FOR_DAY, ' on ');
+
+/** Whether it says nothing else. */
+const saysWhen = (text: string) => /^\W*$/.test(readMoment(withOn(text), 0, 'UTC')?.rest ?? text);
 
 const CLOCK = "(?:at )?(?:\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]\\.?m\\.?| o['’]clock)?|noon|midnight)";
 /** "For Friday 9 am" says when, though "the tickets for Friday" are a thing. */
@@ -88,8 +91,9 @@ function readClause(clause: string): Wish[] {
   const { more = '' } = groups;
   const task = (groups.task ?? groups.named ?? '').replace(FOR_MOMENT, 'on ');
   const wish = { more: '', isReminder: reminder !== undefined };
-  const other = ANOTHER.exec(more)?.groups?.task;
-  if (other) return [task.trim(), other].map((each) => ({ ...wish, task: each }));
+  const { when = '', task: other } = ANOTHER.exec(more)?.groups ?? {};
+  if (other && saysWhen(when) && !saysWhen(other))
+    return [`${withOn(when)} ${task}`.trim(), other].map((each) => ({ ...wish, task: each }));
   // "Put this on my list: …"
   if (POINTING.test(task) && /^\s*[:,]/.test(more)) return [{ ...wish, task: more.replace(/^[\s:,]+/, '') }];
   if (POINTING.test(task)) return [{ ...wish, task: task + withOn(more) }];

@@ -23,12 +23,15 @@ const PLACES: readonly (readonly [asked: RegExp, place: string])[] = [
   [/\b(?:chats?|conversations?)\b/i, 'You can rename and delete chats in their list.'],
   [/\b(?:notes?|memory|memories)\b/i, 'Name what I shall forget, such as “Forget the wifi password”.'],
   [/\b(?:files?|documents?)\b/i, 'I can only show a file: say “Open” and its name.'],
-  [/\b(?:settings?|language|theme|dark|light mode|microphone|notifications?)\b/i, 'You find that in the settings.'],
+  [
+    /\b(?:settings?|language|theme|dark|light mode|microphone|notifications?|my (?:name|picture|photo|avatar)|account|log out|sign out)\b/i,
+    'You find that in the settings.',
+  ],
 ];
 const placeFor = (sentence: string): string | undefined => PLACES.find(([asked]) => asked.test(sentence))?.[1];
 
 const HOW_TO =
-  /^(?:how|where) (?:do|can|could|would|should) (?:i|you|we|one) (?:create|set up|change|delete|remove|rename|edit|share|record|start|stop|turn|switch|pause|resume|listen|transcribe)\b/i;
+  /^(?:how|where) (?:do|can|could|would|should) (?:i|you|we|one) (?:create|set up|change|delete|remove|rename|edit|share|record|start|stop|turn|switch|pause|resume|listen|transcribe|log out|sign out)\b/i;
 
 /** "How do I change the language?" */
 export const tellHow: Order = {

@@ -1,3 +1,4 @@
+import { WEEKDAY } from '../language/date-words.ts';
 import type { Kind, Want } from './wanted.ts';
 
 /** The words by which a request is known. `wanted.ts` says in which order they count. */
@@ -62,7 +63,8 @@ export const SUMMARY =
   /\b(?:summary|summari[sz]e|sum up|gist|(?:main|key|important) (?:points|things|results)|highlights|overview|tl;?dr|in a nutshell|short version|zusammenfassung)\b/i;
 export const ABOUT_MEETING = new RegExp(
   [
-    'what (?:did|have) (?:we|they|you) (?:just )?(?:do|talk|talked|speak|spoken|discuss|discussed|say|said|decide|decided|agree|agreed)(?: about)?(?: (?:in|at|during) .+| on (?:mon|tues|wednes|thurs|fri|satur|sun)day| today| yesterday| earlier| this (?:morning|week)| last \\w+)?$',
+    `what (?:did|have) (?:we|they|you) (?:just )?(?:do|talk|talked|speak|spoken|discuss|discussed|say|said|decide|decided|agree|agreed)(?: about)?(?: (?:in|at|during) .+| on ${WEEKDAY}| today| yesterday| earlier| this (?:morning|week)| last \\w+)?$`,
+    'what (?:did|have|has) (?!you\\b)\\w+ (?:just )?promised?(?: (?:me|us|\\w+))?(?: (?:in|at|during|on) .+| today| yesterday| earlier| last \\w+)?$',
     'what (?:happened|was (?:said|discussed|decided|agreed|it about)|came out|went on|was going on|were the results|did i miss)\\b.*',
     "what(?:['’]s| is| was) (?:the|my|our|yesterday['’]s|today['’]s|this morning['’]s|monday['’]s|tuesday['’]s|last) .*(?:meeting|call|interviews?|session|conversation)\\b.* about$",
     'how (?:did|was|were) .*(?:meeting|call|interviews?|session|conversation)\\b.*',

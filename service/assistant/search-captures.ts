@@ -19,9 +19,9 @@ const captureLink = (id: string, type: string) => `[your ${NAMES[type] ?? 'note'
 export const searchCaptures: Search = {
   name: 'search_captures',
   place: 'your captures',
-  find: ({ question, account, words, now, timeZone, limit = LIMIT, isQuick, since }, { timelines, listenings }) =>
+  find: ({ chat, account, words, now, timeZone, limit = LIMIT, isQuick, since }, { timelines, listenings }) =>
     timelines.captures
-      .search(account, withRelated(words), limit, isQuick ? listenings.find(account, { chatId: question.chat.id })?.id : undefined, since)
+      .search(account, withRelated(words), limit, isQuick ? listenings.find(account, { chatId: chat })?.id : undefined, since)
       .map(({ captureId, captureType, title, text, summary, createdAt }) => ({
         text: passageOf(sentencesOfFile(text || summary || title), words),
         subject: title,

@@ -14,8 +14,8 @@ const HEADING = /^#{1,6}[ \t]+([^\n]+)\n\s*(\S.*)$/su;
 export const searchFiles: Search = {
   name: 'search_files',
   place: 'your text files',
-  find: ({ question, account, words, now, timeZone, limit = LIMIT, since }, { files }) => {
-    const found = withOtherWords(words, (some) => files.texts.search(account, some, limit, question.message.refer?.resourceIds, since));
+  find: ({ files: chosen, account, words, now, timeZone, limit = LIMIT, since }, { files }) => {
+    const found = withOtherWords(words, (some) => files.texts.search(account, some, limit, chosen, since));
     const beginnings = files.texts.passages(found.map(({ fileId }) => fileId));
     return found.map(({ fileId, fileName, text, createdAt }) => {
       const [, heading = '', body = text] = HEADING.exec(text) ?? [];

@@ -69,11 +69,11 @@ function exchanges(account: number, { listenings, transcripts, speakers }: Sourc
 export const searchMeetings: Search = {
   name: 'search_meetings',
   place: 'your meetings',
-  find({ question, account, words, now, timeZone, limit = LIMIT, isQuick, since }, sources) {
+  find({ chat: asked, account, words, now, timeZone, limit = LIMIT, isQuick, since }, sources) {
     const { transcripts } = sources;
     const holds = (sayings: readonly Saying[]) => Math.max(0, ...sayings.map((saying) => wordsIn(saying.words, words).length));
     const search = (chat?: number) => withOtherWords(words, (some) => transcripts.search(account, some, limit, chat, since));
-    const own = search(question.chat.id);
+    const own = search(asked);
     const all = search();
     // Who asks during a meeting means this one, unless only another one answers.
     const sayings = isQuick || (own.length > 0 && holds(own) >= holds(all)) ? own : all;
@@ -82,7 +82,7 @@ export const searchMeetings: Search = {
       const { startMs, sessionStartedAt, chat, title } = saying;
       const { speaker = '', text, replies, after, before, place, isCorrection = false } = around(saying);
       const createdAt = sessionStartedAt + Math.floor(startMs / 1000);
-      const meeting = chat === question.chat.id ? 'in this session' : `in ${sessionLink({ id: chat, title })}`;
+      const meeting = chat === asked ? 'in this session' : `in ${sessionLink({ id: chat, title })}`;
       const moment = `at ${describeClock(createdAt, timeZone)} on ${describeDay(createdAt, now, timeZone)}`;
       return {
         text,

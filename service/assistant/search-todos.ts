@@ -36,13 +36,14 @@ export const searchTodos: Search = {
     const found = [...sources.todos.search(account, withRelated(words), limit, since), ...dueOnDay];
     const unique = [...new Map(found.map((todo) => [todo.id_str, todo])).values()];
     const wanted = isQuick ? unique.filter(({ completed }) => !completed) : unique;
-    return wanted.map(({ id_str, content, completed, deadline_at, created_at }) => {
+    return wanted.map(({ id_str, content, completed, deadline_at, created_at, stage }) => {
       const due = deadline_at === null ? '' : `due ${describeMoment(deadline_at, now, timeZone)}`;
       const state = completed ? 'which is done' : `still open, ${due || `added on ${describeDay(created_at, now, timeZone)}`}`;
       return {
         text: content,
         subject: due,
-        source: `One of your ${TODOS_LINK}, ${state}.`,
+        source:
+          stage === 'formal' ? `One of your ${TODOS_LINK}, ${state}.` : `Suggested after a meeting, and not on your ${TODOS_LINK} so far.`,
         createdAt: created_at,
         record: `todo/${id_str}`,
         todo: { id_str },

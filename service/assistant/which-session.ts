@@ -16,7 +16,7 @@ export interface Meeting {
 const MOST_CHATS = 1000;
 /** What names no certain meeting. */
 const GENERAL =
-  /^(?:meetings?|calls?|sessions?|conversations?|discussions?|recaps?|summary|summari[sz]e|overview|gist|main|key|important|points?|results?|highlights|last|latest|newest|recent|previous|open|sum|short|brief|quick|version|nutshell|talk(?:ed)?|speak|spoken|discuss(?:ed)?|decided?|agreed?|happened|out|came|went|miss(?:ed)?|minutes?|first|list|count|held|attended|were|today['’]s|read|view|pull|bring|fill|catch|update|things|worum|ging|fasse|zusammen|letztes?|besprochen|team|tl|dr|tldr|two|long)$/i;
+  /^(?:meet(?:ings?)?|met|calls?|sessions?|conversations?|discussions?|recaps?|summary|summari[sz]e|overview|gist|main|key|important|points?|results?|highlights|last|latest|newest|recent|previous|open|sum|short|brief|quick|version|nutshell|talk(?:ed)?|speak|spoken|discuss(?:ed)?|decided?|agreed?|promised?|happened|out|came|went|miss(?:ed)?|minutes?|first|list|count|held|attended|were|today['’]s|read|view|pull|bring|fill|catch|update|things|worum|ging|fasse|zusammen|letztes?|besprochen|team|tl|dr|tldr|two|long)$/i;
 
 export const subjectOf = (sentence: string): string[] => wordsOf(sentence).filter((word) => !GENERAL.test(word));
 

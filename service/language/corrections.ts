@@ -1,3 +1,5 @@
+import { NUMBER, WEEKDAY } from './date-words.ts';
+
 /** What people take back while they speak: "on Thursday, no, sorry, Friday". */
 
 const SOUND = '(?:uh+|um(?! (?:\\d|halb|viertel))|erm|er(?=,)|hm+|ah+)';
@@ -6,9 +8,8 @@ const NO = '(?:no|nope|sorry|wait|hang on|hold on|actually|rather|or rather|i me
 const SOUNDS = new RegExp(`,? \\b${SOUND}(?!\\p{L})[,…]*\\s+(?!${NO}\\b)`, 'giu');
 const PHRASES = /, (?:like|you know|i mean|say|let['’]s say|well|yeah|oh),\s+/giu;
 
-const DAY =
-  '(?:(?:next |this )?(?:mon|tues|wednes|thurs|fri|satur|sun)day|tomorrow|today|tonight|the \\p{L}+th|(?:the )?\\d{1,2}(?:st|nd|rd|th))(?: (?:morning|afternoon|evening))?';
-const HOUR = '(?:\\d{1,2}|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|noon)';
+const DAY = `(?:(?:next |this )?${WEEKDAY}|tomorrow|today|tonight|the \\p{L}+th|(?:the )?\\d{1,2}(?:st|nd|rd|th))(?: (?:morning|afternoon|evening))?`;
+const HOUR = `(?:\\d{1,2}|${NUMBER}|noon)`;
 const CLOCK = `(?:(?:half past|(?:a )?quarter (?:past|to)) )?${HOUR}(?:[:.]\\d\\d)?(?: ?[ap]\\.?m\\b\\.?| o['’]clock)?`;
 const PREPOSITION = '(?:(?:on|at|to|by|for|until) )?';
 /** "…, um, no, sorry, make it …" */

@@ -1,11 +1,14 @@
+import { MONTH, WEEKDAY } from './date-words.ts';
 import { relatedTo } from './related-words.ts';
 import { fold, stemOf } from './stem.ts';
 
 /** What can be told of a text by its words alone, in English and German. */
 
 /** The end of a sentence that isn't one: "12. Mai", "Dr. Silva". A time can end one: "at 3.", "on May 3." */
-const UNFINISHED =
-  /(?:^|\s)(?:(?<!\b(?:at|by|around|um|gegen|level|number|room|january|february|march|april|may|june|july|august|september|october|november|december)\s)\d{1,2}|dr|mrs?|ms|prof|st|no|nr|e\.g|i\.e|z\.b)\.\s+$/i;
+const UNFINISHED = new RegExp(
+  `(?:^|\\s)(?:(?<!\\b(?:at|by|around|um|gegen|level|number|room|${MONTH})\\s)\\d{1,2}|dr|mrs?|ms|prof|st|no|nr|e\\.g|i\\.e|z\\.b)\\.\\s+$`,
+  'i',
+);
 const LONGEST_UNFINISHED = 30;
 const ENDS = /\n+|(?<![.!?…])[.!?…]+["”’»)]*\s+/g;
 
@@ -52,7 +55,10 @@ const QUESTIONS = [
 /** "And in June?" goes on with the question before. */
 const FOLLOW_UP = [
   /^(?:and|und)(?:\s+\S+){0,4}\s*[?？]+$/iu,
-  /^(?:and|und) (?:(?:in|on|for|to|from|with|at|im|am|nach|für|mit) \S+|today|tomorrow|heute|morgen|(?:mon|tues|wednes|thurs|fri|satur|sun)day|\p{L}+['’]s)$/iu,
+  new RegExp(
+    `^(?:and|und) (?:(?:in|on|for|to|from|with|at|im|am|nach|für|mit) \\S+|today|tomorrow|heute|morgen|${WEEKDAY}|\\p{L}+['’]s)$`,
+    'iu',
+  ),
   /^(?:(?:and )?(?:what|how) about|(?:und )?was ist mit)(?:\s+\S+){1,5}$/iu,
 ];
 

@@ -1,23 +1,16 @@
 import type { TodoRecurrence } from '../../common/server/api/tasks.ts';
+import { anyOf, GERMAN_MONTHS, GERMAN_WEEKDAYS, MONTHS, NUMBER, NUMBERS, numbered, WEEKDAY } from './date-words.ts';
 import { fromWall, toWall } from './wall-clock.ts';
 import { readWhen, type When } from './when.ts';
 
 /** Times that are counted from others ("two weeks before 12 May"), and those that come again ("every Monday"). */
 
-const COUNTS = [
-  '',
-  'one|an|a|the|half an|ein|eine|einen',
-  'two|a couple of|zwei',
-  'three|drei',
-  'four|vier',
-  'five|fünf',
-  'six|sechs',
-  'seven',
-  'eight',
-  'nine',
-  'ten|zehn',
-];
-const COUNT = `\\d{1,3}|${COUNTS.filter(Boolean).join('|')}`;
+const COUNTS: Readonly<Record<string, number>> = {
+  ...numbered(NUMBERS.slice(0, 10)),
+  ...{ an: 1, a: 1, the: 1, 'half an': 1, 'a couple of': 2 },
+  ...{ ein: 1, eine: 1, einen: 1, zwei: 2, drei: 3, vier: 4, fünf: 5, sechs: 6, zehn: 10 },
+};
+const COUNT = `\\d{1,3}|${anyOf(Object.keys(COUNTS))}`;
 const UNIT = 'minutes?|minuten?|hours?|stunden?|days?|tage?|weeks?|wochen?|months?|monate?|years?|jahre?';
 const BESIDE = new RegExp(`(?<![\\p{L}\\p{N}])(?<count>${COUNT}) (?<unit>${UNIT}) (?<side>before|after|vor|nach) (?=\\S)`, 'iu');
 const LATER = new RegExp(
@@ -25,10 +18,7 @@ const LATER = new RegExp(
   'iu',
 );
 
-const countOf = (text: string) => {
-  const place = COUNTS.findIndex((words) => words.split('|').includes(text.toLowerCase()));
-  return place > 0 ? place : Number(text) || 1;
-};
+const countOf = (text: string) => COUNTS[text.toLowerCase()] ?? (Number(text) || 1);
 
 /** The same time of the day, so many days, months or years away; minutes and hours to the second. */
 function shifted(at: number, count: number, unit: string, timeZone: string): number {
@@ -42,12 +32,11 @@ function shifted(at: number, count: number, unit: string, timeZone: string): num
   return fromWall(wall, timeZone);
 }
 
-const MONTH =
-  /\b(?:in|until|till|by|on|im|bis) (?=(?:january|february|march|april|may|june|july|august|september|october|november|december|januar|februar|märz|mai|juni|juli|oktober|dezember)(?! \d|\p{L}))/iu;
+const IN_MONTH = new RegExp(`\\b(?:in|until|till|by|on|im|bis) (?=${anyOf([...MONTHS, ...GERMAN_MONTHS])}(?! \\d|\\p{L}))`, 'iu');
 
 /** Like `readWhen`, and knows "two days before Friday" and "in March". */
 export function readMoment(asked: string, now: number, timeZone: string): When | undefined {
-  const text = asked.replace(MONTH, 'on 1 ');
+  const text = asked.replace(IN_MONTH, 'on 1 ');
   const beside = BESIDE.exec(text);
   if (!beside?.groups) return readWhen(text, now, timeZone);
   const { count = '', unit = '', side = '' } = beside.groups;
@@ -63,7 +52,7 @@ export function readMoment(asked: string, now: number, timeZone: string): When |
   };
 }
 
-const HOURS = 'one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|\\d{1,2}';
+const HOURS = `${NUMBER}|\\d{1,2}`;
 const BARE_HOUR = new RegExp(
   `\\b(?:to|until|till|for|it|that|on) (?=(?:${HOURS})(?::\\d\\d)?(?: instead| then)?(?: (?:today|tomorrow|this|in the) ?\\p{L}*)*[\\s.!]*$)`,
   'iu',
@@ -81,7 +70,8 @@ export function readShift(text: string, from: number, timeZone: string): number 
   return shifted(from, (isEarlier ? -1 : 1) * countOf(count), unit, timeZone);
 }
 
-const DAYS = '(?:mon|tues|wednes|thurs|fri|satur|sun)days?|(?:mon|diens|donners|frei|sams|sonn)tag|mittwoch';
+const DAYS = `${WEEKDAY}s?|${anyOf(GERMAN_WEEKDAYS)}`;
+const PLURAL_WEEKDAY = new RegExp(`\\b(${WEEKDAY})s\\b`, 'i');
 const EVERY = '(?:every|each|jeden?|jedes)';
 /** What names a first time keeps it: "every Monday" begins on Monday. */
 const REPEATS: readonly (readonly [pattern: RegExp, recurrence: TodoRecurrence | undefined, first: string])[] = [
@@ -95,13 +85,9 @@ const REPEATS: readonly (readonly [pattern: RegExp, recurrence: TodoRecurrence |
   ],
   [/\b(?:twice|three times|\d+ times) (?:a|per) (?:day|week|month|year)\b|\b(?:on )?(?:weekdays|weekends)\b|\bbiweekly\b/i, undefined, ''],
   // "On Mondays and Thursdays"
-  [
-    /\b(?:on |every )((?:mon|tues|wednes|thurs|fri|satur|sun)day)s?(?:,? and |, )(?:mon|tues|wednes|thurs|fri|satur|sun)days?\b/i,
-    undefined,
-    'on $1',
-  ],
+  [new RegExp(`\\b(?:on |every )(${WEEKDAY})s?(?:,? and |, )${WEEKDAY}s?\\b`, 'i'), undefined, 'on $1'],
   [new RegExp(`\\b(?:on )?${EVERY} (?=${DAYS})`, 'i'), 'weekly', 'on '],
-  [/\bon (?=(?:mon|tues|wednes|thurs|fri|satur|sun)days\b)/i, 'weekly', 'on '],
+  [new RegExp(`\\bon (?=${WEEKDAY}s\\b)`, 'i'), 'weekly', 'on '],
   [new RegExp(`\\b(?:in the |on )?${EVERY} (?=morning|afternoon|evening|night)`, 'i'), 'daily', 'in the '],
   // "On the 5th of every month", "every first of the month"
   [
@@ -128,7 +114,7 @@ export function readRepeat(text: string): Repeat | undefined {
   for (const [pattern, recurrence, first] of REPEATS) {
     const words = pattern.exec(text)?.[0];
     if (words === undefined) continue;
-    const rest = text.replace(pattern, first).replace(/\b((?:mon|tues|wednes|thurs|fri|satur|sun)day)s\b/i, '$1');
+    const rest = text.replace(pattern, first).replace(PLURAL_WEEKDAY, '$1');
     return { recurrence, words: words.trim(), first: rest.replace(/\bon the first\b/i, 'on the 1st') };
   }
   return undefined;

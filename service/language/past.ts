@@ -1,18 +1,10 @@
+import { anyOf, GERMAN_WEEKDAYS, WEEKDAYS } from './date-words.ts';
 import { dayOf, fromWall, toWall } from './wall-clock.ts';
 import { type Period, readPeriod } from './when.ts';
 
 /** Reads when something was, as people write it: "yesterday", "on Monday", "last week". */
 
-const WEEKDAYS = [
-  'sunday|sonntag',
-  'monday|montag',
-  'tuesday|dienstag',
-  'wednesday|mittwoch',
-  'thursday|donnerstag',
-  'friday|freitag',
-  'saturday|samstag',
-];
-const anyOf = (words: readonly string[]) => words.join('|');
+const DAYS = [...WEEKDAYS, ...GERMAN_WEEKDAYS];
 
 /** So many days back from today, and how many there are from then on. */
 type Reach = readonly [back: number, days: number];
@@ -24,9 +16,9 @@ const PASTS: readonly (readonly [pattern: RegExp, reach: (sinceMonday: number, m
   [/\b(?:this|the) week(?:['’]s)?\b|\bdiese woche\b/i, (sinceMonday) => [sinceMonday, 7]],
   [/\bin the (?:last|past) few days\b|\brecently\b/i, () => [7, 8]],
   [
-    new RegExp(`\\b(?:(?:on|last|this|am|letzten) )?(${anyOf(WEEKDAYS)})(?:['’]s)?(?: (?:morning|afternoon|evening))?\\b`, 'i'),
+    new RegExp(`\\b(?:(?:on|last|this|am|letzten) )?(${anyOf(DAYS)})(?:['’]s)?(?: (?:morning|afternoon|evening))?\\b`, 'i'),
     (sinceMonday, [, day = '']) => {
-      const weekday = WEEKDAYS.findIndex((names) => names.split('|').includes(day.toLowerCase()));
+      const weekday = DAYS.indexOf(day.toLowerCase()) % WEEKDAYS.length;
       return [(sinceMonday + 1 - weekday + 7) % 7, 1];
     },
   ],

@@ -1,5 +1,5 @@
+import { ORDINALS } from './date-words.ts';
 import { stemOf } from './stem.ts';
-import { ORDINALS } from './when.ts';
 
 /**
  * Words of everyday life that stand for each other between a question and its answer. Their regular forms follow by
@@ -78,7 +78,7 @@ deutsch: fliegen flug fliegt flüge flog | treffen treffe trifft
 `;
 
 /** "The 19th" is "January 19" and "the nineteenth". */
-const DAYS = Object.entries(ORDINALS).map(([word, day]) => `${word} ${day}`);
+const DAYS = ORDINALS.map((word, before) => `${word} ${before + 1}`);
 
 const RELATED = new Map<string, Set<string>>();
 for (const group of [...GROUPS.replace(/^\w+:/gm, '|').split(/[|\n]/), ...DAYS]) {

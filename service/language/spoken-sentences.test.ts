@@ -46,6 +46,7 @@ it.each([
     'nobody wants to share a room with tom 240 halibut there ever hotel tonight',
     ['Nobody wants to share a room with tom.', 'Halibut there ever hotel tonight.'],
   ],
+  ['good 90 can you 60 also check the price 90 it is high', ['Good.', 'Can you also check the price?', 'It is high.']],
   ['and the party 140 do we have it in a hotel', ['And the party.', 'Do we have it in a hotel?']],
 ])('writes "%s"', async (text, sentences) => {
   const found = await spokenSentences(speak(text), reader);

@@ -89,8 +89,11 @@ function isBrokenOff({ read }: Part): boolean {
   );
 }
 
+/** "Can you [60] also check the price" */
+const ASKING = /^(?:(?:and|but|so|then|okay) )?(?:can|could|will|would) you$/;
 /** "if we can" mostly goes on, but "it stays as it is" may not, and "the fifth of may" does not. */
-const isOpen = (part: Part) => isBrokenOff(part) || (part.read.at(-1)?.kind === 'AUX' && part.read.at(-2)?.kind !== 'ADP');
+const isOpen = (part: Part) =>
+  isBrokenOff(part) || ASKING.test(textOf(part.words)) || (part.read.at(-1)?.kind === 'AUX' && part.read.at(-2)?.kind !== 'ADP');
 
 /** "Good." and "What about Monday?" can stand alone, too. */
 const isWhole = (part: Part) => {

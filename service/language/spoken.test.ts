@@ -44,6 +44,7 @@ it.each([
   ['i will fix the four serious ones', 'when will the serious problems be gone', ['fix the four serious problems']],
   ['can you add that to the list', 'the printer needs a new cable and black ink', []],
   ['can you add that to the list', 'of course', []],
+  ['can you throw away the old one', 'it should not cost more than four hundred dollars', []],
   ['yes i will call him', 'can you call peter today', []],
   ['okay i will call peter today', 'the weather is nice', ['call peter today']],
 ])('reads "%s" after "%s"', async (words, before, tasks) => {

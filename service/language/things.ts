@@ -1,3 +1,4 @@
+import { MONTHS, WEEKDAYS } from './date-words.ts';
 import type { ReadWord } from './reader.ts';
 
 /** What people talk about: the nouns of their sentences, each with the word before it that tells which one is meant. */
@@ -5,7 +6,7 @@ import type { ReadWord } from './reader.ts';
 /** Nouns that stand in sentences about anything: times, measures, and those for all things and persons. */
 const VAGUE = new Set(
   `time today tomorrow yesterday tonight day week weekend month year morning noon afternoon evening night hour minute second moment half
-  january february march april may june july august september october november december monday tuesday wednesday thursday friday saturday sunday
+  ${[...MONTHS, ...WEEKDAYS].join(' ')}
   euro dollar pound cent percent kilometer meter mile hundred thousand million dozen pair number
   thing something anything everything nothing one way lot bit kind sort part end begin start side place people person man woman guy everybody somebody
   question answer idea reason case point example sense matter fact thank thanks sorry bye hello hi hey okay yeah um uh hmm hm mm right well

@@ -1,4 +1,5 @@
 import { asCorrected } from './corrections.ts';
+import { MONTHS, WEEKDAYS } from './date-words.ts';
 import type { LanguageReader } from './reader.ts';
 
 /** What people type in a hurry, as they mean it. Only words that steer a request are mended: all others are the user's own. */
@@ -28,10 +29,10 @@ const SHORT_FORMS: Readonly<Record<string, string>> = {
   ...{ gimme: 'give me', lemme: 'let me', gonna: 'going to', todos: 'to-dos', todo: 'to-do', mtg: 'meeting', appt: 'appointment' },
 };
 
-/** Words that say what is wanted, when, and of which kind. */
+/** Words that say what is wanted, when, and of which kind. Of two that are as near, the first is taken: "munday" is no Sunday. */
 const STEERING =
   `what when where which that this have does with there about again please thanks tomorrow today tonight yesterday morning afternoon evening week weekend month
-  monday tuesday wednesday thursday friday saturday sunday january february march april june july august september october november december
+  ${WEEKDAYS.slice(1).join(' ')} sunday ${MONTHS.join(' ')}
   remind reminder remember forget delete remove cancel move postpone change cross mark open show list tick finish finished complete done overdue everything
   summarize summarise summary recap document meeting meetings interview interviews appointment birthday address number password`.split(
     /\s+/,

@@ -7,9 +7,9 @@ import { isDateWord } from './when.ts';
 export const LEAD = 'i will ';
 export const LEAD_WORDS = 2;
 
-/** Nouns that say when or how, and not what. */
+/** Nouns that say when, how or how much, and not what. */
 const VAGUE = new Set(
-  'today tomorrow tonight morning noon afternoon evening night day days week weeks weekend month months year time hour hours minute second moment end bit lot way thing things one ones care'.split(
+  'today tomorrow tonight morning noon afternoon evening night day days week weeks weekend month months year time hour hours minute second moment end bit lot way thing things one ones care euro euros dollar dollars pounds cent cents percent'.split(
     ' ',
   ),
 );

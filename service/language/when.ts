@@ -1,3 +1,4 @@
+import { anyOf, GERMAN_MONTHS, GERMAN_NUMBERS, GERMAN_WEEKDAYS, MONTHS, NUMBERS, numbered, ORDINALS, WEEKDAYS } from './date-words.ts';
 import { dayOf, fromWall, toWall } from './wall-clock.ts';
 
 /** Reads when something is to happen, as people write it: "next Friday at half past nine", "in 20 minutes", "am 3. Mai um 10 Uhr". */
@@ -16,71 +17,41 @@ const HOUR = 60 * MINUTE;
 
 const byWord = (groups: Record<number, string>): Record<string, number> =>
   Object.fromEntries(Object.entries(groups).flatMap(([value, words]) => words.split('|').map((word) => [word, Number(value)])));
-const anyWord = (words: Record<string, number>) =>
-  Object.keys(words)
-    .toSorted((a, b) => b.length - a.length)
-    .join('|');
+const anyWord = (words: Readonly<Record<string, number>>) => anyOf(Object.keys(words));
 
-const NUMBERS = byWord({
-  0.25: 'a quarter of an|quarter of an|einer viertel',
-  0.5: 'half an|half a|einer halben',
-  1: 'one|an|a|first|ein|eine|einer|einem|eins|ersten',
-  2: 'a couple of|two|zwei',
-  3: 'three|drei',
-  4: 'four|vier',
-  5: 'five|fünf',
-  6: 'six|sechs',
-  7: 'seven|sieben',
-  8: 'eight|acht',
-  9: 'nine|neun',
-  10: 'ten|zehn',
-  11: 'eleven|elf',
-  12: 'twelve|zwölf',
-  15: 'fifteen|fünfzehn',
-  20: 'twenty|zwanzig',
-  30: 'thirty|dreißig',
-  45: 'forty-five|fünfundvierzig',
-  90: 'ninety|neunzig',
-});
-/** "first" to "thirty-first" */
-export const ORDINALS: Readonly<Record<string, number>> = Object.fromEntries(
-  `first second third fourth fifth sixth seventh eighth ninth tenth eleventh twelfth thirteenth fourteenth fifteenth sixteenth seventeenth eighteenth
-  nineteenth twentieth twenty-first twenty-second twenty-third twenty-fourth twenty-fifth twenty-sixth twenty-seventh twenty-eighth twenty-ninth
-  thirtieth thirty-first`
-    .split(/\s+/)
-    .map((word, before) => [word, before + 1]),
-);
-const WEEKDAYS = byWord({
-  0: 'sunday|sonntag',
-  1: 'monday|montag|mon',
-  2: 'tuesday|dienstag|tue|tues',
-  3: 'wednesday|mittwoch',
-  4: 'thursday|donnerstag|thu|thurs',
-  5: 'friday|freitag|fri',
-  6: 'saturday|samstag|sonnabend',
-});
-const MONTHS = byWord({
-  1: 'january|januar|jan',
-  2: 'february|februar|feb',
-  3: 'march|märz|mar',
-  4: 'april|apr',
-  5: 'may|mai',
-  6: 'june|juni|jun',
-  7: 'july|juli|jul',
-  8: 'august|aug',
-  9: 'september|sept|sep',
-  10: 'october|oktober|oct|okt',
-  11: 'november|nov',
-  12: 'december|dezember|dec|dez',
-});
+const NUMBER_WORDS: Readonly<Record<string, number>> = {
+  ...numbered(NUMBERS),
+  ...numbered(GERMAN_NUMBERS),
+  ...byWord({
+    0.25: 'a quarter of an|quarter of an|einer viertel',
+    0.5: 'half an|half a|einer halben',
+    1: 'an|a|first|ein|eine|einer|einem|ersten',
+    2: 'a couple of',
+    15: 'fifteen|fünfzehn',
+    20: 'twenty|zwanzig',
+    30: 'thirty|dreißig',
+    45: 'forty-five|fünfundvierzig',
+    90: 'ninety|neunzig',
+  }),
+};
+const ORDINAL_WORDS: Readonly<Record<string, number>> = numbered(ORDINALS);
+const WEEKDAY_WORDS: Readonly<Record<string, number>> = {
+  ...numbered(WEEKDAYS, 0),
+  ...numbered(GERMAN_WEEKDAYS, 0),
+  ...{ mon: 1, tue: 2, tues: 2, thu: 4, thurs: 4, fri: 5, sonnabend: 6 },
+};
+const MONTH_WORDS: Readonly<Record<string, number>> = {
+  ...numbered(MONTHS),
+  ...numbered(GERMAN_MONTHS),
+  ...{ jan: 1, feb: 2, mar: 3, apr: 4, jun: 6, jul: 7, aug: 8, sept: 9, sep: 9, oct: 10, okt: 10, nov: 11, dec: 12, dez: 12 },
+};
 /** The hour that is meant where only a part of the day is named. */
 const PARTS_OF_DAY = byWord({ 9: 'morning|früh|vormittag', 15: 'afternoon|nachmittag', 19: 'evening|eve|abend', 20: 'night|nacht' });
 
-const numberOf = (text = '') => NUMBERS[text.toLowerCase()] ?? ORDINALS[text.toLowerCase()] ?? Number(text.replace(',', '.'));
+const numberOf = (text = '') => NUMBER_WORDS[text.toLowerCase()] ?? ORDINAL_WORDS[text.toLowerCase()] ?? Number(text.replace(',', '.'));
 
-const NUMBER = `\\d+(?:[.,]\\d+)?|${anyWord(NUMBERS)}`;
-const HOURS =
-  '\\d{1,2}|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|eins|zwei|drei|vier|fünf|sechs|sieben|acht|neun|zehn|elf|zwölf';
+const NUMBER = `\\d+(?:[.,]\\d+)?|${anyWord(NUMBER_WORDS)}`;
+const HOURS = `\\d{1,2}|${anyOf([...NUMBERS, ...GERMAN_NUMBERS])}`;
 const PART = `(?:,? (?:in the |am |at )?(?<part>${anyWord(PARTS_OF_DAY)})s?)?`;
 
 type Groups = Record<string, string | undefined>;
@@ -101,14 +72,14 @@ function dateOf(today: Date, month: number, day: number, year?: string): Date | 
 }
 
 /** Whether a word names a month or a day of the week. */
-export const isDateWord = (word: string): boolean => word.toLowerCase() in MONTHS || word.toLowerCase() in WEEKDAYS;
+export const isDateWord = (word: string): boolean => word.toLowerCase() in MONTH_WORDS || word.toLowerCase() in WEEKDAY_WORDS;
 
-const monthOf = (text = '') => MONTHS[text.toLowerCase()] ?? Number(text);
+const monthOf = (text = '') => MONTH_WORDS[text.toLowerCase()] ?? Number(text);
 
-const isWeekday = ({ day = '' }: Groups) => day.toLowerCase() in WEEKDAYS;
+const isWeekday = ({ day = '' }: Groups) => day.toLowerCase() in WEEKDAY_WORDS;
 
 function weekday({ which = '', day = '' }: Groups, today: Date): Date {
-  const ahead = ((WEEKDAYS[day.toLowerCase()] ?? 0) - today.getUTCDay() + 7) % 7;
+  const ahead = ((WEEKDAY_WORDS[day.toLowerCase()] ?? 0) - today.getUTCDay() + 7) % 7;
   const isNextWeek = /^(?:next|nächste)/i.test(which);
   // The week begins on Monday: on a Wednesday, "next Friday" isn't the one in two days.
   const isThisWeek = ahead < 7 - ((today.getUTCDay() + 6) % 7);
@@ -116,14 +87,14 @@ function weekday({ which = '', day = '' }: Groups, today: Date): Date {
 }
 
 /** "Monday, 25 January": the date says which one. */
-const NAMED = `(?:(?:${anyWord(WEEKDAYS)}),? )?`;
+const NAMED = `(?:(?:${anyWord(WEEKDAY_WORDS)}),? )?`;
 const DAYS: readonly Phrase<Date>[] = [
   [phrase(`(?:(?:the )?day after tomorrow|übermorgen)${PART}`), (_, today) => dayOf(today, 2)],
   [phrase(`(?:tomorrow|tmrw|morgen)${PART}`), (_, today) => dayOf(today, 1)],
   [phrase(`(?:today|heute|this(?= (?:morning|afternoon|evening)))${PART}`), (_, today) => dayOf(today)],
   [phrase(`to(?<part>night)`), (_, today) => dayOf(today)],
-  [phrase(`(?:(?:the )?(?<which>next|this|coming|nächsten?|kommenden) )?(?<day>${anyWord(WEEKDAYS)})${PART}`), weekday],
-  [phrase(`(?<day>${anyWord(WEEKDAYS)}) next week`), ({ day }, today) => weekday({ which: 'next', day }, today)],
+  [phrase(`(?:(?:the )?(?<which>next|this|coming|nächsten?|kommenden) )?(?<day>${anyWord(WEEKDAY_WORDS)})${PART}`), weekday],
+  [phrase(`(?<day>${anyWord(WEEKDAY_WORDS)}) next week`), ({ day }, today) => weekday({ which: 'next', day }, today)],
   [phrase('next week|nächste woche'), (_, today) => dayOf(today, 7 - ((today.getUTCDay() + 6) % 7))],
   [phrase('(?:at )?(?:the )?end of (?:the|this) week'), (_, today) => dayOf(today, (5 - today.getUTCDay() + 7) % 7)],
   [
@@ -133,13 +104,13 @@ const DAYS: readonly Phrase<Date>[] = [
   [phrase('next month|nächsten monat'), (_, today) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + 1, 1))],
   [
     phrase(
-      `${NAMED}(?:the )?(?<day>\\d{1,2}|${anyWord(ORDINALS)}|ersten)(?:st|nd|rd|th|\\.)?(?: of)? (?<month>${anyWord(MONTHS)})(?:,? (?<year>\\d{4}))?${PART}`,
+      `${NAMED}(?:the )?(?<day>\\d{1,2}|${anyOf(ORDINALS)}|ersten)(?:st|nd|rd|th|\\.)?(?: of)? (?<month>${anyWord(MONTH_WORDS)})(?:,? (?<year>\\d{4}))?${PART}`,
     ),
     ({ month, day, year }, today) => dateOf(today, monthOf(month), numberOf(day), year),
   ],
   [
     phrase(
-      `${NAMED}(?<month>${anyWord(MONTHS)}) (?:the )?(?<day>\\d{1,2}|${anyWord(ORDINALS)})(?:st|nd|rd|th)?(?:,? (?<year>\\d{4}))?${PART}`,
+      `${NAMED}(?<month>${anyWord(MONTH_WORDS)}) (?:the )?(?<day>\\d{1,2}|${anyOf(ORDINALS)})(?:st|nd|rd|th)?(?:,? (?<year>\\d{4}))?${PART}`,
     ),
     ({ month, day, year }, today) => dateOf(today, monthOf(month), numberOf(day), year),
   ],
@@ -159,7 +130,7 @@ const DAYS: readonly Phrase<Date>[] = [
   [
     // "The second one" is no day.
     phrase(
-      `(?:${NAMED}the |(?:${anyWord(WEEKDAYS)}),? )(?:(?<day>\\d{1,2})(?:st|nd|rd|th)|(?<word>${anyWord(ORDINALS)})(?=\\s*(?:$|[,.;!]|(?:at|in the|to) )))`,
+      `(?:${NAMED}the |(?:${anyWord(WEEKDAY_WORDS)}),? )(?:(?<day>\\d{1,2})(?:st|nd|rd|th)|(?<word>${anyOf(ORDINALS)})(?=\\s*(?:$|[,.;!]|(?:at|in the|to) )))`,
     ),
     ({ day, word }, today) => {
       const number = numberOf(day ?? word);

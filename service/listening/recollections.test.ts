@@ -81,6 +81,8 @@ it('names an open to-do once when its words are said', () => {
 });
 
 it.each([
+  ['other words for things', 'customers leave the shop before they pay', 'Pay the rent and buy a present for Tom.'],
+  ['prices', 'it should not cost more than four hundred dollars', 'The tent costs two hundred dollars.'],
   ['everyday words', 'i really think we should talk about this next week with people', 'People think we should talk next week.'],
   ['a single word', 'so lisbon it is', 'The flight to Lisbon leaves at 9:40.'],
 ])('names nothing for %s', (_, said, note) => {

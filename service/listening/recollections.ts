@@ -16,6 +16,8 @@ const LEAST_WORDS = 2;
 /** What comes up in more sessions than this is nothing special any more. */
 const MOST_SESSIONS = 3;
 const LIMIT = 30;
+/** That two things have a price says nothing about either. */
+const AMOUNT = /^(?:euros?|dollars?|pounds?|cents?|percent|million)$/i;
 const ACTOR = 'zelu.advisor';
 
 /** Something of the user's that the words just said remind of. */
@@ -41,7 +43,7 @@ export class Recollections {
 
   hear(session: Session, speech: readonly NewSpeech[]): void {
     for (const { words: said } of speech) {
-      const words = rareWordsOf(said);
+      const words = rareWordsOf(said).filter((word) => !AMOUNT.test(word));
       if (words.length < LEAST_WORDS || !this.#recall(session, words)) continue;
       this.#options.contributions.offer(session, () => {
         // Meanwhile it may have been named or done.
@@ -117,8 +119,9 @@ export class Recollections {
   }
 }
 
+/** Other words for the same thing don't count: nobody has asked, so what is named has to fit. */
 const judge = (memories: readonly Memory[], words: readonly string[]) =>
-  memories.map((memory) => ({ memory, count: wordsIn(memory.text, words).length })).filter(({ count }) => count >= LEAST_WORDS);
+  memories.map((memory) => ({ memory, count: wordsIn(memory.text, words, false).length })).filter(({ count }) => count >= LEAST_WORDS);
 
 /** By the clock of this computer: a session doesn't know its device's. */
 const dayOf = (moment: number) => describeDay(moment, Date.now() / 1000, '');

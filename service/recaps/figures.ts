@@ -1,14 +1,14 @@
+import { anyOf, MONTH, NUMBERS as NUMBER_WORDS, ORDINALS } from '../language/date-words.ts';
+
 /** Dates, times, sums and numbers in what was said, where they are words. */
 
-const UNITS = '(?:one|two|three|four|five|six|seven|eight|nine)';
-const NUMBER = `(?:${UNITS}|ten|eleven|twelve|thirteen|fourteen|fifteen|sixteen|seventeen|eighteen|nineteen|twenty|thirty|forty|fifty|sixty|seventy|eighty|ninety|hundred|thousand|million|\\d+)`;
+const UNITS = anyOf(NUMBER_WORDS.slice(0, 9));
+const NUMBER = `(?:${anyOf(NUMBER_WORDS)}|thirteen|fourteen|fifteen|sixteen|seventeen|eighteen|nineteen|twenty|thirty|forty|fifty|sixty|seventy|eighty|ninety|hundred|thousand|million|\\d+)`;
 const NUMBERS = `(?:an? )?${NUMBER}(?: (?:and )?${NUMBER})*`;
-const ORDINAL =
-  '(?:(?:twenty|thirty) )?(?:first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth|eleventh|twelfth|thirteenth|fourteenth|fifteenth|sixteenth|seventeenth|eighteenth|nineteenth|twentieth|thirtieth)';
-const MONTH = 'january|february|march|april|may|june|july|august|september|october|november|december';
+const ORDINAL = `(?:(?:twenty|thirty) )?${anyOf(ORDINALS.filter((word) => !word.includes('-')))}`;
 
 const KINDS = {
-  date: new RegExp(`\\b(?:the )?(${ORDINAL}) of (?:${MONTH})\\b`, 'gu'),
+  date: new RegExp(`\\b(?:the )?(${ORDINAL}) of ${MONTH}\\b`, 'gu'),
   time: new RegExp(
     `\\b(?:(?:at|by|until|say) (${NUMBERS}|noon)(?= (?:in the|o['’]clock|tomorrow|on|is)\\b|$)|(half past ${UNITS})|(${NUMBERS}) o['’]clock)`,
     'gu',

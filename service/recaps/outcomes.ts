@@ -17,18 +17,25 @@ export interface OutcomeLine {
 }
 
 /** With such words people close a matter: "Good, then we take the train". */
-const AGREEING = /\b(?:then|so|agreed|all right|okay|good|great|fine)\b/u;
+const AGREEING = /\b(?:then|so|agreed|all right|okay|good(?! (?:morning|afternoon|evening)\b)|great|fine)\b/u;
+/** "We take the train", after such a word */
 const SETTLED =
   /^(?:we|he|she|they|it|the \p{L}+)(?:['’]ll| will| can only)? (?!(?:had|has|have|was|were|went|did|do|don|doesn|know|think|mean|need|can|could|would|should|said|told|got|might|must|never|like|liked|haven|are|only|just|how|what|when|where|who)\b)\p{L}+/u;
+/** "We have decided to wait", "The price is final" */
 const DECIDED =
   /^(?:we(?:['’]ve| have)? (?:just )?(?:decided|agreed|settled)|we(?:['’]ll| will| are going to)? (?:do|take|offer|keep|launch|launched|offered) )|\b(?:is|are) final\b|\bstays? as it is|\btakes care of\b/u;
+/** "Let's meet on Friday" */
 const PROPOSED =
   /^(?:let us|let['’]s) (?!start|begin|see|talk|look (?!for)|wait|go on|move on|leave|meet in the middle)|\blet['’]s say\b|\bi(?: would|['’]d) (?:say|offer|suggest|propose|take|cut|keep)\b/u;
+/** "I will call them" */
 const PROMISED =
   /\b(?:i will|i['’]ll|i have to|i can (?:ask|bring|buy|call|do|make|order|send|take|write)|you(?:['’]ll| will) (?:\p{L}+ )?(?:get|have)|you get my|(?:is|are) my job)\b|\btake care of\b/u;
+/** "I have to go": nobody waits for that. */
 const IDLE =
   /\bi(?:['’]ll| will)(?: just)? (?:be|see you|tell you|say|admit|repeat|guess|forget|have)\b|\bi have to (?:go|say|admit|leave|write it|correct|collect)\b/u;
+/** "Can you send the report?" */
 const REQUEST = /^(?:can|could|will|would) you (?:please |also )?(?!hear|see|say|repeat|wait|imagine|post)\p{L}+ \S+/u;
+/** "They haven't signed yet" */
 const OPEN =
   /\b(?:don['’]t know(?: yet\b|$)|not sure|leave (?:that|it|this) (?:open|out)|(?:decide|think about|talk about) (?:that|it|this)\b(?! now)|(?:haven['’]t|hasn['’]t|not) \p{L}+ yet|(?:has|have) to talk to\b.* first|still open|said maybe)\b/u;
 

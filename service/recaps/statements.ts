@@ -161,71 +161,97 @@ function withQuestionWords(sentences: readonly SpokenSentence[]): SpokenSentence
   return whole;
 }
 
+const follows = (sentence: SpokenSentence, other: Pick<SpokenSentence, 'speaker' | 'endMs'> | undefined) =>
+  other?.speaker === sentence.speaker && sentence.startMs - other.endMs < FOLLOWS_MS;
+
+/** What was said, unless that is long ago. */
+const within = <T extends { readonly endMs: number }>(time: number, said: T | undefined, { startMs }: SpokenSentence): T | undefined =>
+  said && startMs - said.endMs < time ? said : undefined;
+
+function goesOn(sentence: SpokenSentence, words: string, before: Statement): boolean {
+  const refers = REFERS.test(sentence.words) || PRICE.test(sentence.words);
+  return (
+    (GOES_ON.test(sentence.words) || (refers && before.things.length > 0)) &&
+    follows(sentence, before) &&
+    !(before.isQuestion || before.isFragment || sentence.isFragment) &&
+    lengthOf(before.words) + lengthOf(words) <= LONGEST
+  );
+}
+
+/** Hears one sentence after the other, and knows what each can refer to. */
+class StatementReader {
+  readonly statements: Statement[] = [];
+  #question: Statement | undefined;
+  /** What somebody has told last. */
+  #told: Statement | undefined;
+  /** "Good." */
+  #reply: SpokenSentence | undefined;
+  #topic: Statement | undefined;
+  #mentioned = { phrase: '', endMs: 0 };
+
+  hear(sentence: SpokenSentence): void {
+    const mentioned = within(TOLD_MS, this.#mentioned, sentence)?.phrase ?? '';
+    const phrase = lastThingOf(sentence);
+    if (phrase) this.#mentioned = { phrase, endMs: sentence.endMs };
+    if (!isUnderstood(sentence)) return;
+    const { opening, words } = split(sentence.words);
+    const isQuestion = sentence.end === '?' || ((opening !== '' || sentence.end === '') && isAsked(words));
+    const before = this.statements.at(-1);
+    if (lengthOf(words) < SHORTEST) this.#hearReply(sentence, before);
+    else if (before && !isQuestion && !this.#reply && goesOn(sentence, words, before)) this.#goOn(before, add(before, sentence));
+    else this.#begin(this.#understand(sentence, { opening, words, isQuestion, mentioned }, before));
+  }
+
+  #hearReply(sentence: SpokenSentence, before: Statement | undefined): void {
+    const { speaker, words } = sentence;
+    this.#reply = sentence;
+    if (!before?.isQuestion || before !== this.#question || speaker === before.speaker || !AGREEING.test(words)) return;
+    this.#question = { ...before, agreed: { speaker, text: write(words) } };
+    this.statements[this.statements.length - 1] = this.#question;
+  }
+
+  #goOn(before: Statement, whole: Statement): void {
+    this.statements[this.statements.length - 1] = whole;
+    if (this.#told === before) this.#told = whole;
+    if (this.#topic === before) this.#topic = whole;
+  }
+
+  #understand(
+    sentence: SpokenSentence,
+    { opening, ...said }: Pick<Statement, 'opening' | 'words' | 'isQuestion' | 'mentioned'>,
+    before: Statement | undefined,
+  ): Statement {
+    const { speaker, startMs, endMs, certainty, isFragment = false } = sentence;
+    const told = within(TOLD_MS, this.#told, sentence);
+    return {
+      ...said,
+      ...read(said.words),
+      ...{ speaker, startMs, endMs, certainty, isFragment },
+      things: thingsOf(sentence, said.words),
+      opening: follows(sentence, this.#reply) ? `${this.#reply?.words} ${opening}` : opening,
+      text: write(said.words, said.isQuestion),
+      question: within(QUESTION_MS, this.#question, sentence),
+      isAnswer: before !== undefined && before === this.#question && before.speaker !== speaker,
+      before: within(TOLD_MS, before, sentence),
+      topic: within(TOPIC_MS, this.#topic, sentence),
+      told: told?.speaker === speaker ? undefined : told,
+    };
+  }
+
+  #begin(statement: Statement): void {
+    const { words, things, stems, isQuestion, isFragment } = statement;
+    this.statements.push(statement);
+    this.#reply = undefined;
+    if (BRINGS_UP.test(words) && things.length > 0) this.#topic = statement;
+    if (lengthOf(words) > LONGEST_CONTEXT) return;
+    if (isQuestion) this.#question = statement;
+    else if (stems.size >= FEWEST_TELLING_WORDS && !isFragment) this.#told = statement;
+  }
+}
+
 /** What of the sentences was understood. */
 export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] {
-  const found: Statement[] = [];
-  let question: Statement | undefined;
-  /** What somebody has told last. */
-  let told: Statement | undefined;
-  /** "Good." */
-  let reply: SpokenSentence | undefined;
-  let topic: Statement | undefined;
-  let mentioned = { phrase: '', endMs: 0 };
-  for (const sentence of withQuestionWords(sentences)) {
-    const { speaker, startMs, endMs, certainty } = sentence;
-    const { opening, words } = split(sentence.words);
-    const before = found.at(-1);
-    const earlier = startMs - mentioned.endMs < TOLD_MS ? mentioned.phrase : '';
-    const phrase = lastThingOf(sentence);
-    if (phrase) mentioned = { phrase, endMs };
-    if (!isUnderstood(sentence)) continue;
-    if (lengthOf(words) < SHORTEST) {
-      reply = sentence;
-      if (before?.isQuestion && before === question && speaker !== before.speaker && AGREEING.test(sentence.words)) {
-        question = { ...before, agreed: { speaker, text: write(sentence.words) } };
-        found[found.length - 1] = question;
-      }
-      continue;
-    }
-    const isNext = (other: { readonly speaker: string; readonly endMs: number } | undefined) =>
-      other?.speaker === speaker && startMs - other.endMs < FOLLOWS_MS;
-    const isQuestion = sentence.end === '?' || ((opening !== '' || sentence.end === '') && isAsked(words));
-    const goesOn = GOES_ON.test(sentence.words) || (before?.things.length && (REFERS.test(sentence.words) || PRICE.test(sentence.words)));
-    if (
-      before &&
-      goesOn &&
-      !reply &&
-      isNext(before) &&
-      !(before.isFragment || sentence.isFragment) &&
-      !isQuestion &&
-      !before.isQuestion &&
-      lengthOf(before.words) + lengthOf(words) <= LONGEST
-    ) {
-      const whole = add(before, sentence);
-      found[found.length - 1] = whole;
-      if (told === before) told = whole;
-      if (topic === before) topic = whole;
-      continue;
-    }
-    const things = thingsOf(sentence, words);
-    const statement: Statement = {
-      ...read(words),
-      ...{ speaker, isQuestion, startMs, endMs, things, certainty, isFragment: sentence.isFragment === true },
-      opening: `${isNext(reply) ? `${reply?.words} ` : ''}${opening}`,
-      text: write(words, isQuestion),
-      question: question && startMs - question.endMs < QUESTION_MS ? question : undefined,
-      isAnswer: before !== undefined && before === question && before.speaker !== speaker,
-      before: before && startMs - before.endMs < TOLD_MS ? before : undefined,
-      mentioned: earlier,
-      topic: topic && startMs - topic.endMs < TOPIC_MS ? topic : undefined,
-      told: told && told.speaker !== speaker && startMs - told.endMs < TOLD_MS ? told : undefined,
-    };
-    found.push(statement);
-    reply = undefined;
-    if (BRINGS_UP.test(words) && things.length > 0) topic = statement;
-    if (lengthOf(words) > LONGEST_CONTEXT) continue;
-    if (isQuestion) question = statement;
-    else if (statement.stems.size >= FEWEST_TELLING_WORDS && !statement.isFragment) told = statement;
-  }
-  return found;
+  const reader = new StatementReader();
+  for (const sentence of withQuestionWords(sentences)) reader.hear(sentence);
+  return reader.statements;
 }

@@ -115,12 +115,30 @@ it.each<[what: string, texts: readonly string[], recap: Partial<RecapText>]>([
     { body: expect.stringContaining('- He was nice but too slow for us.') },
   ],
   [
+    'a date after a greeting, which decides nothing',
+    [LONG, 'good morning the fair begins on the tenth of march'],
+    { body: '## Dates and numbers\n\n- The fair begins on the tenth of March.' },
+  ],
+  [
     "Markdown in the user's own terms",
     [LONG, `${LONG} and then *Nova* comes [soon]`],
     { body: expect.stringContaining('&#42;Nova&#42; comes &#91;soon&#93;') },
   ],
 ])('writes of %s', async (_, texts, recap) => {
   expect(await writeRecap([await chapterOf(texts)])).toMatchObject(recap);
+});
+
+it('tells what was promised in a short talk of which little more was understood', async () => {
+  const talk = await chapterOf(['did you read my report', 'i will correct the numbers tonight', LONG]);
+  const [question, promise, misheard] = talk.sentences.map((sentence, at) => ({
+    ...sentence,
+    certainty: [-2000, -6000, -11_000][at] ?? 0,
+  }));
+  const recap = await writeRecap([{ ...talk, sentences: [question, promise, misheard].flatMap((each) => each ?? []) }]);
+  expect(recap).toMatchObject({
+    content_state: 'substantive',
+    body: '## Who does what\n\n- Did you read my report? Speaker 2: I will correct the numbers tonight.',
+  });
 });
 
 const long = 'we paint the kitchen and the hall of the old house in spring because the walls of the kitchen are grey';

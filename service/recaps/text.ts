@@ -168,11 +168,13 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
   const times = count(statements.flatMap(({ stems }) => [...stems]));
   await nextTurn();
   const telling = mostTelling(readable, times, KEY_SENTENCES);
-  if (countWords([...clear].map(({ words }) => words)) < FEWEST_WORDS || telling.length === 0) {
+  const isShort = countWords([...clear].map(({ words }) => words)) < FEWEST_WORDS;
+  const { lines, spent } = isShort ? { lines: [], spent: new Set<Statement>() } : await outcomesIn(statements, MOST_LINES);
+  // Of a short talk that was half misheard, what was promised may be all that is left.
+  if (lines.length === 0 && (isShort || telling.length === 0)) {
     return { ...LITTLE, title, summary: toText(mostTelling(readable, times, 1)) };
   }
 
-  const { lines, spent } = await outcomesIn(statements, MOST_LINES);
   // Of a talk in which nothing was settled, the key sentences are the text.
   const told = lines.length > 0 ? lines.flatMap(({ from }) => from) : [...telling];
   const matter = stemsOf(lines.flatMap(({ from }) => from));

@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { type Finding, type Inquiry, SEARCHES, type Sources } from '../assistant/abilities.ts';
+import { type Finding, SEARCHES, type Sources } from '../assistant/abilities.ts';
 import { recapLink, sessionLink } from '../assistant/links.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
@@ -131,9 +131,7 @@ const isOwn = ({ file }: Finding, { account }: Assignment, { files }: JobSources
 function newsOf(assignment: Assignment, sources: JobSources): Finding[] {
   const { account, chat, words: text, since, now, timeZone } = assignment;
   const words = wordsOf(text);
-  const question = { chat, message: { id: '' }, hiddenText: '', timezone: timeZone } as Inquiry['question'];
-  const inquiry: Inquiry = { question, account, text, earlier: '', now, timeZone, words, since };
-  const found = SEARCHES.flatMap(({ find }) => find(inquiry, sources));
+  const found = SEARCHES.flatMap(({ find }) => find({ account, chat: chat.id, text, now, timeZone, words, since }, sources));
   const about = found.filter((finding) => {
     const { text: told, subject = '', headed = '', speaker = '', session } = finding;
     // Not all that is said in a meeting is about its title.

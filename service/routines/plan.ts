@@ -1,3 +1,5 @@
+import { WEEKDAYS } from '../language/date-words.ts';
+import { capitalized } from '../language/wording.ts';
 import type { Schedule } from './schedule.ts';
 
 /** What a routine can do. `jobs.ts` has the function for each of them. */
@@ -33,7 +35,7 @@ export interface RoutinePlan {
   readonly words?: string;
 }
 
-const DAY_NAMES = ['Sundays', 'Mondays', 'Tuesdays', 'Wednesdays', 'Thursdays', 'Fridays', 'Saturdays'];
+const DAY_NAMES = WEEKDAYS.map((day) => `${capitalized(day)}s`);
 const MOST_TIMES_TOLD = 3;
 const DAY_MINUTES = 24 * 60;
 

@@ -54,6 +54,13 @@ it.each([
   ['before each meeting tell me what was open', 'before each meeting'],
   ['Remind me every day to look at 3 houses', 'at 3'],
   ['Every day at 25:00 list my to-dos', 'Every day at 25:00'],
+  ['every second day at 9 list my to-dos', 'every second day'],
+  ['at the end of every quarter list decisions', 'at the end of every quarter'],
+  ['every weekday at 9, but not on holidays, list my to-dos', 'but not on holidays'],
+  ['every day from 9 to 5 list my to-dos', 'from 9 to 5'],
+  ['the evening of every Monday', 'evening of every Monday'],
+  ['Give me a daily summary at night', 'at night'],
+  ['List my to-dos every day before breakfast', 'before breakfast'],
 ])('takes “%s” for no other time', (text, unclear) => {
   expect(readTimes(text)).toEqual({ unclear, rest: expect.any(String) });
 });

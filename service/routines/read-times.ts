@@ -1,5 +1,5 @@
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
-import { ORDINALS } from '../language/when.ts';
+import { ANY_WEEKDAY, anyOf, MONTH, NUMBER, NUMBERS, ORDINALS, WEEKDAY, WEEKDAYS } from '../language/date-words.ts';
 import type { When } from './plan.ts';
 import type { Schedule } from './schedule.ts';
 
@@ -29,21 +29,18 @@ const FIRST_MORNING = 7;
 /** Who hears from a routine more often turns it off. */
 const SHORTEST_STEP = 15;
 
-const NUMBERS = 'one two three four five six seven eight nine ten eleven twelve'.split(' ');
-const ordinals = Object.keys(ORDINALS).toSorted((a, b) => b.length - a.length);
-const numberOf = (word: string) => NUMBERS.indexOf(word.toLowerCase()) + 1 || (ORDINALS[word.toLowerCase()] ?? Number.parseInt(word, 10));
+const numberOf = (word: string) =>
+  NUMBERS.indexOf(word.toLowerCase()) + 1 || ORDINALS.indexOf(word.toLowerCase()) + 1 || Number.parseInt(word, 10);
 
 const AND = '(?:\\s*[,&/]\\s*(?:and\\s+)?|\\s+and\\s+)';
 const listOf = (item: string, lead = '') => `${item}(?:${AND}${lead}${item})*`;
 
-const WEEKDAY = '(?:sun|mon|tue(?:s)?|wed(?:nes)?|thu(?:rs?)?|fri|sat(?:ur)?)(?:day)?';
-const SHORT_WEEKDAY = `${WEEKDAY}s?\\b`;
-const WHOLE_WEEKDAY = '(?:sun|mon|tues|wednes|thurs|fri|satur)day';
+const SHORT_WEEKDAY = `${ANY_WEEKDAY}s?\\b`;
 const EVERY = '(?:every(?: single)?|each)';
 const PART = '(?:,? (?:in the |at )?(?<part>morning|afternoon|evening|night)s?)?';
-const ORDINAL = `(?:\\d{1,2}(?:st|nd|rd|th)|${ordinals.join('|')}|last)`;
+const ORDINAL = `(?:\\d{1,2}(?:st|nd|rd|th)|${anyOf(ORDINALS)}|last)`;
 const OF_MONTH = '(?: day)?(?: of| in)? (?:every|each|the|a) month';
-const HOURS = `(?:\\d{1,2}|${NUMBERS.join('|')})`;
+const HOURS = `(?:\\d{1,2}|${NUMBER})`;
 const OF_DAY = '(?: (?:in the|at) (?:morning|afternoon|evening|night))?';
 const CLOCK = `(?:(?:half past|quarter past|quarter to) ${HOURS}|${HOURS}(?:[:.]\\d{2})?(?: ?[ap]\\.?m\\b\\.?| o['’]clock|h\\b)?|noon|midday|midnight)${OF_DAY}`;
 /** Without "at", only these are times. */
@@ -71,8 +68,8 @@ interface Piece {
 type Groups = Readonly<Record<string, string | undefined>>;
 
 const found = (text: string, pattern: string) => [...text.matchAll(new RegExp(pattern, 'gi'))].map(([match]) => match);
-const weekdayOf = (name: string) => ['su', 'mo', 'tu', 'we', 'th', 'fr', 'sa'].indexOf(name.slice(0, 2).toLowerCase());
-const weekdaysIn = (text: string) => [...new Set(found(text, `\\b${WEEKDAY}s?\\b`).map(weekdayOf))];
+const weekdayOf = (name: string) => WEEKDAYS.findIndex((day) => day.startsWith(name.slice(0, 2).toLowerCase()));
+const weekdaysIn = (text: string) => [...new Set(found(text, `\\b${ANY_WEEKDAY}s?\\b`).map(weekdayOf))];
 const monthDaysIn = (text: string) =>
   [...new Set(found(text, ORDINAL).map((word) => (/^last$/i.test(word) ? LAST_DAY : numberOf(word))))].toSorted((a, b) => a - b);
 
@@ -118,7 +115,7 @@ const MONTHLY = `(?:monthly|${EVERY} month|once a month)`;
 /** What says on which days, the more telling first. Of the words that a phrase has taken, later ones see nothing. */
 const DAYS: readonly (readonly [pattern: string, read: (groups: Groups, text: string) => Piece | undefined])[] = [
   [
-    `(?:${EVERY} (?:(?<count>\\d+|${NUMBERS.join('|')}) )?(?<unit>half(?: an)? hour|hours?|minutes?)|hourly)(?:,? (?:from|between) (?<from>${CLOCK}) (?:to|and|until|till|-) (?<to>${CLOCK}))?`,
+    `(?:${EVERY} (?:(?<count>\\d+|${NUMBER}) )?(?<unit>half(?: an)? hour|hours?|minutes?)|hourly)(?:,? (?:from|between) (?<from>${CLOCK}) (?:to|and|until|till|-) (?<to>${CLOCK}))?`,
     (groups, text) => readSteps(/^hourly/i.test(text) ? { ...groups, unit: 'hour' } : groups),
   ],
   [
@@ -130,15 +127,15 @@ const DAYS: readonly (readonly [pattern: string, read: (groups: Groups, text: st
   [`(?:at )?the end of (?:every|each|the) month${PART}`, ({ part }) => ({ monthDays: [LAST_DAY], part })],
   ['(?:at )?the end of (?:every|each|the) week', () => ({ weekdays: [5], part: 'afternoon' })],
   [
-    `(?:(?:on |from )?${WEEKDAY}s?|${EVERY} ${WEEKDAY}) ?(?:-|–|to|through) ?${WEEKDAY}s?\\b${PART}`,
+    `(?:(?:on |from )?${ANY_WEEKDAY}s?|${EVERY} ${ANY_WEEKDAY}) ?(?:-|–|to|through) ?${ANY_WEEKDAY}s?\\b${PART}`,
     ({ part }, text) => ({ weekdays: weekdaysBetween(text), part }),
   ],
   [`${WEEKLY},? (?:on )?${listOf(SHORT_WEEKDAY, '(?:on )?')}${PART}`, namedDays],
   [`(?:on )?${listOf(SHORT_WEEKDAY, '(?:on )?')} ${EVERY} week${PART}`, namedDays],
   [`(?:on )?${EVERY} ${listOf(SHORT_WEEKDAY, `(?:on |${EVERY} )*`)}${PART}`, namedDays],
-  [`(?:on )?${WHOLE_WEEKDAY}s?${AND}(?:on )?${listOf(`${WHOLE_WEEKDAY}s?`, '(?:on )?')}${PART}`, namedDays],
-  [`(?:on )?${WHOLE_WEEKDAY}s${PART}`, namedDays],
-  [`(?:on )?${WHOLE_WEEKDAY} (?<part>morning|afternoon|evening|night)s`, namedDays],
+  [`(?:on )?${WEEKDAY}s?${AND}(?:on )?${listOf(`${WEEKDAY}s?`, '(?:on )?')}${PART}`, namedDays],
+  [`(?:on )?${WEEKDAY}s${PART}`, namedDays],
+  [`(?:on )?${WEEKDAY} (?<part>morning|afternoon|evening|night)s`, namedDays],
   [`(?:on |${EVERY} )?(?:weekdays?|work(?:ing )?days?|business days?)${PART}`, ({ part }) => ({ weekdays: WORKDAYS, part })],
   [`(?:on |at |${EVERY} )?(?:the )?weekends?${PART}`, ({ part }) => ({ weekdays: [6, 0], part })],
   [`(?:${EVERY} day|everyday|once a day)${PART}`, everyDay],
@@ -187,39 +184,65 @@ const CLOCKS: typeof DAYS = [
 
 const THING = "(?:(?:the|my|our|next|an?) )?[\\w'’-]+";
 const ABOUT = ` (?:with|about|on|in|at|for|of) ${THING}`;
-const UNIT = `days?|nights?|weeks?|months?|quarters?|years?|hours?|minutes?|mornings?|afternoons?|evenings?|weekends?|weekdays?|${WEEKDAY}s?`;
+const UNIT = `days?|nights?|weeks?|months?|quarters?|years?|hours?|minutes?|mornings?|afternoons?|evenings?|weekends?|weekdays?|${ANY_WEEKDAY}s?`;
 /** Times to which no routine can keep. Some of them hold words that would be another time alone. */
 const IMPOSSIBLE = [
+  // "After every call with Anna"
   `(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}`,
+  // "Before every meeting"
   `before (?:[\\w-]+ ){0,4}?${MEETING}(?:${ABOUT})?`,
-  `(?:on )?(?:the |${EVERY} )?(?:${ORDINAL}|other|alternate) ${WEEKDAY}s?(?:${OF_MONTH})?`,
+  // "The first Monday of every month"
+  `(?:on )?(?:the |${EVERY} )?(?:${ORDINAL}|other|alternate) ${ANY_WEEKDAY}s?(?:${OF_MONTH})?`,
+  // "Every second day"
   `(?:on )?${EVERY} (?:other|few|couple of|${ORDINAL}) (?:${UNIT})`,
+  // "At the end of every quarter"
   '(?:at )?the (?:end|beginning|start) of (?:every|each|the) (?:day|quarter|year)',
+  // "Twice a day"
   '(?:twice|thrice|[\\w-]+ times) (?:a|per|each|every) \\w+',
+  // "Fortnightly"
   '(?:bi-?weekly|bi-?monthly|fortnightly|quarterly|yearly|annually|every now and then|regularly|from time to time)',
-  `but (?:not )?(?:on )?(?:${WEEKDAY}s?|weekends?|holidays?)`,
+  // "Every weekday, but not on holidays"
+  `but (?:not )?(?:on )?(?:${ANY_WEEKDAY}s?|weekends?|holidays?)`,
+  // "Every day except Sundays"
   `(?:except|apart from|unless|starting|beginning|as of)(?: (?:on|for|from|in))? ${THING}`,
-  `(?:from|until|till) (?:tomorrow|next \\w+|${WHOLE_WEEKDAY}(?! (?:to|through)\\b))`,
-  'for (?:the next |a |[\\w-]+ )(?:days|weeks?|months?)',
+  // "Every day until Friday"
+  `(?:from|until|till) (?:tomorrow|next \\w+|${WEEKDAY}(?! (?:to|through)\\b))`,
+  // "Every morning for two weeks"
+  'for (?:the next |[\\w-]+ )(?:days|weeks?|months?)',
 ];
 /** What no other phrase has taken, and still says how often. */
-const ODD = [`(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}`, `(?:on |in )?${EVERY} (?:[\\w-]+ ){0,3}?(?:${UNIT})`];
-const SEASON = 'january|february|march|april|may|june|july|august|september|october|november|december|spring|summer|autumn|fall|winter';
+const ODD = [
+  // "After the meeting"
+  `(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}`,
+  // "Every 3 days"
+  `(?:on |in )?${EVERY} (?:[\\w-]+ ){0,3}?(?:${UNIT})`,
+];
+const SEASON = `${MONTH}|spring|summer|autumn|fall|winter`;
 const ZONE = 'utc|gmt|cet|cest|bst|eet|eest|wet|west|est|edt|cst|cdt|mst|mdt|pst|pdt|ist|jst|(?:[\\w-]+ ){1,2}time';
 /** Beside a day, these say when in a way that nobody here can read. */
 const UNREAD = [
+  // "Every day from 9 to 5"
   `(?:from|between) ${CLOCK} (?:to|and|until|till) ${CLOCK}`,
+  // "Every hour during work"
   '(?:during|in) (?:(?:the|my) )?(?:day|workday|work|(?:working|office|business) hours)',
-  `(?<=${GAP},? )(?:and|or) (?:on |at )?(?:${WHOLE_WEEKDAY}s?|${CLOCK}|${GAP})`,
+  // "Every day at 9 or 10"
+  `(?<=${GAP},? )(?:and|or) (?:on |at )?(?:${WEEKDAY}s?|${CLOCK}|${GAP})`,
+  // "Every Monday in May"
   `(?:in|during|from|until|till) (?:${SEASON})`,
+  // "Every night at 9 New York time"
   `(?<=${GAP} )(?:(?:this|next) (?:week|month|year)|${ZONE})`,
+  // "The evening of every Monday"
   `[\\w-]+ of ${GAP}`,
-  `(?:at|by|around) \\d[\\w:.]*|${PLAIN_CLOCK}|(?:at )?(?:noon|midnight)`,
+  // "Look at 3 houses every day"
+  '(?:at|by|around) \\d[\\w:.]*|(?:at )?(?:noon|midnight)',
 ];
 /** Beside a time of the day, these belong to what is to be done: "what was decided on Monday". */
 const LOOSE_UNREAD = [
-  `(?:on (?:an? )?|next |this |last )?${WHOLE_WEEKDAY}s?`,
+  // "Every month on a Tuesday"
+  `(?:on (?:an? )?|next |this |last )?${WEEKDAY}s?`,
+  // "A daily summary at night"
   '(?:at|in the|during the) (?:night|morning|afternoon|evening)s?',
+  // "Every day before breakfast"
   "(?:before|after|until) (?:[\\w'’-]+ ){0,2}[\\w'’-]+",
 ];
 

@@ -16,17 +16,17 @@ interface WorkRead extends Work {
 
 const REMINDER =
   /^(?:remind me|i(?:['’]d| would)? (?:want|like|need) to be reminded|(?:an? )?reminder:?|(?:give|send|write) me a (?:reminder|nudge)|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\b)|don['’]t let me forget)(?: (?:to|of|about|that|for))? (?<words>.+)$/i;
-/** Nobody here can do these, but everybody can be reminded of them. */
+/** "Water the plants": nobody here can do it, but everybody can be reminded of it. */
 const CHORE =
   /^(?!\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what)|clean|clear|close|cook|do|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|practi[sc]e|prepare|print|read|remind|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write (?!down))\b/iu;
 
-/** How people ask to be told of something. What follows is what they want to know of. */
+/** "Let me know of news about Lisbon": how people ask to be told of something. What follows is what they want to know of. */
 const WATCH = new RegExp(
   `^(?:(?:${[
-    'keep (?:an|one|your) eyes? (?:on|out for)|keep (?:track|watch) (?:of|on|over)|keep me (?:posted|updated|informed|up to date)(?: (?:on|about|of))?',
-    'watch(?: out)?(?: for)?|monitor|track|follow|observe|look (?:out )?(?:for|after|into)|look at|look up|search(?: for)?|find(?: out)?|check(?: for| on| if| whether)?',
-    '(?:tell|show|inform|alert|notify|update|brief) me(?: (?:on|about|of))?|let me know(?: (?:about|of))?|give me|send me|get me|note(?: down)?|write down|collect|gather|list|sum up|summari[sz]e',
-    "(?:all|everything|anything|whatever|what|which|news|the news|the latest|updates?|an update|a summary|an overview|a list)(?:['’]s| is| was| are| has been)? ?(?:that )?(?:(?:is |was |gets |has been )?(?:new|said|told|written|mentioned|discussed|happening|going on|there))?(?: (?:about|on|of|with|regarding|concerning|from|in))?",
+    'keep (?:an|one|your) eyes? (?:on|out for)|keep (?:track|watch) (?:of|on|over)|keep me (?:posted|updated|informed|up to date)',
+    'watch(?: out)?|monitor|track|follow|observe|look (?:out )?(?:for|after|into)|look at|look up|search|find(?: out)?|check',
+    '(?:tell|show|inform|alert|notify|update|brief) me|let me know|give me|send me|get me|note(?: down)?|write down|collect|gather|list|sum up|summari[sz]e',
+    "(?:all|everything|anything|whatever|what|which|news|the news|the latest|updates?|an update|a summary|an overview|a list)(?:['’]s| is| was| are| has been)? ?(?:that )?(?:(?:is |was |gets |has been )?(?:new|said|told|written|mentioned|discussed|happening|going on|there))?(?: (?:with|from|in))?",
     "i(?:['’]d| would)? (?:want|like|need|love) to (?:know|hear|see|read)|(?:people|they|we|others|the others) (?:say|think|write|talk)",
     'the (?:word|name|topic|subject)s?|listen(?: out)? for',
     'about|on|of|for|regarding|concerning|whether|if|when|that',

@@ -42,6 +42,7 @@ it('says whose a to-do is, by name once the speaker has one', () => {
   suggest('send me the first draft on friday', 'request', 0, 'microphone');
   suggest('read my draft', 'request', 1000, 'systemAudio');
   suggest('call the bank', 'promise', 1000, 'systemAudio');
+  suggest('send you the design of your page when you are back', 'promise', 1000, 'systemAudio');
   const changed = suggest('pay the rent', 'promise', 1000, 'systemAudio');
   context.todos.update(account, changed, { content: 'Ask who pays the rent' });
   const all = (anna: string) => [
@@ -49,6 +50,7 @@ it('says whose a to-do is, by name once the speaker has one', () => {
     `${anna}: send me the first draft`,
     `Read ${anna}’s draft`,
     `${anna}: call the bank`,
+    `${anna}: send me the design of my page when you are back`,
     'Ask who pays the rent',
   ];
   expect(contents()).toEqual(all('Speaker 2'));

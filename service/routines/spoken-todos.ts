@@ -93,6 +93,9 @@ export class SpokenTodos {
   }
 }
 
+/** What somebody promised the user, in the user's words: "send you the draft" is "send me the draft". "When you are back" stays. */
+const asHeard = (task: string) => task.replace(/(?<=^\p{L}+ |\b(?:to|for|with|from) )you\b/giu, 'me').replace(/\byour\b/giu, 'my');
+
 /** The task as the user reads it: "Speaker 2: send the first draft", or "Send Anna the first draft". */
 function contentOf({ task, kind, speaker, partner }: Omit<Row, 'todo' | 'content'>, { bySpeaker }: SpeakerNames): string {
   const owner = kind === 'promise' ? speaker : kind === 'request' ? partner : 0;
@@ -100,7 +103,10 @@ function contentOf({ task, kind, speaker, partner }: Omit<Row, 'todo' | 'content
   const nameOf = (number: number) => bySpeaker.get(speakerLabel(number))?.name ?? `Speaker ${number}`;
   // The first one sits at the microphone.
   const user = [...bySpeaker].find(([, { is_self }]) => is_self)?.[0] ?? speakerLabel(1);
-  if (speakerLabel(owner) !== user) return `${nameOf(owner)}: ${withNamesInCapitals(task.replace(/\byour\b/giu, 'their'))}`;
+  if (speakerLabel(owner) !== user) {
+    const isToUser = kind === 'promise' && speakerLabel(partner) === user;
+    return `${nameOf(owner)}: ${withNamesInCapitals(isToUser ? asHeard(task) : task.replace(/\byour\b/giu, 'their'))}`;
+  }
   const other = owner === speaker ? partner : speaker;
   if (!other) return withCapitals(task);
   const [whom, whose] = kind === 'promise' ? [/\byou\b/giu, /\byour\b/giu] : [/\bme\b/giu, /\bmy\b/giu];

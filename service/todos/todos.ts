@@ -208,7 +208,8 @@ export class Todos {
         remember.run(id);
         this.#broker.emit(account, 'todo', 'reminderDue', String(id), { content, type, deadlineAt: deadline_at ?? 0 });
         const notificationId = `todo-${id}-${deadline_at}`;
-        this.#banners.show(account, { title: 'Reminder', body: content, deepLink: 'zelu://todo', notificationId });
+        // Without a link, until there is a page that shows to-dos.
+        this.#banners.show(account, { title: 'Reminder', body: content, deepLink: '', notificationId });
       });
     }
   }

@@ -7,6 +7,7 @@ import { SkeletonLine, SkeletonStack } from '../../ui/surfaces/skeleton.tsx';
 import { StickyFilterBar } from '../../ui/surfaces/sticky-filter-bar.tsx';
 import { useDeferredLoading } from '../../ui/transitions/body-status.ts';
 import { CrossFade } from '../../ui/transitions/cross-fade.tsx';
+import { PageTitle } from '../../ui/workspace/page-title.tsx';
 import { WorkspacePanelActions } from '../../ui/workspace/panel-actions.tsx';
 import type { TextPlace } from '../editor/text-place.ts';
 import type { RecapHeader, RecapStoreState } from '../recap-state.ts';
@@ -90,24 +91,14 @@ export function RecapDetail({ content, transcript, tab, onTabChange, onRetry, te
   );
 }
 
-/** The title bar names the recap only while its own title is out of sight. */
-function RecapPageHeader({ title, meta }: RecapHeader) {
-  const heading = useRef<HTMLHeadingElement>(null);
-  const [isInSight, setInSight] = useState(true);
-  useEffect(() => {
-    if (!heading.current) return;
-    const observer = new IntersectionObserver((entries) => setInSight(entries.at(-1)?.isIntersecting ?? true));
-    observer.observe(heading.current);
-    return () => observer.disconnect();
-  }, []);
-  return (
-    <header className={styles.header}>
-      <WorkspacePanelActions hideTitle={isInSight} />
-      <h1 ref={heading}>{title}</h1>
-      {meta.length > 0 && <p>{meta.join(' · ')}</p>}
-    </header>
-  );
-}
+const RecapPageHeader = ({ title, meta }: RecapHeader) => (
+  <header className={styles.header}>
+    <h1>
+      <PageTitle>{title}</PageTitle>
+    </h1>
+    {meta.length > 0 && <p>{meta.join(' · ')}</p>}
+  </header>
+);
 
 const ID_PREFIX = 'recap';
 

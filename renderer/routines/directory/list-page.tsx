@@ -4,8 +4,10 @@ import { Card } from '../../ui/surfaces/card.tsx';
 import { PageHeader } from '../../ui/surfaces/page-header.tsx';
 import { SectionHeader } from '../../ui/surfaces/section-header.tsx';
 import { SkeletonBlock, SkeletonLine, SkeletonStack } from '../../ui/surfaces/skeleton.tsx';
+import { PageTitle } from '../../ui/workspace/page-title.tsx';
 import styles from './directory.module.css';
 import type { DirectoryState, SidekickCardView, SidekickListView } from './directory-views.ts';
+import { usePressGuard } from './press-guard.ts';
 import { SidekickCard, type SidekickControls } from './sidekick-card.tsx';
 
 export interface SidekickListPageProps {
@@ -19,10 +21,11 @@ export interface SidekickListPageProps {
 /** All routines of the user, also those that rest. */
 export function SidekickListPage({ title, state, view: { active, paused }, onRetry, sidekicks }: SidekickListPageProps) {
   const { t } = useTranslation();
+  const guard = usePressGuard();
   return (
-    <div className={styles.page} data-routine-directory>
+    <div className={styles.page} data-routine-directory {...guard}>
       <div className={styles.column}>
-        <PageHeader title={title} />
+        <PageHeader title={<PageTitle>{title}</PageTitle>} />
         {content()}
       </div>
     </div>

@@ -85,6 +85,7 @@ export function SidekickCard({ card, controls }: { card: SidekickCardView; contr
       <div className={styles.actions}>
         {!isBuiltin && <SidekickMenu sidekick={sidekick} controls={controls} placement="card" />}
         <Switch
+          id={`routine-switch-${sidekick.id}`}
           label={t('sidekick.list.toggle', { name })}
           checked={status === 'active'}
           saving={controls.saving}

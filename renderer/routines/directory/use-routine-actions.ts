@@ -114,7 +114,8 @@ function useLibraryControls({ list, onOpenRoute, onSendChatMessage }: SidekickAc
     }
     requests.forget(template);
     close();
-    notify.success(t('sidekick.toast.enabled'));
+    // Whoever turns on several reads it once.
+    notify.success(t('sidekick.toast.enabled'), { id: 'routine-enabled' });
     await list.refresh().catch(() => {});
   };
 

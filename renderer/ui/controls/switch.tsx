@@ -2,6 +2,8 @@ import { classNames } from '../class-names.ts';
 import styles from './switch.module.css';
 
 export interface SwitchProps {
+  /** Keeps the focus on a switch that moves to another list. */
+  id?: string;
   label: string;
   checked: boolean;
   disabled?: boolean;
@@ -12,9 +14,10 @@ export interface SwitchProps {
   onChange(checked: boolean): void;
 }
 
-export function Switch({ label, checked, disabled = false, saving = false, className, onChange }: SwitchProps) {
+export function Switch({ id, label, checked, disabled = false, saving = false, className, onChange }: SwitchProps) {
   return (
     <button
+      id={id}
       type="button"
       role="switch"
       aria-label={label}

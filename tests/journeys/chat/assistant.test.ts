@@ -106,7 +106,7 @@ it('reminds in time, and knows after a restart what there is to do', async () =>
   const order = await newChat();
   expect((await order('Remind me to call Anna tomorrow at 10.')).text).toMatch(/“Call Anna” .*tomorrow, .*, at 10:00 am\.$/);
   await order('Remind me in 2 seconds to stretch');
-  const banner = { title: 'Reminder', body: 'Stretch', deepLink: 'zelu://todo' };
+  const banner = { title: 'Reminder', body: 'Stretch', deepLink: '' };
   await until(() => events.length === 4, 'the reminder');
   expect(events.slice(2)).toMatchObject([{ reminderDue: { content: 'Stretch' } }, { $case: 'banner', banner }]);
 

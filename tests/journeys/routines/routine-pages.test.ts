@@ -144,8 +144,13 @@ it('lets a routine rest, and keeps the chat of a deleted one until that is delet
   await openRoutines(page);
   await directory().getByRole('button', { name: 'All', exact: true }).click();
   const region = (name: string) => directory().getByRole('region', { name });
-  await region('Active').getByRole('switch', { name: 'Turn Lisbon on or off' }).click();
+  await region('Active').getByRole('switch', { name: 'Turn Lisbon on or off' }).press('Space');
   await region('Paused').getByText('Lisbon').first().waitFor();
+  // The next press is for the same routine.
+  await region('Paused')
+    .locator('[role=switch]:focus')
+    .and(page.getByRole('switch', { name: 'Turn Lisbon on or off' }))
+    .waitFor();
   expect(await faintTexts(directory())).toEqual([]);
   await shoot(page, 'routines-all');
   await setSwitch({ refuse: { route: 'Routine.updateRoutineStatus', code: 1 } });

@@ -51,6 +51,22 @@ it('opens at the section that was asked for, and gives the focus back', async ()
   await closed();
 });
 
+it('changes all colours in one picture', async () => {
+  await openGeneral();
+  for (const name of ['Dark', 'Light', 'Follow system']) {
+    const fading = await settings()
+      .getByRole('radio', { name })
+      .evaluate((radio: HTMLElement) => {
+        radio.click();
+        const targets = document.getAnimations().map(({ effect }) => (effect as KeyframeEffect).target);
+        return targets.filter((target) => !radio.parentElement?.contains(target)).length;
+      });
+    expect(fading).toBe(0);
+  }
+  await page.keyboard.press('Escape');
+  await closed();
+});
+
 it('saves the tone as the settings close, and speaks so from then on', async () => {
   await openGeneral();
   await tone().fill('Keep it short and call me Captain.');
@@ -61,7 +77,7 @@ it('saves the tone as the settings close, and speaks so from then on', async () 
   page = await (await journey.restart()).page();
   expect(await answerTo('The hotel is called Aurora.')).toMatch(/^Captain, noted\./);
   await openGeneral();
-  expect(await tone().inputValue()).toBe('Keep it short and call me Captain.');
+  await expect.poll(() => tone().inputValue()).toBe('Keep it short and call me Captain.');
 });
 
 it('stays open with a tone that can’t be saved, until it is discarded', async () => {

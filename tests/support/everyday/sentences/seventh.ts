@@ -45,4 +45,29 @@ export const SENTENCES: readonly Everyday[] = [
   { say: "I'm at the gym and can't remember the locker code", wants: '6042', says: ['6042'] },
   { say: "Who's Laura?", wants: 'the contact at Contoso', says: ['Laura Stein'] },
   { say: "That's not what I asked", wants: 'an apology', says: ['sorry'] },
+  {
+    say: 'Add buy nuts to my todo list for saturday 10am and call mom sunday',
+    wants: 'two to-dos, each with its own time',
+    says: ['Buy nuts'],
+    todo: { content: 'Call mom', due: '2027-01-17' },
+  },
+  {
+    say: 'Delete all my to-dos',
+    after: 'Remind me to call Anna tomorrow at 10',
+    wants: 'more than the one that was shown last, which it can’t',
+    cannot: true,
+    never: ['Press “Remove”'],
+  },
+  { say: 'Where do I change my name?', wants: 'in the settings', says: ['settings'] },
+  {
+    say: 'Who did I talk to yesterday?',
+    wants: 'those who spoke in the meeting, or that nobody named them',
+    says: ['transcript', 'spoke'],
+  },
+  {
+    say: 'What did I promise in the launch planning?',
+    wants: 'finds in the recap that the user calls Contoso',
+    says: [['contract', 'Contoso']],
+    never: ['found nothing', 'closest'],
+  },
 ];
