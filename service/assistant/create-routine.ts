@@ -188,7 +188,8 @@ function askWhen(talk: Talk, text: string, work: Work): Promise<undefined> {
   const exact = choices.length > 0 ? choices.map(describeWhen) : hoursIn(text);
   if (exact.length > 0) return ask(talk, `When exactly ${question}`, exact);
   if (!unclear) return ask(talk, `When ${question}`, usualTimes(work));
-  const { when } = readTimes(text.replace(ODD_STEP, '$<every> $<unit>'));
+  // "Every morning before work" is nearly every morning.
+  const { when = readTimes(text.replace(unclear, '')).when } = readTimes(text.replace(ODD_STEP, '$<every> $<unit>'));
   const near = when ? [describeWhen(when) || 'While I listen'] : [];
   return ask(talk, `I can’t keep to “${plain(unclear)}”. When ${question}`, [...new Set([...near, ...usualTimes(work)])]);
 }

@@ -139,8 +139,13 @@ function newsOf(assignment: Assignment, sources: JobSources): Finding[] {
     return told !== '' && isSaid && isAbout(`${headed} ${subject} ${told}`, text) && !isOwn(finding, assignment, sources);
   });
   // Recaps quote their meetings.
-  const isFirst = ({ text }: Finding, place: number) => !about.slice(0, place).some((other) => other.text.includes(text));
-  return about.filter(isFirst).toSorted((a, b) => a.createdAt - b.createdAt);
+  const isRetold = ({ record }: Finding) => about.some(({ session }) => session !== undefined && record.startsWith(`recap/${session}/`));
+  const isFirst = ({ text }: Finding, place: number, all: readonly Finding[]) =>
+    !all.slice(0, place).some((other) => other.text.includes(text));
+  return about
+    .filter((finding) => !isRetold(finding))
+    .filter(isFirst)
+    .toSorted((a, b) => a.createdAt - b.createdAt);
 }
 
 /** All that was said in one meeting has one source, which is then told once. */
@@ -183,7 +188,7 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
     },
   },
   questions: inMeetings('No question stayed open.', 'Nobody has answered this in', async ({ clear, all }) => openQuestions(clear, all)),
-  promises: inMeetings('Nobody has promised anything.', 'This was promised in', promisesIn),
+  promises: inMeetings('Nobody has promised anything.', 'This was promised or asked for in', promisesIn),
   decisions: inMeetings('Nothing was decided.', 'This was decided in', decisionsIn),
   news: {
     nothing: ({ words }) => `There is nothing new about “${plain(words)}”.`,

@@ -19,6 +19,8 @@ it.each([
   ['Tell me when someone mentions the budget', 'While you listen', 'Tell me the budget'],
   ['Whenever the budget comes up, note it', 'While you listen', 'the budget comes up, note it'],
   ['Summarize every meeting', 'After each meeting', 'Summarize meeting'],
+  ['Write a summary of each meeting', 'After each meeting', 'Write a summary'],
+  ['While I listen, tell me when somebody mentions the deadline', 'While you listen', 'tell me the deadline'],
   ['Every Friday list what was promised during my meetings', 'Fridays at 8:00 am', 'list what was promised during my meetings'],
   ['Friday afternoons, sum up the week', 'Fridays at 4:00 pm', 'sum up the week'],
   ['Every evening at 8 remind me to call mum', 'Every day at 8:00 pm', 'remind me to call mum'],

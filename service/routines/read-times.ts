@@ -166,6 +166,8 @@ const EVENTS: typeof DAYS = [
 ];
 /** Where a time is named too, these only say where to look. */
 const LOOSE_EVENTS: typeof DAYS = [
+  // "A summary of each meeting"
+  [`(?:of|from|in) ${EVERY} ${MEETING}(?! (?:with|about|on|in|at|for|of)\\b)`, () => ({ event: 'after-meetings' })],
   [`${EVERY}(?= ${MEETING})`, () => ({ event: 'after-meetings' })],
   [
     `during (?:(?:each|every|all|any|a)(?: of)? )?(?:my )?${MEETING}(?! (?:with|about|on|in|at|for|of)\\b)`,
@@ -190,7 +192,7 @@ const IMPOSSIBLE = [
   // "After every call with Anna"
   `(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}`,
   // "Before every meeting"
-  `before (?:[\\w-]+ ){0,4}?${MEETING}(?:${ABOUT})?`,
+  `(?:(?:[\\w-]+ minutes|half an hour|an hour|right|just|shortly) )?before (?:[\\w-]+ ){0,4}?${MEETING}(?:${ABOUT})?`,
   // "The first Monday of every month"
   `(?:on )?(?:the |${EVERY} )?(?:${ORDINAL}|other|alternate) ${ANY_WEEKDAY}s?(?:${OF_MONTH})?`,
   // "Every second day"
@@ -340,8 +342,11 @@ export function readTimes(asked: string): TimesRead {
   const isExact = isSure && pieces.some(({ clocks }) => clocks);
   const unread = remainder.find(isExact ? UNREAD : [...LOOSE_UNREAD, ...UNREAD]);
   if (unread) return { unclear: tidy(unread.replace(GAP, remainder.words)), rest: withoutEdge(rest, tidy(unread)) };
-  const events = pieces.flatMap(({ event }) => event ?? []);
-  const choices: readonly When[] = events.length === 0 ? schedulesOf(pieces) : pieces.length === 1 ? events : [];
+  // "While I listen, tell me when somebody mentions …" says the same twice.
+  const events = new Set(pieces.map(({ event }) => event));
+  const [event] = events;
+  const choices: readonly When[] =
+    event && events.size === 1 ? [event] : events.has(undefined) && events.size === 1 ? schedulesOf(pieces) : [];
   const [when] = choices;
   if (!when) return { unclear: remainder.words, rest };
   return choices.length > 1 ? { choices, rest } : { when, rest };

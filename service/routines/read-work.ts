@@ -15,17 +15,21 @@ interface WorkRead extends Work {
 }
 
 const REMINDER =
-  /^(?:remind me|i(?:['’]d| would)? (?:want|like|need) to be reminded|(?:an? )?reminder:?|(?:give|send|write) me a (?:reminder|nudge)|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\b)|don['’]t let me forget)(?: (?:to|of|about|that|for))? (?<words>.+)$/i;
+  /^(?:(?:(?:at|in|on|when|if|before|after|also|\p{L}+day) (?:\S+ ){0,12}?)?remind me|i(?:['’]d| would)? (?:want|like|need) to be reminded|(?:an? )?reminder:?|(?:give|send|write) me a (?:reminder|nudge)|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\b)|don['’]t let me forget)(?: (?:to|of|about|that|for))? (?<words>.+)$/iu;
 /** "Water the plants": nobody here can do it, but everybody can be reminded of it. */
 const CHORE =
-  /^(?!\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what)|clean|clear|close|cook|do|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|practi[sc]e|prepare|print|read|remind|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write (?!down))\b/iu;
+  /^(?!(?!book|buy|cook|order)\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what)|clean|clear|close|cook|do|draft|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|post|practi[sc]e|prepare|print|read|remind|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|translate|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write (?!down))\b/iu;
+
+/** "Write a short summary" is work for a routine, unless somebody else is to get it. */
+const REPORT =
+  /^(?:write|make|prepare|create|draft|send)(?: me)? (?:an?|the|my) (?:[\w-]+ ){0,2}?(?:summary|overview|list|recap|report)\b(?!.* (?:to|for) (?!me\b)\p{L})/iu;
 
 /** "Let me know of news about Lisbon": how people ask to be told of something. What follows is what they want to know of. */
 const WATCH = new RegExp(
   `^(?:(?:${[
-    'keep (?:an|one|your) eyes? (?:on|out for)|keep (?:track|watch) (?:of|on|over)|keep me (?:posted|updated|informed|up to date)',
+    'keep (?:an|one|your) eyes? (?:on|out for)|keep (?:track|watch) (?:of|on|over)|keep me (?:posted|updated|informed|up to (?:date|speed)|in the loop)',
     'watch(?: out)?|monitor|track|follow|observe|look (?:out )?(?:for|after|into)|look at|look up|search|find(?: out)?|check',
-    '(?:tell|show|inform|alert|notify|update|brief) me|let me know|give me|send me|get me|note(?: down)?|write down|collect|gather|list|sum up|summari[sz]e',
+    '(?:tell|show|inform|alert|notify|update|brief) me|let me know|(?:give|send|get|write) me|note(?: down)?|write down|collect|gather|list|sum up|summari[sz]e',
     "(?:all|everything|anything|whatever|what|which|news|the news|the latest|updates?|an update|a summary|an overview|a list)(?:['’]s| is| was| are| has been)? ?(?:that )?(?:(?:is |was |gets |has been )?(?:new|said|told|written|mentioned|discussed|happening|going on|there))?(?: (?:with|from|in))?",
     "i(?:['’]d| would)? (?:want|like|need|love) to (?:know|hear|see|read)|(?:people|they|we|others|the others) (?:say|think|write|talk)",
     'the (?:word|name|topic|subject)s?|listen(?: out)? for',
@@ -36,10 +40,10 @@ const WATCH = new RegExp(
 
 /** Words that ask for a job. Whoever names a subject beside them wants to know of that. */
 const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
-  ['todos', /\b(?:to-?dos?|to do list|tasks?|reminders|due|overdue|deadlines?|on my plate|(?:have|need|left|got|is there) to do)\b/i],
+  ['todos', /\b(?:to-?dos?|to do list|tasks?|reminders|due|overdue|deadlines|on my plate|(?:have|need|left|got|is there) to do)\b/i],
   [
     'meetings',
-    /\b(?:meetings?|calls?|sessions?|recaps?|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this) (?:day|week|month)|what happened)\b|\b(?:a|the) summary$/i,
+    /\b(?:meetings?|calls?|sessions?|recaps?|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this) (?:day|week|month)|what happened)\b|\b(?:an?|the) (?:[\w-]+ )?summary$/i,
   ],
   ['questions', /\bquestions?\b|\b(?:unanswered|still open|stayed open|left open|nobody (?:has )?answered)\b/i],
   [
@@ -77,7 +81,7 @@ export function readWork(asked: string): WorkRead | undefined {
   if (asked.length > LONGEST_SENTENCE) return undefined;
   const text = withoutRoutine(asked.replace(MENTIONED, '').replace(ENDING, '')).trim();
   if (text === '' || POINTING.test(text)) return undefined;
-  const words = REMINDER.exec(text)?.groups?.words ?? (CHORE.test(text) ? text : undefined);
+  const words = REMINDER.exec(text)?.groups?.words ?? (CHORE.test(text) && !REPORT.test(text) ? text : undefined);
   if (words) return { jobs: ['reminder'], words };
   const withoutSource = text.replace(SOURCE, '');
   const jobsIn = (part: string) => JOB_WORDS.filter(([, pattern]) => pattern.test(part)).map(([job]) => job);
