@@ -2,7 +2,7 @@ import type { Todo } from '../../common/server/api/tasks.ts';
 import type { Question, Reply } from '../chat/reply.ts';
 import type { ServiceContext } from '../context.ts';
 import type { ListeningEfforts } from '../listening/effort.ts';
-import { changeRoutine } from './ask-routine.ts';
+import { changeRoutine, keepTimes } from './ask-routine.ts';
 import { whenQuestion } from './ask-when.ts';
 import type { CardQuestion } from './card-questions.ts';
 import { changeTodos, finishTodos, removeQuestion, removeTodos } from './change-todos.ts';
@@ -168,6 +168,7 @@ export const ORDERS: readonly Order[] = [
   turnOnRoutine,
   changeRoutine,
   proposeRoutine,
+  keepTimes,
   takeTodos,
   collectEverything,
   finishTodos,

@@ -13,6 +13,17 @@ const ITSELF = '(?: (?:it|this|that|yourself|for now|(?:the |this |my )?routine)
 const PAUSE = new RegExp(`^(?:pause|pausiere|stop(?= )|(?:turn|switch)${ITSELF} off)${ITSELF}[\\s.!?]*$`, 'iu');
 const RESUME = new RegExp(`^(?:resume|unpause|continue|(?:turn|switch)${ITSELF}(?: back)? on)${ITSELF}[\\s.!?]*$`, 'iu');
 const CHANGE = /^(?:pause|pausiere|stop|resume|unpause|continue|turn|switch)\b/iu;
+/** "Pause for a week", "do it now", "that's too often", "only tell me on Fridays": other times, which no routine can be given. */
+const OTHER_TIMES = new RegExp(
+  [
+    '^(?:pause|skip)\\b.* (?:for|until|till|today|tomorrow|next|this)\\b',
+    '^(?:do|run)(?: it| this| that)?(?: again| right)? (?:now|again)\\b',
+    "^(?:it|that|this)(?:['’]s| is) (?:far |way )?too (?:often|much|many|early|late)\\b",
+    '^(?:less|more) often\\b',
+    '^(?:(?:only|just|rather|better|actually|instead|make it|(?:do|run|tell|send)(?: it| this| that| me)*),? )+(?:on|at|every|each|once|in the)\\b',
+  ].join('|'),
+  'iu',
+);
 const LONGEST_ORDER = 200;
 /** With a pasted text, the patterns below would take minutes, in which the service answers nobody. */
 const LONGEST_QUESTION = 2000;
@@ -97,6 +108,18 @@ export const changeRoutine: Order = {
     const canChange = routine.status === 'active' || routine.status === 'paused';
     if (canChange) sources.routines.setStatus(request.account, routine.id, isPause ? 'paused' : 'active');
     await reply.write(describeRoutine(sources.routines.find(request.account, routine.id) ?? routine, request));
+    return true;
+  },
+};
+
+/** Says in a routine's own chat what can be done where its times don't suit the user. */
+export const keepTimes: Order = {
+  takes: (_, text) => text.length <= LONGEST_ORDER && OTHER_TIMES.test(withoutLead(text.trim())),
+  carryOut: async ({ account, question: { chat } }, { routines }, reply) => {
+    const routine = routines.find(account, chat.routine_id);
+    if (!routine) return false;
+    const way = 'Say “Pause” and later “Resume”, or create one with other times on the Routines page and delete this one.';
+    await reply.write(`“${plain(routine.name)}” ${describeTimes(routine)}, and I can’t change that. ${way}`);
     return true;
   },
 };

@@ -126,6 +126,17 @@ it('makes nothing but routines unless the user chooses it', async () => {
   expect(made()).toEqual([]);
 });
 
+it.each(['That is too much, only tell me on Fridays', 'Pause for a week', 'Do it now', 'Make it every Monday'])(
+  'says in the chat of a routine what can be done about “%s”',
+  async (text) => {
+    await create('After each meeting sum it up');
+    const [{ id } = { id: '' }] = context.routines.list(account);
+    expect(await say(text)).not.toContain('can’t change that');
+    chat = context.routines.openChat(account, id)!;
+    expect(await say(text)).toContain('runs after each meeting, and I can’t change that. Say “Pause”');
+  },
+);
+
 it('turns on what the library offers, and first asks for the words that a template lacks', async () => {
   const enable = (id: string) => {
     const { templates } = libraryFor(context.routines.ofTemplates(account), { category: '' });

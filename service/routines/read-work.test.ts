@@ -17,7 +17,7 @@ it.each([
   ['write me a short summary', 'meetings', 'Meetings'],
   ['Write a list of my to-dos', 'todos', 'To-dos that are due'],
   ['Send a summary to Nora', 'reminder', 'Send a summary to Nora'],
-  ['Order me a pizza', 'reminder', 'Order me a pizza'],
+  ['Order me a pizza', 'reminder', 'Order a pizza'],
   ['Translate my meeting notes into German', 'reminder', 'Translate my meeting notes into German'],
   ['At lunch remind me to take a walk', 'reminder', 'Take a walk'],
   ['Keep me in the loop about the Falcon launch', 'news', 'The Falcon launch'],

@@ -81,7 +81,8 @@ export function readWork(asked: string): WorkRead | undefined {
   if (asked.length > LONGEST_SENTENCE) return undefined;
   const text = withoutRoutine(asked.replace(MENTIONED, '').replace(ENDING, '')).trim();
   if (text === '' || POINTING.test(text)) return undefined;
-  const words = REMINDER.exec(text)?.groups?.words ?? (CHORE.test(text) && !REPORT.test(text) ? text : undefined);
+  const words =
+    REMINDER.exec(text)?.groups?.words ?? (CHORE.test(text) && !REPORT.test(text) ? text.replace(/^(\w+) me /, '$1 ') : undefined);
   if (words) return { jobs: ['reminder'], words };
   const withoutSource = text.replace(SOURCE, '');
   const jobsIn = (part: string) => JOB_WORDS.filter(([, pattern]) => pattern.test(part)).map(([job]) => job);
