@@ -59,6 +59,10 @@ const ANSWER_MS = 15_000;
 /** Whoever says this answers, also where all voices seem to be one: in a room, there is only one channel. */
 const ANSWER = /^(?:yes|yeah|yep|no(?! (?:idea|clue)\b)|nope|sure|of course|exactly|right)\b/iu;
 
+/** "I don't know, let me ask Tom" leaves a question open. */
+const UNKNOWING =
+  /^(?:(?:i have )?no (?:idea|clue)|(?:i|we) (?:don['’]t|do not) know|(?:i['’]m |i am )?not sure|good question|nobody knows|(?:i|we)(?:['’]ll| will| have to| need to| must) (?:ask|check|find out|look (?:it|that) up))\b/u;
+
 interface Said {
   readonly startMs: number;
   readonly endMs: number;
@@ -68,9 +72,11 @@ interface Said {
   readonly speaker?: number | undefined;
 }
 
-/** Whether somebody else spoke up after a question. */
-export const isAnswered = (question: Said, sayings: readonly (Said & { readonly words: string })[]): boolean =>
-  sayings.some(({ source, speaker, startMs, words }) => {
+/** Whether somebody else spoke up after a question, and knew something. */
+export function isAnswered(question: Said, sayings: readonly (Said & { readonly words: string })[]): boolean {
+  const reply = sayings.find(({ source, speaker, startMs, words }) => {
     const isOther = source !== question.source || (speaker && question.speaker && speaker !== question.speaker) || ANSWER.test(words);
     return isOther && startMs > question.startMs && startMs <= question.endMs + ANSWER_MS;
   });
+  return reply !== undefined && !UNKNOWING.test(core(reply.words));
+}

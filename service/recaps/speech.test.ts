@@ -14,7 +14,7 @@ const reply = (words: string, speaker?: number): Speech[] =>
 it.each([
   ['another voice', reply('for three nights', 2), []],
   ['a yes where voices can’t be told apart', reply('yes for three nights'), []],
-  ['nobody who knows', reply('no idea'), ['Is the hotel booked?']],
+  ['nobody who knows', reply('well i don’t know', 2), ['Is the hotel booked?']],
   ['the same voice', reply('and then there is the taxi', 1), ['Is the hotel booked?']],
 ])('knows whether a question in a room was answered by %s', (_, speech, open) => {
   expect(openQuestions(speech, speech)).toEqual(open);
