@@ -1,5 +1,6 @@
 import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
+import { LongestFirst } from './tests/support/longest-first.ts';
 
 /** What the build stamps into the code; each project takes its own copy apart. */
 const define = () => ({ BUILD_COMMIT: '"unknown"', BUILD_STATUS: '"unknown"', BUILD_TIME: '""' });
@@ -16,6 +17,7 @@ const withWindows = {
 
 export default defineConfig({
   test: {
+    sequence: { sequencer: LongestFirst },
     projects: [
       {
         define: define(),
@@ -36,8 +38,8 @@ export default defineConfig({
           testTimeout: 240_000,
           // As long as a busy machine may take; the second that is usual would often be too short.
           expect: { poll: { timeout: 30_000 } },
-          // Each file brings Chromium, a screen and two or three processes of Node.
-          maxWorkers: Math.max(1, Math.floor(availableParallelism() / 2)),
+          // Each file brings Chromium, a screen and two or three processes of Node, which mostly wait.
+          maxWorkers: availableParallelism(),
           sequence: { groupOrder: 1 },
         },
       },

@@ -173,7 +173,7 @@ describe('on its data folder', () => {
   /** Makes a small disk of the data folder, and answers how to change its size. */
   function mountSmallDisk({ serviceData }: TestHome, skip: (note: string) => never): (size: string) => boolean {
     const mount = (options: string) => spawnSync('mount', ['-t', 'tmpfs', '-o', options, 'tmpfs', serviceData]).status === 0;
-    if (!mount('size=2m')) skip('needs the right to mount a small disk');
+    if (!mount('size=4m')) skip('needs the right to mount a small disk');
     // A service that has just ended may still hold it.
     onTestFinished(() => void spawnSync('umount', ['--lazy', serviceData]));
     return (size) => mount(`remount,size=${size}`);

@@ -47,7 +47,7 @@ it('opens the settings from the tray and the account menu, and keeps a chosen th
   const accountMenu = () => page.getByRole('button', { name: 'Account menu' });
   await accountMenu().waitFor();
   await journey.desktop.bus.clickTray('Settings');
-  await dialog(page).getByText('ada@example.com').waitFor();
+  await dialog(page).getByRole('textbox', { name: 'Name' }).waitFor();
   await page.keyboard.press('Escape');
   await dialog(page).waitFor({ state: 'detached' });
 
