@@ -47,8 +47,9 @@ export class TestHome {
 /** Drives the windows of the application that keeps its data in that folder. */
 export async function attachToWindows(userData: string): Promise<Browser> {
   const [port] = readFileSync(join(userData, 'Chromium', 'DevToolsActivePort'), 'utf8').split('\n');
-  // Without this, Playwright would make every page believe that it has the focus and a light theme.
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
+  // Without the first, Playwright would make every page believe that it has the focus and a light theme. Where windows come and go
+  // meanwhile, it can wait in vain: its users try again.
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true, timeout: 10_000 });
   // Without a listener, Playwright would answer the question whether a window may close, which is for Zelu to answer.
   for (const context of browser.contexts()) context.on('dialog', () => {});
   return browser;

@@ -11,6 +11,8 @@ import { prepareSound } from '../../support/sound.ts';
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 prepareSound();
+/** It ends with a question that nobody answers. */
+const SAID = [...MEETING, 'who books the table for the dinner in lisbon'];
 let page: Page;
 let other: Page;
 
@@ -36,7 +38,7 @@ const panel = () => page.getByRole('tabpanel');
 const todo = (window: Page, title: string) => window.getByRole('listitem').filter({ hasText: title });
 
 it('leads from the end of a meeting over its chat to the recap', async () => {
-  await meet(MEETING);
+  await meet(SAID);
   await card().click();
   await page.getByRole('heading', { level: 1 }).waitFor();
   await panel().getByRole('heading', { name: 'Listening Summary' }).waitFor();
@@ -44,7 +46,7 @@ it('leads from the end of a meeting over its chat to the recap', async () => {
   const text = panel().locator('[data-correction-field] li');
   const quoted = (await text.allInnerTexts()).flatMap((line) => line.toLowerCase().split(/[.?]\s*/)).filter(Boolean);
   expect(quoted.length).toBeGreaterThan(5);
-  for (const sentence of quoted) expect(MEETING.join(' ')).toContain(sentence);
+  for (const sentence of quoted) expect(SAID.join(' ')).toContain(sentence);
   expect(await faintTexts(page.locator('body'))).toEqual([]);
 
   // Keys scroll the page without a press on it.
@@ -77,8 +79,8 @@ it('takes a next step over into the chat beside the page', async () => {
   const ask = page.getByRole('complementary', { name: 'Ask Zelu' });
   await page.getByRole('button', { name: 'Ask Zelu', exact: true }).click();
   await ask.getByText('Listening recap').waitFor();
-  await page.getByRole('button', { name: 'Ask Zelu: Is the hotel booked for three nights?' }).click();
-  await expect.poll(() => ask.getByRole('textbox').inputValue()).toBe('Is the hotel booked for three nights?');
+  await page.getByRole('button', { name: 'Ask Zelu: Who books the table for the dinner in lisbon?' }).click();
+  await expect.poll(() => ask.getByRole('textbox').inputValue()).toBe('Who books the table for the dinner in lisbon?');
   await ask.getByRole('button', { name: 'Close', exact: true }).click();
   await ask.waitFor({ state: 'detached' });
 });

@@ -249,7 +249,7 @@ describe('on its data folder', () => {
     shutdown();
     await service.stop();
     // The next database would take over the room of the last one's log.
-    for (const name of ['service.db', 'service.db-wal']) rmSync(join(home.serviceData, name));
+    for (const name of ['service.db', 'service.db-wal']) rmSync(join(home.serviceData, name), { force: true });
     fill('b');
     const failure = await TestService.start(home).catch((failure: Error) => failure.message);
     expect(failure).toBe(`There is no room left for Zelu's data in ${home.serviceData}. Make some, then start Zelu again.`);
