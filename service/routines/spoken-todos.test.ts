@@ -74,3 +74,11 @@ it('names nobody where voices are not told apart', () => {
   suggest('call you on monday', 'promise', 0, 'microphone');
   expect(contents()).toEqual(['Call you']);
 });
+
+it('leaves with the meeting, unless the user has taken it over', () => {
+  suggest('call the bank', 'promise', 0, 'microphone');
+  context.todos.promote(account, suggest('pay the rent', 'promise', 0, 'microphone'));
+  const chat = context.chats.find(account, session.chat);
+  if (chat) context.chats.delete(chat);
+  expect(contents()).toEqual(['Pay the rent']);
+});

@@ -1,6 +1,7 @@
 import type { CaptureChannel } from '../../common/capture.ts';
 import type { Todo } from '../../common/server/api/tasks.ts';
 import { withCapitals, withNamesInCapitals } from '../../common/spoken-words.ts';
+import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import type { SpokenTask } from '../language/spoken-requests.ts';
 import { readWhen } from '../language/when.ts';
@@ -34,7 +35,7 @@ interface Row extends SpokenTask {
   readonly content: string;
 }
 
-type Sources = Pick<ServiceContext, 'store' | 'broker' | 'todos' | 'transcripts' | 'timelines' | 'speakers'>;
+type Sources = Pick<ServiceContext, 'store' | 'broker' | 'chats' | 'todos' | 'transcripts' | 'timelines' | 'speakers'>;
 
 /** The to-dos that the user is offered for what was said. What isn't theirs to do says whose it is, by name once that is known. */
 export class SpokenTodos {
@@ -44,6 +45,7 @@ export class SpokenTodos {
     migrate(sources.store, 'spoken todos', MIGRATIONS);
     this.#sources = sources;
     sources.speakers.onNamed((session) => this.#rename(session));
+    sources.chats.clearAlso((chat) => this.#forget(chat));
   }
 
   suggest(session: Session, { task, kind, startMs, source }: TaskSaid): Todo {
@@ -73,6 +75,16 @@ export class SpokenTodos {
     const isPartner = (said: { readonly speaker?: number | undefined }) => said.speaker !== undefined && said.speaker !== speaker;
     const partner = speech.slice(at).find(isPartner) ?? speech.slice(0, at).findLast(isPartner);
     return { speaker, partner: partner?.speaker ?? 0 };
+  }
+
+  /** What nobody has taken over goes with its meeting. */
+  #forget({ account, id }: Chat): void {
+    const { store, todos } = this.#sources;
+    const find = store.prepare<[number], { readonly id: number }>(
+      `SELECT todo.id FROM todo JOIN spoken_todo ON todo = todo.id JOIN listening ON listening = listening.id
+       WHERE chat = ? AND stage = 'suggestion'`,
+    );
+    for (const todo of find.all(id)) todos.delete(account, String(todo.id));
   }
 
   /** What the user has written themselves stays. */
