@@ -10,7 +10,8 @@ const chromium = process.env.ZELU_TEST_CHROMIUM ?? '/usr/bin/chromium';
 /** The journeys and the measurements drive the built application in real windows. */
 const withWindows = {
   // Programs that Zelu starts don't see its own variables, so the script in Chromium's place needs one of another name.
-  env: { ZELU_TEST_CHROMIUM: chromium, JOURNEY_CHROMIUM: chromium },
+  // Without a locale, browsers can't name files that aren't ASCII.
+  env: { ZELU_TEST_CHROMIUM: chromium, JOURNEY_CHROMIUM: chromium, LANG: process.env.LANG ?? 'C.UTF-8' },
   globalSetup: 'tests/support/builds.ts',
   hookTimeout: 120_000,
 };

@@ -49,13 +49,16 @@ const GAP_MS = 200;
 const VOICES = { microphone: 'rms', systemAudio: 'slt' } as const;
 const OTHER = { microphone: 'systemAudio', systemAudio: 'microphone' } as const;
 
-/** A call in which nobody pauses: what the microphone hears, and what comes from the loudspeakers. */
-export function callOf(turns: readonly (readonly [side: CaptureChannel, words: string])[]): Record<CaptureChannel, Uint8Array> {
+/** A call in which nobody pauses, unless told otherwise: what the microphone hears, and what comes from the loudspeakers. */
+export function callOf(
+  turns: readonly (readonly [side: CaptureChannel, words: string])[],
+  gapMs = GAP_MS,
+): Record<CaptureChannel, Uint8Array> {
   const sides = { microphone: [silence(1000)], systemAudio: [silence(1000)] };
   for (const [side, words] of turns) {
     const pcm = withoutSilence(speak(words, VOICES[side]));
-    sides[side].push(pcm, silence(GAP_MS));
-    sides[OTHER[side]].push(new Uint8Array(pcm.length), silence(GAP_MS));
+    sides[side].push(pcm, silence(gapMs));
+    sides[OTHER[side]].push(new Uint8Array(pcm.length), silence(gapMs));
   }
   return { microphone: Buffer.concat(sides.microphone), systemAudio: Buffer.concat(sides.systemAudio) };
 }

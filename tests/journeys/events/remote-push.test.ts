@@ -67,6 +67,7 @@ it('notifies the user outside the main window, and comes forward with a click', 
     return until(() => bus.notifications.some(({ title }) => title === 'Your recap is ready'), 'the notification', 2000);
   };
   await until(isNotified, 'the notification of the system');
+  await until(() => other.evaluate(() => document.hasFocus()), 'the other window');
   await bus.clickNotification('Your recap is ready');
   await until(hasFocus, 'the main window, which comes forward');
   expect(await hasHeard('Your recap is ready')).toBe(false);

@@ -30,6 +30,9 @@ const CALL: readonly (readonly [CaptureChannel, string])[] = [
   ['microphone', 'I will call the hotel tomorrow morning'],
 ];
 
+/** The words between two people who don't pause can be misheard. Other journeys are about them. */
+const PAUSE_MS = 800;
+
 const overlay = () => listeningOverlay(page);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const tab = (name: string) => page.getByRole('tab', { name, exact: true });
@@ -69,8 +72,12 @@ async function rename(name: string): Promise<void> {
 
 it('leads from the end of a call to what came of it', async () => {
   await startListening();
-  const call = sound.server.playAll(callOf(CALL));
-  await overlay().getByText(/river/).first().waitFor();
+  const call = sound.server.playAll(callOf(CALL, PAUSE_MS));
+  // What is shown while somebody speaks can still be misheard.
+  await overlay()
+    .getByText(/close|river|hotel is/)
+    .first()
+    .waitFor();
   await capture('Mark key moment');
   await capture('Add notes');
   await page.getByRole('dialog').getByRole('textbox').fill('One invoice per quarter');
@@ -79,7 +86,9 @@ it('leads from the end of a call to what came of it', async () => {
   await stopListening();
   await card().waitFor();
   await card().click();
-  await panel().getByText('I will call the hotel tomorrow morning').waitFor();
+  await panel()
+    .getByText(/call the hotel tomorrow morning/i)
+    .waitFor();
 });
 
 it('is found by what was said, and has what was captured meanwhile', async () => {

@@ -197,7 +197,7 @@ it('keeps a text that can not be saved, and lets the user take it along when ano
 });
 
 it('has all of it after a restart', async () => {
-  page = await (await journey.restart({ ZELU_DEV_PAGE: '/' })).page();
+  [page] = await (await journey.restart({ ZELU_DEV_PAGE: '/' })).twoPages();
   await button(page, 'Start listening').waitFor();
   await openRecap(page);
   await page.getByRole('heading', { name: 'Call with Anne', exact: true }).waitFor();
