@@ -74,9 +74,9 @@ interface Said {
 
 /** Whether somebody else spoke up after a question, and knew something. */
 export function isAnswered(question: Said, sayings: readonly (Said & { readonly words: string })[]): boolean {
-  const reply = sayings.find(({ source, speaker, startMs, words }) => {
-    const isOther = source !== question.source || (speaker && question.speaker && speaker !== question.speaker) || ANSWER.test(words);
-    return isOther && startMs > question.startMs && startMs <= question.endMs + ANSWER_MS;
-  });
+  const isOther = ({ source, speaker, words }: (typeof sayings)[number]) =>
+    source !== question.source || (speaker && question.speaker && speaker !== question.speaker) || ANSWER.test(words);
+  // The time first: all that was said in hours is asked, for each question.
+  const reply = sayings.find((said) => said.startMs > question.startMs && said.startMs <= question.endMs + ANSWER_MS && isOther(said));
   return reply !== undefined && !UNKNOWING.test(core(reply.words));
 }

@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { CaptureChannel } from '../../common/capture.ts';
 import type { LanguageReader, ReadWord } from './reader.ts';
 import { isUnderstood, type Sentence } from './spoken-sentences.ts';
@@ -105,6 +106,9 @@ const FEWEST_NAMING_WORDS = 3;
 /** "I'll give you the money on the train": whoever gets something doesn't have to remember it. */
 const HANDED_OVER = /^(?:give|bring|show|lend) you(?!\p{L})/iu;
 
+/** So many sentences are read before somebody else gets a turn. */
+const BATCH = 50;
+
 /** All that is to be done in sentences that followed each other, from that moment on. */
 export async function tasksIn<T extends Sentence & { readonly source?: CaptureChannel }>(
   sentences: readonly T[],
@@ -114,6 +118,7 @@ export async function tasksIn<T extends Sentence & { readonly source?: CaptureCh
   const found: (SpokenTask & { readonly said: T })[] = [];
   for (const [place, said] of sentences.entries()) {
     if (said.startMs < fromMs) continue;
+    if (place % BATCH === BATCH - 1) await nextTurn();
     const [last, ...earlier] = sentences.slice(Math.max(0, place - ANSWER_SENTENCES), place).reverse();
     const before = last && last.words.split(' ').length < FEWEST_NAMING_WORDS ? (earlier[0] ?? last) : last;
     const all = await requestsIn(said, before && isUnderstood(before) ? before.words : '', reader);

@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { withCapitals, withNamesInCapitals } from '../../common/spoken-words.ts';
 import { isAsked, questionWordAt } from '../language/spoken-questions.ts';
 import { isUnderstood, type Sentence } from '../language/spoken-sentences.ts';
@@ -249,9 +250,15 @@ class StatementReader {
   }
 }
 
+/** So many sentences are read before somebody else gets a turn. */
+const BATCH = 100;
+
 /** What of the sentences was understood. */
-export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] {
+export async function statementsIn(sentences: readonly SpokenSentence[]): Promise<readonly Statement[]> {
   const reader = new StatementReader();
-  for (const sentence of withQuestionWords(sentences)) reader.hear(sentence);
+  for (const [place, sentence] of withQuestionWords(sentences).entries()) {
+    if (place % BATCH === 0) await nextTurn();
+    reader.hear(sentence);
+  }
   return reader.statements;
 }

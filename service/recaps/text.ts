@@ -157,10 +157,7 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
 
   const title = titleOf(heard.map((chapter) => ({ ...chapter, sentences: chapter.sentences.filter((said) => clear.has(said)) })));
   const parts: { readonly title: string; readonly statements: readonly Statement[] }[] = [];
-  for (const { title, sentences } of heard) {
-    await nextTurn();
-    parts.push({ title, statements: statementsIn(sentences) });
-  }
+  for (const { title, sentences } of heard) parts.push({ title, statements: await statementsIn(sentences) });
   await nextTurn();
   const statements = standing(parts.flatMap((part) => part.statements));
   // Of somebody who speaks without a pause, there are only endless sentences.

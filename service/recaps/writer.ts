@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { isEqual } from '../../common/equal.ts';
 import { createLogger } from '../../common/logger.ts';
 import { SerialQueues } from '../../common/serial-queue.ts';
@@ -221,10 +222,16 @@ export class RecapWriter {
     const speech = all.filter(({ startMs }) => isWithin(stretch, startMs));
     const clear = understoodIn(speech);
     await recapTodos.suggest(session, clear);
-    const text = await writeRecap(this.#chaptersOf(session, speech));
+    // After hours of talk, each of these steps takes a while, and others get their turn between them.
+    await nextTurn();
+    const chapters = this.#chaptersOf(session, speech);
+    await nextTurn();
+    const text = await writeRecap(chapters);
+    await nextTurn();
+    const next_steps = text.content_state === 'substantive' ? openQuestions(clear, all) : [];
+    await nextTurn();
     const current = recaps.find(account, recap);
     if (!current || current.is_edited) return;
-    const next_steps = text.content_state === 'substantive' ? openQuestions(clear, all) : [];
     const hasEpisodes = isWhole && recaps.list(account, session.chat).some(({ kind }) => kind === 'episode');
     const kind = hasEpisodes ? 'session_rollup' : recap.kind;
     const chat = isWhole ? chats.find(account, session.chat) : undefined;

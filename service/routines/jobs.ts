@@ -109,7 +109,7 @@ async function promisesIn({ session, clear }: Meeting, sources: JobSources): Pro
 }
 
 async function decisionsIn({ session, clear }: Meeting, sources: JobSources): Promise<string[]> {
-  const { lines } = await outcomesIn(standing(statementsIn(withSpeakers(session, clear, sources))), MOST_DECISIONS);
+  const { lines } = await outcomesIn(standing(await statementsIn(withSpeakers(session, clear, sources))), MOST_DECISIONS);
   return lines.filter(({ kind }) => kind === 'decided').map(({ text }) => text);
 }
 
