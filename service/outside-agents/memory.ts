@@ -3,6 +3,7 @@ import { type Finding, SEARCHES, type Sources } from '../assistant/abilities.ts'
 import { inquiryOutsideOfChats } from '../assistant/inquiry.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { writtenAll } from '../language/spoken-sentences.ts';
+import { readSigns } from '../language/write-markdown.ts';
 import { speakerLabel } from '../people/speakers.ts';
 import { titleOf } from '../recaps/recaps.ts';
 
@@ -23,8 +24,7 @@ const MOST_MEMORIES = 20;
 const MOST_OF_ONE = 3;
 
 /** A source as people read it, without links that open only in Zelu. */
-const withoutMarks = (markdown: string) =>
-  markdown.replace(/\[([^\]]*)\]\([^)]*\)/g, '“$1”').replace(/&#(\d+);/g, (_, code) => String.fromCodePoint(Number(code)));
+const withoutMarks = (markdown: string) => readSigns(markdown.replace(/\[([^\]]*)\]\([^)]*\)/g, '“$1”'));
 
 const toMemory = ({ record, speaker, text, replies = [], source, createdAt }: Finding): Memory => ({
   id: record,
