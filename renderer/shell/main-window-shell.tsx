@@ -21,6 +21,7 @@ import { loadScreensAhead, onDemand, useFetched } from '../workspace/page-state/
 import { useCloseGuardWorkflow } from './close-guard.ts';
 import { type EntryWindowRequest, useEntryWindow } from './entry-window.ts';
 import { useWorkspaceHistory } from './history/use-workspace-history.ts';
+import { practise } from './practise.tsx';
 import { useZeluQueryRevalidationSource } from './revalidation-source.ts';
 import { useFirstRoute } from './workspace/route-view.tsx';
 import { Workspace } from './workspace/workspace.tsx';
@@ -63,7 +64,7 @@ function MainWindowShell() {
   const windowReady = entryWindow.ready;
   const workspaceReady = !entryPending && signedIn && !isOnboarding && windowReady;
   useEffect(() => {
-    if (workspaceReady) void loadScreensAhead();
+    if (workspaceReady) void loadScreensAhead().then(practise);
   }, [workspaceReady]);
 
   function entryRequest(): EntryWindowRequest {
