@@ -124,8 +124,8 @@ export async function tasksIn<T extends Sentence & { readonly source?: CaptureCh
     const all = await requestsIn(said, before && isUnderstood(before) ? before.words : '', reader);
     const isGift = ({ task, kind }: SpokenTask) => kind === 'promise' && HANDED_OVER.test(task) && !readWhen(task, 0, '');
     const tasks = said.source === 'systemAudio' ? all.filter((task) => !isGift(task)) : all;
-    const day = deadlineIn(sentences.slice(place + 1, place + 1 + ANSWER_SENTENCES));
     const isOpen = ({ task, kind }: SpokenTask) => kind === 'request' && !readWhen(task, 0, '');
+    const day = tasks.some(isOpen) ? deadlineIn(sentences.slice(place + 1, place + 1 + ANSWER_SENTENCES)) : undefined;
     found.push(...tasks.map((each) => ({ ...each, task: isOpen(each) && day ? `${each.task} ${day}` : each.task, said })));
   }
   return found;

@@ -11,6 +11,7 @@ import type { Listening } from '../timeline/timelines.ts';
 import type { RecapTodos } from './recap-todos.ts';
 import type { Recap, RecapName } from './recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from './speech.ts';
+import type { SpokenSentence } from './statements.ts';
 import { episodesIn, SILENCE_MS, stretchOf } from './stretches.ts';
 import { countWords, FEWEST_WORDS, type SpokenChapter, writeRecap } from './text.ts';
 
@@ -218,11 +219,13 @@ export class RecapWriter {
         for (const episode of this.#episodesOf(session, stretches)) await this.#make(session, episode);
       }
     }
+    // After hours of talk, each of these steps takes a while, and others get their turn between them.
+    await nextTurn();
     const stretch = stretchOf(session, recap);
     const speech = all.filter(({ startMs }) => isWithin(stretch, startMs));
     const clear = understoodIn(speech);
+    await nextTurn();
     await recapTodos.suggest(session, clear);
-    // After hours of talk, each of these steps takes a while, and others get their turn between them.
     await nextTurn();
     const chapters = this.#chaptersOf(session, speech);
     await nextTurn();
@@ -246,14 +249,17 @@ export class RecapWriter {
   #chaptersOf(session: Session, speech: readonly Speech[]): SpokenChapter[] {
     const rows = this.#sources.timelines.rows(session, { objectType: 'chapter' });
     const chapters = rows.flatMap(({ detail }) => (detail?.$case === 'chapter' ? detail.chapter : []));
+    const starts = chapters.toSorted((a, b) => a.startMs - b.startMs);
+    const parts = starts.map(({ title }) => ({ title, sentences: [] as SpokenSentence[] }));
     const sentences = withSpeakers(session, speech, this.#sources);
-    const parts = chapters
-      .toSorted((a, b) => a.startMs - b.startMs)
-      .map(({ title, startMs }, place, all) => {
-        const stretch = { startMs: place === 0 ? 0 : startMs, endMs: all[place + 1]?.startMs ?? WHOLE_SESSION.endMs };
-        return { title, sentences: sentences.filter((said) => isWithin(stretch, said.startMs)) };
-      })
-      .filter(({ sentences }) => sentences.length > 0);
-    return parts.length > 1 ? parts : [{ title: '', sentences }];
+    // Each sentence is in the chapter of the one before, or beside it.
+    let place = 0;
+    for (const said of sentences) {
+      while ((starts[place + 1]?.startMs ?? Infinity) <= said.startMs) place++;
+      while (place > 0 && (starts[place]?.startMs ?? 0) > said.startMs) place--;
+      parts[place]?.sentences.push(said);
+    }
+    const spoken = parts.filter(({ sentences }) => sentences.length > 0);
+    return spoken.length > 1 ? spoken : [{ title: '', sentences }];
   }
 }
