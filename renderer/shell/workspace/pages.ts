@@ -12,5 +12,6 @@ export const workspacePages: WorkspacePages = {
   chat: onDemand(async () => (await Promise.all([import('../../chat/page/chat-page.tsx'), loadMarkdownRenderer()]))[0].ChatPageRoute),
   capture: onDemand(async () => (await import('../../captures/capture-page.tsx')).CapturePage),
   sidekick: onDemand(async () => (await import('../../routines/directory/sidekick-route.tsx')).SidekickRoute),
+  task: onDemand(async () => (await import('../../tasks/detail/task-route.tsx')).TaskPage),
   recap: onDemand(async () => (await import('../../recaps/page/recap-page.tsx')).RecapPage),
 };
