@@ -16,6 +16,8 @@ export const ANALYTICS_EVENTS = {
   ZELU_OUTPUT_COPIED: 'zelu_output_copied',
   ZELU_CARD_FEEDBACK_CLICKED: 'zelu_card_feedback_clicked',
   TASK_STATUS_CHANGED: 'task_status_changed',
+  TASK_COMPLETED: 'task_completed',
+  TASK_DELETED: 'task_deleted',
   SHEET_DECISION_RESOLVED: 'sheet_decision_resolved',
   LISTENING_RECAP_ACTION: 'listening_recap_action',
   TOPIC_BLOCK_SHOWN: 'topic_block_shown',
