@@ -1,6 +1,7 @@
 import { SEARCHES } from '../assistant/abilities.ts';
 import { capitalized } from '../language/wording.ts';
 import { searchesOf } from './collecting.ts';
+import { questionOf } from './describe-task.ts';
 import { type Task, type TaskStatus, type TaskVerb, titleOfTask } from './tasks.ts';
 
 /** How a task shows in a chat: what it has come to, what it needs to know, and what can be done about it. */
@@ -32,8 +33,7 @@ function formOf(task: Task) {
     return { fields: [{ id: 'places', label: 'Where should I look?', mode: 'multi', required: true, options, value }] };
   }
   if (task.status !== 'needs_you') return undefined;
-  const label = `I found nothing about “${task.subject}”. Which other words should I look for?`;
-  return { fields: [{ id: wordsField(task), label, mode: 'text', required: true }] };
+  return { fields: [{ id: wordsField(task), label: questionOf(task), mode: 'text', required: true }] };
 }
 
 /** What came of each place so far. */

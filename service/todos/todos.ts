@@ -40,6 +40,10 @@ const MIGRATIONS = [
     INSERT INTO todo_text (rowid, content) VALUES (new.id, new.content);
   END`,
   'ALTER TABLE todo ADD COLUMN repeats_from INTEGER',
+  `ALTER TABLE todo ADD COLUMN next INTEGER;
+  ALTER TABLE todo ADD COLUMN source TEXT NOT NULL DEFAULT '';
+  ALTER TABLE todo ADD COLUMN source_ref TEXT NOT NULL DEFAULT '';
+  CREATE INDEX todo_by_source ON todo (account, source, source_ref) WHERE source <> ''`,
 ];
 
 interface Row {
@@ -56,11 +60,17 @@ interface Row {
   readonly is_reminded: number;
   /** The first deadline of a to-do that has come again: the later ones of a 31st know their day by it. */
   readonly repeats_from: number | null;
+  /** The one that came after it when it was ticked. */
+  readonly next: number | null;
+  /** What it came from, and which one of these. Empty for the user's own. */
+  readonly source: string;
+  readonly source_ref: string;
   readonly created_at: number;
   readonly updated_at: number;
 }
 
-type NewFields = Pick<Row, 'content'> & Partial<Pick<Row, 'type' | 'flagged' | 'deadline_at' | 'recurrence' | 'repeats_from' | 'stage'>>;
+type NewFields = Pick<Row, 'content'> &
+  Partial<Pick<Row, 'type' | 'flagged' | 'deadline_at' | 'recurrence' | 'repeats_from' | 'stage' | 'source' | 'source_ref'>>;
 /** Fields that it leaves out stay as they are. */
 export type TodoChange = Partial<Pick<Row, 'content' | 'flagged' | 'completed' | 'deadline_at' | 'recurrence' | 'stage'>>;
 
@@ -78,7 +88,7 @@ const now = () => Math.floor(Date.now() / 1000);
 
 const isPast = (deadline: number | null) => Number(deadline !== null && deadline < now());
 
-function toTodo({ id, account, flagged, completed, is_reminded, repeats_from, ...row }: Row): Todo {
+function toTodo({ id, account, flagged, completed, is_reminded, repeats_from, next, ...row }: Row): Todo {
   const isDone = completed === 1;
   const overdue = !isDone && row.deadline_at !== null && row.deadline_at < now();
   return { ...row, id_str: String(id), flagged: flagged === 1, completed: isDone, overdue };
@@ -128,6 +138,14 @@ export class Todos {
     return ids.flatMap((id) => this.#rowOf(account, id) ?? []).map(toTodo);
   }
 
+  findBySource(account: number, source: string, ref: string): Todo | undefined {
+    const find = this.#store.prepare<[number, string, string], Row>(
+      "SELECT * FROM todo WHERE account = ? AND source = ? AND source <> '' AND source_ref = ?",
+    );
+    const row = find.get(account, source, ref);
+    return row && toTodo(row);
+  }
+
   /** Those that hold any of the words, the best first. */
   search(account: number, words: readonly string[], limit: number, since = 0): Todo[] {
     if (words.length === 0) return [];
@@ -141,11 +159,14 @@ export class Todos {
   create(account: number, { content, ...more }: NewFields): Todo {
     const insert = prepareWrite<[object], Row>(
       this.#store,
-      `INSERT INTO todo (account, content, type, flagged, deadline_at, recurrence, repeats_from, stage, is_reminded, created_at, updated_at)
-       VALUES (:account, :content, :type, :flagged, :deadline_at, :recurrence, :repeats_from, :stage, :is_reminded, :time, :time) RETURNING *`,
+      `INSERT INTO todo (account, content, type, flagged, deadline_at, recurrence, repeats_from, stage, source, source_ref, is_reminded,
+         created_at, updated_at)
+       VALUES (:account, :content, :type, :flagged, :deadline_at, :recurrence, :repeats_from, :stage, :source, :source_ref, :is_reminded,
+         :time, :time) RETURNING *`,
     );
     const { type = 'complete', flagged = 0, deadline_at = null, recurrence = '', repeats_from = null, stage = 'formal' } = more;
-    const given = { content, type, flagged, deadline_at, recurrence, repeats_from, stage };
+    const { source = '', source_ref = '' } = more;
+    const given = { content, type, flagged, deadline_at, recurrence, repeats_from, stage, source, source_ref };
     const fields = { ...given, is_reminded: isPast(deadline_at), account, time: now() };
     return this.#broker.commit(() => this.#changed('created', insert(fields)));
   }
@@ -155,7 +176,8 @@ export class Todos {
     const write = prepareWrite<[object], Row>(
       this.#store,
       `UPDATE todo SET content = :content, flagged = :flagged, completed = :completed, deadline_at = :deadline_at,
-       recurrence = :recurrence, repeats_from = :repeats_from, stage = :stage, is_reminded = :is_reminded, updated_at = :updated_at WHERE id = :id RETURNING *`,
+       recurrence = :recurrence, repeats_from = :repeats_from, stage = :stage, is_reminded = :is_reminded, next = :next,
+       updated_at = :updated_at WHERE id = :id RETURNING *`,
     );
     const isSameTime = change.deadline_at === undefined || change.deadline_at === old.deadline_at;
     const deadline = { ...old, ...change }.deadline_at;
@@ -166,19 +188,28 @@ export class Todos {
     const row = { ...old, ...change, is_reminded, repeats_from, updated_at };
     const $case = row.completed === old.completed ? 'updated' : row.completed ? 'completed' : 'uncompleted';
     return this.#broker.commit(() => {
-      if ($case === 'completed') this.#repeat(row);
-      return this.#changed($case, write(row));
+      const next = $case === 'completed' ? this.#repeat(row) : $case === 'uncompleted' ? this.#takeBack(row) : row.next;
+      return this.#changed($case, write({ ...row, next }));
     });
   }
 
-  /** Puts the next one of a repeating to-do on the list. It may be there already, from when the to-do was ticked before. */
-  #repeat({ account, content, type, flagged, recurrence, deadline_at, ...row }: Row): void {
-    if (deadline_at === null) return;
-    const repeats_from = row.repeats_from ?? deadline_at;
-    const next = nextDeadline(repeats_from, recurrence, Math.max(deadline_at, now()));
-    if (next === undefined) return;
-    const isNext = (todo: Todo) => todo.content === content && todo.deadline_at === next && todo.recurrence === recurrence;
-    if (!this.open(account).some(isNext)) this.create(account, { content, type, flagged, recurrence, repeats_from, deadline_at: next });
+  /** Puts the next one of a repeating to-do on the list, and answers which one that is. One without a deadline is due again from now on. */
+  #repeat({ account, content, type, flagged, recurrence, deadline_at, ...row }: Row): number | null {
+    // It is still there from when the to-do was ticked before.
+    if (row.next !== null && this.#rowOf(account, String(row.next))) return row.next;
+    const due = deadline_at ?? now();
+    const repeats_from = row.repeats_from ?? due;
+    const next = nextDeadline(repeats_from, recurrence, Math.max(due, now()));
+    if (next === undefined) return null;
+    return Number(this.create(account, { content, type, flagged, recurrence, repeats_from, deadline_at: next }).id_str);
+  }
+
+  /** Removes the next one of a to-do whose tick is taken back, unless somebody has changed it. Then it stays known. */
+  #takeBack({ account, next }: Row): number | null {
+    const row = next === null ? undefined : this.#rowOf(account, String(next));
+    if (!row || row.updated_at !== row.created_at) return row ? next : null;
+    this.delete(account, String(next));
+    return null;
   }
 
   /** Makes a suggestion the user's own. What is theirs already stays as it is. */
@@ -226,7 +257,7 @@ export class Todos {
 
   #changed($case: EventCase<'todo'>, row: Row | undefined): Todo {
     if (!row) throw new Error('The to-do was not written');
-    const { id, account, type, content, deadline_at, stage } = row;
+    const { id, account, type, content, deadline_at, stage, source, source_ref: sourceRef } = row;
     this.#broker.emit(account, 'todo', $case, String(id), {
       fields: {
         type,
@@ -235,6 +266,8 @@ export class Todos {
         flagged: row.flagged === 1,
         deadlineAt: deadline_at ?? 0,
         stage,
+        source,
+        sourceRef,
       },
     });
     return toTodo(row);
