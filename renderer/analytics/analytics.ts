@@ -16,6 +16,7 @@ export const ANALYTICS_EVENTS = {
   ZELU_OUTPUT_COPIED: 'zelu_output_copied',
   ZELU_CARD_FEEDBACK_CLICKED: 'zelu_card_feedback_clicked',
   TASK_STATUS_CHANGED: 'task_status_changed',
+  TASK_COMPLETED: 'task_completed',
   TASK_DETAIL_OPENED: 'task_detail_opened',
   TASK_SOURCE_OPENED: 'task_source_opened',
   TASK_CTA_CLICKED: 'task_cta_clicked',

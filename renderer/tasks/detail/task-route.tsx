@@ -9,6 +9,7 @@ import { useWorkspaceContentTitle } from '../../workspace/content-titles.tsx';
 import { useHomeDetailHandoff, useHomeDetailShown } from '../../workspace/home-handoff.ts';
 import type { WorkspacePageProps } from '../../workspace/page-props.ts';
 import { decisionContentType, decisionSourceFromStatus, trackSheetDecisionShown } from '../task-reports.ts';
+import { titleOfTask } from './detail-view.ts';
 import { TaskDetailPage } from './task-detail-page.tsx';
 import type { TaskItem } from './task-item.ts';
 import styles from './task-route.module.css';
@@ -39,7 +40,7 @@ export function TaskDetailRoute({ taskId, onOpenRoute, ...chats }: TaskDetailRou
   const page = { routeId: 'task', taskId } as const;
   useHomeDetailShown(useHomeDetailHandoff(page), selectedTask !== undefined && list.isDetailLoaded);
   useDecisionShown(selectedTask, list.analyticsStatusForTask(taskId));
-  useWorkspaceContentTitle(page, selectedTask?.detailTitle || selectedTask?.headline);
+  useWorkspaceContentTitle(page, selectedTask && titleOfTask(selectedTask));
 
   if (list.isGone) return <TaskGone onRetry={() => void Promise.allSettled([list.refresh.tasks(), list.refresh.detail()])} />;
   return (

@@ -16,6 +16,7 @@ import { notifyTaskActionFailure } from '../task-action-failure.ts';
 import { collectTaskActionInput, isTaskDismissAction, runTaskAction, taskActionVerb, viewedTaskId } from '../task-actions.ts';
 import { committedTaskStatus, startTaskDecision, taskCta, trackTaskStatusChanged } from '../task-reports.ts';
 import { useClaimableBusyIds } from './busy-ids.ts';
+import { titleOfTask } from './detail-view.ts';
 import type { FollowUpEntry, TaskControls, TaskDetailAction, TaskItem } from './task-item.ts';
 import { isCommittedTaskResult, taskRowFingerprint } from './task-overlays.ts';
 import type { TaskDetailViewModel } from './use-task-detail.ts';
@@ -37,7 +38,6 @@ interface Press extends TaskDetailAction {
 }
 
 const SOURCE = 'task_detail';
-const titleOf = ({ detailTitle, headline }: TaskItem) => detailTitle || headline;
 
 export function useTaskActionsController(options: TaskActionsOptions): TaskControls {
   const { t } = useTranslation();
@@ -202,7 +202,7 @@ export function useTaskActionsController(options: TaskActionsOptions): TaskContr
     const run = async () => {
       if (link?.kind !== 'message' || !onSendChatMessage) return adopt(item.id, id);
       const { text, hiddenText } = link;
-      onSendChatMessage(text, { hiddenText, refer: { quoted_text: titleOf(item), task_ids: [item.id] } });
+      onSendChatMessage(text, { hiddenText, refer: { quoted_text: titleOfTask(item), task_ids: [item.id] } });
       reportAsked(item.id, 'follow_up');
     };
     void run().finally(() => followUps.setBusy(id, false));
@@ -212,7 +212,7 @@ export function useTaskActionsController(options: TaskActionsOptions): TaskContr
     const { enabled, list, onAskZelu, onPrefillOutputChat } = latest.current;
     if (!enabled) return;
     if (onPrefillOutputChat) {
-      onPrefillOutputChat('', { referenceTitle: titleOf(item), refer: { task_ids: [item.id], quoted_text: titleOf(item) } });
+      onPrefillOutputChat('', { referenceTitle: titleOfTask(item), refer: { task_ids: [item.id], quoted_text: titleOfTask(item) } });
     } else if (onAskZelu) {
       const chatId = item.id === list.selectedTaskId ? list.selectedTaskChatId : null;
       const chat = { chatType: 'task_chat' } as const;
