@@ -100,6 +100,7 @@ export class Todos {
   readonly #broker: Broker;
   readonly #banners: Banners;
   readonly #clearings: ((account: number, id: string) => void)[] = [];
+  #showDue: (account: number, todo: Todo) => string = () => '';
 
   constructor(store: Store, broker: Broker, banners: Banners) {
     migrate(store, 'todos', MIGRATIONS);
@@ -111,6 +112,11 @@ export class Todos {
   /** Has a feature clear what it keeps of a to-do in the write that deletes it. */
   clearAlso(clear: (account: number, id: string) => void): void {
     this.#clearings.push(clear);
+  }
+
+  /** Has a feature show each to-do that is due, in the write that reminds of it. It answers the link that leads there. */
+  showDueIn(show: (account: number, todo: Todo) => string): void {
+    this.#showDue = show;
   }
 
   /** Those of one stage, or all. */
@@ -146,12 +152,12 @@ export class Todos {
     return row && toTodo(row);
   }
 
-  /** Those that hold any of the words, the best first. */
+  /** Those that hold any of the words, the best first. What Zelu asks by itself tells nothing. */
   search(account: number, words: readonly string[], limit: number, since = 0): Todo[] {
     if (words.length === 0) return [];
     const rows = this.#store.prepare<[string, number, number, number], Row>(
       `SELECT todo.* FROM todo_text JOIN todo ON todo.id = todo_text.rowid
-       WHERE todo_text MATCH ? AND account = ? AND created_at >= ? ORDER BY bm25(todo_text), id DESC LIMIT ?`,
+       WHERE todo_text MATCH ? AND account = ? AND source = '' AND created_at >= ? ORDER BY bm25(todo_text), id DESC LIMIT ?`,
     );
     return rows.all(anyOf(words), account, since, limit).map(toTodo);
   }
@@ -233,14 +239,15 @@ export class Todos {
       "SELECT * FROM todo WHERE is_reminded = 0 AND deadline_at <= ? AND completed = 0 AND stage = 'formal' ORDER BY deadline_at",
     );
     const remember = this.#store.prepare<[number]>('UPDATE todo SET is_reminded = 1 WHERE id = ?');
-    for (const { id, account, content, type, deadline_at } of due.all(now())) {
+    for (const row of due.all(now())) {
+      const { id, account, content, type, deadline_at } = row;
       if (!this.#broker.isFollowed(account)) continue;
       this.#broker.commit(() => {
         remember.run(id);
         this.#broker.emit(account, 'todo', 'reminderDue', String(id), { content, type, deadlineAt: deadline_at ?? 0 });
         const notificationId = `todo-${id}-${deadline_at}`;
-        // Without a link, until there is a page that shows to-dos.
-        this.#banners.show(account, { title: 'Reminder', body: content, deepLink: '', notificationId });
+        const deepLink = this.#showDue(account, toTodo(row));
+        this.#banners.show(account, { title: 'Reminder', body: content, deepLink, notificationId });
       });
     }
   }

@@ -1,0 +1,23 @@
+import { ChatMessageSource, ChatMessageSourceKind } from '../../common/services/chat/message.ts';
+import { todoCards } from '../assistant/todo-card.ts';
+import type { ServiceContext } from '../context.ts';
+
+/** The routine that everybody has: it shows each to-do in its chat when that is due. While it is paused, only the reminder comes. */
+export function todoRoutine({ broker, chats, conversations, identity, routines, todos }: ServiceContext): void {
+  identity.accounts.giveToAll((account) => routines.forTodos(account));
+  todos.showDueIn((account, { id_str, deadline_at }) => {
+    const { id, status, triggerText } = routines.forTodos(account);
+    const chat = status === 'active' ? routines.openChat(account, id) : undefined;
+    if (!chat) return '';
+    const source = ChatMessageSource.create({
+      kind: ChatMessageSourceKind.CHAT_MESSAGE_SOURCE_KIND_TRIGGERED,
+      viaRoutineId: id,
+      triggerKind: 'event',
+      triggerText,
+    });
+    const cardsJson = todoCards([id_str], `due-${id_str}-${deadline_at}`).map((card) => JSON.stringify(card));
+    const message = chats.messages.say(chat, { text: 'This is due now.', cardsJson, source });
+    broker.afterCommit(() => conversations.show(chat, message));
+    return `zelu://sidekick?${new URLSearchParams({ id })}`;
+  });
+}
