@@ -4,12 +4,13 @@ import Flag from 'lucide-react/icons/flag';
 import Repeat from 'lucide-react/icons/repeat';
 import { type KeyboardEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isEqual } from '../../common/equal.ts';
 import { TODO_RECURRENCES, type TodoDraft } from '../todos/todo-draft.ts';
 import { Button } from '../ui/controls/button.tsx';
 import { Textarea } from '../ui/controls/field.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { DialogChrome } from '../ui/dialogs/dialog-chrome.tsx';
-import { useUnsavedEdits } from '../workspace/unsaved-edits.ts';
+import { confirmDiscard, useUnsavedEdits } from '../workspace/unsaved-edits.ts';
 import { ChipPopover, chipLook } from './chip-popover.tsx';
 import { TaskCreateDatePopover } from './task-create-date-popover.tsx';
 import styles from './task-create-dialog.module.css';
@@ -38,7 +39,8 @@ export function TaskCreateDialog({ open, initialDraft, onSubmit, onClose }: Task
     setDraft(initialDraft);
     setSubmitting(false);
   }
-  useUnsavedEdits(open && draft !== begun);
+  const isChanged = !isEqual(draft, begun ?? EMPTY);
+  useUnsavedEdits(open && isChanged);
 
   const { text, deadlineAt, deadlineLabel, recurrence, flagged } = draft;
   const change = (news: Partial<TodoDraft>) => setDraft((old) => ({ ...old, ...news }));
@@ -55,10 +57,14 @@ export function TaskCreateDialog({ open, initialDraft, onSubmit, onClose }: Task
     event.preventDefault();
     void submit();
   };
+  /** A slip of the finger isn't meant to throw a text away. */
+  const leave = async () => {
+    if (!isChanged || (await confirmDiscard())) onClose();
+  };
   return (
     <DialogChrome
       open={open}
-      onClose={onClose}
+      onClose={() => void leave()}
       title={t('task.create.todoEditTitle')}
       busy={isSubmitting}
       className={styles.dialog}

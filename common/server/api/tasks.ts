@@ -127,7 +127,7 @@ export class TasksApi extends area({
   list: post(
     '/agent/task-list',
     optionalRequest({ offset: 0, limit: 100, include_archived: true }),
-    member<readonly JsonRecord[]>('task_list'),
+    member<readonly TaskRecord[]>('task_list'),
   ),
   detail: post(
     '/agent/task-detail',
