@@ -105,6 +105,7 @@ export function TaskCardDetailRenderer({
       defaultVariant={actionMode === 'primary' ? 'primary' : 'secondary'}
       busy={busy}
       dialogButtons
+      className={styles.buttons}
       leading={leading}
       {...formOf(state)}
     />
@@ -117,7 +118,9 @@ export function TaskCardDetailRenderer({
     <div className={styles.detail}>
       <header className={styles.header}>
         <CardContextLine status={cardStatusOfTask(props.status)} time={timestampLabel(ctx, props.timestamp)} />
-        <CardHeadline subline={cleanText(props.subline)}>{headlineOf(props, ctx)}</CardHeadline>
+        <CardHeadline subline={cleanText(props.subline)} className={styles.title}>
+          <h1>{headlineOf(props, ctx)}</h1>
+        </CardHeadline>
         {headerActions?.({ form, isIncomplete: disabled || requiredFormMissing })}
         {!isBelow && row}
       </header>

@@ -118,7 +118,7 @@ function PlainHeader({ task, view, onOpenReference, children }: PlainHeaderProps
       <div className={styles.heading}>
         <div className={styles.title}>
           <h1>{view?.title || titleOfTask(task)}</h1>
-          {view ? <p>{view.meta}</p> : <SkeletonLine width={228} height="1lh" />}
+          {view ? <p>{view.meta}</p> : <SkeletonLine width={228} height={18} />}
         </div>
         {children}
       </div>

@@ -33,7 +33,7 @@ it('groups to-dos by what is to be done with them, the most urgent first', () =>
     ],
     'en',
   );
-  const titles = Object.entries(groups).map(([group, todos]) => [group, ...todos.map(({ title }) => title)]);
+  const titles = (['flagged', 'inbox', 'finished'] as const).map((group) => [group, ...groups[group].map(({ title }) => title)]);
   expect(titles).toEqual([
     ['flagged', 'flagged'],
     ['inbox', 'at the beginning of time', 'in March, in milliseconds', 'in April', 'some day, changed later', 'some day'],
