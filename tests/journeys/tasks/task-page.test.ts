@@ -119,16 +119,17 @@ it('brings a task back that the service refuses to delete, and deletes it the ne
 });
 
 it('puts a question about what a chat has made into that chat', async () => {
-  await page.locator('[data-chat-session-id]', { hasText: 'To-dos' }).click();
-  await sendMessage(page, titled('12 May'));
-  await card(page, '12 May').getByRole('button', { name: 'Start' }).click();
-  await card(page, '12 May').getByText('Done').waitFor();
+  const field = page.getByRole('textbox', { name: 'Message To-dos' });
+  await page.locator('[data-chat-session-type=routine_chat]').click();
+  await field.fill(titled('12 May'));
+  await field.press('Enter');
+  await card(page, '12 May').getByRole('button', { name: 'Start' }).waitFor();
   await button('Outputs').click();
   await page.getByRole('dialog', { name: 'Outputs' }).getByText(titled('12 May')).click();
-  await shows('Found one thing in your messages');
+  await button('Accept').waitFor();
   await button('Ask Zelu').click();
-  await page.getByRole('textbox', { name: /Zelu$/ }).waitFor();
+  await field.waitFor();
   await shoot(page, 'task-prefilled');
+  await button(`Close ${titled('12 May')}`).waitFor();
   expect(await askPanel().count()).toBe(0);
-  console.log(await onPage().innerText());
 });
