@@ -3,7 +3,6 @@ import { setupI18n } from '../../../common/i18n/i18n.ts';
 import type { TaskDetailRecord, TaskRecord } from '../../../common/server/api/tasks.ts';
 import { mapTask, outputResourceKind } from './map-task.ts';
 import { isImageResource, type Titles } from './reference-rows.ts';
-import { fileTitlesOf, topicTitlesOf } from './use-reference-titles.ts';
 
 beforeAll(() => void setupI18n([], { language: 'en' }));
 
@@ -200,11 +199,4 @@ it('knows kinds of files by type and name', () => {
     isImageResource('x/image', '', ''),
     isImageResource('md', 'a.png.md', 'a'),
   ]).toEqual([true, true, false]);
-});
-
-it('knows a file by each of its ids, and topics by their titles', () => {
-  const file = { title: ' Plan ', file_id: 'f', resource_id: 'r', id: 7 };
-  expect([...fileTitlesOf({ file }, 'a')]).toEqual(['a', 'f', 'r'].map((id) => [id, 'Plan']));
-  expect(fileTitlesOf({ file: { title: ' ', id: 'f' } }, 'f').size).toBe(0);
-  expect([...topicTitlesOf({ topics: [{ topic_id: 't', title: 'Travel' }, { topic_id: 'u' }, null] })]).toEqual([['t', 'Travel']]);
 });

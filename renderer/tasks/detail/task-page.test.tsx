@@ -7,6 +7,7 @@ import { clearZeluQueryCache } from '../../server/query-state.ts';
 import { cancelAlert, dismissActiveAlert, getActiveAlert } from '../../ui/dialogs/alert-queue.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import type { FollowUpEntry } from './task-item.ts';
+import { fileTitlesOf, topicTitlesOf } from './use-reference-titles.ts';
 import { type TaskActionsOptions, useTaskActionsController } from './use-task-actions.ts';
 import { useTaskDetailViewModel } from './use-task-detail.ts';
 
@@ -187,4 +188,11 @@ it('shows a task that the list lacks, and none that the service doesn’t know',
   await clearZeluQueryCache();
   const page = await open('2');
   expect(page.result.current.list.selectedTask?.detailTitle).toBe('Fares');
+});
+
+it('knows a file by each of its ids, and topics by their titles', () => {
+  const file = { title: ' Plan ', file_id: 'f', resource_id: 'r', id: 7 };
+  expect([...fileTitlesOf({ file }, 'a')]).toEqual(['a', 'f', 'r'].map((id) => [id, 'Plan']));
+  expect(fileTitlesOf({ file: { title: ' ', id: 'f' } }, 'f').size).toBe(0);
+  expect([...topicTitlesOf({ topics: [{ topic_id: 't', title: 'Travel' }, { topic_id: 'u' }, null] })]).toEqual([['t', 'Travel']]);
 });
