@@ -44,7 +44,14 @@ export function MyTodosRoute({ onOpenRoute }: WorkspacePageProps) {
           <TaskTodoList groups={groups} view={view} controls={{ ...actions, onEdit: open }} emptyLabel={t('task.empty.noTodos')} />
         )}
       </div>
-      <TaskCreateDialog open={initialDraft !== undefined} initialDraft={initialDraft} onSubmit={submit} onClose={close} />
+      <TaskCreateDialog
+        mode="todo"
+        editing
+        open={initialDraft !== undefined}
+        initialDraft={initialDraft}
+        onSubmit={submit}
+        onClose={close}
+      />
     </div>
   );
 }
