@@ -81,7 +81,7 @@ const STATES: Readonly<Record<string, (name: string) => string>> = {
 /** When a routine runs, within a sentence: "on weekdays at 8:00 am", "after each meeting". */
 export function whenInWords(triggerText: string): string {
   if (triggerText === '') return 'while you listen';
-  const start = triggerText.replace(/^(?:Every|On|After|Week)/, (word) => word.toLowerCase());
+  const start = triggerText.replace(/^(?:Every|On|After|When|Week)/, (word) => word.toLowerCase());
   return /^\w+(?:days|ends)\b/.test(start) ? `on ${start}` : start;
 }
 
@@ -117,7 +117,8 @@ export const keepTimes: Order = {
   takes: (_, text) => text.length <= LONGEST_ORDER && OTHER_TIMES.test(withoutLead(text.trim())),
   carryOut: async ({ account, question: { chat } }, { routines }, reply) => {
     const routine = routines.find(account, chat.routine_id);
-    if (!routine) return false;
+    // Where to-dos are shown, other times are for them.
+    if (!routine || routine.isBuiltin) return false;
     const way = 'Say “Pause” and later “Resume”, or create one with other times on the Routines page and delete this one.';
     await reply.write(`“${plain(routine.name)}” ${describeTimes(routine)}, and I can’t change that. ${way}`);
     return true;

@@ -92,7 +92,14 @@ const toActive = (row: Row): ActiveRoutine => {
 
 const now = () => Math.floor(Date.now() / 1000);
 
-const capabilitiesOf = ({ status }: Row) => ({ builtin: '', canPause: status !== 'closed', canDelete: status !== 'closed' });
+/** The routine that every account has, by its template. */
+const TODOS = 'todo';
+const builtinOf = ({ template_id }: Row) => (template_id === TODOS ? TODOS : '');
+
+const capabilitiesOf = (row: Row) => {
+  const isThere = row.status !== 'closed';
+  return { builtin: builtinOf(row), canPause: isThere, canDelete: isThere && builtinOf(row) === '' };
+};
 
 /** A routine with its chat and with what it has told last. */
 interface Listed extends Row {
@@ -127,6 +134,7 @@ function toEntry(row: Listed): RoutineEntry {
     nextRunAt: next_at === null ? undefined : next_at * 1000,
     chatId: row.chat_id ?? 0,
     capabilities: capabilitiesOf(row),
+    isBuiltin: builtinOf(row) !== '',
   });
 }
 
@@ -241,6 +249,12 @@ export class Routines {
     }
   }
 
+  /** The routine that shows to-dos in its chat when they are due. Every account has it from the start. */
+  forTodos(account: number): RoutineEntry {
+    const texts = { name: 'To-dos', tagline: 'Shows what is due', goal: 'Show me each to-do when it is due.', icon: 'list-checks' };
+    return this.create(account, { ...texts, templateId: TODOS, plan: { when: 'todo-due', jobs: [] } }, `builtin ${TODOS}`, 'active');
+  }
+
   /** Makes a routine from a template, or answers the one that the same request has made before. */
   enable(account: number, { templateId, enableRequestId }: EnableRoutineTemplateRequest): RoutineEntry | undefined {
     const made = this.#madeBy(account, enableRequestId);
@@ -289,7 +303,7 @@ export class Routines {
 
   setStatus(account: number, id: string, status: string): RoutineEntry | undefined {
     const old = this.#row(account, id);
-    if (!old || old.status === 'closed') return undefined;
+    if (!old || old.status === 'closed' || (status === 'closed' && builtinOf(old))) return undefined;
     if (old.status === status) return this.#entryOf(old);
     const write = prepareWrite<[object], Row>(
       this.#store,
