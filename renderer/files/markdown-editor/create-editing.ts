@@ -70,8 +70,17 @@ function emptyLinesBetween(left: Nodes, right: Nodes, parent: Nodes): number | u
 /** The toolkit puts a backslash before each "&" that a letter follows. Only one that begins the name of a sign needs it. */
 const NEEDLESS_ESCAPE = /\\&(?!#?\w+;)/g;
 
-/** Between Chinese, Japanese and Korean letters, signs for bold text are read as everywhere else in Zelu. */
-const cjkPlugins = [...cjk.remarkPluginsBefore, ...cjk.remarkPluginsAfter].map((plugin, at) => $remark(`cjk${at}`, () => plugin as never));
+/**
+ * Between Chinese, Japanese and Korean letters, signs for bold text are read as everywhere else in Zelu. Written, they need
+ * nothing more than the toolkit does already.
+ */
+const cjkText = $remark('cjkText', () => function (this: Processor) {
+  const data = this.data();
+  const writers = [...(data.toMarkdownExtensions ?? [])];
+  const transformers = [cjk.remarkPluginsBefore, cjk.remarkPluginsAfter].flat().map((plugin) => (plugin as Plugin).call(this));
+  data.toMarkdownExtensions = writers;
+  return (tree: Nodes) => transformers.forEach((transform) => transform?.(tree));
+});
 
 /** `onProgress` is called after each change, also of the caret. */
 export async function createMarkdownEditing(text: string, onProgress: (progress: EditorProgress) => void): Promise<MarkdownEditing> {
@@ -117,7 +126,7 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
       }));
     })
     .config(acceptAllAttributes)
-    .use([withoutEmptyLines, gfm, cjkPlugins, quietLinks, history, clipboard, observer].flat(2))
+    .use([withoutEmptyLines, gfm, cjkText, quietLinks, history, clipboard, observer].flat())
     .create();
 
   const view = editor.ctx.get(editorViewCtx);
