@@ -19,7 +19,8 @@ import { redo, redoDepth, undo, undoDepth } from '@milkdown/kit/prose/history';
 import type { AttributeSpec, Node } from '@milkdown/kit/prose/model';
 import { type Command, Plugin, Selection, TextSelection } from '@milkdown/kit/prose/state';
 import { Decoration, DecorationSet, type EditorView } from '@milkdown/kit/prose/view';
-import { $prose } from '@milkdown/kit/utils';
+import { $prose, $remark } from '@milkdown/kit/utils';
+import { cjk } from '@streamdown/cjk';
 import type { Nodes } from 'mdast';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { markdownDocumentClass } from '../../content/markdown/document-class.ts';
@@ -69,6 +70,18 @@ function emptyLinesBetween(left: Nodes, right: Nodes, parent: Nodes): number | u
 /** The toolkit puts a backslash before each "&" that a letter follows. Only one that begins the name of a sign needs it. */
 const NEEDLESS_ESCAPE = /\\&(?!#?\w+;)/g;
 
+/**
+ * Between Chinese, Japanese and Korean letters, signs for bold text are read as everywhere else in Zelu. Written, they need
+ * nothing more than the toolkit does already.
+ */
+const cjkText = $remark('cjkText', () => function (this: Processor) {
+  const data = this.data();
+  const writers = [...(data.toMarkdownExtensions ?? [])];
+  const transformers = [cjk.remarkPluginsBefore, cjk.remarkPluginsAfter].flat().map((plugin) => (plugin as Plugin).call(this));
+  data.toMarkdownExtensions = writers;
+  return (tree: Nodes) => transformers.forEach((transform) => transform?.(tree));
+});
+
 /** `onProgress` is called after each change, also of the caret. */
 export async function createMarkdownEditing(text: string, onProgress: (progress: EditorProgress) => void): Promise<MarkdownEditing> {
   const element = document.createElement('div');
@@ -113,7 +126,7 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
       }));
     })
     .config(acceptAllAttributes)
-    .use([withoutEmptyLines, gfm, quietLinks, history, clipboard, observer].flat())
+    .use([withoutEmptyLines, gfm, cjkText, quietLinks, history, clipboard, observer].flat())
     .create();
 
   const view = editor.ctx.get(editorViewCtx);
@@ -148,6 +161,24 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
       if (format === 'paragraph' && paragraph) run(setBlockType(paragraph));
       view.focus();
     },
+    placeCaretInSection(title) {
+      const section = findSection(view.state.doc, title);
+      if (!section) return false;
+      const { state, dispatch } = view;
+      const { heading, end } = section;
+      const tr = state.tr;
+      let caret = section.lastText;
+      if (caret === undefined) {
+        const paragraph = state.schema.nodes.paragraph?.create();
+        if (paragraph) tr.insert(end, paragraph).setMeta('addToHistory', false);
+        caret = end + 1;
+      }
+      dispatch(tr.setSelection(TextSelection.create(tr.doc, caret)));
+      (view.nodeDOM(heading) as Element).scrollIntoView({ block: 'start' });
+      view.focus();
+      view.dispatch(view.state.tr.scrollIntoView());
+      return true;
+    },
     markBlock(index, attributes = {}) {
       marked = index === undefined ? undefined : { index, attributes };
       redraw();
@@ -176,4 +207,36 @@ function startOfBlock(doc: Node, index: number): number {
   let start = 0;
   for (let before = 0; before < index; before++) start += doc.child(before).nodeSize;
   return start;
+}
+
+interface Section {
+  /** Where the heading stands. */
+  readonly heading: number;
+  /** The end of the last paragraph or the like below the heading, where there is one. */
+  readonly lastText: number | undefined;
+  /** Right after the heading. */
+  readonly end: number;
+}
+
+/** What stands under a heading of the outermost level, up to the next one that isn't below it. */
+function findSection(doc: Node, title: string): Section | undefined {
+  let section: (Section & { readonly level: number }) | undefined;
+  let isOver = false;
+  doc.forEach((block, start) => {
+    const level = block.type.name === 'heading' ? Number(block.attrs.level) : Number.POSITIVE_INFINITY;
+    if (!section) {
+      if (Number.isFinite(level) && block.textContent.trim() === title) {
+        section = { heading: start, level, lastText: undefined, end: start + block.nodeSize };
+      }
+      return;
+    }
+    isOver ||= level <= section.level;
+    if (isOver) return;
+    const note = (node: Node, at: number) => {
+      if (node.isTextblock && section) section = { ...section, lastText: at + 1 + node.content.size };
+    };
+    note(block, start);
+    block.descendants((node, at) => note(node, start + 1 + at));
+  });
+  return section;
 }
