@@ -74,13 +74,17 @@ const NEEDLESS_ESCAPE = /\\&(?!#?\w+;)/g;
  * Between Chinese, Japanese and Korean letters, signs for bold text are read as everywhere else in Zelu. Written, they need
  * nothing more than the toolkit does already.
  */
-const cjkText = $remark('cjkText', () => function (this: Processor) {
-  const data = this.data();
-  const writers = [...(data.toMarkdownExtensions ?? [])];
-  const transformers = [cjk.remarkPluginsBefore, cjk.remarkPluginsAfter].flat().map((plugin) => (plugin as Plugin).call(this));
-  data.toMarkdownExtensions = writers;
-  return (tree: Nodes) => transformers.forEach((transform) => transform?.(tree));
-});
+const cjkText = $remark(
+  'cjkText',
+  () =>
+    function (this: Processor) {
+      const data = this.data();
+      const writers = [...(data.toMarkdownExtensions ?? [])];
+      const transformers = [cjk.remarkPluginsBefore, cjk.remarkPluginsAfter].flat().map((plugin) => (plugin as Plugin).call(this));
+      data.toMarkdownExtensions = writers;
+      return (tree: Nodes) => transformers.forEach((transform) => transform?.(tree));
+    },
+);
 
 /** `onProgress` is called after each change, also of the caret. */
 export async function createMarkdownEditing(text: string, onProgress: (progress: EditorProgress) => void): Promise<MarkdownEditing> {
