@@ -1,4 +1,5 @@
 import type { ResourceActions } from './file-view.ts';
+import type { FileMediaContent } from './preview/media-content.ts';
 
 /** What the page of a file can do with it, and how that stands. */
 
@@ -13,13 +14,13 @@ export interface FileActionControls {
 }
 
 /** The contents of the file as its preview draws them. Null where it has none to load. */
-export type MediaState<Content> =
+export type MediaState =
   | { readonly status: 'idle' | 'loading' }
-  | { readonly status: 'ready'; readonly content: Content }
+  | { readonly status: 'ready'; readonly content: FileMediaContent }
   | { readonly status: 'error'; readonly message: string };
 
-export interface MediaControls<Content> {
-  readonly state: MediaState<Content> | null;
+export interface MediaControls {
+  readonly state: MediaState | null;
   readonly onLoad?: () => void;
 }
 

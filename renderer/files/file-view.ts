@@ -23,7 +23,7 @@ export interface FileHeader {
 export interface MediaDescriptor extends InlineMedia {
   readonly resourceId: string;
   /** Another one whenever the contents may have changed. */
-  readonly revisionKey?: string;
+  readonly revisionKey: string;
   /** False: the user is asked first. */
   readonly autoLoad: boolean;
 }

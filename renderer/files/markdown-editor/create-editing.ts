@@ -21,7 +21,8 @@ import { type Command, Plugin, Selection, TextSelection } from '@milkdown/kit/pr
 import { Decoration, DecorationSet, type EditorView } from '@milkdown/kit/prose/view';
 import { $prose, $remark } from '@milkdown/kit/utils';
 import { cjk } from '@streamdown/cjk';
-import type { Nodes } from 'mdast';
+import type { Delete, Nodes, Root } from 'mdast';
+import type { Processor } from 'unified';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { markdownDocumentClass } from '../../content/markdown/document-class.ts';
 import { classNames } from '../../ui/class-names.ts';
@@ -70,8 +71,26 @@ function emptyLinesBetween(left: Nodes, right: Nodes, parent: Nodes): number | u
 /** The toolkit puts a backslash before each "&" that a letter follows. Only one that begins the name of a sign needs it. */
 const NEEDLESS_ESCAPE = /\\&(?!#?\w+;)/g;
 
-/** Between Chinese, Japanese and Korean letters, signs for bold text are read as everywhere else in Zelu. */
-const cjkPlugins = [...cjk.remarkPluginsBefore, ...cjk.remarkPluginsAfter].map((plugin, at) => $remark(`cjk${at}`, () => plugin as never));
+/**
+ * Between Chinese, Japanese and Korean letters, signs for bold text are read as everywhere else in Zelu. The toolkit
+ * writes them as they were, without the help of these plug-ins.
+ */
+const cjkText = $remark(
+  'cjkText',
+  () =>
+    function (this: Processor) {
+      const data = this.data();
+      const writers = [...(data.toMarkdownExtensions ?? [])];
+      const plugins = [...cjk.remarkPluginsBefore, ...cjk.remarkPluginsAfter] as ((
+        this: Processor,
+      ) => ((tree: Root) => void) | undefined)[];
+      const transformers = plugins.map((plugin) => plugin.call(this));
+      data.toMarkdownExtensions = writers;
+      return (tree: Root) => {
+        for (const transform of transformers) transform?.(tree);
+      };
+    },
+);
 
 /** `onProgress` is called after each change, also of the caret. */
 export async function createMarkdownEditing(text: string, onProgress: (progress: EditorProgress) => void): Promise<MarkdownEditing> {
@@ -96,7 +115,11 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
         ...options,
         bullet: '-' as const,
         join: [emptyLinesBetween],
-        handlers: { ...handlers, text: (...text) => handlers?.text?.(...text).replace(NEEDLESS_ESCAPE, '&') ?? '' },
+        handlers: {
+          ...handlers,
+          text: (...text) => handlers?.text?.(...text).replace(NEEDLESS_ESCAPE, '&') ?? '',
+          delete: (node: Delete, _, state, info) => `~~${state.containerPhrasing(node, { ...info, before: '~', after: '~' })}~~`,
+        },
       }));
       ctx.update(editorViewOptionsCtx, (options) => ({
         ...options,
@@ -117,13 +140,13 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
       }));
     })
     .config(acceptAllAttributes)
-    .use([withoutEmptyLines, gfm, cjkPlugins, quietLinks, history, clipboard, observer].flat(2))
+    .use([withoutEmptyLines, gfm, cjkText, quietLinks, history, clipboard, observer].flat())
     .create();
 
   const view = editor.ctx.get(editorViewCtx);
   const serialize = editor.ctx.get(serializerCtx);
   beginning = view.state.doc;
-  const baseline = serialize(beginning);
+  let baseline = serialize(beginning);
   /** The view asks anew what it was given as functions. */
   const redraw = () => view.setProps({});
   const run = (command: Command) => void command(view.state, view.dispatch, view);
@@ -155,17 +178,14 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
     placeCaretInSection(title) {
       const section = findSection(view.state.doc, title);
       if (!section) return false;
-      const { state, dispatch } = view;
-      const { heading, end } = section;
-      const tr = state.tr;
-      let caret = section.lastText;
-      if (caret === undefined) {
-        const paragraph = state.schema.nodes.paragraph?.create();
-        if (paragraph) tr.insert(end, paragraph).setMeta('addToHistory', false);
-        caret = end + 1;
+      const { tr, schema } = view.state;
+      if (section.lastText === undefined && schema.nodes.paragraph) {
+        tr.insert(section.afterHeading, schema.nodes.paragraph.create()).setMeta('addToHistory', false);
+        // Nobody has typed anything yet.
+        if (beginning?.eq(view.state.doc)) [beginning, baseline] = [tr.doc, serialize(tr.doc)];
       }
-      dispatch(tr.setSelection(TextSelection.create(tr.doc, caret)));
-      (view.nodeDOM(heading) as Element).scrollIntoView({ block: 'start' });
+      view.dispatch(tr.setSelection(TextSelection.create(tr.doc, section.lastText ?? section.afterHeading + 1)));
+      (view.nodeDOM(section.heading) as Element).scrollIntoView({ block: 'start' });
       view.focus();
       view.dispatch(view.state.tr.scrollIntoView());
       return true;
@@ -201,33 +221,24 @@ function startOfBlock(doc: Node, index: number): number {
 }
 
 interface Section {
-  /** Where the heading stands. */
   readonly heading: number;
+  readonly afterHeading: number;
   /** The end of the last paragraph or the like below the heading, where there is one. */
   readonly lastText: number | undefined;
-  /** Right after the heading. */
-  readonly end: number;
 }
 
-/** What stands under a heading of the outermost level, up to the next one that isn't below it. */
+/** Where a heading of the outermost level stands, and what is under it, up to the next one that isn't below it. */
 function findSection(doc: Node, title: string): Section | undefined {
-  let section: (Section & { readonly level: number }) | undefined;
-  let isOver = false;
-  doc.forEach((block, start) => {
-    const level = block.type.name === 'heading' ? Number(block.attrs.level) : Number.POSITIVE_INFINITY;
-    if (!section) {
-      if (Number.isFinite(level) && block.textContent.trim() === title) {
-        section = { heading: start, level, lastText: undefined, end: start + block.nodeSize };
-      }
-      return;
-    }
-    isOver ||= level <= section.level;
-    if (isOver) return;
-    const note = (node: Node, at: number) => {
-      if (node.isTextblock && section) section = { ...section, lastText: at + 1 + node.content.size };
-    };
-    note(block, start);
-    block.descendants((node, at) => note(node, start + 1 + at));
+  const levelOf = ({ type, attrs }: Node) => (type.name === 'heading' ? Number(attrs.level) : Number.POSITIVE_INFINITY);
+  const index = doc.children.findIndex((block) => block.type.name === 'heading' && block.textContent.trim() === title);
+  const heading = doc.maybeChild(index);
+  if (!heading) return undefined;
+  const next = doc.children.findIndex((block, at) => at > index && levelOf(block) <= levelOf(heading));
+  const [start, end] = [startOfBlock(doc, index), next === -1 ? doc.content.size : startOfBlock(doc, next)];
+  const afterHeading = start + heading.nodeSize;
+  let lastText: number | undefined;
+  doc.nodesBetween(afterHeading, end, (node, at) => {
+    if (node.isTextblock && at >= afterHeading) lastText = at + 1 + node.content.size;
   });
-  return section;
+  return { heading: start, afterHeading, lastText };
 }
