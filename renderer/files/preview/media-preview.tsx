@@ -20,7 +20,7 @@ import { FileTextContent } from './text-content.tsx';
 interface MediaPreviewProps {
   title: string;
   kind: InlineMediaKind;
-  state: MediaState<FileMediaContent>;
+  state: MediaState;
   onLoad?: () => void;
   imageMetadata?: ImageMetadata;
 }
@@ -28,7 +28,7 @@ interface MediaPreviewProps {
 export function MediaPreview({ title, kind, state, onLoad, imageMetadata }: MediaPreviewProps) {
   const { t } = useTranslation();
   /** The state whose contents were no picture or video after all. */
-  const [undecoded, setUndecoded] = useState<MediaState<FileMediaContent>>();
+  const [undecoded, setUndecoded] = useState<MediaState>();
   const isUndecoded = undecoded === state;
 
   if (state.status === 'ready' && !isUndecoded) {

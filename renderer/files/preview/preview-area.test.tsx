@@ -40,7 +40,7 @@ afterEach(() => {
 });
 
 const empty: FilePreview = { mode: 'sheet', modeLabel: 'Sheet', renderable: false, highlights: [] };
-const media = { resourceId: 'r1', kind: 'text', autoLoad: true } as const;
+const media = { resourceId: 'r1', kind: 'text', revisionKey: '1', autoLoad: true } as const;
 const resource = { resourceId: 'r1', fileName: 'Talk.mp3', canEditText: false, canPreviewAudio: true };
 
 const area = (props: Partial<ComponentProps<typeof FilePreviewArea>>) => (
@@ -81,7 +81,7 @@ it('says why there is no preview, and is never ready then', () => {
 
 it('leads from the question for a large file to its contents', () => {
   const onLoad = vi.fn();
-  const withState = (state: MediaState<FileMediaContent>) => ({ preview: { ...empty, media }, media: { state, onLoad } });
+  const withState = (state: MediaState) => ({ preview: { ...empty, media }, media: { state, onLoad } });
   const redraw = draw(withState({ status: 'idle' }));
   fireEvent.click(screen.getByRole('button', { name: 'Load preview' }));
   expect(onLoad).toHaveBeenCalledOnce();

@@ -4,7 +4,6 @@ import type { AudioControls, FileAction, MediaControls } from '../file-controls.
 import type { FilePreview, ResourceActions } from '../file-view.ts';
 import { FileAudioPlayer } from './audio-player.tsx';
 import { FileHtmlSnippet } from './frames.tsx';
-import type { FileMediaContent } from './media-content.ts';
 import { MediaPreview } from './media-preview.tsx';
 import styles from './preview-area.module.css';
 import { FileImageSkeleton, FilePreviewSkeletonLines } from './preview-skeletons.tsx';
@@ -16,7 +15,7 @@ export interface FilePreviewAreaProps {
   /** Missing where no file is behind it, as with notes. */
   resource?: ResourceActions;
   busy?: FileAction | null;
-  media?: MediaControls<FileMediaContent>;
+  media?: MediaControls;
   audio?: AudioControls;
   /** Shows Markdown as it is written. Without it, the reader chooses above the text. */
   sourceView?: boolean;
@@ -79,12 +78,12 @@ export function FilePreviewArea({
 }
 
 /** The contents are on their way, and nothing older is there to be seen. */
-export function isFilePreviewPending({ media }: Pick<FilePreview, 'media'>, { state, onLoad }: MediaControls<FileMediaContent>): boolean {
+export function isFilePreviewPending({ media }: Pick<FilePreview, 'media'>, { state, onLoad }: MediaControls): boolean {
   if (!media) return false;
   return state ? state.status === 'loading' : media.autoLoad && onLoad !== undefined;
 }
 
-const isDrawnAtOnce = ({ state }: MediaControls<FileMediaContent>): boolean =>
+const isDrawnAtOnce = ({ state }: MediaControls): boolean =>
   state?.status === 'ready' && ['text', 'table', 'slides'].includes(state.content.kind);
 
 function PreviewEmpty({ preview: { mode, modeLabel } }: { preview: FilePreview }) {

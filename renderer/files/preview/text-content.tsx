@@ -46,7 +46,7 @@ export function FileTextContent({ text, heading, format, language, truncated = f
           <Markdown text={code} appear={false} className={styles.code} />
         ) : (
           <>
-            {heading && <h2 className={documentTitleClass}>{heading}</h2>}
+            {heading && <h1 className={documentTitleClass}>{heading}</h1>}
             <PlainText text={text} prose={isProse} />
           </>
         )}
@@ -86,7 +86,7 @@ function MarkdownText({ text, heading, truncated, keepLineBreaks }: MarkdownText
           <PlainText text={text} />
         ) : (
           <>
-            {heading && <h2 className={classNames(markdownDocumentClass, documentTitleClass)}>{heading}</h2>}
+            {heading && <h1 className={classNames(markdownDocumentClass, documentTitleClass)}>{heading}</h1>}
             {/* Corrections are made in the whole text. */}
             <CorrectionField descriptor={{ fieldPath: '/content', sourceText: text, prefix: '' }} disabled={truncated}>
               <Markdown text={text} typography="document" appear={false} keepLineBreaks={keepLineBreaks} isForeign />
