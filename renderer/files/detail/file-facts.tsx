@@ -36,7 +36,7 @@ export function FileSourceTopics({ source, topics }: FileSourceTopicsProps) {
           <Card border="none" className={styles.source}>
             <p>{source.label}</p>
             {source.title && <p>{source.title}</p>}
-            {source.quote && <blockquote>“{source.quote}”</blockquote>}
+            {source.quote && <blockquote>{`“${source.quote}”`}</blockquote>}
             {source.time && <p className={styles.muted}>{source.time}</p>}
           </Card>
         </Fact>
@@ -113,7 +113,7 @@ function Version({ version }: { version: FileVersion }) {
   const { t } = useTranslation();
   return (
     <li>
-      <span>v{version.versionNo}</span>
+      <span>{`v${version.versionNo}`}</span>
       <span className={styles.muted}>{[versionSummary(version), version.time].filter(Boolean).join(' · ')}</span>
       {version.current && <Tag shape="pill">{t('memory.files.versions.current')}</Tag>}
     </li>
@@ -133,12 +133,12 @@ export function FileDeleteRow({ state: { available, status, error }, onDelete }:
     <section className={styles.fact}>
       {status === 'error' && error && (
         <p role="alert" className={styles.alert}>
-          <TriangleAlert {...iconStroke(13)} aria-hidden />
+          <TriangleAlert {...iconStroke(14)} aria-hidden />
           {error}
         </p>
       )}
       <Button tone="danger" size="compact" disabled={isPending} aria-busy={isPending} onClick={onDelete}>
-        {isPending ? <Spinner size={15} /> : <Trash2 {...iconStroke(15)} aria-hidden />}
+        {isPending ? <Spinner size={15} /> : <Trash2 {...iconStroke(16)} aria-hidden />}
         {t(isPending ? 'memory.files.delete.deleting' : 'memory.files.delete.action')}
       </Button>
     </section>

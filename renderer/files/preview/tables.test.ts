@@ -46,7 +46,7 @@ it('shows the cells of a workbook as it formats them', () => {
     ' ': [
       ['Id', 'Day', 'Sum'],
       [cell(123, '00000'), cell(45000, 'yyyy-mm-dd'), cell(1234.5, '#,##0.00')],
-      [, 'x'],
+      [undefined, 'x'],
     ],
   });
   expect(tableSheetsFromBuffer('sheet', bytes)).toEqual([
