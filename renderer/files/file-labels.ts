@@ -50,7 +50,7 @@ const FAMILY_KEYS = {
 } as const;
 
 /** Formats that say something to users, besides those that have a drawing or are program texts. */
-const OTHER_FORMATS = ['7z', 'eml', 'epub', 'gz', 'heif', 'ics', 'odp', 'ods', 'odt', 'rar', 'svg', 'tar', 'zip'];
+const OTHER_FORMATS = ['7z', 'eml', 'epub', 'gz', 'heif', 'ics', 'odp', 'ods', 'odt', 'rar', 'tar', 'zip'];
 
 const isFormat = (token: string) =>
   fileTypeIconKindForExtension(token) !== undefined || fileCodeLanguage(token) !== undefined || OTHER_FORMATS.includes(token);

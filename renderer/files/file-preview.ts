@@ -1,3 +1,4 @@
+import { isRecord } from '../../common/loose-values.ts';
 import type { FilePreviewKind } from '../ui/files/artwork-kind.ts';
 
 /** What of a file can be shown in place, and in which form. Kinds, extensions and types come as words in lower case, or empty. */
@@ -26,6 +27,15 @@ export interface ImageMetadata {
   readonly format: string;
   readonly width: number;
   readonly height: number;
+}
+
+/** Nothing unless all is known that the place of a picture needs. */
+export function parseImageMetadata(value: unknown): ImageMetadata | undefined {
+  if (!isRecord(value)) return undefined;
+  const { format, width, height } = value;
+  const isLength = (length: unknown): length is number => Number.isSafeInteger(length) && Number(length) > 0;
+  if (typeof format !== 'string' || !format.trim() || !isLength(width) || !isLength(height)) return undefined;
+  return { format: format.trim().toLowerCase(), width, height };
 }
 
 /** What is known of a preview before its file has been read, so that its place can have the right form. */

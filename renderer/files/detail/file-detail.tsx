@@ -11,8 +11,9 @@ import type { FileDetailView, FilePreview } from '../file-view.ts';
 import { FilePreviewArea, isFilePreviewPending } from '../preview/preview-area.tsx';
 import { FilePreviewSkeleton } from '../preview/preview-skeletons.tsx';
 import styles from './file-detail.module.css';
+import { FileDeleteRow, FileSourceTopics, type FileVersionsControls, FileVersionsPanel } from './file-facts.tsx';
 import { FileDetailHeader } from './file-header.tsx';
-import { readerForm } from './reader-form.ts';
+import { isWideFilePreview } from './reader-form.ts';
 
 export interface FileDetailProps extends Partial<FileResourceControls> {
   view: FileDetailView;
@@ -20,6 +21,10 @@ export interface FileDetailProps extends Partial<FileResourceControls> {
   loadingPreview?: FilePreviewLayout | undefined;
   /** Reads the file's record again. */
   onRetry: () => void;
+  onDelete?: () => void;
+  versions?: FileVersionsControls;
+  /** The page has all that is to be said about the file elsewhere, so that the preview may go down to its lower edge. */
+  fillHeight?: boolean;
   /** Shows Markdown as it is written. */
   sourceView?: boolean;
   /** Without it, nothing can be corrected. */
@@ -34,6 +39,9 @@ export function FileDetail({
   view,
   loadingPreview,
   onRetry,
+  onDelete = () => {},
+  versions = {},
+  fillHeight = false,
   resource,
   media,
   audio,
@@ -85,9 +93,21 @@ export function FileDetail({
             )}
           </CrossFade>
         )}
+        {!fillHeight && !isInitialLoading && view.status !== 'error' && (
+          <>
+            {(view.source || view.topics.length > 0) && <FileSourceTopics source={view.source} topics={view.topics} />}
+            <FileVersionsPanel view={view.versions} controls={versions} />
+            <FileDeleteRow state={view.delete} onDelete={onDelete} />
+          </>
+        )}
       </div>
     </CorrectionScope>
   );
+}
+
+function readerForm(layout: Parameters<typeof isWideFilePreview>[0]): 'picture' | 'text' | 'wide' {
+  if (layout.mode === 'image') return 'picture';
+  return isWideFilePreview(layout) ? 'wide' : 'text';
 }
 
 /** A picture has the size at once that a list knew of it. */

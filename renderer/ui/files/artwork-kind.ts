@@ -45,7 +45,7 @@ const EXTENSIONS = {
   sheet: 'xls xlsx csv tsv',
   presentation: 'ppt pptx key',
   audio: 'aac aiff amr flac m4a mp3 oga ogg opus wav',
-  image: 'bmp gif heic jpeg jpg png tiff webp',
+  image: 'avif bmp gif heic jpeg jpg png svg tiff webp',
   video: 'avi m4v mkv mov mp4 mpeg webm',
 } as const;
 
