@@ -13,4 +13,5 @@ export const workspacePages: WorkspacePages = {
   capture: onDemand(async () => (await import('../../captures/capture-page.tsx')).CapturePage),
   sidekick: onDemand(async () => (await import('../../routines/directory/sidekick-route.tsx')).SidekickRoute),
   recap: onDemand(async () => (await import('../../recaps/page/recap-page.tsx')).RecapPage),
+  resource: onDemand(async () => (await import('../../files/page/resource-page.tsx')).ResourcePage),
 };
