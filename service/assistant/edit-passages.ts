@@ -12,10 +12,10 @@ import { withStep } from './steps.ts';
 export const hasMarkedPassages = (refer: ChatMessageReference | undefined): boolean => refer?.editor?.quickAction === 'annotate';
 
 const PASSAGE =
-  '(?: (?:this|that|it|these|those|the|my|all|of|out|whole|marked|selected|sentence|passage|paragraph|part|words?|line|text|bit|diese[nrs]?|de[nr]|das|die|satz|absatz|wort|stelle))*';
+  '(?: (?:this|that|it|these|those|the|my|all of|whole|marked|selected|sentence|passage|paragraph|part|words?|line|text|bit|diese[nrs]?|de[nr]|das|die|satz|absatz|wort|stelle))*';
 const LEAD = '^(?:(?:please|just|bitte) )*';
 const DELETE = new RegExp(
-  `${LEAD}(?:delete|remove|erase|drop|cut|strike|scrap|take|get rid|lösch(?:en?)?|entfern(?:en?)?|streichen?)${PASSAGE}(?:,? (?:please|bitte))?[.!]*$`,
+  `${LEAD}(?:delete|remove|erase|drop|cut|strike|scrap|take out|get rid of|lösch(?:en?)?|entfern(?:en?)?|streichen?)${PASSAGE}(?:,? (?:please|bitte))?[.!]*$`,
   'iu',
 );
 const REPLACE = new RegExp(
@@ -24,14 +24,13 @@ const REPLACE = new RegExp(
 );
 const QUOTED = /^["“”„«»'‘’](?<text>.+)["“”«»'‘’][.!]?$/su;
 /** "Replace with something friendlier" says what it should be like, and not what it should be. */
-const DESCRIBED = /^(?:some|any|an?|the|our|your|etwas|eine?n?)\b/iu;
+const DESCRIBED = /^(?:some\w*|any\w*|an?|the|our|your|etwas|eine?n?)\b/iu;
 
 /** What is to stand in the place of a passage, which is nothing when it is to go. Undefined where that would have to be made up. */
 function readChange(comment: string): string | undefined {
   if (DELETE.test(comment)) return '';
   const text = REPLACE.exec(comment)?.groups?.text?.trim();
-  const quoted = QUOTED.exec(text ?? comment)?.groups?.text;
-  return quoted ?? (text && !DESCRIBED.test(text) ? text : undefined);
+  return QUOTED.exec(text ?? comment)?.groups?.text ?? (text && !DESCRIBED.test(text) ? text : undefined);
 }
 
 /** Where nothing was typed, the message repeats the comments. */
@@ -43,30 +42,34 @@ function typedText(text: string, passages: readonly MarkedPassage[]): string {
 
 /** Changes the passages of one file in one new version, and answers what has become of each. */
 async function editFile(file: StoredFile, account: number, passages: readonly MarkedPassage[], { files }: Sources): Promise<string[]> {
-  const text = await files.readText(account, file);
-  const found = passages.map((passage) => {
-    const change = readChange(passage.comment);
-    return { passage, change, place: text === undefined || change === undefined ? undefined : findPassage(text, passage, change === '') };
+  const text = (await files.readText(account, file)) ?? '';
+  const changes = passages.flatMap((passage) => {
+    const corrected = readChange(passage.comment);
+    const place = corrected === undefined ? undefined : findPassage(text, passage, corrected === '');
+    return corrected !== undefined && place ? [{ passage, corrected, ...place }] : [];
   });
-  const changes = found
-    .flatMap(({ change, place }) => (change !== undefined && place ? [{ change, ...place }] : []))
-    .sort((a, b) => b.start - a.start);
   // The last one comes first, so that the others stay where they are.
-  const edited = changes.reduce((edited, { start, end, change }) => {
-    return writeAt(edited, [start], { original: edited.slice(start, end), corrected: change, wholeWords: false });
-  }, text ?? '');
+  const edited = changes
+    .toSorted((a, b) => b.start - a.start)
+    .reduce((edited, { start, end, corrected }) => {
+      return writeAt(edited, [start], { original: edited.slice(start, end), corrected, wholeWords: false });
+    }, text);
   const isStored = changes.length > 0 && (await files.rewrite(account, file, edited)) !== undefined;
-  return found.map(({ passage: { text, comment }, change, place }) => {
-    const passage = quote(shorten(text, LONGEST_QUOTE));
-    if (change === undefined)
-      return comment ? `I can’t carry out ${quote(shorten(comment, LONGEST_QUOTE))}.` : `You haven’t said what to do with ${passage}.`;
-    if (!place || !isStored) return `${passage} isn’t in ${fileLink(file)} any more as you marked it, so I’ve left it alone.`;
-    return change === ''
-      ? `I’ve deleted ${passage} from ${fileLink(file)}.`
-      : `In ${fileLink(file)}, ${passage} now reads ${quote(shorten(change, LONGEST_QUOTE))}.`;
-  });
+  return passages.map((passage) => describeOutcome(passage, isStored && changes.some((change) => change.passage === passage), file));
 }
+
 const LONGEST_QUOTE = 200;
+const quoted = (text: string) => quote(shorten(text, LONGEST_QUOTE));
+
+function describeOutcome({ text, comment }: MarkedPassage, isChanged: boolean, file: StoredFile): string {
+  const change = readChange(comment);
+  if (comment === '') return `You haven’t said what to do with ${quoted(text)}.`;
+  if (change === undefined) return `I can’t carry out ${quoted(comment)}.`;
+  if (!isChanged) return `${quoted(text)} isn’t in ${fileLink(file)} any more as you marked it, so I’ve left it alone.`;
+  return change === ''
+    ? `I’ve deleted ${quoted(text)} from ${fileLink(file)}.`
+    : `In ${fileLink(file)}, ${quoted(text)} now reads ${quoted(change)}.`;
+}
 
 const HELP = 'I can delete a marked passage, or put other words in its place: “replace with …”.';
 
@@ -82,11 +85,9 @@ export const editPassages: Order = {
     for (const id of new Set(passages.map(({ file }) => file))) {
       const file = sources.files.find(account, id);
       const own = passages.filter((passage) => passage.file === id);
-      if (!file) lines.push('The document that you marked is no longer there.');
-      else
-        lines.push(
-          ...(await withStep(reply, { name: 'edit_file', title: `Editing ${file.name}` }, () => editFile(file, account, own, sources))),
-        );
+      const step = { name: 'edit_file', title: `Editing ${file?.name}` };
+      const outcome = file && (await withStep(reply, step, () => editFile(file, account, own, sources)));
+      lines.push(...(outcome ?? ['The document that you marked is no longer there.']));
     }
     if (passages.some(({ comment }) => readChange(comment) === undefined)) lines.push(HELP);
     await reply.write([...new Set(lines)].join('\n\n'));

@@ -44,8 +44,10 @@ interface Place {
 export function findPassage(markdown: string, passage: MarkedPassage, isToGo: boolean): Place | undefined {
   const { text: originalText } = passage;
   const start = findPlace(markdown, { ...passage, originalText });
-  const place = start === undefined ? findInterrupted(markdown, passage) : { start, end: start + originalText.length };
-  if (!place || !isToGo) return place;
+  const isInterrupted = !markdown.includes(originalText);
+  const place = start === undefined ? isInterrupted && findInterrupted(markdown, passage) : { start, end: start + originalText.length };
+  if (!place) return undefined;
+  if (!isToGo) return place;
   const isBlank = (at: number) => markdown[at] === ' ';
   const isFree = place.start === 0 || /\s/.test(markdown[place.start - 1] ?? '');
   if (isFree && isBlank(place.end)) return { ...place, end: place.end + 1 };
@@ -57,14 +59,22 @@ export function findPassage(markdown: string, passage: MarkedPassage, isToGo: bo
 const parser = unified().use(remarkParse).freeze();
 
 /** A passage with bold text or links in it, which is counted as it is drawn. */
-function findInterrupted(markdown: string, { text, occurrenceIndex }: MarkedPassage): Place | undefined {
+function findInterrupted(markdown: string, { text, occurrenceIndex, contextBefore, contextAfter }: MarkedPassage): Place | undefined {
   const find = () => {
     const root = parser.parse(markdown);
-    const start = placesOf(text, drawnText(root))[occurrenceIndex];
-    return start === undefined ? undefined : findWithin(root, start, start + text.length, markdown);
+    const drawn = drawnText(root);
+    const start = placesOf(text, drawn)[occurrenceIndex];
+    if (start === undefined) return undefined;
+    const end = start + text.length;
+    // Pages put other blanks between paragraphs.
+    const isSame =
+      letters(drawn.slice(0, start)).endsWith(letters(contextBefore)) && letters(drawn.slice(end)).startsWith(letters(contextAfter));
+    return isSame ? findWithin(root, start, end, markdown) : undefined;
   };
   return readMarkdown(markdown, find, () => undefined);
 }
+
+const letters = (text: string) => text.replace(/\s+/g, '');
 
 function drawnText(node: Nodes): string {
   if ('children' in node) return node.children.map(drawnText).join('');
