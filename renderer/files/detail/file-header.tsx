@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { PageTitle } from '../../ui/workspace/page-title.tsx';
 import type { FileHeader } from '../file-view.ts';
 import styles from './file-detail.module.css';
 
@@ -22,7 +23,9 @@ export function FileDetailHeader({ header }: { header: FileHeader }) {
   const line = (isBrief ? [status, added] : facts).filter(Boolean).join(' · ');
   return (
     <header className={styles.header} data-text-selectable="true">
-      <h1>{deleted ? <s>{title}</s> : title}</h1>
+      <h1>
+        <PageTitle>{deleted ? <s>{title}</s> : title}</PageTitle>
+      </h1>
       {line && <p>{line}</p>}
     </header>
   );

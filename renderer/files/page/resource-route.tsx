@@ -118,6 +118,7 @@ function StoredFile({
         loadingPreview={previewHint?.preview}
         onRetry={model.retryDetail}
         {...controls}
+        fillHeight
         sourceView={sourceView}
         onSubmitCorrection={onSubmitCorrection}
         {...(onSelectionCapture && { onSelectionCapture })}

@@ -73,7 +73,14 @@ export interface ReadingPlace {
   readonly now: number;
 }
 
-export function mapResourceHeader(record: ResourceRecord, deleted: boolean, { locale, now }: ReadingPlace): FileHeader {
+/** For a text such as "Added yesterday". */
+function timeInSentence(timestamp: number, { locale, now }: ReadingPlace): string {
+  const time = formatRelativeTime(timestamp, locale, now);
+  const beginsSentences = time === i18n.t('common.justNow') || time === i18n.t('common.yesterday');
+  return beginsSentences ? time.charAt(0).toLocaleLowerCase(locale) + time.slice(1) : time;
+}
+
+export function mapResourceHeader(record: ResourceRecord, deleted: boolean, place: ReadingPlace): FileHeader {
   const { name, resType, resSize, resFrom, createAt, updateAt } = record;
   const resourceId = record.resourceId.trim() || 'resource';
   const title = name.trim() || resourceId;
@@ -84,10 +91,10 @@ export function mapResourceHeader(record: ResourceRecord, deleted: boolean, { lo
     title,
     previewKind: kind,
     typeLabel: fileFormatLabel(title, knownType(resType), '', '', kind),
-    sizeLabel: formatFileSize(resSize, locale),
+    sizeLabel: formatFileSize(resSize, place.locale),
     originLabel: fileOriginLabel(resourceOriginToken(resFrom)),
-    updated: formatRelativeTime(updateAt, locale, now),
-    created: formatRelativeTime(createAt, locale, now),
+    updated: timeInSentence(updateAt, place),
+    created: timeInSentence(createAt, place),
     deleted,
   };
 }
