@@ -88,6 +88,7 @@ export function FileDetail({
                 busy={resource?.busy ?? null}
                 media={media}
                 audio={audio}
+                onDownload={resource?.onDownload}
                 sourceView={sourceView}
               />
             )}
@@ -105,9 +106,11 @@ export function FileDetail({
   );
 }
 
+/** Paper is as wide as a picture, and the words of slides are a text. */
 function readerForm(layout: Parameters<typeof isWideFilePreview>[0]): 'picture' | 'text' | 'wide' {
-  if (layout.mode === 'image') return 'picture';
-  return isWideFilePreview(layout) ? 'wide' : 'text';
+  const kind = layout.media?.kind;
+  if (layout.mode === 'image' || kind === 'docx') return 'picture';
+  return isWideFilePreview(layout) && kind !== 'slides' ? 'wide' : 'text';
 }
 
 /** A picture has the size at once that a list knew of it. */

@@ -57,11 +57,19 @@ export function HtmlFrame({ url, title, measureContent }: HtmlFrameProps) {
   );
 }
 
-/** The browser's own viewer, which doesn't start in a sandbox. */
+/** The browser's own viewer, which doesn't start in a sandbox. Its column of small pages opens on demand. */
 export function PdfFrame({ url, title }: { url: string; title: string }) {
   const [isLoaded, setIsLoaded] = useState(false);
   useFilePreviewReady(isLoaded);
-  return <iframe src={url} title={title} className={styles.frame} data-file-preview-sizing="viewport" onLoad={() => setIsLoaded(true)} />;
+  return (
+    <iframe
+      src={`${url}#navpanes=0`}
+      title={title}
+      className={styles.frame}
+      data-file-preview-sizing="viewport"
+      onLoad={() => setIsLoaded(true)}
+    />
+  );
 }
 
 /** A piece of a page that came without its file. It may run nothing. */

@@ -1,6 +1,8 @@
 import { useTranslation } from 'react-i18next';
+import { Button } from '../../ui/controls/button.tsx';
+import { FileArtwork } from '../../ui/files/file-artwork.tsx';
 import { useFilePreviewReady } from '../../ui/workspace/file-preview-ready.tsx';
-import type { AudioControls, FileAction, MediaControls } from '../file-controls.ts';
+import type { AudioControls, FileAction, FileActionControls, MediaControls } from '../file-controls.ts';
 import type { FilePreview, ResourceActions } from '../file-view.ts';
 import { FileAudioPlayer } from './audio-player.tsx';
 import { FileHtmlSnippet } from './frames.tsx';
@@ -17,6 +19,8 @@ export interface FilePreviewAreaProps {
   busy?: FileAction | null;
   media?: MediaControls;
   audio?: AudioControls;
+  /** Offered where there is nothing to see. */
+  onDownload?: FileActionControls['onDownload'];
   /** Shows Markdown as it is written. Without it, the reader chooses above the text. */
   sourceView?: boolean;
 }
@@ -30,6 +34,7 @@ export function FilePreviewArea({
   busy = null,
   media = NO_CONTROLS,
   audio = NO_CONTROLS,
+  onDownload,
   sourceView,
 }: FilePreviewAreaProps) {
   const { t } = useTranslation();
@@ -73,7 +78,7 @@ export function FilePreviewArea({
     }
     if (html) return <FileHtmlSnippet html={html} title={modeLabel} />;
     if (resource?.canPreviewAudio) return <FileAudioPlayer key={resource.resourceId} resource={resource} busy={busy} controls={audio} />;
-    return <PreviewEmpty preview={preview} />;
+    return <PreviewEmpty preview={preview} resource={resource} onDownload={onDownload} />;
   }
 }
 
@@ -86,12 +91,15 @@ export function isFilePreviewPending({ media }: Pick<FilePreview, 'media'>, { st
 const isDrawnAtOnce = ({ state }: MediaControls): boolean =>
   state?.status === 'ready' && ['text', 'table', 'slides'].includes(state.content.kind);
 
-function PreviewEmpty({ preview: { mode, modeLabel } }: { preview: FilePreview }) {
+function PreviewEmpty({ preview, resource, onDownload }: Pick<FilePreviewAreaProps, 'preview' | 'resource' | 'onDownload'>) {
   const { t } = useTranslation();
+  const { mode, modeLabel } = preview;
   return (
     <div className={styles.empty}>
+      {resource && <FileArtwork file={{ resourceId: resource.resourceId, title: resource.fileName, previewKind: 'unknown' }} />}
       <h2>{t('memory.files.preview.title', { mode: modeLabel })}</h2>
       <p>{t(mode === 'unavailable' ? 'memory.files.preview.notReturned' : 'memory.files.preview.inlineUnavailable')}</p>
+      {resource && onDownload && <Button onClick={() => onDownload(resource)}>{t('memory.files.action.download')}</Button>}
     </div>
   );
 }

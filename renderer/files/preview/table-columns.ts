@@ -8,6 +8,8 @@ export interface Column {
 }
 
 const CHARACTER = 7.4;
+/** Headers are bolder, and have more capitals. */
+const HEADER_CHARACTER = 8.2;
 const PADDING = 28;
 const NARROWEST = 72;
 const WIDEST = 340;
@@ -18,9 +20,10 @@ export function columnsOf([header = [], ...rows]: readonly (readonly string[])[]
   const count = rows.reduce((most, { length }) => Math.max(most, length), header.length);
   return Array.from({ length: count }, (_, place) => {
     const cells = rows.map((row) => row[place] ?? '').filter(Boolean);
-    const longest = [header[place] ?? '', ...cells].reduce((most, { length }) => Math.max(most, length), 0);
+    const longest = cells.reduce((most, { length }) => Math.max(most, length), 0);
+    const width = Math.ceil(Math.max(longest * CHARACTER, (header[place] ?? '').length * HEADER_CHARACTER)) + PADDING;
     return {
-      width: Math.min(WIDEST, Math.max(NARROWEST, Math.ceil(longest * CHARACTER) + PADDING)),
+      width: Math.min(WIDEST, Math.max(NARROWEST, width)),
       isNumeric: cells.length > 0 && cells.filter((cell) => NUMBER.test(cell)).length > cells.length / 2,
     };
   });
