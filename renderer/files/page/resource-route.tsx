@@ -15,6 +15,7 @@ import { RouteState } from '../../workspace/page-state/route-state.tsx';
 import { useFileResourceControls } from '../actions/use-file-resource-controls.ts';
 import { FileDetail } from '../detail/file-detail.tsx';
 import { FileDetailLoading } from '../detail/file-detail-loading.tsx';
+import { useTextPlace } from '../editing/use-text-place.ts';
 import { fileActionErrorMessage } from '../file-action-error.ts';
 import type { FilePreviewLayout } from '../file-preview.ts';
 import { activateResourceVersion } from '../resource-detail.ts';
@@ -76,6 +77,8 @@ function StoredFile({
   });
   const { ref, edges, onScroll } = useHiddenEdges<HTMLDivElement>('y', [detail, editing, status]);
 
+  const notePlace = useTextPlace(ref, state);
+
   useRefresh(`${routeReactivationNonce} ${contentRefreshNonce}`, refreshDetail);
   useWorkspaceContentTitle({ routeId: 'resource', resourceId }, editing ? t('memory.files.editor.title') : name);
   useEffect(() => onEditorStateChange?.({ editing, dirty: editing && dirty }), [onEditorStateChange, editing, dirty]);
@@ -102,7 +105,10 @@ function StoredFile({
       className={styles.page}
       data-fade-top={edges.start || undefined}
       data-fade-bottom={edges.end || undefined}
-      onScroll={onScroll}
+      onScroll={({ currentTarget }) => {
+        onScroll();
+        notePlace(currentTarget);
+      }}
     >
       <ResourceDetailToolbar
         detail={detail}
