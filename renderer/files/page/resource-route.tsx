@@ -17,6 +17,7 @@ import { useFileResourceControls } from '../actions/use-file-resource-controls.t
 import { FileDetail } from '../detail/file-detail.tsx';
 import { FileDetailLoading } from '../detail/file-detail-loading.tsx';
 import { isDocumentPreview } from '../detail/reader-form.ts';
+import { useTextPlace } from '../editing/use-text-place.ts';
 import { fileActionErrorMessage } from '../file-action-error.ts';
 import type { FilePreviewLayout } from '../file-preview.ts';
 import { activateResourceVersion } from '../resource-detail.ts';
@@ -77,6 +78,7 @@ function StoredFile({
     refresh: () => void refreshDetail().catch(() => {}),
   });
   const { ref, edges, onScroll } = useScrollEdgeFade(`${status} ${editing}`);
+  const notePlace = useTextPlace(ref, state);
 
   useRefresh(`${routeReactivationNonce} ${contentRefreshNonce}`, refreshDetail);
   useWorkspaceContentTitle({ routeId: 'resource', resourceId }, editing ? t('memory.files.editor.title') : name);
@@ -107,7 +109,10 @@ function StoredFile({
       className={styles.page}
       data-fade-top={(fades && edges.top) || undefined}
       data-fade-bottom={(fades && edges.bottom) || undefined}
-      onScroll={onScroll}
+      onScroll={({ currentTarget }) => {
+        onScroll();
+        notePlace(currentTarget);
+      }}
     >
       <ResourceDetailToolbar
         detail={detail}
