@@ -60,7 +60,8 @@ export function FileDetail({
   const editorStatus = (resourceActions?.canEditText && editor?.state.status) || 'closed';
   if (resourceActions && editor && editorStatus !== 'closed' && editorStatus !== 'loading') {
     return (
-      <div className={styles.detail} data-form={form} data-editing="true">
+      <div className={styles.detail} data-form={form} data-file-text="true" data-editing="true">
+        <FileDetailHeader header={header} editing />
         <FileEditorPage key={resourceActions.resourceId} resource={resourceActions} controls={editor} />
       </div>
     );
@@ -73,7 +74,13 @@ export function FileDetail({
       onSubmit={onSubmitCorrection ?? refuse}
       {...(onSelectionCapture && { onSelectionCapture })}
     >
-      <div className={styles.detail} data-form={form} data-text-selectable="true" aria-busy={editorStatus === 'loading'}>
+      <div
+        className={styles.detail}
+        data-form={form}
+        data-file-text="true"
+        data-text-selectable="true"
+        aria-busy={editorStatus === 'loading'}
+      >
         <FileDetailHeader header={header} />
         {view.status === 'error' ? (
           <RouteState text={t('memory.files.detail.loadFailed')} onRetry={onRetry} />

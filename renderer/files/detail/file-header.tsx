@@ -4,7 +4,7 @@ import type { FileHeader } from '../file-view.ts';
 import styles from './file-detail.module.css';
 
 /** What a file is called, and what is known of it in one line. */
-export function FileDetailHeader({ header }: { header: FileHeader }) {
+export function FileDetailHeader({ header, editing = false }: { header: FileHeader; editing?: boolean }) {
   const { t } = useTranslation();
   const { title, previewKind, typeLabel, sizeLabel, originLabel, updated, created, statusLabel, deleted } = header;
   const status = deleted ? t('memory.files.status.deleted') : statusLabel;
@@ -21,11 +21,10 @@ export function FileDetailHeader({ header }: { header: FileHeader }) {
   // Such a file is seen or heard: what matters besides is when it came.
   const isBrief = previewKind === 'image' || previewKind === 'audio';
   const line = (isBrief ? [status, added] : facts).filter(Boolean).join(' · ');
+  const name = deleted ? <s>{title}</s> : title;
   return (
     <header className={styles.header} data-text-selectable="true">
-      <h1>
-        <PageTitle>{deleted ? <s>{title}</s> : title}</PageTitle>
-      </h1>
+      <h1>{editing ? name : <PageTitle>{name}</PageTitle>}</h1>
       {line && <p>{line}</p>}
     </header>
   );

@@ -67,13 +67,24 @@ export function createPlainText(
     element,
     undo,
     redo,
-    focus: () => element.focus(),
+    focus() {
+      const isUntouched = element.selectionEnd === 0 && past.length + future.length === 0;
+      if (isUntouched) placeCaretInSight(element);
+      element.focus({ preventScroll: isUntouched });
+    },
     read: () => text,
     setReadOnly(readOnly) {
       element.disabled = readOnly;
     },
     destroy() {},
   };
+}
+
+/** Who has read on begins to write there, and not at a beginning that is out of sight. */
+function placeCaretInSight(element: HTMLTextAreaElement): void {
+  const { left, top } = element.getBoundingClientRect();
+  const place = top < 0 && document.caretPositionFromPoint(left + 1, innerHeight / 3);
+  if (place && place.offsetNode === element) element.setSelectionRange(place.offset, place.offset);
 }
 
 /** Where what differs in the new text ends. */

@@ -7,14 +7,17 @@ import type { CorrectionScopeProps } from '../../content/correction/correction-s
 import { useTextCorrection } from '../../content/correction/use-text-correction.ts';
 import { useAuthState, useServerRoute } from '../../server/auth-state.tsx';
 import type { FilePreviewKind } from '../../ui/files/artwork-kind.ts';
-import { useHiddenEdges } from '../../ui/hidden-edges.ts';
 import { notify } from '../../ui/notices/notify.ts';
+import { useScrollEdgeFade } from '../../ui/surfaces/scroll-edge-fade.ts';
+import { WorkspacePanelActions } from '../../ui/workspace/panel-actions.tsx';
 import type { AskZelu } from '../../workspace/ask-zelu.ts';
 import { useWorkspaceContentTitle } from '../../workspace/content-titles.tsx';
 import { RouteState } from '../../workspace/page-state/route-state.tsx';
 import { useFileResourceControls } from '../actions/use-file-resource-controls.ts';
 import { FileDetail } from '../detail/file-detail.tsx';
 import { FileDetailLoading } from '../detail/file-detail-loading.tsx';
+import { isDocumentPreview } from '../detail/reader-form.ts';
+import { useTextPlace } from '../editing/use-text-place.ts';
 import { fileActionErrorMessage } from '../file-action-error.ts';
 import type { FilePreviewLayout } from '../file-preview.ts';
 import { activateResourceVersion } from '../resource-detail.ts';
@@ -74,7 +77,8 @@ function StoredFile({
     getTarget: () => resourceCorrectionTarget(resourceId, detail?.activeVersion),
     refresh: () => void refreshDetail().catch(() => {}),
   });
-  const { ref, edges, onScroll } = useHiddenEdges<HTMLDivElement>('y', [detail, editing, status]);
+  const { ref, edges, onScroll } = useScrollEdgeFade(`${status} ${editing}`);
+  const notePlace = useTextPlace(ref, state);
 
   useRefresh(`${routeReactivationNonce} ${contentRefreshNonce}`, refreshDetail);
   useWorkspaceContentTitle({ routeId: 'resource', resourceId }, editing ? t('memory.files.editor.title') : name);
@@ -86,6 +90,7 @@ function StoredFile({
     const isImage = hint ? hint.mode === 'image' : loadingPreviewKind === 'image';
     return (
       <div className={styles.page}>
+        <WorkspacePanelActions hideTitle />
         <FileDetailLoading image={isImage} title={loadingTitle} imageMetadata={hint?.imageMetadata} />
       </div>
     );
@@ -96,13 +101,18 @@ function StoredFile({
     const view = { page: 'file_detail', snapshot: {} };
     onAskZelu?.('', { refer: { quoted_text: detail.header.title, resource_ids: [resourceId], view } });
   };
+  // Other contents go to the edges of the page, or have a header there.
+  const fades = isDocumentPreview(detail.preview);
   return (
     <div
       ref={ref}
       className={styles.page}
-      data-fade-top={edges.start || undefined}
-      data-fade-bottom={edges.end || undefined}
-      onScroll={onScroll}
+      data-fade-top={(fades && edges.top) || undefined}
+      data-fade-bottom={(fades && edges.bottom) || undefined}
+      onScroll={({ currentTarget }) => {
+        onScroll();
+        notePlace(currentTarget);
+      }}
     >
       <ResourceDetailToolbar
         detail={detail}
