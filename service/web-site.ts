@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { PRODUCT_WEB_HOST } from '../common/addresses.ts';
 import type { ServiceContext } from './context.ts';
-import { sharedFile, sharedFilePage } from './files/share.ts';
+import { sharedFilePage } from './files/share.ts';
 import { sharedRecap } from './recaps/share.ts';
 import { recapPage } from './recaps/shared-page.ts';
 import { expiredPage } from './sharing/page.ts';
@@ -20,10 +20,10 @@ export function webSite(context: ServiceContext): void {
     api.onSite(`GET ${PRODUCT_WEB_HOST}/policies/${path}/`, () => sitePage(title, `<h1>${title}</h1><p>${text}</p>`));
   }
   api
-    .onSite(`GET ${PRODUCT_WEB_HOST}/m/share`, ({ query }) => {
+    .onSite(`GET ${PRODUCT_WEB_HOST}/m/share`, async ({ query, headers }) => {
       const key = query.get('k') ?? '';
-      const file = sharedFile(context, key);
-      if (file) return sharedFilePage(context, key, file);
+      const file = await sharedFilePage(context, key, headers.cookie);
+      if (file) return file;
       const recap = sharedRecap(context, key);
       return recap ? recapPage(recap) : expiredPage;
     })

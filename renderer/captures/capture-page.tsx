@@ -4,6 +4,7 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { zeluAgentSdk } from '../../common/server/runtime.ts';
 import { Markdown } from '../content/markdown/markdown.tsx';
+import { FilePreviewArea } from '../files/preview/preview-area.tsx';
 import { useServerRoute } from '../server/auth-state.tsx';
 import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
 import { captureDetailRevalidation } from '../server/revalidation-options.ts';
@@ -56,14 +57,11 @@ function useCaptureDetail(captureId: string) {
   return { state, detail: state === 'ready' ? detail : undefined, recordTitle: data?.title, retry: () => void mutate().catch(() => {}) };
 }
 
-const PlainNote = ({ heading, text }: CaptureDetail) => (
-  <>
-    {heading && <h1>{heading}</h1>}
-    <p className={styles.text} data-text-selectable="true">
-      {text}
-    </p>
-  </>
-);
+function PlainNote({ heading, text }: CaptureDetail) {
+  const { t } = useTranslation();
+  const modeLabel = t('memory.files.kind.note');
+  return <FilePreviewArea preview={{ mode: 'text', modeLabel, renderable: true, heading, text, textFormat: 'prose', highlights: [] }} />;
+}
 
 interface DetailProps extends CaptureDetail {
   onOpenRoute: (target: WorkspaceOpenTarget) => void;

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { JsonRecord } from '../../common/loose-values.ts';
 import { formatRelativeTime } from '../ui/relative-time.ts';
 import { useTaskCardDataQuery } from './dynamic-task-card.tsx';
-import { taskCardHeadline, taskCardStatus, taskCardTimestamp, taskCardTopic } from './task-card-readers.ts';
+import { taskCardFiles, taskCardHeadline, taskCardStatus, taskCardTimestamp, taskCardTopic } from './task-card-readers.ts';
 import { mapBackendStatus, type TaskStatus } from './task-status.ts';
 import { TaskWorkCard, type TaskWorkCardProps, TaskWorkCardSkeleton, type WorkCardTask } from './task-work-card.tsx';
 
@@ -17,6 +17,7 @@ export interface ListeningTaskItem extends WorkCardTask {
 
 export function mapListeningTaskItem(taskId: string, card: JsonRecord, locale: string): ListeningTaskItem {
   const { id: topicId, label: topic } = taskCardTopic(card);
+  const attachments = taskCardFiles(card);
   return {
     id: taskId,
     status: mapBackendStatus(taskCardStatus(card)),
@@ -24,6 +25,7 @@ export function mapListeningTaskItem(taskId: string, card: JsonRecord, locale: s
     ...(topicId && { topicId }),
     time: formatRelativeTime(Number(taskCardTimestamp(card)), locale, Date.now(), { fallback: 'justNow' }),
     headline: taskCardHeadline(card) || taskId,
+    ...(attachments.length > 0 && { attachments }),
   };
 }
 
@@ -38,7 +40,10 @@ export function useListeningTaskItem(taskId: string, gates: TaskGates): Listenin
 }
 
 type TaskGates = Parameters<typeof useTaskCardDataQuery>[1];
-type HandedOn = Pick<TaskWorkCardProps<ListeningTaskItem>, 'onAction' | 'actionBusy' | 'showSuggestionActions' | 'interactive'>;
+type HandedOn = Pick<
+  TaskWorkCardProps<ListeningTaskItem>,
+  'onAction' | 'onOpenReference' | 'actionBusy' | 'showSuggestionActions' | 'interactive'
+>;
 
 export interface ListeningTaskCardProps extends TaskGates, HandedOn {
   taskId: string;

@@ -5,6 +5,7 @@ import {
   sceneTopicLabel,
   taskCardEmailPreview,
   taskCardFileNames,
+  taskCardFiles,
   taskCardLocationPreview,
   taskCardPreviewRows,
 } from './task-card-readers.ts';
@@ -30,6 +31,9 @@ it('reads what else a task is about', () => {
   const email = { type: 'Email', props: { from: 'Ana', body: 'Hello', to: ['Tom', ' ', 5] } };
   const card = cardWith({ type: 'Link', fallbackText: 'Plan' }, { type: 'Pdf' }, email, { type: 'MapPin', props: { name: 'Lisbon' } });
   expect(taskCardFileNames(card)).toEqual(['Plan']);
+  const note = { type: 'Note', props: { title: 'Trip.md', url: 'zelu://resource/detail?id=r1' } };
+  const web = { type: 'Link', props: { title: 'Trip', url: 'https://example.com' } };
+  expect(taskCardFiles(cardWith(note, web))).toEqual([{ resourceId: 'r1', name: 'Trip.md' }]);
   expect(taskCardEmailPreview(card)).toEqual({ sender: 'Ana', snippet: 'Hello', to: ['Tom'] });
   expect(taskCardLocationPreview(card)).toEqual({ title: 'Lisbon' });
   expect(taskCardEmailPreview({ slots: 'broken' })).toBeNull();

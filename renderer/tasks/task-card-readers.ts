@@ -1,6 +1,6 @@
 import { i18n } from '../../common/i18n/i18n.ts';
 import { asRecord, isRecord, type JsonRecord, listOf, lookUp, textOf } from '../../common/loose-values.ts';
-import { isZeluDeepLink } from '../ui/links/deep-link.ts';
+import { isZeluDeepLink, parseDeepLink } from '../ui/links/deep-link.ts';
 
 /** What pages show of a task, read from the card that the service has for it. Malformed parts count as missing. */
 
@@ -52,6 +52,14 @@ export const taskCardFileNames = (card: Card): string[] =>
   taskCardPreviewComponents(card)
     .filter(isReference)
     .flatMap(({ props, fallbackText }) => firstOf(props, ['name', 'title', 'subject']) || fallbackText || []);
+
+/** The stored files among what the card refers to. */
+export const taskCardFiles = (card: Card): { readonly resourceId: string; readonly name: string }[] =>
+  taskCardPreviewComponents(card).flatMap(({ props, fallbackText }) => {
+    const target = parseDeepLink(props.url);
+    if (target?.kind !== 'detail' || target.detail.type !== 'resource') return [];
+    return { resourceId: target.detail.id, name: firstOf(props, ['name', 'title']) || fallbackText || i18n.t('memory.files.untitledFile') };
+  });
 
 export function taskCardEmailPreview(card: Card) {
   const props = taskCardPreviewComponents(card).find(({ type }) => type === 'Email')?.props;

@@ -1,4 +1,5 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
+import type { ChatMessageReference } from '../../common/services/chat/chat.ts';
 import type { Question, Reply } from '../chat/reply.ts';
 import type { ServiceContext } from '../context.ts';
 import type { ListeningEfforts } from '../listening/effort.ts';
@@ -7,6 +8,7 @@ import { whenQuestion } from './ask-when.ts';
 import type { CardQuestion } from './card-questions.ts';
 import { changeTodos, finishTodos, removeQuestion, removeTodos } from './change-todos.ts';
 import { collectEverything } from './collect-everything.ts';
+import { editPassages } from './edit-passages.ts';
 import type { NamedFile } from './file-rows.ts';
 import { forgetNotes, forgetQuestion } from './forget-notes.ts';
 import { introduce } from './introduce.ts';
@@ -136,7 +138,7 @@ export interface Search {
 /** Does one thing that the user can ask for. */
 export interface Order {
   /** Whether it is for such a request. */
-  takes(wanted: Wanted, text: string): boolean;
+  takes(wanted: Wanted, text: string, refer?: ChatMessageReference): boolean;
   /** Whether a short follow-up asks for it again, with other words. */
   readonly goesOn?: boolean;
   /** Does it and says so. Answers false when there is nothing that it could be done with. */
@@ -162,6 +164,7 @@ export const QUICK_SEARCHES: readonly Search[] = [
 
 /** All that can be asked for. The first one that takes a request and can do something with it does it. What none takes is looked for. */
 export const ORDERS: readonly Order[] = [
+  editPassages,
   tellTime,
   introduce,
   tellHow,

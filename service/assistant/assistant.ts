@@ -7,6 +7,7 @@ import { ORDERS, type Request, type Sources } from './abilities.ts';
 import { type Attached, answerQuestion } from './answer-question.ts';
 import { answerForRoutine } from './ask-routine.ts';
 import { createRoutine } from './create-routine.ts';
+import { hasMarkedPassages } from './edit-passages.ts';
 import { inShort, withName } from './in-tone.ts';
 import { fileLink, unreadable } from './links.ts';
 import { readWishes } from './read-wishes.ts';
@@ -83,7 +84,8 @@ async function answerRequest(sources: Sources, question: Question, asked: string
   if (await tellTask(request, sources, reply)) return;
   for (const order of ORDERS) {
     const isMeant =
-      order.takes(wanted, text) || (order.goesOn === true && continued !== undefined && order.takes(continued, request.earlier));
+      order.takes(wanted, text, question.message.refer) ||
+      (order.goesOn === true && continued !== undefined && order.takes(continued, request.earlier));
     if (isMeant && (await order.carryOut(request, sources, reply))) return;
   }
   // What an order was carried out for is none.
@@ -115,7 +117,8 @@ async function answer(sources: Sources, question: Question, reply: Reply): Promi
   const { refer } = question.message;
   const text = await createRoutine(question, sources, reply);
   if (text === undefined) return;
-  const [first = '', ...others] = chosenSkill(refer) ? [text] : await requestsIn(await asMeant(text, sources.reader), sources.reader);
+  const isOne = chosenSkill(refer) || hasMarkedPassages(refer);
+  const [first = '', ...others] = isOne ? [text] : await requestsIn(await asMeant(text, sources.reader), sources.reader);
   await answerRequest(sources, question, first, reply);
   for (const [at, asked] of others.entries()) {
     const own = (card: Card): Card => ({ ...card, cardId: `${card.cardId}-also${at + 1}` });

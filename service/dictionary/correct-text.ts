@@ -35,13 +35,13 @@ export function correctText(text: string, correction: Correction): (Corrected & 
   const rewording = { original, corrected, wholeWords: isWholeWords(text, place, place + original.length) };
   const alike = everywhere ? drawnPlacesToReword(text, rewording) : [];
   const places = [...new Set([place, ...alike])].sort((a, b) => a - b);
-  return { text: write(text, places, rewording), count: places.length, rewording };
+  return { text: writeAt(text, places, rewording), count: places.length, rewording };
 }
 
 /** Corrects in another Markdown text what is like the place that was selected. */
 export function rewordMarkdown(text: string, rewording: Rewording): Corrected {
   const places = drawnPlacesToReword(text, rewording);
-  return { text: write(text, places, rewording), count: places.length };
+  return { text: writeAt(text, places, rewording), count: places.length };
 }
 
 /** The same in a text that is drawn as it stands. */
@@ -59,7 +59,7 @@ const drawnPlaces = (part: string, text: string): number[] =>
   );
 
 /** The corrected text is read as it was typed, also where Markdown would make something else of it. */
-function write(text: string, places: readonly number[], { original, corrected }: Rewording): string {
+export function writeAt(text: string, places: readonly number[], { original, corrected }: Rewording): string {
   const drawn = new Set(drawnPlaces(corrected, replaceAt(text, places, original.length, corrected)));
   // The last place comes first, so that the others stay where they are.
   return places.reduceRight((written, place, index) => {
@@ -74,7 +74,10 @@ function drawnPlacesToReword(text: string, rewording: Rewording): number[] {
 }
 
 /** The occurrence that was selected. When others have come or gone before it, the text around it must tell it from all others. */
-function findPlace(text: string, { originalText, occurrenceIndex, contextBefore, contextAfter }: Correction): number | undefined {
+export function findPlace(
+  text: string,
+  { originalText, occurrenceIndex, contextBefore, contextAfter }: Omit<Correction, 'correctedText' | 'everywhere'>,
+): number | undefined {
   const drawn = drawnPlaces(originalText, text);
   const isSurrounded = (start: number) => text.endsWith(contextBefore, start) && text.startsWith(contextAfter, start + originalText.length);
   const expected = placesOf(originalText, text)[occurrenceIndex];

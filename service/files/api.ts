@@ -110,11 +110,12 @@ export function files(context: ServiceContext): void {
   });
   native.add(Resource, {
     ...fileSharing(context),
-    fetchResourceDetail: ({ resourceId }, { accessToken }) => {
+    fetchResourceDetail: async ({ resourceId }, { accessToken }) => {
       const account = accountOf(accessToken);
       const file = files.find(account, resourceId);
       if (!file) return FetchResourceDetailResponse.create({ error: NO_FILE });
-      return FetchResourceDetailResponse.create({ resource: withDraft(toFileRecord(file), drafts.find(account, resourceId)) });
+      const record = { ...toFileRecord(file), imageMetadata: await files.pictureSize(account, file) };
+      return FetchResourceDetailResponse.create({ resource: withDraft(record, drafts.find(account, resourceId)) });
     },
     deleteResource: ({ resourceId }, { accessToken }) => {
       const account = accountOf(accessToken);

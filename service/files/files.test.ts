@@ -97,6 +97,12 @@ it.each([
   expect([format, width, height, orientation]).toEqual(['webp', ...size, undefined]);
 });
 
+it('knows how large a picture is as it stands', async () => {
+  const upright = await photo(1200, 800).withMetadata({ orientation: 6 }).jpeg().toBuffer();
+  expect(await files.pictureSize(ada, await add(upright))).toEqual({ format: 'jpeg', width: 800, height: 1200 });
+  expect(await files.pictureSize(ada, await add('not at all'))).toBeUndefined();
+});
+
 it.each([
   ['a text that claims to be a picture', () => 'not at all'],
   ['a vector image', () => '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9"/></svg>'],

@@ -6,7 +6,8 @@ import { SerialQueues } from '../../common/serial-queue.ts';
 import { writeOwnerOnlyFileAtomic } from '../../platform/owner-only-file.ts';
 import type { Broker } from '../broker.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
-import { drawSmallPicture } from './small-picture.ts';
+import { contentTypeOf } from './content-type.ts';
+import { drawSmallPicture, measurePicture, type PictureSize } from './small-picture.ts';
 import { FileTexts, LARGEST_TEXT, textOf } from './texts.ts';
 
 const MIGRATIONS = [
@@ -264,6 +265,12 @@ export class Files {
     // One that can't be kept is drawn again the next time.
     await writeOwnerOnlyFileAtomic(`${path}.webp`, picture).catch(() => {});
     return picture;
+  }
+
+  /** Nothing for a file that is no picture. */
+  pictureSize(account: number, file: StoredFile): Promise<PictureSize | undefined> {
+    const isPicture = contentTypeOf(file).startsWith('image/');
+    return isPicture ? measurePicture(this.#path(account, file.id, file.version)).catch(() => undefined) : Promise.resolve(undefined);
   }
 
   /** Deletes a file with all its versions, and answers it as it was. */

@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { PRODUCT_WEB_HOST } from '../../common/addresses.ts';
 import { htmlPreview, htmlPreviewResponseHeaders } from '../../common/html-preview.ts';
 import type { Implementation } from '../../common/service-host.ts';
@@ -5,14 +6,17 @@ import { CreateResourceShareResponse, type Resource } from '../../common/service
 import type { ByteStream, Page } from '../answers.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
-import { ApiFailure, NOT_FOUND } from '../http.ts';
+import { ApiFailure, type ApiRequest, NOT_FOUND } from '../http.ts';
 import { addShareLink, nativeShare, type ShareLink } from '../sharing/links.ts';
 import { migrate } from '../store.ts';
 import { contentTypeOf } from './content-type.ts';
 import type { StoredFile } from './files.ts';
 import { filePage, isShownByBrowsers } from './shared-page.ts';
 
-/** Public links to files. */
+/**
+ * Links to files. Most are public. One by which users look at a file of their own in their browser works once, within a
+ * minute: the browser that opens it gets a cookie, so that it can load the page again, while the address is of no use to others.
+ */
 
 const MIGRATIONS = [
   `CREATE TABLE resource_link (
@@ -22,6 +26,8 @@ const MIGRATIONS = [
     expires_at INTEGER NOT NULL
   ) STRICT;
   CREATE INDEX resource_link_by_resource ON resource_link (resource)`,
+  // Null for a public link. Otherwise the cookie of the browser that has opened it, which is empty before.
+  'ALTER TABLE resource_link ADD COLUMN visitor TEXT',
 ];
 
 export const NO_FILE = 'there is no such file';
@@ -31,25 +37,52 @@ type FileContext = Pick<ServiceContext, 'store' | 'files'>;
 export const shareFile = ({ store, files }: FileContext, account: number, id: string): ShareLink | undefined =>
   files.find(account, id) && addShareLink(store, 'resource', account, id);
 
+const VIEW_OPENS_WITHIN_MS = 60 * 1000;
+const VIEW_LASTS_MS = 24 * 60 * 60 * 1000;
+
+/** A link for the user's own browser. */
+export function viewFile(context: FileContext, account: number, id: string, now = Date.now()): ShareLink | undefined {
+  const link = shareFile(context, account, id);
+  if (!link) return undefined;
+  const expiresAt = now + VIEW_OPENS_WITHIN_MS;
+  context.store.prepare("UPDATE resource_link SET visitor = '', expires_at = ? WHERE key = ?").run(expiresAt, link.key);
+  return { ...link, expiresAt };
+}
+
+const visitorOf = (cookies = '') => /(?:^|; )visitor=([\w-]{22})(?:;|$)/.exec(cookies)?.[1];
+
+/** Gives a link that nobody has opened yet to the browser that asks. Answers the headers that tell it so. */
+function admitVisitor({ store }: FileContext, key: string, cookies: string | undefined, now: number): Page['headers'] {
+  const visitor = visitorOf(cookies) ?? randomBytes(16).toString('base64url');
+  const admit = store.prepare("UPDATE resource_link SET visitor = ?, expires_at = ? WHERE key = ? AND visitor = '' AND expires_at > ?");
+  if (admit.run(visitor, now + VIEW_LASTS_MS, key, now).changes === 0) return undefined;
+  return { 'Set-Cookie': `visitor=${visitor}; Path=/m/share; Max-Age=${VIEW_LASTS_MS / 1000}; HttpOnly; SameSite=Strict` };
+}
+
 interface SharedFile {
   readonly account: number;
   readonly file: StoredFile;
 }
 
-/** Nothing for a key that never was or isn't valid any more. */
-export function sharedFile({ store, files }: FileContext, key: string, now = Date.now()): SharedFile | undefined {
-  const find = store.prepare<[string, number], { account: number; resource: string }>(
-    'SELECT account, resource FROM resource_link WHERE key = ? AND expires_at > ?',
+/** Nothing for a key that never was, isn't valid any more or belongs to another browser. */
+export function sharedFile({ store, files }: FileContext, key: string, cookies = '', now = Date.now()): SharedFile | undefined {
+  const find = store.prepare<[string, number, string], { account: number; resource: string }>(
+    'SELECT account, resource FROM resource_link WHERE key = ? AND expires_at > ? AND ifnull(visitor = ?, TRUE)',
   );
-  const { account = 0, resource = '' } = find.get(key, now) ?? {};
+  const { account = 0, resource = '' } = find.get(key, now, visitorOf(cookies) ?? 'none') ?? {};
   const file = files.find(account, resource);
   return file && { account, file };
 }
 
-/** The page of a link. */
-export async function sharedFilePage({ files }: FileContext, key: string, { account, file }: SharedFile): Promise<Page> {
+/** The page of a link, if it leads to a file. */
+export async function sharedFilePage(context: FileContext, key: string, cookies?: string, now = Date.now()): Promise<Page | undefined> {
+  const headers = admitVisitor(context, key, cookies, now);
+  const found = sharedFile(context, key, headers?.['Set-Cookie'] ?? cookies, now);
+  if (!found) return undefined;
+  const { account, file } = found;
   const type = contentTypeOf(file);
-  return filePage({ name: file.name, type, key, text: isShownByBrowsers(type) ? undefined : await files.readText(account, file) });
+  const text = isShownByBrowsers(type) ? undefined : await context.files.readText(account, file);
+  return { ...filePage({ name: file.name, type, key, text }), headers };
 }
 
 /** No contents may run as a page of the site, where somebody opens them by their own address. */
@@ -83,15 +116,15 @@ function partOf(range: string, size: number): { start: number; end: number } | u
 export function fileSharing(context: ServiceContext): Pick<Implementation<typeof Resource, Caller>, 'createResourceShare'> {
   const { store, api, files } = context;
   migrate(store, 'resource-links', MIGRATIONS);
-  const find = (query: URLSearchParams) => {
-    const found = sharedFile(context, query.get('k') ?? '');
+  const find = ({ query, headers }: Pick<ApiRequest, 'query' | 'headers'>) => {
+    const found = sharedFile(context, query.get('k') ?? '', headers.cookie);
     if (!found) throw new ApiFailure(NOT_FOUND, NO_FILE, { status: 404 });
     return found;
   };
   api
-    .onSite(`GET ${PRODUCT_WEB_HOST}/m/share/file`, ({ query, headers }) => sharedContents(context, find(query), headers.range))
-    .onSite(`GET ${PRODUCT_WEB_HOST}/m/share/preview`, async ({ query }) => {
-      const { account, file } = find(query);
+    .onSite(`GET ${PRODUCT_WEB_HOST}/m/share/file`, (request) => sharedContents(context, find(request), request.headers.range))
+    .onSite(`GET ${PRODUCT_WEB_HOST}/m/share/preview`, async (request) => {
+      const { account, file } = find(request);
       return { html: htmlPreview(new TextDecoder().decode(await files.read(account, file))), headers: htmlPreviewResponseHeaders };
     });
   return {

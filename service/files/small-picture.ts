@@ -25,6 +25,20 @@ async function loadSharp() {
 
 let loaded: ReturnType<typeof loadSharp> | undefined;
 
+export interface PictureSize {
+  readonly format: string;
+  readonly width: number;
+  readonly height: number;
+}
+
+/** Reads how large the picture in a file is when it stands upright. */
+export async function measurePicture(path: string): Promise<PictureSize> {
+  loaded ??= loadSharp();
+  const sharp = await loaded;
+  const { format, autoOrient } = await sharp(path).metadata();
+  return { format, ...autoOrient };
+}
+
 /** Draws a photo or picture upright and small, in the threads of its library. Takes its path or its bytes. */
 export async function drawSmallPicture(picture: string | Uint8Array): Promise<Uint8Array> {
   loaded ??= loadSharp();

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { ServiceContext } from '../context.ts';
-import { fileSharing, sharedFile } from '../files/share.ts';
+import { fileSharing, sharedFile, sharedFilePage } from '../files/share.ts';
 import { sharing } from './api.ts';
 
 const [ADA, GRACE] = [1, 2];
@@ -35,8 +35,32 @@ afterAll(() => {
 
 it('gives a link to a file, for seven days', () => {
   const key = share(ADA, { type: 'resource', resource_id: file }).path.replace('/s/', '');
-  const isShown = (days: number) => sharedFile(context, key, Date.now() + days * DAY_MS)?.file.id === file;
+  const isShown = (days: number) => sharedFile(context, key, '', Date.now() + days * DAY_MS)?.file.id === file;
   expect([isShown(0), isShown(6.9), isShown(7.1)]).toEqual([true, true, false]);
+});
+
+it("shows a file to the user's own browser alone, which opens it within a minute", async () => {
+  const keyOf = () => share(ADA, { type: 'resource_view', resource_id: file }).path.replace('/s/', '');
+  const open = (key: string, cookie?: string, seconds = 0) => sharedFilePage(context, key, cookie, Date.now() + seconds * 1000);
+
+  const late = keyOf();
+  expect(sharedFile(context, late)).toBeUndefined();
+  expect(await open(late, '', 61)).toBeUndefined();
+
+  const key = keyOf();
+  const page = await open(key, '', 59);
+  expect(page?.html).toContain('a.md');
+  const [cookie = ''] = page?.headers?.['Set-Cookie']?.split(';') ?? [];
+  expect((await open(key, `other=1; ${cookie}`, 3600))?.html).toBe(page?.html);
+  expect(sharedFile(context, key, cookie)?.file.id).toBe(file);
+  expect([await open(key), await open(key, 'visitor='), await open(key, `visitor=${'a'.repeat(22)}`)]).toEqual([
+    undefined,
+    undefined,
+    undefined,
+  ]);
+
+  // Another file leaves the cookie as it is.
+  expect((await open(keyOf(), cookie))?.headers?.['Set-Cookie']).toContain(cookie);
 });
 
 it.each([

@@ -1,21 +1,25 @@
 import * as v from 'valibot';
+import { lookUp } from '../../common/loose-values.ts';
 import type { ServiceContext } from '../context.ts';
-import { NO_FILE, shareFile } from '../files/share.ts';
+import { NO_FILE, shareFile, viewFile } from '../files/share.ts';
 import { ApiFailure, NOT_FOUND, NOT_IMPLEMENTED } from '../http.ts';
 import { integer, optionalText, text } from '../input.ts';
 import { NO_RECAP, shareRecap } from '../recaps/share.ts';
 
 const ShareRequest = v.object({ type: text, chat_id: v.optional(integer), recap_id: optionalText, resource_id: optionalText });
 
-/** How pages get public links. */
+const FILE_LINKS = { resource: shareFile, resource_view: viewFile };
+
+/** How pages get links. */
 export function sharing(context: ServiceContext): void {
   const { store, api } = context;
   api
     .on('POST /share/create', ShareRequest, ({ account, body }) => {
       const { type, chat_id: chat = 0, recap_id: id, resource_id: file = '' } = body;
-      if (type !== 'listening_recap' && type !== 'resource') throw new ApiFailure(NOT_IMPLEMENTED, 'only recaps and files can be shared');
-      const link = type === 'resource' ? shareFile(context, account, file) : shareRecap(context, account, { chat, id });
-      if (!link) throw new ApiFailure(NOT_FOUND, type === 'resource' ? NO_FILE : NO_RECAP);
+      const linkFile = lookUp(FILE_LINKS, type);
+      if (!linkFile && type !== 'listening_recap') throw new ApiFailure(NOT_IMPLEMENTED, 'only recaps and files can be shared');
+      const link = linkFile ? linkFile(context, account, file) : shareRecap(context, account, { chat, id });
+      if (!link) throw new ApiFailure(NOT_FOUND, linkFile ? NO_FILE : NO_RECAP);
       return { path: link.path };
     })
     .onPrivate('POST /control/expire-links', () =>

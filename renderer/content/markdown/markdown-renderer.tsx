@@ -3,6 +3,7 @@ import { memo, useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { type AnimateOptions, Block, type BlockProps, type CodeHighlighterPlugin, type PluginConfig, Streamdown } from 'streamdown/core';
 import { durationMs, easingCss, timing } from '../../../common/motion.ts';
 import { Store, useStore } from '../../store.ts';
+import { isOpeningLink } from '../../ui/links/deep-link.ts';
 import { safeUrlTransform } from '../../ui/links/url-safety.ts';
 import { codeHighlighter, DARK_THEME, LIGHT_THEME } from './code-highlighter.ts';
 import { markdownComponents, markdownComponentsWithImage, type RenderImage } from './markdown-components.tsx';
@@ -77,15 +78,27 @@ export interface MarkdownRendererProps {
   isStreaming: boolean;
   highlightCode: boolean;
   keepLineBreaks: boolean;
+  isForeign: boolean;
   renderImage?: RenderImage | undefined;
 }
 
-export function MarkdownRenderer({ source, className, isStreaming, highlightCode, keepLineBreaks, renderImage }: MarkdownRendererProps) {
+export function MarkdownRenderer({
+  source,
+  className,
+  isStreaming,
+  highlightCode,
+  keepLineBreaks,
+  isForeign,
+  renderImage,
+}: MarkdownRendererProps) {
   // At its end, a streamed text is drawn anew as a whole. That may wait for whatever the user does meanwhile.
   const isAnimated = useDeferredValue(isStreaming) || isStreaming;
   const code = useDeferredValue(useStore(highlightCode && CODE_BLOCK.test(source) ? codeHighlighter : noHighlighter));
   const plugins = useMemo(() => (code ? { ...markdownPlugins, code } : markdownPlugins), [code]);
-  const text = useMemo(() => (isAnimated ? source : encodeZeluDeepLinks(source)), [source, isAnimated]);
+  const text = useMemo(
+    () => (isAnimated ? source : encodeZeluDeepLinks(source, isForeign ? isOpeningLink : undefined)),
+    [source, isAnimated, isForeign],
+  );
   const components = useMemo(() => (renderImage ? markdownComponentsWithImage(renderImage) : markdownComponents), [renderImage]);
   return (
     <Streamdown

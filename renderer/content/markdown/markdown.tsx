@@ -21,7 +21,7 @@ const loading = new SingleFlight<void>();
 const LONGEST_BLOCK = 30_000;
 const MOST_SIGNS = 3000;
 
-const isReadable = (source: string) =>
+export const isReadableMarkdown = (source: string) =>
   source.length <= MOST_SIGNS ||
   source.split(/\n[ \t]*\n/).every((block) => block.length <= LONGEST_BLOCK && block.split(/[|[*_`]/).length <= MOST_SIGNS);
 
@@ -43,6 +43,8 @@ export interface MarkdownProps {
   selectable?: boolean;
   /** Single line ends are kept, as in notes. */
   keepLineBreaks?: boolean;
+  /** Anybody may have written the text, so its links open what the user has, and do nothing in the user's name. */
+  isForeign?: boolean;
   className?: string;
   /** Draws safe pictures in the caller's way. */
   renderImage?: RenderImage;
@@ -57,6 +59,7 @@ export const Markdown = memo(function Markdown({
   isStreaming = false,
   selectable = true,
   keepLineBreaks = false,
+  isForeign = false,
   className,
   renderImage,
 }: MarkdownProps) {
@@ -76,7 +79,7 @@ export const Markdown = memo(function Markdown({
   );
   const fallback = <PlainMarkdownFallback text={source} className={rootClass} />;
   if (!Renderer) return <PlainMarkdownFallback text={source} className={classNames(rootClass, styles.markdownLoading)} />;
-  if (!isReadable(source)) return fallback;
+  if (!isReadableMarkdown(source)) return fallback;
   return (
     <MarkdownBoundary resetKey={resetKey} fallback={fallback}>
       <Renderer
@@ -85,6 +88,7 @@ export const Markdown = memo(function Markdown({
         isStreaming={isStreaming}
         highlightCode={highlightCode}
         keepLineBreaks={keepLineBreaks}
+        isForeign={isForeign}
         renderImage={renderImage}
       />
     </MarkdownBoundary>

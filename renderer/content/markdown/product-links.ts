@@ -35,12 +35,12 @@ export interface QuotePair {
   readonly closing: SourceRange;
 }
 
-/** The text to draw in place of a complete one. */
-export function encodeZeluDeepLinks(source: string): string {
+/** The text to draw in place of a complete one. Links that aren't followed stay as they are, and are drawn as unsafe. */
+export function encodeZeluDeepLinks(source: string, isFollowed: (url: string) => boolean = isZeluDeepLink): string {
   return rewriteMarked(source, [LINK_MARKER, QUOTE_MARKER], (root, block) => [
     ...quoteRenderReplacements(root, block),
     // No link can hold another: one that holds a quote stays as it is, which passes over the quote.
-    ...linkReplacements(root, block, ({ url }, raw) => (isZeluDeepLink(url) && rewriteInlineZeluLink(raw, url)) || raw),
+    ...linkReplacements(root, block, ({ url }, raw) => (isFollowed(url) && rewriteInlineZeluLink(raw, url)) || raw),
   ]);
 }
 

@@ -22,6 +22,7 @@ it.each([
   ['pictures and code', '![A plan](https://a.example/plan.png)\n\n```\ncode\n```\n\n`a_b`'],
   ['links into Zelu', '[Plan](zelu://topic/detail?id=1), *so* **on**'],
   ['signs that stand for themselves', 'Q&A of R&D, but \\&amp; and \\*one\\*'],
+  ['bold text between Chinese letters', '**中文。**文字，~~删除。~~文字和**重要**'],
   ['tables, quotes and lines', '| a | b |\n| - | - |\n| 1 |   |\n\n> quote\n\n***'],
 ])('keeps %s when something else is changed', async (_, markdown) => {
   const { setBlockFormat, read } = await edit(`Title\n\n${markdown}`);
@@ -52,4 +53,27 @@ it('draws links so that a click only places the caret', async () => {
   const { element } = await edit('[Plan](zelu://topic/detail?id=1)');
   const link = element.querySelector('a');
   expect([link?.hasAttribute('href'), link?.dataset.href]).toEqual([false, 'zelu://topic/detail?id=1']);
+});
+
+const SECTIONS = '## Plan\n\nFirst\n\n### Costs\n\n- one\n- two\n\n## Open\n\n## People\n\nAnn';
+it.each([
+  ['Plan', true, SECTIONS.replace('- two', '- two!')],
+  ['Open', true, SECTIONS.replace('## Open', '## Open\n\n!')],
+  ['People', true, `${SECTIONS}!`],
+  ['Costs ahead', false, SECTIONS],
+])('goes on at the end of the section "%s"', async (title, isThere, typed) => {
+  Element.prototype.scrollIntoView = vi.fn();
+  const { placeCaretInSection, element, read, undo } = await edit(SECTIONS);
+  expect(placeCaretInSection(title)).toBe(isThere);
+  expect(read().pristine).toBe(true);
+  undo();
+  const caret = getSelection();
+  if (isThere && caret?.anchorNode) {
+    const node = caret.anchorNode;
+    if (node instanceof Text) node.appendData('!');
+    else (node as Element).prepend('!');
+    // The editor reads what the browser has changed.
+    await vi.waitFor(() => expect(read().markdown).toContain('!'));
+  }
+  expect(element.isConnected && read().markdown).toBe(`${typed}\n`);
 });

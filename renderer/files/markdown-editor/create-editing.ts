@@ -19,8 +19,10 @@ import { redo, redoDepth, undo, undoDepth } from '@milkdown/kit/prose/history';
 import type { AttributeSpec, Node } from '@milkdown/kit/prose/model';
 import { type Command, Plugin, Selection, TextSelection } from '@milkdown/kit/prose/state';
 import { Decoration, DecorationSet, type EditorView } from '@milkdown/kit/prose/view';
-import { $prose } from '@milkdown/kit/utils';
-import type { Nodes } from 'mdast';
+import { $prose, $remark } from '@milkdown/kit/utils';
+import { cjk } from '@streamdown/cjk';
+import type { Delete, Nodes, Root } from 'mdast';
+import type { Processor } from 'unified';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { markdownDocumentClass } from '../../content/markdown/document-class.ts';
 import { classNames } from '../../ui/class-names.ts';
@@ -69,6 +71,27 @@ function emptyLinesBetween(left: Nodes, right: Nodes, parent: Nodes): number | u
 /** The toolkit puts a backslash before each "&" that a letter follows. Only one that begins the name of a sign needs it. */
 const NEEDLESS_ESCAPE = /\\&(?!#?\w+;)/g;
 
+/**
+ * Between Chinese, Japanese and Korean letters, signs for bold text are read as everywhere else in Zelu. The toolkit
+ * writes them as they were, without the help of these plug-ins.
+ */
+const cjkText = $remark(
+  'cjkText',
+  () =>
+    function (this: Processor) {
+      const data = this.data();
+      const writers = [...(data.toMarkdownExtensions ?? [])];
+      const plugins = [...cjk.remarkPluginsBefore, ...cjk.remarkPluginsAfter] as ((
+        this: Processor,
+      ) => ((tree: Root) => void) | undefined)[];
+      const transformers = plugins.map((plugin) => plugin.call(this));
+      data.toMarkdownExtensions = writers;
+      return (tree: Root) => {
+        for (const transform of transformers) transform?.(tree);
+      };
+    },
+);
+
 /** `onProgress` is called after each change, also of the caret. */
 export async function createMarkdownEditing(text: string, onProgress: (progress: EditorProgress) => void): Promise<MarkdownEditing> {
   const element = document.createElement('div');
@@ -92,7 +115,11 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
         ...options,
         bullet: '-' as const,
         join: [emptyLinesBetween],
-        handlers: { ...handlers, text: (...text) => handlers?.text?.(...text).replace(NEEDLESS_ESCAPE, '&') ?? '' },
+        handlers: {
+          ...handlers,
+          text: (...text) => handlers?.text?.(...text).replace(NEEDLESS_ESCAPE, '&') ?? '',
+          delete: (node: Delete, _, state, info) => `~~${state.containerPhrasing(node, { ...info, before: '~', after: '~' })}~~`,
+        },
       }));
       ctx.update(editorViewOptionsCtx, (options) => ({
         ...options,
@@ -113,13 +140,13 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
       }));
     })
     .config(acceptAllAttributes)
-    .use([withoutEmptyLines, gfm, quietLinks, history, clipboard, observer].flat())
+    .use([withoutEmptyLines, gfm, cjkText, quietLinks, history, clipboard, observer].flat())
     .create();
 
   const view = editor.ctx.get(editorViewCtx);
   const serialize = editor.ctx.get(serializerCtx);
   beginning = view.state.doc;
-  const baseline = serialize(beginning);
+  let baseline = serialize(beginning);
   /** The view asks anew what it was given as functions. */
   const redraw = () => view.setProps({});
   const run = (command: Command) => void command(view.state, view.dispatch, view);
@@ -147,6 +174,21 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
       if (format === 'heading' && heading) run(setBlockType(heading, { level: 2 }));
       if (format === 'paragraph' && paragraph) run(setBlockType(paragraph));
       view.focus();
+    },
+    placeCaretInSection(title) {
+      const section = findSection(view.state.doc, title);
+      if (!section) return false;
+      const { tr, schema } = view.state;
+      if (section.lastText === undefined && schema.nodes.paragraph) {
+        tr.insert(section.afterHeading, schema.nodes.paragraph.create()).setMeta('addToHistory', false);
+        // Nobody has typed anything yet.
+        if (beginning?.eq(view.state.doc)) [beginning, baseline] = [tr.doc, serialize(tr.doc)];
+      }
+      view.dispatch(tr.setSelection(TextSelection.create(tr.doc, section.lastText ?? section.afterHeading + 1)));
+      (view.nodeDOM(section.heading) as Element).scrollIntoView({ block: 'start' });
+      view.focus();
+      view.dispatch(view.state.tr.scrollIntoView());
+      return true;
     },
     markBlock(index, attributes = {}) {
       marked = index === undefined ? undefined : { index, attributes };
@@ -176,4 +218,27 @@ function startOfBlock(doc: Node, index: number): number {
   let start = 0;
   for (let before = 0; before < index; before++) start += doc.child(before).nodeSize;
   return start;
+}
+
+interface Section {
+  readonly heading: number;
+  readonly afterHeading: number;
+  /** The end of the last paragraph or the like below the heading, where there is one. */
+  readonly lastText: number | undefined;
+}
+
+/** Where a heading of the outermost level stands, and what is under it, up to the next one that isn't below it. */
+function findSection(doc: Node, title: string): Section | undefined {
+  const levelOf = ({ type, attrs }: Node) => (type.name === 'heading' ? Number(attrs.level) : Number.POSITIVE_INFINITY);
+  const index = doc.children.findIndex((block) => block.type.name === 'heading' && block.textContent.trim() === title);
+  const heading = doc.maybeChild(index);
+  if (!heading) return undefined;
+  const next = doc.children.findIndex((block, at) => at > index && levelOf(block) <= levelOf(heading));
+  const [start, end] = [startOfBlock(doc, index), next === -1 ? doc.content.size : startOfBlock(doc, next)];
+  const afterHeading = start + heading.nodeSize;
+  let lastText: number | undefined;
+  doc.nodesBetween(afterHeading, end, (node, at) => {
+    if (node.isTextblock && at >= afterHeading) lastText = at + 1 + node.content.size;
+  });
+  return { heading: start, afterHeading, lastText };
 }

@@ -15,20 +15,25 @@ export interface EditedText {
 }
 
 /** An editor with its text, its caret and its undo steps. All of it lives on while the element is out of the page. */
-export interface MarkdownEditing {
+export interface TextEditing {
   readonly element: HTMLElement;
   readonly undo: () => void;
   readonly redo: () => void;
   /** Shows the caret, too. */
   readonly focus: () => void;
+  readonly setReadOnly: (readOnly: boolean) => void;
+  readonly destroy: () => void;
+}
+
+export interface MarkdownEditing extends TextEditing {
   /** Puts the caret into a block of the text, if nobody has moved it yet. */
   readonly beginAt: (block: Element) => void;
   /** The text with the last letter typed. Writing a long one out takes time: ask for it when it is needed, not while somebody types. */
   readonly read: () => EditedText;
   /** Makes one of the text's outermost blocks a heading of the second level or a paragraph. */
   readonly setBlockFormat: (format: 'heading' | 'paragraph', blockIndex: number) => void;
+  /** Puts the caret at the end of what stands under a heading, and shows both. Answers false where there is no such heading. */
+  readonly placeCaretInSection: (title: string) => boolean;
   /** Gives one of the outermost blocks these attributes until another call. */
   readonly markBlock: (blockIndex: number | undefined, attributes?: Readonly<Record<string, string>>) => void;
-  readonly setReadOnly: (readOnly: boolean) => void;
-  readonly destroy: () => void;
 }

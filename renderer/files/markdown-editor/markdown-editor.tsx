@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef } from 'react';
-import type { MarkdownEditing } from './editor-handle.ts';
+import type { TextEditing } from './editor-handle.ts';
 
 export interface MarkdownEditorProps {
-  editing: MarkdownEditing;
+  editing: TextEditing;
   readOnly?: boolean;
   className?: string | undefined;
 }

@@ -68,7 +68,7 @@ function RoutineTask({ taskId, card, ownerChatId }: { taskId: string; card: Loca
       dwelled
       visible
       actionBusy={chromeFor?.(card).busy ?? false}
-      {...(onNavigate && { onOpen: (id) => onNavigate({ kind: 'task', id }) })}
+      {...(onNavigate && { onOpen: (id) => onNavigate({ kind: 'task', id }), onOpenReference: onNavigate })}
     />
   );
 }

@@ -1,14 +1,8 @@
-import type { Disposer } from '../../../common/disposers.ts';
-import { isEqual } from '../../../common/equal.ts';
-import { Generation } from '../../../common/generation.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
-import { withTimeLimit } from '../../../common/time.ts';
-import { captureRendererException } from '../../analytics/analytics.ts';
+import { inTime, KeptEdit, type KeptEditState, keepEdits } from '../../files/editing/kept-edit.ts';
 import type { EditorProgress, MarkdownEditing } from '../../files/markdown-editor/editor-handle.ts';
-import { onAccountChange, Store } from '../../store.ts';
 import { writeClipboardText } from '../../ui/clipboard.ts';
 import { notify } from '../../ui/notices/notify.ts';
-import { confirmDiscard, holdUnsavedEdit } from '../../workspace/unsaved-edits.ts';
 
 /** What can be edited of a recap. Only the body is; the rest goes back as it came. */
 export interface RecapEditSnapshot {
@@ -25,129 +19,67 @@ export interface RecapDraft extends RecapEditSnapshot {
   readonly editing: MarkdownEditing;
 }
 
-export interface RecapEditState {
-  readonly draft: RecapDraft | null;
-  /** The recap is being read. */
-  readonly loading: boolean;
-  readonly saving: boolean;
-  readonly progress: EditorProgress;
-}
+export type RecapEditState = KeptEditState<RecapDraft>;
 
-/** What becomes of an attempt takes the place of what became of the last one. */
 const TOAST_ID = 'recap-edit';
 
-/** The text is locked while it is saved. A service that hangs mustn't keep it so. */
-const PATIENCE_MS = 20_000;
-const inTime = <T>(answer: Promise<T> | undefined) =>
-  withTimeLimit(answer, PATIENCE_MS, () => new Error('The service takes too long to answer'));
-
-const UNCHANGED: EditorProgress = { canUndo: false, canRedo: false, isChanged: false };
-const CLOSED: RecapEditState = { draft: null, loading: false, saving: false, progress: UNCHANGED };
-
-/**
- * The editing of one recap. It is kept outside of the page that shows it, so that neither text nor a running save
- * is lost when the user looks at something else: a changed text lasts until they save or give up.
- */
-export class RecapEditing extends Store<RecapEditState> {
+/** The editing of one recap. */
+export class RecapEditing extends KeptEdit<RecapDraft, RecapEditSnapshot> {
+  protected readonly toastId = TOAST_ID;
+  protected readonly origins = { open: 'recap-edit-open', save: 'recap-edit-save' };
   readonly #recap: { readonly chatId: string; readonly recapId?: string };
-  readonly #generation = new Generation();
   /** The draft's text as it was read, and as it was sent each time. */
   readonly #ownTexts = new Set<string>();
-  #release: Disposer | undefined;
 
   constructor(listeningChatId: number, recapId: string | undefined) {
-    super(CLOSED);
+    super();
     this.#recap = { chatId: String(listeningChatId), ...(recapId && { recapId }) };
   }
 
-  readonly start = async (): Promise<void> => {
-    const { draft, loading } = this.getSnapshot();
-    if (draft || loading) return;
-    const isCurrent = this.#generation.next();
-    this.#change({ loading: true });
-    try {
-      const [answer, { createMarkdownEditing }] = await Promise.all([
-        inTime(window.zelu?.recap.readForEdit(this.#recap)),
-        import('../../files/markdown-editor/create-editing.ts'),
-      ]);
-      if (!isCurrent()) return;
-      if (!answer?.ok) return void notify.error(i18n.t('recap.edit.openFailed'), { id: TOAST_ID });
-      const { snapshot } = answer;
-      const editing = await createMarkdownEditing(snapshot.body, (progress) => {
-        // Pages are drawn anew when the buttons change, not for each letter.
-        if (!isEqual(progress, this.getSnapshot().progress)) this.#change({ progress });
-      });
-      if (isCurrent()) this.#change({ draft: { ...snapshot, editing } });
-      else editing.destroy();
-    } catch (failure) {
-      if (!isCurrent()) return;
-      captureRendererException(failure, { error_origin: 'recap-edit-open' });
-      notify.error(i18n.t('recap.edit.openFailed'), { id: TOAST_ID });
-    } finally {
-      if (isCurrent()) this.#change({ loading: false });
+  protected async open(onProgress: (progress: EditorProgress) => void, isCurrent: () => boolean) {
+    const [answer, { createMarkdownEditing }] = await Promise.all([
+      inTime(window.zelu?.recap.readForEdit(this.#recap)),
+      import('../../files/markdown-editor/create-editing.ts'),
+    ]);
+    if (!isCurrent()) return undefined;
+    if (!answer?.ok) {
+      this.onOpenFailed();
+      return undefined;
     }
-  };
+    return { ...answer.snapshot, editing: await createMarkdownEditing(answer.snapshot.body, onProgress) };
+  }
 
-  /** Asks first when something would be lost. */
-  readonly cancel = async (): Promise<void> => {
-    const { draft, saving } = this.getSnapshot();
-    if (!draft || saving) return;
-    if (!draft.editing.read().pristine && !(await confirmDiscard())) return;
-    const now = this.getSnapshot();
-    if (now.draft === draft && !now.saving) this.close();
-  };
-
-  /** Answers the recap as it is stored, once a change of it is. */
-  readonly save = async (): Promise<RecapEditSnapshot | undefined> => {
-    const { draft, saving } = this.getSnapshot();
-    if (!draft || saving) return;
-    const { markdown: body, pristine } = draft.editing.read();
-    if (pristine) return void this.close();
-    const isCurrent = this.#generation.next();
-    this.#change({ saving: true });
-    try {
-      const answer = await this.#send(draft, body, isCurrent);
-      if (!isCurrent()) return;
-      if (!answer?.ok) return void this.#notifyRefusal(draft, answer?.reason);
-      this.close();
-      notify.success(i18n.t('memory.files.editor.saved'), { id: TOAST_ID });
-      return answer.snapshot;
-    } catch (failure) {
-      if (!isCurrent()) return;
-      captureRendererException(failure, { error_origin: 'recap-edit-save' });
-      this.#notifyRefusal(draft);
-    } finally {
-      if (isCurrent()) this.#change({ saving: false });
-    }
-  };
+  protected onOpenFailed(): null {
+    notify.error(i18n.t('recap.edit.openFailed'), { id: TOAST_ID });
+    return null;
+  }
 
   /**
    * A save whose answer got lost may be stored all the same. The next one then names an older version than there is,
    * but nobody else's text would be overwritten.
    */
-  async #send(draft: RecapDraft, body: string, isCurrent: () => boolean) {
+  protected async send(draft: RecapDraft, isCurrent: () => boolean): Promise<RecapEditSnapshot | undefined> {
+    const { markdown: body } = draft.editing.read();
     const send = ({ title, summary, updatedAt }: RecapEditSnapshot) =>
       inTime(window.zelu?.recap.edit({ ...this.#recap, title, summary, body, updatedAt }));
     this.#ownTexts.add(draft.body).add(body);
-    const answer = await send(draft);
-    if (answer?.ok !== false || answer.reason !== 'conflict' || !isCurrent()) return answer;
-    const stored = await inTime(window.zelu?.recap.readForEdit(this.#recap));
-    return isCurrent() && stored?.ok && this.#ownTexts.has(stored.snapshot.body) ? send(stored.snapshot) : answer;
+    let answer = await send(draft);
+    if (answer?.ok === false && answer.reason === 'conflict' && isCurrent()) {
+      const stored = await inTime(window.zelu?.recap.readForEdit(this.#recap));
+      if (isCurrent() && stored?.ok && this.#ownTexts.has(stored.snapshot.body)) answer = await send(stored.snapshot);
+    }
+    if (answer?.ok) return answer.snapshot;
+    if (isCurrent()) this.#notifyRefusal(draft, answer?.reason);
+    return undefined;
   }
 
-  /** The user looks at something else. Who hasn't changed anything finds the recap again, not its editor. */
-  leave(): void {
-    const { draft, saving } = this.getSnapshot();
-    if (!saving && (!draft || draft.editing.read().pristine)) this.close();
+  protected onSaveFailed(draft: RecapDraft): void {
+    this.#notifyRefusal(draft);
   }
 
-  /** Gives up the draft. */
-  close(): void {
-    this.#generation.next();
+  override close(): void {
     this.#ownTexts.clear();
-    const { draft } = this.getSnapshot();
-    this.#change(CLOSED);
-    draft?.editing.destroy();
+    super.close();
   }
 
   #notifyRefusal(draft: RecapDraft, reason = ''): void {
@@ -162,31 +94,12 @@ export class RecapEditing extends Store<RecapEditState> {
     const action = { label: i18n.t('chat.action.copy'), onClick: copy };
     notify.error(text, { id: `${TOAST_ID}-${draft.updatedAt}`, duration: 0, action });
   }
-
-  #change(change: Partial<RecapEditState>): void {
-    const next = { ...this.getSnapshot(), ...change };
-    if (next.progress.isChanged) this.#release ??= holdUnsavedEdit();
-    else {
-      this.#release?.();
-      this.#release = undefined;
-    }
-    this.set(next);
-  }
 }
 
 const REFUSALS = { conflict: 'recap.edit.conflict', legacy: 'recap.edit.legacy' } as const;
 
-const editings = new Map<string, RecapEditing>();
-
-onAccountChange(() => {
-  for (const editing of editings.values()) editing.close();
-  editings.clear();
-});
+const editings = keepEdits<RecapEditing>();
 
 /** The same for every page that shows the recap. */
-export function recapEditing(listeningChatId: number, recapId?: string): RecapEditing {
-  const key = `${listeningChatId}:${recapId ?? ''}`;
-  const editing = editings.get(key) ?? new RecapEditing(listeningChatId, recapId);
-  editings.set(key, editing);
-  return editing;
-}
+export const recapEditing = (listeningChatId: number, recapId?: string): RecapEditing =>
+  editings(`${listeningChatId}:${recapId ?? ''}`, () => new RecapEditing(listeningChatId, recapId));

@@ -2,10 +2,10 @@
 import { cleanup, fireEvent, render, waitFor } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { prepareMarkdownEditor } from '../../../tests/support/markdown-editor.ts';
+import { TextPlace } from '../../files/editing/text-place.ts';
 import { createMarkdownEditing } from '../../files/markdown-editor/create-editing.ts';
 import type { MarkdownEditing } from '../../files/markdown-editor/editor-handle.ts';
 import { RecapEditor } from './recap-editor.tsx';
-import { TextPlace } from './text-place.ts';
 
 let editing: MarkdownEditing;
 let view: ReturnType<typeof render>;

@@ -2,6 +2,7 @@ import GripVertical from 'lucide-react/icons/grip-vertical';
 import { type MouseEvent, useLayoutEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Markdown } from '../../content/markdown/markdown.tsx';
+import type { TextPlace } from '../../files/editing/text-place.ts';
 import { MarkdownEditor } from '../../files/markdown-editor/markdown-editor.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { splitRecapBody } from '../page/recap-body.ts';
@@ -9,7 +10,6 @@ import pageStyles from '../page/recap-detail.module.css';
 import { BLOCK_HANDLE_HIT_SIZE } from './editable-block.ts';
 import type { RecapDraft } from './recap-editing.ts';
 import styles from './recap-editor.module.css';
-import type { TextPlace } from './text-place.ts';
 import { useBlockSelection } from './use-block-selection.ts';
 
 interface RecapEditorProps {

@@ -1,5 +1,4 @@
-import { useEffect } from 'react';
-import { useStore } from '../../store.ts';
+import { useKeptEdit } from '../../files/editing/kept-edit.ts';
 import { useLatest } from '../../use-latest.ts';
 import { type RecapEditSnapshot, type RecapEditState, recapEditing } from './recap-editing.ts';
 
@@ -20,11 +19,11 @@ export interface RecapEdit extends RecapEditState {
 export function useRecapEdit({ listeningChatId, recapId, onSaved }: RecapEditOptions): RecapEdit {
   const editing = recapEditing(listeningChatId, recapId);
   const latest = useLatest(onSaved);
-  useEffect(() => () => editing.leave(), [editing]);
+  const state = useKeptEdit(editing);
   const { start, cancel } = editing;
   const save = async () => {
     const saved = await editing.save();
     if (saved) latest.current(saved);
   };
-  return { ...useStore(editing), start, cancel, save };
+  return { ...state, start, cancel, save };
 }

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { TextPlace } from '../../files/editing/text-place.ts';
 import { startI18n } from '../../i18n/language.ts';
-import { TextPlace } from '../editor/text-place.ts';
 import { recapCardPart } from '../recap-content.ts';
 import type { LoadState } from '../recap-state.ts';
 import { RecapDetail } from './recap-detail.tsx';

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { TextPlace } from '../../files/editing/text-place.ts';
 import { FocusState } from '../../listening/focus-state.tsx';
 import { SegmentedTabs } from '../../ui/controls/segmented-tabs.tsx';
 import { useScrollPinnedToBottom } from '../../ui/scroll-pin.ts';
@@ -9,7 +10,6 @@ import { useDeferredLoading } from '../../ui/transitions/body-status.ts';
 import { CrossFade } from '../../ui/transitions/cross-fade.tsx';
 import { PageTitle } from '../../ui/workspace/page-title.tsx';
 import { WorkspacePanelActions } from '../../ui/workspace/panel-actions.tsx';
-import type { TextPlace } from '../editor/text-place.ts';
 import type { RecapHeader, RecapStoreState } from '../recap-state.ts';
 import styles from './recap-detail.module.css';
 import { RECAP_PAGE_TABS, type RecapPageTab } from './recap-tabs.ts';

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
 import { CardHost } from '../../content/cards/host/card-host.tsx';
 import { useTextCorrection } from '../../content/correction/use-text-correction.ts';
+import { TextPlace } from '../../files/editing/text-place.ts';
 import { FocusState } from '../../listening/focus-state.tsx';
 import { AssignPersonPanel } from '../../people/assign-person-panel.tsx';
 import { useSpeakerAssignment } from '../../people/use-speaker-assignment.ts';
@@ -19,7 +20,6 @@ import { RecapQuickCapture } from '../captures/captures-tab.tsx';
 import { RecapRoutine } from '../captures/routine-tab.tsx';
 import { RecapEditor } from '../editor/recap-editor.tsx';
 import { RecapEditorActions } from '../editor/recap-editor-actions.tsx';
-import { TextPlace } from '../editor/text-place.ts';
 import { useRecapEdit } from '../editor/use-recap-edit.ts';
 import { useRecapAnalytics } from '../sharing/use-recap-analytics.ts';
 import { useRecapRoutine } from '../sharing/use-recap-routine.ts';
@@ -118,6 +118,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
               trackRecapAction({ action: 'open_task' });
               onOpenRoute({ routeId: 'task', taskId });
             }}
+            onOpenFile={open.resource}
             onAskAboutStep={(step) => {
               trackRecapAction({ action: 'next_step_to_zelu' });
               // If the chat is open already, it takes the step. Without `ensureOpen`, it would close.
@@ -146,7 +147,9 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
           <TranscriptColumn transcript={transcript} onLoadMore={loadMoreTranscript} onRetry={retry} onAssignSpeaker={speakers.openForRow} />
         );
       case 'quickCapture':
-        return <RecapQuickCapture captures={captures} onRetry={refreshCaptures} onOpenCapture={open.capture} />;
+        return (
+          <RecapQuickCapture captures={captures} onRetry={refreshCaptures} onOpenCapture={open.capture} onOpenResource={open.resource} />
+        );
     }
   };
 
@@ -198,6 +201,7 @@ const useRecapOpeners = (listeningChatId: number, onOpenRoute: WorkspacePageProp
   useMemo(
     () => ({
       capture: (captureId: string) => onOpenRoute({ routeId: 'capture', captureId }),
+      resource: (resourceId: string) => onOpenRoute({ routeId: 'resource', resourceId }),
       timelineCapture: (capture: TimelineCaptureVM) => onOpenRoute(timelineCaptureTarget(capture)),
       recap: (recapId?: string) => onOpenRoute({ ...listeningRecapTarget(listeningChatId, recapId), initialTab: 'summary' }),
       routine: async (sidekickId: string) => onOpenRoute({ routeId: 'sidekick', sidekickId, openInOwnTab: true }),

@@ -24,6 +24,7 @@ export interface RecapSummaryProps {
   todoContext: CardContext;
   onOpenTopic: (topicId: string) => void;
   onOpenTask: (taskId: string) => void;
+  onOpenFile: (resourceId: string) => void;
   /** Takes a next step over into the composer. */
   onAskAboutStep: (step: string) => void;
   /** Sends a word that the user has corrected. */
@@ -34,7 +35,7 @@ const MAX_NEXT_STEPS = 3;
 
 /** What the recap says, then what Zelu adds to it. A recap with a text of its own needs no summary, conclusions or insight. */
 export function RecapSummary(props: RecapSummaryProps) {
-  const { content, fishbone, todoContext, onOpenTopic, onOpenTask, onAskAboutStep, onSubmitCorrection } = props;
+  const { content, fishbone, todoContext, onOpenTopic, onOpenTask, onOpenFile, onAskAboutStep, onSubmitCorrection } = props;
   const { t } = useTranslation();
   const { summary, body, contentState, conclusions, todos, insights, taskIds, topics } = content;
   const sections = useMemo(() => splitRecapBody(body), [body]);
@@ -71,7 +72,7 @@ export function RecapSummary(props: RecapSummaryProps) {
           <AddedSection title={t('recap.section.tasks')}>
             <div className={styles.tasks}>
               {taskIds.map((id) => (
-                <ListeningTaskCard key={id} taskId={id} dwelled visible onOpen={onOpenTask} />
+                <ListeningTaskCard key={id} taskId={id} dwelled visible onOpen={onOpenTask} onOpenReference={({ id }) => onOpenFile(id)} />
               ))}
             </div>
           </AddedSection>

@@ -15,4 +15,5 @@ export const workspacePages: WorkspacePages = {
   task: onDemand(async () => (await Promise.all([import('../../tasks/detail/task-route.tsx'), loadMarkdownRenderer()]))[0].TaskPage),
   recap: onDemand(async () => (await import('../../recaps/page/recap-page.tsx')).RecapPage),
   'my-todos': onDemand(async () => (await import('../../todos/page/my-todos-route.tsx')).MyTodosRoute),
+  resource: onDemand(async () => (await import('../../files/page/resource-page.tsx')).ResourcePage),
 };

@@ -45,7 +45,7 @@ const EXTENSIONS = {
   sheet: 'xls xlsx csv tsv',
   presentation: 'ppt pptx key',
   audio: 'aac aiff amr flac m4a mp3 oga ogg opus wav',
-  image: 'bmp gif heic jpeg jpg png tiff webp',
+  image: 'avif bmp gif heic jpeg jpg png svg tiff webp',
   video: 'avi m4v mkv mov mp4 mpeg webm',
 } as const;
 
@@ -68,6 +68,9 @@ const PREVIEW_KINDS: ReadonlyMap<FilePreviewKind, ArtworkKind> = new Map([
 /** At most eight letters and digits after the last dot, not digits alone: "report.2024" has no extension. */
 const TITLE_EXTENSION = /\.(?=[a-z\d]*[a-z])([a-z\d]{1,8})$/i;
 
+/** In lower case; nothing for a title without one. */
+export const titleExtension = (title: string): string | undefined => TITLE_EXTENSION.exec(title.trim())?.[1]?.toLowerCase();
+
 export function fileTypeIconKindForExtension(extension: string): ArtworkKind | undefined {
   return EXTENSION_KINDS.get(extension.trim().replace(/^\./, '').toLowerCase());
 }
@@ -84,8 +87,7 @@ export function fileTypeIconKind(previewKind: FilePreviewKind, extension = ''): 
 export function artworkKind({ title, typeLabel = '', previewKind, listeningChatId, insightId }: FileArtworkSource): ArtworkKind {
   if (listeningChatId !== undefined) return 'recap';
   if (insightId) return 'insight';
-  const [, titleExtension] = TITLE_EXTENSION.exec(title.trim()) ?? [];
-  return fileTypeIconKind(previewKind, titleExtension ?? (fileTypeIconKindForExtension(typeLabel) ? typeLabel : ''));
+  return fileTypeIconKind(previewKind, titleExtension(title) ?? (fileTypeIconKindForExtension(typeLabel) ? typeLabel : ''));
 }
 
 /** What the home and "For you" pages call a resource. */

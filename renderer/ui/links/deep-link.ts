@@ -54,6 +54,12 @@ export function parseDeepLink(url: unknown): DeepLinkTarget | null {
   return PAGES.get(toKey(page))?.(segments, params) ?? null;
 }
 
+/** Whether following a link only shows something that the user has. */
+export function isOpeningLink(url: string): boolean {
+  const kind = parseDeepLink(url)?.kind;
+  return kind === 'route' || kind === 'detail' || kind === 'listening-recap';
+}
+
 /** One line for logs, without the words of a message and without tokens. */
 export function describeDeepLink(target: DeepLinkTarget | null): string {
   return target ? toOneLine(describe(target)) : 'unrecognized';

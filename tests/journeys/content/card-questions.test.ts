@@ -51,7 +51,7 @@ it('draws every component, and keeps a broken card from its neighbours', async (
     .poll(() => feed.evaluate(({ scrollHeight, scrollTop, clientHeight }) => Math.round(scrollHeight - scrollTop - clientHeight)))
     .toBe(0);
   await button('Lease.pdf').click();
-  await page.getByText('Resource', { exact: true }).first().waitFor();
+  await page.getByText("Couldn't load this resource.").waitFor();
 });
 
 it('asks when, and keeps what is typed until it is sent', async () => {

@@ -1,5 +1,5 @@
-/** What page and editor both have of a recap's text. Only in the editor, the items of lists have paragraphs. */
-const BLOCKS = '[data-recap-text] :is(h1, h2, h3, h4, h5, h6, li, p:not(li *))';
+/** What page and editor both have of a text. Only in the editor, the items of lists have paragraphs. */
+const BLOCKS = ':is([data-recap-text], [data-file-text]) :is(h1, h2, h3, h4, h5, h6, li, p:not(li *))';
 
 /** The page's tabs cover what stands higher. */
 const COVERED_PX = 48;
@@ -15,7 +15,7 @@ interface Anchor {
 }
 
 /**
- * Where in its text a recap is read. The editor has the text higher up than the page, so each scrolls to the words that were
+ * Where in its text a document is read. The editor has the text higher up than the page, so each scrolls to the words that were
  * in sight in the other, at the same height.
  */
 export class TextPlace {

@@ -1,0 +1,136 @@
+import { useEffect, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import { CorrectionScope, type CorrectionScopeProps } from '../../content/correction/correction-scope.tsx';
+import { useDeferredLoading } from '../../ui/transitions/body-status.ts';
+import { CrossFade } from '../../ui/transitions/cross-fade.tsx';
+import { RouteState } from '../../workspace/page-state/route-state.tsx';
+import type { FileResourceControls } from '../actions/use-file-resource-controls.ts';
+import { FileEditorPage } from '../editing/file-editor-page.tsx';
+import type { FilePreviewLayout } from '../file-preview.ts';
+import type { FileDetailView, FilePreview } from '../file-view.ts';
+import { FilePreviewArea, isFilePreviewPending } from '../preview/preview-area.tsx';
+import { FilePreviewSkeleton } from '../preview/preview-skeletons.tsx';
+import styles from './file-detail.module.css';
+import { FileDeleteRow, FileSourceTopics, type FileVersionsControls, FileVersionsPanel } from './file-facts.tsx';
+import { FileDetailHeader } from './file-header.tsx';
+import { isWideFilePreview } from './reader-form.ts';
+
+export interface FileDetailProps extends Partial<FileResourceControls> {
+  view: FileDetailView;
+  /** What a list knew of the preview before the file was read. */
+  loadingPreview?: FilePreviewLayout | undefined;
+  /** Reads the file's record again. */
+  onRetry: () => void;
+  onDelete?: () => void;
+  versions?: FileVersionsControls;
+  /** The page has all that is to be said about the file elsewhere, so that the preview may go down to its lower edge. */
+  fillHeight?: boolean;
+  /** Shows Markdown as it is written. */
+  sourceView?: boolean;
+  /** Without it, nothing can be corrected. */
+  onSubmitCorrection?: CorrectionScopeProps['onSubmit'];
+  onSelectionCapture?: CorrectionScopeProps['onSelectionCapture'];
+}
+
+const refuse = () => Promise.resolve();
+
+/** A file on its page: what it is called and what it holds, or its text to write in. */
+export function FileDetail({
+  view,
+  loadingPreview,
+  onRetry,
+  onDelete = () => {},
+  versions = {},
+  fillHeight = false,
+  resource,
+  media,
+  audio,
+  editor,
+  sourceView,
+  onSubmitCorrection,
+  onSelectionCapture,
+}: FileDetailProps) {
+  const { t } = useTranslation();
+  const { header, resourceActions } = view;
+  const preview = withKnownSize(view.preview, loadingPreview);
+  const isInitialLoading = useInitialLoading(view);
+  const showsSkeleton = useDeferredLoading(isInitialLoading);
+  const form = readerForm(isInitialLoading ? (loadingPreview ?? preview) : preview);
+
+  const editorStatus = (resourceActions?.canEditText && editor?.state.status) || 'closed';
+  if (resourceActions && editor && editorStatus !== 'closed' && editorStatus !== 'loading') {
+    return (
+      <div className={styles.detail} data-form={form} data-file-text="true" data-editing="true">
+        <FileDetailHeader header={header} editing />
+        <FileEditorPage key={resourceActions.resourceId} resource={resourceActions} controls={editor} />
+      </div>
+    );
+  }
+
+  const isPending = isInitialLoading || (media !== undefined && isFilePreviewPending(preview, media));
+  return (
+    <CorrectionScope
+      enabled={onSubmitCorrection !== undefined}
+      onSubmit={onSubmitCorrection ?? refuse}
+      {...(onSelectionCapture && { onSelectionCapture })}
+    >
+      <div
+        className={styles.detail}
+        data-form={form}
+        data-file-text="true"
+        data-text-selectable="true"
+        aria-busy={editorStatus === 'loading'}
+      >
+        <FileDetailHeader header={header} />
+        {view.status === 'error' ? (
+          <RouteState text={t('memory.files.detail.loadFailed')} onRetry={onRetry} />
+        ) : (
+          <CrossFade phaseKey={isPending ? 'loading' : 'ready'} className={styles.content}>
+            {isInitialLoading ? (
+              <FilePreviewSkeleton preview={loadingPreview ?? preview} visible={showsSkeleton} />
+            ) : (
+              <FilePreviewArea
+                preview={preview}
+                resource={resourceActions}
+                busy={resource?.busy ?? null}
+                media={media}
+                audio={audio}
+                onDownload={resource?.onDownload}
+                sourceView={sourceView}
+              />
+            )}
+          </CrossFade>
+        )}
+        {!fillHeight && !isInitialLoading && view.status !== 'error' && (
+          <>
+            {(view.source || view.topics.length > 0) && <FileSourceTopics source={view.source} topics={view.topics} />}
+            <FileVersionsPanel view={view.versions} controls={versions} />
+            <FileDeleteRow state={view.delete} onDelete={onDelete} />
+          </>
+        )}
+      </div>
+    </CorrectionScope>
+  );
+}
+
+/** Paper is as wide as a picture, and the words of slides are a text. */
+function readerForm(layout: Parameters<typeof isWideFilePreview>[0]): 'picture' | 'text' | 'wide' {
+  const kind = layout.media?.kind;
+  if (layout.mode === 'image' || kind === 'docx') return 'picture';
+  return isWideFilePreview(layout) && kind !== 'slides' ? 'wide' : 'text';
+}
+
+/** A picture has the size at once that a list knew of it. */
+function withKnownSize(preview: FilePreview, known: FilePreviewLayout | undefined): FilePreview {
+  if (preview.mode !== 'image' || preview.imageMetadata || known?.mode !== 'image' || !known.imageMetadata) return preview;
+  return { ...preview, imageMetadata: known.imageMetadata };
+}
+
+/** Only another file begins with a skeleton. One that is read again stays in sight meanwhile. */
+function useInitialLoading({ status, header: { id } }: FileDetailView): boolean {
+  const shownId = useRef<string>(undefined);
+  useEffect(() => {
+    if (status !== 'loading') shownId.current = id;
+  }, [status, id]);
+  return status === 'loading' && shownId.current !== id;
+}

@@ -1,0 +1,102 @@
+// @vitest-environment jsdom
+import { afterEach, expect, it, vi } from 'vitest';
+import { prepareMarkdownEditor } from '../../../tests/support/markdown-editor.ts';
+import { createFileEditing } from './create-file-editing.ts';
+import { joinDocumentTitle, splitDocumentTitle } from './document-title.ts';
+import type { DocumentEditing, FileEditing } from './file-editing.ts';
+
+let editing: FileEditing | undefined;
+const onProgress = vi.fn();
+
+prepareMarkdownEditor();
+afterEach(() => editing?.destroy());
+
+const edit = async (file: string, format = 'markdown') => {
+  editing = await createFileEditing(file, format, onProgress);
+  document.body.replaceChildren(editing.body.element);
+  return editing;
+};
+
+it.each([
+  ['\r\n\r\n# Plan  ##\r\nBody', 'Plan', 'Body'],
+  ['# C#\n\n\nBody', 'C#', 'Body'],
+  ['# Plan\n  \nBody', 'Plan', '  \nBody'],
+  ['\n## Plan\rBody', '', '\n## Plan\nBody'],
+  ['#Plan', '', '#Plan'],
+  [' # Plan', '', ' # Plan'],
+])('splits %j into title and text', (markdown, title, body) => expect(splitDocumentTitle(markdown)).toEqual({ title, body }));
+
+it.each([
+  [' A\n plan ', '', '# A plan\n'],
+  ['', '\n\nBody', '# Untitled\n\nBody'],
+])('joins the title %j and the text %j', (title, body, markdown) => {
+  expect(joinDocumentTitle(title, body, 'Untitled')).toBe(markdown);
+});
+
+it('finds a title again that ends like a heading', () => {
+  for (const title of ['Plan #', '#', 'C#']) expect(splitDocumentTitle(joinDocumentTitle(title, '', '')).title).toBe(title);
+});
+
+const FRONT = '\uFEFF---\r\nauthor: Ann\r\n---\r\n\r\n';
+
+it('changes nothing of a document but what the user changes', async () => {
+  const file = `${FRONT}# Plan ##\r\n\r\n* one\r\n* two\r\n`;
+  const { title, body, read } = (await edit(file)) as DocumentEditing;
+  expect(read()).toEqual({ text: file, pristine: true });
+  title.set('C#');
+  expect(onProgress).toHaveBeenLastCalledWith({ canUndo: false, canRedo: false, isChanged: true });
+  expect(read()).toEqual({ text: `${FRONT}# C#\r\n\r\n* one\r\n* two\r\n`, pristine: false });
+  title.set('Plan');
+  expect(read()).toEqual({ text: file, pristine: true });
+  expect(body.element.textContent).toBe('onetwo');
+});
+
+it('takes a rule at the beginning of a document for what it is', async () => {
+  const { read } = await edit('---\n\nText: here\n\n---\n');
+  expect(editing?.body.element.textContent).toBe('Text: here');
+  expect(read().pristine).toBe(true);
+});
+
+it('edits a document as plain text that the other editor would take too long for', async () => {
+  expect((await edit(`# Long\n\n${'word '.repeat(20_000)}`)).kind).toBe('plain');
+});
+
+const area = () => editing?.body.element as HTMLTextAreaElement;
+const type = (text: string) => {
+  area().value = text;
+  area().dispatchEvent(new InputEvent('input'));
+};
+
+it('keeps the ends of lines in a plain text, also where they differ', async () => {
+  const { read } = await edit('a\r\nb\r\nc\nd', 'plain');
+  expect([area().value, read().pristine]).toEqual(['a\nb\nc\nd', true]);
+  type('a\nb!\nnew\nc\nd');
+  expect(read().text).toBe('a\r\nb!\r\nnew\r\nc\nd');
+});
+
+it('takes back together what was typed without a pause', async () => {
+  const clock = vi.spyOn(performance, 'now');
+  const typeAt = (time: number, text: string) => {
+    clock.mockReturnValue(time);
+    type(text);
+  };
+  const { undo, redo, read } = await edit('', 'plain');
+  undo();
+  typeAt(0, 'a');
+  typeAt(400, 'ab');
+  typeAt(800, 'abc');
+  typeAt(1400, 'abcd');
+  expect(onProgress).toHaveBeenLastCalledWith({ canUndo: true, canRedo: false, isChanged: true });
+  undo();
+  expect([read().text, area().selectionStart]).toEqual(['abc', 3]);
+  undo();
+  expect([area().value, read().pristine]).toEqual(['', true]);
+  redo();
+  expect(read().text).toBe('abc');
+  typeAt(1500, 'abcx');
+  redo();
+  expect(read().text).toBe('abcx');
+  area().dispatchEvent(new KeyboardEvent('keydown', { key: 'z', ctrlKey: true }));
+  expect(read().text).toBe('abc');
+  clock.mockRestore();
+});

@@ -1,0 +1,62 @@
+import { i18n } from '../../../common/i18n/i18n.ts';
+import { Store } from '../../store.ts';
+import type { EditorProgress } from '../markdown-editor/editor-handle.ts';
+import { joinDocumentTitle, splitDocumentTitle } from './document-title.ts';
+import type { DocumentEditing, FileEditing, PlainTextEditing } from './file-editing.ts';
+import { createPlainText } from './plain-text-editing.ts';
+import { separateWrittenForm } from './written-form.ts';
+
+type OnProgress = (progress: EditorProgress) => void;
+
+/** The editor of documents takes seconds to open a longer one. */
+const LONGEST_DOCUMENT = 64 * 1024;
+
+/** Opens the text of a file in the editor that fits. */
+export function createFileEditing(file: string, editFormat: string | undefined, onProgress: OnProgress): Promise<FileEditing> {
+  const isDocument = editFormat !== 'plain' && file.length <= LONGEST_DOCUMENT;
+  return isDocument ? createDocumentEditing(file, onProgress) : Promise.resolve(createPlainTextEditing(file, onProgress));
+}
+
+function createPlainTextEditing(file: string, onProgress: OnProgress): PlainTextEditing {
+  const { text: opened, restore } = separateWrittenForm(file, false);
+  const body = createPlainText(opened, onProgress);
+  return {
+    kind: 'plain',
+    body,
+    ...body,
+    read() {
+      const text = body.read();
+      return text === opened ? { text: file, pristine: true } : { text: restore(text), pristine: false };
+    },
+  };
+}
+
+async function createDocumentEditing(file: string, onProgress: OnProgress): Promise<DocumentEditing> {
+  const { createMarkdownEditing } = await import('../markdown-editor/create-editing.ts');
+  const { text, restore } = separateWrittenForm(file, true);
+  const opened = splitDocumentTitle(text);
+  const title = new Store(opened.title);
+  let progress: EditorProgress = { canUndo: false, canRedo: false, isChanged: false };
+  const isTitleChanged = () => title.getSnapshot() !== opened.title;
+  const report = () => onProgress({ ...progress, isChanged: progress.isChanged || isTitleChanged() });
+  const body = await createMarkdownEditing(opened.body, (next) => {
+    progress = next;
+    report();
+  });
+  title.subscribe(report);
+  return {
+    kind: 'document',
+    title,
+    body,
+    undo: body.undo,
+    redo: body.redo,
+    destroy: body.destroy,
+    read() {
+      const { markdown, pristine } = body.read();
+      if (pristine && !isTitleChanged()) return { text: file, pristine };
+      // The editor may write the same text in another way.
+      const written = pristine ? opened.body : markdown;
+      return { text: restore(joinDocumentTitle(title.getSnapshot(), written, i18n.t('memory.files.editor.untitled'))), pristine: false };
+    },
+  };
+}

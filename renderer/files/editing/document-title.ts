@@ -1,0 +1,29 @@
+/** A document in Markdown begins with a heading that is its title. It is edited in a field of its own. */
+
+/** Signs that close the line belong to the title without a blank before them: "C#". */
+const TITLE_LINE = /^#[ \t]+(?<title>.*?)(?:[ \t]+#+)?[ \t]*$/;
+
+export interface TitledDocument {
+  readonly title: string;
+  readonly body: string;
+}
+
+/** The title is empty where the text begins with none. */
+export function splitDocumentTitle(markdown: string): TitledDocument {
+  const text = markdown.replace(/\r\n?/g, '\n');
+  const lines = text.split('\n');
+  const first = lines.findIndex((line) => line.trim() !== '');
+  const title = TITLE_LINE.exec(lines[first] ?? '')?.groups?.title;
+  if (title === undefined) return { title: '', body: text };
+  return { title: title.trim(), body: withoutFirstLines(lines.slice(first + 1).join('\n')) };
+}
+
+export function joinDocumentTitle(title: string, body: string, untitled: string): string {
+  const line = title.replace(/\s+/g, ' ').trim() || untitled;
+  // Otherwise such an end would be taken for the signs that close the line.
+  const closed = /(?:^| )#+$/.test(line) ? `${line} #` : line;
+  const text = withoutFirstLines(body);
+  return `# ${closed}\n${text && `\n${text}`}`;
+}
+
+const withoutFirstLines = (text: string) => text.replace(/^\n+/, '');

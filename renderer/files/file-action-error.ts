@@ -1,0 +1,10 @@
+import { describeError } from '../../common/describe-error.ts';
+
+/** Numbers that only say something to who has written the service. */
+const MEANINGLESS = /^status \d+$/i;
+
+/** What a failure says to users, if it says anything to them. */
+export function fileActionErrorMessage(failure: unknown): string | undefined {
+  const message = describeError(failure, '');
+  return message && !MEANINGLESS.test(message) ? message : undefined;
+}

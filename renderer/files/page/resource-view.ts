@@ -1,0 +1,170 @@
+import { i18n } from '../../../common/i18n/i18n.ts';
+import type { FetchResourceVersionsResponse, ResourceRecord } from '../../../common/services/resource/resource.ts';
+import type { CorrectionTarget } from '../../../common/text-correction.ts';
+import { type FilePreviewKind, titleExtension } from '../../ui/files/artwork-kind.ts';
+import { formatRelativeTime } from '../../ui/relative-time.ts';
+import { fileFormatLabel, fileOriginLabel, formatFileSize, previewModeLabel } from '../file-labels.ts';
+import { fileEditFormat, fileInlineMediaKind, filePreviewMode, parseImageMetadata } from '../file-preview.ts';
+import type { FileDeletion, FileDetailView, FileHeader, FilePreview, FileVersionsView } from '../file-view.ts';
+import { filePreviewKind } from '../preview-kind.ts';
+import { resourceRevisionKey } from '../revision-key.ts';
+
+/** What the page of a stored file shows, read from its record. */
+
+/** Larger contents are loaded when the user asks for them. */
+export const MEDIA_PREVIEW_AUTOLOAD_MAX_BYTES = 50 * 1024 * 1024;
+
+const KINDS_OF_TYPES: ReadonlyMap<string, FilePreviewKind> = new Map([
+  ['pdf', 'pdf'],
+  ['md', 'markdown'],
+  ['txt', 'text'],
+  ['html', 'html'],
+  ['png', 'image'],
+  ['jpg', 'image'],
+  ['doc', 'text'],
+  ['docx', 'text'],
+  ['pptx', 'slides'],
+  ['xlsx', 'sheet'],
+]);
+
+const RESOURCE_AUDIO_EXTENSIONS = ['aac', 'aiff', 'flac', 'm4a', 'mp3', 'oga', 'ogg', 'opus', 'wav'];
+const RESOURCE_VIDEO_EXTENSIONS = ['avi', 'm4v', 'mkv', 'mov', 'mp4', 'mpeg', 'mpg', 'webm'];
+
+export function resourcePreviewKind(type: string, extension: string): FilePreviewKind {
+  const kind = KINDS_OF_TYPES.get(type.toLowerCase());
+  if (kind) return kind;
+  if (RESOURCE_AUDIO_EXTENSIONS.includes(extension)) return 'audio';
+  if (RESOURCE_VIDEO_EXTENSIONS.includes(extension)) return 'video';
+  return filePreviewKind({ previewMode: extension, fileType: extension, format: extension });
+}
+
+/** "other" is the type of a file that has none. */
+const knownType = (type: string) => (type.trim().toLowerCase() === 'other' ? '' : type.trim().toLowerCase());
+
+function kindOf({ name, resType }: ResourceRecord): { extension: string; kind: FilePreviewKind } {
+  const extension = titleExtension(name) ?? knownType(resType);
+  return { extension, kind: resourcePreviewKind(resType.trim(), extension) };
+}
+
+export function resourceOriginToken(origin: string): string {
+  if (origin.startsWith('artifacts')) return 'zelu_generated';
+  return origin.startsWith('uploads') ? 'user_created' : origin;
+}
+
+export function mapResourcePreview(record: ResourceRecord): FilePreview {
+  const { resourceId, resSize, imageMetadata } = record;
+  const { extension, kind } = kindOf(record);
+  const mode = filePreviewMode('', kind);
+  const media = fileInlineMediaKind(mode, kind, extension);
+  const autoLoad = !(resSize > MEDIA_PREVIEW_AUTOLOAD_MAX_BYTES);
+  return {
+    mode,
+    modeLabel: previewModeLabel(mode),
+    resourceId,
+    ...(mode === 'image' && { imageMetadata: parseImageMetadata(imageMetadata) }),
+    highlights: [],
+    renderable: false,
+    ...(media && { media: { ...media, resourceId, revisionKey: resourceRevisionKey(record), autoLoad } }),
+  };
+}
+
+export interface ReadingPlace {
+  readonly locale: string | undefined;
+  readonly now: number;
+}
+
+/** For a text such as "Added yesterday". */
+function timeInSentence(timestamp: number, { locale, now }: ReadingPlace): string {
+  const time = formatRelativeTime(timestamp, locale, now);
+  const beginsSentences = time === i18n.t('common.justNow') || time === i18n.t('common.yesterday');
+  return beginsSentences ? time.charAt(0).toLocaleLowerCase(locale) + time.slice(1) : time;
+}
+
+export function mapResourceHeader(record: ResourceRecord, deleted: boolean, place: ReadingPlace): FileHeader {
+  const { name, resType, resSize, resFrom, createAt, updateAt } = record;
+  const resourceId = record.resourceId.trim() || 'resource';
+  const title = name.trim() || resourceId;
+  const { kind } = kindOf(record);
+  return {
+    id: resourceId,
+    resourceId,
+    title,
+    previewKind: kind,
+    typeLabel: fileFormatLabel(title, knownType(resType), '', '', kind),
+    sizeLabel: formatFileSize(resSize, place.locale),
+    originLabel: fileOriginLabel(resourceOriginToken(resFrom)),
+    updated: timeInSentence(updateAt, place),
+    created: timeInSentence(createAt, place),
+    deleted,
+  };
+}
+
+interface ResourceDetailState {
+  readonly versions: FileVersionsView;
+  readonly deletion: FileDeletion;
+}
+
+export function mapResourceDetail(
+  record: ResourceRecord,
+  { versions, deletion }: ResourceDetailState,
+  place: ReadingPlace,
+): FileDetailView {
+  const header = mapResourceHeader(record, !deletion.available, place);
+  const preview = mapResourcePreview(record);
+  const editFormat = fileEditFormat(preview.media);
+  return {
+    status: 'ready',
+    header,
+    preview,
+    topics: [],
+    versions,
+    delete: deletion,
+    resourceActions: {
+      resourceId: record.resourceId,
+      fileName: header.title,
+      canEditText: editFormat !== undefined,
+      editFormat,
+      canPreviewAudio: header.previewKind === 'audio',
+    },
+    ...(Number.isFinite(record.activeVersion) && { activeVersion: record.activeVersion }),
+  };
+}
+
+const CAUSE_KEYS = {
+  initial: 'memory.files.versions.cause.initial',
+  accepted_from_draft: 'memory.files.versions.cause.saved',
+  user_edit: 'memory.files.versions.cause.saved',
+  active_snapshot: 'memory.files.versions.cause.snapshot',
+} as const;
+
+/** What has made a version. */
+export function versionCauseLabel(cause: string): string | undefined {
+  const word = cause.trim();
+  if (!word) return undefined;
+  return i18n.t(Object.hasOwn(CAUSE_KEYS, word) ? CAUSE_KEYS[word as keyof typeof CAUSE_KEYS] : 'memory.files.versions.updated');
+}
+
+type Versions = Pick<FetchResourceVersionsResponse, 'resourceId' | 'activeVersion' | 'versions'>;
+
+/** `answer` is missing while there is none, or when it couldn't be had. */
+export function mapResourceVersions(answer: Versions | undefined, hasFailed: boolean, { locale, now }: ReadingPlace): FileVersionsView {
+  const view = { versions: [], hasMore: false, loadingMore: false };
+  if (!answer) return { ...view, status: hasFailed ? 'error' : 'loading' };
+  if (answer.versions.length === 0) return { ...view, status: 'unavailable' };
+  const versions = answer.versions.map(({ version, cause, createdAt }) => ({
+    id: `${answer.resourceId}-v${version}`,
+    versionNo: version,
+    current: version === answer.activeVersion,
+    changeSummary: versionCauseLabel(cause),
+    time: formatRelativeTime(createdAt, locale, now),
+  }));
+  return { ...view, status: 'available', versions };
+}
+
+/** What a correction in the text of the file is sent for. */
+export const resourceCorrectionTarget = (resourceId: string, activeVersion: number | undefined): CorrectionTarget => ({
+  kind: 'markdownResource',
+  resourceId,
+  contentState: 'active',
+  ...(activeVersion && activeVersion > 0 && { expectedActiveVersion: activeVersion }),
+});

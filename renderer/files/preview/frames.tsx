@@ -1,0 +1,97 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { FILE_PREVIEW_SIZE_MESSAGE } from '../../../common/document-preview.ts';
+import { isRecord } from '../../../common/server/answers.ts';
+import { useFilePreviewReady } from '../../ui/workspace/file-preview-ready.tsx';
+import styles from './preview-area.module.css';
+
+/** Pages that are shown in frames. None of them reaches the application around it. */
+
+const HIGHEST_DOCUMENT = 10_000_000;
+
+/** The height that a document tells of itself, or null where it speaks of another width than its frame has now. */
+export function documentPreviewHeight(data: unknown, frameWidth: number): number | null {
+  if (!isRecord(data) || data.type !== FILE_PREVIEW_SIZE_MESSAGE) return null;
+  const { height, width } = data;
+  const isSize = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value) && value > 0;
+  if (!isSize(height) || height > HIGHEST_DOCUMENT || !isSize(width) || Math.abs(width - frameWidth) > 1) return null;
+  return Math.ceil(height);
+}
+
+interface HtmlFrameProps {
+  url: string;
+  title: string;
+  /** The document tells how high it is, and gets that height. */
+  measureContent: boolean;
+}
+
+export function HtmlFrame({ url, title, measureContent }: HtmlFrameProps) {
+  const frame = useRef<HTMLIFrameElement>(null);
+  const [height, setHeight] = useState<number | null>(null);
+  const [isLoaded, setIsLoaded] = useState(false);
+  useFilePreviewReady(isLoaded);
+  useLayoutEffect(() => {
+    if (!measureContent) return;
+    const measure = ({ origin, source, data }: MessageEvent) => {
+      const view = frame.current?.contentWindow;
+      // What runs in the sandbox has no origin.
+      if (origin !== 'null' || !view || source !== view) return;
+      const measured = documentPreviewHeight(data, frame.current?.clientWidth ?? 0);
+      if (measured !== null) setHeight(measured);
+    };
+    addEventListener('message', measure);
+    return () => removeEventListener('message', measure);
+  }, [measureContent]);
+  return (
+    <iframe
+      ref={frame}
+      src={url}
+      title={title}
+      sandbox="allow-scripts"
+      allow="fullscreen"
+      referrerPolicy="no-referrer"
+      className={styles.frame}
+      data-file-preview-sizing={height === null ? 'viewport' : 'content'}
+      style={height === null ? undefined : { height }}
+      onLoad={() => setIsLoaded(true)}
+    />
+  );
+}
+
+/** The browser's own viewer, which doesn't start in a sandbox. Its column of small pages opens on demand. */
+export function PdfFrame({ url, title }: { url: string; title: string }) {
+  const [isLoaded, setIsLoaded] = useState(false);
+  useFilePreviewReady(isLoaded);
+  return (
+    <iframe
+      src={`${url}#navpanes=0`}
+      title={title}
+      className={styles.frame}
+      data-file-preview-sizing="viewport"
+      onLoad={() => setIsLoaded(true)}
+    />
+  );
+}
+
+/** A piece of a page that came without its file. It may run nothing. */
+export function FileHtmlSnippet({ html, title }: { html: string; title: string }) {
+  const [url, setUrl] = useState<string>();
+  const [loadedUrl, setLoadedUrl] = useState<string>();
+  useFilePreviewReady(url !== undefined && loadedUrl === url);
+  useEffect(() => {
+    const url = URL.createObjectURL(new Blob([html], { type: 'text/html' }));
+    setUrl(url);
+    return () => URL.revokeObjectURL(url);
+  }, [html]);
+  if (!url) return <div className={styles.frame} data-file-preview-sizing="viewport" aria-hidden />;
+  return (
+    <iframe
+      src={url}
+      title={title}
+      sandbox=""
+      referrerPolicy="no-referrer"
+      className={styles.frame}
+      data-file-preview-sizing="viewport"
+      onLoad={() => setLoadedUrl(url)}
+    />
+  );
+}

@@ -1,0 +1,104 @@
+import { i18n } from '../../../common/i18n/i18n.ts';
+import type { MediaDescriptor } from '../file-view.ts';
+import { NativeBridgeError, requireAnswer } from '../native-bridge-error.ts';
+import type { FileMediaContent, LoadedFileMedia, TableSheet } from './media-content.ts';
+import { unpackedSize } from './unpacked-size.ts';
+import { askWorker } from './worker-answers.ts';
+
+/** Reads a stored file and makes of it what its preview draws. What reads documents is loaded with the first of its kind. */
+
+const KIB = 1024;
+export const DOCUMENT_PARSE_MAX_BYTES = 20 * KIB * KIB;
+/** A megabyte of a workbook takes five in memory, and what is packed can be a thousand times as large as it looks. */
+const UNPACKED_MAX_BYTES = 256 * KIB * KIB;
+export const TEXT_PREVIEW_MAX_BYTES = 512 * KIB;
+
+/** The messages of its failures are for the user. */
+export async function loadFileMediaContent({ resourceId, kind, codeLanguage }: MediaToLoad): Promise<LoadedFileMedia> {
+  if (kind === 'html') {
+    const { url } = await requireAnswer(window.zelu?.resource.previewHtml({ resourceId }));
+    return { content: { kind, url }, objectUrl: null };
+  }
+  if (kind === 'image' || kind === 'video' || kind === 'pdf') {
+    const objectUrl = await fetchResourceMediaUrl(resourceId, kind);
+    return { content: { kind, url: objectUrl }, objectUrl };
+  }
+  const bytes = await fetchDocumentBuffer(resourceId);
+  if (unpackedSize(bytes) > UNPACKED_MAX_BYTES) throw tooLarge();
+  try {
+    return await readDocument(kind, bytes, codeLanguage);
+  } catch (cause) {
+    // What the packages say is for those who use them.
+    throw new Error(i18n.t('memory.files.detail.loadFailed'), { cause });
+  }
+}
+
+export type MediaToLoad = Pick<MediaDescriptor, 'resourceId' | 'kind' | 'codeLanguage'>;
+
+/**
+ * The type follows from the use alone, whatever the service says of the file. The frame of a PDF has all rights of the
+ * application, so a page under the name of a PDF must not be shown as one.
+ */
+const MEDIA_TYPES = { image: 'image/png', video: 'video/mp4', audio: 'audio/mpeg', pdf: 'application/pdf' } as const;
+
+/** Pictures made of lines are told by their type alone. */
+const isSvg = (bytes: Uint8Array) => /^\s*<(?:svg|\?xml|!--|!doctype svg)/i.test(new TextDecoder().decode(bytes.subarray(0, 200)));
+
+/** An object URL of the whole file, which is the caller's to release. */
+export async function fetchResourceMediaUrl(resourceId: string, kind: keyof typeof MEDIA_TYPES): Promise<string> {
+  const bytes = await readBytes(resourceId);
+  const type = kind === 'image' && isSvg(bytes) ? 'image/svg+xml' : MEDIA_TYPES[kind];
+  return URL.createObjectURL(new Blob([bytes], { type }));
+}
+
+async function readBytes(resourceId: string, maxBytes?: number): Promise<Uint8Array<ArrayBuffer>> {
+  const { value } = await requireAnswer(window.zelu?.resource.readBytes({ resourceId, maxBytes }));
+  return value.data as Uint8Array<ArrayBuffer>;
+}
+
+async function fetchDocumentBuffer(resourceId: string): Promise<Uint8Array<ArrayBuffer>> {
+  try {
+    return await readBytes(resourceId, DOCUMENT_PARSE_MAX_BYTES);
+  } catch (cause) {
+    if (!(cause instanceof NativeBridgeError) || cause.reason !== 'too-large') throw cause;
+    throw tooLarge(cause);
+  }
+}
+
+const tooLarge = (cause?: unknown) => new Error(i18n.t('memory.files.preview.tooLargeToParse'), { cause });
+
+type DocumentKind = Exclude<MediaDescriptor['kind'], 'html' | 'image' | 'video' | 'pdf'>;
+
+async function readDocument(kind: DocumentKind, bytes: Uint8Array<ArrayBuffer>, codeLanguage?: string): Promise<LoadedFileMedia> {
+  switch (kind) {
+    case 'csv':
+    case 'sheet': {
+      const worker = new Worker(new URL('./workbook-worker.ts', import.meta.url), { type: 'module' });
+      const sheets = await askWorker<TableSheet[]>(worker, { kind, bytes });
+      return { content: { kind: 'table', sheets }, objectUrl: null };
+    }
+    case 'docx': {
+      const worker = new Worker(new URL('./word-worker.ts', import.meta.url), { type: 'module' });
+      const [html, { wrapDocumentHtml }] = await Promise.all([askWorker<string>(worker, { bytes }), import('./word-document.ts')]);
+      const objectUrl = URL.createObjectURL(new Blob([wrapDocumentHtml(html)], { type: 'text/html' }));
+      return { content: { kind: 'html', url: objectUrl }, objectUrl };
+    }
+    case 'slides': {
+      const { slidesFromPptxBuffer } = await import('./slides.ts');
+      return { content: { kind, ...(await slidesFromPptxBuffer(bytes)) }, objectUrl: null };
+    }
+    default:
+      return { content: textContentFromBuffer(kind, bytes, codeLanguage), objectUrl: null };
+  }
+}
+
+/** Signs that can't be read are replaced: a preview shows what there is. */
+export function textContentFromBuffer(kind: 'text' | 'markdown' | 'code', bytes: Uint8Array, codeLanguage?: string): FileMediaContent {
+  return {
+    kind: 'text',
+    format: kind === 'text' ? 'plain' : kind,
+    text: new TextDecoder().decode(bytes.subarray(0, TEXT_PREVIEW_MAX_BYTES)),
+    truncated: bytes.length > TEXT_PREVIEW_MAX_BYTES,
+    ...(kind === 'code' && { language: codeLanguage }),
+  };
+}

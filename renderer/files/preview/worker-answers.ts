@@ -1,0 +1,38 @@
+/**
+ * Work on documents that takes seconds and hundreds of megabytes happens in a worker of its own, which ends afterwards:
+ * the page goes on, and gets all of its memory back.
+ */
+
+type Answer<Result> = { readonly result: Result } | { readonly failure: string };
+
+/** In a worker: answers its one request. */
+export function answerWith<Request, Result>(work: (request: Request) => Result | Promise<Result>): void {
+  self.onmessage = async ({ data }: MessageEvent<Request>) => {
+    const answer = (answer: Answer<Result>) => self.postMessage(answer);
+    try {
+      answer({ result: await work(data) });
+    } catch (error) {
+      answer({ failure: String(error) });
+    }
+  };
+}
+
+export interface DocumentRequest {
+  readonly bytes: Uint8Array<ArrayBuffer>;
+  readonly kind?: string;
+}
+
+/** In the page: sends a request with bytes, which go over to the worker. */
+export async function askWorker<Result>(worker: Worker, request: DocumentRequest): Promise<Result> {
+  try {
+    const answer = await new Promise<Answer<Result>>((resolve, reject) => {
+      worker.onmessage = ({ data }) => resolve(data);
+      worker.onerror = ({ message }) => reject(new Error(message || 'The worker did not start'));
+      worker.postMessage(request, [request.bytes.buffer]);
+    });
+    if ('failure' in answer) throw new Error(answer.failure);
+    return answer.result;
+  } finally {
+    worker.terminate();
+  }
+}

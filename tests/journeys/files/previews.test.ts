@@ -1,0 +1,123 @@
+import type { Page } from 'playwright-core';
+import { beforeAll, expect, it } from 'vitest';
+import { waitForUser } from '../../support/account.ts';
+import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
+import { pdf, picture, recording, slideDeck, type TestFile, text, wordDocument, workbook } from '../../support/documents.ts';
+import { prepareJourneys } from '../../support/journey.ts';
+import { shoot } from '../../support/shots.ts';
+import { until } from '../../support/wait.ts';
+
+/** A user attaches files of every kind to a chat, and presses each. */
+
+const journey = prepareJourneys({ withService: true, isContinued: true });
+let page: Page;
+
+beforeAll(async () => {
+  [page] = await openTwoWindows(journey);
+  await waitForUser(page);
+  await page.setViewportSize({ width: 1200, height: 800 });
+});
+
+async function attach(...files: readonly TestFile[]): Promise<void> {
+  await page
+    .locator('input[type=file]')
+    .last()
+    .setInputFiles([...files]);
+  await expect.poll(() => page.getByRole('button', { name: /^Remove attachment/ }).count()).toBe(files.length);
+  await sendMessage(page, 'Keep this');
+}
+
+async function open(name: string): Promise<void> {
+  await page.getByRole('button', { name: `Open: ${name}` }).click();
+  await page.getByRole('heading', { name, level: 1 }).waitFor();
+}
+
+const goBack = () => page.getByRole('button', { name: 'Back' }).click();
+
+/** The page in the frame of a file. */
+const framed = () => page.locator('iframe').contentFrame();
+
+const DECK = `<!doctype html><title>Harbour</title><h1>First slide</h1><a href="https://example.com/">A web site</a>
+<button onclick="document.querySelector('h1').textContent = 'Second slide'">Next</button>`;
+
+const paragraphs = Array.from({ length: 80 }, (_, index) => `Paragraph ${index} of the outline.`);
+
+it('takes files of every kind', async () => {
+  await attach(
+    workbook('Budget.xlsx', { Costs: [['Item', 'Sum'], ...paragraphs.map((text, index) => [text, index])], People: [['Name'], ['Ana']] }),
+    await wordDocument('Outline.docx', 'Role outline', paragraphs, 'https://example.com/'),
+    await slideDeck('Plan.pptx', [['Where we stand', 'Two of three'], ['What is next']]),
+    pdf('Offer.pdf', 'An offer'),
+    await picture('Wall.png', 300, 200),
+    recording('Talk.wav', 60),
+    text('Harbour.html', DECK),
+  );
+});
+
+it('shows a workbook with a tab for each sheet, and its header while it scrolls', async () => {
+  await open('Budget.xlsx');
+  const header = page.getByRole('columnheader', { name: 'Item' });
+  await page.getByRole('cell', { name: 'Paragraph 79 of the outline.' }).scrollIntoViewIfNeeded();
+  expect((await header.boundingBox())?.y).toBeGreaterThan(0);
+  await shoot(page, 'table');
+  await page.getByRole('tab', { name: 'People' }).click();
+  await page.getByRole('cell', { name: 'Ana' }).waitFor();
+  await goBack();
+});
+
+it('shows a Word document in its full height, which no link replaces', async () => {
+  await open('Outline.docx');
+  await expect.poll(async () => (await page.locator('iframe').boundingBox())?.height).toBeGreaterThan(2000);
+  await framed().getByRole('link', { name: 'A web site' }).click();
+  await framed().getByRole('heading', { name: 'Role outline' }).waitFor();
+  await shoot(page, 'document');
+  await goBack();
+});
+
+it('shows the texts of slides', async () => {
+  await open('Plan.pptx');
+  await page.getByRole('heading', { name: 'What is next' }).waitFor();
+  await goBack();
+});
+
+it("shows a PDF in the browser's viewer", async () => {
+  await open('Offer.pdf');
+  await until(() => page.frames().find((frame) => frame.url().startsWith('chrome-extension:')), 'the viewer');
+  await shoot(page, 'pdf');
+  await goBack();
+});
+
+it('shows a picture over the whole window', async () => {
+  await page.getByRole('button', { name: 'Open: Wall.png' }).click();
+  await page.getByRole('dialog', { name: 'Wall.png' }).getByRole('img').waitFor();
+  await page.keyboard.press('Escape');
+});
+
+it('plays a recording with the first press', async () => {
+  await open('Talk.wav');
+  await page.getByRole('button', { name: 'Play' }).click();
+  const position = page.getByRole('slider', { name: 'Playback position' });
+  await expect.poll(async () => Number(await position.inputValue())).toBeGreaterThan(0.2);
+  expect(await position.getAttribute('aria-valuetext')).toMatch(/ \/ 01:00$/);
+  await shoot(page, 'recording');
+  await page.getByRole('button', { name: 'Pause' }).click();
+  await page.getByRole('button', { name: 'Play' }).waitFor();
+  await goBack();
+});
+
+it('plays a deck, which no link replaces', async () => {
+  await open('Harbour.html');
+  await framed().getByRole('link', { name: 'A web site' }).click();
+  await framed().getByRole('button', { name: 'Next' }).click();
+  await framed().getByRole('heading', { name: 'Second slide' }).waitFor();
+  await goBack();
+});
+
+it('says that it can’t show a damaged workbook', async () => {
+  const { name, buffer, mimeType } = workbook('Damaged.xlsx', { Costs: [['Item', 'Sum']] });
+  await attach({ name, mimeType, buffer: buffer.subarray(0, buffer.length / 2) });
+  await open('Damaged.xlsx');
+  await page.getByText("Couldn't load this file.").waitFor();
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await page.getByText("Couldn't load this file.").waitFor();
+});
