@@ -12,6 +12,7 @@ import { useScrollEdgeFade } from '../../ui/surfaces/scroll-edge-fade.ts';
 import { WorkspacePanelActions } from '../../ui/workspace/panel-actions.tsx';
 import type { AskZelu } from '../../workspace/ask-zelu.ts';
 import { useWorkspaceContentTitle } from '../../workspace/content-titles.tsx';
+import { useFocusAfterEditing, useScrollingByKeys } from '../../workspace/page-focus.ts';
 import { RouteState } from '../../workspace/page-state/route-state.tsx';
 import { useFileResourceControls } from '../actions/use-file-resource-controls.ts';
 import { FileDetail } from '../detail/file-detail.tsx';
@@ -78,6 +79,8 @@ function StoredFile({
     refresh: () => void refreshDetail().catch(() => {}),
   });
   const { ref, edges, onScroll } = useScrollEdgeFade(`${status} ${editing}`);
+  useScrollingByKeys(ref, `${status} ${editing}`);
+  useFocusAfterEditing(editing);
   const notePlace = useTextPlace(ref, state);
 
   useRefresh(`${routeReactivationNonce} ${contentRefreshNonce}`, refreshDetail);
@@ -107,6 +110,7 @@ function StoredFile({
     <div
       ref={ref}
       className={styles.page}
+      tabIndex={-1}
       data-fade-top={(fades && edges.top) || undefined}
       data-fade-bottom={(fades && edges.bottom) || undefined}
       onScroll={({ currentTarget }) => {
