@@ -72,7 +72,6 @@ function StoredFile({
   });
   const { state, dirty } = controls.editor;
   const editing = state.status !== 'closed';
-  const isBusy = controls.resource.busy !== null;
   const activateVersion = useVersionActivation(resourceId, refreshDetail);
   const { onSubmitCorrection } = useTextCorrection({
     getTarget: () => resourceCorrectionTarget(resourceId, detail?.activeVersion),
@@ -123,8 +122,8 @@ function StoredFile({
         controls={controls}
         sourceView={sourceView}
         onShowSource={model.setSourceView}
-        onActivateVersion={(versionNo) => void (isBusy || activateVersion(versionNo))}
-        onDelete={() => void (isBusy || model.requestDelete())}
+        onActivateVersion={activateVersion}
+        onDelete={model.requestDelete}
         onAskZelu={onAskZelu && askAboutFile}
       />
       <FileDetail
