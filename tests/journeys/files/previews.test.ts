@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { waitForUser } from '../../support/account.ts';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
-import { pdf, picture, recording, slideDeck, text, type TestFile, wordDocument, workbook } from '../../support/documents.ts';
+import { pdf, picture, recording, slideDeck, type TestFile, text, wordDocument, workbook } from '../../support/documents.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { shoot } from '../../support/shots.ts';
 
@@ -51,7 +51,8 @@ it('opens', async () => {
     await page.emulateMedia({ colorScheme: 'light' });
     console.log(name, await page.locator('h1').allInnerTexts());
     const back = page.getByRole('button', { name: 'Back' });
-    if (await back.count()) await back.first().click(); else await page.keyboard.press('Escape');
+    if (await back.count()) await back.first().click();
+    else await page.keyboard.press('Escape');
     await page.waitForTimeout(800);
   }
 });
