@@ -64,11 +64,11 @@ const quoted = (text: string) => quote(shorten(text, LONGEST_QUOTE));
 function describeOutcome({ text, comment }: MarkedPassage, isChanged: boolean, file: StoredFile): string {
   const change = readChange(comment);
   if (comment === '') return `You haven’t said what to do with ${quoted(text)}.`;
-  if (change === undefined) return `I can’t carry out ${quoted(comment)}.`;
+  if (change === undefined) return `I can’t carry out ${quoted(comment.replace(/\.$/, ''))}.`;
   if (!isChanged) return `${quoted(text)} isn’t in ${fileLink(file)} any more as you marked it, so I’ve left it alone.`;
   return change === ''
     ? `I’ve deleted ${quoted(text)} from ${fileLink(file)}.`
-    : `In ${fileLink(file)}, ${quoted(text)} now reads ${quoted(change)}.`;
+    : `In ${fileLink(file)}, ${quoted(text)} now reads ${quoted(change)}${/[.!?…]$/.test(change) ? '' : '.'}`;
 }
 
 const HELP = 'I can delete a marked passage, or put other words in its place: “replace with …”.';

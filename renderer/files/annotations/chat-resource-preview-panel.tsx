@@ -38,16 +38,23 @@ export function ChatResourcePreviewPanel(props: ChatResourcePreviewPanelProps) {
   const [host, setHost] = useState<Element | null>(null);
   const [capture, setCapture] = useState<SelectionCapture | null>(null);
   const [isEditorOpen, setEditorOpen] = useState(false);
+  const [isTitleHidden, setTitleHidden] = useState(false);
   const forgetCapture = useCallback(() => setCapture(null), []);
   const reportTitle = useCallback((_: string, title: string | null) => void (title && onTitleChange?.(title)), [onTitleChange]);
   return (
     <aside className={styles.panel} aria-labelledby={titleId}>
-      <ChatResourcePreviewChrome titleId={titleId} title={previewTitle} editing={isEditorOpen} onClose={onClose}>
+      <ChatResourcePreviewChrome
+        titleId={titleId}
+        title={previewTitle}
+        titleHidden={isTitleHidden}
+        editing={isEditorOpen}
+        onClose={onClose}
+      >
         <div ref={setActionsHost} className={styles.actions} />
       </ChatResourcePreviewChrome>
       <div className={styles.body}>
         <div ref={setHost} className={styles.content}>
-          <WorkspacePanelActionsHostProvider host={actionsHost} setTitleHidden={ignore}>
+          <WorkspacePanelActionsHostProvider host={actionsHost} setTitleHidden={setTitleHidden}>
             <WorkspaceContentTitleProvider report={reportTitle}>
               <ResourceRoute
                 resourceId={resourceId}
@@ -69,11 +76,11 @@ export function ChatResourcePreviewPanel(props: ChatResourcePreviewPanelProps) {
   );
 }
 
-const ignore = () => {};
-
 interface ChromeProps {
   titleId: string;
   title: string;
+  /** The page names the file in its heading, which is in sight. */
+  titleHidden: boolean;
   /** The editor has its own ways to end. */
   editing: boolean;
   onClose: () => void;
@@ -81,11 +88,11 @@ interface ChromeProps {
   children: ReactNode;
 }
 
-function ChatResourcePreviewChrome({ titleId, title, editing, onClose, children }: ChromeProps) {
+function ChatResourcePreviewChrome({ titleId, title, titleHidden, editing, onClose, children }: ChromeProps) {
   const { t } = useTranslation();
   return (
     <header className={styles.header}>
-      <h2 id={titleId} hidden={editing} data-text-selectable="true">
+      <h2 id={titleId} hidden={editing} data-in-page={titleHidden || undefined} data-text-selectable="true">
         {title}
       </h2>
       {children}

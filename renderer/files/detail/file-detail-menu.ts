@@ -12,6 +12,8 @@ import type { FileVersion, FileVersionsView, ResourceActions } from '../file-vie
 
 export interface FileDetailMenuOptions {
   readonly editing: boolean;
+  /** Something is being done with the file, beside which nothing else begins. */
+  readonly busy?: boolean;
   /** Missing for a file that isn't stored. */
   readonly resourceActions?: ResourceActions | undefined;
   readonly resource?: Omit<FileActionControls, 'busy'>;
@@ -34,17 +36,16 @@ export function buildFileDetailMenu(options: FileDetailMenuOptions): ContextMenu
     .flatMap((group, index) => (index > 0 ? [{ divider: true }, ...group] : group));
 }
 
-function resourceItems({ resourceActions, resource = {}, onStartEdit, markdownPreview }: FileDetailMenuOptions): ContextMenuItem[] {
+function resourceItems({ busy, resourceActions, resource = {}, onStartEdit, markdownPreview }: FileDetailMenuOptions): ContextMenuItem[] {
   if (!resourceActions) return [];
   const { onOpen, onDownload, onExportPdf } = resource;
-  const on = (action: (resource: ResourceActions) => void) => () => action(resourceActions);
+  const by = (action: (resource: ResourceActions) => void) => ({ disabled: busy, onClick: () => action(resourceActions) });
   const items: ContextMenuItem[] = [];
-  if (onOpen) items.push({ label: i18n.t('memory.files.action.open'), icon: ExternalLink, onClick: on(onOpen) });
-  if (onDownload) items.push({ label: i18n.t('memory.files.action.download'), icon: Download, onClick: on(onDownload) });
-  if (onExportPdf && markdownPreview)
-    items.push({ label: i18n.t('memory.files.action.saveAsPdf'), icon: FileDown, onClick: on(onExportPdf) });
+  if (onOpen) items.push({ label: i18n.t('memory.files.action.open'), icon: ExternalLink, ...by(onOpen) });
+  if (onDownload) items.push({ label: i18n.t('memory.files.action.download'), icon: Download, ...by(onDownload) });
+  if (onExportPdf && markdownPreview) items.push({ label: i18n.t('memory.files.action.saveAsPdf'), icon: FileDown, ...by(onExportPdf) });
   if (onStartEdit && resourceActions.canEditText)
-    items.push({ label: i18n.t('memory.files.action.edit'), icon: Pencil, onClick: on(onStartEdit) });
+    items.push({ label: i18n.t('memory.files.action.edit'), icon: Pencil, ...by(onStartEdit) });
   return items;
 }
 
@@ -56,14 +57,16 @@ function viewItems({ markdownPreview, showSource, onShowSource }: FileDetailMenu
   ];
 }
 
-function versionsItems({ versionsView, onActivateVersion }: FileDetailMenuOptions): ContextMenuItem[] {
+function versionsItems({ busy, versionsView, onActivateVersion }: FileDetailMenuOptions): ContextMenuItem[] {
   if (!versionsView || versionsView.status === 'unavailable') return [];
-  const items = versionHistoryItems(versionsView, onActivateVersion);
+  const items = versionHistoryItems(versionsView, busy ? undefined : onActivateVersion);
   return [{ label: i18n.t('memory.files.versions.title'), icon: History, items }];
 }
 
-const deleteItems = ({ onDelete, fileDeleted = false }: FileDetailMenuOptions): ContextMenuItem[] =>
-  onDelete && !fileDeleted ? [{ label: i18n.t('memory.files.delete.action'), icon: Trash2, danger: true, onClick: onDelete }] : [];
+const deleteItems = ({ busy, onDelete, fileDeleted = false }: FileDetailMenuOptions): ContextMenuItem[] =>
+  onDelete && !fileDeleted
+    ? [{ label: i18n.t('memory.files.delete.action'), icon: Trash2, danger: true, disabled: busy, onClick: onDelete }]
+    : [];
 
 export const versionSummary = ({ changeSummary }: FileVersion): string => changeSummary || i18n.t('memory.files.versions.updated');
 

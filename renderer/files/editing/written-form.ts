@@ -8,6 +8,8 @@ const BYTE_ORDER_MARK = '\uFEFF';
 /** Facts about a document that stand before its text, such as "author: Ann". A first line without a name is only a rule. */
 const FRONT_MATTER = /^---[ \t]*\r?\n(?=[\p{L}_"'][^\r\n]*:)(?:.*\r?\n)*?---[ \t]*(?:\r?\n|$)(?:[ \t]*\r?\n)*/u;
 
+export const frontMatterOf = (markdown: string): string => FRONT_MATTER.exec(markdown)?.[0] ?? '';
+
 export interface WrittenForm {
   /** With a line feed at the end of each line. */
   readonly text: string;
@@ -17,7 +19,7 @@ export interface WrittenForm {
 export function separateWrittenForm(file: string, isDocument: boolean): WrittenForm {
   const mark = file.startsWith(BYTE_ORDER_MARK) ? BYTE_ORDER_MARK : '';
   const marked = file.slice(mark.length);
-  const front = (isDocument && FRONT_MATTER.exec(marked)?.[0]) || '';
+  const front = isDocument ? frontMatterOf(marked) : '';
   const written = marked.slice(front.length);
   return {
     text: written.replace(/\r\n?/g, '\n'),

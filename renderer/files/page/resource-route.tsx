@@ -12,6 +12,7 @@ import { useScrollEdgeFade } from '../../ui/surfaces/scroll-edge-fade.ts';
 import { WorkspacePanelActions } from '../../ui/workspace/panel-actions.tsx';
 import type { AskZelu } from '../../workspace/ask-zelu.ts';
 import { useWorkspaceContentTitle } from '../../workspace/content-titles.tsx';
+import { useFocusAfterEditing, useScrollingByKeys } from '../../workspace/page-focus.ts';
 import { RouteState } from '../../workspace/page-state/route-state.tsx';
 import { useFileResourceControls } from '../actions/use-file-resource-controls.ts';
 import { FileDetail } from '../detail/file-detail.tsx';
@@ -71,13 +72,14 @@ function StoredFile({
   });
   const { state, dirty } = controls.editor;
   const editing = state.status !== 'closed';
-  const isBusy = controls.resource.busy !== null;
   const activateVersion = useVersionActivation(resourceId, refreshDetail);
   const { onSubmitCorrection } = useTextCorrection({
     getTarget: () => resourceCorrectionTarget(resourceId, detail?.activeVersion),
     refresh: () => void refreshDetail().catch(() => {}),
   });
   const { ref, edges, onScroll } = useScrollEdgeFade(`${status} ${editing}`);
+  useScrollingByKeys(ref, `${status} ${editing}`);
+  useFocusAfterEditing(editing);
   const notePlace = useTextPlace(ref, state);
 
   useRefresh(`${routeReactivationNonce} ${contentRefreshNonce}`, refreshDetail);
@@ -107,6 +109,7 @@ function StoredFile({
     <div
       ref={ref}
       className={styles.page}
+      tabIndex={-1}
       data-fade-top={(fades && edges.top) || undefined}
       data-fade-bottom={(fades && edges.bottom) || undefined}
       onScroll={({ currentTarget }) => {
@@ -119,8 +122,8 @@ function StoredFile({
         controls={controls}
         sourceView={sourceView}
         onShowSource={model.setSourceView}
-        onActivateVersion={(versionNo) => void (isBusy || activateVersion(versionNo))}
-        onDelete={() => void (isBusy || model.requestDelete())}
+        onActivateVersion={activateVersion}
+        onDelete={model.requestDelete}
         onAskZelu={onAskZelu && askAboutFile}
       />
       <FileDetail

@@ -32,6 +32,7 @@ export function ResourceDetailToolbar({ detail, controls, sourceView, onShowSour
   }
   const menu = buildFileDetailMenu({
     editing: false,
+    busy: resource.busy !== null,
     resourceActions,
     resource,
     markdownPreview: isMarkdownPreview(preview, media),

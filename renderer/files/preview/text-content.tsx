@@ -5,6 +5,7 @@ import { documentTitleClass, markdownDocumentClass } from '../../content/markdow
 import { isReadableMarkdown, Markdown } from '../../content/markdown/markdown.tsx';
 import { classNames } from '../../ui/class-names.ts';
 import { SegmentedTabs } from '../../ui/controls/segmented-tabs.tsx';
+import { frontMatterOf } from '../editing/written-form.ts';
 import { PlainText } from './plain-text.tsx';
 import { PreviewNotice } from './preview-notice.tsx';
 import { FilePreviewSourceContext } from './preview-source.ts';
@@ -64,6 +65,8 @@ function MarkdownText({ text, heading, truncated, keepLineBreaks }: MarkdownText
   const chosenOutside = useContext(FilePreviewSourceContext);
   const [showsSource, setShowsSource] = useState(false);
   const hasOwnChoice = chosenOutside === null;
+  // Facts for programs, which the source shows.
+  const front = frontMatterOf(text);
   // biome-ignore lint/correctness/useExhaustiveDependencies: Another text begins as it is to be read.
   useLayoutEffect(() => setShowsSource(false), [text, hasOwnChoice]);
   return (
@@ -88,8 +91,8 @@ function MarkdownText({ text, heading, truncated, keepLineBreaks }: MarkdownText
           <>
             {heading && <h1 className={classNames(markdownDocumentClass, documentTitleClass)}>{heading}</h1>}
             {/* Corrections are made in the whole text. */}
-            <CorrectionField descriptor={{ fieldPath: '/content', sourceText: text, prefix: '' }} disabled={truncated}>
-              <Markdown text={text} typography="document" appear={false} keepLineBreaks={keepLineBreaks} isForeign />
+            <CorrectionField descriptor={{ fieldPath: '/content', sourceText: text, prefix: front }} disabled={truncated}>
+              <Markdown text={text.slice(front.length)} typography="document" appear={false} keepLineBreaks={keepLineBreaks} isForeign />
             </CorrectionField>
           </>
         )}

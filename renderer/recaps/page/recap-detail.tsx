@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { TextPlace } from '../../files/editing/text-place.ts';
 import { FocusState } from '../../listening/focus-state.tsx';
@@ -10,6 +10,7 @@ import { useDeferredLoading } from '../../ui/transitions/body-status.ts';
 import { CrossFade } from '../../ui/transitions/cross-fade.tsx';
 import { PageTitle } from '../../ui/workspace/page-title.tsx';
 import { WorkspacePanelActions } from '../../ui/workspace/panel-actions.tsx';
+import { useScrollingByKeys } from '../../workspace/page-focus.ts';
 import type { RecapHeader, RecapStoreState } from '../recap-state.ts';
 import styles from './recap-detail.module.css';
 import { RECAP_PAGE_TABS, type RecapPageTab } from './recap-tabs.ts';
@@ -46,11 +47,7 @@ export function RecapDetail({ content, transcript, tab, onTabChange, onRetry, te
 
   // Where only the recap couldn't be written, the other tabs have all that there is.
   const hasFailed = content.status === 'error' && content.shellStatus !== 'failed';
-  useEffect(() => {
-    const scroller = scrollerRef.current;
-    // The workspace gives the focus to the whole page. Keys would not scroll this part of it, unless it has the focus itself.
-    if (!hasFailed && scroller && document.activeElement?.contains(scroller)) scroller.focus({ preventScroll: true });
-  }, [scrollerRef, hasFailed]);
+  useScrollingByKeys(scrollerRef, hasFailed);
 
   if (hasFailed) {
     return (

@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useContext, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
 import { CardHost } from '../../content/cards/host/card-host.tsx';
@@ -15,6 +15,7 @@ import { useRecapTranscriptPaging } from '../../transcript/use-transcript-paging
 import { CrossFade } from '../../ui/transitions/cross-fade.tsx';
 import { useWorkspaceContentTitle } from '../../workspace/content-titles.tsx';
 import { listeningRecapTarget, type RouteDetailTarget } from '../../workspace/navigation/targets.ts';
+import { useFocusAfterEditing } from '../../workspace/page-focus.ts';
 import type { WorkspacePageProps } from '../../workspace/page-props.ts';
 import { RecapQuickCapture } from '../captures/captures-tab.tsx';
 import { RecapRoutine } from '../captures/routine-tab.tsx';
@@ -183,17 +184,6 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
       <AssignPersonPanel {...speakers.panelProps} />
     </CardHost>
   );
-}
-
-/** After editing, the page has the focus, so that keys scroll it. For a user of the keyboard, it goes back to the button "Edit". */
-function useFocusAfterEditing(isEditing: boolean): void {
-  const wasEditing = useRef(isEditing);
-  useEffect(() => {
-    const hasEnded = wasEditing.current && !isEditing;
-    wasEditing.current = isEditing;
-    if (!hasEnded || !document.activeElement?.matches('[data-tab]:focus-visible')) return;
-    document.querySelector<HTMLElement>('[data-detail-page-action=edit]')?.focus();
-  }, [isEditing]);
 }
 
 /** What rows of the tabs open. They stay the same functions, so that no row is drawn again for them. */

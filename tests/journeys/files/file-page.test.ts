@@ -50,6 +50,8 @@ beforeAll(async () => {
 
 const main = () => page.getByRole('main');
 
+const goBack = () => page.getByRole('button', { name: 'Back' }).click();
+
 async function choose(name: string): Promise<void> {
   await page.getByRole('button', { name: 'More' }).click();
   await page.getByRole('menuitem', { name }).click();
@@ -78,6 +80,17 @@ it('shows a file with its name and what it holds', async () => {
   await page.getByRole('button', { name: 'More' }).click();
   await shoot(page, 'menu');
   await page.keyboard.press('Escape');
+});
+
+it('scrolls by keys as soon as it is there', async () => {
+  await goBack();
+  await page.setViewportSize({ width: 680, height: 360 });
+  await openLink(page, `zelu://resource?id=${file}`);
+  const last = main().getByRole('cell', { name: '9:30' });
+  await last.waitFor();
+  await page.keyboard.press('End');
+  await expect.poll(async () => (await last.boundingBox())?.y).toBeLessThan(340);
+  await page.setViewportSize({ width: 1440, height: 900 });
 });
 
 it('saves it as it is, and as a PDF', async () => {

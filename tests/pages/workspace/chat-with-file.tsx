@@ -5,16 +5,20 @@ import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeLease } from '../../.
 import { ChatResourcePreviewPanel } from '../../../renderer/files/annotations/chat-resource-preview-panel.tsx';
 import { WorkspaceSidePanel } from '../../../renderer/shell/workspace/side-panel.tsx';
 import { usePresence } from '../../../renderer/ui/transitions/presence.ts';
+import { useScreenKey } from '../../../renderer/ui/transitions/screen-stack.tsx';
 import type { WorkspacePageProps } from '../../../renderer/workspace/page-props.ts';
 
 /** A chat that opens its files beside itself, where the user can say what should become of their passages. */
-export const ChatWithFile = (props: WorkspacePageProps) => (
-  <WorkspaceChatRuntimeLease runtimeKey="with-file">
-    <WorkspaceChatRuntimeBoundary runtimeKey="with-file">
-      <Chat {...props} />
-    </WorkspaceChatRuntimeBoundary>
-  </WorkspaceChatRuntimeLease>
-);
+export function ChatWithFile(props: WorkspacePageProps) {
+  const runtimeKey = `page:${useScreenKey()}`;
+  return (
+    <WorkspaceChatRuntimeLease runtimeKey={runtimeKey}>
+      <WorkspaceChatRuntimeBoundary runtimeKey={runtimeKey}>
+        <Chat {...props} />
+      </WorkspaceChatRuntimeBoundary>
+    </WorkspaceChatRuntimeLease>
+  );
+}
 
 function Chat({ onOpenRoute }: WorkspacePageProps) {
   const { composer, mainRunSuccessNonce } = useChatRuntimeView();

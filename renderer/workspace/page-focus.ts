@@ -1,0 +1,25 @@
+import { type RefObject, useEffect, useRef } from 'react';
+
+/** Where the focus goes on a page that scrolls by itself. */
+
+/**
+ * The workspace gives the focus to the whole page. Keys would not scroll a part of it, unless that has the focus itself.
+ * Another `occasion` means that the part is drawn anew.
+ */
+export function useScrollingByKeys(scroller: RefObject<HTMLElement | null>, occasion: unknown): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the occasion stands for the element
+  useEffect(() => {
+    if (scroller.current && document.activeElement?.contains(scroller.current)) scroller.current.focus({ preventScroll: true });
+  }, [scroller, occasion]);
+}
+
+/** After editing, the page has the focus, so that keys scroll it. For a user of the keyboard, it goes back to the button "Edit". */
+export function useFocusAfterEditing(isEditing: boolean): void {
+  const wasEditing = useRef(isEditing);
+  useEffect(() => {
+    const hasEnded = wasEditing.current && !isEditing;
+    wasEditing.current = isEditing;
+    if (!hasEnded || !document.activeElement?.matches('[data-screen-key] [tabindex="-1"]:focus-visible')) return;
+    document.querySelector<HTMLElement>('[data-detail-page-action=edit]')?.focus();
+  }, [isEditing]);
+}
