@@ -193,7 +193,8 @@ export class RoutineClock {
     // Reminders are named after what they say.
     const title = lines.length > 0 ? name : 'Reminder';
     const bannerText = [this.#tellDelay(account, cause), toBannerText(sections)].filter(Boolean).join(' ');
-    banners.show(account, { title, body: bannerText, deepLink, notificationId: `routine-${runId}` });
+    if (!routines.settings.of(id).is_silent)
+      banners.show(account, { title, body: bannerText, deepLink, notificationId: `routine-${runId}` });
   }
 
   /** The next run works as if nothing had happened. */

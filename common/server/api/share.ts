@@ -3,46 +3,47 @@ import { answer, area, args, fields, post, request } from '../area.ts';
 import type { RequestOptions } from '../http-client.ts';
 import { pathSegment } from '../url.ts';
 
-/** What others see of a shared routine. Nothing else of it leaves the account. */
-export interface SharedRoutineSnapshot {
-  readonly name?: string;
-  readonly tagline?: string;
-  readonly icon?: string;
-  readonly icon_url?: string;
-  readonly trigger_text?: string;
-  readonly reads?: string;
-  readonly samples?: readonly {
-    readonly kind?: string;
-    readonly when?: string;
-    readonly markdown?: string;
-    readonly image_url?: string;
-  }[];
+/** What others see of a shared routine: nothing that says whose it is. */
+export interface RoutineSnapshot {
+  readonly name: string;
+  readonly tagline: string;
+  /** A glyph's name. */
+  readonly icon: string;
+  readonly icon_url: string;
+  /** When it runs, in words; empty for one that runs while the user listens. */
+  readonly trigger_text: string;
+  /** What it does, and the words that it looks for. */
+  readonly reads: string;
+  /** What it could bring. All people and events in them are made up. */
+  readonly samples: readonly { readonly kind: string; readonly when: string; readonly markdown: string; readonly image_url: string }[];
 }
 
-export interface ShareLinkRecord {
-  readonly share_url?: string;
+export interface RoutineShareLink {
+  readonly share_url: string;
 }
 
 export interface RoutineSharePreview {
-  /** Names this very copy: a link is made for it, and for no later one. */
+  /** Names the copy for which a link is made. */
   readonly snapshot_id: string;
-  readonly snapshot?: SharedRoutineSnapshot;
-  readonly shared?: boolean;
-  readonly existing_link?: ShareLinkRecord | null;
+  readonly snapshot: RoutineSnapshot;
+  readonly shared: boolean;
+  /** What the routine is shared by already. It shows this very copy. */
+  readonly existing_link: RoutineShareLink | null;
 }
 
-/** How the user stands to a shared routine: `routine_status` is "added" once it is theirs. */
-export interface ShareRecipient {
-  readonly routine_status?: string;
+/** How somebody stands who has a link. */
+export interface SharedRoutineRecipient {
+  /** "added" where the routine is among their own. */
+  readonly routine_status: string;
   readonly added_routine_id?: string;
-  /** Where the rest is asked, when the copy alone makes no routine. */
+  /** The chat in which the routine is still to be told what to look for. */
   readonly chat_id?: number;
 }
 
-export interface SharedThing {
-  readonly type?: string;
-  readonly snapshot?: SharedRoutineSnapshot;
-  readonly recipient?: ShareRecipient;
+export interface SharedRoutine {
+  readonly type: string;
+  readonly snapshot: RoutineSnapshot;
+  readonly recipient: SharedRoutineRecipient;
 }
 
 /** Public links, on the API server. */
@@ -52,16 +53,16 @@ export class ShareApi extends area({
   createRoutineLink: post(
     '/share/create',
     args(1, (snapshotId: string) => ({ type: 'routine', snapshot_id: snapshotId })),
-    answer<ShareLinkRecord>,
+    answer<RoutineShareLink>,
   ),
-  enableRoutine: post('/share/routine/chat', fields<[token: string]>('token'), answer<ShareRecipient>),
+  enableRoutine: post('/share/routine/chat', fields<[token: string]>('token'), answer<SharedRoutineRecipient>),
 }) {
-  async open(token: string, options?: RequestOptions): Promise<SharedThing> {
+  async open(token: string, options?: RequestOptions): Promise<SharedRoutine> {
     return this.http.get(`/share/${pathSegment(token)}`, {}, options);
   }
 
   /** Ends all links to the routine. */
-  async stopRoutine(routineId: string, options?: RequestOptions): Promise<{ readonly shared?: boolean }> {
+  async stopRoutine(routineId: string, options?: RequestOptions): Promise<{ readonly shared: boolean }> {
     return this.http.delete(`/share/routine/${pathSegment(routineId)}`, {}, options);
   }
 }
