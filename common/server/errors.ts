@@ -9,11 +9,6 @@ export const ERROR_NOT_FOUND = 20003;
 /** The server's code for a request with a field that it can't use. */
 export const ERROR_INVALID_FIELD = 40001;
 
-/** The server's code for a link to a copy that no longer is what would be shared now. */
-export const ERR_SHARE_TARGET_INVALID = 40921;
-/** The server's code for a link that its owner has stopped. */
-export const ERROR_SHARE_STOPPED = 41001;
-
 /** The server's code for naming a speaker whose question was answered meanwhile, or who is gone. */
 export const ERROR_SPEAKER_CHANGED = 40911;
 /** The server's code for removing the name of a speaker who has none. */

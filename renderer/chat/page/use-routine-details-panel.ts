@@ -1,0 +1,23 @@
+import { useCallback, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useRoutineDetails } from '../../routines/details/use-routine-details.ts';
+import { usePresence } from '../../ui/transitions/presence.ts';
+import type { WorkspaceSidePanelDescriptor } from '../../workspace/side-panel.tsx';
+
+/** The panel beside the chat of a routine. It closes when the page shows another chat. */
+export function useRoutineDetailsPanel(routineId: string | undefined) {
+  const { t } = useTranslation();
+  const [openedId, setOpenedId] = useState<string>();
+  if (openedId !== undefined && openedId !== routineId) setOpenedId(undefined);
+  const isOpen = openedId !== undefined;
+  const { mounted, state, onTransitionEnd } = usePresence(isOpen, 'sidebar');
+  const details = useRoutineDetails({ enabled: isOpen, routineId });
+  const open = useCallback(() => setOpenedId(routineId), [routineId]);
+  const close = useCallback(() => setOpenedId(undefined), []);
+  const resizeLabel = t('chat.routine.detailsResize');
+  const descriptor = useMemo<WorkspaceSidePanelDescriptor | undefined>(
+    () => (mounted ? { id: 'routine-chat-details', state, resizeLabel, onCloseOnOverlay: close, onTransitionEnd } : undefined),
+    [mounted, state, resizeLabel, close, onTransitionEnd],
+  );
+  return { isOpen, open, close, toggle: isOpen ? close : open, details, descriptor };
+}

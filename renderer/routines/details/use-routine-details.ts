@@ -1,0 +1,69 @@
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { Disposers } from '../../../common/disposers.ts';
+import { getZeluEventHub } from '../../server/event-hub.ts';
+import { fetchRoutineDetailV2, type RoutineDetailPage } from '../routine-detail-v2.ts';
+
+export interface RoutineDetails {
+  readonly data: RoutineDetailPage | null;
+  /** What is there stays "ready" while it is read again, and when that fails. */
+  readonly state: 'loading' | 'ready' | 'failed';
+  readonly retry: () => void;
+  /** Both hold until the next read. */
+  readonly applyGoal: (goalFull: string) => void;
+  readonly applySharedState: (shared: boolean) => void;
+}
+
+interface Read {
+  /** The routine that it is about. */
+  readonly identity: string;
+  readonly status: RoutineDetails['state'];
+  readonly data: RoutineDetailPage | null;
+}
+
+/** Reads all about a routine, and again with every event that may have changed it. */
+export function useRoutineDetails({ enabled, routineId }: { enabled: boolean; routineId: string | undefined }): RoutineDetails {
+  const identity = enabled ? routineId : undefined;
+  const [read, setRead] = useState<Read>();
+  const [version, setVersion] = useState(0);
+  const readAgain = useCallback(() => setVersion((version) => version + 1), []);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new version asks for a new read
+  useEffect(() => {
+    if (!identity) return;
+    let isWanted = true;
+    const settle = (status: Read['status'], data?: RoutineDetailPage) =>
+      isWanted && setRead((last) => ({ identity, status, data: data ?? (last?.identity === identity ? last.data : null) }));
+    settle('loading');
+    fetchRoutineDetailV2(identity).then(
+      (data) => settle('ready', data),
+      () => settle('failed'),
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [identity, version]);
+
+  useEffect(() => {
+    if (!identity) return;
+    const hub = getZeluEventHub();
+    const disposers = new Disposers();
+    disposers.add(hub.onSidekick(({ header }) => [undefined, '', identity].includes(header?.objectId) && readAgain()));
+    disposers.add(hub.onProactive(({ kind }) => kind?.$case === 'executed' && kind.executed.sidekickId === identity && readAgain()));
+    disposers.add(hub.onConnector(readAgain));
+    disposers.add(hub.onReconnected(readAgain));
+    return () => disposers.dispose();
+  }, [identity, readAgain]);
+
+  const patches = useMemo(() => {
+    const patch = (change: (data: RoutineDetailPage) => RoutineDetailPage) =>
+      setRead((last) => (last?.data && last.identity === routineId ? { ...last, data: change(last.data) } : last));
+    return {
+      applyGoal: (goalFull: string) => patch((data) => ({ ...data, goalFull })),
+      applySharedState: (shared: boolean) => patch((data) => ({ ...data, sidekick: { ...data.sidekick, shared } })),
+    };
+  }, [routineId]);
+
+  const current = read?.identity === routineId ? read : undefined;
+  const data = current?.data ?? null;
+  return { data, state: data ? 'ready' : (current?.status ?? 'loading'), retry: readAgain, ...patches };
+}
