@@ -16,6 +16,7 @@ import { outputsOf } from './artifacts.ts';
 import { outputGroupsOf } from './detail.ts';
 import { updateGoal } from './instructions.ts';
 import { libraryFor } from './library.ts';
+import { sectionsOf } from './sections.ts';
 import { toRoutineSettings } from './settings.ts';
 import { ROUTINE_TEMPLATES } from './templates.ts';
 
@@ -73,6 +74,7 @@ export function routines(context: ServiceContext): void {
       });
       return UpdateRoutineSettingsResponse.create({ error: OK, settings });
     },
+    fetchRoutineDetailV2: ({ id, date }, { accessToken }) => sectionsOf(accountOf(accessToken), id, date, context),
     fetchRoutineLibrary: (filter, { accessToken }) =>
       FetchRoutineLibraryResponse.create({ error: OK, ...libraryFor(routines.ofTemplates(accountOf(accessToken)), filter) }),
     markRoutineOutputsViewed: ({ registrationId, watermark }, { accessToken }) => {

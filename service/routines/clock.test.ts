@@ -88,6 +88,15 @@ it('goes by the clock where the user is', () => {
   expect(next()).toBe('2026-12-31T00:00:00.000Z');
 });
 
+it('shows no banner where the user wants none, and tells that it has run', async () => {
+  const id = create({ when: WEEKDAYS, jobs: ['reminder'], words: 'water the plants' });
+  context.routines.settings.change(account, id, { is_silent: 1 });
+  setClock('2026-12-30T09:00Z');
+  await expectTexts(id, ['Water the plants']);
+  expect(events.filter(({ module }) => module === 'push')).toEqual([]);
+  expect(events.filter(({ module }) => module === 'proactive')).toMatchObject([{ case: 'executed', payload: { sidekickId: id } }]);
+});
+
 it('makes up the last time that a service has missed, says so, and runs once for each time', async () => {
   const id = create({ when: WEEKDAYS, jobs: ['todos', 'reminder'], words: 'water the plants' });
   context.close();

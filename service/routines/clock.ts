@@ -169,6 +169,7 @@ export class RoutineClock {
     if (routine?.since !== since) throw new Outdated();
     const run = routineRuns.end(cause);
     routines.noteRun(routine, time);
+    broker.emit(account, 'proactive', 'executed', String(run.id), { sidekickId: id });
     if (cause.attempts === 0) this.#planNext(routine, cause);
     const [first] = sections;
     if (!first) {
@@ -203,6 +204,7 @@ export class RoutineClock {
     const { account, planned_at } = cause;
     const routine = routines.findActive(account, String(cause.routine));
     if (!routine) return;
+    broker.emit(account, 'proactive', 'executed', '', { sidekickId: routine.id });
     if (cause.attempts === 0) {
       this.#planNext(routine, cause);
       broker.emit(account, 'sidekick', 'cardUi', routine.id);
