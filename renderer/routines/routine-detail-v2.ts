@@ -18,6 +18,7 @@ import { markdownToSingleLine } from '../content/markdown/single-line.ts';
 import { routineStatus, type SidekickEntry } from './models.ts';
 import { routineBridge } from './routine-data.ts';
 import { outputType, readCards, type SidekickOutput } from './routine-detail.ts';
+import { noteRoutinesRead } from './sharing/shared-routines.ts';
 
 /** All that a routine's page says of it: what it is told to do, how it is set, and its runs. */
 
@@ -80,7 +81,9 @@ export interface RoutineOutputPlace {
 export async function fetchRoutineDetailV2(id: string, date = ''): Promise<RoutineDetailPage> {
   const answer = await routineBridge().fetchDetailV2({ id, date });
   if (!answer.ok) throw new Error(`Routine detail request failed: ${answer.reason}`);
-  return mapRoutineDetailV2(answer.detail, id);
+  const page = mapRoutineDetailV2(answer.detail, id);
+  noteRoutinesRead([page.sidekick]);
+  return page;
 }
 
 export function mapRoutineDetailV2(detail: FetchRoutineDetailV2Response, id: string): RoutineDetailPage {

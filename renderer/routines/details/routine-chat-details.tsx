@@ -12,6 +12,9 @@ import type { SidekickEntry } from '../models.ts';
 import { RoutineChatOpeningPage } from '../routine-chat-opening-page.tsx';
 import type { RoutineDetailPage } from '../routine-detail-v2.ts';
 import { type RoutineSettingsChange, saveRoutineGoal, saveRoutineSettings } from '../routine-writes.ts';
+import { createRoutineShareApi } from '../sharing/share-clients.ts';
+import { RoutineShareSheet } from '../sharing/share-sheet.tsx';
+import { useRoutineShare } from '../sharing/use-routine-share.ts';
 import { connectorName } from './connector-name.ts';
 import { RoutineConnectorsGroup, RoutineInfoGroup, RoutineReferencesGroup, RoutineSettingsRows } from './info-groups.tsx';
 import { RoutineInfoPanel } from './info-panel.tsx';
@@ -58,8 +61,10 @@ function DetailsPanel({
   const saveGoal = useGoalSaving(id, details);
   const changeSettings = useSettingsChanges(id, details);
   const adding = useReferenceAdding(onUploadReferences, onAddLink);
+  const [shareApi] = useState(createRoutineShareApi);
+  const { onShare, sheet } = useRoutineShare(shareApi);
   return (
-    <RoutineInfoPanel sidekick={sidekick} controls={{ onClose }}>
+    <RoutineInfoPanel sidekick={sidekick} controls={{ onClose, onShare }}>
       {goalFull && (
         <RoutineInstructionsGroup
           title={t('sidekick.detail.instructions')}
@@ -87,6 +92,7 @@ function DetailsPanel({
         />
       </RoutineInfoGroup>
       {adding.node}
+      <RoutineShareSheet {...sheet} />
     </RoutineInfoPanel>
   );
 }

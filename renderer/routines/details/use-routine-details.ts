@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { Disposers } from '../../../common/disposers.ts';
 import { getZeluEventHub } from '../../server/event-hub.ts';
 import { fetchRoutineDetailV2, type RoutineDetailPage } from '../routine-detail-v2.ts';
@@ -8,9 +8,8 @@ export interface RoutineDetails {
   /** What is there stays "ready" while it is read again, and when that fails. */
   readonly state: 'loading' | 'ready' | 'failed';
   readonly retry: () => void;
-  /** Both hold until the next read. */
+  /** Holds until the next read. */
   readonly applyGoal: (goalFull: string) => void;
-  readonly applySharedState: (shared: boolean) => void;
 }
 
 interface Read {
@@ -54,16 +53,13 @@ export function useRoutineDetails({ enabled, routineId }: { enabled: boolean; ro
     return () => disposers.dispose();
   }, [identity, readAgain]);
 
-  const patches = useMemo(() => {
-    const patch = (change: (data: RoutineDetailPage) => RoutineDetailPage) =>
-      setRead((last) => (last?.data && last.identity === routineId ? { ...last, data: change(last.data) } : last));
-    return {
-      applyGoal: (goalFull: string) => patch((data) => ({ ...data, goalFull })),
-      applySharedState: (shared: boolean) => patch((data) => ({ ...data, sidekick: { ...data.sidekick, shared } })),
-    };
-  }, [routineId]);
+  const applyGoal = useCallback(
+    (goalFull: string) =>
+      setRead((last) => (last?.data && last.identity === routineId ? { ...last, data: { ...last.data, goalFull } } : last)),
+    [routineId],
+  );
 
   const current = read?.identity === routineId ? read : undefined;
   const data = current?.data ?? null;
-  return { data, state: data ? 'ready' : (current?.status ?? 'loading'), retry: readAgain, ...patches };
+  return { data, state: data ? 'ready' : (current?.status ?? 'loading'), retry: readAgain, applyGoal };
 }
