@@ -257,7 +257,7 @@ async function answerTalk(talk: Talk): Promise<string | undefined> {
   const texts = nameOf(plan);
   return register(
     talk,
-    isMade || !template ? { ...texts, goal, plan } : { ...texts, goal: texts.tagline, plan, templateId: template.templateId },
+    isMade || !template ? { ...texts, goal, plan } : { ...texts, goal: writeInstructions(plan), plan, templateId: template.templateId },
   );
 }
 
