@@ -4,10 +4,17 @@ export type ShareRequest =
   | { readonly type: 'resource'; readonly resource_id: string }
   | { readonly type: 'insight'; readonly insight_id: string }
   /** Without `recap_id` it is the recap of the whole session. */
-  | { readonly type: 'listening_recap'; readonly chat_id: number; readonly recap_id?: string };
+  | { readonly type: 'listening_recap'; readonly chat_id: number; readonly recap_id?: string }
+  /** The copy of a routine that was prepared for others. */
+  | { readonly type: 'routine'; readonly snapshot_id: string };
 
 /** Tells the web site what a key opens. Links that are out in the world hold these letters. */
-const SHARE_TYPE_CODE: Readonly<Record<ShareRequest['type'], string>> = { resource: 'r', insight: 'i', listening_recap: 'l' };
+export const SHARE_TYPE_CODE: Readonly<Record<ShareRequest['type'], string>> = {
+  resource: 'r',
+  insight: 'i',
+  listening_recap: 'l',
+  routine: 's',
+};
 
 /** `sharePath` is what the server answers. It ends in the key. */
 export function buildShareUrl(sharePath: string, type: ShareRequest['type'], webBaseUrl: string): string {

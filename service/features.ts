@@ -22,6 +22,7 @@ import { recaps } from './recaps/api.ts';
 import { finishedSessions } from './recaps/finished-sessions.ts';
 import { recapNotifications } from './recaps/notifications.ts';
 import { routines } from './routines/api.ts';
+import { routineSharing } from './routines/share.ts';
 import { routineWork } from './routines/work.ts';
 import { sharing } from './sharing/api.ts';
 import { skills } from './skills/api.ts';
@@ -46,6 +47,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   tasks,
   routines,
   routineWork,
+  routineSharing,
   skills,
   chat,
   chatDetail,

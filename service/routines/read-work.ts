@@ -128,6 +128,13 @@ export const describeWork = (work: Work): string => tell(work, (does) => does);
 /** The same as an order, which can be read back. */
 export const instruct = (work: Work): string => tell(work, (does) => does.replace(/\byour?\b/, (word) => (word === 'you' ? 'me' : 'my')));
 
+/** What it is about: "To-dos that are due and news about “Lisbon”". */
+export function describeSubjects({ jobs, words }: Work): string {
+  const quoted = words === undefined ? '' : ` “${words}”`;
+  const subjects = { news: quoted ? `news about${quoted}` : 'news', reminder: quoted ? `a reminder:${quoted}` : 'a reminder' };
+  return capitalized(listed(jobs.map((job) => (job === 'news' || job === 'reminder' ? subjects[job] : TELLINGS[job].name))));
+}
+
 /** A routine is named after what it does. */
 export function nameOf(work: Work): Pick<NewRoutine, 'name' | 'tagline' | 'icon'> {
   const { jobs, words } = work;

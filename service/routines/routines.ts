@@ -12,6 +12,7 @@ import { RoutineOutputs } from './outputs.ts';
 import { describeWhen, type RoutinePlan } from './plan.ts';
 import { lastTime, nextTime } from './schedule.ts';
 import { RoutineSettingStore } from './settings.ts';
+import { RoutineShares } from './shares.ts';
 import { LISTENING_TEMPLATES, PLANS, ROUTINE_TEMPLATES } from './templates.ts';
 
 const logger = createLogger('service');
@@ -114,7 +115,7 @@ const LISTED = `SELECT routine.*, output.created_at AS told_at, output.is_viewed
   FROM routine LEFT JOIN routine_output AS output ON output.id = (
     SELECT id FROM routine_output WHERE routine = routine.id AND state = 'told' AND type <> 'file' ORDER BY created_at DESC, id DESC LIMIT 1)`;
 
-function toEntry(row: Listed): RoutineEntry {
+function toEntry(row: Listed, shared: ReadonlySet<number>): RoutineEntry {
   const { id, name, tagline, goal, icon, status, trigger_text, created_at, updated_at, paused_at, next_at } = row;
   return RoutineEntry.create({
     id: String(id),
@@ -132,6 +133,7 @@ function toEntry(row: Listed): RoutineEntry {
     unviewed: row.is_viewed === 0,
     nextRunAt: next_at === null ? undefined : next_at * 1000,
     chatId: row.chat_id ?? 0,
+    shared: shared.has(id),
     capabilities: capabilitiesOf(row),
   });
 }
@@ -147,6 +149,8 @@ export class Routines {
   /** What they have found. */
   readonly outputs: RoutineOutputs;
   readonly settings: RoutineSettingStore;
+  /** What their users give away. */
+  readonly shares: RoutineShares;
   readonly #store: Store;
   readonly #broker: Broker;
   readonly #chats: Chats;
@@ -156,6 +160,7 @@ export class Routines {
     migrate(store, 'routines', MIGRATIONS);
     this.outputs = new RoutineOutputs(store);
     this.settings = new RoutineSettingStore(store);
+    this.shares = new RoutineShares(store);
     this.#store = store;
     this.#broker = broker;
     this.#chats = chats;
@@ -172,7 +177,8 @@ export class Routines {
     const rows = this.#store.prepare<[number], Listed>(
       `${LISTED} WHERE routine.account = ? AND routine.status <> 'closed' ORDER BY routine.id`,
     );
-    return rows.all(account).map(toEntry);
+    const shared = this.shares.sharedOf(account);
+    return rows.all(account).map((row) => toEntry(row, shared));
   }
 
   /** The routines that the user has of the makers' templates, by template. Drafts are none yet. */
@@ -186,7 +192,7 @@ export class Routines {
   /** Also one that was deleted: what it has made is still there. */
   find(account: number, id: string): RoutineEntry | undefined {
     const row = this.#store.prepare<[number, string], Listed>(`${LISTED} WHERE routine.account = ? AND routine.id = ?`).get(account, id);
-    return row && toEntry(row);
+    return row && toEntry(row, this.shares.sharedOf(account));
   }
 
   /** Those that work while the user listens: one for each template, and all that the user wrote. */

@@ -42,7 +42,7 @@ it('gives a link to a file, for seven days', () => {
 it.each([
   ['the file of somebody else', GRACE, { type: 'resource' }, 'there is no such file'],
   ['a recap that is none', ADA, { type: 'listening_recap' }, 'there is no such recap'],
-  ['what has no page', ADA, { type: 'insight' }, 'only recaps and files can be shared'],
+  ['what has no page', ADA, { type: 'insight' }, 'only recaps, files and routines can be shared'],
 ])('gives no link to %s', (_, account, body, message) => {
   expect(() => share(account, { ...body, resource_id: file })).toThrow(message);
 });

@@ -4,8 +4,15 @@ import { NO_FILE, shareFile } from '../files/share.ts';
 import { ApiFailure, NOT_FOUND, NOT_IMPLEMENTED } from '../http.ts';
 import { integer, optionalText, text } from '../input.ts';
 import { NO_RECAP, shareRecap } from '../recaps/share.ts';
+import { shareRoutine } from '../routines/share.ts';
 
-const ShareRequest = v.object({ type: text, chat_id: v.optional(integer), recap_id: optionalText, resource_id: optionalText });
+const ShareRequest = v.object({
+  type: text,
+  chat_id: v.optional(integer),
+  recap_id: optionalText,
+  resource_id: optionalText,
+  snapshot_id: optionalText,
+});
 
 /** How pages get public links. */
 export function sharing(context: ServiceContext): void {
@@ -13,12 +20,17 @@ export function sharing(context: ServiceContext): void {
   api
     .on('POST /share/create', ShareRequest, ({ account, body }) => {
       const { type, chat_id: chat = 0, recap_id: id, resource_id: file = '' } = body;
-      if (type !== 'listening_recap' && type !== 'resource') throw new ApiFailure(NOT_IMPLEMENTED, 'only recaps and files can be shared');
+      if (type === 'routine') return shareRoutine(context, account, body.snapshot_id ?? '');
+      if (type !== 'listening_recap' && type !== 'resource') {
+        throw new ApiFailure(NOT_IMPLEMENTED, 'only recaps, files and routines can be shared');
+      }
       const link = type === 'resource' ? shareFile(context, account, file) : shareRecap(context, account, { chat, id });
       if (!link) throw new ApiFailure(NOT_FOUND, type === 'resource' ? NO_FILE : NO_RECAP);
       return { path: link.path };
     })
     .onPrivate('POST /control/expire-links', () =>
-      store.exec('UPDATE recap_link SET expires_at = 0; UPDATE resource_link SET expires_at = 0'),
+      store.exec(
+        'UPDATE recap_link SET expires_at = 0; UPDATE resource_link SET expires_at = 0; UPDATE routine_copy_link SET expires_at = 0',
+      ),
     );
 }
