@@ -66,7 +66,7 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
     { label: t('common.delete'), icon: Trash, danger: true, onClick: () => requestDelete(session) },
   ];
 
-  const details = useRoutineDetailsPanel(isRoutineChat ? routine?.id : undefined);
+  const details = useRoutineDetailsPanel(isRoutineChat ? routine?.id : undefined, chat.messageCount);
   const anchors = useRoutineAnchors(isRoutineChat ? record : undefined, details.open);
   const outputs = useRoutineOutputs(isRoutineChat ? selectedChatId : null);
   const openOutput = useOpenOutput();

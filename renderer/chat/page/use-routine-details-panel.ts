@@ -4,14 +4,14 @@ import { useRoutineDetails } from '../../routines/details/use-routine-details.ts
 import { usePresence } from '../../ui/transitions/presence.ts';
 import type { WorkspaceSidePanelDescriptor } from '../../workspace/side-panel.tsx';
 
-/** The panel beside the chat of a routine. It closes when the page shows another chat. */
-export function useRoutineDetailsPanel(routineId: string | undefined) {
+/** The panel beside the chat of a routine. It closes when the page shows another chat. What is sent there becomes a reference. */
+export function useRoutineDetailsPanel(routineId: string | undefined, messageCount: number) {
   const { t } = useTranslation();
   const [openedId, setOpenedId] = useState<string>();
   if (openedId !== undefined && openedId !== routineId) setOpenedId(undefined);
   const isOpen = openedId !== undefined;
   const { mounted, state, onTransitionEnd } = usePresence(isOpen, 'sidebar');
-  const details = useRoutineDetails({ enabled: isOpen, routineId });
+  const details = useRoutineDetails({ enabled: isOpen, routineId, changes: messageCount });
   const open = useCallback(() => setOpenedId(routineId), [routineId]);
   const close = useCallback(() => setOpenedId(undefined), []);
   const resizeLabel = t('chat.routine.detailsResize');

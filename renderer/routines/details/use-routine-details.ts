@@ -19,14 +19,21 @@ interface Read {
   readonly data: RoutineDetailPage | null;
 }
 
+export interface RoutineDetailsOptions {
+  readonly enabled: boolean;
+  readonly routineId: string | undefined;
+  /** Another value says that something has changed of which no event tells. */
+  readonly changes?: unknown;
+}
+
 /** Reads all about a routine, and again with every event that may have changed it. */
-export function useRoutineDetails({ enabled, routineId }: { enabled: boolean; routineId: string | undefined }): RoutineDetails {
+export function useRoutineDetails({ enabled, routineId, changes }: RoutineDetailsOptions): RoutineDetails {
   const identity = enabled ? routineId : undefined;
   const [read, setRead] = useState<Read>();
   const [version, setVersion] = useState(0);
   const readAgain = useCallback(() => setVersion((version) => version + 1), []);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new version asks for a new read
+  // biome-ignore lint/correctness/useExhaustiveDependencies: both ask for a new read
   useEffect(() => {
     if (!identity) return;
     let isWanted = true;
@@ -40,7 +47,7 @@ export function useRoutineDetails({ enabled, routineId }: { enabled: boolean; ro
     return () => {
       isWanted = false;
     };
-  }, [identity, version]);
+  }, [identity, version, changes]);
 
   useEffect(() => {
     if (!identity) return;
