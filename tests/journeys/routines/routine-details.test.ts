@@ -135,15 +135,25 @@ it('opens from the line that says what made it run', async () => {
 it('shows no banner where the user wants none', async () => {
   const program = await OtherProgram.open(journey.desktop, { x: 900, y: 0, width: 540, height: 880 });
   journey.endsWith(() => program.close());
-  await panel().getByRole('button', { name: 'Notifications: Important updates' }).click();
-  await page.getByRole('menuitemradio', { name: 'Off' }).click();
-  await panel().getByRole('button', { name: 'Notifications: Off' }).waitFor();
+  await page.getByRole('button', { name: 'New chat' }).click();
+  await sendMessage(page, 'Remind me today at 11:59 pm to order the badges');
+  await page.getByRole('checkbox').first().waitFor();
+  await chatRow('To-dos that are due').click();
+  await title('To-dos that are due').click();
   const told = () => journey.desktop.bus.notifications.map(({ title }) => title);
-  const before = told().length;
+  const answers = () => page.locator('main [data-screen-key]:visible').getByText('One thing is due.').count();
   await program.activate();
-  await letRun(1);
   await letRun(2);
-  await expect.poll(() => told().slice(before), { timeout: 20_000 }).toEqual(['To-dos that are due']);
+  await expect.poll(told, { timeout: 20_000 }).toContain('To-dos that are due');
+  const before = told();
+
+  await panel('To-dos that are due').getByRole('button', { name: 'Notifications: Important updates' }).click();
+  await page.getByRole('menuitemradio', { name: 'Off' }).click();
+  await panel('To-dos that are due').getByRole('button', { name: 'Notifications: Off' }).waitFor();
+  await program.activate();
+  await letRun(2);
+  await expect.poll(answers).toBe(2);
+  expect(told()).toEqual(before);
 });
 
 it('keeps out of the timeline what the user has hidden there', async () => {
@@ -159,8 +169,7 @@ it('keeps out of the timeline what the user has hidden there', async () => {
   await overlay.waitFor();
   const utterances = [{ words: 'so let us begin with the budget for next year', startMs: 0, endMs: 90, source: 'microphone' }];
   await journey.service.control('utterances', { account: 1, utterances });
-  await overlay.getByText('So let us begin with the budget').waitFor();
   await chatRow('Budget', other).click();
   await other.locator('main').getByText('begin with the budget').first().waitFor();
-  expect(await overlay.locator('[data-timeline-row]', { hasText: 'Budget' }).count()).toBe(0);
+  expect(await overlay.getByText('begin with the budget').count()).toBe(0);
 });
