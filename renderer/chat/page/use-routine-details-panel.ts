@@ -1,5 +1,6 @@
-import { useCallback, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { takeRoutineDetailsRequest, useRoutineDetailsRequest } from '../../routines/details/details-request.ts';
 import { useRoutineDetails } from '../../routines/details/use-routine-details.ts';
 import { usePresence } from '../../ui/transitions/presence.ts';
 import type { WorkspaceSidePanelDescriptor } from '../../workspace/side-panel.tsx';
@@ -13,6 +14,12 @@ export function useRoutineDetailsPanel(routineId: string | undefined, messageCou
   const { mounted, state, onTransitionEnd } = usePresence(isOpen, 'sidebar');
   const details = useRoutineDetails({ enabled: isOpen, routineId, changes: messageCount });
   const open = useCallback(() => setOpenedId(routineId), [routineId]);
+  const request = useRoutineDetailsRequest();
+  useEffect(() => {
+    if (!request || request.routineId !== routineId) return;
+    takeRoutineDetailsRequest(request);
+    open();
+  }, [request, routineId, open]);
   const close = useCallback(() => setOpenedId(undefined), []);
   const resizeLabel = t('chat.routine.detailsResize');
   const descriptor = useMemo<WorkspaceSidePanelDescriptor | undefined>(

@@ -1,17 +1,7 @@
-import { AccountStore, useStore } from '../../store.ts';
+import { RequestSlot } from '../request-slot.ts';
 
-/** A link to somebody's routine that was opened. It waits for the page of the routines to take it. */
-export interface SharedRoutineRequest {
-  readonly token: string;
-}
+/** A link to somebody's routine that was opened. The page of the routines shows where it leads. */
+const slot = new RequestSlot<{ readonly token: string }>();
 
-const slot = new AccountStore<SharedRoutineRequest | null>(null);
-
-/** A later one takes the place of one that still waits. */
-export const requestSharedRoutine = (token: string): void => slot.set({ token });
-
-export function takeSharedRoutineRequest(request: SharedRoutineRequest): void {
-  if (slot.getSnapshot() === request) slot.set(null);
-}
-
-export const useSharedRoutineRequest = (): SharedRoutineRequest | null => useStore(slot);
+export const requestSharedRoutine = (token: string): void => slot.put({ token });
+export const { take: takeSharedRoutineRequest, useWaiting: useSharedRoutineRequest } = slot;

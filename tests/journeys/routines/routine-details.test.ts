@@ -172,4 +172,8 @@ it('keeps out of the timeline what the user has hidden there', async () => {
   await chatRow('Budget', other).click();
   await other.locator('main').getByText('begin with the budget').first().waitFor();
   expect(await overlay.getByText('begin with the budget').count()).toBe(0);
+  // Its chat is there, too, and leads to the details.
+  await overlay.getByRole('button', { name: 'Budget' }).first().click();
+  await overlay.locator('[data-source-kind]').getByRole('button').first().click();
+  await panel('Budget').getByRole('switch').waitFor();
 });

@@ -65,6 +65,7 @@ const openFromOutside = async (link: string) => expect(await journey.start({}, [
 const deepLink = (address: string) => `zelu://routine-share?k=${new URL(address).searchParams.get('k')}`;
 
 let address: string;
+let other: string;
 
 it('shows what others will see, and copies a link to it', async () => {
   await chatRow('Lisbon').click();
@@ -111,6 +112,8 @@ it('reads the copy again where the service has refused it, or the routine has ch
   await button('Share').click();
   await page.getByText('Link copied').waitFor();
   await button('Close').click();
+  await sheet('Share Faro').waitFor({ state: 'detached' });
+  other = await paste();
 });
 
 it('lets somebody else turn the routine on', async () => {
@@ -121,7 +124,22 @@ it('lets somebody else turn the routine on', async () => {
   await openFromOutside(deepLink(address));
   await sheet('Lisbon').getByText('News about “Lisbon”').waitFor();
   await shoot(page, 'receive-ready');
+  // Another link is opened before the routine is there.
+  let goOn = () => {};
+  const isOpened = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  await page.route('**/share/routine/chat', async (route) => {
+    await isOpened;
+    await route.continue();
+  });
   await button('Enable').click();
+  await openFromOutside(deepLink(other));
+  await sheet('Lisbon').getByRole('button', { name: 'Enable' }).and(page.locator('[aria-busy=true]')).waitFor();
+  goOn();
+  await sheet('Faro').getByText('News about “Faro”').waitFor();
+  await button('Close').click();
+  await chatRow('Lisbon').click();
   await title('Lisbon').waitFor();
   await journey.service.control('routine', { account: 2, id: '3', next_at: Math.floor(Date.now() / 1000) });
   await page.locator('main [data-source-kind]').first().waitFor();
@@ -157,7 +175,7 @@ it('asks what is to become of the links when a shared routine is deleted', async
   await question.getByText('Links you shared keep working unless you also stop sharing.').waitFor();
   await shoot(page, 'share-delete');
   expect(await question.getByRole('checkbox', { name: 'Also stop sharing' }).isChecked()).toBe(true);
-  await setSwitch({ refuse: { route: 'DELETE /share/routine/:id', code: 50000 } });
+  await setSwitch({ refuse: { route: 'DELETE /share/routine/2', code: 50000 } });
   await question.getByRole('button', { name: 'Delete' }).click();
   await page.getByText('Couldn’t stop sharing. Please try again.').waitFor();
   await chatRow('Faro').click({ button: 'right' });
