@@ -6,14 +6,17 @@ export type ShareRequest =
   | { readonly type: 'resource_view'; readonly resource_id: string }
   | { readonly type: 'insight'; readonly insight_id: string }
   /** Without `recap_id` it is the recap of the whole session. */
-  | { readonly type: 'listening_recap'; readonly chat_id: number; readonly recap_id?: string };
+  | { readonly type: 'listening_recap'; readonly chat_id: number; readonly recap_id?: string }
+  /** The copy of a routine that was prepared for others. */
+  | { readonly type: 'routine'; readonly snapshot_id: string };
 
 /** Tells the web site what a key opens. Links that are out in the world hold these letters. */
-const SHARE_TYPE_CODE: Readonly<Record<ShareRequest['type'], string>> = {
+export const SHARE_TYPE_CODE: Readonly<Record<ShareRequest['type'], string>> = {
   resource: 'r',
   resource_view: 'v',
   insight: 'i',
   listening_recap: 'l',
+  routine: 's',
 };
 
 /** `sharePath` is what the server answers. It ends in the key. */

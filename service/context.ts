@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { createAssistant } from './assistant/assistant.ts';
 import { Chats } from './chat/chats.ts';
 import { Conversations } from './chat/conversations.ts';
+import { Connectors } from './connectors/connectors.ts';
 import { Dictionary } from './dictionary/dictionary.ts';
 import { Files } from './files/files.ts';
 import { ServiceFrame } from './frame.ts';
@@ -41,6 +42,9 @@ export class ServiceContext extends ServiceFrame {
   readonly routines = new Routines(this.store, this.broker, this.chats);
   /** The chats that were begun to make one. */
   readonly routineEntryPoints = new RoutineEntryPoints(this.store, this.chats);
+
+  /** The apps that users have connected. */
+  readonly connectors = new Connectors(this.store, this.broker, this.identity.accounts);
 
   /** What each listening has brought forth. */
   readonly timelines = new Timelines(this.store, this.broker);

@@ -1,10 +1,12 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { PRODUCT_WEB_HOST } from '../common/addresses.ts';
+import { SHARE_TYPE_CODE } from '../common/share-links.ts';
 import type { ServiceContext } from './context.ts';
 import { sharedFilePage } from './files/share.ts';
 import { sharedRecap } from './recaps/share.ts';
 import { recapPage } from './recaps/shared-page.ts';
+import { routinePage } from './routines/shared-page.ts';
 import { expiredPage } from './sharing/page.ts';
 import { sitePage } from './site-page.ts';
 
@@ -25,7 +27,8 @@ export function webSite(context: ServiceContext): void {
       const file = await sharedFilePage(context, key, headers.cookie);
       if (file) return file;
       const recap = sharedRecap(context, key);
-      return recap ? recapPage(recap) : expiredPage;
+      if (recap) return recapPage(recap);
+      return query.get('t') === SHARE_TYPE_CODE.routine ? routinePage(key, context.routines.shares.opened(key)) : expiredPage;
     })
     .onSite(`GET ${PRODUCT_WEB_HOST}/inter.woff2`, async () => ({
       bytes: await readFile(join(import.meta.dirname, 'inter.woff2')),

@@ -14,6 +14,11 @@ export const ERROR_SPEAKER_CHANGED = 40911;
 /** The server's code for removing the name of a speaker who has none. */
 export const ERROR_SPEAKER_UNNAMED = 40912;
 
+/** The server's code for a link to something that was changed since it was prepared for sharing. */
+export const ERR_SHARE_TARGET_INVALID = 40921;
+/** The server's code for a link that was stopped, has expired or never was. */
+export const ERROR_SHARE_GONE = 41001;
+
 export interface ZeluApiErrorFields {
   readonly code: number;
   readonly message: string;

@@ -53,7 +53,7 @@ export function connectorForView(entry: ConnectorEntry, bundle = false): Connect
 }
 
 /** What the user calls it. */
-export const connectorLabel = ({ display_name, name }: ConnectorView): string => display_name || name;
+export const connectorLabel = ({ display_name, name }: Pick<ConnectorView, 'display_name' | 'name'>): string => display_name || name;
 
 const unavailableFailure = (cause?: unknown) => new Error('Connector service is unavailable', { cause });
 

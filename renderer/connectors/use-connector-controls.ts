@@ -8,13 +8,16 @@ import { notify } from '../ui/notices/notify.ts';
 import { startConnectorConnection, waitUntilConnected } from './connection.ts';
 import { type ConnectorView, connectorLabel } from './connectors.ts';
 
+/** Without the `auth_type`, that is read first. */
+export type ConnectableApp = Pick<ConnectorView, 'name' | 'display_name' | 'auth_type' | 'bundle'>;
+
 export interface ConnectorControls {
   /** The connector whose request is running. */
   readonly busyName: string | null;
   /** The one that the user is to allow in the browser. */
   readonly authorizingName: string | null;
   /** Absent while nothing can be connected. */
-  readonly onStartAuthorization?: (connector: ConnectorView) => void;
+  readonly onStartAuthorization?: (connector: ConnectableApp) => void;
   readonly onCancelAuthorization?: () => void;
 }
 
@@ -39,7 +42,7 @@ export function useConnectorControls({ enabled, revalidate, showConnectedToast =
   }, []);
   useEffect(() => end, [end]);
 
-  async function start(connector: ConnectorView): Promise<void> {
+  async function start(connector: ConnectableApp): Promise<void> {
     end();
     const current = new AbortController();
     const { signal } = current;

@@ -1,7 +1,10 @@
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { RoutineStatusChange } from '../../common/routine-records.ts';
 import { confirm } from '../ui/dialogs/alert-queue.ts';
+import { notify } from '../ui/notices/notify.ts';
 import type { SidekickEntry, SidekickStatus } from './models.ts';
+import { stopSharingRoutine } from './sharing/share-clients.ts';
+import { isRoutineShared } from './sharing/shared-routines.ts';
 
 /** What the user can do with a routine wherever one is shown. */
 
@@ -36,18 +39,49 @@ export interface Deletion {
   readonly onFailed: () => void;
 }
 
-/** Asks first. The dialog stays until the routine is deleted. */
+class StopSharingFailed extends Error {}
+
+/** Asks first. The dialog stays until the routine is deleted. Links to it can go along; where that fails, it stays. */
 export function confirmSidekickDeletion({ sidekick, writeStatus, refreshList, onDeleted, onFailed }: Deletion): void {
+  const { id, name } = sidekick;
+  const isShared = isRoutineShared(id);
+  const description = i18n.t('sidekick.deleteConfirm.description');
   confirm({
     tone: 'danger',
-    title: i18n.t('sidekick.deleteConfirm.title', { name: sidekick.name }),
-    description: i18n.t('sidekick.deleteConfirm.description'),
+    title: i18n.t('sidekick.deleteConfirm.title', { name }),
+    description: isShared ? joinSentences(description, i18n.t('sidekick.deleteConfirm.sharedNote')) : description,
     confirmLabel: i18n.t('common.delete'),
     cancelLabel: i18n.t('common.cancel'),
-    action: async () => {
-      await writeStatus(sidekick.id, 'closed');
+    ...(isShared && { option: { label: i18n.t('sidekick.deleteConfirm.stopSharing'), defaultChecked: true } }),
+    action: async (stopsSharing) => {
+      if (isShared && stopsSharing) {
+        await stopSharingRoutine(id).catch((cause) => {
+          throw new StopSharingFailed('The links could not be stopped.', { cause });
+        });
+      }
+      await writeStatus(id, 'closed');
       await refreshList().catch(() => {});
       onDeleted(sidekick);
     },
-  }).catch(onFailed);
+  }).catch((failure) => (failure instanceof StopSharingFailed ? notifyStopFailed() : onFailed()));
+}
+
+/** After the full stop of Chinese and Japanese comes no blank. */
+const joinSentences = (first: string, second: string) => `${first}${first.endsWith('。') ? '' : ' '}${second}`;
+
+const notifyStopFailed = () => void notify.error(i18n.t('sidekick.share.stop.failed'));
+
+/** Asks first, then ends all links to a routine. */
+export function confirmRoutineStopSharing({ id, name }: Pick<SidekickEntry, 'id' | 'name'>): void {
+  confirm({
+    tone: 'danger',
+    title: i18n.t('sidekick.share.stop.title', { name }),
+    description: i18n.t('sidekick.share.stop.description'),
+    confirmLabel: i18n.t('sidekick.share.stop.action'),
+    cancelLabel: i18n.t('common.cancel'),
+    action: async () => {
+      await stopSharingRoutine(id);
+      notify.success(i18n.t('sidekick.share.stop.done'));
+    },
+  }).catch(notifyStopFailed);
 }

@@ -1,4 +1,6 @@
+import ChevronDown from 'lucide-react/icons/chevron-down';
 import { useTranslation } from 'react-i18next';
+import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { Spinner } from '../ui/controls/spinner.tsx';
 import styles from './routine-chat-title.module.css';
 import { SidekickIcon } from './sidekick-icon.tsx';
@@ -12,14 +14,28 @@ export interface RoutineChatTitleProps {
   paused?: boolean;
   /** A capsule, for title bars. */
   glass?: boolean;
+  detailsOpen?: boolean;
+  /** Makes a button of it. */
+  onToggleDetails?: (() => void) | undefined;
 }
 
 /** Whose chat this is. */
-export function RoutineChatTitle({ name, icon = '', iconUrl, working, paused = false, glass = false }: RoutineChatTitleProps) {
+export function RoutineChatTitle({
+  name,
+  icon = '',
+  iconUrl,
+  working,
+  paused = false,
+  glass = false,
+  detailsOpen = false,
+  onToggleDetails,
+}: RoutineChatTitleProps) {
   const { t } = useTranslation();
   const size = glass ? 24 : 32;
-  return (
-    <span className={styles.title} data-glass={glass || undefined} title={name}>
+  const pausedText = t('chat.routine.paused');
+  const look = { className: styles.title, 'data-glass': glass || undefined, title: name };
+  const content = (
+    <>
       <span className={styles.mark}>
         <SidekickIcon icon={icon} iconUrl={iconUrl} size={size} paused={paused} />
         {working && (
@@ -29,7 +45,20 @@ export function RoutineChatTitle({ name, icon = '', iconUrl, working, paused = f
         )}
       </span>
       <span className={styles.name}>{name}</span>
-      {paused && <span className={styles.status}>{t('chat.routine.paused')}</span>}
-    </span>
+      {paused && <span className={styles.status}>{pausedText}</span>}
+      {glass && onToggleDetails && <ChevronDown {...iconStroke(14)} aria-hidden />}
+    </>
+  );
+  if (!onToggleDetails) return <span {...look}>{content}</span>;
+  return (
+    <button
+      type="button"
+      {...look}
+      aria-expanded={detailsOpen}
+      aria-label={paused ? `${name} ${pausedText}` : name}
+      onClick={onToggleDetails}
+    >
+      {content}
+    </button>
   );
 }

@@ -11,6 +11,7 @@ import {
   type SidekickList,
 } from './models.ts';
 import { closedSidekickDetail, normalizeRoutineDetail, type SidekickDetail } from './routine-detail.ts';
+import { noteRoutinesRead } from './sharing/shared-routines.ts';
 
 /** Reading and changing routines, for `useZeluQuery` and `useZeluMutation`. They go through `window.zelu`, not over HTTP. */
 
@@ -39,7 +40,9 @@ async function succeed<Fields>(operation: string, result: Promise<BridgeResult<F
 
 export const sidekickListData = defineZeluQueryOperation('sidekick.list', async (): Promise<SidekickList> => {
   const { list } = await succeed('list', routineBridge().list());
-  return normalizeRoutineList(list);
+  const routines = normalizeRoutineList(list);
+  noteRoutinesRead(routines.sidekicks);
+  return routines;
 });
 
 /** What the user can turn on, shelf by shelf. */
@@ -51,7 +54,11 @@ export const routineLibraryData = defineZeluQueryOperation('sidekick.library', a
 /** A routine that the service refuses was deleted: that is an answer, and no failure. */
 export async function fetchSidekickDetail(id: string, limit = 20, offset = 0): Promise<SidekickDetail> {
   const answer = await routineBridge().fetchDetail({ id, limit, offset, date: '' });
-  if (answer.ok) return normalizeRoutineDetail(answer.detail);
+  if (answer.ok) {
+    const detail = normalizeRoutineDetail(answer.detail);
+    noteRoutinesRead([detail.proactive]);
+    return detail;
+  }
   if (answer.reason === 'rejected') return closedSidekickDetail(id, limit, offset);
   throw new RoutineActionError('detail', answer.reason);
 }

@@ -47,10 +47,13 @@ export interface SidekickResource
   readonly updatedAt: number | null;
 }
 
-function outputType(type: string, hasCards: boolean): SidekickOutput['type'] {
+export function outputType(type: string, hasCards: boolean): SidekickOutput['type'] {
   if (type === 'capture') return 'artifact';
   return asWord(type, OUTPUT_TYPES) ?? (hasCards ? 'card' : 'artifact');
 }
+
+/** A text holds one card or a list of them. One that can't be read holds none. */
+export const readCards = (texts: readonly string[]): unknown[] => texts.flatMap((text) => parseJson(text) ?? []);
 
 const idOrNull = (id: number | undefined) => (id !== undefined && Number.isSafeInteger(id) && id > 0 ? id : null);
 
@@ -61,8 +64,7 @@ export function routineResource(record: RoutineResource | undefined): SidekickRe
 }
 
 export function routineOutput(record: RoutineOutput): SidekickOutput {
-  // A text holds one card or a list of them. One that can't be read holds none.
-  const cards = record.cardsJson.flatMap((text) => parseJson(text) ?? []);
+  const cards = readCards(record.cardsJson);
   const resource = routineResource(record.resource);
   return {
     id: record.outputId || record.id,

@@ -3,6 +3,7 @@ import { withoutLead } from '../language/clauses.ts';
 import { isQuestion } from '../language/language.ts';
 import { describeMoment } from '../language/wall-clock.ts';
 import { plain } from '../language/write-markdown.ts';
+import { whenInWords } from '../routines/plan.ts';
 import { routineIn } from '../routines/routine-card.ts';
 import { STARTERS } from '../routines/templates.ts';
 import type { Order, Request, Sources } from './abilities.ts';
@@ -78,13 +79,6 @@ const STATES: Readonly<Record<string, (name: string) => string>> = {
   closed: () => 'was deleted.',
 };
 
-/** When a routine runs, within a sentence: "on weekdays at 8:00 am", "after each meeting". */
-export function whenInWords(triggerText: string): string {
-  if (triggerText === '') return 'while you listen';
-  const start = triggerText.replace(/^(?:Every|On|After|When|Week)/, (word) => word.toLowerCase());
-  return /^\w+(?:days|ends)\b/.test(start) ? `on ${start}` : start;
-}
-
 /** "runs on weekdays at 8:00 am" */
 export const describeTimes = ({ triggerText }: Pick<RoutineEntry, 'triggerText'>): string => `runs ${plain(whenInWords(triggerText))}`;
 
@@ -119,8 +113,8 @@ export const keepTimes: Order = {
     const routine = routines.find(account, chat.routine_id);
     // Where to-dos are shown, other times are for them.
     if (!routine || routine.isBuiltin) return false;
-    const way = 'Say “Pause” and later “Resume”, or create one with other times on the Routines page and delete this one.';
-    await reply.write(`“${plain(routine.name)}” ${describeTimes(routine)}, and I can’t change that. ${way}`);
+    const way = 'Press its name above, and write the time that you want into its instructions. Or say “Pause” and later “Resume”.';
+    await reply.write(`“${plain(routine.name)}” ${describeTimes(routine)}. ${way}`);
     return true;
   },
 };

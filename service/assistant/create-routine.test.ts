@@ -131,9 +131,9 @@ it.each(['That is too much, only tell me on Fridays', 'Pause for a week', 'Do it
   async (text) => {
     await create('After each meeting sum it up');
     const [{ id } = { id: '' }] = context.routines.list(account);
-    expect(await say(text)).not.toContain('can’t change that');
+    expect(await say(text)).not.toContain('into its instructions');
     chat = context.routines.openChat(account, id)!;
-    expect(await say(text)).toContain('runs after each meeting, and I can’t change that. Say “Pause”');
+    expect(await say(text)).toContain('runs after each meeting. Press its name above');
   },
 );
 

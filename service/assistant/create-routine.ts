@@ -2,16 +2,18 @@ import type { Question, Reply } from '../chat/reply.ts';
 import { LONGEST_SENTENCE, withoutLead } from '../language/clauses.ts';
 import { isQuestion } from '../language/language.ts';
 import { readMoment } from '../language/moments.ts';
+import { shorten } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
 import { templateIn } from '../routines/library.ts';
-import { describeWhen, isForListening, type When } from '../routines/plan.ts';
+import { describeWhen, isForListening, type When, whenInWords } from '../routines/plan.ts';
+import { writeInstructions } from '../routines/read-instructions.ts';
 import { readTimes } from '../routines/read-times.ts';
 import { describeWork, nameOf, readWork, type Work } from '../routines/read-work.ts';
 import { routineCard, showsRoutine } from '../routines/routine-card.ts';
 import type { NewRoutine } from '../routines/routines.ts';
 import { ROUTINE_TEMPLATES, TEMPLATES, type Template } from '../routines/templates.ts';
 import type { Sources } from './abilities.ts';
-import { changeRoutine, whenInWords } from './ask-routine.ts';
+import { changeRoutine } from './ask-routine.ts';
 import { inShort } from './in-tone.ts';
 import { readWishes } from './read-wishes.ts';
 import { answerSmallTalk, isSmallTalk } from './small-talk.ts';
@@ -59,6 +61,7 @@ interface Said {
 
 const NOTHING: Described = { goal: '' };
 const LAST_MESSAGES = 40;
+const LONGEST_WORDS = 200;
 const WHAT = 'What would you like me to keep doing for you?';
 const EXAMPLES = [
   'Weekdays at 9:00 am, list the to-dos that are due',
@@ -254,8 +257,29 @@ async function answerTalk(talk: Talk): Promise<string | undefined> {
   const texts = nameOf(plan);
   return register(
     talk,
-    isMade || !template ? { ...texts, goal, plan } : { ...texts, goal: texts.tagline, plan, templateId: template.templateId },
+    isMade || !template ? { ...texts, goal, plan } : { ...texts, goal: writeInstructions(plan), plan, templateId: template.templateId },
   );
+}
+
+/** Takes the answer for what a routine that somebody else has shared is to look for, or to remind of, and turns it on. */
+async function nameWords(
+  { chat, message, timezone }: Question,
+  { routines }: Sources,
+  reply: Reply,
+  id: string,
+): Promise<string | undefined> {
+  const { account } = chat;
+  const { plan } = routines.instructionsOf(account, id) ?? {};
+  const text = message.text.trim();
+  if (!plan || routines.find(account, id)?.status !== 'draft' || isSmallTalk(text) || asksNow(text)) return message.text;
+  if (NO.test(text)) return void (await reply.write('All right, I’ve turned nothing on.'));
+  const { words = text.replace(/[\s.!]+$/, '') } = readWork(text) ?? {};
+  const named = { ...plan, words: shorten(words.replace(/[“”]/g, ''), LONGEST_WORDS) };
+  routines.setTimeZone(account, timezone);
+  routines.instruct(account, id, { ...nameOf(named), goal: writeInstructions(named), plan: named });
+  routines.setStatus(account, id, 'active');
+  await reply.add(routineCard(`routine-${message.id}`, id));
+  await reply.write(`It’s on: ${whenInWords(describeWhen(named.when))}, I’ll ${inWords(named)}.`);
 }
 
 /** Answers a message in a chat that was begun to make a routine. What is to be answered as everywhere comes back. */
@@ -268,6 +292,7 @@ export async function createRoutine(question: Question, sources: Sources, reply:
   }
   const entry = routineEntryPoints.find(chat);
   if (!entry) return message.text;
+  if (entry.draft) return nameWords(question, sources, reply, String(entry.draft));
   const template = TEMPLATES.find(({ templateId }) => templateId === entry.template);
   return answerTalk({ question, sources, reply, template, begin: entry.message });
 }

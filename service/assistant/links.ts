@@ -6,8 +6,10 @@ import { addressOf, type Recap, titleOf } from '../recaps/recaps.ts';
 
 /** How answers name what the user has: as links that open it. */
 
-export const fileLink = ({ id, name }: Pick<StoredFile, 'id' | 'name'>): string =>
-  `[${plain(name)}](zelu://resource?${new URLSearchParams({ id, title: name })})`;
+export const fileAddress = ({ id, name }: Pick<StoredFile, 'id' | 'name'>): string =>
+  `zelu://resource?${new URLSearchParams({ id, title: name })}`;
+
+export const fileLink = (file: Pick<StoredFile, 'id' | 'name'>): string => `[${plain(file.name)}](${fileAddress(file)})`;
 
 export const recapLink = (recap: Pick<Recap, 'chat' | 'id' | 'title'>): string => `[${plain(titleOf(recap))}](${addressOf(recap)})`;
 

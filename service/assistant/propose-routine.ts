@@ -1,12 +1,11 @@
 import { withoutLead } from '../language/clauses.ts';
 import { plain } from '../language/write-markdown.ts';
-import { describeWhen, isForListening, type When } from '../routines/plan.ts';
+import { describeWhen, isForListening, type When, whenInWords } from '../routines/plan.ts';
 import { readTimes } from '../routines/read-times.ts';
 import { describeWork, nameOf, readWork, withoutRoutine } from '../routines/read-work.ts';
 import { routineCard } from '../routines/routine-card.ts';
 import type { NewRoutine } from '../routines/routines.ts';
 import type { Order } from './abilities.ts';
-import { whenInWords } from './ask-routine.ts';
 import { withStep } from './steps.ts';
 
 const LONGEST_ORDER = 200;

@@ -102,6 +102,18 @@ export class ChatMessages {
     return row && toMessage(row);
   }
 
+  /** The files that the user has sent in a chat, with the time at which they did so last. The newest come first. */
+  filesOf({ id }: Pick<Chat, 'id'>): Map<string, number> {
+    const rows = this.#store.prepare<[number], Row>(
+      "SELECT * FROM chat_message WHERE chat = ? AND role = 'user' AND length(more) > 0 ORDER BY id DESC",
+    );
+    const sent = new Map<string, number>();
+    for (const { refer, createAt } of rows.all(id).map(toMessage)) {
+      for (const file of refer?.resourceIds ?? []) if (!sent.has(file)) sent.set(file, createAt);
+    }
+    return sent;
+  }
+
   /** The card of that id in the newest message that has one. */
   findCard({ id }: Pick<Chat, 'id'>, cardId: string): Card | undefined {
     const rows = this.#store.prepare<[number, string], Row>(

@@ -8,7 +8,7 @@ import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { boolean, integer, requiredText, text } from '../input.ts';
 import type { App } from './apps.ts';
-import { type Attempt, Connectors } from './connectors.ts';
+import type { Attempt } from './connectors.ts';
 import { consentPage } from './consent-page.ts';
 
 const Decision = object({ attempt: requiredText, step: integer, allow: boolean });
@@ -41,9 +41,7 @@ function cardOf({ name, displayName }: App) {
 }
 
 /** The apps that users connect, and the page on which they allow it. Each runtime keeps what it knows of them. */
-export function connectors({ store, broker, api, native, identity, accountOf }: ServiceContext): void {
-  const connectors = new Connectors(store, broker, identity.accounts);
-
+export function connectors({ connectors, api, native, accountOf }: ServiceContext): void {
   /** Answers a request for an app that the account is offered. */
   const answerFor =
     <Q extends { readonly name: string }, A extends Answer>(

@@ -80,6 +80,12 @@ export class People {
     };
   }
 
+  /** The names of all whom the account knows, and of its user. */
+  names(account: number): string[] {
+    const find = this.#store.prepare<[number], string>('SELECT name FROM person WHERE account = ?').pluck();
+    return [this.#ownName(account), ...find.all(account)];
+  }
+
   /** Whom somebody means who says a name: by all of it, or by the first one. */
   called(account: number, words: readonly string[]): Person | undefined {
     const said = fold(words.join(' '));

@@ -7,13 +7,17 @@ import {
   MarkRoutineOutputsViewedResponse,
   Routine,
   RoutineError,
+  UpdateRoutineSettingsResponse,
   UpdateRoutineStatusResponse,
 } from '../../common/services/routine/routine.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { outputsOf } from './artifacts.ts';
 import { outputGroupsOf } from './detail.ts';
+import { updateGoal } from './instructions.ts';
 import { libraryFor } from './library.ts';
+import { sectionsOf } from './sections.ts';
+import { toRoutineSettings } from './settings.ts';
 import { ROUTINE_TEMPLATES } from './templates.ts';
 
 const OK = RoutineError.ROUTINE_ERROR_OK;
@@ -21,7 +25,7 @@ const INVALID = RoutineError.ROUTINE_ERROR_INVALID_INPUT;
 const REJECTED = RoutineError.ROUTINE_ERROR_REJECTED;
 
 export function routines(context: ServiceContext): void {
-  const { routines, tasks, files, native, control, identity, accountOf } = context;
+  const { broker, routines, tasks, files, native, control, identity, accountOf } = context;
   const zones = new Map<string, string>();
   /** Notes where the user is, whenever one of their devices says something new of that. */
   const enter = ({ accessToken, clientInfo: { timezone } }: Caller): number => {
@@ -54,6 +58,23 @@ export function routines(context: ServiceContext): void {
       if (!routine || routine.status === 'closed') return FetchRoutineDetailResponse.create({ error: REJECTED });
       return FetchRoutineDetailResponse.create({ error: OK, routine, ...outputGroupsOf(account, id, limit, offset, context) });
     },
+    updateRoutineGoal: ({ id, goal }, { accessToken }) => updateGoal(context, accountOf(accessToken), id, goal),
+    updateRoutineSettings: ({ id, notifications, showOnListeningTimeline }, { accessToken }) => {
+      const account = accountOf(accessToken);
+      const routine = routines.find(account, id);
+      if (!routine || routine.status === 'closed') return UpdateRoutineSettingsResponse.create({ error: REJECTED });
+      const settings = broker.commit(() => {
+        const setting = routines.settings.change(account, id, {
+          ...(notifications !== undefined && { is_silent: Number(notifications === 'off') }),
+          ...(showOnListeningTimeline !== undefined && { is_on_timeline: Number(showOnListeningTimeline) }),
+        });
+        const settings = toRoutineSettings(setting, routine.triggerText);
+        broker.emit(account, 'sidekick', 'settingsChanged', id, settings);
+        return settings;
+      });
+      return UpdateRoutineSettingsResponse.create({ error: OK, settings });
+    },
+    fetchRoutineDetailV2: ({ id, date }, { accessToken }) => sectionsOf(accountOf(accessToken), id, date, context),
     fetchRoutineLibrary: (filter, { accessToken }) =>
       FetchRoutineLibraryResponse.create({ error: OK, ...libraryFor(routines.ofTemplates(accountOf(accessToken)), filter) }),
     markRoutineOutputsViewed: ({ registrationId, watermark }, { accessToken }) => {

@@ -117,6 +117,28 @@ it('keeps the questions that nobody answers', async () => {
   expect(chatOf('question-keeper')).toHaveLength(1);
 });
 
+const hideOutputs = () => {
+  for (const { id } of context.routines.atWork(account)) context.routines.settings.change(account, id, { is_on_timeline: 0 });
+};
+
+it.each([
+  ['meeting-follow-up', 'i will call the bank'],
+  ['question-keeper', 'what time does the train leave'],
+])('tells only in the chat of the %s what the user has hidden from the timeline', async (templateId, words) => {
+  hideOutputs();
+  say(words);
+  await vi.waitFor(() => expect(chatOf(templateId)).toHaveLength(1), READING_MS);
+  expect(context.timelines.rows(session)).toEqual([]);
+});
+
+it('takes back from the timeline what it was at when the user has hidden it', async () => {
+  say('what time does the train leave');
+  expect(questions()).toEqual([['writing', '']]);
+  hideOutputs();
+  await vi.waitFor(() => expect(chatOf('question-keeper')).toHaveLength(1));
+  expect(questions()).toEqual([['withdrawn', '']]);
+});
+
 it('keeps what is said about something that the user wants to know of', async () => {
   const plan = { when: 'while-listening', jobs: ['news'], words: 'the budget' } as const;
   const own = { name: 'Budget', tagline: '', goal: '', icon: '', plan };

@@ -184,17 +184,22 @@ export class RoutinesAtWork {
 
   /** Answers the id of a to-do that the user can take on. */
   #suggest(session: Session, { routine, task, kind, start_ms: startMs, source }: Output): string {
-    const { spokenTodos, timelines } = this.#sources;
+    const { routines, spokenTodos, timelines } = this.#sources;
     const { id_str: objectId, content: title } = spokenTodos.suggest(session, { task, kind, startMs, source });
     const actor = { actorType: 'sidekick', actorId: String(routine) };
-    timelines.put(session, { id: `todo-${objectId}`, objectType: 'todo', objectId, ...actor, title });
+    if (routines.settings.of(routine).is_on_timeline)
+      timelines.put(session, { id: `todo-${objectId}`, objectType: 'todo', objectId, ...actor, title });
     return objectId;
   }
 
   /** Each message has a `collapseKey` of its own, so that pages keep the others when one is withdrawn. */
-  #showMessage(output: SessionOutput, status: 'writing' | 'withdrawn' | ''): void {
+  #showMessage(output: SessionOutput, shown: 'writing' | 'withdrawn' | ''): void {
     const { id, account, listening, routine, type, task, start_ms, end_ms } = output;
-    const { listenings, timelines } = this.#sources;
+    const { listenings, routines, timelines } = this.#sources;
+    const isHidden = !routines.settings.of(routine).is_on_timeline;
+    // Where the user has hidden them meanwhile, what stands there already goes.
+    if (isHidden && !timelines.find({ id: listening, account }, `${type}-${id}`)) return;
+    const status = isHidden ? 'withdrawn' : shown;
     const session = listenings.find(account, { listeningId: listening });
     const source = { listeningId: String(listening), chatId: String(session?.chat ?? ''), asrStartMs: start_ms, asrEndMs: end_ms };
     const listeningMessage = {

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { ChatMessageReference } from '../../common/services/chat/chat.ts';
 import type { BrokerEvent } from '../broker.ts';
 import { ServiceContext } from '../context.ts';
 import { RecapTodos } from '../recaps/recap-todos.ts';
@@ -86,6 +87,15 @@ it('goes by the clock where the user is', () => {
   context.routines.setTimeZone(account, 'Asia/Tokyo');
   context.routines.setStatus(account, id, 'active');
   expect(next()).toBe('2026-12-31T00:00:00.000Z');
+});
+
+it('shows no banner where the user wants none, and tells that it has run', async () => {
+  const id = create({ when: WEEKDAYS, jobs: ['reminder'], words: 'water the plants' });
+  context.routines.settings.change(account, id, { is_silent: 1 });
+  setClock('2026-12-30T09:00Z');
+  await expectTexts(id, ['Water the plants']);
+  expect(events.filter(({ module }) => module === 'push')).toEqual([]);
+  expect(events.filter(({ module }) => module === 'proactive')).toMatchObject([{ case: 'executed', payload: { sidekickId: id } }]);
 });
 
 it('makes up the last time that a service has missed, says so, and runs once for each time', async () => {
@@ -173,6 +183,27 @@ it('tells what is new about something, a long list in a file, and leaves nothing
   context.chats.delete(context.chats.findOfRoutine(account, id)!);
   expect(context.files.recent(account, 9)).toEqual([]);
   expect(context.routines.outputs.ofRoutine(account, id, 9)).toEqual([]);
+});
+
+it('first tells, once, what stands in a file that was sent in its chat', async () => {
+  const guide = {
+    name: 'Guide.md',
+    type: 'md',
+    source: 'uploads',
+    source_id: '',
+    tag: '',
+    content: Buffer.from('Lisbon has seven hills.'),
+  };
+  const file = await context.files.add(account, guide);
+  const id = create({ when: WEEKDAYS, jobs: ['news'], words: 'Lisbon' });
+  vi.setSystemTime(new Date('2027-01-05T08:00Z'));
+  context.todos.create(account, { content: 'Book a hotel in Lisbon' });
+  const refer = ChatMessageReference.create({ resourceIds: [file] });
+  context.chats.messages.ask(context.routines.openChat(account, id)!, 'ada', { text: '', refer }, '');
+  setClock('2027-01-05T09:00:01Z');
+  await expectTexts(id, ['', expect.stringMatching(/^This is new .*\n\n> <quote>Lisbon has seven hills\.<.*\n.*\n\n> <quote>Book/)]);
+  setClock('2027-01-06T09:00:01Z');
+  await expectTexts(id, ['', expect.anything(), 'There is nothing new about “Lisbon”.']);
 });
 
 it('quotes what is new from a meeting in one place, and leaves out what only its title fits', async () => {

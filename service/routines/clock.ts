@@ -169,6 +169,7 @@ export class RoutineClock {
     if (routine?.since !== since) throw new Outdated();
     const run = routineRuns.end(cause);
     routines.noteRun(routine, time);
+    broker.emit(account, 'proactive', 'executed', String(run.id), { sidekickId: id });
     if (cause.attempts === 0) this.#planNext(routine, cause);
     const [first] = sections;
     if (!first) {
@@ -193,7 +194,8 @@ export class RoutineClock {
     // Reminders are named after what they say.
     const title = lines.length > 0 ? name : 'Reminder';
     const bannerText = [this.#tellDelay(account, cause), toBannerText(sections)].filter(Boolean).join(' ');
-    banners.show(account, { title, body: bannerText, deepLink, notificationId: `routine-${runId}` });
+    if (!routines.settings.of(id).is_silent)
+      banners.show(account, { title, body: bannerText, deepLink, notificationId: `routine-${runId}` });
   }
 
   /** The next run works as if nothing had happened. */
@@ -202,6 +204,7 @@ export class RoutineClock {
     const { account, planned_at } = cause;
     const routine = routines.findActive(account, String(cause.routine));
     if (!routine) return;
+    broker.emit(account, 'proactive', 'executed', '', { sidekickId: routine.id });
     if (cause.attempts === 0) {
       this.#planNext(routine, cause);
       broker.emit(account, 'sidekick', 'cardUi', routine.id);

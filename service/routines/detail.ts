@@ -3,7 +3,7 @@ import type { ServiceContext } from '../context.ts';
 import type { StoredFile } from '../files/files.ts';
 import { type Output, quoteOf, runIdOf } from './outputs.ts';
 
-type Sources = Pick<ServiceContext, 'chats' | 'files' | 'routines' | 'todos'>;
+export type Sources = Pick<ServiceContext, 'chats' | 'files' | 'routines' | 'todos'>;
 
 const TYPES: Readonly<Record<Output['type'], string>> = {
   todo: 'todo',
@@ -16,7 +16,7 @@ const TYPES: Readonly<Record<Output['type'], string>> = {
 const toResource = ({ id, name, type, size, created_at, updated_at }: StoredFile): RoutineResource =>
   RoutineResource.create({ id, name, resourceType: type, sizeBytes: size, createdAt: created_at, updatedAt: updated_at });
 
-function toOutput(output: Output, { chats, files, todos }: Sources): RoutineOutput {
+export function toOutput(output: Output, { chats, files, todos }: Sources): RoutineOutput {
   const { id, account, routine, type, object_id, message: msgId, created_at: createdAt } = output;
   const chat = chats.findOfRoutine(account, String(routine));
   const message = chat && msgId !== null ? chats.messages.find(chat, String(msgId)) : undefined;

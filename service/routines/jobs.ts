@@ -1,6 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type Finding, SEARCHES, type Sources } from '../assistant/abilities.ts';
 import { recapLink, sessionLink } from '../assistant/links.ts';
+import { searchFiles } from '../assistant/search-files.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
@@ -128,10 +129,17 @@ export function isAbout(text: string, wanted: string): boolean {
 const isOwn = ({ file }: Finding, { account }: Assignment, { files }: JobSources) =>
   file !== undefined && files.find(account, file.id)?.source === 'routines';
 
+/** Files that the user has sent in the routine's chat since the last run are news, however old they are. They come first. */
 function newsOf(assignment: Assignment, sources: JobSources): Finding[] {
   const { account, chat, words: text, since, now, timeZone } = assignment;
   const words = wordsOf(text);
-  const found = SEARCHES.flatMap(({ find }) => find({ account, chat: chat.id, text, now, timeZone, words, since }, sources));
+  const inquiry = { account, chat: chat.id, text, now, timeZone, words };
+  const sent = [...sources.chats.messages.filesOf(chat)].flatMap(([file, sentAt]) => (sentAt >= since ? file : []));
+  const isSent = ({ file }: Finding) => Number(file !== undefined && sent.includes(file.id));
+  const found = [
+    ...(sent.length > 0 ? searchFiles.find({ ...inquiry, files: sent }, sources) : []),
+    ...SEARCHES.flatMap(({ find }) => find({ ...inquiry, since }, sources)),
+  ];
   const about = found.filter((finding) => {
     const { text: told, subject = '', headed = '', speaker = '', session } = finding;
     // Not all that is said in a meeting is about its title.
@@ -145,7 +153,7 @@ function newsOf(assignment: Assignment, sources: JobSources): Finding[] {
   return about
     .filter((finding) => !isRetold(finding))
     .filter(isFirst)
-    .toSorted((a, b) => a.createdAt - b.createdAt);
+    .toSorted((a, b) => isSent(b) - isSent(a) || a.createdAt - b.createdAt);
 }
 
 /** All that was said in one meeting has one source, which is then told once. */

@@ -190,6 +190,23 @@ export class RoutineOutputs {
     return runs.all({ account, routine, limit, offset }).map((run) => outputs.all({ ...run, account, routine }));
   }
 
+  /** What a routine has told from one moment until before another, the newest first. In seconds. */
+  between(routine: string, from: number, until: number): Output[] {
+    const find = this.#store.prepare<[string, number, number], Output>(
+      `SELECT * FROM routine_output WHERE routine = ? AND state = 'told' AND type <> 'file' AND created_at >= ? AND created_at < ?
+       ORDER BY created_at DESC, id DESC`,
+    );
+    return find.all(routine, from, until);
+  }
+
+  /** When a routine has told something last before that. */
+  lastBefore(routine: string, time: number): number {
+    const find = this.#store.prepare<[string, number], number>(
+      "SELECT max(created_at) FROM routine_output WHERE routine = ? AND state = 'told' AND type <> 'file' AND created_at < ?",
+    );
+    return find.pluck().get(routine, time) ?? 0;
+  }
+
   /** The files with what a routine has found, at most one for each session or run, the newest first. */
   filesOf(account: number, routine: string): string[] {
     const rows = this.#store.prepare<[number, string], Output>(

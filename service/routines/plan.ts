@@ -79,3 +79,10 @@ export function describeWhen(when: When): string {
   const [days, times] = [describeDays(when), describeTimes(when.times)];
   return days === 'Every day' && times.startsWith('every ') ? `E${times.slice(1)}` : `${days} ${times}`;
 }
+
+/** When a routine runs, within a sentence: "on weekdays at 8:00 am", "after each meeting". */
+export function whenInWords(triggerText: string): string {
+  if (triggerText === '') return 'while you listen';
+  const start = triggerText.replace(/^(?:Every|On|After|When|Week)/, (word) => word.toLowerCase());
+  return /^\w+(?:days|ends)\b/.test(start) ? `on ${start}` : start;
+}

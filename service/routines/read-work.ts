@@ -40,7 +40,10 @@ const WATCH = new RegExp(
 
 /** Words that ask for a job. Whoever names a subject beside them wants to know of that. */
 const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
-  ['todos', /\b(?:to-?dos?|to do list|tasks?|reminders|due|overdue|deadlines|on my plate|(?:have|need|left|got|is there) to do)\b/i],
+  [
+    'todos',
+    /\b(?:(?<!\bas )to-?dos?|to do list|tasks?|reminders|due|overdue|deadlines|on my plate|(?:have|need|left|got|is there) to do)\b/i,
+  ],
   [
     'meetings',
     /\b(?:meetings?|calls?|sessions?|recaps?|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this) (?:day|week|month)|what happened)\b|\b(?:an?|the) (?:[\w-]+ )?summary$/i,
@@ -76,11 +79,16 @@ const ROUTINE =
 /** What a routine is to do, without what only asks for one. */
 export const withoutRoutine = (text: string): string => withoutLead(text).replace(ROUTINE, '');
 
+/** What Zelu writes itself, with the user's words in quotes. */
+const WRITTEN = /^(?:(?<others>.+?),? and )?(?<does>look for what is new about|remind me:) “(?<words>[^“”]+)”$/i;
+
 /** Nothing where the text doesn't say what to do. */
 export function readWork(asked: string): WorkRead | undefined {
   if (asked.length > LONGEST_SENTENCE) return undefined;
   const text = withoutRoutine(asked.replace(MENTIONED, '').replace(ENDING, '')).trim();
   if (text === '' || POINTING.test(text)) return undefined;
+  const { others, does = '', words: quoted } = WRITTEN.exec(text)?.groups ?? {};
+  if (quoted) return { jobs: [...((others && readWork(others)?.jobs) || []), /^l/i.test(does) ? 'news' : 'reminder'], words: quoted };
   const words =
     REMINDER.exec(text)?.groups?.words ?? (CHORE.test(text) && !REPORT.test(text) ? text.replace(/^(\w+) me /, '$1 ') : undefined);
   if (words) return { jobs: ['reminder'], words };
@@ -116,6 +124,16 @@ const tell = ({ jobs, words }: Work, inForm: (does: string) => string): string =
 
 /** What it does, as the end of a sentence that begins with "I’ll". */
 export const describeWork = (work: Work): string => tell(work, (does) => does);
+
+/** The same as an order, which can be read back. */
+export const instruct = (work: Work): string => tell(work, (does) => does.replace(/\byour?\b/, (word) => (word === 'you' ? 'me' : 'my')));
+
+/** What it is about: "To-dos that are due and news about “Lisbon”". */
+export function describeSubjects({ jobs, words }: Work): string {
+  const quoted = words === undefined ? '' : ` “${words}”`;
+  const subjects = { news: quoted ? `news about${quoted}` : 'news', reminder: quoted ? `a reminder:${quoted}` : 'a reminder' };
+  return capitalized(listed(jobs.map((job) => (job === 'news' || job === 'reminder' ? subjects[job] : TELLINGS[job].name))));
+}
 
 /** A routine is named after what it does. */
 export function nameOf(work: Work): Pick<NewRoutine, 'name' | 'tagline' | 'icon'> {

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
@@ -5,10 +6,13 @@ import { ChatRoutineReference } from '../../common/services/chat/chat.ts';
 import { type EnableRoutineTemplateRequest, RoutineEntry, type RoutineTemplate } from '../../common/services/routine/routine.ts';
 import type { Broker } from '../broker.ts';
 import type { Chat, Chats } from '../chat/chats.ts';
+import { shorten } from '../language/wording.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
 import { RoutineOutputs } from './outputs.ts';
 import { describeWhen, type RoutinePlan } from './plan.ts';
 import { lastTime, nextTime } from './schedule.ts';
+import { RoutineSettingStore } from './settings.ts';
+import { RoutineShares } from './shares.ts';
 import { LISTENING_TEMPLATES, PLANS, ROUTINE_TEMPLATES } from './templates.ts';
 
 const logger = createLogger('service');
@@ -90,6 +94,9 @@ const toActive = (row: Row): ActiveRoutine => {
   return { id: String(id), account, templateId, name, triggerText, since, next_at, plan: planOf(row) };
 };
 
+/** Instructions can be as long as a letter. In lists, their beginning is enough. */
+const LONGEST_GOAL = 300;
+
 const now = () => Math.floor(Date.now() / 1000);
 
 /** The routine that every account has, by its template. */
@@ -115,13 +122,13 @@ const LISTED = `SELECT routine.*, output.created_at AS told_at, output.is_viewed
   FROM routine LEFT JOIN routine_output AS output ON output.id = (
     SELECT id FROM routine_output WHERE routine = routine.id AND state = 'told' AND type <> 'file' ORDER BY created_at DESC, id DESC LIMIT 1)`;
 
-function toEntry(row: Listed): RoutineEntry {
+function toEntry(row: Listed, shared: ReadonlySet<number>): RoutineEntry {
   const { id, name, tagline, goal, icon, status, trigger_text, created_at, updated_at, paused_at, next_at } = row;
   return RoutineEntry.create({
     id: String(id),
     name,
     tagline,
-    goal,
+    goal: shorten(goal, LONGEST_GOAL),
     icon,
     status,
     triggerText: trigger_text,
@@ -133,6 +140,7 @@ function toEntry(row: Listed): RoutineEntry {
     unviewed: row.is_viewed === 0,
     nextRunAt: next_at === null ? undefined : next_at * 1000,
     chatId: row.chat_id ?? 0,
+    shared: shared.has(id),
     capabilities: capabilitiesOf(row),
     isBuiltin: builtinOf(row) !== '',
   });
@@ -148,6 +156,9 @@ function fromTemplate({ templateId, name, tagline, goal, icon }: RoutineTemplate
 export class Routines {
   /** What they have found. */
   readonly outputs: RoutineOutputs;
+  readonly settings: RoutineSettingStore;
+  /** What their users give away. */
+  readonly shares: RoutineShares;
   readonly #store: Store;
   readonly #broker: Broker;
   readonly #chats: Chats;
@@ -156,6 +167,8 @@ export class Routines {
   constructor(store: Store, broker: Broker, chats: Chats) {
     migrate(store, 'routines', MIGRATIONS);
     this.outputs = new RoutineOutputs(store);
+    this.settings = new RoutineSettingStore(store);
+    this.shares = new RoutineShares(store);
     this.#store = store;
     this.#broker = broker;
     this.#chats = chats;
@@ -172,7 +185,8 @@ export class Routines {
     const rows = this.#store.prepare<[number], Listed>(
       `${LISTED} WHERE routine.account = ? AND routine.status <> 'closed' ORDER BY routine.id`,
     );
-    return rows.all(account).map(toEntry);
+    const shared = this.shares.sharedOf(account);
+    return rows.all(account).map((row) => toEntry(row, shared));
   }
 
   /** The routines that the user has of the makers' templates, by template. Drafts are none yet. */
@@ -186,7 +200,7 @@ export class Routines {
   /** Also one that was deleted: what it has made is still there. */
   find(account: number, id: string): RoutineEntry | undefined {
     const row = this.#store.prepare<[number, string], Listed>(`${LISTED} WHERE routine.account = ? AND routine.id = ?`).get(account, id);
-    return row && toEntry(row);
+    return row && toEntry(row, this.shares.sharedOf(account));
   }
 
   /** Those that work while the user listens: one for each template, and all that the user wrote. */
@@ -213,6 +227,12 @@ export class Routines {
   /** When the next one is due. */
   nextTime(): number | undefined {
     return this.#store.prepare<[], number>('SELECT min(next_at) FROM routine WHERE next_at IS NOT NULL').pluck().get() ?? undefined;
+  }
+
+  /** What it is told to do, whole, and what was read in that. */
+  instructionsOf(account: number, id: string): Pick<NewRoutine, 'goal' | 'plan'> | undefined {
+    const row = this.#row(account, id);
+    return row && { goal: row.goal, plan: planOf(row) };
   }
 
   findActive(account: number, id: string): ActiveRoutine | undefined {
@@ -315,6 +335,26 @@ export class Routines {
     return this.#broker.commit(() => this.#changed(old.status, write(row)));
   }
 
+  /** Gives a routine other instructions, with what was read in them. Its time goes on where that stays the same. */
+  instruct(account: number, id: string, { plan, ...texts }: Omit<NewRoutine, 'templateId'>): RoutineEntry | undefined {
+    const old = this.#row(account, id);
+    if (!old || old.status === 'closed') return undefined;
+    const isSameTime = isDeepStrictEqual(planOf(old).when, plan.when);
+    const { next_at, since } = isSameTime ? old : this.#timesOf(account, plan, old.status);
+    const write = prepareWrite<[object], Row>(
+      this.#store,
+      `UPDATE routine SET name = :name, tagline = :tagline, goal = :goal, icon = :icon, plan = :plan, trigger_text = :triggerText,
+         next_at = :next_at, since = :since, updated_at = :time
+       WHERE id = :id RETURNING *`,
+    );
+    const row = { ...texts, id, next_at, since, plan: JSON.stringify(plan), triggerText: describeWhen(plan.when), time: Date.now() };
+    return this.#broker.commit(() => {
+      const chat = this.#chats.findOfRoutine(account, id);
+      if (chat?.title === old.name && texts.name !== old.name) this.#chats.change(chat, { title: texts.name });
+      return this.#changed(old.status, write(row));
+    });
+  }
+
   /** The zone that the user's device has named last; empty where none has. */
   timeZoneOf(account: number): string {
     const find = this.#store.prepare<[number], string>('SELECT time_zone FROM routine_clock WHERE account = ?').pluck();
@@ -394,7 +434,8 @@ export class Routines {
     if (!row) throw new Error('The routine was not written');
     const { id, account, status } = row;
     const chat = status === 'active' ? this.#openChat(row) : this.#chats.findOfRoutine(account, String(id));
-    this.#broker.emit(account, 'sidekick', 'statusChanged', String(id), { fromStatus, toStatus: status });
+    if (fromStatus === status) this.#broker.emit(account, 'sidekick', 'cardUi', String(id));
+    else this.#broker.emit(account, 'sidekick', 'statusChanged', String(id), { fromStatus, toStatus: status });
     this.#broker.afterCommit(() => {
       // The list of chats says what can be done with the routine.
       if (chat) this.#chats.announce(chat);

@@ -23,6 +23,7 @@ const MIGRATIONS = [
   CREATE INDEX routine_output_by_listening ON routine_output (listening, routine);
   ALTER TABLE routine_output ADD COLUMN run INTEGER REFERENCES routine_run ON DELETE CASCADE;
   CREATE INDEX routine_output_by_run ON routine_output (run) WHERE run IS NOT NULL`,
+  'CREATE INDEX routine_run_by_time ON routine_run (routine, ran_at)',
 ];
 
 /** A time at which a routine has worked, or is to work again. */
@@ -67,6 +68,20 @@ export class RoutineRuns {
 
   find({ routine, cause }: Pick<Cause, 'routine' | 'cause'>): Run | undefined {
     return this.#store.prepare<[number, string], Run>('SELECT * FROM routine_run WHERE routine = ? AND cause = ?').get(routine, cause);
+  }
+
+  /** What a routine has done from one moment until before another, the newest first. In seconds. */
+  between(routine: string, from: number, until: number): Run[] {
+    const find = this.#store.prepare<[string, number, number], Run>(
+      'SELECT * FROM routine_run WHERE routine = ? AND ran_at >= ? AND ran_at < ? ORDER BY ran_at DESC, id DESC',
+    );
+    return find.all(routine, from, until);
+  }
+
+  /** When a routine has worked last before that. */
+  lastBefore(routine: string, time: number): number {
+    const find = this.#store.prepare<[string, number], number>('SELECT max(ran_at) FROM routine_run WHERE routine = ? AND ran_at < ?');
+    return find.pluck().get(routine, time) ?? 0;
   }
 
   /** What has failed and is to be tried again by now. */

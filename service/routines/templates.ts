@@ -227,7 +227,7 @@ export const TEMPLATES: readonly Template[] = [
     shelf: 'listening',
     name: 'Meeting follow-up',
     tagline: 'Turns promises into to-dos',
-    goal: 'While I listen to a meeting, note who promised what until when, and suggest it as to-dos.',
+    goal: 'While I listen, note who promised what until when, and suggest it as to-dos.',
     icon: 'reply',
     plan: { when: 'while-listening', jobs: ['promises'] },
     reads: 'What is said while you listen',

@@ -9,7 +9,7 @@ import type { Store } from '../store.ts';
 /** Public links. Whoever has one sees what it names as it is now, until the link expires or the thing is gone. */
 
 /** A table "…_link" holds the links to each kind of thing, which its column of that name refers to. */
-type Kind = 'recap' | 'resource';
+type Kind = 'recap' | 'resource' | 'routine_copy';
 
 export interface ShareLink {
   readonly key: string;
@@ -30,12 +30,17 @@ export function addShareLink(store: Store, kind: Kind, account: number, thing: n
   return { key, path: `/s/${key}`, expiresAt };
 }
 
-/** What native clients are told: the whole address, or why there is none. */
-export function nativeShare({ api }: Pick<ServiceFrame, 'api'>, type: ShareRequest['type'], link: ShareLink | undefined, refusal: string) {
-  if (!link) return { error: ShareError.SHARE_ERROR_REJECTED, errorMessage: refusal };
+/** The whole address of the page that a link opens. */
+export function shareUrl({ api }: Pick<ServiceFrame, 'api'>, type: ShareRequest['type'], key: string): string {
   const { port } = api.http.address() as AddressInfo;
+  return buildShareUrl(key, type, `http://${PRODUCT_WEB_HOST}:${port}/`);
+}
+
+/** What native clients are told: the whole address, or why there is none. */
+export function nativeShare(frame: Pick<ServiceFrame, 'api'>, type: ShareRequest['type'], link: ShareLink | undefined, refusal: string) {
+  if (!link) return { error: ShareError.SHARE_ERROR_REJECTED, errorMessage: refusal };
   return {
-    shareUrl: buildShareUrl(link.path, type, `http://${PRODUCT_WEB_HOST}:${port}/`),
+    shareUrl: shareUrl(frame, type, link.key),
     sharePath: link.path,
     shareToken: link.key,
     expiresAt: new Date(link.expiresAt).toISOString(),

@@ -4,6 +4,7 @@ import { triggerKindOfText } from './routine-anchors.ts';
 it.each([
   ['When you start listening at 9:30', 0, 'listening'],
   ['聆聽時', 0, 'listening'],
+  ['', 1, 'listening'],
   ['Every day at 9:30', 0, 'schedule'],
   ['每天 9：30', 0, 'schedule'],
   ['Fridays, 7pm', 0, 'schedule'],

@@ -21,8 +21,11 @@ export function triggerKind(word: string | undefined): TriggerKind | undefined {
 
 const CLOCK_TIME = /\d{1,2}(?:[:：]\d{2}|\s?[ap]m\b|\s?点)/i;
 
+/** Whether a routine works while the user listens, by the words for when it runs. Without words, it does nothing else. */
+export const runsDuringListening = (triggerText: string): boolean => !triggerText.trim() || /listen|聆[听聽]/i.test(triggerText);
+
 /** The kind of trigger that is described in words for the user. */
 export function triggerKindOfText(text: string, nextRunAt: number | null | undefined): TriggerKind {
-  if (/listen|聆[听聽]/i.test(text)) return 'listening';
+  if (runsDuringListening(text)) return 'listening';
   return nextRunAt || CLOCK_TIME.test(text) ? 'schedule' : 'event';
 }

@@ -2,16 +2,19 @@ import Pencil from 'lucide-react/icons/pencil';
 import Trash from 'lucide-react/icons/trash-2';
 import { useCallback, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { RoutineChatDetails } from '../../routines/details/routine-chat-details.tsx';
 import type { SidekickEntry } from '../../routines/models.ts';
 import { formatRoutineChatIntro } from '../../routines/routine-data.ts';
 import { useRoutineList } from '../../routines/use-routine-list.ts';
 import { useRoutineRowMenu } from '../../routines/use-routine-row-menu.ts';
+import { openCardReference } from '../../ui/links/open-link.ts';
 import { useScreenKey } from '../../ui/transitions/screen-stack.tsx';
 import { DetailPageActions } from '../../ui/workspace/detail-page-actions.tsx';
 import { useWorkspaceContentTitle } from '../../workspace/content-titles.tsx';
 import { useSidekickDividerNavigation } from '../../workspace/divider-navigation.ts';
 import { useOpenOutput } from '../../workspace/open-output.ts';
 import type { WorkspacePageProps } from '../../workspace/page-props.ts';
+import { WorkspaceSidePanel } from '../../workspace/side-panel.tsx';
 import { useChatSessionActions } from '../chat-session-actions.ts';
 import { Conversation } from '../conversation.tsx';
 import { type RoutineAnchors, RoutineAnchorsContext, triggerKindOfText } from '../feed/routine-anchors.ts';
@@ -21,6 +24,7 @@ import { useChatRuntimeView } from '../runtime/use-chat-runtime.ts';
 import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeLease } from '../runtime/workspace-runtimes.tsx';
 import { ChatPageTitle } from './chat-titles.tsx';
 import { describePageChat } from './page-chat.ts';
+import { useRoutineDetailsPanel } from './use-routine-details-panel.ts';
 
 /** A chat on a page of its own, in the conversation that the workspace keeps for the page. */
 export function ChatPageRoute(props: WorkspacePageProps) {
@@ -36,7 +40,7 @@ export function ChatPageRoute(props: WorkspacePageProps) {
 
 function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
   const { t } = useTranslation();
-  const { chat, chatList, mainRunSuccessNonce } = useChatRuntimeView();
+  const { chat, chatList, composer, mainRunSuccessNonce } = useChatRuntimeView();
   const { selectedChatId, freshSession, state } = chat;
   const session = freshSession ? undefined : chatList.sessions.find(({ chatId }) => chatId === selectedChatId);
   const { isRoutineChat, routine, capabilities, title } = describePageChat({
@@ -62,7 +66,8 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
     { label: t('common.delete'), icon: Trash, danger: true, onClick: () => requestDelete(session) },
   ];
 
-  const anchors = useRoutineAnchors(isRoutineChat ? record : undefined);
+  const details = useRoutineDetailsPanel(isRoutineChat ? routine?.id : undefined, chat.messageCount);
+  const anchors = useRoutineAnchors(isRoutineChat ? record : undefined, details.open);
   const outputs = useRoutineOutputs(isRoutineChat ? selectedChatId : null);
   const openOutput = useOpenOutput();
 
@@ -75,6 +80,8 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
         record={record}
         working={state.serverTurn.running && state.serverTurn.routine}
         onOpenSidekick={openSidekick}
+        detailsOpen={details.isOpen}
+        onToggleDetails={details.toggle}
       />
       <DetailPageActions menu={(isRoutineChat ? routineMenu(routine?.id, capabilities) : undefined) ?? chatMenu}>
         {isRoutineChat && <ChatOutputsButton {...outputs.button} />}
@@ -99,15 +106,31 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
           )
         }
       />
+      {details.descriptor && (
+        <WorkspaceSidePanel descriptor={details.descriptor}>
+          <RoutineChatDetails
+            details={details.details}
+            record={record}
+            canEdit={capabilities?.canEdit}
+            onClose={details.close}
+            onOpenReference={openCardReference}
+            onUploadReferences={(files) => {
+              chat.attachFiles(files);
+              composer.requestFocus();
+            }}
+            onAddLink={composer.requestFocus}
+          />
+        </WorkspaceSidePanel>
+      )}
     </RoutineAnchorsContext>
   );
 }
 
-/** Lets the lines above a routine's answers say what made it run. */
-function useRoutineAnchors(record: SidekickEntry | undefined): RoutineAnchors | null {
+/** Lets the lines above a routine's answers say what made it run, and lead to its details. */
+function useRoutineAnchors(record: SidekickEntry | undefined, onOpenDetails: () => void): RoutineAnchors | null {
   return useMemo(() => {
     if (!record) return null;
     const { triggerText, nextRunAt } = record;
-    return { triggerText, triggerKind: triggerKindOfText(triggerText, nextRunAt) };
-  }, [record]);
+    return { triggerText, triggerKind: triggerKindOfText(triggerText, nextRunAt), onOpenDetails };
+  }, [record, onOpenDetails]);
 }

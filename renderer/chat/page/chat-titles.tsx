@@ -13,15 +13,18 @@ export interface ChatPageTitleProps extends Pick<PageChat, 'title' | 'isRoutineC
   /** The routine is writing in the chat. */
   working: boolean;
   onOpenSidekick?: OpenSidekick | undefined;
+  /** Beside the chat of a routine. */
+  detailsOpen: boolean;
+  onToggleDetails: () => void;
 }
 
 /** What the title bar says about a chat. */
-export function ChatPageTitle({ title, isRoutineChat, routine, record, working, onOpenSidekick }: ChatPageTitleProps) {
+export function ChatPageTitle({ title, isRoutineChat, routine, record, working, onOpenSidekick, ...details }: ChatPageTitleProps) {
   const content = () => {
     if (!routine) return title && <ChatSessionTitle title={title} />;
     const picture = { icon: record?.icon, iconUrl: routine.iconUrl || record?.iconUrl };
     if (!isRoutineChat) return <ChatRoutineHeader routine={routine} {...picture} onOpen={onOpenSidekick} />;
-    return <RoutineChatTitle name={title} {...picture} working={working} paused={record?.status === 'paused'} glass />;
+    return <RoutineChatTitle name={title} {...picture} working={working} paused={record?.status === 'paused'} glass {...details} />;
   };
   const shown = content();
   return (

@@ -5,6 +5,7 @@ import { type RoutineAnchors, RoutineAnchorsContext } from '../../chat/feed/rout
 import sideChat from '../../chat/feed/side-chat.module.css';
 import { useChatRuntimeView } from '../../chat/runtime/use-chat-runtime.ts';
 import { IndependentChatRuntimeProvider } from '../../chat/runtime/workspace-runtimes.tsx';
+import { requestRoutineDetails } from '../../routines/details/details-request.ts';
 import { RoutineChatOpeningPage } from '../../routines/routine-chat-opening-page.tsx';
 import { RoutineChatTitle } from '../../routines/routine-chat-title.tsx';
 import { useRoutineChat } from '../../routines/use-routine-chat.ts';
@@ -56,7 +57,12 @@ function RoutineChatBody({ routine, onOpenRoute }: ListeningRoutineChatProps) {
   const { serverTurn } = useChatRuntimeView().chat.state;
   const { id, name } = routine;
   const anchors = useMemo<RoutineAnchors>(
-    () => ({ onOpenDetails: () => onOpenRoute({ routeId: 'sidekick', sidekickId: id }) }),
+    () => ({
+      onOpenDetails() {
+        requestRoutineDetails(id);
+        onOpenRoute({ routeId: 'sidekick', sidekickId: id });
+      },
+    }),
     [onOpenRoute, id],
   );
   return (

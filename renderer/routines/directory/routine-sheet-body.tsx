@@ -7,7 +7,8 @@ import { SidekickIcon } from '../sidekick-icon.tsx';
 import type { SheetFact, SheetSample } from './directory-views.ts';
 import styles from './routine-sheet.module.css';
 
-export interface RoutineSheetBodyProps extends Pick<SidekickTemplate, 'name' | 'tagline' | 'icon' | 'iconUrl'> {
+export interface RoutineSheetBodyProps extends Pick<SidekickTemplate, 'name' | 'icon' | 'iconUrl'> {
+  tagline?: string;
   facts: readonly SheetFact[];
   samples: readonly SheetSample[];
   /** The one thing to do here. It stays in sight at the bottom. */
@@ -52,7 +53,9 @@ export function RoutineSheetBody({ name, tagline, icon, iconUrl, facts, samples,
           <p className={styles.note}>{note ?? t('sidekick.library.samplesNote')}</p>
         </section>
       )}
-      {action && <div className={styles.action}>{action}</div>}
+      {action && <RoutineSheetAction>{action}</RoutineSheetAction>}
     </div>
   );
 }
+
+export const RoutineSheetAction = ({ children }: { children: ReactNode }) => <div className={styles.action}>{children}</div>;

@@ -25,8 +25,8 @@ const toggle = () => screen.getByRole<HTMLButtonElement>('switch', { name: 'Turn
 
 it.each<[string, Partial<SidekickControls>, string[]]>([
   ['no sharing', {}, ['Edit with Zelu', 'Delete']],
-  ['sharing', { onShare() {}, onStopSharing() {}, sharedLinks: () => 0 }, ['Edit with Zelu', 'Share', 'Delete']],
-  ['a link', { onStopSharing() {}, sharedLinks: () => 1 }, ['Edit with Zelu', 'Stop sharing', 'Delete']],
+  ['sharing', { onShare() {}, onStopSharing() {}, shared: new Set() }, ['Edit with Zelu', 'Share', 'Delete']],
+  ['a link', { onStopSharing() {}, shared: new Set(['r']) }, ['Edit with Zelu', 'Stop sharing', 'Delete']],
 ])('with %s, its menu has what can be done', async (_, controls, labels) => {
   draw({}, controls);
   fireEvent.keyDown(menuButton() as HTMLElement, { key: 'Enter' });

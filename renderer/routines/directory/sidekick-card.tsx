@@ -28,8 +28,8 @@ export interface SidekickControls {
   onDelete(sidekick: SidekickEntry): void;
   onChangeStatus(sidekick: SidekickEntry, active: boolean): void;
   onShare?(sidekick: SidekickEntry): void;
-  /** How many links lead to the routine. */
-  sharedLinks?(sidekick: SidekickEntry): number;
+  /** The routines to which links lead. */
+  readonly shared?: ReadonlySet<string>;
   onStopSharing?(sidekick: SidekickEntry): void;
 }
 
@@ -41,8 +41,8 @@ export interface SidekickMenuProps {
 
 export function SidekickMenu({ sidekick, controls, placement }: SidekickMenuProps) {
   const { t } = useTranslation();
-  const { saving, onEdit, onDelete, onShare, onStopSharing, sharedLinks } = controls;
-  const isShared = (sharedLinks?.(sidekick) ?? 0) > 0;
+  const { saving, onEdit, onDelete, onShare, onStopSharing, shared } = controls;
+  const isShared = shared?.has(sidekick.id);
   const items: ActionItem[] = [
     { key: 'edit', label: t('sidekick.action.editWithZelu'), icon: Pencil, onSelect: () => onEdit(sidekick) },
     ...(onShare ? [{ key: 'share', label: t('common.share'), icon: Share, onSelect: () => onShare(sidekick) }] : []),

@@ -1,14 +1,23 @@
-import { useContext, useEffect, useRef } from 'react';
+import { useContext, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
 import { notify } from '../../ui/notices/notify.ts';
+import { useSteadyRecord } from '../../use-steady-record.ts';
 import { useWorkspaceContentTitle } from '../../workspace/content-titles.tsx';
 import type { WorkspacePageProps } from '../../workspace/page-props.ts';
 import type { SidekickTemplate } from '../models.ts';
+import { confirmRoutineStopSharing } from '../routine-actions.ts';
+import { RoutineShareReceiveSheet } from '../sharing/receive-sheet.tsx';
+import { createRoutineShareApi, createSharedRoutineApi } from '../sharing/share-clients.ts';
+import { RoutineShareSheet } from '../sharing/share-sheet.tsx';
+import { useSharedRoutines } from '../sharing/shared-routines.ts';
+import { useRoutineShare } from '../sharing/use-routine-share.ts';
+import { useRoutineShareReceive } from '../sharing/use-routine-share-receive.ts';
 import { RoutineCreateDialog } from './create-dialog.tsx';
 import { SidekickHomePage, type SidekickLibraryControls } from './home-page.tsx';
 import { SidekickListPage } from './list-page.tsx';
 import { RoutineChatOpening } from './routine-chat-opening.tsx';
+import type { SidekickControls } from './sidekick-card.tsx';
 import { useSidekickListViewModel } from './use-list-view-model.ts';
 import { useSidekickActionsController } from './use-routine-actions.ts';
 
@@ -38,12 +47,20 @@ function SidekickDirectory({ showsAll, initialTemplateId, onOpenRoute }: Sidekic
   const { t } = useTranslation();
   const onSendChatMessage = useContext(ChatMessageHandoffContext) ?? nothing;
   const list = useSidekickListViewModel();
-  const { createDialog, library, sidekicks } = useSidekickActionsController({ list, onOpenRoute, onSendChatMessage });
+  const { createDialog, library, sidekicks: actions } = useSidekickActionsController({ list, onOpenRoute, onSendChatMessage });
+  const { sidekicks, sheets } = useSharing(actions, onOpenRoute);
   useLinkedTemplate(initialTemplateId, list.library?.templates, library);
   const title = t('sidekick.home.mineTitle');
   useWorkspaceContentTitle(showsAll ? { routeId: 'sidekick-all' } : null, title);
 
-  if (showsAll) return <SidekickListPage title={title} state={list.state} view={list.view} onRetry={list.retry} sidekicks={sidekicks} />;
+  if (showsAll) {
+    return (
+      <>
+        <SidekickListPage title={title} state={list.state} view={list.view} onRetry={list.retry} sidekicks={sidekicks} />
+        {sheets}
+      </>
+    );
+  }
   const { onOpen, ...dialog } = createDialog;
   return (
     <>
@@ -56,8 +73,33 @@ function SidekickDirectory({ showsAll, initialTemplateId, onOpenRoute }: Sidekic
         library={library}
       />
       <RoutineCreateDialog {...dialog} />
+      {sheets}
     </>
   );
+}
+
+/** Gives routines away, and shows those of others whose links were opened. */
+function useSharing(actions: SidekickControls, onOpenRoute: WorkspacePageProps['onOpenRoute']) {
+  const [shareApi] = useState(createRoutineShareApi);
+  const [sharedApi] = useState(createSharedRoutineApi);
+  const { onShare, sheet } = useRoutineShare(shareApi);
+  const received = useRoutineShareReceive({
+    api: sharedApi,
+    onOpenRoutine: (sidekickId) => onOpenRoute({ routeId: 'sidekick', sidekickId }),
+    onOpenChat: (chatId) => onOpenRoute({ routeId: 'chat', chatId, chatType: 'main_chat' }),
+    onReturn: () => onOpenRoute('sidekick'),
+  });
+  const shared = useSharedRoutines();
+  const sidekicks = useSteadyRecord<SidekickControls>({ ...actions, onShare, shared, onStopSharing: confirmRoutineStopSharing });
+  return {
+    sidekicks,
+    sheets: (
+      <>
+        <RoutineShareSheet {...sheet} />
+        <RoutineShareReceiveSheet {...received} />
+      </>
+    ),
+  };
 }
 
 /** Opens the template that a link names, as soon as the library is there. */

@@ -5,6 +5,7 @@ import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { useToday } from '../../ui/use-today.ts';
 import type { SidekickEntry, SidekickStatus } from '../models.ts';
 import { routineLibraryData } from '../routine-data.ts';
+import { onRoutineShareWritten } from '../sharing/shared-routines.ts';
 import { useRoutineList } from '../use-routine-list.ts';
 import { EMPTY_LIST, homePageState, listPageState, sidekickHomeView, sidekickListView } from './directory-views.ts';
 
@@ -44,6 +45,7 @@ export function useSidekickListViewModel() {
     [mutate],
   );
   const applyOptimisticStatus = useCallback((routineId: string, status: SidekickStatus) => patch(routineId, { status }), [patch]);
+  useEffect(() => onRoutineShareWritten((routineId, shared) => patch(routineId, { shared })), [patch]);
   // A new result is marked at once, also among so many routines that reading them takes a while.
   useEffect(
     () =>

@@ -4,8 +4,8 @@ import { WorkspaceChatRuntimeBoundary } from '../../chat/runtime/workspace-runti
 import { loadMarkdownRenderer } from '../../content/markdown/markdown.tsx';
 import { usePresence } from '../../ui/transitions/presence.ts';
 import { onDemand } from '../../workspace/page-state/on-demand.tsx';
+import type { WorkspaceSidePanelDescriptor } from '../../workspace/side-panel.tsx';
 import { askScopeKey } from '../history/chat-scopes.ts';
-import type { WorkspaceSidePanelDescriptor } from '../workspace/side-panel.tsx';
 import type { AskZeluPanelProps } from './ask-zelu-panel.tsx';
 
 /** Drawn again only when its own properties change, unlike the shell around it. */

@@ -13,6 +13,7 @@ const capabilities = () => ({
   sendChatMessage: vi.fn(),
   runTaskAction: vi.fn(),
   runCardAction: vi.fn(),
+  openSharedRoutine: vi.fn(),
 });
 
 beforeEach(() => vi.spyOn(console, 'info').mockImplementation(() => {}));
@@ -42,6 +43,12 @@ it('sends the message that a link holds', () => {
   const shell = capabilities();
   new DeepLinkRouter(shell, logger).handle('zelu://action/message?text=hello&chat_id=5');
   expect(shell.sendChatMessage.mock.calls).toEqual([['hello', undefined, 5]]);
+});
+
+it('opens the routine that somebody has shared', () => {
+  const shell = capabilities();
+  expect(new DeepLinkRouter(shell, logger).handle('zelu://routine-share?k=abc').handled).toBe(true);
+  expect(shell.openSharedRoutine.mock.calls).toEqual([['abc']]);
 });
 
 it('runs what a link says about a task', () => {

@@ -1,5 +1,6 @@
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { Separator } from '../../workspace/separator.tsx';
+import type { WorkspaceSidePanelDescriptor } from '../../workspace/side-panel.tsx';
 import {
   clampWorkspaceSidePanelWidth,
   WORKSPACE_SIDE_PANEL_DEFAULT_WIDTH,
@@ -9,7 +10,6 @@ import {
   workspaceSidePanelMode,
 } from '../../workspace/side-panel-width.ts';
 import styles from './panel-resize-handle.module.css';
-import type { WorkspaceSidePanelDescriptor } from './side-panel.tsx';
 
 const WORKSPACE_PANEL_WIDTH_PROPERTY = '--workspace-side-panel-width';
 const WORKSPACE_PANEL_MODE_ATTRIBUTE = 'data-side-panel-mode';

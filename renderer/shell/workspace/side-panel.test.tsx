@@ -2,9 +2,9 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ScreenStack } from '../../ui/transitions/screen-stack.tsx';
+import { WorkspaceSidePanel, type WorkspaceSidePanelDescriptor, WorkspaceSidePanelHostProvider } from '../../workspace/side-panel.tsx';
 import { clampWorkspaceSidePanelWidth, workspaceSidePanelMode } from '../../workspace/side-panel-width.ts';
 import { WorkspacePanelResizeHandle } from './panel-resize-handle.tsx';
-import { WorkspaceSidePanel, type WorkspaceSidePanelDescriptor, WorkspaceSidePanelHostProvider } from './side-panel.tsx';
 
 it.each([
   [1400, 400, 'push', 400],

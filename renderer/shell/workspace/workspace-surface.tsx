@@ -7,6 +7,7 @@ import type { AskZelu } from '../../workspace/ask-zelu.ts';
 import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
 import type { WorkspaceLocation } from '../../workspace/navigation/urls.ts';
 import { type OpenOutput, OpenOutputContext } from '../../workspace/open-output.ts';
+import { type WorkspaceSidePanelDescriptor, WorkspaceSidePanelHostProvider } from '../../workspace/side-panel.tsx';
 import { type AskPanelRequest, useAskPanelPlacement } from '../ask/ask-panel-placement.tsx';
 import type { LiveEntry } from '../history/use-workspace-history.ts';
 import { showsDirectoryTitle, useContentScroll } from './content-scroll.ts';
@@ -14,7 +15,6 @@ import { hidesPanelTitlebar, type PanelHeading } from './panel-heading.ts';
 import { WorkspacePanelResizeHandle } from './panel-resize-handle.tsx';
 import { PanelTitlebar } from './panel-titlebar.tsx';
 import { WorkspaceRouteView, type WorkspaceRouteViewProps } from './route-view.tsx';
-import { type WorkspaceSidePanelDescriptor, WorkspaceSidePanelHostProvider } from './side-panel.tsx';
 import { useSnapOnRouteChange, useTitlebarFlip } from './titlebar-motion.ts';
 import styles from './workspace-surface.module.css';
 

@@ -9,6 +9,7 @@ import { useQuickCaptureNoteHandoff } from '../../listening/note-handoff.ts';
 import { onListeningOverlayRequest } from '../../listening/overlay-requests.ts';
 import { ListeningOverlay } from '../../listening/page/overlay.tsx';
 import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
+import { requestSharedRoutine } from '../../routines/sharing/shared-routine-request.ts';
 import { useDiagnosticLogExport } from '../../settings/use-diagnostic-log-export.ts';
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
 import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
@@ -144,6 +145,10 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
     sendChatMessage: sendChatMessageFromTarget,
     runTaskAction: runTaskActionFromLink,
     runCardAction,
+    openSharedRoutine(token: string) {
+      requestSharedRoutine(token);
+      openExternal('sidekick');
+    },
   };
 
   const withChats = (page: ReactNode) => (

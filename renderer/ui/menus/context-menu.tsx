@@ -12,6 +12,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { createPortal } from 'react-dom';
 import { durationMs } from '../../../common/motion.ts';
 import { classNames } from '../class-names.ts';
 import { firstTabbable } from '../first-tabbable.ts';
@@ -133,20 +134,24 @@ const MenuLayer = memo(function MenuLayer({ menu, leaving, onClose }: MenuLayerP
   };
   return (
     <Menu.Root modal={false} open={!leaving} onOpenChange={(open) => !open && onClose()}>
-      <Menu.Trigger
-        ref={anchor}
-        tabIndex={-1}
-        aria-hidden
-        style={{
-          position: 'fixed',
-          left: menu.x,
-          top: menu.y,
-          width: buttonBounds?.width ?? 1,
-          height: buttonBounds?.height ?? 1,
-          opacity: 0,
-          pointerEvents: 'none',
-        }}
-      />
+      {/* Its place is one in the window, whatever moves around the caller. */}
+      {createPortal(
+        <Menu.Trigger
+          ref={anchor}
+          tabIndex={-1}
+          aria-hidden
+          style={{
+            position: 'fixed',
+            left: menu.x,
+            top: menu.y,
+            width: buttonBounds?.width ?? 1,
+            height: buttonBounds?.height ?? 1,
+            opacity: 0,
+            pointerEvents: 'none',
+          }}
+        />,
+        document.body,
+      )}
       <Menu.Portal>
         <Menu.Content
           {...panelProps}

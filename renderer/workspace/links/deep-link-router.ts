@@ -14,6 +14,8 @@ export interface DeepLinkCapabilities {
   readonly openSettings: (section?: SettingsSection) => void;
   readonly sendChatMessage: (text: string, hiddenText?: string, chatId?: number) => void;
   readonly runTaskAction: (idStr: string, action: string) => void;
+  /** Shows a routine that somebody else has shared. */
+  readonly openSharedRoutine?: (token: string) => void;
   readonly runCardAction: (action: Extract<DeepLinkTarget, { kind: 'card-action' }>) => void;
 }
 
@@ -63,14 +65,22 @@ export class DeepLinkRouter {
       case 'card-action':
         this.#capabilities.runCardAction(target);
         break;
+      case 'routine-share':
+        if (!this.#capabilities.openSharedRoutine) return this.#refuse(kind);
+        this.#capabilities.openSharedRoutine(target.token);
+        break;
       case 'action':
         this.#logger.warn(`generic action not wired — no-op: ${toOneLine(target.name)}`, [...target.params.keys()].map(toOneLine));
         return { handled: false, kind, reason: 'not-wired' };
-      // Links that run or connect something have no effect so far.
+      // Links that connect something have no effect so far.
       default:
-        this.#logger.warn(`${kind} not wired — no-op`);
-        return { handled: false, kind, reason: 'not-wired' };
+        return this.#refuse(kind);
     }
     return { handled: true, kind };
+  }
+
+  #refuse(kind: DeepLinkTarget['kind']): DeepLinkResult {
+    this.#logger.warn(`${kind} not wired — no-op`);
+    return { handled: false, kind, reason: 'not-wired' };
   }
 }

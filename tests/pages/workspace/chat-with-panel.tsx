@@ -1,9 +1,9 @@
 import { useMemo, useState } from 'react';
-import { WorkspaceSidePanel } from '../../../renderer/shell/workspace/side-panel.tsx';
 import { Button } from '../../../renderer/ui/controls/button.tsx';
 import { DEEP_LINK_ATTRIBUTE } from '../../../renderer/ui/links/open-link.ts';
 import { PageHeader } from '../../../renderer/ui/surfaces/page-header.tsx';
 import { usePresence } from '../../../renderer/ui/transitions/presence.ts';
+import { WorkspaceSidePanel } from '../../../renderer/workspace/side-panel.tsx';
 
 /** A page with a side panel, and with a link to a task in its text. */
 export function ChatWithPanel() {

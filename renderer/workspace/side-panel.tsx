@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, type TransitionEvent, useContext, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import type { PresenceState } from '../../ui/transitions/presence.ts';
-import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
+import type { PresenceState } from '../ui/transitions/presence.ts';
+import { useScreenActive } from '../ui/transitions/screen-stack.tsx';
 
 /**
  * The workspace has one column for panels beside the page. A page lends it content and says how the column

@@ -1,0 +1,101 @@
+import Check from 'lucide-react/icons/check';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { isComposing } from '../../ui/input-method.ts';
+import { type RoutineGroupAction, RoutineInfoGroup } from './info-groups.tsx';
+import styles from './instructions.module.css';
+import type { ChangeEdited, Edited } from './instructions-drafts.ts';
+
+const SAVED_SHOWN_MS = 2000;
+
+export interface RoutineInstructionsGroupProps {
+  title: string;
+  text: string;
+  /** Where the typed text is kept. Without it, that ends with the group. */
+  draft?: [Edited, ChangeEdited];
+  /** Gets the text without the blanks around it, and says whether it was saved. Without it, the text can only be read. */
+  onSave?: ((text: string) => boolean | Promise<boolean>) | undefined;
+  placeholder?: string;
+  /** For notes, which may be empty, and which tell that they were saved. */
+  quiet?: boolean;
+}
+
+/** A text that is changed where it is read. */
+export function RoutineInstructionsGroup({ title, text, draft, onSave, placeholder, quiet = false }: RoutineInstructionsGroupProps) {
+  const { t } = useTranslation();
+  const field = useRef<HTMLTextAreaElement>(null);
+  const own = useState<Edited>();
+  const [edited, setEdited] = draft ?? own;
+  const [isSaving, setSaving] = useState(false);
+  const [savedAt, setSavedAt] = useState<number>();
+  const shown = edited ?? text;
+  const sentence = shown.trim();
+  const isChanged = sentence !== text.trim();
+
+  useEffect(() => {
+    if (savedAt === undefined) return;
+    const end = setTimeout(() => setSavedAt(undefined), SAVED_SHOWN_MS);
+    return () => clearTimeout(end);
+  }, [savedAt]);
+
+  const revert = () => {
+    setEdited(() => undefined);
+    field.current?.blur();
+  };
+  const save = async (onSave: NonNullable<RoutineInstructionsGroupProps['onSave']>) => {
+    field.current?.blur();
+    setSaving(true);
+    try {
+      // What was typed meanwhile stays.
+      if (!(await onSave(sentence))) return;
+      setEdited((edited) => (edited?.trim() === sentence ? undefined : edited));
+      if (quiet) setSavedAt(Date.now());
+    } finally {
+      setSaving(false);
+    }
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || isComposing(event.nativeEvent)) return;
+    event.preventDefault();
+    revert();
+  };
+
+  const actions: RoutineGroupAction[] = [];
+  if (onSave && isChanged) {
+    if (!quiet) actions.push({ key: 'cancel', label: t('common.cancel'), disabled: isSaving, onClick: revert });
+    const disabled = isSaving || (!quiet && !sentence);
+    actions.push({ key: 'save', label: t('common.save'), primary: true, disabled, onClick: () => void save(onSave) });
+  }
+  return (
+    <RoutineInfoGroup
+      title={title}
+      outlined
+      changed={isChanged}
+      empty={shown === ''}
+      actions={actions}
+      status={
+        savedAt !== undefined && (
+          <span className={styles.saved} role="status" data-routine-info-saved>
+            <Check {...iconStroke(12)} aria-hidden />
+            {t('sidekick.info.saved')}
+          </span>
+        )
+      }
+    >
+      <textarea
+        ref={field}
+        className={styles.field}
+        aria-label={title}
+        data-routine-text={quiet ? 'notes' : 'instructions'}
+        value={shown}
+        readOnly={!onSave}
+        placeholder={placeholder}
+        onChange={({ target: { value } }) => setEdited(() => (value === text ? undefined : value))}
+        onKeyDown={onKeyDown}
+        // Blanks alone are nothing to come back to.
+        onBlur={() => !isChanged && setEdited(() => undefined)}
+      />
+    </RoutineInfoGroup>
+  );
+}

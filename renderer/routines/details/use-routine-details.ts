@@ -1,0 +1,72 @@
+import { useCallback, useEffect, useState } from 'react';
+import { Disposers } from '../../../common/disposers.ts';
+import { getZeluEventHub } from '../../server/event-hub.ts';
+import { fetchRoutineDetailV2, type RoutineDetailPage } from '../routine-detail-v2.ts';
+
+export interface RoutineDetails {
+  readonly data: RoutineDetailPage | null;
+  /** What is there stays "ready" while it is read again, and when that fails. */
+  readonly state: 'loading' | 'ready' | 'failed';
+  readonly retry: () => void;
+  /** Holds until the next read. */
+  readonly applyGoal: (goalFull: string) => void;
+}
+
+interface Read {
+  /** The routine that it is about. */
+  readonly identity: string;
+  readonly status: RoutineDetails['state'];
+  readonly data: RoutineDetailPage | null;
+}
+
+export interface RoutineDetailsOptions {
+  readonly enabled: boolean;
+  readonly routineId: string | undefined;
+  /** Another value says that something has changed of which no event tells. */
+  readonly changes?: unknown;
+}
+
+/** Reads all about a routine, and again with every event that may have changed it. */
+export function useRoutineDetails({ enabled, routineId, changes }: RoutineDetailsOptions): RoutineDetails {
+  const identity = enabled ? routineId : undefined;
+  const [read, setRead] = useState<Read>();
+  const [version, setVersion] = useState(0);
+  const readAgain = useCallback(() => setVersion((version) => version + 1), []);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: both ask for a new read
+  useEffect(() => {
+    if (!identity) return;
+    let isWanted = true;
+    const settle = (status: Read['status'], data?: RoutineDetailPage) =>
+      isWanted && setRead((last) => ({ identity, status, data: data ?? (last?.identity === identity ? last.data : null) }));
+    settle('loading');
+    fetchRoutineDetailV2(identity).then(
+      (data) => settle('ready', data),
+      () => settle('failed'),
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [identity, version, changes]);
+
+  useEffect(() => {
+    if (!identity) return;
+    const hub = getZeluEventHub();
+    const disposers = new Disposers();
+    disposers.add(hub.onSidekick(({ header }) => [undefined, '', identity].includes(header?.objectId) && readAgain()));
+    disposers.add(hub.onProactive(({ kind }) => kind?.$case === 'executed' && kind.executed.sidekickId === identity && readAgain()));
+    disposers.add(hub.onConnector(readAgain));
+    disposers.add(hub.onReconnected(readAgain));
+    return () => disposers.dispose();
+  }, [identity, readAgain]);
+
+  const applyGoal = useCallback(
+    (goalFull: string) =>
+      setRead((last) => (last?.data && last.identity === routineId ? { ...last, data: { ...last.data, goalFull } } : last)),
+    [routineId],
+  );
+
+  const current = read?.identity === routineId ? read : undefined;
+  const data = current?.data ?? null;
+  return { data, state: data ? 'ready' : (current?.status ?? 'loading'), retry: readAgain, applyGoal };
+}

@@ -1,0 +1,64 @@
+import { isDeepStrictEqual } from 'node:util';
+import { sentencesOfFile } from '../language/passage.ts';
+import { capitalized } from '../language/wording.ts';
+import { describeWhen, isForListening, type RoutinePlan, type When, whenInWords } from './plan.ts';
+import { readTimes } from './read-times.ts';
+import { instruct, readWork, type Work } from './read-work.ts';
+
+/** Reads what a routine's instructions say: several sentences, of which each can name a time, something to do, or neither. */
+
+interface Read {
+  readonly when?: When | undefined;
+  readonly work?: Work | undefined;
+  /** Nothing but the words themselves says that they are what to look for. */
+  readonly isGuess: boolean;
+  /** The words that seem to say when, but name no time to which a routine can keep. */
+  readonly unclear?: string | undefined;
+}
+
+/** "Run after each meeting" says only when. In a conversation, it reminds somebody of running. */
+const ONLY_WHEN = /^(?:please )?(?:run|work|start|begin|report|do (?:it|this|that|all of this))[.!\s]*$/i;
+
+/** There are words for one thing only: the first one that is named. */
+const join = (one: Work, { jobs, words }: Work): Work =>
+  one.words && words ? one : { jobs: [...new Set([...one.jobs, ...jobs])], ...((one.words ?? words) && { words: one.words ?? words }) };
+
+function readInstructions(text: string): Read {
+  const sentences = sentencesOfFile(text).map((sentence) => ({ sentence, times: readTimes(sentence) }));
+  const works = sentences.flatMap(({ times: { rest } }) => (ONLY_WHEN.test(rest) ? [] : (readWork(rest) ?? [])));
+  const sure = works.filter(({ isGuess }) => !isGuess);
+  // "Lisbon" alone is what to look for. "Keep it short" among other sentences isn't.
+  const isGuess = sure.length === 0 && works.length === 1;
+  const [first, ...others] = (isGuess ? works : sure).map(({ jobs, words }): Work => ({ jobs, ...(words && { words }) }));
+  const when = sentences.map(({ times }) => times.when).find(Boolean);
+  const odd = when ? undefined : sentences.find(({ times }) => times.unclear ?? times.choices);
+  return { when, work: first && others.reduce(join, first), isGuess, unclear: odd && (odd.times.unclear ?? odd.sentence) };
+}
+
+/** What becomes of a routine that gets other instructions. */
+export interface ChangedPlan {
+  readonly plan: RoutinePlan;
+  /** The words for a time to which it can't keep, so that it keeps to the one that it has. */
+  readonly unclear?: string | undefined;
+  /** While somebody talks, it can't do what it is told. So it goes on as before. */
+  readonly isTooEarly: boolean;
+}
+
+/** What the new text says otherwise than the old one changes, and all else stays: also what the old one never said. */
+export function changePlan(plan: RoutinePlan, oldText: string, text: string): ChangedPlan {
+  const [before, after] = [readInstructions(oldText), readInstructions(text)];
+  const isNew = (part: 'when' | 'work' | 'unclear') => after[part] !== undefined && !isDeepStrictEqual(after[part], before[part]);
+  const isOtherWork = isNew('work') && (!after.isGuess || before.isGuess);
+  const when = isNew('when') && after.when ? after.when : plan.when;
+  const { jobs, words } = isOtherWork && after.work ? after.work : plan;
+  const isTooEarly = when === 'while-listening' && !isForListening(jobs);
+  return {
+    plan: isTooEarly ? plan : { when, jobs, ...(words && { words }) },
+    unclear: isNew('unclear') ? after.unclear : undefined,
+    isTooEarly,
+  };
+}
+
+/** Instructions that say just this. */
+export const writeInstructions = ({ when, ...work }: RoutinePlan): string =>
+  `${capitalized(whenInWords(describeWhen(when))).replace('you listen', 'I listen')}, ${instruct(work)}.`;

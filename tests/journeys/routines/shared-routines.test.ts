@@ -1,0 +1,185 @@
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { askForCode, logOut, storeSession, waitForUser } from '../../support/account.ts';
+import { faintTexts } from '../../support/colors.ts';
+import { prepareJourneys } from '../../support/journey.ts';
+import { shoot } from '../../support/shots.ts';
+
+/** A routine that one user gives away and another one turns on. These tests build on each other. */
+
+const journey = prepareJourneys({ withService: true, isContinued: true });
+let page: Page;
+/** That of somebody without an account. */
+let browser: Browser;
+
+beforeAll(async () => {
+  browser = await chromium.launch({ executablePath: process.env.ZELU_TEST_CHROMIUM, args: ['--no-sandbox'] });
+  await storeSession(journey.service, journey.home);
+  page = await journey.start().page();
+  await waitForUser(page);
+  await page.setViewportSize({ width: 1440, height: 900 });
+  await journey.service.control('switch', { answerPace: 1000 });
+  for (const sentence of ['Every Monday at 9, look for news about Lisbon', 'On Fridays at 5 pm, look for news about Porto']) {
+    await openRoutines();
+    await directory().getByRole('button', { name: 'Create', exact: true }).click();
+    const field = page.getByRole('dialog', { name: 'New routine' }).getByRole('textbox');
+    await field.fill(sentence);
+    await field.press('Enter');
+    await page.locator('main [data-screen-key]:visible').getByText('Looks for').last().waitFor();
+  }
+});
+afterAll(() => browser.close());
+
+const setSwitch = (values: object) => journey.service.control('switch', values);
+const openRoutines = () =>
+  page
+    .locator('[data-shell-part="zelu-shell"] nav')
+    .getByRole('button', { name: /^Routines/ })
+    .click();
+const directory = () => page.locator('[data-routine-directory]:visible');
+const chatRow = (name: string) => page.locator('[data-chat-session-type="routine_chat"]', { hasText: name });
+const title = (name: string) => page.locator('[data-workspace-panel-titlebar]').getByRole('button', { name });
+const sheet = (name: string) => page.getByRole('dialog', { name });
+const button = (name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true });
+
+async function chooseOnCard(name: string, command: string): Promise<void> {
+  await openRoutines();
+  await directory().getByRole('button', { name: 'All', exact: true }).click();
+  await directory()
+    .getByRole('button', { name: `More actions for ${name}` })
+    .click();
+  await page.getByRole('menuitem', { name: command, exact: true }).click();
+}
+
+/** What was copied last. */
+async function paste(): Promise<string> {
+  await page.keyboard.press('Control+k');
+  await page.keyboard.press('Control+v');
+  const text = await page.getByRole('dialog', { name: 'Global search' }).locator('input').inputValue();
+  await page.keyboard.press('Escape');
+  return text;
+}
+
+/** Opens a link as another program does. */
+const openFromOutside = async (link: string) => expect(await journey.start({}, [link]).ended()).toBe(0);
+const deepLink = (address: string) => `zelu://routine-share?k=${new URL(address).searchParams.get('k')}`;
+
+let address: string;
+let other: string;
+
+it('shows what others will see, and copies a link to it', async () => {
+  await chatRow('Lisbon').click();
+  await title('Lisbon').click();
+  await setSwitch({ previewDelay: 3000 });
+  await page.getByRole('complementary', { name: 'Lisbon' }).getByRole('button', { name: 'Share' }).click();
+  await page.getByText('Removing personal details').waitFor();
+  await page.locator('[data-phase=now]', { hasText: 'Removing personal details' }).waitFor();
+  await shoot(page, 'share-preparing');
+  await sheet('Share Lisbon').getByText('Personal details have been removed.').waitFor();
+  expect(await faintTexts(sheet('Share Lisbon'))).toEqual([]);
+  await shoot(page, 'share-ready');
+  await button('Share').click();
+  await page.getByText('Link copied').waitFor();
+  await button('Copy link').waitFor();
+  await shoot(page, 'share-created');
+  await button('Close').click();
+  await sheet('Share Lisbon').waitFor({ state: 'detached' });
+  address = await paste();
+});
+
+it('shows the same copy in a browser', async () => {
+  const visitor = await browser.newPage({ viewport: { width: 1440, height: 900 } });
+  await visitor.goto(address);
+  await visitor.getByRole('heading', { level: 1, name: 'Lisbon' }).waitFor();
+  expect(await visitor.getByRole('link').getAttribute('href')).toBe(deepLink(address));
+  await shoot(visitor, 'share-page');
+  await visitor.emulateMedia({ colorScheme: 'dark' });
+  await shoot(visitor, 'share-page-dark');
+  await visitor.close();
+});
+
+it('reads the copy again where the service has refused it, or the routine has changed', async () => {
+  await setSwitch({ refuse: { route: 'POST /share/routine/preview', code: 50000 } });
+  await chooseOnCard('Porto', 'Share');
+  await page.getByText('Couldn’t prepare this routine for sharing.').waitFor();
+  await shoot(page, 'share-failed');
+  await button('Retry').click();
+  await sheet('Share Porto').getByText('Porto').first().waitFor();
+  await page.evaluate(() => window.zelu?.routine.updateGoal({ id: '2', goal: 'On Fridays at 5 pm, look for news about Faro' }));
+  await button('Share').click();
+  await page.getByText('Couldn’t create the link. Please try again.').waitFor();
+  await sheet('Share Faro').waitFor();
+  await button('Share').click();
+  await page.getByText('Link copied').waitFor();
+  await button('Close').click();
+  await sheet('Share Faro').waitFor({ state: 'detached' });
+  other = await paste();
+});
+
+it('lets somebody else turn the routine on', async () => {
+  await logOut(page);
+  const code = await askForCode(page, journey.service, 'grace@example.com');
+  await page.keyboard.type(code);
+  await waitForUser(page, 'grace');
+  await openFromOutside(deepLink(address));
+  await sheet('Lisbon').getByText('News about “Lisbon”').waitFor();
+  await shoot(page, 'receive-ready');
+  // Another link is opened before the routine is there.
+  let goOn = () => {};
+  const isOpened = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  await page.route('**/share/routine/chat', async (route) => {
+    await isOpened;
+    await route.continue();
+  });
+  await button('Enable').click();
+  await openFromOutside(deepLink(other));
+  await sheet('Lisbon').getByRole('button', { name: 'Enable' }).and(page.locator('[aria-busy=true]')).waitFor();
+  goOn();
+  await sheet('Faro').getByText('News about “Faro”').waitFor();
+  await button('Close').click();
+  await chatRow('Lisbon').click();
+  await title('Lisbon').waitFor();
+  await journey.service.control('routine', { account: 2, id: '3', next_at: Math.floor(Date.now() / 1000) });
+  await page.locator('main [data-source-kind]').first().waitFor();
+
+  await openFromOutside(deepLink(address));
+  await button('View routine').waitFor();
+  await shoot(page, 'receive-added');
+  await button('View routine').click();
+  await title('Lisbon').waitFor();
+});
+
+it('says that a routine is no longer shared', async () => {
+  await logOut(page);
+  await page.keyboard.type(await askForCode(page, journey.service, 'ada@example.com'));
+  await waitForUser(page);
+  await chooseOnCard('Lisbon', 'Stop sharing');
+  await page.getByRole('alertdialog', { name: 'Stop sharing “Lisbon”?' }).getByRole('button', { name: 'Stop sharing' }).click();
+  await page.getByText('Stopped sharing').waitFor();
+  await openFromOutside(deepLink(address));
+  await page.getByText('This shared routine is no longer available').waitFor();
+  await shoot(page, 'receive-unavailable');
+  await button('Close').click();
+  const visitor = await browser.newPage();
+  await visitor.goto(address);
+  await visitor.getByText('This shared routine is no longer available').waitFor();
+  await visitor.close();
+});
+
+it('asks what is to become of the links when a shared routine is deleted', async () => {
+  await chatRow('Faro').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Delete routine' }).click();
+  const question = page.getByRole('alertdialog', { name: 'Delete Faro?' });
+  await question.getByText('Links you shared keep working unless you also stop sharing.').waitFor();
+  await shoot(page, 'share-delete');
+  expect(await question.getByRole('checkbox', { name: 'Also stop sharing' }).isChecked()).toBe(true);
+  await setSwitch({ refuse: { route: 'DELETE /share/routine/2', code: 50000 } });
+  await question.getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('Couldn’t stop sharing. Please try again.').waitFor();
+  await chatRow('Faro').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Delete routine' }).click();
+  await question.getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('Routine deleted').waitFor();
+});
