@@ -3,10 +3,10 @@ import { Conversation } from '../../../renderer/chat/conversation.tsx';
 import { useChatRuntimeView } from '../../../renderer/chat/runtime/use-chat-runtime.ts';
 import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeLease } from '../../../renderer/chat/runtime/workspace-runtimes.tsx';
 import { ChatResourcePreviewPanel } from '../../../renderer/files/annotations/chat-resource-preview-panel.tsx';
-import { WorkspaceSidePanel } from '../../../renderer/shell/workspace/side-panel.tsx';
 import { usePresence } from '../../../renderer/ui/transitions/presence.ts';
 import { useScreenKey } from '../../../renderer/ui/transitions/screen-stack.tsx';
 import type { WorkspacePageProps } from '../../../renderer/workspace/page-props.ts';
+import { WorkspaceSidePanel } from '../../../renderer/workspace/side-panel.tsx';
 
 /** A chat that opens its files beside itself, where the user can say what should become of their passages. */
 export function ChatWithFile(props: WorkspacePageProps) {
