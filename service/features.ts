@@ -50,6 +50,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   routineWork,
   todoRoutine,
   routineSharing,
+  todoRoutine,
   skills,
   chat,
   chatDetail,

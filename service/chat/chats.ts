@@ -59,6 +59,7 @@ const MIGRATIONS = [
   END`,
   "ALTER TABLE chat ADD COLUMN named_by TEXT NOT NULL DEFAULT ''",
   "CREATE INDEX chat_by_task ON chat (account, task_id) WHERE task_id <> ''",
+  "CREATE INDEX chat_message_of_user ON chat_message (chat, id) WHERE role = 'user'",
 ];
 
 export interface Chat {

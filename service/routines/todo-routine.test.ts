@@ -61,4 +61,7 @@ it('belongs to everybody, and shows what is due in its chat with no second banne
   remind('Call Ben');
   expect(cards()).toHaveLength(2);
   expect(banners.at(-1)).toMatchObject({ body: 'Call Ben', deepLink: '' });
+  routines.settings.change(ada, id, { is_silent: 1 });
+  remind('Call Eve');
+  expect(banners).toHaveLength(3);
 });

@@ -11,7 +11,8 @@ export function todoRoutine({ broker, chats, conversations, identity, routines, 
   todos.showDueIn((account, { id_str, deadline_at }) => {
     const { id, status, triggerText } = routines.forTodos(account);
     const chat = status === 'active' ? routines.openChat(account, id) : undefined;
-    if (!chat) return '';
+    const isSilent = routines.settings.of(id).is_silent === 1;
+    if (!chat) return isSilent ? undefined : '';
     const source = ChatMessageSource.create({
       kind: ChatMessageSourceKind.CHAT_MESSAGE_SOURCE_KIND_TRIGGERED,
       viaRoutineId: id,
@@ -25,6 +26,6 @@ export function todoRoutine({ broker, chats, conversations, identity, routines, 
     const text = isLate ? `This was due ${describeMoment(deadline_at, now, routines.timeZoneOf(account))}.` : 'This is due now.';
     const message = chats.messages.say(chat, { text, cardsJson, source });
     broker.afterCommit(() => conversations.show(chat, message));
-    return `zelu://sidekick?${new URLSearchParams({ id })}`;
+    return isSilent ? undefined : `zelu://sidekick?${new URLSearchParams({ id })}`;
   });
 }

@@ -100,7 +100,7 @@ export class Todos {
   readonly #broker: Broker;
   readonly #banners: Banners;
   readonly #clearings: ((account: number, id: string) => void)[] = [];
-  #showDue: (account: number, todo: Todo) => string = () => '';
+  #showDue: (account: number, todo: Todo) => string | undefined = () => '';
 
   constructor(store: Store, broker: Broker, banners: Banners) {
     migrate(store, 'todos', MIGRATIONS);
@@ -114,8 +114,8 @@ export class Todos {
     this.#clearings.push(clear);
   }
 
-  /** Has a feature show each to-do that is due, in the write that reminds of it. It answers the link that leads there. */
-  showDueIn(show: (account: number, todo: Todo) => string): void {
+  /** Has a feature show each to-do that is due, in the write that reminds of it. It answers the link that leads there, or nothing where no banner is wanted. */
+  showDueIn(show: (account: number, todo: Todo) => string | undefined): void {
     this.#showDue = show;
   }
 
@@ -247,7 +247,7 @@ export class Todos {
         this.#broker.emit(account, 'todo', 'reminderDue', String(id), { content, type, deadlineAt: deadline_at ?? 0 });
         const notificationId = `todo-${id}-${deadline_at}`;
         const deepLink = this.#showDue(account, toTodo(row));
-        this.#banners.show(account, { title: 'Reminder', body: content, deepLink, notificationId });
+        if (deepLink !== undefined) this.#banners.show(account, { title: 'Reminder', body: content, deepLink, notificationId });
       });
     }
   }
