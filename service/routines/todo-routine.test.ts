@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { describeTimes } from '../assistant/ask-routine.ts';
 import { ServiceContext } from '../context.ts';
 import { todoRoutine } from './todo-routine.ts';
 
@@ -50,6 +51,8 @@ it('belongs to everybody, and shows what is due in its chat with no second banne
   const cards = () => chats.messages.recent({ id: chatId }, 9).flatMap(({ cardsJson }) => cardsJson.map((card) => JSON.parse(card)));
   expect(cards()).toMatchObject([{ type: 'TodoCard', dataSource: { todo_id_strs: [todo] } }]);
   expect(banners).toMatchObject([{ body: 'Call Anna', deepLink: `zelu://sidekick?id=${id}` }]);
+
+  expect(describeTimes(routines.forTodos(ada))).toBe('runs when a to-do is due');
 
   remind('Call Tom', 3_600_000);
   expect(last()).toBe('This was due today, Wednesday, December 30, at 10:02 am.');
