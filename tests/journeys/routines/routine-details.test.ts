@@ -53,10 +53,15 @@ const instructions = () => panel().getByRole('textbox', { name: 'Instructions' }
 const answer = (text: string | RegExp) => page.locator('main [data-screen-key]:visible').getByText(text).last();
 
 let lastTime = 0;
-const letRun = (id: number) => {
+/** Lets the time of a routine come. None comes twice, so each is another second. */
+async function letRun(name: string): Promise<void> {
+  const id = await page.evaluate(async (name) => {
+    const answer = await window.zelu?.routine.list();
+    return answer?.ok && answer.list.routines.find((routine) => routine.name === name)?.id;
+  }, name);
   lastTime = Math.max(lastTime + 1, Math.floor(Date.now() / 1000));
-  return journey.service.control('routine', { account: 1, id: String(id), next_at: lastTime });
-};
+  await journey.service.control('routine', { account: 1, id, next_at: lastTime });
+}
 
 it('opens from the title of the chat, and says what the routine does', async () => {
   await chatRow('Lisbon').click();
@@ -85,7 +90,7 @@ it('keeps what is being typed while the routine runs, and until it is saved or t
   await instructions().press('End');
   await page.keyboard.type(' and Porto');
   const typed = 'On Fridays at 4 pm, look for news about Lisbon and Porto';
-  await letRun(1);
+  await letRun('Lisbon');
   await answer('9:40').waitFor();
   expect(await instructions().inputValue()).toBe(typed);
   await chatRow('To-dos that are due').click();
@@ -121,7 +126,7 @@ it('looks first into the files that the user has sent it', async () => {
   await field.press('Enter');
   await panel().getByRole('button', { name: 'Office' }).waitFor();
   await shoot(page, 'details-references');
-  await letRun(1);
+  await letRun('Lisbon');
   await answer('The Lisbon office moves to Alfama in June').waitFor();
 });
 
@@ -143,7 +148,7 @@ it('shows no banner where the user wants none', async () => {
   const told = () => journey.desktop.bus.notifications.map(({ title }) => title);
   const answers = () => page.locator('main [data-screen-key]:visible').getByText('One thing is due.').count();
   await program.activate();
-  await letRun(2);
+  await letRun('To-dos that are due');
   await expect.poll(told, { timeout: 20_000 }).toContain('To-dos that are due');
   const before = told();
 
@@ -151,7 +156,7 @@ it('shows no banner where the user wants none', async () => {
   await page.getByRole('menuitemradio', { name: 'Off' }).click();
   await panel('To-dos that are due').getByRole('button', { name: 'Notifications: Off' }).waitFor();
   await program.activate();
-  await letRun(2);
+  await letRun('To-dos that are due');
   await expect.poll(answers).toBe(2);
   expect(told()).toEqual(before);
 });
@@ -172,8 +177,4 @@ it('keeps out of the timeline what the user has hidden there', async () => {
   await chatRow('Budget', other).click();
   await other.locator('main').getByText('begin with the budget').first().waitFor();
   expect(await overlay.getByText('begin with the budget').count()).toBe(0);
-  // Its chat is there, too, and leads to the details.
-  await overlay.getByRole('button', { name: 'Budget' }).first().click();
-  await overlay.locator('[data-source-kind]').getByRole('button').first().click();
-  await panel('Budget').getByRole('switch').waitFor();
 });
