@@ -5,6 +5,7 @@ import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay } from '../../support/listening-page.ts';
 import { OtherProgram } from '../../support/other-program.ts';
+import { idOfRoutine } from '../../support/routines.ts';
 import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
 
@@ -55,12 +56,8 @@ const answer = (text: string | RegExp) => page.locator('main [data-screen-key]:v
 let lastTime = 0;
 /** Lets the time of a routine come. None comes twice, so each is another second. */
 async function letRun(name: string): Promise<void> {
-  const id = await page.evaluate(async (name) => {
-    const answer = await window.zelu?.routine.list();
-    return answer?.ok && answer.list.routines.find((routine) => routine.name === name)?.id;
-  }, name);
   lastTime = Math.max(lastTime + 1, Math.floor(Date.now() / 1000));
-  await journey.service.control('routine', { account: 1, id, next_at: lastTime });
+  await journey.service.control('routine', { account: 1, id: await idOfRoutine(page, name), next_at: lastTime });
 }
 
 it('opens from the title of the chat, and says what the routine does', async () => {
