@@ -64,7 +64,7 @@ it('stays smooth while cards are scrolled and drawn', async () => {
   await openChat('Empty');
   await page.waitForTimeout(500);
   const drawing = await longestTaskWhile(page, async () => {
-    await journey.service.control('message', { account: 1, chat_id: 2, cards: componentCards('all') });
+    await journey.service.control('message', { account: 1, chat_id: 3, cards: componentCards('all') });
     await page.waitForTimeout(1500);
   });
   report({ name: 'drawing all 33 components, longest task', value: drawing, unit: 'ms', most: 50 });

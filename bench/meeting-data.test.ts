@@ -54,7 +54,7 @@ it('keeps little of a meeting', async () => {
   await until(async () => ((await transcript()).at(-1)?.endMs ?? 0) > lengthMs - 5000, 'the last words', 240_000);
   await ask(end, { account, run });
   await until(async () => {
-    const { items } = await client.recap.fetchRecapList({ chatId: '1', listeningId: '' });
+    const { items } = await client.recap.fetchRecapList({ chatId: '2', listeningId: '' });
     return items.some(({ status }) => status === 'ready');
   }, 'the recap');
   expect((await transcript()).length).toBeGreaterThan(ROUNDS * 5);

@@ -69,10 +69,10 @@ it('redraws a card among many as soon as among a few', { timeout: 180_000 }, asy
     const times: number[] = [];
     for (let each = 0; each < 9; each++) {
       const redrawn = page.evaluate(untilRedrawn);
-      await journey.service.control('routine', { account: 1, id: '1', next_at: now() });
+      await journey.service.control('routine', { account: 1, id: '2', next_at: now() });
       times.push(await redrawn);
       const { routines } = await client.routine.listRoutines({ policy: 0 });
-      await client.chat.markChatSessionRead({ chatId: String(routines[0]?.chatId), unread: false });
+      await client.chat.markChatSessionRead({ chatId: String(routines[1]?.chatId), unread: false });
       await card.waitFor({ state: 'detached' });
       // After a read, the page waits two seconds before the next one.
       await page.waitForTimeout(2500);

@@ -23,6 +23,7 @@ import { finishedSessions } from './recaps/finished-sessions.ts';
 import { recapNotifications } from './recaps/notifications.ts';
 import { routines } from './routines/api.ts';
 import { routineSharing } from './routines/share.ts';
+import { todoRoutine } from './routines/todo-routine.ts';
 import { routineWork } from './routines/work.ts';
 import { sharing } from './sharing/api.ts';
 import { skills } from './skills/api.ts';
@@ -48,6 +49,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   routines,
   routineWork,
   routineSharing,
+  todoRoutine,
   skills,
   chat,
   chatDetail,

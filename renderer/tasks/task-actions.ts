@@ -32,6 +32,18 @@ export function resolveTaskActionTarget(fallbackId: string, rawAction: string): 
   return action ? { id: fallbackId, action } : undefined;
 }
 
+/** Nothing for an action that does something else to a task than a verb. */
+export const taskActionVerb = (action: string): string | undefined => resolveTaskActionTarget('', action)?.action;
+
+/** Whether the user wants to see no more of the task. */
+export const isTaskDismissAction = (action: string): boolean => taskActionVerb(action) === 'dismiss';
+
+/** The task whose page a link opens; nothing for other actions. */
+export function viewedTaskId(action: string): string | undefined {
+  const link = parseDeepLink(action);
+  return link?.kind === 'detail' && link.detail.type === 'task' ? link.detail.id : undefined;
+}
+
 /** Asks for the words that an answer needs. Nothing when the user gives none: then nothing is to be done. */
 export async function collectTaskActionInput(
   id: string,

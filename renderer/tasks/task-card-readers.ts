@@ -133,4 +133,5 @@ export function sceneTopicLabel(scene: unknown): string {
   return key ? i18n.t(key) : humanize(word);
 }
 
-export const topicForTask = (task: JsonRecord): string => sceneTopicLabel(task.create_scene) || i18n.t('task.title');
+export const topicForTask = (task: { readonly create_scene?: unknown }): string =>
+  sceneTopicLabel(task.create_scene) || i18n.t('task.title');

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { cleanText, firstText, type JsonRecord } from '../../common/loose-values.ts';
 import { ActionRow, type ActionRowProps, MAX_CARD_ACTIONS } from '../content/cards/action-row.tsx';
 import { resolveAction } from '../content/cards/card-action.ts';
-import { type CardContext, type CardRendererProps, translate } from '../content/cards/card-context.ts';
+import { type CardContext, type CardFormValues, type CardRendererProps, translate } from '../content/cards/card-context.ts';
 import { cardWidth } from '../content/cards/card-width.ts';
 import { CardInner } from '../content/cards/frame/card-frame.tsx';
 import { CardContextLine, CardHeadline } from '../content/cards/frame/context-line.tsx';
@@ -11,6 +11,7 @@ import { SlotRuns, SlotStack } from '../content/cards/slots/slot-stack.tsx';
 import { timestampLabel } from '../content/cards/typed/typed-card.tsx';
 import { Button } from '../ui/controls/button.tsx';
 import { Card } from '../ui/surfaces/card.tsx';
+import { PageTitle } from '../ui/workspace/page-title.tsx';
 import styles from './task-card.module.css';
 import { parseTaskTopic, primaryCardAction, type TaskCardState, taskCardSlots, useTaskCardState } from './task-card-state.tsx';
 import { cardStatusOfTask } from './task-status.ts';
@@ -69,7 +70,8 @@ export interface TaskCardDetailProps extends Omit<CardRendererProps, 'appearance
   leadingAction?: { readonly label: string; readonly pending?: boolean; onSelect(): void };
   /** Which of the card's buttons are shown. */
   actionMode?: 'all' | 'primary' | 'none';
-  headerActions?: ReactNode;
+  /** Buttons of the page that take along what the user has answered on the card. */
+  headerActions?: (answers: { readonly form: CardFormValues | undefined; readonly isIncomplete: boolean }) => ReactNode;
   actionsPlacement?: 'header' | 'after-content';
   /** Stands above the content. */
   bodyHeading?: ReactNode;
@@ -104,10 +106,12 @@ export function TaskCardDetailRenderer({
       defaultVariant={actionMode === 'primary' ? 'primary' : 'secondary'}
       busy={busy}
       dialogButtons
+      className={styles.buttons}
       leading={leading}
       {...formOf(state)}
     />
   );
+  const { form, disabled, requiredFormMissing } = formOf(state);
   const isBelow = actionsPlacement === 'after-content';
   const isInForm = isBelow && state.formFields.length > 0;
   const slots = taskCardSlots(card, { ...ctx, emailAlwaysExpanded: true }, busy, state, isInForm ? row : undefined);
@@ -115,8 +119,12 @@ export function TaskCardDetailRenderer({
     <div className={styles.detail}>
       <header className={styles.header}>
         <CardContextLine status={cardStatusOfTask(props.status)} time={timestampLabel(ctx, props.timestamp)} />
-        <CardHeadline subline={cleanText(props.subline)}>{headlineOf(props, ctx)}</CardHeadline>
-        {headerActions}
+        <CardHeadline subline={cleanText(props.subline)} className={styles.title}>
+          <h1>
+            <PageTitle>{headlineOf(props, ctx)}</PageTitle>
+          </h1>
+        </CardHeadline>
+        {headerActions?.({ form, isIncomplete: disabled || requiredFormMissing })}
         {!isBelow && row}
       </header>
       <div className={styles.slots}>

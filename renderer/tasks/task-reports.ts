@@ -113,6 +113,17 @@ export const decisionSourceFromStatus = (status: string | undefined): string | u
 
 const DECISIONS: Readonly<Record<string, string>> = { accept: 'approve', cancel: 'reject', resume: 'continue' };
 
+/** Where a task that waits for a decision is shown with what can be decided. */
+export function trackSheetDecisionShown(
+  taskId: string,
+  source: string,
+  contentType: ReturnType<typeof decisionContentType>,
+  surface: string,
+): void {
+  const properties = { decision_source: source, surface, content_type: contentType, task_id: taskId };
+  trackEvent(ANALYTICS_EVENTS.SHEET_DECISION_SHOWN, properties);
+}
+
 /** Nothing for a verb that decides nothing. */
 function decisionForVerb(verb: string, hasForm: boolean): string | undefined {
   if (verb === 'respond') return hasForm ? 'edit' : 'approve';

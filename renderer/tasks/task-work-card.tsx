@@ -1,14 +1,12 @@
 import type { MouseEvent } from 'react';
-import { useTranslation } from 'react-i18next';
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { CardAppearance } from '../content/cards/card-context.ts';
-import { STATUS_META } from '../content/cards/frame/card-status.ts';
 import { type SlotAction, SlotActionRow } from '../content/cards/slots/text.tsx';
-import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import type { FilePreviewKind } from '../ui/files/artwork-kind.ts';
 import { FileArtwork } from '../ui/files/file-artwork.tsx';
 import { Card } from '../ui/surfaces/card.tsx';
 import { SkeletonLine } from '../ui/surfaces/skeleton.tsx';
+import { StatusLabel } from './status-line.tsx';
 import styles from './task-work-card.module.css';
 
 export interface TaskAttachment {
@@ -77,7 +75,7 @@ export function TaskWorkCard<Task extends WorkCardTask>({
     >
       <button type="button" className={styles.open} aria-label={headline} disabled={!onOpen} onClick={() => onOpen?.(task)}>
         <span className={styles.context}>
-          <TaskStatusLabel status={status} />
+          <StatusLabel status={status} />
           <span className={styles.time}>{time}</span>
         </span>
         <span className={styles.headline}>{headline}</span>
@@ -95,18 +93,6 @@ export function TaskWorkCard<Task extends WorkCardTask>({
       )}
       {showSuggestionActions && status === 'sugg' && onAction && <SlotActionRow actions={suggestionActions(task, onAction, actionBusy)} />}
     </Card>
-  );
-}
-
-function TaskStatusLabel({ status }: { status: string }) {
-  const { t } = useTranslation();
-  const shown = Object.hasOwn(STATUS_META, status) ? (status as keyof typeof STATUS_META) : 'active';
-  const { icon: Icon, labelKey, color, iconColor } = STATUS_META[shown];
-  return (
-    <span className={styles.status} style={{ color }}>
-      <Icon {...iconStroke(14)} strokeWidth={2} color={iconColor} className={status === 'active' ? 'zelu-spin' : undefined} aria-hidden />
-      {t(labelKey)}
-    </span>
   );
 }
 

@@ -1,5 +1,4 @@
-import type { Todo } from '../../common/server/api/tasks.ts';
-import type { JsonRecord } from '../../common/server/area.ts';
+import type { TaskRecord, Todo } from '../../common/server/api/tasks.ts';
 import { defineZeluQueryOperation } from '../../common/server/operations.ts';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
 
@@ -10,7 +9,7 @@ const TASK_LIST_PAGE_LIMIT = 100;
 const TODO_PAGE_LIMIT = 100;
 
 /** Every task that the request asks for. The list may shift between two pages; then it is read anew. */
-export async function listAllTasks(request: object = {}, options?: Parameters<typeof zeluServerSdk.tasks.list>[1]): Promise<JsonRecord[]> {
+export async function listAllTasks(request: object = {}, options?: Parameters<typeof zeluServerSdk.tasks.list>[1]): Promise<TaskRecord[]> {
   for (let attempt = 0; attempt < TASK_LIST_MAX_ATTEMPTS; attempt++) {
     const tasks = await readTasks(request, options);
     if (tasks) return tasks;
@@ -19,8 +18,8 @@ export async function listAllTasks(request: object = {}, options?: Parameters<ty
 }
 
 /** Nothing when a task came twice: then another one may have been left out. */
-async function readTasks(request: object, options: Parameters<typeof listAllTasks>[1]): Promise<JsonRecord[] | undefined> {
-  const tasks = new Map<unknown, JsonRecord>();
+async function readTasks(request: object, options: Parameters<typeof listAllTasks>[1]): Promise<TaskRecord[] | undefined> {
+  const tasks = new Map<string, TaskRecord>();
   for (;;) {
     const offset = tasks.size;
     const page = await zeluServerSdk.tasks.list({ include_archived: true, ...request, offset, limit: TASK_LIST_PAGE_LIMIT }, options);
@@ -29,6 +28,8 @@ async function readTasks(request: object, options: Parameters<typeof listAllTask
     if (page.length < TASK_LIST_PAGE_LIMIT) return [...tasks.values()];
   }
 }
+
+export const taskListData = defineZeluQueryOperation('tasks.all', (request: { readonly sort: 'recent' }) => listAllTasks(request));
 
 /** All to-dos of the user but those that are only proposed. */
 export const myTodosData = defineZeluQueryOperation('tasks.myTodos', async (): Promise<Todo[]> => {

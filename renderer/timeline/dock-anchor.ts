@@ -1,6 +1,7 @@
 import { type RefObject, useCallback, useLayoutEffect, useState } from 'react';
+import { offsetWithin } from '../ui/offset-within.ts';
 
-/** Where the routines' marks lie, in pixels from the timeline's upper left corner. */
+/** Where the routines' marks lie, in pixels from the timeline's upper left corner: their left edge, and their middle. */
 export interface DockAnchor {
   readonly left: number;
   readonly top: number;
@@ -19,6 +20,7 @@ export function useTimelineDockAnchor(timeline: RefObject<HTMLElement | null>, s
     // The marks have no place any more. What was opened below them keeps the last one while it closes.
     if (!timeline.current || !slot) return;
     const next = placeIn(timeline.current, slot);
+    if (!next) return;
     // A new record would draw the timeline again, and each drawing measures.
     setAnchor((last) => (isSame(last, next) ? last : next));
   }, [timeline, slot]);
@@ -32,8 +34,7 @@ export function useTimelineDockAnchor(timeline: RefObject<HTMLElement | null>, s
   return anchor;
 }
 
-function placeIn(timeline: HTMLElement, slot: HTMLElement): DockAnchor {
-  const [outer, inner] = [timeline.getBoundingClientRect(), slot.getBoundingClientRect()];
-  const middle = inner.top + inner.height / 2;
-  return { left: Math.round(inner.left - outer.left), top: Math.round(middle - outer.top), width: Math.floor(inner.width) };
+function placeIn(timeline: HTMLElement, slot: HTMLElement): DockAnchor | undefined {
+  const place = offsetWithin(slot, timeline);
+  return place ? { left: place.left, top: Math.round(place.top + slot.offsetHeight / 2), width: slot.offsetWidth } : undefined;
 }

@@ -110,13 +110,14 @@ export const ListeningFocusTimeline = memo((props: ListeningFocusTimelineProps) 
         )}
         {showHeader && <ListeningTimelineHeader paused={roster.paused} dockSlotRef={setSlot} />}
         {anchor && (showGhost || showHeader) && isAnyoneListening && (
-          <div
-            className={styles.dock}
-            // While the rows take the intro's place, the marks glide up.
-            data-gliding={(intro.mounted && !showGhost) || undefined}
-            style={{ left: anchor.left, top: anchor.top - markSize / 2 }}
-          >
-            <ListeningRoutineMarks roster={roster} size={markSize} maxWidth={anchor.width} />
+          <div className={styles.dock} style={{ left: anchor.left, top: anchor.top }}>
+            <ListeningRoutineMarks
+              roster={roster}
+              size={markSize}
+              maxWidth={anchor.width}
+              // While the rows take the intro's place, the marks fly up.
+              moving={intro.mounted && !showGhost}
+            />
           </div>
         )}
       </div>

@@ -1,8 +1,10 @@
 import Ellipsis from 'lucide-react/icons/ellipsis';
+import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ListeningRoutine } from '../listening/routines/routine-list.ts';
-import { RoutineDock } from '../routines/routine-dock.tsx';
+import { RoutineDock } from '../routines/dock/routine-dock.tsx';
 import { RoutineAvatarFrame, SidekickIcon } from '../routines/sidekick-icon.tsx';
+import { useDebouncedValue } from '../ui/use-debounced-value.ts';
 import styles from './routine-marks.module.css';
 import { isActive, listeningRoutinesActive, type RoutineRoster } from './routine-roster.ts';
 
@@ -38,15 +40,16 @@ function renderMark(mark: Mark, { size }: { readonly size: number }) {
   );
 }
 
-export interface RoutineMarksProps {
+interface RoutineMarksProps {
   marks: readonly Mark[];
   moreMark?: Mark;
   size: number;
   maxWidth?: number;
+  animated?: boolean;
   onClick: (mark: Mark) => void;
 }
 
-function RoutineMarks({ marks, moreMark, size, maxWidth = MAX_WIDTH, onClick }: RoutineMarksProps) {
+function RoutineMarks({ marks, moreMark, size, maxWidth = MAX_WIDTH, animated = false, onClick }: RoutineMarksProps) {
   const { t } = useTranslation();
   return (
     <RoutineDock
@@ -58,6 +61,7 @@ function RoutineMarks({ marks, moreMark, size, maxWidth = MAX_WIDTH, onClick }: 
       maxWidth={maxWidth}
       itemSize={size}
       gap={MARK_GAP}
+      animateLayout={animated}
       onItemClick={onClick}
       aria-label={t('listening.workspace.routines')}
     />
@@ -65,23 +69,43 @@ function RoutineMarks({ marks, moreMark, size, maxWidth = MAX_WIDTH, onClick }: 
 }
 
 /** All routines of a session in which none listens. */
-export const RestingRoutineMarks = ({ roster: { routines, onOpenRoutinesPage } }: { roster: RoutineRoster }) => (
-  <RoutineMarks
-    marks={(routines ?? []).map((routine) => ({ kind: 'routine', routine }))}
-    size={INTRO_MARK_SIZE}
-    onClick={(mark) => mark.kind === 'routine' && onOpenRoutinesPage(mark.routine.id)}
-  />
-);
+export function RestingRoutineMarks({ roster: { routines, onOpenRoutinesPage } }: { roster: RoutineRoster }) {
+  const marks = useMemo(() => (routines ?? []).map((routine): Mark => ({ kind: 'routine', routine })), [routines]);
+  const open = (mark: Mark) => mark.kind === 'routine' && onOpenRoutinesPage(mark.routine.id);
+  return <RoutineMarks marks={marks} size={INTRO_MARK_SIZE} onClick={open} />;
+}
+
+interface ListeningRoutineMarksProps {
+  roster: RoutineRoster;
+  size: number;
+  maxWidth: number;
+  /** They go from one heading to the other. */
+  moving: boolean;
+}
+
+/** So long after a routine came or went, the row may move. Otherwise it would also fly when the page gets another size. */
+const CHANGE_MS = 600;
 
 /** The routines that listen, and behind them the way to all others. */
-export function ListeningRoutineMarks({ roster, size, maxWidth }: { roster: RoutineRoster; size: number; maxWidth: number }) {
+export function ListeningRoutineMarks({ roster, size, maxWidth, moving }: ListeningRoutineMarksProps) {
   const { t } = useTranslation();
+  const { paused: dimmed } = roster;
+  const ids = listeningRoutinesActive(roster)
+    .map(({ id }) => id)
+    .join(' ');
+  const isChanging = useDebouncedValue(ids, CHANGE_MS) !== ids;
+  const marks = useMemo(
+    () => listeningRoutinesActive(roster).map((routine): Mark => ({ kind: 'routine', routine, dimmed })),
+    [roster, dimmed],
+  );
+  const moreMark = useMemo<Mark>(() => ({ kind: 'more', label: t('listening.workspace.allRoutines') }), [t]);
   return (
     <RoutineMarks
-      marks={listeningRoutinesActive(roster).map((routine) => ({ kind: 'routine', routine, dimmed: roster.paused }))}
-      moreMark={{ kind: 'more', label: t('listening.workspace.allRoutines') }}
+      marks={marks}
+      moreMark={moreMark}
       size={size}
       maxWidth={maxWidth}
+      animated={moving || isChanging}
       onClick={(mark) => (mark.kind === 'routine' ? roster.onToggleRoutineChat(mark.routine.id) : roster.onToggleRoutineList())}
     />
   );

@@ -41,3 +41,6 @@ export interface AskZeluOptions extends Omit<PendingDraft, 'nonce' | 'text'> {
 
 /** Opens the chat beside the page that is shown, with this text in its composer. */
 export type AskZelu = (text: string, options?: AskZeluOptions) => void;
+
+/** Opens a chat on its own page, with this text in its composer. */
+export type PrefillChat = (text: string, draft?: Pick<PendingDraft, 'refer' | 'referenceTitle'>) => void;

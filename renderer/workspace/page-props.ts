@@ -1,4 +1,4 @@
-import type { AskZelu } from './ask-zelu.ts';
+import type { AskZelu, PrefillChat } from './ask-zelu.ts';
 import type { RouteDetailTarget, WorkspaceOpenTarget } from './navigation/targets.ts';
 
 /** What the workspace gives to each of its pages. */
@@ -10,4 +10,6 @@ export interface WorkspacePageProps {
   readonly onOpenRoute: (target: WorkspaceOpenTarget) => void;
   /** Opens the ask panel beside the page. */
   readonly onAskZelu: AskZelu;
+  /** Puts the draft into the chat that has made what the page shows. Only a page that was opened from that chat has it. */
+  readonly onPrefillOutputChat?: PrefillChat;
 }

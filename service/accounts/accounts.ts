@@ -90,6 +90,7 @@ export class Accounts {
   readonly #store: Store;
   readonly #now: () => number;
   readonly #elsewhere: ((account: number) => unknown)[] = [];
+  readonly #gifts: ((account: number) => unknown)[] = [];
 
   constructor(store: Store, now: () => number = Date.now) {
     migrate(store, 'accounts', MIGRATIONS);
@@ -118,6 +119,7 @@ export class Accounts {
           }).lastInsertRowid,
       );
     this.#write(account, { last_login_at: time, ...(method !== 'email' && { [`has_${method}`]: 1 }) });
+    for (const give of this.#gifts) give(account);
     return { account, isNewUser: !found };
   }
 
@@ -144,6 +146,12 @@ export class Accounts {
       }),
     });
     return this.profile(account);
+  }
+
+  /** For something that every account has. It is given to those who are there, and again at each sign-in, which must change nothing then. */
+  giveToAll(give: (account: number) => unknown): void {
+    this.#gifts.push(give);
+    for (const account of this.#store.prepare<[], number>('SELECT id FROM account').pluck().all()) give(account);
   }
 
   /** For a feature that holds something of an account elsewhere than in rows with a column "account". */

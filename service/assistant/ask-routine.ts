@@ -111,7 +111,8 @@ export const keepTimes: Order = {
   takes: (_, text) => text.length <= LONGEST_ORDER && OTHER_TIMES.test(withoutLead(text.trim())),
   carryOut: async ({ account, question: { chat } }, { routines }, reply) => {
     const routine = routines.find(account, chat.routine_id);
-    if (!routine) return false;
+    // Where to-dos are shown, other times are for them.
+    if (!routine || routine.isBuiltin) return false;
     const way = 'Press its name above, and write the time that you want into its instructions. Or say “Pause” and later “Resume”.';
     await reply.write(`“${plain(routine.name)}” ${describeTimes(routine)}. ${way}`);
     return true;

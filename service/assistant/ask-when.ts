@@ -2,7 +2,7 @@ import type { Todo } from '../../common/server/api/tasks.ts';
 import type { Reply } from '../chat/reply.ts';
 import { describeMoment } from '../language/wall-clock.ts';
 import { readWhen } from '../language/when.ts';
-import { listed } from '../language/wording.ts';
+import { listed, shorten } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
 import type { Request } from './abilities.ts';
 import { type CardQuestion, chosen } from './card-questions.ts';
@@ -10,23 +10,25 @@ import { TODOS_LINK } from './links.ts';
 
 /** To-dos that were given without a time: the user names one in a card. */
 
-const QUESTION = 'When shall I remind you?';
 const SUGGESTIONS = ['Today at 6 pm', 'Tomorrow at 9 am', 'Tomorrow at 6 pm'];
 const SUGGESTIONS_SHOWN = 2;
 /** Nobody asks to be reminded of what they are about to do. */
 const SOONEST_SECONDS = 30 * 60;
+const LONGEST_NAME = 40;
 
 export function askWhen(todos: readonly Todo[], { question: { message }, now, timeZone }: Request, reply: Reply): Promise<void> {
   const suggestions = SUGGESTIONS.map((label) => ({ label, at: readWhen(label, now, timeZone)?.at ?? 0 }))
     .filter(({ at }) => at > now + SOONEST_SECONDS)
     .slice(0, SUGGESTIONS_SHOWN)
     .map(({ label, at }) => ({ id: String(at), label }));
+  const names = todos.map(({ content }) => `“${shorten(content, LONGEST_NAME)}”`);
+  const question = `When shall I remind you of ${listed(names)}?`;
   const other = { id: 'other', label: 'Another time', input: { placeholder: 'Friday at 3' } };
   return reply.add({
     cardId: `when-${message.id}`,
     type: 'GenericCard',
-    shell: { headline: QUESTION },
-    form: { fields: [{ id: 'when', label: QUESTION, required: true, options: [...suggestions, other] }] },
+    shell: { headline: question },
+    form: { fields: [{ id: 'when', label: question, required: true, options: [...suggestions, other] }] },
     cta: { buttons: [{ label: 'Remind me', action: 'remind' }] },
     todos: todos.map(({ id_str }) => id_str),
     timeZone,

@@ -15,6 +15,10 @@ import type { Transcripts } from '../listening/transcripts.ts';
 import type { Recaps } from '../recaps/recaps.ts';
 import type { Routines } from '../routines/routines.ts';
 import { STARTERS } from '../routines/templates.ts';
+import { todoRoutine } from '../routines/todo-routine.ts';
+import { Collecting } from '../tasks/collecting.ts';
+import { followUpsOf } from '../tasks/follow-ups.ts';
+import { openTaskChat } from '../tasks/task-chat.ts';
 import type { Timelines } from '../timeline/timelines.ts';
 import type { Todos } from '../todos/todos.ts';
 import { createAssistant } from './assistant.ts';
@@ -581,3 +585,51 @@ it('looks only at open to-dos and the session itself for quick answers', async (
   expect(answer).not.toContain('90 euros');
   expect(await say('Who knows about zebras?')).toContain('I looked through this chat, this session, its captures and your open to-dos.');
 });
+
+it('answers in a task’s chat from what that has found and done, and else from everywhere', async () => {
+  await say('The Lisbon flight leaves on 12 May at 9:40.');
+  await say('Anna likes green tea.');
+  const { tasks } = context;
+  const asked = tasks.suggest(account, { chat: chat.id, routine: '', subject: 'Lisbon', time_zone: 'Europe/Lisbon' });
+  chat = openTaskChat(account, String(asked.id), context)!;
+  expect(await say('What did you find?')).toBe('I haven’t begun with this yet.');
+  tasks.act(account, String(asked.id), 'accept');
+  await new Collecting(context, { takeFailure: () => false, pace: () => 0 }).work(asked.id);
+  const link = /\[Lisbon\.md\]\(zelu:\/\/resource\?/;
+  for (const question of [
+    'What did you find?',
+    'what have you found',
+    'When does the flight leave?',
+    'What did you find about the flight?',
+  ]) {
+    const told = await say(question);
+    expect(told, question).toContain('<quote>The Lisbon flight leaves on 12 May at 9:40.</quote>');
+    expect(told, question).toMatch(link);
+  }
+  expect(await say('Where did you look?')).toContain(
+    'This is done.\n\n- Searched your messages for “Lisbon”, found 1\n- Searched your recaps',
+  );
+  expect(await say('What does Anna like?')).toContain('<quote>Anna likes green tea.</quote>');
+  expect(await say('Thanks!')).not.toContain('Lisbon');
+
+  begin('Elsewhere');
+  expect(await say('What did you find?', { taskIds: [String(asked.id)] })).toMatch(link);
+  // What may follow a result is an order that is understood.
+  const [{ action = '' } = {}] = followUpsOf(tasks.find(account, String(asked.id)), tasks);
+  await say(new URL(action).searchParams.get('text')!, { taskIds: [String(asked.id)], quotedText: 'Collect everything about Lisbon' });
+  expect(open()).toEqual([['Read what there is about “Lisbon”', '2026-12-31T09:00']]);
+});
+
+it.each(['On Friday at 3 instead', 'Remind me again on Friday at 3', 'remind me of it again friday 3 pm please'])(
+  'puts off what is shown as due: %s',
+  async (text) => {
+    todoRoutine(context);
+    context.broker.subscribe(account, () => {});
+    todos.create(account, { content: 'Call Anna', deadline_at: Date.now() / 1000 + 1 });
+    vi.setSystemTime(Date.now() + 1000);
+    todos.remind();
+    chat = chats.find(account, routines.forTodos(account).chatId)!;
+    expect(await say(text)).toContain('“Call Anna” is due');
+    expect(open()).toEqual([['Call Anna', '2027-01-01T15:00']]);
+  },
+);

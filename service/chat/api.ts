@@ -16,6 +16,7 @@ import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND as MISSING } from '../http.ts';
 import { integer } from '../input.ts';
+import { openTaskChat } from '../tasks/task-chat.ts';
 import { ChatLists, readStateOf } from './chat-lists.ts';
 import type { Chat } from './chats.ts';
 import { type Client, sessionStatus } from './conversations.ts';
@@ -43,7 +44,8 @@ function idOf(chatId: string): number | undefined {
   return id > 0 && Number.isSafeInteger(id) ? id : undefined;
 }
 
-export function chat({ api, native, chats, conversations, routines, identity, accountOf }: ServiceContext): void {
+export function chat(context: ServiceContext): void {
+  const { api, native, chats, conversations, routines, identity, accountOf } = context;
   const { sessions } = identity;
   const lists = new ChatLists(chats, routines, (chat) => conversations.isResponding(chat));
 
@@ -97,10 +99,15 @@ export function chat({ api, native, chats, conversations, routines, identity, ac
       const account = accountOf(accessToken);
       const type = CHAT_TYPES.find((type) => type === chatType);
       if (!type) return CreateChatSessionResponse.create({ error: CreateChatSessionError.CREATE_CHAT_SESSION_ERROR_INVALID_CHAT_TYPE });
-      // A routine has one chat only.
-      const chat = type === 'routine_chat' ? routines.openChat(account, routineId ?? '') : chats.create(account, { type, taskId });
+      // Routines and tasks have one chat each.
+      const chat =
+        type === 'routine_chat'
+          ? routines.openChat(account, routineId ?? '')
+          : type === 'task_chat'
+            ? openTaskChat(account, taskId ?? '', context)
+            : chats.create(account, { type, taskId });
       if (!chat) {
-        const refusal = 'there is no such routine';
+        const refusal = `there is no such ${type === 'task_chat' ? 'task' : 'routine'}`;
         return CreateChatSessionResponse.create({ error: CreateChatSessionError.CREATE_CHAT_SESSION_ERROR_REJECTED, message: refusal });
       }
       return CreateChatSessionResponse.create({

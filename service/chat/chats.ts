@@ -58,6 +58,8 @@ const MIGRATIONS = [
     INSERT INTO chat_note (chat_note, rowid, text) VALUES ('delete', old.id, old.text);
   END`,
   "ALTER TABLE chat ADD COLUMN named_by TEXT NOT NULL DEFAULT ''",
+  "CREATE INDEX chat_by_task ON chat (account, task_id) WHERE task_id <> ''",
+  "CREATE INDEX chat_message_of_user ON chat_message (chat, id) WHERE role = 'user'",
 ];
 
 export interface Chat {
@@ -156,6 +158,14 @@ export class Chats {
       "SELECT * FROM chat WHERE account = ? AND routine_id = ? AND type = 'routine_chat' ORDER BY +is_listed DESC, id LIMIT 1",
     );
     return find.get(account, routineId);
+  }
+
+  /** The chat in which the user asks about a task. */
+  findOfTask(account: number, taskId: string): Chat | undefined {
+    const find = this.#store.prepare<[number, string], Chat>(
+      "SELECT * FROM chat WHERE account = ? AND task_id = ? AND task_id <> '' AND type = 'task_chat' ORDER BY id LIMIT 1",
+    );
+    return find.get(account, taskId);
   }
 
   /** What the list shows after a place in it, the newest first. */

@@ -190,13 +190,13 @@ export class RoutineOutputs {
     return runs.all({ account, routine, limit, offset }).map((run) => outputs.all({ ...run, account, routine }));
   }
 
-  /** What a routine has told from one moment until before another, the newest first. In seconds. */
-  between(routine: string, from: number, until: number): Output[] {
-    const find = this.#store.prepare<[string, number, number], Output>(
+  /** What a routine has told last from one moment until before another, the newest first. In seconds. */
+  between(routine: string, from: number, until: number, limit: number): Output[] {
+    const find = this.#store.prepare<[string, number, number, number], Output>(
       `SELECT * FROM routine_output WHERE routine = ? AND state = 'told' AND type <> 'file' AND created_at >= ? AND created_at < ?
-       ORDER BY created_at DESC, id DESC`,
+       ORDER BY created_at DESC, id DESC LIMIT ?`,
     );
-    return find.all(routine, from, until);
+    return find.all(routine, from, until, limit);
   }
 
   /** When a routine has told something last before that. */

@@ -24,7 +24,7 @@ const LISTENING_JOBS: readonly JobName[] = ['questions', 'promises', 'news'];
 
 export const isForListening = (jobs: readonly JobName[]): boolean => jobs.every((job) => LISTENING_JOBS.includes(job));
 
-export type When = Schedule | 'after-meetings' | 'while-listening';
+export type When = Schedule | 'after-meetings' | 'while-listening' | 'todo-due';
 
 /** What Zelu has read in the user's words for a routine. */
 export interface RoutinePlan {
@@ -75,6 +75,7 @@ function describeTimes(times: readonly number[]): string {
 export function describeWhen(when: When): string {
   if (when === 'while-listening') return '';
   if (when === 'after-meetings') return 'After each meeting';
+  if (when === 'todo-due') return 'When a to-do is due';
   const [days, times] = [describeDays(when), describeTimes(when.times)];
   return days === 'Every day' && times.startsWith('every ') ? `E${times.slice(1)}` : `${days} ${times}`;
 }
@@ -82,6 +83,6 @@ export function describeWhen(when: When): string {
 /** When a routine runs, within a sentence: "on weekdays at 8:00 am", "after each meeting". */
 export function whenInWords(triggerText: string): string {
   if (triggerText === '') return 'while you listen';
-  const start = triggerText.replace(/^(?:Every|On|After|Week)/, (word) => word.toLowerCase());
+  const start = triggerText.replace(/^(?:Every|On|After|When|Week)/, (word) => word.toLowerCase());
   return /^\w+(?:days|ends)\b/.test(start) ? `on ${start}` : start;
 }

@@ -99,7 +99,14 @@ const LONGEST_GOAL = 300;
 
 const now = () => Math.floor(Date.now() / 1000);
 
-const capabilitiesOf = ({ status }: Row) => ({ builtin: '', canPause: status !== 'closed', canDelete: status !== 'closed' });
+/** The routine that every account has, by its template. */
+const TODOS = 'todo';
+const builtinOf = ({ template_id }: Row) => (template_id === TODOS ? TODOS : '');
+
+const capabilitiesOf = (row: Row) => {
+  const isThere = row.status !== 'closed';
+  return { builtin: builtinOf(row), canPause: isThere, canDelete: isThere && builtinOf(row) === '' };
+};
 
 /** A routine with its chat and with what it has told last. */
 interface Listed extends Row {
@@ -135,6 +142,7 @@ function toEntry(row: Listed, shared: ReadonlySet<number>): RoutineEntry {
     chatId: row.chat_id ?? 0,
     shared: shared.has(id),
     capabilities: capabilitiesOf(row),
+    isBuiltin: builtinOf(row) !== '',
   });
 }
 
@@ -261,6 +269,12 @@ export class Routines {
     }
   }
 
+  /** The routine that shows to-dos in its chat when they are due. Every account has it from the start. */
+  forTodos(account: number): RoutineEntry {
+    const texts = { name: 'To-dos', tagline: 'Shows what is due', goal: 'Show me each to-do when it is due.', icon: 'list-checks' };
+    return this.create(account, { ...texts, templateId: TODOS, plan: { when: 'todo-due', jobs: [] } }, `builtin ${TODOS}`, 'active');
+  }
+
   /** Makes a routine from a template, or answers the one that the same request has made before. */
   enable(account: number, { templateId, enableRequestId }: EnableRoutineTemplateRequest): RoutineEntry | undefined {
     const made = this.#madeBy(account, enableRequestId);
@@ -309,7 +323,7 @@ export class Routines {
 
   setStatus(account: number, id: string, status: string): RoutineEntry | undefined {
     const old = this.#row(account, id);
-    if (!old || old.status === 'closed') return undefined;
+    if (!old || old.status === 'closed' || (status === 'closed' && builtinOf(old))) return undefined;
     if (old.status === status) return this.#entryOf(old);
     const write = prepareWrite<[object], Row>(
       this.#store,

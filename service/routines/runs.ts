@@ -70,12 +70,12 @@ export class RoutineRuns {
     return this.#store.prepare<[number, string], Run>('SELECT * FROM routine_run WHERE routine = ? AND cause = ?').get(routine, cause);
   }
 
-  /** What a routine has done from one moment until before another, the newest first. In seconds. */
-  between(routine: string, from: number, until: number): Run[] {
-    const find = this.#store.prepare<[string, number, number], Run>(
-      'SELECT * FROM routine_run WHERE routine = ? AND ran_at >= ? AND ran_at < ? ORDER BY ran_at DESC, id DESC',
+  /** What a routine has done last from one moment until before another, the newest first. In seconds. */
+  between(routine: string, from: number, until: number, limit: number): Run[] {
+    const find = this.#store.prepare<[string, number, number, number], Run>(
+      'SELECT * FROM routine_run WHERE routine = ? AND ran_at >= ? AND ran_at < ? ORDER BY ran_at DESC, id DESC LIMIT ?',
     );
-    return find.all(routine, from, until);
+    return find.all(routine, from, until, limit);
   }
 
   /** When a routine has worked last before that. */

@@ -27,6 +27,8 @@ type Sources = OutputSources & Pick<ServiceContext, 'connectors' | 'listenings' 
 
 /** Nobody looks further back day by day. */
 const MOST_DAYS = 60;
+/** More than a routine does in a day that works every 15 minutes. */
+const MOST_OF_DAY = 100;
 
 const textOf = (day: Date) => day.toISOString().slice(0, 10);
 
@@ -67,8 +69,8 @@ function activityOn(account: number, id: string, day: string, timeZone: string, 
   const { listenings, routines, routineRuns } = sources;
   const midnight = new Date(`${day}T00:00Z`);
   const [from, until] = [fromWall(midnight, timeZone), fromWall(dayOf(midnight, 1), timeZone)];
-  const outputs = routines.outputs.between(id, from, until);
-  const runs = routineRuns.between(id, from, until).map((run) => {
+  const outputs = routines.outputs.between(id, from, until, MOST_OF_DAY);
+  const runs = routineRuns.between(id, from, until, MOST_OF_DAY).map((run) => {
     const made = outputs.filter((output) => output.run === run.id);
     return { at: run.ran_at, kind: { $case: 'normal', normal: toRun(`run-${run.id}`, run.ran_at, run.state, made, sources) } as const };
   });

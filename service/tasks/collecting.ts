@@ -6,6 +6,7 @@ import { namesIn, wordsIn, wordsOf } from '../language/language.ts';
 import { describeDay } from '../language/wall-clock.ts';
 import { capitalized, listed } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
+import { nextSubjectOf } from './follow-ups.ts';
 import type { Task } from './tasks.ts';
 
 const logger = createLogger('service');
@@ -72,14 +73,15 @@ export class Collecting {
     const { tasks } = this.#sources;
     try {
       const task = tasks.findRunning(id);
-      if (task) tasks.setStatus(task, 'failed');
+      const next = task && searchesOf(task)[task.found.length];
+      if (task) tasks.setStatus(task, 'failed', {}, next ? `Couldn’t search ${next.place}` : 'Couldn’t write the file');
     } catch {
       await sleep(this.#options.pauseMs ?? PAUSE_MS);
     }
   }
 
   async #step(task: Task): Promise<void> {
-    const { tasks, files } = this.#sources;
+    const { tasks, files, reader } = this.#sources;
     const searches = searchesOf(task);
     const next = searches[task.found.length];
     if (next) {
@@ -90,7 +92,8 @@ export class Collecting {
       const content = Buffer.from(toMarkdown(task));
       const name = `${capitalized(task.subject).replaceAll('/', '-')}.md`;
       const file = { name, type: 'md', source: 'artifacts', source_id: `task/${task.id}`, tag: '', content };
-      await files.add(task.account, file, (resource) => tasks.finish(task, resource));
+      const next = await nextSubjectOf(task, reader);
+      await files.add(task.account, file, (resource) => tasks.finish(task, resource, next));
     }
   }
 }

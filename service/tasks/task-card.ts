@@ -1,24 +1,27 @@
 import { SEARCHES } from '../assistant/abilities.ts';
 import { capitalized } from '../language/wording.ts';
 import { searchesOf } from './collecting.ts';
+import { questionOf } from './describe-task.ts';
 import { type Task, type TaskStatus, type TaskVerb, titleOfTask } from './tasks.ts';
 
 /** How a task shows in a chat: what it has come to, what it needs to know, and what can be done about it. */
 
-type Button = readonly [verb: TaskVerb | 'dismiss', label: string, variant: 'primary' | 'secondary'];
+type Button = readonly [verb: TaskVerb | 'dismiss' | 'view', label: string, variant: 'primary' | 'secondary'];
 
 const CANCEL: Button = ['cancel', 'Cancel', 'secondary'];
+const VIEW: Button = ['view', 'View task', 'secondary'];
 
+/** A card has room for two. What is missing here, the task's page has. */
 const BUTTONS: Readonly<Record<TaskStatus, readonly Button[]>> = {
   suggested: [
     ['accept', 'Start', 'primary'],
     ['dismiss', 'Dismiss', 'secondary'],
   ],
-  in_progress: [['pause', 'Pause', 'secondary'], CANCEL],
+  in_progress: [['pause', 'Pause', 'secondary'], VIEW],
   needs_you: [['respond', 'Look again', 'primary'], CANCEL],
   paused: [['resume', 'Resume', 'primary'], CANCEL],
   failed: [['retry', 'Retry', 'primary'], CANCEL],
-  done: [],
+  done: [VIEW],
   cancelled: [['retry', 'Start', 'secondary']],
 };
 
@@ -32,8 +35,7 @@ function formOf(task: Task) {
     return { fields: [{ id: 'places', label: 'Where should I look?', mode: 'multi', required: true, options, value }] };
   }
   if (task.status !== 'needs_you') return undefined;
-  const label = `I found nothing about “${task.subject}”. Which other words should I look for?`;
-  return { fields: [{ id: wordsField(task), label, mode: 'text', required: true }] };
+  return { fields: [{ id: wordsField(task), label: questionOf(task), mode: 'text', required: true }] };
 }
 
 /** What came of each place so far. */
@@ -59,7 +61,7 @@ export function toTaskCard(task: Task, fileName: string | undefined) {
     shell: { id_str, headline: titleOfTask(task), status, timestamp: updated_at },
     slots: {
       preview: [...(fileName ? [file] : []), ...(hasBegun ? [progress] : [])],
-      ...(buttons.length > 0 && { cta: { buttons } }),
+      cta: { buttons },
       form: formOf(task),
     },
   };

@@ -6,8 +6,11 @@ import type { Chat } from '../chat/chats.ts';
 import { ServiceContext } from '../context.ts';
 import { outputsOf } from '../routines/artifacts.ts';
 import { Collecting } from './collecting.ts';
+import { followUpsOf } from './follow-ups.ts';
 import { toTaskCard } from './task-card.ts';
+import { openTaskChat } from './task-chat.ts';
 import type { Task, Tasks } from './tasks.ts';
+import { keepWaitingTodos } from './waiting-todos.ts';
 
 let directory: string;
 let account: number;
@@ -40,6 +43,7 @@ afterEach(() => {
 function open(): void {
   context = new ServiceContext({ directory, secret: '', origin: '' });
   ({ tasks } = context);
+  keepWaitingTodos(context);
   context.broker.subscribe(1, ({ module, case: $case, objectId, payload }) => {
     const { toStatus, step } = payload as { toStatus?: string; step?: number };
     if (module === 'sidekick') events.push(`${objectId} ${$case}`);
@@ -220,4 +224,80 @@ it('goes on after a restart, and ends with its account', async () => {
   context.identity.accounts.delete(account);
   await last;
   expect(tasks.running()).toEqual([]);
+});
+
+const activity = (task: Task) => tasks.activities.recent(task, 20).map(({ status, text }) => [status, text].filter(Boolean).join(': '));
+const waiting = () => context.todos.list(account, { limit: 9, offset: 0 }).map(({ content, completed }) => [content, completed]);
+
+it('keeps what it has done, with the newest first', async () => {
+  tell('The Lisbon flight leaves at 9:40.');
+  const task = suggest();
+  tasks.answer(account, String(task.id), { places: ['search_messages', 'search_todos'] });
+  failures = 1;
+  await run(task);
+  await run(task, 'retry');
+  expect(activity(task)).toEqual([
+    'done: Found one thing in your messages',
+    'in_progress: Searched your to-dos for “Lisbon”, found nothing',
+    'in_progress: Searched your messages for “Lisbon”, found 1',
+    'in_progress: Looking for “Lisbon”',
+    'failed: Couldn’t search your messages',
+    'in_progress: Looking for “Lisbon”',
+    'suggested',
+  ]);
+  expect(tasks.activities.recent(task, 1)).toMatchObject([{ status: 'done' }]);
+});
+
+it('has its question stand among the to-dos while it waits for the user', async () => {
+  const task = suggest('Atlantis');
+  const id = String(task.id);
+  await run(task);
+  const question = 'I found nothing about “Atlantis”. Which other words should I look for?';
+  expect(waiting()).toEqual([[question, false]]);
+  const [todo] = context.todos.open(account);
+  expect(todo).toMatchObject({ source: 'task', source_ref: id });
+  context.todos.update(account, todo!.id_str, { completed: 1 });
+  expect(current(task).status).toBe('needs_you');
+
+  // It asks anew, and doesn't find its own question.
+  tasks.answer(account, id, { subject: 'Ys' });
+  await run(task, 'respond');
+  expect(waiting()).toEqual([[question.replace('Atlantis', 'Ys'), false]]);
+  expect(await run(suggest('other words'))).toMatchObject({ status: 'needs_you' });
+  tasks.act(account, id, 'cancel');
+  expect(waiting()).toContainEqual([question.replace('Atlantis', 'Ys'), true]);
+  tasks.delete(account, id);
+  expect(waiting()).toEqual([[question.replace('Atlantis', 'other words'), false]]);
+});
+
+it('leads to another search, which is made once and names it', async () => {
+  tell('The Lisbon flight leaves at 9:40.');
+  tell('Porto needs no flight.');
+  const task = await run(suggest());
+  expect(followUpsOf(task, tasks)).toMatchObject([{ id: 'reading' }, { title: 'Collect everything about flight', status: 'suggested' }]);
+  const next = tasks.followUp(task);
+  expect(tasks.followUp(task)).toEqual(next);
+  expect(next).toMatchObject({ status: 'in_progress', parent: task.id });
+  expect(followUpsOf(task, tasks)[1]).toMatchObject({ status: 'created', created_task_id: String(next.id) });
+  tasks.delete(account, String(next.id));
+  expect(followUpsOf(task, tasks)[1]).toMatchObject({ status: 'suggested' });
+  const other = tasks.followUp(task);
+  tasks.delete(account, String(task.id));
+  expect(current(other).parent).toBeNull();
+});
+
+it('leaves its file and its one chat when it is deleted', async () => {
+  tell('The Lisbon flight leaves at 9:40.');
+  const task = await run(suggest());
+  const id = String(task.id);
+  const own = openTaskChat(account, id, context);
+  expect(openTaskChat(account, id, context)).toEqual(own);
+  expect(own).toMatchObject({ type: 'task_chat', title: 'Collect everything about Lisbon' });
+  tasks.delete(account, id);
+  expect(events.at(-1)).toBe('deleted');
+  expect(activity(task)).toEqual([]);
+  expect(() => tasks.delete(account, id)).toThrow('there is no such task');
+  expect(openTaskChat(account, id, context)).toBeUndefined();
+  expect(context.chats.findOfTask(account, id)).toEqual(own);
+  expect(await read(task)).toContain('flight');
 });

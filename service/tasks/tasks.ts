@@ -2,6 +2,8 @@ import type { Finding } from '../assistant/abilities.ts';
 import type { Broker } from '../broker.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
+import { TaskActivities } from './activities.ts';
+import { describeSearch, describeStatus } from './describe-task.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE task (
@@ -23,6 +25,9 @@ const MIGRATIONS = [
   CREATE INDEX task_by_status ON task (status)`,
   `ALTER TABLE task ADD COLUMN routine TEXT NOT NULL DEFAULT '';
   CREATE INDEX task_by_routine ON task (account, routine)`,
+  `ALTER TABLE task ADD COLUMN parent INTEGER REFERENCES task ON DELETE SET NULL;
+  ALTER TABLE task ADD COLUMN next_subject TEXT NOT NULL DEFAULT '';
+  CREATE INDEX task_by_parent ON task (parent) WHERE parent IS NOT NULL`,
 ];
 
 export type TaskStatus = 'suggested' | 'in_progress' | 'needs_you' | 'paused' | 'failed' | 'done' | 'cancelled';
@@ -46,6 +51,10 @@ interface Row {
   readonly questions: number;
   /** The file that came of it. */
   readonly resource: string;
+  /** The finished task that it follows up. */
+  readonly parent: number | null;
+  /** What could be collected after it, or nothing. */
+  readonly next_subject: string;
   readonly created_at: number;
   readonly updated_at: number;
 }
@@ -70,7 +79,7 @@ export interface Task extends Omit<Row, 'places' | 'found' | 'answers'> {
   readonly answers: Answers;
 }
 
-type Change = Partial<Pick<Task, 'status' | 'subject' | 'places' | 'found' | 'answers' | 'questions' | 'resource'>>;
+type Change = Partial<Pick<Task, 'status' | 'subject' | 'places' | 'found' | 'answers' | 'questions' | 'resource' | 'next_subject'>>;
 
 /** What each verb makes of a task, and in which states it can. */
 const VERBS = {
@@ -100,14 +109,20 @@ const toTask = ({ places, found, answers, ...row }: Row): Task => ({
 
 export const titleOfTask = ({ subject }: Pick<Task, 'subject'>): string => `Collect everything about ${subject}`;
 
+type NewTask = Pick<Task, 'chat' | 'routine' | 'subject' | 'time_zone'>;
+
 /** The tasks of all accounts. Every change emits its event before it is answered. */
 export class Tasks {
+  /** What has happened to them. */
+  readonly activities: TaskActivities;
   readonly #store: Store;
   readonly #broker: Broker;
   readonly #writes: ((task: Task) => void)[] = [];
+  readonly #clearings: ((task: Task) => void)[] = [];
 
   constructor(store: Store, broker: Broker) {
     migrate(store, 'tasks', MIGRATIONS);
+    this.activities = new TaskActivities(store);
     this.#store = store;
     this.#broker = broker;
   }
@@ -115,6 +130,11 @@ export class Tasks {
   /** Has a feature keep what it shows of a task in the write that begins the task or changes its state. */
   writeAlso(write: (task: Task) => void): void {
     this.#writes.push(write);
+  }
+
+  /** Has a feature clear what it shows of a task in the write that deletes it. */
+  clearAlso(clear: (task: Task) => void): void {
+    this.#clearings.push(clear);
   }
 
   /** What changed last comes first. */
@@ -138,9 +158,21 @@ export class Tasks {
   }
 
   find(account: number, id: string): Task {
-    const row = this.#store.prepare<[string, number], Row>('SELECT * FROM task WHERE id = ? AND account = ?').get(id, account);
-    if (!row) throw new ApiFailure(NOT_FOUND, 'there is no such task');
-    return toTask(row);
+    const [task] = this.some(account, [id]);
+    if (!task) throw new ApiFailure(NOT_FOUND, 'there is no such task');
+    return task;
+  }
+
+  /** Those of the ids that are still there, in the same order. */
+  some(account: number, ids: readonly string[]): Task[] {
+    const find = this.#store.prepare<[string, number], Row>('SELECT * FROM task WHERE id = ? AND account = ?');
+    return ids.flatMap((id) => find.get(id, account) ?? []).map(toTask);
+  }
+
+  /** The task that was made to follow up another one. */
+  followerOf({ id }: Task): Task | undefined {
+    const row = this.#store.prepare<[number], Row>('SELECT * FROM task WHERE parent = ? ORDER BY id LIMIT 1').get(id);
+    return row && toTask(row);
   }
 
   /** Those that somebody has to work on. */
@@ -155,27 +187,41 @@ export class Tasks {
   }
 
   /** Proposes to collect something. What is proposed or under way already is not proposed again. */
-  suggest(account: number, fields: Pick<Task, 'chat' | 'routine' | 'subject' | 'time_zone'>): Task {
+  suggest(account: number, fields: NewTask): Task {
     const open = this.#store.prepare<[number, string, string], Row>(
       "SELECT * FROM task WHERE account = ? AND subject = ? AND routine = ? AND status NOT IN ('done', 'cancelled') ORDER BY id DESC LIMIT 1",
     );
     const known = open.get(account, fields.subject, fields.routine);
-    if (known) return toTask(known);
+    return known ? toTask(known) : this.#create({ ...fields, account, status: 'suggested', places: [], parent: null });
+  }
+
+  /** Begins to collect what a finished task has led to. Asked again, it answers the task that it has made. */
+  followUp(task: Task): Task {
+    const { id: parent, next_subject: subject, account, chat, routine, time_zone, places } = task;
+    return this.#broker.commit(() => {
+      const made = this.followerOf(task);
+      if (made) return made;
+      this.#broker.emit(account, 'task', 'followUp', String(parent));
+      return this.#create({ account, chat, routine, time_zone, places, parent, subject, status: 'in_progress' });
+    });
+  }
+
+  #create(fields: NewTask & Pick<Task, 'account' | 'status' | 'places' | 'parent'>): Task {
     const insert = prepareWrite<[object], Row>(
       this.#store,
-      `INSERT INTO task (account, chat, routine, status, subject, time_zone, created_at, updated_at)
-       VALUES (:account, :chat, :routine, 'suggested', :subject, :time_zone, :time, :time) RETURNING *`,
+      `INSERT INTO task (account, chat, routine, status, subject, time_zone, places, parent, created_at, updated_at)
+       VALUES (:account, :chat, :routine, :status, :subject, :time_zone, :places, :parent, :time, :time) RETURNING *`,
     );
     return this.#broker.commit(() => {
-      const task = written(insert({ ...fields, account, time: now() }));
-      this.#broker.emit(account, 'task', 'created', String(task.id), {
+      const task = written(insert({ ...fields, places: JSON.stringify(fields.places), time: now() }));
+      this.#broker.emit(task.account, 'task', 'created', String(task.id), {
         status: task.status,
         createScene: 'normal',
         target: titleOfTask(task),
         chatId: String(task.chat),
       });
       this.#tellRoutine(task, 'task', String(task.id));
-      for (const write of this.#writes) write(task);
+      this.#noteStatus(task);
       return task;
     });
   }
@@ -202,7 +248,20 @@ export class Tasks {
     return this.setStatus(task, to, to === 'in_progress' ? startingAnew(task) : {});
   }
 
-  setStatus(task: Task, status: TaskStatus, more: Change = {}): Task {
+  /** Removes a task with what it has done. Its file and its chats stay. */
+  delete(account: number, id: string): void {
+    const task = this.find(account, id);
+    this.#broker.commit(() => {
+      for (const clear of this.#clearings) clear(task);
+      this.#store.prepare('DELETE FROM task WHERE id = ?').run(task.id);
+      this.#broker.emit(account, 'task', 'deleted', id);
+      // That one can be followed up again.
+      if (task.parent !== null) this.#broker.emit(account, 'task', 'followUp', String(task.parent));
+    });
+  }
+
+  /** `text` says more of it than the state itself does. */
+  setStatus(task: Task, status: TaskStatus, more: Change = {}, text?: string): Task {
     return this.#broker.commit(() => {
       const changed = this.#write(task, { ...more, status });
       this.#broker.emit(task.account, 'task', 'statusChanged', String(task.id), {
@@ -210,27 +269,33 @@ export class Tasks {
         toStatus: status,
         taskTitle: titleOfTask(changed),
       });
-      for (const write of this.#writes) write(changed);
+      this.#noteStatus(changed, text);
       return changed;
     });
+  }
+
+  #noteStatus(task: Task, text = describeStatus(task)): void {
+    this.activities.note(task, text);
+    for (const write of this.#writes) write(task);
   }
 
   /** Keeps what the next search has found. */
   keepFound(task: Task, found: Found, total: number): Task {
     return this.#broker.commit(() => {
       const changed = this.#write(task, { found: [...task.found, found] });
+      this.activities.note(changed, describeSearch(changed, found));
       this.#broker.emit(task.account, 'task', 'progress', String(task.id), { step: changed.found.length, total });
       return changed;
     });
   }
 
   /** Within the write that stores the file. */
-  finish({ id }: Task, resource: string): void {
+  finish({ id }: Task, resource: string, next_subject = ''): void {
     const task = this.findRunning(id);
     if (!task) throw new Error('The task was stopped meanwhile');
     this.#broker.emit(task.account, 'task', 'artifactAttached', String(id), { resourceId: resource, outputResourceIds: [resource] });
     this.#tellRoutine(task, 'file', resource);
-    this.setStatus(task, 'done', { resource });
+    this.setStatus(task, 'done', { resource, next_subject });
   }
 
   #tellRoutine({ account, id, routine }: Task, outputType: string, outputId: string): void {

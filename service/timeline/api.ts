@@ -81,6 +81,7 @@ export function timeline(context: ServiceContext): void {
     const actor = { actorType: 'user', actorId: String(task.account) };
     timelines.put(session, { id: `task-${objectId}`, objectType: 'task', objectId, ...actor, title: shell.headline, detail });
   });
+  tasks.clearAlso(({ account, id }) => timelines.removeObject(account, 'task', String(id)));
   /** A test switch limits the first read. Pages that ask for all rows have no older ones to load otherwise. */
   const firstRead = (pageSize: number) => control.get<number>('timelinePage') ?? pageSize;
   const find = (named: Named, { accessToken }: Caller) => listenings.find(accountOf(accessToken), named);

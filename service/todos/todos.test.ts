@@ -114,6 +114,18 @@ it.each([
   expect(todos.open(1)).toMatchObject([{ content: 'Water the plants', recurrence, deadline_at: seconds(next) }]);
 });
 
+it('repeats a to-do without a deadline from its tick on, and takes the next one back with the tick unless somebody has changed it', () => {
+  const { id_str } = todos.create(1, { content: 'Call Anna', recurrence: 'weekly' });
+  const tick = (completed: number) => {
+    todos.update(1, id_str, { completed });
+    return todos.open(1).map(({ content, deadline_at }) => [content, deadline_at]);
+  };
+  const next = ['Call Anna', NOW + 7 * 86_400];
+  expect([tick(1), tick(0), tick(1)]).toEqual([[next], [['Call Anna', null]], [next]]);
+  todos.update(1, todos.open(1)[0]!.id_str, { flagged: 1 });
+  expect([tick(0), tick(1)]).toEqual([[next, ['Call Anna', null]], [next]]);
+});
+
 it('lets a to-do of the 31st come back to that day after a shorter month, unless it is put off', () => {
   const dayOf = ({ deadline_at }: Pick<Todo, 'deadline_at'>) => new Date((deadline_at ?? 0) * 1000).toLocaleDateString('sv');
   const tick = () => {

@@ -40,6 +40,10 @@ const MIGRATIONS = [
     INSERT INTO todo_text (rowid, content) VALUES (new.id, new.content);
   END`,
   'ALTER TABLE todo ADD COLUMN repeats_from INTEGER',
+  `ALTER TABLE todo ADD COLUMN next INTEGER;
+  ALTER TABLE todo ADD COLUMN source TEXT NOT NULL DEFAULT '';
+  ALTER TABLE todo ADD COLUMN source_ref TEXT NOT NULL DEFAULT '';
+  CREATE INDEX todo_by_source ON todo (account, source, source_ref) WHERE source <> ''`,
 ];
 
 interface Row {
@@ -56,11 +60,17 @@ interface Row {
   readonly is_reminded: number;
   /** The first deadline of a to-do that has come again: the later ones of a 31st know their day by it. */
   readonly repeats_from: number | null;
+  /** The one that came after it when it was ticked. */
+  readonly next: number | null;
+  /** What it came from, and which one of these. Empty for the user's own. */
+  readonly source: string;
+  readonly source_ref: string;
   readonly created_at: number;
   readonly updated_at: number;
 }
 
-type NewFields = Pick<Row, 'content'> & Partial<Pick<Row, 'type' | 'flagged' | 'deadline_at' | 'recurrence' | 'repeats_from' | 'stage'>>;
+type NewFields = Pick<Row, 'content'> &
+  Partial<Pick<Row, 'type' | 'flagged' | 'deadline_at' | 'recurrence' | 'repeats_from' | 'stage' | 'source' | 'source_ref'>>;
 /** Fields that it leaves out stay as they are. */
 export type TodoChange = Partial<Pick<Row, 'content' | 'flagged' | 'completed' | 'deadline_at' | 'recurrence' | 'stage'>>;
 
@@ -78,7 +88,7 @@ const now = () => Math.floor(Date.now() / 1000);
 
 const isPast = (deadline: number | null) => Number(deadline !== null && deadline < now());
 
-function toTodo({ id, account, flagged, completed, is_reminded, repeats_from, ...row }: Row): Todo {
+function toTodo({ id, account, flagged, completed, is_reminded, repeats_from, next, ...row }: Row): Todo {
   const isDone = completed === 1;
   const overdue = !isDone && row.deadline_at !== null && row.deadline_at < now();
   return { ...row, id_str: String(id), flagged: flagged === 1, completed: isDone, overdue };
@@ -90,6 +100,7 @@ export class Todos {
   readonly #broker: Broker;
   readonly #banners: Banners;
   readonly #clearings: ((account: number, id: string) => void)[] = [];
+  #showDue: (account: number, todo: Todo) => string | undefined = () => '';
 
   constructor(store: Store, broker: Broker, banners: Banners) {
     migrate(store, 'todos', MIGRATIONS);
@@ -101,6 +112,11 @@ export class Todos {
   /** Has a feature clear what it keeps of a to-do in the write that deletes it. */
   clearAlso(clear: (account: number, id: string) => void): void {
     this.#clearings.push(clear);
+  }
+
+  /** Has a feature show each to-do that is due, in the write that reminds of it. It answers the link that leads there, or nothing where no banner is wanted. */
+  showDueIn(show: (account: number, todo: Todo) => string | undefined): void {
+    this.#showDue = show;
   }
 
   /** Those of one stage, or all. */
@@ -128,12 +144,20 @@ export class Todos {
     return ids.flatMap((id) => this.#rowOf(account, id) ?? []).map(toTodo);
   }
 
-  /** Those that hold any of the words, the best first. */
+  findBySource(account: number, source: string, ref: string): Todo | undefined {
+    const find = this.#store.prepare<[number, string, string], Row>(
+      "SELECT * FROM todo WHERE account = ? AND source = ? AND source <> '' AND source_ref = ?",
+    );
+    const row = find.get(account, source, ref);
+    return row && toTodo(row);
+  }
+
+  /** Those that hold any of the words, the best first. What Zelu asks by itself tells nothing. */
   search(account: number, words: readonly string[], limit: number, since = 0): Todo[] {
     if (words.length === 0) return [];
     const rows = this.#store.prepare<[string, number, number, number], Row>(
       `SELECT todo.* FROM todo_text JOIN todo ON todo.id = todo_text.rowid
-       WHERE todo_text MATCH ? AND account = ? AND created_at >= ? ORDER BY bm25(todo_text), id DESC LIMIT ?`,
+       WHERE todo_text MATCH ? AND account = ? AND source = '' AND created_at >= ? ORDER BY bm25(todo_text), id DESC LIMIT ?`,
     );
     return rows.all(anyOf(words), account, since, limit).map(toTodo);
   }
@@ -141,11 +165,14 @@ export class Todos {
   create(account: number, { content, ...more }: NewFields): Todo {
     const insert = prepareWrite<[object], Row>(
       this.#store,
-      `INSERT INTO todo (account, content, type, flagged, deadline_at, recurrence, repeats_from, stage, is_reminded, created_at, updated_at)
-       VALUES (:account, :content, :type, :flagged, :deadline_at, :recurrence, :repeats_from, :stage, :is_reminded, :time, :time) RETURNING *`,
+      `INSERT INTO todo (account, content, type, flagged, deadline_at, recurrence, repeats_from, stage, source, source_ref, is_reminded,
+         created_at, updated_at)
+       VALUES (:account, :content, :type, :flagged, :deadline_at, :recurrence, :repeats_from, :stage, :source, :source_ref, :is_reminded,
+         :time, :time) RETURNING *`,
     );
     const { type = 'complete', flagged = 0, deadline_at = null, recurrence = '', repeats_from = null, stage = 'formal' } = more;
-    const given = { content, type, flagged, deadline_at, recurrence, repeats_from, stage };
+    const { source = '', source_ref = '' } = more;
+    const given = { content, type, flagged, deadline_at, recurrence, repeats_from, stage, source, source_ref };
     const fields = { ...given, is_reminded: isPast(deadline_at), account, time: now() };
     return this.#broker.commit(() => this.#changed('created', insert(fields)));
   }
@@ -155,7 +182,8 @@ export class Todos {
     const write = prepareWrite<[object], Row>(
       this.#store,
       `UPDATE todo SET content = :content, flagged = :flagged, completed = :completed, deadline_at = :deadline_at,
-       recurrence = :recurrence, repeats_from = :repeats_from, stage = :stage, is_reminded = :is_reminded, updated_at = :updated_at WHERE id = :id RETURNING *`,
+       recurrence = :recurrence, repeats_from = :repeats_from, stage = :stage, is_reminded = :is_reminded, next = :next,
+       updated_at = :updated_at WHERE id = :id RETURNING *`,
     );
     const isSameTime = change.deadline_at === undefined || change.deadline_at === old.deadline_at;
     const deadline = { ...old, ...change }.deadline_at;
@@ -166,19 +194,28 @@ export class Todos {
     const row = { ...old, ...change, is_reminded, repeats_from, updated_at };
     const $case = row.completed === old.completed ? 'updated' : row.completed ? 'completed' : 'uncompleted';
     return this.#broker.commit(() => {
-      if ($case === 'completed') this.#repeat(row);
-      return this.#changed($case, write(row));
+      const next = $case === 'completed' ? this.#repeat(row) : $case === 'uncompleted' ? this.#takeBack(row) : row.next;
+      return this.#changed($case, write({ ...row, next }));
     });
   }
 
-  /** Puts the next one of a repeating to-do on the list. It may be there already, from when the to-do was ticked before. */
-  #repeat({ account, content, type, flagged, recurrence, deadline_at, ...row }: Row): void {
-    if (deadline_at === null) return;
-    const repeats_from = row.repeats_from ?? deadline_at;
-    const next = nextDeadline(repeats_from, recurrence, Math.max(deadline_at, now()));
-    if (next === undefined) return;
-    const isNext = (todo: Todo) => todo.content === content && todo.deadline_at === next && todo.recurrence === recurrence;
-    if (!this.open(account).some(isNext)) this.create(account, { content, type, flagged, recurrence, repeats_from, deadline_at: next });
+  /** Puts the next one of a repeating to-do on the list, and answers which one that is. One without a deadline is due again from now on. */
+  #repeat({ account, content, type, flagged, recurrence, deadline_at, ...row }: Row): number | null {
+    // It is still there from when the to-do was ticked before.
+    if (row.next !== null && this.#rowOf(account, String(row.next))) return row.next;
+    const due = deadline_at ?? now();
+    const repeats_from = row.repeats_from ?? due;
+    const next = nextDeadline(repeats_from, recurrence, Math.max(due, now()));
+    if (next === undefined) return null;
+    return Number(this.create(account, { content, type, flagged, recurrence, repeats_from, deadline_at: next }).id_str);
+  }
+
+  /** Removes the next one of a to-do whose tick is taken back, unless somebody has changed it. Then it stays known. */
+  #takeBack({ account, next }: Row): number | null {
+    const row = next === null ? undefined : this.#rowOf(account, String(next));
+    if (!row || row.updated_at !== row.created_at) return row ? next : null;
+    this.delete(account, String(next));
+    return null;
   }
 
   /** Makes a suggestion the user's own. What is theirs already stays as it is. */
@@ -202,14 +239,15 @@ export class Todos {
       "SELECT * FROM todo WHERE is_reminded = 0 AND deadline_at <= ? AND completed = 0 AND stage = 'formal' ORDER BY deadline_at",
     );
     const remember = this.#store.prepare<[number]>('UPDATE todo SET is_reminded = 1 WHERE id = ?');
-    for (const { id, account, content, type, deadline_at } of due.all(now())) {
+    for (const row of due.all(now())) {
+      const { id, account, content, type, deadline_at } = row;
       if (!this.#broker.isFollowed(account)) continue;
       this.#broker.commit(() => {
         remember.run(id);
         this.#broker.emit(account, 'todo', 'reminderDue', String(id), { content, type, deadlineAt: deadline_at ?? 0 });
         const notificationId = `todo-${id}-${deadline_at}`;
-        // Without a link, until there is a page that shows to-dos.
-        this.#banners.show(account, { title: 'Reminder', body: content, deepLink: '', notificationId });
+        const deepLink = this.#showDue(account, toTodo(row));
+        if (deepLink !== undefined) this.#banners.show(account, { title: 'Reminder', body: content, deepLink, notificationId });
       });
     }
   }
@@ -226,7 +264,7 @@ export class Todos {
 
   #changed($case: EventCase<'todo'>, row: Row | undefined): Todo {
     if (!row) throw new Error('The to-do was not written');
-    const { id, account, type, content, deadline_at, stage } = row;
+    const { id, account, type, content, deadline_at, stage, source, source_ref: sourceRef } = row;
     this.#broker.emit(account, 'todo', $case, String(id), {
       fields: {
         type,
@@ -235,6 +273,8 @@ export class Todos {
         flagged: row.flagged === 1,
         deadlineAt: deadline_at ?? 0,
         stage,
+        source,
+        sourceRef,
       },
     });
     return toTodo(row);

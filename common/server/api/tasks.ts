@@ -19,6 +19,10 @@ export interface Todo {
   readonly recurrence: string;
   readonly created_at: number;
   readonly updated_at: number;
+  /** What it came from, where that isn't the user: "task" for the question of a task that waits for them. */
+  readonly source?: string;
+  /** Which one of these: the id of that task. */
+  readonly source_ref?: string;
 }
 
 export type TodoRecurrence = 'daily' | 'weekly' | 'monthly' | 'yearly';
@@ -53,6 +57,65 @@ export interface TodoUpdateRequest {
   readonly clear_recurrence?: boolean;
 }
 
+/** A row of the task list. Times are in seconds. */
+export interface TaskRecord {
+  readonly id_str: string;
+  /** "suggested", "scheduled", "in_progress", "needs_you", "paused", "failed", "done" or "cancelled". */
+  readonly status: string;
+  readonly title: string;
+  /** What is to come of it. */
+  readonly target: string;
+  /** What it refers to, by kind: `parent_task_id` for the one that it follows up. */
+  readonly refer_ids: JsonRecord;
+  readonly refer_context: JsonRecord;
+  /** Where it was asked for. */
+  readonly create_scene: string;
+  readonly created_at: number;
+  readonly updated_at: number;
+  /** What came of it, in a sentence. */
+  readonly output_summary?: string;
+  /** Its files, with names and types at the same places. */
+  readonly output_resource_id_strs?: readonly string[];
+  readonly output_resource_name?: readonly string[];
+  readonly output_resource_type?: readonly string[];
+}
+
+/** What may follow a finished task. */
+export interface TaskFollowUp {
+  readonly id: string;
+  readonly title: string;
+  readonly status: 'suggested' | 'created';
+  /** Empty until somebody has taken it up. */
+  readonly created_task_id: string;
+  /** A message link where it goes to the chat and makes no task. */
+  readonly action?: string;
+}
+
+/** Something that happened to a task. A "status" tells in its payload the `status` since then, and in `text` or `question` what was done. */
+export interface TaskActivity {
+  readonly kind: string;
+  readonly payload: JsonRecord;
+  readonly at: number;
+}
+
+/** One that is gone has only its id. */
+export interface TaskResource {
+  readonly id_str: string;
+  readonly name?: string;
+  readonly res_type?: string;
+  readonly update_at?: number;
+  readonly url?: string;
+}
+
+export interface TaskDetailRecord extends TaskRecord {
+  /** The task's own chat; 0 until somebody has asked there. */
+  readonly chat_id: number;
+  readonly follow_ups?: readonly TaskFollowUp[];
+  /** The newest comes first. */
+  readonly activity?: readonly TaskActivity[];
+  readonly resources?: readonly TaskResource[];
+}
+
 /** The verbs of a task's life. */
 export type TaskAction = 'accept' | 'cancel' | 'pause' | 'resume' | 'retry' | 'done' | 'failed';
 
@@ -64,11 +127,12 @@ export class TasksApi extends area({
   list: post(
     '/agent/task-list',
     optionalRequest({ offset: 0, limit: 100, include_archived: true }),
-    member<readonly JsonRecord[]>('task_list'),
+    member<readonly TaskRecord[]>('task_list'),
   ),
   detail: post(
     '/agent/task-detail',
     args(1, (id_str: string) => ({ id_str, include_activity: true, include_resources: true, activity_limit: 200 })),
+    answer<TaskDetailRecord>,
   ),
   markRead: post('/agent/task-read', fields<[idStrs: readonly string[]]>('id_strs')),
   create: post('/agent/task-create', request({ refer_ids: {}, refer_context: {}, status: 'suggested', title: '' })),
@@ -86,8 +150,12 @@ export class TasksApi extends area({
     args(2, (id_str: string, request: object = {}) => ({ id_str, ...request })),
   ),
   failed: post('/agent/task-failed', withSummary),
-  deleteTask: post('/agent/task-delete', byId),
-  followUp: post('/agent/task-follow-up', fields<[idStr: string, followUpId: string]>('id_str', 'follow_up_id')),
+  deleteTask: post('/agent/task-delete', byId, answer<{ readonly deleted: boolean }>),
+  followUp: post(
+    '/agent/task-follow-up',
+    fields<[idStr: string, followUpId: string]>('id_str', 'follow_up_id'),
+    answer<{ readonly task: TaskRecord }>,
+  ),
   cardForm: post('/agent/task-card-form', request()),
   respond: post('/agent/task-respond', byId),
   edit: post('/agent/task-edit', request()),

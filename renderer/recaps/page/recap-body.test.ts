@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
+import { stableTextKeys } from '../../ui/text-keys.ts';
 import { splitRecapBody } from './recap-body.ts';
-import { stableTextKeys } from './text-keys.ts';
 
 it.each([
   ['nothing', ' \n\n', []],

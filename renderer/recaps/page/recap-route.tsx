@@ -176,7 +176,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
           </RecapDetail>
         )}
       </CrossFade>
-      <TaskCreateDialog {...todoEdit} />
+      <TaskCreateDialog mode="todo" editing {...todoEdit} />
       <AssignPersonPanel {...speakers.panelProps} />
     </CardHost>
   );

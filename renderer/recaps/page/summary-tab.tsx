@@ -12,11 +12,11 @@ import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Spinner } from '../../ui/controls/spinner.tsx';
 import { Tag } from '../../ui/controls/tag.tsx';
 import { Card } from '../../ui/surfaces/card.tsx';
+import { stableTextKeys } from '../../ui/text-keys.ts';
 import type { RecapContent, RecapStoreState } from '../recap-state.ts';
 import { FishboneTree } from './fishbone-tree.tsx';
 import { type RecapBodySection, splitRecapBody } from './recap-body.ts';
 import styles from './summary-tab.module.css';
-import { stableTextKeys } from './text-keys.ts';
 
 export interface RecapSummaryProps {
   content: RecapContent;

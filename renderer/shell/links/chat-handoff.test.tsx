@@ -48,9 +48,10 @@ it('presses the button of a card, whose message it sends, and says when the card
   expect([onError.mock.calls.length, result.current.pendingChatMessage?.nonce]).toEqual([1, 1]);
 });
 
-it('hands a draft to the ask panel, unless the press has closed it', () => {
+it('hands a draft to the ask panel, unless the press has closed it, or to a chat', () => {
   const toggleAskPanel = vi.fn(() => true);
-  const { result } = renderHook(() => useDeepLinkChatHandoff({ openChatPage: () => {}, toggleAskPanel }));
+  const openChatPage = vi.fn();
+  const { result } = renderHook(() => useDeepLinkChatHandoff({ openChatPage, toggleAskPanel }));
   const ask = (...request: Parameters<AskZelu>) => act(() => result.current.askZelu(...request));
   const session = { chatId: 7, chatType: 'main_chat' };
   const home = { title: 'Briefing' };
@@ -66,4 +67,9 @@ it('hands a draft to the ask panel, unless the press has closed it', () => {
   toggleAskPanel.mockReturnValue(false);
   ask('Why?');
   expect(result.current.pendingChatDraft?.nonce).toBe(3);
+  act(() => result.current.prefillChatDraft(session, '', { referenceTitle: 'Fares' }));
+  expect([openChatPage.mock.lastCall, result.current.pendingChatDraft]).toEqual([
+    [false, session],
+    { text: '', referenceTitle: 'Fares', nonce: 4 },
+  ]);
 });

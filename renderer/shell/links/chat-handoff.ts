@@ -8,7 +8,7 @@ import type { TargetedMessageOptions } from '../../chat/runtime/use-chat-runtime
 import { type CardSubmission, submitCardAction } from '../../content/cards/actions/submit-card-action.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { useLatest } from '../../use-latest.ts';
-import type { AskZelu, AskZeluOptions, PendingDraft } from '../../workspace/ask-zelu.ts';
+import type { AskZelu, AskZeluOptions, PendingDraft, PrefillChat } from '../../workspace/ask-zelu.ts';
 import type { ChatSession } from '../../workspace/chat-records.ts';
 import type { AskPanelTarget } from '../ask/ask-panel-target.ts';
 
@@ -65,15 +65,27 @@ export function useDeepLinkChatHandoff(options: ChatHandoffOptions) {
     },
     [sendChatMessage],
   );
+  const stageDraft = useCallback(
+    ({ refer, ...draft }: Omit<PendingDraft, 'nonce'>) =>
+      setPendingDraft({ ...draft, ...(refer && { refer: snapshotChatRefer(refer) }), nonce: ++draftNonce.current }),
+    [],
+  );
+  const prefillChatDraft = useCallback(
+    (session: ChatSession, ...[text, draft]: Parameters<PrefillChat>) => {
+      latest.current.openChatPage(false, session);
+      stageDraft({ ...draft, text });
+    },
+    [latest, stageDraft],
+  );
   const askZelu = useCallback<AskZelu>(
-    (text, { session, sessionRequest, ensureOpen = false, onPresented, home, refer, ...draft } = {}) => {
+    (text, { session, sessionRequest, ensureOpen = false, onPresented, home, ...draft } = {}) => {
       const target = askPanelTarget({ session, sessionRequest, home, onPresented });
       const isOpen = latest.current.toggleAskPanel(target, ensureOpen || draft.sendImmediately === true);
-      if (isOpen) setPendingDraft({ ...draft, ...(refer && { refer: snapshotChatRefer(refer) }), text, nonce: ++draftNonce.current });
+      if (isOpen) stageDraft({ ...draft, text });
     },
-    [latest],
+    [latest, stageDraft],
   );
-  return { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, runCardAction, askZelu };
+  return { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, runCardAction, prefillChatDraft, askZelu };
 }
 
 type AskedChat = Pick<AskZeluOptions, 'session' | 'sessionRequest' | 'home' | 'onPresented'>;

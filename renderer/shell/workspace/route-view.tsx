@@ -1,5 +1,7 @@
-import { createContext, memo, useContext } from 'react';
+import { createContext, memo, useContext, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { PrefillChat } from '../../workspace/ask-zelu.ts';
+import type { ChatSession } from '../../workspace/chat-records.ts';
 import { type WorkspaceRouteId, workspaceRouteLabelKey } from '../../workspace/navigation/targets.ts';
 import type { WorkspaceLocation } from '../../workspace/navigation/urls.ts';
 import type { WorkspacePageProps } from '../../workspace/page-props.ts';
@@ -12,13 +14,22 @@ export const WorkspacePagesContext = createContext(workspacePages);
 /** Until there is a home page, a new chat comes first. */
 export const useFirstRoute = () => (useContext(WorkspacePagesContext)['for-you'] ? 'for-you' : 'chat');
 
-export interface WorkspaceRouteViewProps extends Omit<WorkspacePageProps, 'detailTarget'> {
+export interface WorkspaceRouteViewProps extends Omit<WorkspacePageProps, 'detailTarget' | 'onPrefillOutputChat'> {
   readonly location: WorkspaceLocation;
+  /** The chat from which the page was opened, if that has made what it shows. */
+  readonly outputChat?: ChatSession;
+  readonly onPrefillChat: (chat: ChatSession, ...draft: Parameters<PrefillChat>) => void;
 }
 
-export const WorkspaceRouteView = memo(({ location: { routeId, detailTarget }, ...page }: WorkspaceRouteViewProps) => {
+export const WorkspaceRouteView = memo(({ location, outputChat, onPrefillChat, ...page }: WorkspaceRouteViewProps) => {
+  const { routeId, detailTarget } = location;
   const Page = useContext(WorkspacePagesContext)[routeId];
-  return Page ? <Page detailTarget={detailTarget} {...page} /> : <RoutePlaceholder routeId={routeId} />;
+  const onPrefillOutputChat = useMemo<PrefillChat | undefined>(
+    () => outputChat && ((...draft) => onPrefillChat(outputChat, ...draft)),
+    [outputChat, onPrefillChat],
+  );
+  if (!Page) return <RoutePlaceholder routeId={routeId} />;
+  return <Page {...page} {...{ detailTarget, onPrefillOutputChat }} />;
 });
 
 export function RoutePlaceholder({ routeId }: { routeId: WorkspaceRouteId }) {

@@ -14,7 +14,7 @@ import { showsDirectoryTitle, useContentScroll } from './content-scroll.ts';
 import { hidesPanelTitlebar, type PanelHeading } from './panel-heading.ts';
 import { WorkspacePanelResizeHandle } from './panel-resize-handle.tsx';
 import { PanelTitlebar } from './panel-titlebar.tsx';
-import { WorkspaceRouteView } from './route-view.tsx';
+import { WorkspaceRouteView, type WorkspaceRouteViewProps } from './route-view.tsx';
 import { useSnapOnRouteChange, useTitlebarFlip } from './titlebar-motion.ts';
 import styles from './workspace-surface.module.css';
 
@@ -128,10 +128,11 @@ interface PageStackProps {
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
   onOpenOutput: OpenOutput;
   onAskZelu: AskZelu;
+  onPrefillChat: WorkspaceRouteViewProps['onPrefillChat'];
 }
 
 /** Drawn again only when its own properties change, unlike the shell around it. */
-const PageStack = memo(({ liveEntries, currentKey, transition, onOpenRoute, onOpenOutput, onAskZelu }: PageStackProps) => {
+const PageStack = memo(({ liveEntries, currentKey, transition, onOpenOutput, ...page }: PageStackProps) => {
   // A page that was dropped and is built again stands where it was left.
   const [scrollMemory] = useState(() => new Map<number, number>());
   return (
@@ -141,8 +142,8 @@ const PageStack = memo(({ liveEntries, currentKey, transition, onOpenRoute, onOp
         currentKey={currentKey}
         transition={transition}
         scrollMemory={scrollMemory}
-        renderScreen={({ location, reactivationNonce }) => (
-          <WorkspaceRouteView {...{ location, reactivationNonce, onOpenRoute, onAskZelu }} />
+        renderScreen={({ location, outputChat, reactivationNonce }) => (
+          <WorkspaceRouteView {...{ location, outputChat, reactivationNonce }} {...page} />
         )}
       />
     </OpenOutputContext>

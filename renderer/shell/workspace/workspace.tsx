@@ -127,7 +127,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
   const { toggle: toggleAskPanel, close: onClose, bindSession: onSessionBound, ...askPanel } = useAskPanelState(activeUrl);
   const { scopes, runtimeKeys } = useWorkspaceChatScopes(history.liveEntries, askPanel);
   const activeScopeKey = (activeRouteId === 'chat' && runtimeKeys.get(history.currentKey)) || 'shell';
-  const { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, runCardAction, askZelu } =
+  const { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, runCardAction, prefillChatDraft, askZelu } =
     useDeepLinkChatHandoff({
       toggleAskPanel,
       openChatPage(newSession, session) {
@@ -239,6 +239,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
                     onChromeDoubleClick={handleChromeDoubleClick}
                     onOpenRoute={history.openTarget}
                     onAskZelu={askZelu}
+                    onPrefillChat={prefillChatDraft}
                     onOpenOutput={history.openOutput}
                     onSidePanelOpenChange={setSidePanelOpen}
                   />

@@ -117,14 +117,14 @@ it('brings older messages without moving the line that is read, which is there a
 it('counts what arrives below, and leads there', async () => {
   const client = await startSignedInClient(journey, `${journey.home.userData}-phone`);
   let isOpen = false;
-  client.chat.subscribeChatSession({ chatId: '1', pageSize: 0 }, () => {
+  client.chat.subscribeChatSession({ chatId: '2', pageSize: 0 }, () => {
     isOpen = true;
   });
   await until(() => isOpen, 'the chat on the phone');
   const before = await topOf('Message 275.');
   for (const text of ['The hotel is booked.', 'The train leaves at noon.']) {
     const count = await answers().count();
-    expect(await client.chat.sendChatMessage(SendChatMessageRequest.create({ chatId: '1', text }))).toEqual({ accepted: true });
+    expect(await client.chat.sendChatMessage(SendChatMessageRequest.create({ chatId: '2', text }))).toEqual({ accepted: true });
     await expect.poll(() => answers().count()).toBe(count + 1);
     await isAnswered();
   }

@@ -113,7 +113,7 @@ it('records into a session with a chat, nothing while muted, and ends with all o
     phase: Phase.LISTENING_PHASE_RECORDING,
     controlKind: Control.LISTENING_CONTROL_KIND_STOP,
     isThisDevice: true,
-    chatId: '1',
+    chatId: '2',
     listeningId: '1',
   });
   await desktop.listens();
@@ -207,9 +207,9 @@ it('offers to resume when the helper dies or the application ends, and goes on i
   killHelper();
   await desktop.is(Phase.LISTENING_PHASE_ERROR, Control.LISTENING_CONTROL_KIND_RECOVER);
   expect(desktop.log.slice(-2)).toEqual(['capture_failed', 'LISTENING_PHASE_ERROR']);
-  expect(desktop.state).toMatchObject({ isThisDevice: true, chatId: '1' });
+  expect(desktop.state).toMatchObject({ isThisDevice: true, chatId: '2' });
   expect(await desktop.client.listening.start(START)).toMatchObject(OK);
-  expect(desktop.state).toMatchObject({ phase: Phase.LISTENING_PHASE_RECORDING, chatId: '1', listeningId: '1' });
+  expect(desktop.state).toMatchObject({ phase: Phase.LISTENING_PHASE_RECORDING, chatId: '2', listeningId: '1' });
   await desktop.listens();
 
   desktop.host.notifyInterruption('interrupted');
@@ -217,7 +217,7 @@ it('offers to resume when the helper dies or the application ends, and goes on i
   desktop.shutdown();
   const restarted = await openDevice('desktop', { isNew: false });
   await restarted.is(Phase.LISTENING_PHASE_IDLE, Control.LISTENING_CONTROL_KIND_RECOVER);
-  expect(restarted.state).toMatchObject({ isThisDevice: true, chatId: '1' });
+  expect(restarted.state).toMatchObject({ isThisDevice: true, chatId: '2' });
   expect(await restarted.client.listening.start(START)).toMatchObject(OK);
   expect(restarted.state.listeningId).toBe('1');
 });
@@ -227,10 +227,10 @@ it('hands a session from device to device', async () => {
   const desktop = await openDevice();
   await watch.client.listening.start(START);
   await desktop.is(Phase.LISTENING_PHASE_IDLE, Control.LISTENING_CONTROL_KIND_SWITCH_HERE);
-  expect(desktop.state).toMatchObject({ isThisDevice: false, chatId: '1' });
+  expect(desktop.state).toMatchObject({ isThisDevice: false, chatId: '2' });
   expect(desktop.state.ownerDeviceId).toBe(watch.state.ownerDeviceId);
   expect(await desktop.client.listening.start(START)).toMatchObject(OK);
-  expect(desktop.state).toMatchObject({ phase: Phase.LISTENING_PHASE_RECORDING, isThisDevice: true, chatId: '1' });
+  expect(desktop.state).toMatchObject({ phase: Phase.LISTENING_PHASE_RECORDING, isThisDevice: true, chatId: '2' });
   await watch.is(Phase.LISTENING_PHASE_IDLE, Control.LISTENING_CONTROL_KIND_SWITCH_HERE);
   await until(() => watch.statistics.pendingSegmentCount === 0, 'the rest of the watch');
   // Whoever stops, ends it for all.
@@ -258,7 +258,7 @@ it('leaves nothing behind when a start fails or is cancelled', async () => {
   await desktop.is(Phase.LISTENING_PHASE_STARTING, Control.LISTENING_CONTROL_KIND_BUSY);
   desktop.host.setPreferences({ microphone: true, systemAudio: true, inputDeviceUid: null, voiceProcessing: false });
   expect(await changed).toMatchObject(OK);
-  expect(desktop.state.chatId).toBe('1');
+  expect(desktop.state.chatId).toBe('2');
 });
 
 it('records nothing that it has no room for', async () => {
@@ -302,7 +302,7 @@ it('ends with the sign-in, and with its chat', async () => {
   await until(() => desktop.statistics.pendingSegmentCount === 0, 'the delivery');
   expect(await recording('1')).not.toEqual([]);
   await listening.start(START);
-  await chat.deleteChatSession({ chatId: '1' });
+  await chat.deleteChatSession({ chatId: '2' });
   await desktop.is(Phase.LISTENING_PHASE_IDLE, Control.LISTENING_CONTROL_KIND_START);
   expect(await recording('1')).toEqual([]);
 });

@@ -22,7 +22,7 @@ const say = async (text: string) => {
   await field.fill(text);
   await field.press('Enter');
 };
-const row = (window: Page) => window.locator('[data-chat-session-type="routine_chat"]');
+const row = (window: Page) => window.locator('[data-chat-session-type="routine_chat"]', { hasText: 'Morning brief' });
 const titleOf = (window: Page) => window.locator('[data-workspace-panel-titlebar]');
 const outputs = (window: Page) => window.getByRole('dialog', { name: 'Outputs' });
 const button = (window: Page) => window.getByRole('button', { name: 'Outputs' });

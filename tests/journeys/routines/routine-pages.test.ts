@@ -45,10 +45,10 @@ async function describe(sentence: string): Promise<void> {
 const answer = (text: string) => page.locator('main [data-screen-key]:visible').getByText(text).last();
 
 let lastTime = 0;
-/** Lets the time of a routine come, by its place among those that were made. None comes twice, so each is another second. */
+/** Lets the time of a routine come, by its place among those that were made after the one that everybody has. None comes twice, so each is another second. */
 const letRun = (id: number) => {
   lastTime = Math.max(lastTime + 1, Math.floor(Date.now() / 1000));
-  return journey.service.control('routine', { account: 1, id: String(id), next_at: lastTime });
+  return journey.service.control('routine', { account: 1, id: String(id + 1), next_at: lastTime });
 };
 
 it('turns a template on, which then leaves its shelf', async () => {
@@ -130,7 +130,7 @@ it('reads each meeting that has ended, and leads from what it found to the recap
 });
 
 it('makes up once for a time that the service has missed', async () => {
-  await journey.service.control('routine', { account: 1, id: '1', next_at: Math.floor(Date.now() / 1000) + 2 });
+  await journey.service.control('routine', { account: 1, id: '2', next_at: Math.floor(Date.now() / 1000) + 2 });
   await journey.service.stop();
   await new Promise((resolve) => setTimeout(resolve, 3000));
   await journey.restartService();
@@ -179,7 +179,7 @@ it('says that a run has failed, and works the next time', async () => {
   await openRoutines(page);
   await own('To-dos that are due').click();
   for (let time = 0; time < 2; time++)
-    await journey.service.control('routine', { account: 1, id: '2', try_at: Math.floor(Date.now() / 1000) });
+    await journey.service.control('routine', { account: 1, id: '3', try_at: Math.floor(Date.now() / 1000) });
   await answer('it failed three times').waitFor();
   await letRun(2);
   await expect.poll(() => page.locator('main').getByText('One thing is due.').count()).toBe(2);

@@ -21,7 +21,6 @@ const option = (name: string) => page.getByRole('option', { name });
 const skillChip = () => button('Close To-dos');
 const question = () => page.locator('[data-chat-turn=user]:visible').last();
 const answer = () => page.locator('[data-chat-turn=answer]:visible').last();
-const routineChat = () => page.locator('[data-chat-session-type=routine_chat]');
 
 async function startWriting(text: string): Promise<void> {
   await button('New chat').click();
@@ -54,7 +53,7 @@ it('turns a routine on by its card, and lets it answer in another chat', async (
   await sendMessage(page, 'Turn on the morning brief');
   await button('Create').click();
   await button('Created').waitFor();
-  await expect.poll(() => routineChat().getAttribute('aria-label')).toBe('Morning brief');
+  await page.locator('[data-chat-session-type=routine_chat][aria-label="Morning brief"]').waitFor();
 
   await startWriting('@mor');
   await option('Morning brief')

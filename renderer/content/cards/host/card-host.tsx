@@ -30,7 +30,7 @@ export function CardHost({ chatId, children, ...handlers }: CardHostProps) {
   return (
     <ChatCardHostContext value={host}>
       {children}
-      <TaskCreateDialog {...todoEdit} />
+      <TaskCreateDialog mode="todo" editing {...todoEdit} />
     </ChatCardHostContext>
   );
 }

@@ -1,0 +1,65 @@
+import type { Todo } from '../../../common/server/api/tasks.ts';
+import { dateFormatter, isMoment, toMilliseconds } from '../../ui/dates.ts';
+
+/** The to-dos as their page lists them. */
+
+/** What doesn't apply is absent. */
+export interface TodoItem {
+  readonly id: string;
+  readonly title: string;
+  readonly flagged?: boolean;
+  readonly done?: boolean;
+  readonly overdue?: boolean;
+  readonly deadlineAt?: number;
+  /** The deadline as it is to be read. */
+  readonly date?: string;
+  readonly repeat?: string;
+  /** The task that waits for the user, where the to-do is its question. */
+  readonly taskId?: string;
+}
+
+export interface TodoGroups {
+  readonly flagged: readonly TodoItem[];
+  readonly inbox: readonly TodoItem[];
+  readonly finished: readonly TodoItem[];
+}
+
+const deadlineOf = ({ deadline_at }: Todo) => (deadline_at === null ? Number.POSITIVE_INFINITY : toMilliseconds(deadline_at));
+
+/** The nearest deadline first; among equal ones, what was changed last. */
+export function compareTodos(a: Todo, b: Todo): number {
+  const [one, other] = [deadlineOf(a), deadlineOf(b)];
+  return one === other ? b.updated_at - a.updated_at : one - other;
+}
+
+/** Month and day. */
+export const formatTodoDeadline = (deadline: number | null, locale: string): string | undefined =>
+  deadline && isMoment(deadline) ? dateFormatter(locale, { month: 'short', day: 'numeric' }).format(toMilliseconds(deadline)) : undefined;
+
+/** Nothing for a to-do that doesn't say what is to be done. */
+export function mapTodo(todo: Todo, locale: string): TodoItem | undefined {
+  const { deadline_at: deadlineAt, source, source_ref } = todo;
+  const [id, title, repeat] = [todo.id_str.trim(), todo.content.trim(), todo.recurrence.trim()];
+  if (!id || !title) return undefined;
+  const date = formatTodoDeadline(deadlineAt, locale);
+  return {
+    id,
+    title,
+    ...(todo.flagged && { flagged: true }),
+    ...(todo.completed && { done: true }),
+    ...(todo.overdue && { overdue: true }),
+    ...(deadlineAt !== null && { deadlineAt }),
+    ...(date && { date }),
+    ...(repeat && { repeat }),
+    ...(source === 'task' && source_ref && { taskId: source_ref }),
+  };
+}
+
+export function mapTodos(todos: readonly Todo[], locale: string): TodoGroups {
+  const items = [...todos].sort(compareTodos).flatMap((todo) => mapTodo(todo, locale) ?? []);
+  return {
+    flagged: items.filter(({ flagged, done }) => flagged && !done),
+    inbox: items.filter(({ flagged, done }) => !flagged && !done),
+    finished: items.filter(({ done }) => done),
+  };
+}

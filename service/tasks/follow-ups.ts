@@ -1,0 +1,48 @@
+import type { TaskFollowUp } from '../../common/server/api/tasks.ts';
+import { wordsIn, wordsOf } from '../language/language.ts';
+import type { LanguageReader } from '../language/reader.ts';
+import { thingsIn } from '../language/things.ts';
+import { type Task, type Tasks, titleOfTask } from './tasks.ts';
+
+/** What may follow a finished task: to read what came of it, and to look for what else it spoke of. */
+
+/** The only one that makes a task. */
+export const NEXT_SEARCH = 'search';
+
+/** So much of a result tells what it is about. */
+const MOST_READ = 100;
+
+/** What the findings speak of most that nobody had asked for; nothing where they speak of nothing else. */
+export async function nextSubjectOf({ subject, found }: Task, reader: Pick<LanguageReader, 'read'>): Promise<string> {
+  const texts = found.flatMap(({ findings }) => findings.map(({ text }) => text));
+  const counts = new Map<string, number>();
+  for (const thing of (await reader.read(texts.slice(0, MOST_READ))).flatMap(thingsIn)) {
+    const words = wordsOf(thing).filter((word) => wordsIn(subject, [word]).length === 0);
+    if (words.length > 0) counts.set(words.join(' '), (counts.get(words.join(' ')) ?? 0) + 1);
+  }
+  const [most = ['']] = [...counts].toSorted(([, one], [, other]) => other - one);
+  return most[0];
+}
+
+export function followUpsOf(task: Task, tasks: Pick<Tasks, 'followerOf'>): TaskFollowUp[] {
+  const { status, resource, subject, next_subject } = task;
+  if (status !== 'done' || !resource) return [];
+  const text = `Remind me tomorrow at 9 am to read what there is about “${subject}”`;
+  const action = `zelu://action/message?${new URLSearchParams({ text })}`;
+  const reading: TaskFollowUp = {
+    id: 'reading',
+    title: 'Remind me to read this tomorrow',
+    status: 'suggested',
+    created_task_id: '',
+    action,
+  };
+  const made = tasks.followerOf(task);
+  if (!made && !next_subject) return [reading];
+  const next: TaskFollowUp = {
+    id: NEXT_SEARCH,
+    title: titleOfTask(made ?? { subject: next_subject }),
+    status: made ? 'created' : 'suggested',
+    created_task_id: made ? String(made.id) : '',
+  };
+  return [reading, next];
+}
