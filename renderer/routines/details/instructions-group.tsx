@@ -6,6 +6,7 @@ import { isComposing } from '../../ui/input-method.ts';
 import { type RoutineGroupAction, RoutineInfoGroup } from './info-groups.tsx';
 import styles from './instructions.module.css';
 import type { ChangeEdited, Edited } from './instructions-drafts.ts';
+import { type SaveText, trySaving } from './save-text.ts';
 
 const SAVED_SHOWN_MS = 2000;
 
@@ -14,8 +15,8 @@ export interface RoutineInstructionsGroupProps {
   text: string;
   /** Where the typed text is kept. Without it, that ends with the group. */
   draft?: [Edited, ChangeEdited];
-  /** Gets the text without the blanks around it, and says whether it was saved. Without it, the text can only be read. */
-  onSave?: ((text: string) => boolean | Promise<boolean>) | undefined;
+  /** Gets the text without the blanks around it. Without it, the text can only be read. */
+  onSave?: SaveText | undefined;
   placeholder?: string;
   /** For notes, which may be empty, and which tell that they were saved. */
   quiet?: boolean;
@@ -43,17 +44,15 @@ export function RoutineInstructionsGroup({ title, text, draft, onSave, placehold
     setEdited(() => undefined);
     field.current?.blur();
   };
-  const save = async (onSave: NonNullable<RoutineInstructionsGroupProps['onSave']>) => {
+  const save = async (onSave: SaveText) => {
     field.current?.blur();
     setSaving(true);
-    try {
-      // What was typed meanwhile stays.
-      if (!(await onSave(sentence))) return;
-      setEdited((edited) => (edited?.trim() === sentence ? undefined : edited));
-      if (quiet) setSavedAt(Date.now());
-    } finally {
-      setSaving(false);
-    }
+    const isSaved = await trySaving(onSave, sentence);
+    setSaving(false);
+    if (!isSaved) return;
+    // What was typed meanwhile stays.
+    setEdited((edited) => (edited?.trim() === sentence ? undefined : edited));
+    if (quiet) setSavedAt(Date.now());
   };
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || isComposing(event.nativeEvent)) return;

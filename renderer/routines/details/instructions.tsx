@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { Button } from '../../ui/controls/button.tsx';
 import { isComposing } from '../../ui/input-method.ts';
 import styles from './instructions.module.css';
+import { type SaveText, trySaving } from './save-text.ts';
 
 /** Longer texts show their beginning first. */
 const CLAMP_CHARS = 320;
@@ -11,8 +12,8 @@ const GOAL_MAX_LENGTH = 8000;
 
 export interface RoutineInstructionsView {
   readonly text: string;
-  /** Gets the text without the blanks around it, and says whether it was saved. Without it, the text can only be read. */
-  readonly onSave?: (text: string) => boolean | Promise<boolean>;
+  /** Gets the text without the blanks around it. Without it, the text can only be read. */
+  readonly onSave?: SaveText;
 }
 
 /** A routine's instructions as a text that turns into an editor when the user asks for that. */
@@ -64,11 +65,9 @@ function InstructionsEditor({ text, minHeight, onSave, onEnd }: InstructionsEdit
   const cancel = () => !saving && onEnd();
   const save = async () => {
     setSaving(true);
-    try {
-      if (await onSave(sentence)) onEnd();
-    } finally {
-      setSaving(false);
-    }
+    const isSaved = await trySaving(onSave, sentence);
+    setSaving(false);
+    if (isSaved) onEnd();
   };
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || isComposing(event.nativeEvent)) return;

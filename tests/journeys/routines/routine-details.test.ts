@@ -5,6 +5,7 @@ import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay } from '../../support/listening-page.ts';
 import { OtherProgram } from '../../support/other-program.ts';
+import { idOfRoutine } from '../../support/routines.ts';
 import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
 
@@ -53,10 +54,11 @@ const instructions = () => panel().getByRole('textbox', { name: 'Instructions' }
 const answer = (text: string | RegExp) => page.locator('main [data-screen-key]:visible').getByText(text).last();
 
 let lastTime = 0;
-const letRun = (id: number) => {
+/** Lets the time of a routine come. None comes twice, so each is another second. */
+async function letRun(name: string): Promise<void> {
   lastTime = Math.max(lastTime + 1, Math.floor(Date.now() / 1000));
-  return journey.service.control('routine', { account: 1, id: String(id), next_at: lastTime });
-};
+  await journey.service.control('routine', { account: 1, id: await idOfRoutine(page, name), next_at: lastTime });
+}
 
 it('opens from the title of the chat, and says what the routine does', async () => {
   await chatRow('Lisbon').click();
@@ -85,7 +87,7 @@ it('keeps what is being typed while the routine runs, and until it is saved or t
   await instructions().press('End');
   await page.keyboard.type(' and Porto');
   const typed = 'On Fridays at 4 pm, look for news about Lisbon and Porto';
-  await letRun(1);
+  await letRun('Lisbon');
   await answer('9:40').waitFor();
   expect(await instructions().inputValue()).toBe(typed);
   await chatRow('To-dos that are due').click();
@@ -121,7 +123,7 @@ it('looks first into the files that the user has sent it', async () => {
   await field.press('Enter');
   await panel().getByRole('button', { name: 'Office' }).waitFor();
   await shoot(page, 'details-references');
-  await letRun(1);
+  await letRun('Lisbon');
   await answer('The Lisbon office moves to Alfama in June').waitFor();
 });
 
@@ -143,7 +145,7 @@ it('shows no banner where the user wants none', async () => {
   const told = () => journey.desktop.bus.notifications.map(({ title }) => title);
   const answers = () => page.locator('main [data-screen-key]:visible').getByText('One thing is due.').count();
   await program.activate();
-  await letRun(2);
+  await letRun('To-dos that are due');
   await expect.poll(told, { timeout: 20_000 }).toContain('To-dos that are due');
   const before = told();
 
@@ -151,7 +153,7 @@ it('shows no banner where the user wants none', async () => {
   await page.getByRole('menuitemradio', { name: 'Off' }).click();
   await panel('To-dos that are due').getByRole('button', { name: 'Notifications: Off' }).waitFor();
   await program.activate();
-  await letRun(2);
+  await letRun('To-dos that are due');
   await expect.poll(answers).toBe(2);
   expect(told()).toEqual(before);
 });
@@ -172,8 +174,4 @@ it('keeps out of the timeline what the user has hidden there', async () => {
   await chatRow('Budget', other).click();
   await other.locator('main').getByText('begin with the budget').first().waitFor();
   expect(await overlay.getByText('begin with the budget').count()).toBe(0);
-  // Its chat is there, too, and leads to the details.
-  await overlay.getByRole('button', { name: 'Budget' }).first().click();
-  await overlay.locator('[data-source-kind]').getByRole('button').first().click();
-  await panel('Budget').getByRole('switch').waitFor();
 });

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { askForCode, logOut, storeSession, waitForUser } from '../../support/account.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { idOfRoutine } from '../../support/routines.ts';
 import { shoot } from '../../support/shots.ts';
 
 /** A routine that one user gives away and another one turns on. These tests build on each other. */
@@ -105,7 +106,8 @@ it('reads the copy again where the service has refused it, or the routine has ch
   await shoot(page, 'share-failed');
   await button('Retry').click();
   await sheet('Share Porto').getByText('Porto').first().waitFor();
-  await page.evaluate(() => window.zelu?.routine.updateGoal({ id: '2', goal: 'On Fridays at 5 pm, look for news about Faro' }));
+  const id = await idOfRoutine(page, 'Porto');
+  await page.evaluate((id) => window.zelu?.routine.updateGoal({ id, goal: 'On Fridays at 5 pm, look for news about Faro' }), id);
   await button('Share').click();
   await page.getByText('Couldn’t create the link. Please try again.').waitFor();
   await sheet('Share Faro').waitFor();
@@ -141,7 +143,7 @@ it('lets somebody else turn the routine on', async () => {
   await button('Close').click();
   await chatRow('Lisbon').click();
   await title('Lisbon').waitFor();
-  await journey.service.control('routine', { account: 2, id: '3', next_at: Math.floor(Date.now() / 1000) });
+  await journey.service.control('routine', { account: 2, id: await idOfRoutine(page, 'Lisbon'), next_at: Math.floor(Date.now() / 1000) });
   await page.locator('main [data-source-kind]').first().waitFor();
 
   await openFromOutside(deepLink(address));
@@ -175,7 +177,7 @@ it('asks what is to become of the links when a shared routine is deleted', async
   await question.getByText('Links you shared keep working unless you also stop sharing.').waitFor();
   await shoot(page, 'share-delete');
   expect(await question.getByRole('checkbox', { name: 'Also stop sharing' }).isChecked()).toBe(true);
-  await setSwitch({ refuse: { route: 'DELETE /share/routine/2', code: 50000 } });
+  await setSwitch({ refuse: { route: `DELETE /share/routine/${await idOfRoutine(page, 'Faro')}`, code: 50000 } });
   await question.getByRole('button', { name: 'Delete' }).click();
   await page.getByText('Couldn’t stop sharing. Please try again.').waitFor();
   await chatRow('Faro').click({ button: 'right' });

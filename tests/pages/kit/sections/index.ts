@@ -17,6 +17,7 @@ export { Messages } from './messages.tsx';
 export { Motion } from './motion.tsx';
 export { Notices } from './notices.tsx';
 export { PageButtons } from './page-buttons.tsx';
+export { Routines } from './routines.tsx';
 export { Settings } from './settings.tsx';
 export { SettingsDevices } from './settings-devices.tsx';
 export { Surfaces } from './surfaces.tsx';

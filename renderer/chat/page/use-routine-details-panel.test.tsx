@@ -1,0 +1,23 @@
+// @vitest-environment jsdom
+import { act, cleanup, renderHook } from '@testing-library/react';
+import { afterEach, expect, it, vi } from 'vitest';
+import { requestRoutineDetails } from '../../routines/details/details-request.ts';
+import { useRoutineDetailsPanel } from './use-routine-details-panel.ts';
+
+vi.mock('../../routines/details/use-routine-details.ts', () => ({ useRoutineDetails: () => ({}) }));
+vi.mock('react-i18next', () => ({ useTranslation: () => ({ t: String }) }));
+
+afterEach(cleanup);
+
+it('opens when it is asked for elsewhere, also before its page is there, and closes with the chat', () => {
+  const { result, rerender } = renderHook((id?: string) => useRoutineDetailsPanel(id, 0));
+  act(() => requestRoutineDetails('a'));
+  rerender('b');
+  expect(result.current.isOpen).toBe(false);
+  rerender('a');
+  expect(result.current.isOpen).toBe(true);
+  rerender('b');
+  expect(result.current.isOpen).toBe(false);
+  rerender('a');
+  expect(result.current.isOpen).toBe(false);
+});
