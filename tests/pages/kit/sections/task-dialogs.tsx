@@ -1,6 +1,6 @@
 import { type ComponentProps, useState } from 'react';
-import { uploadTaskCreateAttachmentId } from '../../../../renderer/tasks/task-create-attachments.ts';
-import { TaskCreateDialog } from '../../../../renderer/tasks/task-create-dialog.tsx';
+import { uploadTaskCreateAttachmentId } from '../../../../renderer/tasks/create/task-create-attachments.ts';
+import { TaskCreateDialog } from '../../../../renderer/tasks/create/task-create-dialog.tsx';
 import { Button } from '../../../../renderer/ui/controls/button.tsx';
 import { notify } from '../../../../renderer/ui/notices/notify.ts';
 import { Row } from '../row.tsx';

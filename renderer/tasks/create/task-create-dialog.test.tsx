@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react';
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
-import { startI18n } from '../i18n/language.ts';
-import type { TodoDraft } from '../todos/todo-draft.ts';
+import { startI18n } from '../../i18n/language.ts';
+import type { TodoDraft } from '../../todos/todo-draft.ts';
 import { useTaskCreateAttachments } from './task-create-attachments.ts';
 import { TaskCreateDialog } from './task-create-dialog.tsx';
 

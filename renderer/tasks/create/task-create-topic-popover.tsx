@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Button } from '../ui/controls/button.tsx';
-import { Input } from '../ui/controls/field.tsx';
-import { Spinner } from '../ui/controls/spinner.tsx';
+import { Button } from '../../ui/controls/button.tsx';
+import { Input } from '../../ui/controls/field.tsx';
+import { Spinner } from '../../ui/controls/spinner.tsx';
 import { ChoiceRow } from './choice-row.tsx';
 import styles from './task-create-dialog.module.css';
 import type { TaskTopic } from './task-draft.ts';

@@ -1,4 +1,4 @@
-import type { TodoDraft } from '../todos/todo-draft.ts';
+import type { TodoDraft } from '../../todos/todo-draft.ts';
 
 export type TaskCreateMode = 'task' | 'todo';
 

@@ -1,5 +1,5 @@
 import Check from 'lucide-react/icons/check';
-import { iconStroke } from '../ui/controls/icon-stroke.ts';
+import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import styles from './task-create-dialog.module.css';
 
 export interface ChoiceRowProps {

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
-import { uploadResource } from '../chat/composer/attachment-files.ts';
-import { looksLikeImage } from '../chat/messages/attachments.ts';
-import { Store, useStore } from '../store.ts';
-import { useLatest } from '../use-latest.ts';
+import { uploadResource } from '../../chat/composer/attachment-files.ts';
+import { looksLikeImage } from '../../chat/messages/attachments.ts';
+import { Store, useStore } from '../../store.ts';
+import { useLatest } from '../../use-latest.ts';
 
 /** The files that go with a new task or to-do. Each is uploaded as soon as it is added. */
 

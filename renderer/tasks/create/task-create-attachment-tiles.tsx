@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { CloseButton } from '../ui/controls/icon-button.tsx';
+import { CloseButton } from '../../ui/controls/icon-button.tsx';
 import styles from './task-create-attachment-tiles.module.css';
 import type { TaskCreateAttachment } from './task-create-attachments.ts';
 
