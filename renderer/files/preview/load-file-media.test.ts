@@ -4,6 +4,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { startI18n } from '../../i18n/language.ts';
 import { loadFileMediaContent, TEXT_PREVIEW_MAX_BYTES, textContentFromBuffer } from './load-file-media.ts';
 import { SLIDE_LINES_MAX, slidesFromPptxBuffer } from './slides.ts';
+import { unpackedSize } from './unpacked-size.ts';
 import { wrapDocumentHtml } from './word-document.ts';
 
 startI18n();
@@ -63,4 +64,16 @@ it('says what is wrong with a file that is too large, and passes on other refusa
   });
   refuse('not-found');
   await expect(load()).rejects.toMatchObject({ reason: 'not-found', message: 'the file is gone' });
+});
+
+it('reads nothing that becomes too large when it is unpacked', async () => {
+  const zip = new JsZip().file('a.xml', new Uint8Array(1000)).file('b.xml', new Uint8Array(24));
+  const data = await zip.generateAsync({ type: 'uint8array', compression: 'DEFLATE' });
+  expect(unpackedSize(data)).toBe(1024);
+  expect(unpackedSize(new Uint8Array(100))).toBe(0);
+  // The last entry says that it holds four gigabytes.
+  const lastEntry = data.length - 22 - 'b.xml'.length - 46;
+  data.fill(255, lastEntry + 24, lastEntry + 28);
+  vi.stubGlobal('zelu', { resource: { readBytes: async () => ({ ok: true, value: { data, contentType: '' } }) } });
+  await expect(loadFileMediaContent({ resourceId: 'r1', kind: 'sheet' })).rejects.toThrow('This file is too large to preview');
 });

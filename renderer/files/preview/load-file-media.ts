@@ -2,12 +2,15 @@ import { i18n } from '../../../common/i18n/i18n.ts';
 import type { MediaDescriptor } from '../file-view.ts';
 import { NativeBridgeError, requireAnswer } from '../native-bridge-error.ts';
 import type { FileMediaContent, LoadedFileMedia, TableSheet } from './media-content.ts';
+import { unpackedSize } from './unpacked-size.ts';
 import { askWorker } from './worker-answers.ts';
 
 /** Reads a stored file and makes of it what its preview draws. What reads documents is loaded with the first of its kind. */
 
 const KIB = 1024;
 export const DOCUMENT_PARSE_MAX_BYTES = 20 * KIB * KIB;
+/** A megabyte of a workbook takes five in memory, and what is packed can be a thousand times as large as it looks. */
+const UNPACKED_MAX_BYTES = 256 * KIB * KIB;
 export const TEXT_PREVIEW_MAX_BYTES = 512 * KIB;
 
 /** The messages of its failures are for the user. */
@@ -21,6 +24,7 @@ export async function loadFileMediaContent({ resourceId, kind, codeLanguage }: M
     return { content: { kind, url: objectUrl }, objectUrl };
   }
   const bytes = await fetchDocumentBuffer(resourceId);
+  if (unpackedSize(bytes) > UNPACKED_MAX_BYTES) throw tooLarge();
   try {
     return await readDocument(kind, bytes, codeLanguage);
   } catch (cause) {
@@ -57,9 +61,11 @@ async function fetchDocumentBuffer(resourceId: string): Promise<Uint8Array<Array
     return await readBytes(resourceId, DOCUMENT_PARSE_MAX_BYTES);
   } catch (cause) {
     if (!(cause instanceof NativeBridgeError) || cause.reason !== 'too-large') throw cause;
-    throw new Error(i18n.t('memory.files.preview.tooLargeToParse'), { cause });
+    throw tooLarge(cause);
   }
 }
+
+const tooLarge = (cause?: unknown) => new Error(i18n.t('memory.files.preview.tooLargeToParse'), { cause });
 
 type DocumentKind = Exclude<MediaDescriptor['kind'], 'html' | 'image' | 'video' | 'pdf'>;
 

@@ -62,6 +62,7 @@ function Sheet({ sheet: { rows, totalRows, truncated } }: { sheet: TableSheet })
           className={styles.table}
           style={{ minWidth: columns.reduce((sum, { width }) => sum + width, 0) }}
           data-text-selectable="true"
+          data-sticky-header="true"
         >
           <colgroup>
             {columns.map(({ width }, place) => (

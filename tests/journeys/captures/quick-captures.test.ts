@@ -111,11 +111,10 @@ it('quotes them in another chat, and leads to their pages', async () => {
     .getByRole('tabpanel')
     .getByText(/friday/i)
     .click();
-  await other
-    .locator('[data-capture-id]:visible')
-    .getByText(/friday/i)
-    .first()
-    .waitFor();
+  await other.getByRole('button', { name: 'Play' }).click();
+  const position = other.getByRole('slider', { name: 'Playback position' });
+  await expect.poll(async () => Number(await position.inputValue())).toBeGreaterThan(0);
+  await other.getByRole('button', { name: 'Pause' }).click();
   expect(await faintTexts(page.locator('body'))).toEqual([]);
 });
 

@@ -132,6 +132,22 @@ it("opens it in the user's own browser, and in no other", async () => {
   await other.getByRole('heading', { name: 'This link has expired.' }).waitFor();
 });
 
+it('corrects a word where it stands, in a new version', async () => {
+  await main().getByText('seven').dblclick();
+  await main().getByText('seven').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await page.getByRole('textbox', { name: 'Corrected text' }).fill('eight');
+  await shoot(page, 'correction');
+  await page.keyboard.press('Enter');
+  await main().getByText('eight').waitFor();
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('menuitem', { name: 'Versions' }).hover();
+  await page.getByRole('menuitem', { name: /^v2 .*Current$/ }).waitFor();
+  await shoot(page, 'versions');
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+});
+
 it('says when the service refuses to delete it, and keeps it', async () => {
   await journey.service.control('switch', { refuse: { route: 'Resource.deleteResource' } });
   await choose('Delete file');

@@ -4,6 +4,7 @@ import { waitForUser } from '../../support/account.ts';
 import { openTwoWindows } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { shoot } from '../../support/shots.ts';
+import { storeText } from '../../support/stored-files.ts';
 import { until } from '../../support/wait.ts';
 
 /** Files that others have written, as Zelu's pages and those of shared links show them. */
@@ -16,18 +17,7 @@ beforeAll(async () => {
   await waitForUser(page);
 });
 
-/** Stores a file that the page makes, since bytes don't travel to it. */
-const upload = (fileName: string, text: string) =>
-  page.evaluate(
-    async ([fileName, text]) => {
-      const [, resType = ''] = fileName.split('.');
-      const content = new TextEncoder().encode(text);
-      const answer = await window.zelu?.resource.upload({ content, fileName, resType, resFrom: 'uploads', resFromId: '0' });
-      if (!answer?.ok) throw new Error(answer?.message);
-      return answer.resourceId;
-    },
-    [fileName, text] as const,
-  );
+const upload = (fileName: string, text: string) => storeText(page, fileName, text);
 
 /** A deck of older times, whose slides change with its button. */
 const DECK = `<!doctype html><html><head><title>Harbour</title></head><body>

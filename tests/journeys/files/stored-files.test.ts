@@ -7,6 +7,7 @@ import type { ZeluApi } from '../../../bridge/api.ts';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { shellWindow } from '../../support/shell-window.ts';
+import { storeText } from '../../support/stored-files.ts';
 
 /** A user whose file is edited, taken back, saved and printed. The journeys build on each other. */
 
@@ -35,17 +36,7 @@ const ask = (method: keyof ZeluApi['resource'], request: object): Promise<unknow
     [method, request] as const,
   );
 
-/** Stores a file that the page makes, since bytes don't travel to it. */
-const upload = (fileName: string, text: string) =>
-  page.evaluate(
-    async ([fileName, text]) => {
-      const [, resType = ''] = fileName.split('.');
-      const content = new TextEncoder().encode(text);
-      const answer = await window.zelu?.resource.upload({ content, fileName, resType, resFrom: 'uploads', resFromId: '0' });
-      return answer?.ok ? answer.resourceId : '';
-    },
-    [fileName, text] as const,
-  );
+const upload = (fileName: string, text: string) => storeText(page, fileName, text);
 
 const save = async () => {
   const dialog = await shellWindow(page, 'the save dialog');
