@@ -158,3 +158,20 @@ it('refuses to edit a text that it could not write back', async () => {
   await button(page, 'Edit').waitFor();
   expect(await versionsOf(file)).toBe(1);
 });
+
+it('begins where the user reads, and moves nothing', async () => {
+  const sections = Array.from({ length: 40 }, (_, place) => `## Section ${place}\n\n- One\n- Two`);
+  await open(page, await store('long.md', `# Long\n\n${sections.join('\n\n')}`));
+  const read = main(page).getByRole('heading', { name: 'Section 22' });
+  await read.evaluate((heading) => heading.scrollIntoView({ block: 'center' }));
+  const before = await read.boundingBox();
+  await button(page, 'Edit').click();
+  await text(page).waitFor();
+  expect(await read.boundingBox()).toEqual(before);
+  await page.keyboard.type('Here: ');
+  expect(await text(page).getByText('Here: ').boundingBox()).toMatchObject({ y: expect.toSatisfy((y) => y > 48 && y < 900) });
+  await button(page, 'Undo').click();
+  await button(page, 'Cancel').click();
+  await text(page).waitFor({ state: 'detached' });
+  expect(await read.boundingBox()).toEqual(before);
+});
