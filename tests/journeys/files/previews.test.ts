@@ -128,7 +128,7 @@ it('says that it can’t show a damaged workbook, and saves it as it is', async 
   await page.getByText("Couldn't load this file.").waitFor();
   await page.getByRole('button', { name: 'Retry' }).click();
   await page.getByText("Couldn't load this file.").waitFor();
-  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('region', { name: 'Workbench' }).getByRole('button', { name: 'More' }).click();
   await page.getByRole('menuitem', { name: 'Download' }).click();
   const dialog = await shellWindow(page, 'the save dialog');
   await dialog
