@@ -6,7 +6,7 @@ import { openTwoWindows } from '../tests/support/chat-windows.ts';
 import { workbook } from '../tests/support/documents.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { openLink } from '../tests/support/links.ts';
-import { longestTaskWhile, median, report, timeOfFixedWork, usedMemory } from './support.ts';
+import { longestTaskWhile, median, report, scrollThrough, timeOfFixedWork, usedMemory } from './support.ts';
 
 /** What it costs a page to show large files. */
 
@@ -59,17 +59,7 @@ it('scrolls through a long text', async () => {
     fill('A line of a text that nobody has to read, and that needs more room than a line has.\n', 500_000),
   );
   await open(file, '[data-file-preview-document]');
-  const scroll = () =>
-    page.evaluate(async () => {
-      const [text] = [...document.querySelectorAll('[data-file-preview-document]')].filter((element) => element.checkVisibility());
-      let scroller = text?.parentElement;
-      while (scroller && getComputedStyle(scroller).overflowY !== 'auto') scroller = scroller.parentElement;
-      if (!scroller) throw new Error('Nothing scrolls');
-      for (let top = 0; top < scroller.scrollHeight; top += 1000) {
-        scroller.scrollTop = top;
-        await new Promise(requestAnimationFrame);
-      }
-    });
+  const scroll = () => page.evaluate(scrollThrough, '[data-file-preview-document]');
   const tasks: number[] = [];
   for (let round = 0; round < 3; round++) tasks.push(await longestTaskWhile(page, scroll, 'tdur'));
   const fixedWork = await timeOfFixedWork(page);

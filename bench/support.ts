@@ -136,6 +136,17 @@ export async function letAnswerArrive(): Promise<void> {
   for (const expected of [true, false]) while (isRunning() !== expected) await new Promise((resolve) => setTimeout(resolve, 50));
 }
 
+/** Scrolls from above to the end of whatever holds the element that is in sight, a picture at a time. Runs in the page. */
+export async function scrollThrough(selector: string): Promise<void> {
+  let scroller = [...document.querySelectorAll(selector)].find((element) => element.checkVisibility());
+  while (scroller && getComputedStyle(scroller).overflowY !== 'auto') scroller = scroller.parentElement ?? undefined;
+  if (!scroller) throw new Error('Nothing scrolls');
+  for (let top = 0; top < scroller.scrollHeight; top += 1000) {
+    scroller.scrollTop = top;
+    await new Promise(requestAnimationFrame);
+  }
+}
+
 /** Scrolls through a chat from `storeLongChat` until the page has all its messages. */
 export async function showWholeChat(page: Page): Promise<void> {
   const feed = page.locator('[data-chat-feed]');

@@ -12,6 +12,9 @@ const MAX_NAME_BYTES = 255;
 // biome-ignore lint/suspicious/noControlCharactersInRegex: File names can't hold them everywhere.
 const UNSAFE_CHARACTERS = /[<>:"/\\|?*\0-\x1f]/g;
 
+/** Those of office programs, which the table of types leaves out. */
+const OFFICE_ENDING = /^\.(?:docx|docm|xlsx?|xlsm|xlsb|pptx?|pptm|od[tsp]|pages|numbers|key)$/i;
+
 /** Writes a file that appears when it is complete. One that is there already stays until then. */
 export async function writeUserFileAtomic(path: string, content: string | Uint8Array | AsyncIterable<Uint8Array>): Promise<void> {
   // Short, since the chosen name may be as long as names can be.
@@ -37,7 +40,7 @@ export const withoutUnsafeCharacters = (name: string) => name.replace(UNSAFE_CHA
 /** The ending of a name, with its dot, where it names a kind of file. "Call with Dr. Smith" has none. */
 export function fileEnding(name: string): string {
   const ending = extname(name);
-  return lookup(ending) ? ending : '';
+  return lookup(ending) || OFFICE_ENDING.test(ending) ? ending : '';
 }
 
 /** Cuts a name that is too long, but not its ending. */

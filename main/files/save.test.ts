@@ -101,6 +101,7 @@ it.each([
   ['Call with Dr. Smith', 'md', 'Call with Dr. Smith.md'],
   ['notes.log', 'txt', 'notes.log'],
   ['notes', 'markdown', 'notes'],
+  ['Budget.xlsx', 'xlsx', 'Budget.xlsx'],
   [`${'会'.repeat(99)}.docx`, 'docx', `${'会'.repeat(83)}.docx`],
   ['x'.repeat(300), 'pdf', `${'x'.repeat(251)}.pdf`],
 ])('makes of the name %j with type %j: %j', (name, type, expected) => {

@@ -26,7 +26,6 @@ export interface ResourceDetailViewModel {
   readonly sourceView: boolean;
   readonly setSourceView: (sourceView: boolean) => void;
   readonly retryDetail: () => void;
-  readonly retryVersions: () => void;
   /** Reads all anew, and settles when it is there. */
   readonly refreshDetail: () => Promise<unknown>;
   readonly requestDelete: () => void;
@@ -76,7 +75,6 @@ export function useResourceDetailViewModel({ enabled, locale, resourceId }: Reso
     sourceView,
     setSourceView,
     retryDetail: () => void mutateDetail().catch(() => {}),
-    retryVersions: () => void mutateVersions().catch(() => {}),
     refreshDetail,
     requestDelete: () => detail && void requestDelete({ resourceId, title: detail.header.title }),
   };

@@ -89,7 +89,7 @@ function MarkdownText({ text, heading, truncated, keepLineBreaks }: MarkdownText
           <PlainText text={text} />
         ) : (
           <>
-            {heading && <h1 className={classNames(markdownDocumentClass, documentTitleClass)}>{heading}</h1>}
+            {heading && <h1 className={classNames(documentTitleClass, styles.heading)}>{heading}</h1>}
             {/* Corrections are made in the whole text. */}
             <CorrectionField descriptor={{ fieldPath: '/content', sourceText: text, prefix: front }} disabled={truncated}>
               <Markdown text={text.slice(front.length)} typography="document" appear={false} keepLineBreaks={keepLineBreaks} isForeign />

@@ -4,6 +4,7 @@ import { openTwoWindows } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { shoot } from '../../support/shots.ts';
+import { storeText } from '../../support/stored-files.ts';
 
 /** A user writes in their files. These tests build on each other. */
 
@@ -31,18 +32,7 @@ beforeAll(async () => {
   note = await store('Workshop.md', NOTE);
 });
 
-/** Stores a file that the page makes, since bytes don't travel to it. */
-const store = (fileName: string, content: string | Uint8Array) =>
-  page.evaluate(
-    async ([fileName, bytes]) => {
-      const [, resType = ''] = fileName.split('.');
-      const upload = { content: Uint8Array.from(bytes), fileName, resType, resFrom: 'uploads', resFromId: '0' };
-      const answer = await window.zelu?.resource.upload(upload);
-      return answer?.ok ? answer.resourceId : '';
-    },
-    [fileName, [...Buffer.from(content)]] as const,
-  );
-
+const store = (fileName: string, text: string | Uint8Array) => storeText(page, fileName, text);
 const open = (page: Page, file: string) => openLink(page, `zelu://resource?id=${file}`);
 const main = (page: Page) => page.getByRole('main');
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -157,4 +147,23 @@ it('refuses to edit a text that it could not write back', async () => {
   await button(page, 'Cancel').click();
   await button(page, 'Edit').waitFor();
   expect(await versionsOf(file)).toBe(1);
+});
+
+it('begins where the user reads, and moves nothing', async () => {
+  const sections = Array.from({ length: 40 }, (_, place) => `## Section ${place}\n\n- One\n- Two`);
+  await open(page, await store('long.md', `# Long\n\n${sections.join('\n\n')}`));
+  const read = main(page).getByRole('heading', { name: 'Section 22' });
+  await read.evaluate((heading) => heading.scrollIntoView({ block: 'center' }));
+  // It waits until the page has come in.
+  await read.hover();
+  const before = await read.boundingBox();
+  await button(page, 'Edit').click();
+  await text(page).waitFor();
+  expect(await read.boundingBox()).toEqual(before);
+  await page.keyboard.type('Here: ');
+  expect(await text(page).getByText('Here: ').boundingBox()).toMatchObject({ y: expect.toSatisfy((y) => y > 48 && y < 900) });
+  await button(page, 'Undo').click();
+  await button(page, 'Cancel').click();
+  await text(page).waitFor({ state: 'detached' });
+  expect(await read.boundingBox()).toEqual(before);
 });

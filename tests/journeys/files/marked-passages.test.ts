@@ -5,12 +5,15 @@ import { storeSession, waitForUser } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { shoot } from '../../support/shots.ts';
+import { prepareSound } from '../../support/sound.ts';
 import { storeConversations } from '../../support/stored-chats.ts';
 import { storeText } from '../../support/stored-files.ts';
+import { until } from '../../support/wait.ts';
 
 /** A user marks passages of a file beside a chat, and says what should become of them. These tests build on each other. */
 
-const journey = prepareJourneys({ withService: true, isContinued: true, page: 'workspace' });
+const journey = prepareJourneys({ withService: true, isContinued: true, keepSound: true, page: 'workspace' });
+const sound = prepareSound();
 let page: Page;
 let file: string;
 
@@ -126,6 +129,30 @@ it('takes comments for several passages, which can be changed until they are sen
   await page.getByRole('textbox', { name: /Zelu$/ }).press('Enter');
   await panel().getByText('The boat leaves').waitFor();
   expect(await stored()).not.toContain('Bring your tickets.');
+});
+
+it('takes a spoken comment, and forgets one that is given up', async () => {
+  await select('The boat');
+  await addToChat().click();
+  await anchor(1).click();
+  const button = (name: string) => panel().getByRole('button', { name, exact: true });
+  const record = async (words: string) => {
+    await button('Record a comment').click();
+    await until(() => button('Finish dictation').isEnabled(), 'the dictation');
+    await sound.server.say('microphone', words);
+  };
+  await record('The meeting is on Friday');
+  await shoot(page, 'voice');
+  await button('Finish dictation').click();
+  await expect.poll(() => comment().inputValue()).toBe('The meeting is on Friday');
+  await button('Save').click();
+  await anchor(1).click();
+  await record('We will send the report tomorrow');
+  await page.keyboard.press('Escape');
+  await anchor(1).click();
+  expect(await comment().inputValue()).toBe('The meeting is on Friday');
+  await button('Delete annotation').click();
+  await anchor(1).waitFor({ state: 'detached' });
 });
 
 it('hides all of it while the text is edited, and keeps what is typed when the panel closes', async () => {

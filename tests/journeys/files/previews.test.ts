@@ -1,9 +1,12 @@
+import { mkdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { waitForUser } from '../../support/account.ts';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
 import { pdf, picture, recording, slideDeck, type TestFile, text, wordDocument, workbook } from '../../support/documents.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { shellWindow } from '../../support/shell-window.ts';
 import { shoot } from '../../support/shots.ts';
 import { until } from '../../support/wait.ts';
 
@@ -11,8 +14,12 @@ import { until } from '../../support/wait.ts';
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
+let downloads: string;
 
 beforeAll(async () => {
+  downloads = join(journey.home.directory, 'Downloads');
+  mkdirSync(downloads);
+  process.env.HOME = journey.home.directory;
   [page] = await openTwoWindows(journey);
   await waitForUser(page);
   await page.setViewportSize({ width: 1200, height: 800 });
@@ -113,11 +120,21 @@ it('plays a deck, which no link replaces', async () => {
   await goBack();
 });
 
-it('says that it can’t show a damaged workbook', async () => {
+it('says that it can’t show a damaged workbook, and saves it as it is', async () => {
   const { name, buffer, mimeType } = workbook('Damaged.xlsx', { Costs: [['Item', 'Sum']] });
-  await attach({ name, mimeType, buffer: buffer.subarray(0, buffer.length / 2) });
+  const half = buffer.subarray(0, buffer.length / 2);
+  await attach({ name, mimeType, buffer: half });
   await open('Damaged.xlsx');
   await page.getByText("Couldn't load this file.").waitFor();
   await page.getByRole('button', { name: 'Retry' }).click();
   await page.getByText("Couldn't load this file.").waitFor();
+  await page.getByRole('region', { name: 'Workbench' }).getByRole('button', { name: 'More' }).click();
+  await page.getByRole('menuitem', { name: 'Download' }).click();
+  const dialog = await shellWindow(page, 'the save dialog');
+  await dialog
+    .getByRole('button', { name: 'Save' })
+    .click()
+    .catch(() => {});
+  await page.getByText('File saved.').waitFor();
+  expect(readFileSync(join(downloads, 'Damaged.xlsx')).equals(half)).toBe(true);
 });
