@@ -41,6 +41,14 @@ it('changes what the instructions name, and says so in the chat of the routine',
   );
 });
 
+it('says which times it can’t tell apart', () => {
+  const { id } = brief();
+  updateGoal(context, account, id, 'Every day at 6, list what was decided.');
+  expect(said(id)[0]).toBe(
+    'I can’t tell whether you mean every day at 6:00 am or every day at 6:00 pm, so I still run on weekdays at 8:00 am. From now on, I’ll list what was decided.',
+  );
+});
+
 it('names a routine of the user after what it does now, and its chat with it', () => {
   const plan = { when: { weekdays: [1], times: [480] }, jobs: ['news'], words: 'Lisbon' } as const;
   const texts = { name: 'Lisbon', tagline: '', icon: 'eye', goal: 'Keep an eye on Lisbon' };

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { RoutineError, UpdateRoutineGoalResponse } from '../../common/services/routine/routine.ts';
 import type { ServiceContext } from '../context.ts';
+import { listed } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
 import { describeWhen, type RoutinePlan, type When, whenInWords } from './plan.ts';
 import { type ChangedPlan, changePlan } from './read-instructions.ts';
@@ -14,12 +15,15 @@ const inWords = (when: When) => plain(whenInWords(describeWhen(when)));
 const work = ({ words, ...plan }: RoutinePlan) => describeWork({ ...plan, ...(words && { words: plain(words) }) });
 const workOf = ({ jobs, words }: RoutinePlan): Work => ({ jobs, ...(words && { words }) });
 
-function describeChange(old: RoutinePlan, { plan, unclear, isTooEarly }: ChangedPlan): string {
+function describeChange(old: RoutinePlan, { plan, unclear, choices, isTooEarly }: ChangedPlan): string {
   const isSameTime = isDeepStrictEqual(plan.when, old.when);
   const isSameWork = isDeepStrictEqual(workOf(plan), workOf(old));
   const will = `I’ll ${work(plan)}`;
   if (isTooEarly) return `I can’t do that while you listen, so nothing changes: ${inWords(plan.when)}, ${will}.`;
-  const odd = unclear ? `I can’t keep to “${plain(unclear)}”, so I still run ${inWords(plan.when)}. ` : '';
+  const reason = choices
+    ? `I can’t tell whether you mean ${listed(choices.map(inWords), 'or')}`
+    : unclear && `I can’t keep to “${plain(unclear)}”`;
+  const odd = reason ? `${reason}, so I still run ${inWords(plan.when)}. ` : '';
   if (!isSameTime)
     return `I now run ${inWords(plan.when)}, and no longer ${inWords(old.when)}. ${isSameWork ? 'As before, ' : 'From now on, '}${will}.`;
   if (!isSameWork) return `${odd}From now on, ${will}${odd ? '' : ` ${inWords(plan.when)}`}.`;

@@ -14,6 +14,8 @@ interface Read {
   readonly isGuess: boolean;
   /** The words that seem to say when, but name no time to which a routine can keep. */
   readonly unclear?: string | undefined;
+  /** All that the words for a time can mean: "at 6". */
+  readonly choices?: readonly When[] | undefined;
 }
 
 /** "Run after each meeting" says only when. In a conversation, it reminds somebody of running. */
@@ -24,15 +26,15 @@ const join = (one: Work, { jobs, words }: Work): Work =>
   one.words && words ? one : { jobs: [...new Set([...one.jobs, ...jobs])], ...((one.words ?? words) && { words: one.words ?? words }) };
 
 function readInstructions(text: string): Read {
-  const sentences = sentencesOfFile(text).map((sentence) => ({ sentence, times: readTimes(sentence) }));
-  const works = sentences.flatMap(({ times: { rest } }) => (ONLY_WHEN.test(rest) ? [] : (readWork(rest) ?? [])));
+  const sentences = sentencesOfFile(text).map(readTimes);
+  const works = sentences.flatMap(({ rest }) => (ONLY_WHEN.test(rest) ? [] : (readWork(rest) ?? [])));
   const sure = works.filter(({ isGuess }) => !isGuess);
   // "Lisbon" alone is what to look for. "Keep it short" among other sentences isn't.
   const isGuess = sure.length === 0 && works.length === 1;
   const [first, ...others] = (isGuess ? works : sure).map(({ jobs, words }): Work => ({ jobs, ...(words && { words }) }));
-  const when = sentences.map(({ times }) => times.when).find(Boolean);
-  const odd = when ? undefined : sentences.find(({ times }) => times.unclear ?? times.choices);
-  return { when, work: first && others.reduce(join, first), isGuess, unclear: odd && (odd.times.unclear ?? odd.sentence) };
+  const when = sentences.map((times) => times.when).find(Boolean);
+  const odd = when ? undefined : sentences.find(({ unclear, choices }) => unclear ?? choices);
+  return { when, work: first && others.reduce(join, first), isGuess, unclear: odd?.unclear, choices: odd?.choices };
 }
 
 /** What becomes of a routine that gets other instructions. */
@@ -40,6 +42,8 @@ export interface ChangedPlan {
   readonly plan: RoutinePlan;
   /** The words for a time to which it can't keep, so that it keeps to the one that it has. */
   readonly unclear?: string | undefined;
+  /** Or the times of which it can't tell which one is meant. */
+  readonly choices?: readonly When[] | undefined;
   /** While somebody talks, it can't do what it is told. So it goes on as before. */
   readonly isTooEarly: boolean;
 }
@@ -47,7 +51,8 @@ export interface ChangedPlan {
 /** What the new text says otherwise than the old one changes, and all else stays: also what the old one never said. */
 export function changePlan(plan: RoutinePlan, oldText: string, text: string): ChangedPlan {
   const [before, after] = [readInstructions(oldText), readInstructions(text)];
-  const isNew = (part: 'when' | 'work' | 'unclear') => after[part] !== undefined && !isDeepStrictEqual(after[part], before[part]);
+  const isNew = (part: 'when' | 'work' | 'unclear' | 'choices') =>
+    after[part] !== undefined && !isDeepStrictEqual(after[part], before[part]);
   const isOtherWork = isNew('work') && (!after.isGuess || before.isGuess);
   const when = isNew('when') && after.when ? after.when : plan.when;
   const { jobs, words } = isOtherWork && after.work ? after.work : plan;
@@ -55,6 +60,7 @@ export function changePlan(plan: RoutinePlan, oldText: string, text: string): Ch
   return {
     plan: isTooEarly ? plan : { when, jobs, ...(words && { words }) },
     unclear: isNew('unclear') ? after.unclear : undefined,
+    choices: isNew('choices') ? after.choices : undefined,
     isTooEarly,
   };
 }

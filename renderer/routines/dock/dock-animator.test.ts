@@ -91,6 +91,19 @@ it.each([
   },
 );
 
+it('goes on where it was when its page was hidden meanwhile', () => {
+  const box = { style: {} } as HTMLElement;
+  update('a', { instant: true });
+  dock.fly(100, 0);
+  play(3);
+  dock.attachDock(null);
+  dock.dispose();
+  expect(frames).toEqual([]);
+  dock.attachDock(box);
+  rest();
+  expect(place('a')).toBe(0);
+});
+
 it('goes on slowly after a pause in which the page drew nothing', () => {
   update('a', { instant: true });
   dock.fly(100, 0);

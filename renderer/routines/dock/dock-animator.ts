@@ -90,6 +90,8 @@ export class RoutineDockAnimator {
   attachDock(element: HTMLElement | null): void {
     this.#dock = element;
     this.#draw();
+    // What was on its way when the page was hidden goes on when it is back.
+    if (element) this.#schedule();
   }
 
   attachItem(key: string, element: HTMLElement | null): void {
