@@ -1,10 +1,13 @@
 import Pencil from 'lucide-react/icons/pencil';
 import Trash from 'lucide-react/icons/trash-2';
-import { useCallback, useMemo } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { RoutineChatDetails } from '../../routines/details/routine-chat-details.tsx';
 import type { SidekickEntry } from '../../routines/models.ts';
 import { formatRoutineChatIntro } from '../../routines/routine-data.ts';
+import { createRoutineShareApi } from '../../routines/sharing/share-clients.ts';
+import { RoutineShareSheet } from '../../routines/sharing/share-sheet.tsx';
+import { useRoutineShare } from '../../routines/sharing/use-routine-share.ts';
 import { useRoutineList } from '../../routines/use-routine-list.ts';
 import { useRoutineRowMenu } from '../../routines/use-routine-row-menu.ts';
 import { openCardReference } from '../../ui/links/open-link.ts';
@@ -67,6 +70,8 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
   ];
 
   const details = useRoutineDetailsPanel(isRoutineChat ? routine?.id : undefined, chat.messageCount);
+  const [shareApi] = useState(createRoutineShareApi);
+  const share = useRoutineShare(shareApi);
   const anchors = useRoutineAnchors(isRoutineChat ? record : undefined, details.open);
   const outputs = useRoutineOutputs(isRoutineChat ? selectedChatId : null);
   const openOutput = useOpenOutput();
@@ -113,6 +118,7 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
             record={record}
             canEdit={capabilities?.canEdit}
             onClose={details.close}
+            onShare={share.onShare}
             onOpenReference={openCardReference}
             onUploadReferences={(files) => {
               chat.attachFiles(files);
@@ -122,6 +128,8 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
           />
         </WorkspaceSidePanel>
       )}
+      {/* It stays when the panel gives way to a window that became narrow. */}
+      {isRoutineChat && <RoutineShareSheet {...share.sheet} />}
     </RoutineAnchorsContext>
   );
 }

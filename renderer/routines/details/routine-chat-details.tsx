@@ -12,9 +12,6 @@ import type { SidekickEntry } from '../models.ts';
 import { RoutineChatOpeningPage } from '../routine-chat-opening-page.tsx';
 import type { RoutineDetailPage } from '../routine-detail-v2.ts';
 import { type RoutineSettingsChange, saveRoutineGoal, saveRoutineSettings } from '../routine-writes.ts';
-import { createRoutineShareApi } from '../sharing/share-clients.ts';
-import { RoutineShareSheet } from '../sharing/share-sheet.tsx';
-import { useRoutineShare } from '../sharing/use-routine-share.ts';
 import { connectorName } from './connector-name.ts';
 import { RoutineConnectorsGroup, RoutineInfoGroup, RoutineReferencesGroup, RoutineSettingsRows } from './info-groups.tsx';
 import { RoutineInfoPanel } from './info-panel.tsx';
@@ -29,6 +26,7 @@ export interface RoutineChatDetailsProps {
   /** What the chat says about changing the instructions. */
   canEdit?: boolean | undefined;
   onClose: () => void;
+  onShare: (sidekick: SidekickEntry) => void;
   onOpenReference: (ref: string) => void;
   onUploadReferences: (files: readonly File[]) => void;
   onAddLink?: () => void;
@@ -47,6 +45,7 @@ function DetailsPanel({
   record,
   canEdit,
   onClose,
+  onShare,
   onOpenReference,
   onUploadReferences,
   onAddLink,
@@ -61,8 +60,6 @@ function DetailsPanel({
   const saveGoal = useGoalSaving(id, details);
   const changeSettings = useSettingsChanges(id, details);
   const adding = useReferenceAdding(onUploadReferences, onAddLink);
-  const [shareApi] = useState(createRoutineShareApi);
-  const { onShare, sheet } = useRoutineShare(shareApi);
   return (
     <RoutineInfoPanel sidekick={sidekick} controls={{ onClose, onShare }}>
       {goalFull && (
@@ -92,7 +89,6 @@ function DetailsPanel({
         />
       </RoutineInfoGroup>
       {adding.node}
-      <RoutineShareSheet {...sheet} />
     </RoutineInfoPanel>
   );
 }

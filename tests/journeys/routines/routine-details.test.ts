@@ -134,6 +134,23 @@ it('opens from the line that says what made it run', async () => {
   await panel().waitFor();
 });
 
+it('only shows what a routine of the makers does', async () => {
+  await journey.service.control('switch', { refuse: { route: 'Routine.fetchRoutineDetailV2', code: 1 } });
+  await page
+    .locator('[data-chat-session-type="routine_chat"]')
+    .filter({ hasText: /^To-dos$/ })
+    .click();
+  await page.locator('[data-workspace-panel-titlebar]').getByRole('button', { name: 'To-dos', exact: true }).click();
+  await page.getByText("Couldn't load this Routine.").waitFor();
+  await shoot(page, 'details-failed');
+  await page.getByRole('button', { name: 'Retry' }).click();
+  const builtIn = page.getByRole('complementary', { name: 'To-dos', exact: true });
+  await builtIn.getByRole('heading', { name: 'Settings' }).waitFor();
+  await shoot(page, 'details-built-in');
+  expect(await builtIn.getByRole('button').allTextContents()).toEqual(['', 'Important updates']);
+  expect(await builtIn.getByRole('textbox', { name: 'Instructions' }).isEditable()).toBe(false);
+});
+
 it('shows no banner where the user wants none', async () => {
   const program = await OtherProgram.open(journey.desktop, { x: 900, y: 0, width: 540, height: 880 });
   journey.endsWith(() => program.close());

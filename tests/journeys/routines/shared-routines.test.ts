@@ -1,10 +1,14 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { askForCode, logOut, storeSession, waitForUser } from '../../support/account.ts';
+import { answerInBrowser, askForCode, logOut, storeSession, waitForUser } from '../../support/account.ts';
+import { projectRoot } from '../../support/application.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { idOfRoutine } from '../../support/routines.ts';
 import { shoot } from '../../support/shots.ts';
+import { until } from '../../support/wait.ts';
 
 /** A routine that one user gives away and another one turns on. These tests build on each other. */
 
@@ -12,22 +16,20 @@ const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
 /** That of somebody without an account. */
 let browser: Browser;
+/** The file that names what the user's browser was given to open. */
+let addresses: string;
 
 beforeAll(async () => {
   browser = await chromium.launch({ executablePath: process.env.ZELU_TEST_CHROMIUM, args: ['--no-sandbox'] });
   await storeSession(journey.service, journey.home);
-  page = await journey.start().page();
+  addresses = join(journey.home.directory, 'addresses');
+  const userBrowser = join(projectRoot, 'tests', 'support', 'browser.sh');
+  page = await journey.start({ ZELU_BROWSER: userBrowser, JOURNEY_ADDRESSES: addresses }).page();
   await waitForUser(page);
   await page.setViewportSize({ width: 1440, height: 900 });
   await journey.service.control('switch', { answerPace: 1000 });
-  for (const sentence of ['Every Monday at 9, look for news about Lisbon', 'On Fridays at 5 pm, look for news about Porto']) {
-    await openRoutines();
-    await directory().getByRole('button', { name: 'Create', exact: true }).click();
-    const field = page.getByRole('dialog', { name: 'New routine' }).getByRole('textbox');
-    await field.fill(sentence);
-    await field.press('Enter');
-    await page.locator('main [data-screen-key]:visible').getByText('Looks for').last().waitFor();
-  }
+  await describe('Every Monday at 9, look for news about Lisbon');
+  await describe('On Fridays at 5 pm, look for news about Porto');
 });
 afterAll(() => browser.close());
 
@@ -38,6 +40,16 @@ const openRoutines = () =>
     .getByRole('button', { name: /^Routines/ })
     .click();
 const directory = () => page.locator('[data-routine-directory]:visible');
+/** Makes a routine of a sentence. */
+async function describe(sentence: string): Promise<void> {
+  await openRoutines();
+  await directory().getByRole('button', { name: 'Create', exact: true }).click();
+  const field = page.getByRole('dialog', { name: 'New routine' }).getByRole('textbox');
+  await field.fill(sentence);
+  await field.press('Enter');
+  await page.locator('main [data-screen-key]:visible').getByText('Looks for').last().waitFor();
+}
+
 const chatRow = (name: string) => page.locator('[data-chat-session-type="routine_chat"]', { hasText: name });
 const title = (name: string) => page.locator('[data-workspace-panel-titlebar]').getByRole('button', { name });
 const sheet = (name: string) => page.getByRole('dialog', { name });
@@ -184,4 +196,14 @@ it('asks what is to become of the links when a shared routine is deleted', async
   await page.getByRole('menuitem', { name: 'Delete routine' }).click();
   await question.getByRole('button', { name: 'Delete' }).click();
   await page.getByText('Routine deleted').waitFor();
+});
+
+it('connects the apps in which a routine is to look', async () => {
+  await describe('Every Monday at 9, look for news about Madeira in Gmail');
+  await chatRow('Madeira').click();
+  await title('Madeira').click();
+  await page.getByRole('complementary').getByRole('button', { name: 'Gmail Connect' }).click();
+  const address = await until(() => existsSync(addresses) && readFileSync(addresses, 'utf8').trim(), 'the browser');
+  await answerInBrowser(journey.service, address, 'Allow');
+  await page.locator('[data-routine-connector=connected]', { hasText: 'Gmail' }).waitFor();
 });
