@@ -83,6 +83,8 @@ it('tells that a text was cut whose rows are mostly blank', () => {
   expect(csv(`a,b\n${'\n'.repeat(TABLE_MAX_ROWS)}1,2`)[0]).toMatchObject({ totalRows: 2, truncated: true });
 });
 
+it.each(['', ' \n', '\n\n', ',,\n,'])('finds no rows in %j', (text) => expect(csv(text)[0]?.rows).toEqual([]));
+
 it('keeps the first sheets in their order', () => {
   const names = numbers(TABLE_MAX_SHEETS + 2).map((index) => `Sheet-${index}`);
   const sheets = tableSheetsFromBuffer('sheet', workbook(Object.fromEntries(names.map((name) => [name, [[name]]]))));

@@ -41,9 +41,11 @@ function tableSheetFromWorksheet(name: string, sheet: WorkSheet | undefined, kno
   // As the sheet shows them: the bare values have lost leading zeros, and days in some time zones.
   const read = utils.sheet_to_json<(string | null)[]>(sheet, { header: 1, raw: false });
   const totalRows = knownTotal ?? rowsOf(sheet['!fullref']) ?? read.length;
+  // Cells that only have a colour make blank rows below all others, and an empty text makes one.
+  const end = read.findLastIndex((row) => row.some((cell) => cell?.trim())) + 1;
   return {
     name,
-    rows: read.slice(0, TABLE_MAX_ROWS).map((row) => Array.from(row.slice(0, TABLE_MAX_COLUMNS), (cell) => cell ?? '')),
+    rows: read.slice(0, Math.min(end, TABLE_MAX_ROWS)).map((row) => Array.from(row.slice(0, TABLE_MAX_COLUMNS), (cell) => cell ?? '')),
     totalRows,
     // The total leaves out blank rows.
     truncated: Math.max(totalRows, read.length) > TABLE_MAX_ROWS || read.some(({ length }) => length > TABLE_MAX_COLUMNS),
