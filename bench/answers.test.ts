@@ -10,7 +10,7 @@ it('lets an answer of 20 KB grow in a chat of 1,000 messages', async () => {
   await storeSession(journey.service, journey.home);
   await storeLongChat(journey, 'Long', 1000);
   const page = await journey.start().page();
-  await page.locator('[data-chat-session-id]').click();
+  await page.locator('[data-chat-session-id]').first().click();
   await showWholeChat(page);
 
   const buffer = Buffer.from('A paragraph as people write them, with some thirty words or so in it. '.repeat(5).concat('\n\n').repeat(57));

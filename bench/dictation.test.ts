@@ -20,7 +20,7 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   await storeLongChat(journey, 'Long', 1000);
   page = await journey.start(sound.env).page();
-  await page.locator('[data-chat-session-id]').click();
+  await page.locator('[data-chat-session-id]').first().click();
   await showWholeChat(page);
   await page.evaluate(followDraft);
   // The recogniser loads with the first dictation.

@@ -22,7 +22,7 @@ it('leaves an open outputs panel alone while nothing moves', async () => {
   const { routine } = await startSignedInClient(journey, `${journey.home.userData}-phone`);
   await routine.enableRoutineTemplate({ templateId: 'morning-brief', enableRequestId: 'bench' });
   const page = await journey.start().page();
-  await page.locator('[data-chat-session-type="routine_chat"]').click();
+  await page.locator('[data-chat-session-type="routine_chat"]', { hasText: 'Morning brief' }).click();
   await page.getByRole('button', { name: 'Outputs' }).click();
   await page.getByRole('dialog', { name: 'Outputs' }).getByText('No results yet').waitFor();
   // Until it has come to rest.

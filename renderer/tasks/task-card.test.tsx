@@ -16,7 +16,13 @@ const onAction = vi.fn();
 const onNavigate = vi.fn();
 const ctx: CardContext = { onAction, onNavigate };
 
-beforeAll(startI18n);
+beforeAll(() => {
+  startI18n();
+  globalThis.IntersectionObserver = class {
+    observe() {}
+    disconnect() {}
+  } as never;
+});
 beforeEach(announceAccountChange);
 afterEach(() => {
   cleanup();

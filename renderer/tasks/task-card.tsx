@@ -11,6 +11,7 @@ import { SlotRuns, SlotStack } from '../content/cards/slots/slot-stack.tsx';
 import { timestampLabel } from '../content/cards/typed/typed-card.tsx';
 import { Button } from '../ui/controls/button.tsx';
 import { Card } from '../ui/surfaces/card.tsx';
+import { PageTitle } from '../ui/workspace/page-title.tsx';
 import styles from './task-card.module.css';
 import { parseTaskTopic, primaryCardAction, type TaskCardState, taskCardSlots, useTaskCardState } from './task-card-state.tsx';
 import { cardStatusOfTask } from './task-status.ts';
@@ -119,7 +120,9 @@ export function TaskCardDetailRenderer({
       <header className={styles.header}>
         <CardContextLine status={cardStatusOfTask(props.status)} time={timestampLabel(ctx, props.timestamp)} />
         <CardHeadline subline={cleanText(props.subline)} className={styles.title}>
-          <h1>{headlineOf(props, ctx)}</h1>
+          <h1>
+            <PageTitle>{headlineOf(props, ctx)}</PageTitle>
+          </h1>
         </CardHeadline>
         {headerActions?.({ form, isIncomplete: disabled || requiredFormMissing })}
         {!isBelow && row}

@@ -117,11 +117,10 @@ export const keepTimes: Order = {
   takes: (_, text) => text.length <= LONGEST_ORDER && OTHER_TIMES.test(withoutLead(text.trim())),
   carryOut: async ({ account, question: { chat } }, { routines }, reply) => {
     const routine = routines.find(account, chat.routine_id);
-    if (!routine) return false;
-    const other = routine.isBuiltin ? '' : ', or create one with other times on the Routines page and delete this one';
-    await reply.write(
-      `“${plain(routine.name)}” ${describeTimes(routine)}, and I can’t change that. Say “Pause” and later “Resume”${other}.`,
-    );
+    // Where to-dos are shown, other times are for them.
+    if (!routine || routine.isBuiltin) return false;
+    const way = 'Say “Pause” and later “Resume”, or create one with other times on the Routines page and delete this one.';
+    await reply.write(`“${plain(routine.name)}” ${describeTimes(routine)}, and I can’t change that. ${way}`);
     return true;
   },
 };

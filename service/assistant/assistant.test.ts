@@ -15,6 +15,7 @@ import type { Transcripts } from '../listening/transcripts.ts';
 import type { Recaps } from '../recaps/recaps.ts';
 import type { Routines } from '../routines/routines.ts';
 import { STARTERS } from '../routines/templates.ts';
+import { todoRoutine } from '../routines/todo-routine.ts';
 import { Collecting } from '../tasks/collecting.ts';
 import { followUpsOf } from '../tasks/follow-ups.ts';
 import { openTaskChat } from '../tasks/task-chat.ts';
@@ -618,3 +619,17 @@ it('answers in a task’s chat from what that has found and done, and else from 
   await say(new URL(action).searchParams.get('text')!, { taskIds: [String(asked.id)], quotedText: 'Collect everything about Lisbon' });
   expect(open()).toEqual([['Read what there is about “Lisbon”', '2026-12-31T09:00']]);
 });
+
+it.each(['On Friday at 3 instead', 'Remind me again on Friday at 3', 'remind me of it again friday 3 pm please'])(
+  'puts off what is shown as due: %s',
+  async (text) => {
+    todoRoutine(context);
+    context.broker.subscribe(account, () => {});
+    todos.create(account, { content: 'Call Anna', deadline_at: Date.now() / 1000 + 1 });
+    vi.setSystemTime(Date.now() + 1000);
+    todos.remind();
+    chat = chats.find(account, routines.forTodos(account).chatId)!;
+    expect(await say(text)).toContain('“Call Anna” is due');
+    expect(open()).toEqual([['Call Anna', '2027-01-01T15:00']]);
+  },
+);

@@ -169,6 +169,9 @@ async function readRest(meant: string, reader: Pick<LanguageReader, 'read'>): Pr
   return DOES.has(rest.want) && !rest.isTold ? rest : { want: 'chat', sentence: meant, isNote: false };
 }
 
+/** "Remind me again in an hour": that is for what was shown, and nothing new. */
+const AGAIN = /^(?:please )?remind me (?:(?:of|about) (?:it|this|that) )?(?:again|once more) (?<time>.+)$/i;
+
 /** What a message wants, given as it is meant: without slips. */
 export async function readWanted(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {
   const rest = await readRest(meant, reader);
@@ -176,6 +179,8 @@ export async function readWanted(meant: string, reader: Pick<LanguageReader, 're
   // "Help! No coffee comes out of the machine"
   const trouble = /^help[\s,.:!]+(?=\S.* )/i.exec(meant)?.[0];
   if (trouble) return { want: 'find', sentence: meant.slice(trouble.length), isNote: false };
+  const again = timeAlone(AGAIN.exec(ends(meant))?.groups?.time ?? '');
+  if (again) return { want: 'change', sentence: again, isNote: false };
   if (readWishes(meant).wishes.length > 0) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false };
   const sentences = sentencesOf(meant);
   // A longer text was pasted, and is read for what it says.

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { describeTimes } from '../assistant/ask-routine.ts';
 import { ServiceContext } from '../context.ts';
 import { todoRoutine } from './todo-routine.ts';
 
@@ -38,19 +39,26 @@ it('belongs to everybody, and shows what is due in its chat with no second banne
 
   const banners: unknown[] = [];
   broker.subscribe(ada, ({ module, payload }) => module === 'push' && banners.push(payload));
-  const remind = (content: string) => {
+  const remind = (content: string, late = 0) => {
     const { id_str } = todos.create(ada, { content, deadline_at: Date.now() / 1000 + 60 });
-    vi.setSystemTime(Date.now() + 60_000);
+    vi.setSystemTime(Date.now() + 60_000 + late);
     todos.remind();
     return id_str;
   };
   const todo = remind('Call Anna');
+  const last = () => chats.messages.recent({ id: chatId }, 1)[0]?.text;
+  expect(last()).toBe('This is due now.');
   const cards = () => chats.messages.recent({ id: chatId }, 9).flatMap(({ cardsJson }) => cardsJson.map((card) => JSON.parse(card)));
   expect(cards()).toMatchObject([{ type: 'TodoCard', dataSource: { todo_id_strs: [todo] } }]);
   expect(banners).toMatchObject([{ body: 'Call Anna', deepLink: `zelu://sidekick?id=${id}` }]);
 
+  expect(describeTimes(routines.forTodos(ada))).toBe('runs when a to-do is due');
+
+  remind('Call Tom', 3_600_000);
+  expect(last()).toBe('This was due today, Wednesday, December 30, at 10:02 am.');
+
   routines.setStatus(ada, id, 'paused');
   remind('Call Ben');
-  expect(cards()).toHaveLength(1);
+  expect(cards()).toHaveLength(2);
   expect(banners.at(-1)).toMatchObject({ body: 'Call Ben', deepLink: '' });
 });

@@ -6,8 +6,8 @@ import { ApiFailure, NOT_FOUND, NOT_IMPLEMENTED } from '../http.ts';
 import { optionalInteger, requiredText, text } from '../input.ts';
 import { wordsOf } from '../language/language.ts';
 import { toActivityRecord } from './activities.ts';
-import { Collecting } from './collecting.ts';
-import { summaryOf } from './describe-task.ts';
+import { Collecting, searchesOf } from './collecting.ts';
+import { describeGoal, summaryOf } from './describe-task.ts';
 import { followUpsOf, NEXT_SEARCH } from './follow-ups.ts';
 import { toTaskCard, wordsField } from './task-card.ts';
 import { type Answers, TASK_VERBS, type Task, type TaskVerb, titleOfTask } from './tasks.ts';
@@ -47,7 +47,7 @@ export function tasks(context: ServiceContext): void {
       id_str: String(task.id),
       status: task.status,
       title: titleOfTask(task),
-      target: titleOfTask(task),
+      target: describeGoal(task, searchesOf(task)),
       refer_ids: task.parent === null ? {} : { parent_task_id: String(task.parent) },
       refer_context: {},
       create_scene: 'normal',

@@ -3,6 +3,10 @@ import type { Found, Task } from './tasks.ts';
 
 /** What there is to say of a task, in the words of the assistant. */
 
+/** What is to be done for it, and what is to come of it. */
+export const describeGoal = ({ subject }: Task, searches: readonly { readonly place: string }[]): string =>
+  `Look for “${subject}” in ${listed(searches.map(({ place }) => place))}, and put all that there is into one file.`;
+
 /** What the user has to tell before it can go on. */
 export const questionOf = ({ subject }: Pick<Task, 'subject'>): string =>
   `I found nothing about “${subject}”. Which other words should I look for?`;

@@ -7,7 +7,7 @@ import { FocusState } from '../../listening/focus-state.tsx';
 import { AssignPersonPanel } from '../../people/assign-person-panel.tsx';
 import { useSpeakerAssignment } from '../../people/use-speaker-assignment.ts';
 import { useServerRoute } from '../../server/auth-state.tsx';
-import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
+import { TaskCreateDialog } from '../../tasks/create/task-create-dialog.tsx';
 import { type TimelineCaptureVM, timelineCaptureTarget } from '../../timeline/timeline-rows.ts';
 import { TranscriptColumn } from '../../transcript/transcript-column.tsx';
 import { useRecapTranscriptPaging } from '../../transcript/use-transcript-paging.ts';
@@ -176,7 +176,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
           </RecapDetail>
         )}
       </CrossFade>
-      <TaskCreateDialog {...todoEdit} />
+      <TaskCreateDialog mode="todo" editing {...todoEdit} />
       <AssignPersonPanel {...speakers.panelProps} />
     </CardHost>
   );

@@ -1,5 +1,4 @@
 import { useTranslation } from 'react-i18next';
-import { i18n } from '../../../common/i18n/i18n.ts';
 import type { CardContext } from '../../content/cards/card-context.ts';
 import type { LocalCard } from '../../content/cards/model/local-card.ts';
 import { openExternalReference } from '../../ui/links/open-link.ts';
@@ -21,7 +20,6 @@ export function DetailTaskCard({ card, task, isBusy, onAction, loadResourceScree
   const { t } = useTranslation();
   const isWaiting = task.status === 'need' || task.status === 'failed';
   const ctx: CardContext = {
-    t: (key, defaultText) => (i18n.t as (key: string, defaultText: string) => string)(key, defaultText),
     formatTimestamp: (value) => (typeof value === 'number' || typeof value === 'string' ? formatTaskCardTimestamp(value) : ''),
     onOpenReference: openExternalReference,
     ...(loadResourceScreenshotUrl && { loadResourceScreenshotUrl }),

@@ -8,6 +8,7 @@ import { confirm } from '../../ui/dialogs/alert-queue.ts';
 import type { ContextMenuItem } from '../../ui/menus/context-menu.tsx';
 import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
 import { DetailPageActions } from '../../ui/workspace/detail-page-actions.tsx';
+import { PageTitle } from '../../ui/workspace/page-title.tsx';
 import { MetaDot, StatusLabel, TopicPill } from '../status-line.tsx';
 import { ActivityTimeline } from './activity-timeline.tsx';
 import { ArtifactSection, DetailSection, FollowUpSection, SourceSection } from './detail-sections.tsx';
@@ -117,7 +118,9 @@ function PlainHeader({ task, view, onOpenReference, children }: PlainHeaderProps
       </div>
       <div className={styles.heading}>
         <div className={styles.title}>
-          <h1>{view?.title || titleOfTask(task)}</h1>
+          <h1>
+            <PageTitle>{view?.title || titleOfTask(task)}</PageTitle>
+          </h1>
           {view ? <p>{view.meta}</p> : <SkeletonLine width={228} height={18} />}
         </div>
         {children}

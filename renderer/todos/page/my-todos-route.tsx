@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useServerRoute } from '../../server/auth-state.tsx';
-import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
+import { TaskCreateDialog } from '../../tasks/create/task-create-dialog.tsx';
 import { Button } from '../../ui/controls/button.tsx';
 import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
 import type { WorkspacePageProps } from '../../workspace/page-props.ts';
@@ -44,7 +44,14 @@ export function MyTodosRoute({ onOpenRoute }: WorkspacePageProps) {
           <TaskTodoList groups={groups} view={view} controls={{ ...actions, onEdit: open }} emptyLabel={t('task.empty.noTodos')} />
         )}
       </div>
-      <TaskCreateDialog open={initialDraft !== undefined} initialDraft={initialDraft} onSubmit={submit} onClose={close} />
+      <TaskCreateDialog
+        mode="todo"
+        editing
+        open={initialDraft !== undefined}
+        initialDraft={initialDraft}
+        onSubmit={submit}
+        onClose={close}
+      />
     </div>
   );
 }

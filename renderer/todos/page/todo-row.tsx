@@ -9,7 +9,7 @@ import { Checkbox } from '../../ui/controls/checkbox.tsx';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Card } from '../../ui/surfaces/card.tsx';
-import { useDeferredLoading } from '../../ui/transitions/body-status.ts';
+import { useDebouncedValue } from '../../ui/use-debounced-value.ts';
 import { asTodoRecurrence } from '../todo-draft.ts';
 import type { TodoItem } from './todo-items.ts';
 import styles from './todo-list.module.css';
@@ -24,12 +24,15 @@ export interface TodoRowProps {
   onDelete?: ((todo: TodoItem) => void) | undefined;
 }
 
+/** From then on, a tick that is on its way says so. */
+const SLOW_MS = 300;
+
 /** One to-do in a line. There can be thousands, so each is drawn again only when it has changed. */
 export const TodoRow = memo(function TodoRow({ todo, checked, pending = false, onToggle, onEdit, onDelete }: TodoRowProps) {
   const { t } = useTranslation();
   const { title, flagged, overdue, date, repeat } = todo;
   // The tick that was just set stays visible, unless the server takes its time.
-  const isSlow = useDeferredLoading(pending);
+  const isSlow = useDebouncedValue(pending, SLOW_MS) && pending;
   const recurrence = repeat && asTodoRecurrence(repeat);
   return (
     <Card

@@ -85,7 +85,7 @@ it('reads a file that was added, and shows it whole', async () => {
 it('gives a routine one chat, and keeps what is made there for it', async () => {
   await (await newChat())('Turn on the weekly review');
   const { routines } = await client.routine.listRoutines({ policy: 0 });
-  const { id = '' } = routines[0] ?? {};
+  const { id = '' } = routines.at(-1) ?? {};
   const { routine } = await client.routine.updateRoutineStatus({ id, status: 'active' });
   const created = await client.chat.createChatSession({ chatType: 'routine_chat', routineId: id });
   expect(created).toMatchObject({
@@ -106,7 +106,7 @@ it('reminds in time, and knows after a restart what there is to do', async () =>
   const order = await newChat();
   expect((await order('Remind me to call Anna tomorrow at 10.')).text).toMatch(/“Call Anna” .*tomorrow, .*, at 10:00 am\.$/);
   await order('Remind me in 2 seconds to stretch');
-  const banner = { title: 'Reminder', body: 'Stretch', deepLink: '' };
+  const banner = { title: 'Reminder', body: 'Stretch', deepLink: 'zelu://sidekick?id=1' };
   await until(() => events.length === 4, 'the reminder');
   expect(events.slice(2)).toMatchObject([{ reminderDue: { content: 'Stretch' } }, { $case: 'banner', banner }]);
 

@@ -21,7 +21,7 @@ beforeAll(async () => {
 
 const field = () => page.getByRole('textbox', { name: /(Ask|Chat with) Zelu/ });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
-const chats = () => page.locator('[data-chat-session-id]');
+const chats = () => page.locator('[data-chat-session-type=main_chat]');
 const messages = () => page.locator('[data-chat-turn=user]').allInnerTexts();
 const answers = () => page.locator('[data-chat-turn=answer]');
 /** The service reports the run's end by letting the user send again. */

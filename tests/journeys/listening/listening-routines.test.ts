@@ -26,7 +26,7 @@ const rows = () =>
 const routines = () =>
   page.evaluate(async (chatId) => {
     const answer = await window.zelu?.recap.fetchRoutineList({ chatId });
-    return answer?.ok ? answer.routines : [];
+    return answer?.ok ? answer.routines.filter(({ isBuiltin }) => !isBuiltin) : [];
   }, chatId);
 
 beforeAll(async () => {

@@ -258,7 +258,7 @@ it('leaves nothing behind when a start fails or is cancelled', async () => {
   await desktop.is(Phase.LISTENING_PHASE_STARTING, Control.LISTENING_CONTROL_KIND_BUSY);
   desktop.host.setPreferences({ microphone: true, systemAudio: true, inputDeviceUid: null, voiceProcessing: false });
   expect(await changed).toMatchObject(OK);
-  expect(desktop.state.chatId).toBe('1');
+  expect(desktop.state.chatId).toBe('2');
 });
 
 it('records nothing that it has no room for', async () => {

@@ -28,11 +28,12 @@ const dialog = () => page.getByRole('dialog', { name: 'Edit to-do' });
 const discard = () => page.getByRole('alertdialog', { name: 'Discard unsaved changes?' });
 const refuse = (route: string) => journey.service.control('switch', { refuse: { route: `POST /agent/${route}`, code: 50000, times: 1 } });
 
-it('lists the to-dos by what is urgent, in every window', async () => {
-  for (const window of [page, other]) {
-    await openMyTodos(window);
-    await window.getByText('No to-dos.').waitFor();
-  }
+it('lists the to-dos by what is urgent, in every window, as soon as they can be read', async () => {
+  await refuse('todo-list');
+  await openMyTodos(page);
+  await page.getByRole('alert').filter({ hasText: 'to-dos are offline' }).getByRole('button', { name: 'Retry' }).click();
+  await openMyTodos(other);
+  for (const window of [page, other]) await window.getByText('No to-dos.').waitFor();
   const weekly = inDays(1);
   for (const todo of [
     { content: 'Thank Inês' },

@@ -21,7 +21,7 @@ export function Detail({ detailTarget, onOpenRoute, onAskZelu }: WorkspacePagePr
     const refer = { home_content: { kind: 'task_result', title } } as const;
     onAskZelu('', { home: { title, anchor }, refer, referenceTitle: title, ensureOpen: true });
   };
-  const routine = useRoutineList().data?.sidekicks.find(({ status }) => status === 'active');
+  const routine = useRoutineList().data?.sidekicks.find(({ status, isBuiltin }) => status === 'active' && !isBuiltin);
   return (
     <div className="workspace-page">
       <DetailPageActions

@@ -1,6 +1,6 @@
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { TaskCreateDialog } from '../../../tasks/task-create-dialog.tsx';
+import { TaskCreateDialog } from '../../../tasks/create/task-create-dialog.tsx';
 import { useTodoCardCache } from '../../../todos/todo-card-cache.ts';
 import { useTodoEdit } from '../../../todos/todo-edit.ts';
 import { createTodoCardActions } from '../../../todos/todo-writes.ts';
@@ -30,7 +30,7 @@ export function CardHost({ chatId, children, ...handlers }: CardHostProps) {
   return (
     <ChatCardHostContext value={host}>
       {children}
-      <TaskCreateDialog {...todoEdit} />
+      <TaskCreateDialog mode="todo" editing {...todoEdit} />
     </ChatCardHostContext>
   );
 }

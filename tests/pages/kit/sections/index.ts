@@ -22,6 +22,7 @@ export { SettingsDevices } from './settings-devices.tsx';
 export { Surfaces } from './surfaces.tsx';
 export { Tags } from './tags.tsx';
 export { TaskCards } from './task-cards.tsx';
+export { TaskDialogs } from './task-dialogs.tsx';
 export { TaskPages } from './task-pages.tsx';
 export { Theme } from './theme.tsx';
 export { Type } from './type.tsx';

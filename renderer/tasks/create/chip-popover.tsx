@@ -1,8 +1,8 @@
 import type { LucideIcon } from 'lucide-react';
 import { Popover } from 'radix-ui';
 import { type ReactNode, useId, useState } from 'react';
-import { Button } from '../ui/controls/button.tsx';
-import { iconStroke } from '../ui/controls/icon-stroke.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import styles from './chip-popover.module.css';
 
 export interface ChipProps {

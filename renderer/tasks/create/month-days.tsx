@@ -2,9 +2,9 @@ import ChevronLeft from 'lucide-react/icons/chevron-left';
 import ChevronRight from 'lucide-react/icons/chevron-right';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { IconButton } from '../ui/controls/icon-button.tsx';
-import { iconStroke } from '../ui/controls/icon-stroke.ts';
-import { dateFormatter } from '../ui/dates.ts';
+import { IconButton } from '../../ui/controls/icon-button.tsx';
+import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { dateFormatter } from '../../ui/dates.ts';
 import styles from './month-days.module.css';
 
 /** Days have no time zone, and are counted in one without changes of the clock. */

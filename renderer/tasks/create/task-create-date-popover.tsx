@@ -1,9 +1,9 @@
 import { type FormEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Button } from '../ui/controls/button.tsx';
-import { Input } from '../ui/controls/field.tsx';
-import { dateFormatter, toMilliseconds } from '../ui/dates.ts';
-import { formatDeadline } from '../ui/relative-time.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { Input } from '../../ui/controls/field.tsx';
+import { dateFormatter, toMilliseconds } from '../../ui/dates.ts';
+import { formatDeadline } from '../../ui/relative-time.ts';
 import { MonthDays } from './month-days.tsx';
 import styles from './task-create-dialog.module.css';
 
