@@ -633,3 +633,8 @@ it.each(['On Friday at 3 instead', 'Remind me again on Friday at 3', 'remind me 
     expect(open()).toEqual([['Call Anna', '2027-01-01T15:00']]);
   },
 );
+
+it('says of which to-dos it asks for a time, where others have one', async () => {
+  await say('Remind me to call Anna tomorrow at 10. Remind me to buy milk. Remind me to water the plants.');
+  expect(cards.at(-1)).toMatchObject({ shell: { headline: 'When shall I remind you of “Buy milk” and “Water the plants”?' } });
+});

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import type { TaskDetailRecord, TaskRecord } from '../../common/server/api/tasks.ts';
+import type { TaskDetailRecord, TaskRecord, TaskResource } from '../../common/server/api/tasks.ts';
 import { SEARCHES } from '../assistant/abilities.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND, NOT_IMPLEMENTED } from '../http.ts';
@@ -59,6 +59,11 @@ export function tasks(context: ServiceContext): void {
       output_resource_type: file ? [file.type] : [],
     };
   };
+  /** One that was deleted is named by its id alone. */
+  const toResource = (account: number, id_str: string): TaskResource => {
+    const file = files.find(account, id_str);
+    return file ? { id_str, name: file.name, res_type: file.type, update_at: file.updated_at } : { id_str };
+  };
   const act = (account: number, id: string, verb: TaskVerb) => {
     const task = tasks.act(account, id, verb);
     void collecting.work(task.id);
@@ -84,19 +89,13 @@ export function tasks(context: ServiceContext): void {
     }))
     .on('POST /agent/task-detail', DetailRequest, ({ account, body: { id_str, activity_limit = MAX_ACTIVITY } }): TaskDetailRecord => {
       const task = tasks.find(account, id_str);
-      const file = files.find(account, task.resource);
       const activity = tasks.activities.recent(task, Math.min(MAX_ACTIVITY, Math.max(0, activity_limit)));
       return {
         ...toRecord(task),
         chat_id: chats.findOfTask(account, id_str)?.id ?? 0,
         follow_ups: followUpsOf(task, tasks),
         activity: activity.map(toActivityRecord),
-        // One that was deleted is named by its id alone.
-        resources: file
-          ? [{ id_str: file.id, name: file.name, res_type: file.type, update_at: file.updated_at }]
-          : task.resource
-            ? [{ id_str: task.resource }]
-            : [],
+        resources: task.resource ? [toResource(account, task.resource)] : [],
       };
     })
     .on('POST /agent/task-follow-up', FollowUp, ({ account, body: { id_str, follow_up_id } }) => {

@@ -270,6 +270,19 @@ it('has its question stand among the to-dos while it waits for the user', async 
   expect(waiting()).toEqual([[question.replace('Atlantis', 'other words'), false]]);
 });
 
+it('takes over tasks from before there was anything kept of what they did', async () => {
+  const task = await run(suggest('Atlantis'));
+  context.store.exec(
+    "DROP TABLE task_activity; DELETE FROM todo; DELETE FROM migration WHERE feature IN ('task activities', 'waiting todos')",
+  );
+  context.close();
+  open();
+  expect(activity(task)).toEqual(['needs_you']);
+  expect(waiting()).toEqual([['I found nothing about “Atlantis”. Which other words should I look for?', false]]);
+  tasks.act(account, String(task.id), 'cancel');
+  expect(context.todos.open(account)).toEqual([]);
+});
+
 it('leads to another search, which is made once and names it', async () => {
   tell('The Lisbon flight leaves at 9:40.');
   tell('Porto needs no flight.');

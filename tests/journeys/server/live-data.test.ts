@@ -35,9 +35,10 @@ it('shows in every window what changes in one', async () => {
   await second.getByRole('checkbox', { name: 'Buy milk' }).click();
   await first.getByRole('checkbox', { name: 'Buy milk', checked: true }).waitFor();
   await first.getByRole('region', { name: 'Templates' }).getByRole('button', { name: 'Enable' }).first().click();
-  await list(second, 'Routines').getByText('active').waitFor();
-  await list(second, 'Routines').getByRole('button', { name: 'Pause' }).click();
-  for (const page of [first, second]) await list(page, 'Routines').getByText('paused').waitFor();
+  // After the one that everybody has.
+  await list(second, 'Routines').getByText('active', { exact: true }).nth(1).waitFor();
+  await list(second, 'Routines').getByRole('button', { name: 'Pause' }).nth(1).click();
+  for (const page of [first, second]) await list(page, 'Routines').getByText('paused', { exact: true }).waitFor();
 });
 
 it('reads a list at most twice for ten changes from outside', async () => {

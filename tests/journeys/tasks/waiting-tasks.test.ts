@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { beforeAll, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { shoot } from '../../support/shots.ts';
@@ -39,11 +39,28 @@ it('has a task that needs the user stand among the to-dos, and ticks it when the
   await shoot(other, 'waiting-todo-done');
 });
 
-it('shows what is due in the chat of the to-dos, where it can be ticked', async () => {
-  await page.locator('[data-chat-session-type=routine_chat]', { hasText: 'To-dos' }).click();
+it('leads from a reminder to the chat of the to-dos, where what is due can be ticked', async () => {
+  // The notice comes where the user is.
+  await page.getByText('For you', { exact: true }).first().click();
   await remind(page, 'Call Anna');
+  await page.getByRole('button', { name: 'Open', exact: true }).click();
   const card = page.locator('main').getByRole('article').filter({ hasText: 'Call Anna' });
   await card.getByRole('checkbox').click();
   await shoot(page, 'due-todo');
   await todo('Call Anna').getByRole('checkbox', { checked: true }).waitFor();
+});
+
+it('lets the routine of the to-dos rest, but not be deleted', async () => {
+  await page.getByRole('button', { name: 'More', exact: true }).last().click();
+  await page.getByRole('menuitem', { name: 'Pause routine' }).waitFor();
+  await shoot(page, 'todo-routine-menu');
+  expect(await page.getByRole('menuitem', { name: /Delete/ }).count()).toBe(0);
+  await page.getByRole('menuitem', { name: 'Pause routine' }).click();
+  await page.locator('[data-workspace-panel-titlebar]').getByText('Paused').waitFor();
+  await page
+    .getByRole('button', { name: /^Routines/ })
+    .first()
+    .click();
+  await page.locator('[data-routine-directory]:visible').waitFor();
+  await shoot(page, 'todo-routine-paused');
 });
