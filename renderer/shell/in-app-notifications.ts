@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { NotificationBanner } from '../../common/agent-events.ts';
+import { MISSED } from '../../common/services/events/push.ts';
 import { notify } from '../ui/notices/notify.ts';
 import { useLatest } from '../use-latest.ts';
 import { useDeepLink } from '../workspace/links/deep-link-provider.tsx';
@@ -30,7 +31,7 @@ export function InAppNotificationBridge({ accountId }: { accountId: number }): n
       notify.show(text, {
         id,
         tone: TONES.find((tone) => tone === banner.tone) ?? 'default',
-        duration: DURATION_MS,
+        duration: banner.eventType === MISSED ? 0 : DURATION_MS,
         onDismiss: () => shown.delete(id),
         action: link ? { label: latest.current.t('externalLink.open'), onClick: () => latest.current.follow(link) } : undefined,
       });

@@ -5,6 +5,7 @@ import { fileLink } from '../assistant/links.ts';
 import { todoCards } from '../assistant/todo-card.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
+import { isLate } from '../events/banners.ts';
 import { dayOf, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
 import { readSigns } from '../language/write-markdown.ts';
 import { describeNothing, JOBS, type JobSources, type Section } from './jobs.ts';
@@ -21,8 +22,6 @@ const logger = createLogger('service');
 const LONGEST_WAIT_MS = 30_000;
 /** After a failure that could not even be stored, as on a full disk. */
 const PAUSE_MS = 10_000;
-/** What comes later than this says when it was due. */
-const LATE_SECONDS = 60;
 
 type Sources = JobSources & Pick<ServiceContext, 'store' | 'broker' | 'banners' | 'conversations' | 'routineRuns'>;
 
@@ -226,8 +225,8 @@ export class RoutineClock {
   /** For which time it was, where that has passed. */
   #tellDelay(account: number, cause: Cause): string {
     const { routines, routineRuns } = this.#sources;
-    const isLate = routineRuns.recapOf(cause) === undefined && now() - cause.planned_at > LATE_SECONDS;
-    return isLate ? `This was due ${describeMoment(cause.planned_at, now(), routines.timeZoneOf(account))}.` : '';
+    const isMissed = routineRuns.recapOf(cause) === undefined && isLate(cause.planned_at);
+    return isMissed ? `This was due ${describeMoment(cause.planned_at, now(), routines.timeZoneOf(account))}.` : '';
   }
 
   /** Writes into the routine's own chat, and answers the id of the message. */
