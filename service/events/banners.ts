@@ -10,6 +10,17 @@ const LATE_SECONDS = 60;
 /** Whether something comes so long after its time that the user has to know. */
 export const isLate = (time: number): boolean => Date.now() / 1000 - time > LATE_SECONDS;
 
+const list = new Intl.ListFormat('en');
+/** More don't fit into a banner. */
+const MOST_NAMED = 4;
+
+/** Names in one banner what would else need one each. */
+export function nameAll(names: readonly string[]): string {
+  const named = names.slice(0, MOST_NAMED);
+  const rest = names.length - named.length;
+  return list.format(rest > 0 ? [...named, `${rest} more`] : named);
+}
+
 export interface Banner {
   readonly title: string;
   readonly body: string;

@@ -1,7 +1,7 @@
 import type { EventCase } from '../../common/agent-events.ts';
 import type { Todo, TodoStage } from '../../common/server/api/tasks.ts';
 import type { Broker } from '../broker.ts';
-import { type Banners, isLate } from '../events/banners.ts';
+import { type Banners, isLate, nameAll } from '../events/banners.ts';
 import { anyOf } from '../full-text.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
@@ -87,8 +87,6 @@ interface Section {
   readonly stage?: TodoStage;
 }
 
-const list = new Intl.ListFormat('en');
-
 const now = () => Math.floor(Date.now() / 1000);
 
 const isPast = (deadline: number | null) => Number(deadline !== null && deadline < now());
@@ -97,15 +95,6 @@ function toTodo({ id, account, flagged, completed, is_reminded, repeats_from, ne
   const isDone = completed === 1;
   const overdue = !isDone && row.deadline_at !== null && row.deadline_at < now();
   return { ...row, id_str: String(id), flagged: flagged === 1, completed: isDone, overdue };
-}
-
-/** More don't fit into a banner. */
-const MOST_NAMED = 4;
-
-function nameAll(rows: readonly Row[]): string {
-  const names = rows.slice(0, MOST_NAMED).map(({ content }) => content);
-  const rest = rows.length - names.length;
-  return list.format(rest > 0 ? [...names, `${rest} more`] : names);
 }
 
 /** The to-dos of all accounts. Every change emits its event before it is answered. */
@@ -269,7 +258,7 @@ export class Todos {
     if (deepLink === undefined) return;
     this.#banners.show(account, {
       title: rows.length > 1 ? 'Reminders' : 'Reminder',
-      body: nameAll(rows),
+      body: nameAll(rows.map(({ content }) => content)),
       deepLink,
       notificationId: rows.map(({ id, deadline_at }) => `todo-${id}-${deadline_at}`).join(' '),
       isMissed: rows.some(({ deadline_at }) => deadline_at !== null && isLate(deadline_at)),
