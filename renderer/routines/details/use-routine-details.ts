@@ -45,7 +45,9 @@ export function useRoutineDetails({ enabled, routineId, changes }: RoutineDetail
       setRead((last) =>
         last?.identity === identity && last.number < number ? { identity, status, data: data ?? last.data, number } : last,
       );
-    setRead((last) => (last?.identity === identity ? { ...last, status: 'loading' } : { identity, status: 'loading', data: null, number: 0 }));
+    setRead((last) =>
+      last?.identity === identity ? { ...last, status: 'loading' } : { identity, status: 'loading', data: null, number: 0 },
+    );
     fetchRoutineDetailV2(identity).then(
       (data) => settle('ready', data),
       () => settle('failed'),
