@@ -15,10 +15,18 @@ export async function* renderMarkdownPdf(
 ): AsyncGenerator<Uint8Array> {
   const worker = new Worker(new URL('printable-worker.js', import.meta.url), { workerData: { markdown, title }, resourceLimits });
   try {
-    // Fails with what the worker throws.
-    const [html] = await withTimeLimit(once(worker, 'message'), PATIENCE_MS, () => new Error('The text takes too long to print.'));
-    yield* desktop.printToPdf(html);
+    yield* desktop.printToPdf(await readHtml(worker));
   } finally {
     void worker.terminate();
+  }
+}
+
+async function readHtml(worker: Worker): Promise<string> {
+  try {
+    const [html] = await withTimeLimit(once(worker, 'message'), PATIENCE_MS, () => new Error('The reader was ended'));
+    return html;
+  } catch (cause) {
+    // What the reader says is for those who use it.
+    throw new Error('This text is too intricate to print.', { cause });
   }
 }
