@@ -102,6 +102,10 @@ it.each([
   ).toBe(expected);
 });
 
+it('finds a passage beside a line separator, as other programs write them', async () => {
+  expect((await edit('One.\u2028Two. Three.', 'delete', [{ text: 'Two.', before: 'One.\u2028' }])).text).toBe('One.\u2028Three.');
+});
+
 it('leaves a document alone that no longer says what was marked', async () => {
   const { version, said } = await edit('One. Two.', 'delete', [{ text: 'Two.', before: 'Three. ' }]);
   expect([version, said]).toEqual([1, expect.stringContaining('I’ve left it alone')]);
