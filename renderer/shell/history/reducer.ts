@@ -86,7 +86,7 @@ export function workspaceHistoryReducer(state: State, action: WorkspaceHistoryAc
     case 'open-external':
       return openExternal(state, action.target);
     case 'resume-chat':
-      return showTab(state, 'chat');
+      return resumeChat(state);
     case 'remove-record':
       return removeRecord(state, action.target);
     case 'bind-chat':
@@ -199,6 +199,19 @@ function bindChat(state: State, key: number, url: string): State {
     if (entry) return { ...state, paths: new Map(state.paths).set(tab, path.with(index, { ...entry, url })) };
   }
   return state;
+}
+
+/** The chat that the user had last. Other pages may lie above it in its tab. */
+export const lastChat = ({ paths }: State): HistoryEntry | undefined =>
+  paths.get('chat')?.findLast(({ url }) => pagePath(url) === CHAT_LANDING_URL);
+
+/** For a message, which is only seen where nothing lies above the chat. */
+function resumeChat(state: State): State {
+  const path = state.paths.get('chat') ?? [];
+  const chat = lastChat(state);
+  if (!chat) return landOnTabRoot(state, 'chat', 'none');
+  const isLeaving = state.activeTab === 'chat' && chat !== path.at(-1);
+  return withTabPath(state, 'chat', path.slice(0, path.indexOf(chat) + 1), isLeaving ? 'pop' : 'none');
 }
 
 /** The tab's own page, kept when it is there. */

@@ -82,8 +82,13 @@ it('answers questions about the task beside its page', async () => {
   await askPanel().waitFor({ state: 'detached' });
 });
 
+it('leads to the chat when what may follow is said there', async () => {
+  await button('Remind me to read this tomorrow').click();
+  await onPage().getByRole('checkbox', { name: 'Read what there is about “Lisbon”' }).waitFor();
+  await shoot(page, 'task-reminder');
+});
+
 it('asks the user on its page, and goes on with the answer', async () => {
-  await button('Back').click();
   await sendMessage(page, titled('Atlantis'));
   await card(page, 'Atlantis').getByRole('button', { name: 'Start' }).click();
   await card(page, 'Atlantis').getByText('Need you').waitFor();
