@@ -107,7 +107,8 @@ export function useTaskActionsController(options: TaskActionsOptions): TaskContr
       const { commitTaskUpdate, refresh } = latest.current.list;
       if (isCommittedTaskResult(answer)) commitTaskUpdate(answer, before);
       await revalidateUntilApplied(refresh.tasks, isApplied);
-      await Promise.all([refresh.detail(), refresh.card()]);
+      // The action has succeeded, whether or not the page can be read again.
+      await Promise.allSettled([refresh.detail(), refresh.card()]);
     } catch (failure) {
       decision?.settle('error');
       notifyTaskActionFailure(failure);
