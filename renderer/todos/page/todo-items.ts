@@ -1,6 +1,7 @@
 import { textOf } from '../../../common/loose-values.ts';
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import { dateFormatter, isMoment, toMilliseconds } from '../../ui/dates.ts';
+import { waitingTaskOf } from '../waiting-task.ts';
 
 /** The to-dos as their page lists them. */
 
@@ -39,11 +40,11 @@ export const formatTodoDeadline = (deadline: number | null, locale: string): str
 
 /** Nothing for a to-do that doesn't say what is to be done. */
 export function mapTodo(todo: Todo, locale: string): TodoItem | undefined {
-  const { source, source_ref } = todo;
   // One to-do that lacks something must not keep the others from their page.
   const [id, title, repeat, deadlineAt] = [textOf(todo.id_str), textOf(todo.content), textOf(todo.recurrence), todo.deadline_at ?? null];
   if (!id || !title) return undefined;
   const date = formatTodoDeadline(deadlineAt, locale);
+  const taskId = waitingTaskOf(todo);
   return {
     id,
     title,
@@ -53,7 +54,7 @@ export function mapTodo(todo: Todo, locale: string): TodoItem | undefined {
     ...(deadlineAt !== null && { deadlineAt }),
     ...(date && { date }),
     ...(repeat && { repeat }),
-    ...(source === 'task' && source_ref && { taskId: source_ref }),
+    ...(taskId && { taskId }),
   };
 }
 
