@@ -92,9 +92,9 @@ describe('workspaceHistoryReducer', () => {
 
     ['returns to the last chat', [open(chat(1)), open('for-you'), resume], '/chat?chat_id=1&chat_type=main_chat#1 | /for-you#0 (none)'],
     [
-      'returns to the chat below what was opened from it',
+      'leaves what was opened from that chat',
       [open(chat(1)), push(task('a')), resume],
-      '/chat?chat_id=1&chat_type=main_chat#1 | /for-you#0 (pop)',
+      '/chat?chat_id=1&chat_type=main_chat#1 | /for-you#0 (none)',
     ],
     ['begins a chat where there was none', [resume], '/chat#1 | /for-you#0 (none)'],
     ['gives a new chat its session', [open('chat'), bind(1, '/chat?chat_id=7')], '/chat?chat_id=7#1 | /for-you#0 (none)'],

@@ -72,6 +72,9 @@ export const initialWorkspaceHistory = (firstRoute: WorkspaceTopRouteId = 'for-y
 export const activePath = ({ paths, activeTab }: State) => paths.get(activeTab) as readonly HistoryEntry[];
 export const currentEntry = (state: State) => activePath(state).at(-1) as HistoryEntry;
 
+/** The chat that the chat tab shows, or that lies below what was opened from it. */
+export const lastChat = ({ paths }: State): HistoryEntry | undefined => paths.get('chat')?.[0];
+
 export function workspaceHistoryReducer(state: State, action: WorkspaceHistoryAction): State {
   switch (action.type) {
     case 'open-route':
@@ -86,7 +89,8 @@ export function workspaceHistoryReducer(state: State, action: WorkspaceHistoryAc
     case 'open-external':
       return openExternal(state, action.target);
     case 'resume-chat':
-      return resumeChat(state);
+      // Without what was opened from the chat: whoever sends a message there wants to see the answer.
+      return withTabPath(state, 'chat', [lastChat(state) ?? rootOf(state, 'chat')], 'none');
     case 'remove-record':
       return removeRecord(state, action.target);
     case 'bind-chat':
@@ -199,19 +203,6 @@ function bindChat(state: State, key: number, url: string): State {
     if (entry) return { ...state, paths: new Map(state.paths).set(tab, path.with(index, { ...entry, url })) };
   }
   return state;
-}
-
-/** The chat that the user had last. Other pages may lie above it in its tab. */
-export const lastChat = ({ paths }: State): HistoryEntry | undefined =>
-  paths.get('chat')?.findLast(({ url }) => pagePath(url) === CHAT_LANDING_URL);
-
-/** For a message, which is only seen where nothing lies above the chat. */
-function resumeChat(state: State): State {
-  const path = state.paths.get('chat') ?? [];
-  const chat = lastChat(state);
-  if (!chat) return landOnTabRoot(state, 'chat', 'none');
-  const isLeaving = state.activeTab === 'chat' && chat !== path.at(-1);
-  return withTabPath(state, 'chat', path.slice(0, path.indexOf(chat) + 1), isLeaving ? 'pop' : 'none');
 }
 
 /** The tab's own page, kept when it is there. */
