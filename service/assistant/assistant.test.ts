@@ -176,6 +176,8 @@ it.each([
   ['Hey Zelu, don’t let me forget to pay the rent next Friday', 'Pay the rent', '2027-01-08T09:00', 'Friday, January 8, 2027'],
   ['Remind me to call Anna at 3. She has the contract.', 'Call Anna. She has the contract.', '2026-12-30T15:00', '3:00 pm'],
   ['Remind me every Monday to water the plants', 'Water the plants', '2027-01-04T09:00', 'It repeats weekly'],
+  ['Remind me every Monday to read “Daily news”', 'Read “Daily news”', '2027-01-04T09:00', 'It repeats weekly'],
+  ['Remind me tomorrow to read “Weekly plans”', 'Read “Weekly plans”', '2026-12-31T09:00', 'December 31, at 9:00 am.'],
   ['Remind me to pack', 'Pack', null, 'You named no time'],
   ['Add eggs and milk to my to-do list', 'Eggs and milk', null, 'is on your to-dos.'],
   ['New to-do: book a table for Friday', 'Book a table for Friday', null, 'is on your'],
