@@ -167,3 +167,24 @@ it('begins where the user reads, and moves nothing', async () => {
   await text(page).waitFor({ state: 'detached' });
   expect(await read.boundingBox()).toEqual(before);
 });
+
+it('tells when the file was deleted in another window, but not before the user is done with their text', async () => {
+  const file = await store('short-lived.md', '# Short-lived\n\nWords');
+  for (const each of [page, other]) {
+    await open(each, file);
+    await main(each).getByText('Words').waitFor();
+  }
+  await button(page, 'Edit').click();
+  await text(page).getByText('Words').click();
+  await page.keyboard.type('My ');
+  await button(other, 'More').click();
+  await other.getByRole('menuitem', { name: 'Delete file' }).click();
+  await question(other).getByRole('button', { name: 'Delete' }).click();
+  await question(other).waitFor({ state: 'detached' });
+  await button(page, 'Save').click();
+  await notice(page, "Couldn't save changes.").waitFor();
+  await text(page).getByText('My ').waitFor();
+  await button(page, 'Cancel').click();
+  await question(page).getByRole('button', { name: 'Discard changes' }).click();
+  await main(page).getByText('This resource has been deleted.').waitFor();
+});
