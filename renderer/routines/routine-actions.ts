@@ -2,6 +2,7 @@ import { i18n } from '../../common/i18n/i18n.ts';
 import type { RoutineStatusChange } from '../../common/routine-records.ts';
 import { confirm } from '../ui/dialogs/alert-queue.ts';
 import { notify } from '../ui/notices/notify.ts';
+import { forgetInstructionsDraft } from './details/instructions-drafts.ts';
 import type { SidekickEntry, SidekickStatus } from './models.ts';
 import { stopSharingRoutine } from './sharing/share-clients.ts';
 import { isRoutineShared } from './sharing/shared-routines.ts';
@@ -60,6 +61,7 @@ export function confirmSidekickDeletion({ sidekick, writeStatus, refreshList, on
         });
       }
       await writeStatus(id, 'closed');
+      forgetInstructionsDraft(id);
       await refreshList().catch(() => {});
       onDeleted(sidekick);
     },

@@ -82,7 +82,7 @@ function Sheet({ sheet: { rows, totalRows, truncated } }: { sheet: TableSheet })
 }
 
 /** Cells that are drawn at once. All of a large sheet would hold up the page. */
-const CELLS_AT_ONCE = 1000;
+const CELLS_AT_ONCE = 400;
 const ROW_HEIGHT = 30;
 
 function Body({ rows, columns }: { rows: readonly (readonly string[])[]; columns: readonly Column[] }) {

@@ -34,6 +34,8 @@ export function RoutineInstructionsGroup({ title, text, draft, onSave, placehold
   const sentence = shown.trim();
   const isChanged = sentence !== text.trim();
 
+  // What is stored now is nothing to save.
+  useEffect(() => setEdited((edited) => (edited?.trim() === text.trim() ? undefined : edited)), [text, setEdited]);
   useEffect(() => {
     if (savedAt === undefined) return;
     const end = setTimeout(() => setSavedAt(undefined), SAVED_SHOWN_MS);

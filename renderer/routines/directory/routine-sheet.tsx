@@ -19,6 +19,7 @@ export function RoutineSheet({ open, label, busy, onClose, children }: RoutineSh
   const { t } = useTranslation();
   const isActive = useScreenActive();
   const { ref, edges, onScroll } = useHiddenEdges<HTMLDivElement>('y', children);
+  if (!open && !isActive) return null;
   return (
     <DialogChrome
       open={open && isActive}

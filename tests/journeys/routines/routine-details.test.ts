@@ -125,6 +125,10 @@ it('looks first into the files that the user has sent it', async () => {
   await shoot(page, 'details-references');
   await letRun('Lisbon');
   await answer('The Lisbon office moves to Alfama in June').waitFor();
+  await panel().getByRole('button', { name: 'Office' }).click();
+  await page.locator('[data-shell-part=main-content][data-route-id=resource]').waitFor();
+  await page.getByRole('button', { name: 'Back' }).first().click();
+  await panel().waitFor();
 });
 
 it('opens from the line that says what made it run', async () => {
