@@ -16,6 +16,8 @@ export const TEXT_PREVIEW_MAX_BYTES = 512 * KIB;
 /** The messages of its failures are for the user. */
 export async function loadFileMediaContent({ resourceId, kind, codeLanguage }: MediaToLoad): Promise<LoadedFileMedia> {
   if (kind === 'html') {
+    // A frame doesn't tell that it shows an error in the place of its page.
+    await requireAnswer(window.zelu?.resource.detail({ resourceId }));
     const { url } = await requireAnswer(window.zelu?.resource.previewHtml({ resourceId }));
     return { content: { kind, url }, objectUrl: null };
   }
