@@ -26,9 +26,10 @@ interface HtmlFrameProps {
 
 export function HtmlFrame({ url, title, measureContent }: HtmlFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null);
+  // The next version has the height of the last one until it tells its own, so that the page around it stays where it is.
   const [height, setHeight] = useState<number | null>(null);
-  const [isLoaded, setIsLoaded] = useState(false);
-  useFilePreviewReady(isLoaded);
+  const [loadedUrl, setLoadedUrl] = useState<string>();
+  useFilePreviewReady(loadedUrl === url);
   useLayoutEffect(() => {
     if (!measureContent) return;
     const measure = ({ origin, source, data }: MessageEvent) => {
@@ -43,6 +44,7 @@ export function HtmlFrame({ url, title, measureContent }: HtmlFrameProps) {
   }, [measureContent]);
   return (
     <iframe
+      key={url}
       ref={frame}
       src={url}
       title={title}
@@ -52,7 +54,7 @@ export function HtmlFrame({ url, title, measureContent }: HtmlFrameProps) {
       className={styles.frame}
       data-file-preview-sizing={height === null ? 'viewport' : 'content'}
       style={height === null ? undefined : { height }}
-      onLoad={() => setIsLoaded(true)}
+      onLoad={() => setLoadedUrl(url)}
     />
   );
 }
