@@ -36,4 +36,6 @@ export interface NotificationBanner {
   readonly tone: string;
   /** Two banners with the same id are the same; empty for those that stand alone. */
   readonly notificationId: string;
+  /** `MISSED`, or something else. */
+  readonly eventType: string;
 }

@@ -24,6 +24,7 @@ const KEPT_EVENTS = 1000;
 /** Tells everybody who follows an account what changed. A write commits first, then its events are told, then it answers. */
 export class Broker {
   readonly #listeners = new Map<number, Listeners<[BrokerEvent]>>();
+  readonly #arrivals: Listeners<[]>;
   /** In memory only: after a restart, clients see by the gap in the numbers that they have missed events. */
   readonly #kept = new Map<number, BrokerEvent[]>();
   readonly #deleted = new Set<number>();
@@ -42,6 +43,7 @@ export class Broker {
     this.#store = store;
     this.#advance = (account) => next(account)?.seq ?? 0;
     this.#onFailure = onFailure;
+    this.#arrivals = new Listeners(onFailure);
   }
 
   /** Runs a write whose events are counted with it: both are stored, or neither. Nobody hears of a write that fails. */
@@ -83,10 +85,16 @@ export class Broker {
     const listeners = this.#listeners.get(account) ?? new Listeners(this.#onFailure);
     this.#listeners.set(account, listeners);
     const remove = listeners.add(listener);
+    this.#arrivals.emit();
     return () => {
       remove();
       if (listeners.size === 0) this.#listeners.delete(account);
     };
+  }
+
+  /** Calls the listener when somebody begins to follow an account. */
+  onArrival(listener: () => void): Disposer {
+    return this.#arrivals.add(listener);
   }
 
   /** Whether anybody would hear of an event now. */

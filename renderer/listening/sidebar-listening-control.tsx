@@ -187,6 +187,21 @@ export function SidebarListeningSwitchStatus({ model, presentation, onSwitch, on
   );
 }
 
+/** Tells in the floating window that this device listens, but not to the user. */
+export function MissingMicrophoneStatus() {
+  const { t } = useTranslation();
+  return (
+    <div role="status" className={styles.bare}>
+      <span className={styles.status}>
+        <Glyph>
+          <MicOff {...iconStroke(12)} aria-hidden />
+        </Glyph>
+        <span className={styles.text}>{t('settings.audioDevice.activeNone')}</span>
+      </span>
+    </div>
+  );
+}
+
 const SidebarPillSurface = (attributes: ComponentProps<'div'>) => <div className={styles.surface} data-surface {...attributes} />;
 
 /** All glyphs of the sidebar share one axis. */

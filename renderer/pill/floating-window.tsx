@@ -15,7 +15,7 @@ import { useFileDrop } from '../chat/composer/use-composer-files.ts';
 import { useKeptFocus } from '../listening/kept-focus.ts';
 import { useListeningStateSnapshot } from '../listening/listening-state.ts';
 import { validListeningChatId } from '../listening/sidebar-control-model.ts';
-import { SidebarListeningSwitchStatus } from '../listening/sidebar-listening-control.tsx';
+import { MissingMicrophoneStatus, SidebarListeningSwitchStatus } from '../listening/sidebar-listening-control.tsx';
 import { useSidebarListeningControl } from '../listening/use-sidebar-listening-control.ts';
 import { useZeluQueryRevalidationSource } from '../shell/revalidation-source.ts';
 import { CloseButton } from '../ui/controls/icon-button.tsx';
@@ -69,10 +69,11 @@ export function FloatingWindowRoot() {
   const chatId = validListeningChatId(state.session?.chat_id);
   // The next session begins collapsed.
   if (expanded && !isListening) setExpanded(false);
-  const { model, switchHere } = useSidebarListeningControl(stayInFloatingWindow);
+  const { model, microphoneMissing, switchHere } = useSidebarListeningControl(stayInFloatingWindow);
   const remote = isListening && model.type === 'switch' ? model : undefined;
+  const hasStatus = remote !== undefined || (isListening && model.type === 'listening' && microphoneMissing);
   const question = useMeetingPose({ meeting: useFloatingMeeting(), isListening: hydrated ? isListening : null, visible });
-  const mode = floatingWindowMode(isListening, expanded, remote !== undefined, question.holds);
+  const mode = floatingWindowMode(isListening, expanded, hasStatus, question.holds);
   const [growth, setGrowth] = useState(FIRST_FLOATING_WINDOW_GROWTH);
   useEffect(() => onFloatingWindowGrowthChanged(setGrowth), []);
   const shellRect = floatingWindowShellRect(mode, growth);
@@ -81,8 +82,8 @@ export function FloatingWindowRoot() {
   const [muteMenu, setMuteMenu] = useState<FloatingWindowPart>();
   const [captureMenu, setCaptureMenu] = useState<FloatingWindowPart>();
   const notices = useNoticesPart(shellRect, growth);
-  // When the pill grows upwards, the close button is at the corner of the line about the other device. An open menu covers both.
-  const isCloseCovered = growth.up && remote !== undefined && (muteMenu ?? captureMenu) !== undefined;
+  // When the pill grows upwards, the close button is at the corner of the status line. An open menu covers both.
+  const isCloseCovered = growth.up && hasStatus && (muteMenu ?? captureMenu) !== undefined;
   const showsClose = question.asks || ((isPointedAt || focused) && !isCloseCovered);
   const settled = useSettledMode(mode, shell);
   const shrinks = settled !== undefined && settled !== mode && !floatingWindowRectGrows(floatingWindowShellRect(settled), shellRect);
@@ -116,7 +117,7 @@ export function FloatingWindowRoot() {
         data-listening={isListening || undefined}
         data-meeting={question.holds || undefined}
         data-expanded={expanded || undefined}
-        data-status={remote !== undefined || undefined}
+        data-status={hasStatus || undefined}
         data-visible={visible || undefined}
         data-grows-up={growth.up || undefined}
         data-grows-right={growth.right || undefined}
@@ -150,9 +151,13 @@ export function FloatingWindowRoot() {
             <StartFace question={question} visible={visible} controlKind={state.controlKind} />
           )}
         </div>
-        {remote && (
+        {hasStatus && (
           <div className={styles.status} {...drag.text}>
-            <SidebarListeningSwitchStatus model={remote} presentation="floating" onSwitch={switchHere} onOpen={stayInFloatingWindow} />
+            {remote ? (
+              <SidebarListeningSwitchStatus model={remote} presentation="floating" onSwitch={switchHere} onOpen={stayInFloatingWindow} />
+            ) : (
+              <MissingMicrophoneStatus />
+            )}
           </div>
         )}
         {expanded && chatId !== undefined && <FloatingListeningPreview key={chatId} chatId={chatId} visible={visible} />}

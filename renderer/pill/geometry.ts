@@ -9,7 +9,7 @@ import {
 
 /** Where the pill's shell stands in its window, and how large it is. It stands in the corner from which it grows. */
 
-/** What the shell shows. "status" tells of another device that listens. */
+/** What the shell shows. "status" tells why this device doesn’t hear the user. */
 export type FloatingWindowMode = 'idle' | 'meeting' | 'listening' | 'listening-status' | 'expanded' | 'expanded-status';
 
 export const FLOATING_WINDOW_SHELL_RADIUS = 21;

@@ -21,6 +21,7 @@ import { loadScreensAhead, onDemand, useFetched } from '../workspace/page-state/
 import { useCloseGuardWorkflow } from './close-guard.ts';
 import { type EntryWindowRequest, useEntryWindow } from './entry-window.ts';
 import { useWorkspaceHistory } from './history/use-workspace-history.ts';
+import { useNotificationInbox } from './in-app-notifications.ts';
 import { practise } from './practise.tsx';
 import { useZeluQueryRevalidationSource } from './revalidation-source.ts';
 import { useFirstRoute } from './workspace/route-view.tsx';
@@ -41,6 +42,7 @@ export const MainWindow = ({ signIn }: { signIn?: SignInState | undefined }) => 
 function MainWindowShell() {
   useZeluQueryRevalidationSource();
   useCloseGuardWorkflow();
+  useNotificationInbox();
   const history = useWorkspaceHistory(useFirstRoute());
   const appReady = useAppReady().ready;
   const { ready: authReady, authState, restoredSession, revalidate } = useAuthState();

@@ -1,8 +1,25 @@
+import { MISSED } from '../../common/services/events/push.ts';
 import type { Accounts } from '../accounts/accounts.ts';
 import type { Broker } from '../broker.ts';
 
 /** A banner's life, to the full second. */
 export const BANNER_SECONDS = 24 * 60 * 60;
+
+const LATE_SECONDS = 60;
+
+/** Whether something comes so long after its time that the user has to know. */
+export const isLate = (time: number): boolean => Date.now() / 1000 - time > LATE_SECONDS;
+
+const list = new Intl.ListFormat('en');
+/** More don't fit into a banner. */
+const MOST_NAMED = 4;
+
+/** Names in one banner what would else need one each. */
+export function nameAll(names: readonly string[]): string {
+  const named = names.slice(0, MOST_NAMED);
+  const rest = names.length - named.length;
+  return list.format(rest > 0 ? [...named, `${rest} more`] : named);
+}
 
 export interface Banner {
   readonly title: string;
@@ -11,6 +28,8 @@ export interface Banner {
   readonly deepLink: string;
   /** Two banners with the same id are the same. */
   readonly notificationId: string;
+  /** Its time has passed unseen. */
+  readonly isMissed?: boolean;
 }
 
 /** What can be switched off for itself. */
@@ -27,10 +46,12 @@ export class Banners {
   }
 
   /** Within a write of the caller, or as one. */
-  show(account: number, banner: Banner, ownSwitch?: Switch): void {
+  show(account: number, { isMissed = false, ...banner }: Banner, ownSwitch?: Switch): void {
     const { permissions } = this.#accounts.profile(account);
     if (!permissions?.notifications_enabled || (ownSwitch && !permissions[ownSwitch])) return;
     const expiresAt = Math.floor(Date.now() / 1000) + BANNER_SECONDS;
-    this.#broker.commit(() => this.#broker.emit(account, 'push', 'banner', '', { ...banner, expiresAt }));
+    this.#broker.commit(() =>
+      this.#broker.emit(account, 'push', 'banner', '', { ...banner, eventType: isMissed ? MISSED : '', expiresAt }),
+    );
   }
 }

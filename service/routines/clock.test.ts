@@ -114,6 +114,24 @@ it('makes up the last time that a service has missed, says so, and runs once for
   expect(texts(id)).toHaveLength(1);
 });
 
+it('tells at once what several routines have made up, and only the next time what is due again so soon', async () => {
+  const names = ['Plants', 'Rent', 'Stretch'];
+  const ids = names.map((name, place) => {
+    const when = { weekdays: [1, 2, 3, 4, 5], times: [(9 + place) * 60] };
+    return create({ when, jobs: ['reminder'], words: name.toLowerCase() }, name);
+  });
+  context.close();
+  // A Monday, ten minutes before the first
+  vi.setSystemTime(new Date('2027-01-04T08:50Z'));
+  startService();
+  for (const id of ids) await expectTexts(id, [expect.stringContaining('This was due')]);
+  const banners = () => events.filter(({ module }) => module === 'push');
+  const news = { title: '2 routines have news', body: 'Rent and Stretch', eventType: 'missed' };
+  await vi.waitFor(() => expect(banners()).toMatchObject([{ payload: news }]));
+  setClock('2027-01-04T09:00:01Z');
+  await vi.waitFor(() => expect(banners()).toMatchObject([{}, { payload: { title: 'Reminder', body: 'Plants', eventType: '' } }]));
+});
+
 it('works after each meeting, and writes only what it found', async () => {
   const questions = create({ when: 'after-meetings', jobs: ['questions'] });
   const others = create({ when: 'after-meetings', jobs: ['promises', 'decisions'] });
@@ -142,6 +160,8 @@ it('works after each meeting, and writes only what it found', async () => {
   await expectTexts(questions, [link]);
   await expectTexts(others, [expect.stringContaining('I will send the report by Friday.')]);
   expect(texts(others)[0]).toContain('We decided to take the train to lisbon.');
+  const news = { title: '2 routines have news', body: 'My routine and My routine', eventType: '' };
+  await vi.waitFor(() => expect(events.filter(({ module }) => module === 'push')).toMatchObject([{ payload: news }]));
   hold('Lunch', ['good morning everybody', 'the soup is very good today']);
   await vi.waitFor(() => expect(context.recaps.endedSince(account, 0)).toHaveLength(2), 20_000);
   await vi.waitFor(() => expect(context.routineRuns.nextMeeting()).toBeUndefined());

@@ -5,6 +5,7 @@ import { fileLink } from '../assistant/links.ts';
 import { todoCards } from '../assistant/todo-card.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
+import { type Banner, isLate, nameAll } from '../events/banners.ts';
 import { dayOf, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
 import { readSigns } from '../language/write-markdown.ts';
 import { describeNothing, JOBS, type JobSources, type Section } from './jobs.ts';
@@ -21,10 +22,11 @@ const logger = createLogger('service');
 const LONGEST_WAIT_MS = 30_000;
 /** After a failure that could not even be stored, as on a full disk. */
 const PAUSE_MS = 10_000;
-/** What comes later than this says when it was due. */
-const LATE_SECONDS = 60;
 
 type Sources = JobSources & Pick<ServiceContext, 'store' | 'broker' | 'banners' | 'conversations' | 'routineRuns'>;
+
+/** Whoever is to hear of the next run so soon needn't hear of one that is made up. */
+const SOON_SECONDS = 60 * 60;
 
 /** The routine was changed while it worked, or is gone. */
 class Outdated extends Error {}
@@ -38,6 +40,13 @@ interface Report {
   readonly time: number;
 }
 
+/** A banner that can wait for those of other routines. */
+interface News {
+  readonly account: number;
+  readonly name: string;
+  readonly banner: Banner;
+}
+
 const now = () => Math.floor(Date.now() / 1000);
 
 /**
@@ -49,10 +58,12 @@ export class RoutineClock {
   readonly #takeFailure: () => boolean;
   #timer: NodeJS.Timeout | undefined;
   #isWorking = false;
+  /** Of what was missed, and of the last meeting, by routine: nobody wants one banner for each. They wait for somebody to hear them. */
+  readonly #news = new Map<string, News>();
 
   /** `takeFailure` says whether the next run is to fail. */
   constructor(sources: Sources, takeFailure: () => boolean = () => false) {
-    const { chats, recaps, routines, routineRuns } = sources;
+    const { broker, chats, recaps, routines, routineRuns } = sources;
     this.#sources = sources;
     this.#takeFailure = takeFailure;
     routines.onChange((account, id) => {
@@ -60,6 +71,7 @@ export class RoutineClock {
       routineRuns.giveUp(account, id);
       this.look();
     });
+    broker.onArrival(() => this.look());
     recaps.onChange(({ status }) => status === 'ready' && this.look());
     chats.clearAlso(({ account, routine_id }) => routine_id && routines.outputs.removeOfRuns(account, routine_id));
     this.look();
@@ -89,6 +101,7 @@ export class RoutineClock {
       const cause = this.#nextCause();
       if (cause) await this.#run(cause);
       else {
+        this.#tellNews();
         const next = Math.min(routines.nextTime() ?? Infinity, routineRuns.nextRetryTime() ?? Infinity);
         return Math.min(LONGEST_WAIT_MS, Math.max(0, next * 1000 - Date.now()));
       }
@@ -190,12 +203,35 @@ export class RoutineClock {
     const { created_at: createdAt } = output;
     const ready = { runId, outputId: String(output.id), outputType: 'message', triggeredAt: cause.planned_at, createdAt };
     broker.emit(account, 'sidekick', 'outputReady', id, ready);
-    const deepLink = `zelu://sidekick?${new URLSearchParams({ id })}`;
-    // Reminders are named after what they say.
-    const title = lines.length > 0 ? name : 'Reminder';
-    const bannerText = [this.#tellDelay(account, cause), toBannerText(sections)].filter(Boolean).join(' ');
-    if (!routines.settings.of(id).is_silent)
-      banners.show(account, { title, body: bannerText, deepLink, notificationId: `routine-${runId}` });
+    if (routines.settings.of(id).is_silent || this.#isOvertaken(routine, cause)) return;
+    const delay = this.#tellDelay(account, cause);
+    const banner = {
+      // Reminders are named after what they say.
+      title: lines.length > 0 ? name : 'Reminder',
+      body: [delay, toBannerText(sections)].filter(Boolean).join(' '),
+      deepLink: `zelu://sidekick?${new URLSearchParams({ id })}`,
+      notificationId: `routine-${runId}`,
+      isMissed: delay !== '',
+    };
+    if (delay || routineRuns.recapOf(cause) !== undefined) broker.afterCommit(() => this.#news.set(id, { account, name, banner }));
+    else banners.show(account, banner);
+  }
+
+  /** Whether the next run comes soon, and sooner than this one is late. */
+  #isOvertaken({ account, plan: { when } }: ActiveRoutine, { planned_at }: Cause): boolean {
+    if (typeof when === 'string') return false;
+    const wait = nextTime(when, now(), this.#sources.routines.timeZoneOf(account)) - now();
+    return wait < Math.min(SOON_SECONDS, now() - planned_at);
+  }
+
+  #tellNews(): void {
+    const { broker, banners } = this.#sources;
+    const accounts = new Set([...this.#news.values()].map(({ account }) => account).filter((account) => broker.isFollowed(account)));
+    for (const account of accounts) {
+      const news = [...this.#news].filter(([, each]) => each.account === account);
+      for (const [id] of news) this.#news.delete(id);
+      banners.show(account, joinNews(news.map(([, each]) => each)));
+    }
   }
 
   /** The next run works as if nothing had happened. */
@@ -226,8 +262,8 @@ export class RoutineClock {
   /** For which time it was, where that has passed. */
   #tellDelay(account: number, cause: Cause): string {
     const { routines, routineRuns } = this.#sources;
-    const isLate = routineRuns.recapOf(cause) === undefined && now() - cause.planned_at > LATE_SECONDS;
-    return isLate ? `This was due ${describeMoment(cause.planned_at, now(), routines.timeZoneOf(account))}.` : '';
+    const isMissed = routineRuns.recapOf(cause) === undefined && isLate(cause.planned_at);
+    return isMissed ? `This was due ${describeMoment(cause.planned_at, now(), routines.timeZoneOf(account))}.` : '';
   }
 
   /** Writes into the routine's own chat, and answers the id of the message. */
@@ -247,6 +283,19 @@ export class RoutineClock {
     broker.afterCommit(() => conversations.show(chat, message));
     return message.id;
   }
+}
+
+function joinNews(news: readonly News[]): Banner {
+  const banners = news.map(({ banner }) => banner);
+  const [only, ...others] = banners;
+  if (only && others.length === 0) return only;
+  return {
+    title: `${news.length} routines have news`,
+    body: nameAll(news.map(({ name }) => name)),
+    deepLink: 'zelu://sidekick',
+    notificationId: banners.map(({ notificationId }) => notificationId).join(' '),
+    isMissed: banners.some(({ isMissed }) => isMissed),
+  };
 }
 
 /** When the day begins on which a routine works again; that isn't today. */

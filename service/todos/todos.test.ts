@@ -151,6 +151,15 @@ it('keeps a reminder that nobody would hear', () => {
   expect(remindAt(NOW + 3600)).toEqual(['Call Anna']);
 });
 
+it('names in one banner what was missed, and says that it was', () => {
+  for (const day of [1, 2, 3, 4, 5, 6]) todos.create(1, { content: `Call ${day}`, deadline_at: NOW + day * 60 });
+  follow();
+  vi.setSystemTime((NOW + 3600) * 1000);
+  todos.remind();
+  const payload = { title: 'Reminders', body: 'Call 1, Call 2, Call 3, Call 4, and 2 more', eventType: 'missed' };
+  expect(reminders.splice(0)).toMatchObject([{ payload }]);
+});
+
 it('finds the to-dos of a card in its order, and none of others', () => {
   const ids = ['First', 'Second', 'Gone'].map((content) => todos.create(1, { content }).id_str);
   todos.delete(1, ids[2] as string);

@@ -1,7 +1,7 @@
 import type { EventCase } from '../../common/agent-events.ts';
 import type { Todo, TodoStage } from '../../common/server/api/tasks.ts';
 import type { Broker } from '../broker.ts';
-import type { Banners } from '../events/banners.ts';
+import { type Banners, isLate, nameAll } from '../events/banners.ts';
 import { anyOf } from '../full-text.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
@@ -77,6 +77,9 @@ export type TodoChange = Partial<Pick<Row, 'content' | 'flagged' | 'completed' |
 /** The nearest deadline first, then what changed last; or the newest first. */
 const ORDERS = { deadline: 'deadline_at IS NULL, deadline_at, updated_at DESC, id DESC', created: 'id DESC' };
 
+/** Shows to-dos of which the user is reminded at once. Answers the link that leads there, or nothing where no banner is wanted. */
+type ShowDue = (account: number, todos: readonly Todo[]) => string | undefined;
+
 interface Section {
   readonly limit: number;
   readonly offset: number;
@@ -100,7 +103,7 @@ export class Todos {
   readonly #broker: Broker;
   readonly #banners: Banners;
   readonly #clearings: ((account: number, id: string) => void)[] = [];
-  #showDue: (account: number, todo: Todo) => string | undefined = () => '';
+  #showDue: ShowDue = () => '';
 
   constructor(store: Store, broker: Broker, banners: Banners) {
     migrate(store, 'todos', MIGRATIONS);
@@ -114,8 +117,8 @@ export class Todos {
     this.#clearings.push(clear);
   }
 
-  /** Has a feature show each to-do that is due, in the write that reminds of it. It answers the link that leads there, or nothing where no banner is wanted. */
-  showDueIn(show: (account: number, todo: Todo) => string | undefined): void {
+  /** Has a feature show the to-dos that are due, in the write that reminds of them. */
+  showDueIn(show: ShowDue): void {
     this.#showDue = show;
   }
 
@@ -233,23 +236,33 @@ export class Todos {
     });
   }
 
-  /** Sends the reminders that are due. Where no device of the account is connected, they wait until one is. */
+  /** Reminds each account at once of all that is due. Where no device of it is connected, that waits until one is. */
   remind(): void {
-    const due = this.#store.prepare<[number], Row>(
+    const find = this.#store.prepare<[number], Row>(
       "SELECT * FROM todo WHERE is_reminded = 0 AND deadline_at <= ? AND completed = 0 AND stage = 'formal' ORDER BY deadline_at",
     );
-    const remember = this.#store.prepare<[number]>('UPDATE todo SET is_reminded = 1 WHERE id = ?');
-    for (const row of due.all(now())) {
-      const { id, account, content, type, deadline_at } = row;
-      if (!this.#broker.isFollowed(account)) continue;
-      this.#broker.commit(() => {
-        remember.run(id);
-        this.#broker.emit(account, 'todo', 'reminderDue', String(id), { content, type, deadlineAt: deadline_at ?? 0 });
-        const notificationId = `todo-${id}-${deadline_at}`;
-        const deepLink = this.#showDue(account, toTodo(row));
-        if (deepLink !== undefined) this.#banners.show(account, { title: 'Reminder', body: content, deepLink, notificationId });
-      });
+    const due = find.all(now()).filter(({ account }) => this.#broker.isFollowed(account));
+    for (const account of new Set(due.map((row) => row.account))) {
+      const rows = due.filter((row) => row.account === account);
+      this.#broker.commit(() => this.#remindOf(account, rows));
     }
+  }
+
+  #remindOf(account: number, rows: readonly Row[]): void {
+    const remember = this.#store.prepare<[number]>('UPDATE todo SET is_reminded = 1 WHERE id = ?');
+    for (const { id, content, type, deadline_at } of rows) {
+      remember.run(id);
+      this.#broker.emit(account, 'todo', 'reminderDue', String(id), { content, type, deadlineAt: deadline_at ?? 0 });
+    }
+    const deepLink = this.#showDue(account, rows.map(toTodo));
+    if (deepLink === undefined) return;
+    this.#banners.show(account, {
+      title: rows.length > 1 ? 'Reminders' : 'Reminder',
+      body: nameAll(rows.map(({ content }) => content)),
+      deepLink,
+      notificationId: rows.map(({ id, deadline_at }) => `todo-${id}-${deadline_at}`).join(' '),
+      isMissed: rows.some(({ deadline_at }) => deadline_at !== null && isLate(deadline_at)),
+    });
   }
 
   #rowOf(account: number, id: string): Row | undefined {

@@ -3,6 +3,9 @@ import { moduleEvent } from './module-event.ts';
 
 /** Notices for the user. */
 
+/** The `eventType` of a notice about something whose time has passed unseen. It waits until the user has read it. */
+export const MISSED = 'missed';
+
 /** A notice for the user. */
 export const PushBanner = message('PushBanner', {
   title: plain(1, string),

@@ -1,14 +1,29 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Backlog } from './backlog.ts';
+
+const disk = vi.hoisted(() => ({ room: Infinity }));
+vi.mock('node:fs', async (importOriginal) => {
+  const fs = await importOriginal<typeof import('node:fs')>();
+  const writeSync = (file: number, bytes: Uint8Array, from: number, length: number, at: number) => {
+    if (disk.room === 0) throw Object.assign(new Error('no space left'), { code: 'ENOSPC' });
+    const written = fs.writeSync(file, bytes, from, Math.min(length, disk.room), at);
+    disk.room -= written;
+    return written;
+  };
+  return { ...fs, writeSync };
+});
 
 let directory: string;
 beforeEach(() => {
   directory = mkdtempSync(join(tmpdir(), 'zelu-backlog-'));
 });
-afterEach(() => rmSync(directory, { recursive: true }));
+afterEach(() => {
+  disk.room = Infinity;
+  rmSync(directory, { recursive: true });
+});
 
 const SECOND = new Uint8Array(32_000);
 
@@ -45,6 +60,25 @@ it('dates what was said after a sleep by itself', () => {
   for (const second of [1, 4, 3, 600, 601]) recording.write(SECOND, second * 1000);
   recording.end();
   expect(empty(backlog)).toEqual(['a 0 0 3s', 'a 1 599000 2s', 'a end']);
+});
+
+it('goes on where it was once a full disk has room again, but doesn’t wait for ever', () => {
+  const backlog = new Backlog(directory);
+  const recording = backlog.record('a', () => {});
+  recording.release();
+  recording.write(SECOND, 1000);
+  disk.room = 100;
+  for (let second = 2; second <= 4; second++) recording.write(SECOND, second * 1000);
+  expect(recording.milliseconds).toBe(1000);
+  disk.room = Infinity;
+  recording.write(SECOND, 5000);
+  disk.room = 0;
+  const longer = () => {
+    for (let second = 6; second <= 200; second++) recording.write(SECOND, second * 1000);
+  };
+  expect(longer).toThrow('no space');
+  recording.cut();
+  expect(empty(backlog)).toEqual(['a 0 0 3s', 'a 1 3000 2s']);
 });
 
 it('keeps only the mark of a run of which nothing came', () => {

@@ -10,6 +10,9 @@ const logger = createLogger('native');
 const SEGMENT_BYTES = 3000 * PCM_BYTES_PER_MS;
 /** Sound that is further from the one before was recorded after a break, as after the computer's sleep. A busy one is late by less. */
 const BREAK_MS = 3000;
+/** So much sound waits in memory while the disk is full: the user may make room, and nobody repeats a meeting. */
+const PATIENCE_BYTES = 2 * 60_000 * PCM_BYTES_PER_MS;
+const NO_ROOM = ['ENOSPC', 'EDQUOT'];
 const END_FILE = 'end';
 const CANCEL_FILE = 'cancelled';
 const SEGMENT_NAME = /^(\d+)-(\d+)\.pcm$/;
@@ -107,6 +110,12 @@ export class Backlog {
   }
 }
 
+interface Sound {
+  readonly pcm: Uint8Array;
+  readonly startedAt: number;
+  readonly loudness: SourceLoudness;
+}
+
 interface OpenSegment {
   readonly file: number;
   readonly path: string;
@@ -126,6 +135,8 @@ export class Recording {
   #number = 0;
   #bytes = 0;
   #current: OpenSegment | undefined;
+  /** Not written yet. */
+  #sounds: Sound[] = [];
   #isOver = false;
 
   constructor(run: string, directory: string, add: (waiting: Waiting) => void, onSound: (isWhole: boolean) => void) {
@@ -152,22 +163,36 @@ export class Recording {
     this.#tell(true);
   }
 
-  /** Fails when there is no room. */
+  /** Fails when there is no room for long. */
   write(pcm: Uint8Array, capturedAt: number, loudness: SourceLoudness = [0, 0]): void {
-    const startedAt = Math.round(capturedAt - pcm.length / PCM_BYTES_PER_MS);
-    if (this.#current && Math.abs(startedAt - endOf(this.#current)) > BREAK_MS) this.cut();
-    this.#current ??= this.#begin(startedAt);
-    const current = this.#current;
-    for (let at = 0; at < pcm.length; ) at += writeSync(current.file, pcm, at);
+    this.#sounds.push({ pcm, startedAt: Math.round(capturedAt - pcm.length / PCM_BYTES_PER_MS), loudness });
     try {
-      appendFileSync(loudnessPathOf(current.path), noteOf(loudness), { mode: 0o600 });
-    } catch {
-      // The run was removed meanwhile, or there is no room: then the next sample fails, too.
+      this.#store();
+    } catch (failure) {
+      const waiting = this.#sounds.reduce((sum, { pcm }) => sum + pcm.length, 0);
+      if (!NO_ROOM.includes((failure as NodeJS.ErrnoException).code ?? '') || waiting > PATIENCE_BYTES) throw failure;
     }
-    this.#bytes += pcm.length;
-    current.bytes += pcm.length;
-    if (current.bytes >= SEGMENT_BYTES) this.cut();
-    else this.#tell(false);
+  }
+
+  #store(): void {
+    for (let sound = this.#sounds[0]; sound; sound = this.#sounds[0]) {
+      const { pcm, startedAt, loudness } = sound;
+      if (this.#current && Math.abs(startedAt - endOf(this.#current)) > BREAK_MS) this.cut();
+      this.#current ??= this.#begin(startedAt);
+      const current = this.#current;
+      // An attempt for which there was no room may have written a part.
+      for (let at = 0; at < pcm.length; ) at += writeSync(current.file, pcm, at, pcm.length - at, current.bytes + at);
+      this.#sounds.shift();
+      try {
+        appendFileSync(loudnessPathOf(current.path), noteOf(loudness), { mode: 0o600 });
+      } catch {
+        // The run was removed meanwhile, or there is no room: then the next sample fails, too.
+      }
+      this.#bytes += pcm.length;
+      current.bytes += pcm.length;
+      if (current.bytes >= SEGMENT_BYTES) this.cut();
+      else this.#tell(false);
+    }
   }
 
   /** Ends the segment. */
@@ -183,8 +208,12 @@ export class Recording {
   /** Marks that the user has ended the run. */
   end(): void {
     this.#isOver = true;
-    this.cut();
-    this.#mark({ run: this.run, path: join(this.#directory, END_FILE) });
+    try {
+      this.#store();
+    } finally {
+      this.cut();
+      this.#mark({ run: this.run, path: join(this.#directory, END_FILE) });
+    }
   }
 
   /** Marks that nothing came of the run, though the service may have heard of it. What it has recorded goes. */
@@ -217,9 +246,10 @@ export class Recording {
 
   #begin(startedAt: number): OpenSegment {
     mkdirSync(this.#directory, { recursive: true, mode: 0o700 });
-    const segment = { number: this.#number++, startedAt, isGrowing: true, sent: 0 };
+    const segment = { number: this.#number, startedAt, isGrowing: true, sent: 0 };
     const path = join(this.#directory, `${String(segment.number).padStart(8, '0')}-${startedAt}.pcm`);
     const file = openSync(path, 'wx', 0o600);
+    this.#number++;
     this.#pass({ run: this.run, path, segment });
     return { file, path, segment, bytes: 0 };
   }

@@ -1,13 +1,11 @@
 import Pencil from 'lucide-react/icons/pencil';
 import Trash from 'lucide-react/icons/trash-2';
-import { useCallback, useMemo, useState } from 'react';
+import { useCallback, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { RoutineChatDetails } from '../../routines/details/routine-chat-details.tsx';
 import type { SidekickEntry } from '../../routines/models.ts';
 import { formatRoutineChatIntro } from '../../routines/routine-data.ts';
-import { createRoutineShareApi } from '../../routines/sharing/share-clients.ts';
 import { RoutineShareSheet } from '../../routines/sharing/share-sheet.tsx';
-import { useRoutineShare } from '../../routines/sharing/use-routine-share.ts';
 import { useRoutineList } from '../../routines/use-routine-list.ts';
 import { useRoutineRowMenu } from '../../routines/use-routine-row-menu.ts';
 import { openCardReference } from '../../ui/links/open-link.ts';
@@ -69,10 +67,10 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
     { label: t('common.delete'), icon: Trash, danger: true, onClick: () => requestDelete(session) },
   ];
 
-  const details = useRoutineDetailsPanel(isRoutineChat ? routine?.id : undefined, chat.messageCount);
-  const [shareApi] = useState(createRoutineShareApi);
-  const share = useRoutineShare(shareApi);
-  const anchors = useRoutineAnchors(isRoutineChat ? record : undefined, details.open);
+  // Nothing more is known of a routine that was deleted.
+  const ownRoutine = isRoutineChat ? record : undefined;
+  const details = useRoutineDetailsPanel(ownRoutine?.id, chat.messageCount);
+  const anchors = useRoutineAnchors(ownRoutine, details.open);
   const outputs = useRoutineOutputs(isRoutineChat ? selectedChatId : null);
   const openOutput = useOpenOutput();
 
@@ -86,7 +84,7 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
         working={state.serverTurn.running && state.serverTurn.routine}
         onOpenSidekick={openSidekick}
         detailsOpen={details.isOpen}
-        onToggleDetails={details.toggle}
+        onToggleDetails={ownRoutine && details.toggle}
       />
       <DetailPageActions menu={(isRoutineChat ? routineMenu(routine?.id, capabilities) : undefined) ?? chatMenu}>
         {isRoutineChat && <ChatOutputsButton {...outputs.button} />}
@@ -118,7 +116,7 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
             record={record}
             canEdit={capabilities?.canEdit}
             onClose={details.close}
-            onShare={share.onShare}
+            onShare={details.onShare}
             onOpenReference={openCardReference}
             onUploadReferences={(files) => {
               chat.attachFiles(files);
@@ -129,7 +127,7 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
         </WorkspaceSidePanel>
       )}
       {/* It stays when the panel gives way to a window that became narrow. */}
-      {isRoutineChat && <RoutineShareSheet {...share.sheet} />}
+      {ownRoutine && <RoutineShareSheet {...details.shareSheet} />}
     </RoutineAnchorsContext>
   );
 }

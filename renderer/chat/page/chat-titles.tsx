@@ -15,7 +15,7 @@ export interface ChatPageTitleProps extends Pick<PageChat, 'title' | 'isRoutineC
   onOpenSidekick?: OpenSidekick | undefined;
   /** Beside the chat of a routine. */
   detailsOpen: boolean;
-  onToggleDetails: () => void;
+  onToggleDetails: (() => void) | undefined;
 }
 
 /** What the title bar says about a chat. */

@@ -2,6 +2,8 @@ import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { takeRoutineDetailsRequest, useRoutineDetailsRequest } from '../../routines/details/details-request.ts';
 import { useRoutineDetails } from '../../routines/details/use-routine-details.ts';
+import { createRoutineShareApi } from '../../routines/sharing/share-clients.ts';
+import { useRoutineShare } from '../../routines/sharing/use-routine-share.ts';
 import { usePresence } from '../../ui/transitions/presence.ts';
 import type { WorkspaceSidePanelDescriptor } from '../../workspace/side-panel.tsx';
 
@@ -21,10 +23,12 @@ export function useRoutineDetailsPanel(routineId: string | undefined, messageCou
     open();
   }, [request, routineId, open]);
   const close = useCallback(() => setOpenedId(undefined), []);
+  const [shareApi] = useState(createRoutineShareApi);
+  const { onShare, sheet: shareSheet } = useRoutineShare(shareApi);
   const resizeLabel = t('chat.routine.detailsResize');
   const descriptor = useMemo<WorkspaceSidePanelDescriptor | undefined>(
     () => (mounted ? { id: 'routine-chat-details', state, resizeLabel, onCloseOnOverlay: close, onTransitionEnd } : undefined),
     [mounted, state, resizeLabel, close, onTransitionEnd],
   );
-  return { isOpen, open, close, toggle: isOpen ? close : open, details, descriptor };
+  return { isOpen, open, close, toggle: isOpen ? close : open, details, descriptor, onShare, shareSheet };
 }

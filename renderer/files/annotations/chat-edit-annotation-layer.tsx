@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type Ref, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isEqual } from '../../../common/equal.ts';
 import type { DocumentAnnotation } from '../../chat/composer/annotations.ts';
@@ -12,7 +12,7 @@ import { ChatEditPopover } from './chat-edit-popover.tsx';
 import { flashPassage, highlightPassages } from './passage-highlights.ts';
 import { type Place, placeAtPassage } from './popover-place.ts';
 import { renderedContext } from './rendered-context.ts';
-import { boxOf, type Passages, usePassages } from './use-passages.ts';
+import { type Anchor, boxOf, type Passages, usePassages } from './use-passages.ts';
 
 /** The annotations of the chat beside a document. */
 export interface ChatAnnotations {
@@ -37,7 +37,6 @@ export interface ChatEditAnnotationLayerProps extends ChatAnnotations {
 /** Lets the user mark passages of a document for the chat beside it, and say what should become of each. */
 export function ChatEditAnnotationLayer(props: ChatEditAnnotationLayerProps) {
   const { host, resourceId, resourceName, capture, onCaptureConsumed, onAdd, onUpdate, onRemove } = props;
-  const { t } = useTranslation();
   const annotations = useMemo(() => props.annotations.filter((each) => each.resourceId === resourceId), [props.annotations, resourceId]);
   const passages = usePassages(host, annotations);
   const { ranges, anchors } = passages;
@@ -88,26 +87,8 @@ export function ChatEditAnnotationLayer(props: ChatEditAnnotationLayerProps) {
 
   return (
     <div ref={layer} className={styles.layer}>
-      {anchors.map(({ id, number, top, left }) => (
-        <button
-          key={id}
-          type="button"
-          className={styles.anchor}
-          aria-label={t('chat.edit.anchor', { index: number })}
-          style={{ top, left }}
-          onClick={() => annotations.filter((each) => each.id === id).forEach(edit)}
-          {...keepFocus}
-        >
-          {number}
-        </button>
-      ))}
-      {prompted && (
-        <div ref={popover.ref} role="menu" className={styles.prompt} data-measuring={!popover.place} style={popover.place ?? undefined}>
-          <button type="button" role="menuitem" onClick={() => void pin(prompted)} {...keepFocus}>
-            {t('chat.edit.addToChat')}
-          </button>
-        </div>
-      )}
+      <AnchorButtons anchors={anchors} onPress={(pressed) => annotations.filter(({ id }) => id === pressed).forEach(edit)} />
+      {prompted && <AddToChat ref={popover.ref} place={popover.place} onPress={() => void pin(prompted)} />}
       {edited && (
         <ChatEditPopover
           key={edited.id}
@@ -127,6 +108,36 @@ export function ChatEditAnnotationLayer(props: ChatEditAnnotationLayerProps) {
           }}
         />
       )}
+    </div>
+  );
+}
+
+/** The numbers beside the passages. */
+function AnchorButtons({ anchors, onPress }: { anchors: readonly Anchor[]; onPress: (id: string) => void }) {
+  const { t } = useTranslation();
+  return anchors.map(({ id, number, top, left }) => (
+    <button
+      key={id}
+      type="button"
+      className={styles.anchor}
+      aria-label={t('chat.edit.anchor', { index: number })}
+      style={{ top, left }}
+      onClick={() => onPress(id)}
+      {...keepFocus}
+    >
+      {number}
+    </button>
+  ));
+}
+
+/** What can be done with a selection. */
+function AddToChat({ ref, place, onPress }: { ref: Ref<HTMLDivElement>; place: Place | null; onPress: () => void }) {
+  const { t } = useTranslation();
+  return (
+    <div ref={ref} role="menu" className={styles.prompt} data-measuring={!place} style={place ?? undefined}>
+      <button type="button" role="menuitem" onClick={onPress} {...keepFocus}>
+        {t('chat.edit.addToChat')}
+      </button>
     </div>
   );
 }

@@ -55,7 +55,7 @@ export class FileEdit extends KeptEdit<FileDraft, true, OpeningFile> {
   }
 
   protected onOpenFailed(failure: unknown): string {
-    // Only a text that isn't in UTF-8 fails so. Saved again, it would lose its letters.
+    // A text that isn't in UTF-8 fails so: saved again, it would lose its letters. What the decoder says of it helps nobody.
     return (failure instanceof TypeError ? undefined : fileActionErrorMessage(failure)) ?? i18n.t('memory.files.open.failed');
   }
 

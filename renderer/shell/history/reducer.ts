@@ -72,6 +72,9 @@ export const initialWorkspaceHistory = (firstRoute: WorkspaceTopRouteId = 'for-y
 export const activePath = ({ paths, activeTab }: State) => paths.get(activeTab) as readonly HistoryEntry[];
 export const currentEntry = (state: State) => activePath(state).at(-1) as HistoryEntry;
 
+/** The chat that the chat tab shows, or that lies below what was opened from it. */
+export const lastChat = ({ paths }: State): HistoryEntry | undefined => paths.get('chat')?.[0];
+
 export function workspaceHistoryReducer(state: State, action: WorkspaceHistoryAction): State {
   switch (action.type) {
     case 'open-route':
@@ -86,7 +89,8 @@ export function workspaceHistoryReducer(state: State, action: WorkspaceHistoryAc
     case 'open-external':
       return openExternal(state, action.target);
     case 'resume-chat':
-      return showTab(state, 'chat');
+      // Without what was opened from the chat: whoever sends a message there wants to see the answer.
+      return withTabPath(state, 'chat', [lastChat(state) ?? rootOf(state, 'chat')], 'none');
     case 'remove-record':
       return removeRecord(state, action.target);
     case 'bind-chat':

@@ -11,6 +11,7 @@ import {
   currentEntry,
   type HistoryEntry,
   initialWorkspaceHistory,
+  lastChat,
   type WorkspaceHistoryAction,
   type WorkspaceHistoryState,
   workspaceHistoryReducer,
@@ -57,8 +58,8 @@ export function useWorkspaceHistory(firstRoute?: WorkspaceTopRouteId) {
   };
 }
 
-function chatTabTarget({ paths }: WorkspaceHistoryState) {
-  const entry = paths.get('chat')?.at(-1);
+function chatTabTarget(state: WorkspaceHistoryState) {
+  const entry = lastChat(state);
   return entry && locationOf(entry).detailTarget;
 }
 

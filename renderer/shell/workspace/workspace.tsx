@@ -250,7 +250,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
         </div>
         <ListeningGuide userId={user.id} canShow={history.isFirstPage && !sidebar.collapsed && !listening.open} />
       </main>
-      <InAppNotificationBridge accountId={user.id} />
+      <InAppNotificationBridge url={activeUrl} />
       <GlobalCommandPalette
         open={searchOpen}
         activeRouteId={activeRouteId}

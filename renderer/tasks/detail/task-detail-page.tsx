@@ -74,7 +74,7 @@ interface HeaderActionsProps {
 /** What stands in the title bar. */
 function HeaderActions({ task, tasks, title, isBusy: disabled }: HeaderActionsProps) {
   const { t } = useTranslation();
-  const { editTaskPendingIds, onAction, onDelete, onEditTask } = tasks;
+  const { onAction, onDelete, onEditTask } = tasks;
   const lifecycle = onAction && lifecycleEntry(task);
   const restore = () => onAction?.(task, { label: t('task.action.restoreTask'), kind: 'ghost', action: 'retry' });
   const cancel = async () => {
@@ -92,7 +92,7 @@ function HeaderActions({ task, tasks, title, isBusy: disabled }: HeaderActionsPr
   if (lifecycle === 'cancel')
     menu.push({ label: t('task.action.cancelTask'), icon: CircleX, danger: true, disabled, onClick: () => void cancel() });
   if (onDelete) menu.push({ label: t('task.action.deleteTask'), icon: Trash, danger: true, disabled, onClick: () => onDelete(task) });
-  const askZelu = onEditTask && { onClick: () => onEditTask(task), disabled: editTaskPendingIds?.has(task.id) ?? false };
+  const askZelu = onEditTask && { onClick: () => onEditTask(task) };
   return <DetailPageActions menu={menu} {...(askZelu && { askZelu })} />;
 }
 

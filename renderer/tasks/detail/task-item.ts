@@ -112,7 +112,6 @@ export interface TaskDetailAction {
 export interface TaskControls {
   readonly busyTaskIds?: ReadonlySet<string>;
   readonly busyFollowUpIds?: ReadonlySet<string>;
-  readonly editTaskPendingIds?: ReadonlySet<string>;
   readonly onAction?: (task: TaskItem, action: TaskDetailAction) => void;
   readonly onDelete?: (task: TaskItem) => void;
   readonly onFollowUp?: (task: TaskItem, followUp: FollowUpEntry) => void;

@@ -88,6 +88,8 @@ it('opens a file beside its chat', async () => {
     .first()
     .click();
   await panel().getByText('Bring your tickets.').waitFor();
+  // Until then, the answer isn't complete, and nothing more can be sent.
+  await page.getByRole('button', { name: 'Copy', exact: true }).waitFor();
   await shoot(page, 'panel');
 });
 
@@ -155,7 +157,7 @@ it('takes a spoken comment, and forgets one that is given up', async () => {
   await anchor(1).waitFor({ state: 'detached' });
 });
 
-it('hides all of it while the text is edited, and keeps what is typed when the panel closes', async () => {
+it('hides all of it while the text is edited', async () => {
   await select('The boat');
   await addToChat().click();
   await panel().getByRole('button', { name: 'Edit', exact: true }).click();

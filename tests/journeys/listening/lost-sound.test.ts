@@ -1,10 +1,10 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
-import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { leaveListeningPage, listeningOverlay } from '../../support/listening-page.ts';
 import { OtherProgram } from '../../support/other-program.ts';
-import { startIsOver } from '../../support/pill.ts';
+import { pillPage, pillShows, startWithPill } from '../../support/pill.ts';
+import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { until } from '../../support/wait.ts';
 
@@ -15,10 +15,7 @@ const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
 
 beforeAll(async () => {
-  await storeSession(journey.service, journey.home);
-  page = await journey.start().page();
-  await page.getByRole('main', { name: 'Zelu shell' }).waitFor();
-  await startIsOver(page);
+  page = await startWithPill(journey);
   await page.getByRole('button', { name: 'Start listening' }).click();
   await listeningOverlay(page).waitFor();
 });
@@ -59,10 +56,21 @@ it('counts a microphone that brings nothing as none, until it does', async () =>
   await control().getByText('Listening…').waitFor();
 });
 
-it('tells a user who works elsewhere, once, that the recording has broken off, and why', async () => {
-  const { notifications } = journey.desktop.bus;
+it('says so in the pill, too, where a user who works elsewhere sees it', async () => {
   const other = await OtherProgram.open(journey.desktop, { x: 0, y: 0, width: 400, height: 400 });
   journey.endsWith(() => other.close());
+  const pill = await pillPage(journey);
+  await pillShows(pill);
+  await shoot(pill, 'pill-hears');
+  unplug();
+  await pill.getByRole('status').getByText('No input device available').waitFor();
+  await shoot(pill, 'pill-lacks-microphone');
+  plugIn();
+  await pill.getByText('No input device available').waitFor({ state: 'detached' });
+});
+
+it('tells a user who works elsewhere, once, that the recording has broken off, and why', async () => {
+  const { notifications } = journey.desktop.bus;
   const helper = journey.application.processes().find(({ command }) => command.includes('capture-helper'));
   process.kill(helper?.pid ?? 0, 'SIGKILL');
   await control().getByText('Resume listening').waitFor();

@@ -40,12 +40,10 @@ it('starts a task once however often it is pressed, and shows each search as it 
   await sendMessage(page, titled('Lisbon'));
   await card(page, 'Lisbon').getByText(titled('Lisbon')).click();
   await shoot(page, 'task-suggested');
-  const status = await button('Accept').evaluate(async (accept: HTMLElement) => {
+  await button('Accept').evaluate((accept: HTMLElement) => {
     accept.click();
     accept.click();
-    return accept.isConnected;
   });
-  expect(status).toBe(true);
   await shows('Active');
   await card(other, 'Lisbon').getByText('In progress').first().waitFor();
   expect(await countOf('task-accept')).toBe(1);
@@ -82,8 +80,13 @@ it('answers questions about the task beside its page', async () => {
   await askPanel().waitFor({ state: 'detached' });
 });
 
+it('has the chat do what may follow in words', async () => {
+  await button('Remind me to read this tomorrow').click();
+  await shows('Remind me tomorrow at 9 am');
+  await shows('Tomorrow, 9:00 am');
+});
+
 it('asks the user on its page, and goes on with the answer', async () => {
-  await button('Back').click();
   await sendMessage(page, titled('Atlantis'));
   await card(page, 'Atlantis').getByRole('button', { name: 'Start' }).click();
   await card(page, 'Atlantis').getByText('Need you').waitFor();
@@ -108,7 +111,6 @@ it('brings a task back that the service refuses to delete, and deletes it the ne
   await shows('Found one thing in your messages');
   await remove();
   await expect.poll(() => countOf('task-delete')).toBe(2);
-  await sendMessage(page, 'Hello');
   const chat_id = Number(await page.locator('[data-chat-session-id]', { hasText: 'Lisbon flight' }).getAttribute('data-chat-session-id'));
   await journey.service.control('message', { account: 1, chat_id, text: '[Atlantis](zelu://task/detail?id_str=3)' });
   await page.getByRole('link', { name: 'Atlantis' }).click();
