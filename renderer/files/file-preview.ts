@@ -67,8 +67,7 @@ export function filePreviewMode(mode: string, kind: FilePreviewKind): FilePrevie
 
 const MARKDOWN_EXTENSIONS = ['md', 'markdown', 'mdx'];
 const WORKBOOK_EXTENSIONS = ['xlsx', 'xls', 'xlsm', 'xlsb', 'ods'];
-const PLAIN_TEXT_EXTENSIONS =
-  'adoc bat cfg conf diff env jsonl log ndjson org patch properties ps1 rst srt tex text txt vtt'.split(' ');
+const PLAIN_TEXT_EXTENSIONS = 'adoc bat cfg conf diff env jsonl log ndjson org patch properties ps1 rst srt tex text txt vtt'.split(' ');
 /** Nothing here can read these. Some are made of letters, but not of those that were written. */
 const CLOSED_EXTENSIONS = ['doc', 'ppt', 'key', 'rtf'];
 

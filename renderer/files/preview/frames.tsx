@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { FILE_PREVIEW_SIZE_MESSAGE } from '../../../common/document-preview.ts';
+import { FILE_PREVIEW_PLACE_MESSAGE, FILE_PREVIEW_SIZE_MESSAGE } from '../../../common/document-preview.ts';
 import { isRecord } from '../../../common/server/answers.ts';
 import { useFilePreviewReady } from '../../ui/workspace/file-preview-ready.tsx';
 import styles from './preview-area.module.css';
@@ -15,6 +15,16 @@ export function documentPreviewHeight(data: unknown, frameWidth: number): number
   const isSize = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value) && value > 0;
   if (!isSize(height) || height > HIGHEST_DOCUMENT || !isSize(width) || Math.abs(width - frameWidth) > 1) return null;
   return Math.ceil(height);
+}
+
+/** The page's title bar covers what stands higher, and a heading needs some room. */
+const TOP_GAP_PX = 64;
+
+/** Scrolls the page around a frame to a place within it. */
+function showPlace(frame: HTMLIFrameElement, top: number): void {
+  frame.style.scrollMarginTop = `${TOP_GAP_PX - top}px`;
+  frame.scrollIntoView();
+  frame.style.scrollMarginTop = '';
 }
 
 interface HtmlFrameProps {
@@ -33,11 +43,12 @@ export function HtmlFrame({ url, title, measureContent }: HtmlFrameProps) {
   useLayoutEffect(() => {
     if (!measureContent) return;
     const measure = ({ origin, source, data }: MessageEvent) => {
-      const view = frame.current?.contentWindow;
       // What runs in the sandbox has no origin.
-      if (origin !== 'null' || !view || source !== view) return;
-      const measured = documentPreviewHeight(data, frame.current?.clientWidth ?? 0);
+      if (origin !== 'null' || !frame.current || source !== frame.current.contentWindow) return;
+      const measured = documentPreviewHeight(data, frame.current.clientWidth);
       if (measured !== null) setHeight(measured);
+      if (isRecord(data) && data.type === FILE_PREVIEW_PLACE_MESSAGE && Number.isFinite(data.top))
+        showPlace(frame.current, Number(data.top));
     };
     addEventListener('message', measure);
     return () => removeEventListener('message', measure);

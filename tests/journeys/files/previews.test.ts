@@ -90,6 +90,8 @@ it('shows a Word document in its full height, which no link replaces', async () 
   await expect.poll(() => page.locator('iframe').getAttribute('src')).not.toBe(address);
   await framed().getByRole('heading', { name: 'Role outline' }).waitFor();
   expect(await top()).toBe(before);
+  await framed().getByRole('link', { name: 'To the beginning' }).click();
+  await expect.poll(top).toBeGreaterThan(0);
   await goBack();
 });
 
