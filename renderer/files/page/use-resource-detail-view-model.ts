@@ -59,8 +59,8 @@ export function useResourceDetailViewModel({ enabled, locale, resourceId }: Reso
     void mutateVersions(undefined, { revalidate: false });
   });
 
-  // A file that was there, and of which the service won't tell any more, was deleted elsewhere.
-  const isGone = record !== undefined && isZeluApiError(detailQuery.error);
+  // A file that was there, and of which the service won't tell anything any more, was deleted elsewhere.
+  const isGone = record !== undefined && [detailQuery, versionsQuery].every(({ error }) => isZeluApiError(error));
 
   const [sourceView, setSourceView] = useState(false);
   const now = useRelativeTimeTick();
