@@ -85,7 +85,10 @@ it('gives away what the sheet shows, once to each, until the owner stops it', as
 
   await stop(id, GRACE);
   context.routines.setStatus(ADA, id, 'closed');
-  expect((await open(token)).type).toBe('routine');
+  // So can the owner, whose routine it was.
+  expect((await open(token, ADA)).recipient).toEqual({ routine_status: '' });
+  expect(await enable(token, ADA)).toEqual(await enable(token, ADA));
+  expect(context.routines.list(ADA)).toHaveLength(1);
   await stop(id);
   for (const answer of [open(token), enable(token), open('never')]) await expect(answer).rejects.toThrow(GONE);
   expect(context.routines.list(GRACE)).toHaveLength(1);
