@@ -41,6 +41,8 @@ function previewOf(context: ServiceContext, account: number, id: string): Routin
   const linked = routines.shares.linked(id);
   if (linked) {
     const { copy, key } = linked;
+    // The owner is about to copy it again.
+    routines.shares.renew(key);
     return { snapshot_id: copy.id, snapshot: toSnapshot(copy.content), shared: true, existing_link: linkOf(context, key) };
   }
   const plan = routines.instructionsOf(account, id)?.plan ?? { when: 'while-listening', jobs: [] };
