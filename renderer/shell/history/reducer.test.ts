@@ -91,6 +91,11 @@ describe('workspaceHistoryReducer', () => {
     ],
 
     ['returns to the last chat', [open(chat(1)), open('for-you'), resume], '/chat?chat_id=1&chat_type=main_chat#1 | /for-you#0 (none)'],
+    [
+      'returns from what a chat has made to the chat itself',
+      [open(chat(1)), output(task('a'), session), push(file('f')), resume],
+      '/chat?chat_id=1&chat_type=main_chat#1 | /for-you#0 (none)',
+    ],
     ['begins a chat where there was none', [resume], '/chat#1 | /for-you#0 (none)'],
     ['gives a new chat its session', [open('chat'), bind(1, '/chat?chat_id=7')], '/chat?chat_id=7#1 | /for-you#0 (none)'],
     ['binds no chat that has been left', [open('chat'), open('chat'), bind(1, '/chat?chat_id=7')], '/chat#2 | /for-you#0 (none)'],

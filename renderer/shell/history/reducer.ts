@@ -71,6 +71,8 @@ export const initialWorkspaceHistory = (firstRoute: WorkspaceTopRouteId = 'for-y
 
 export const activePath = ({ paths, activeTab }: State) => paths.get(activeTab) as readonly HistoryEntry[];
 export const currentEntry = (state: State) => activePath(state).at(-1) as HistoryEntry;
+/** The chat to which messages go that name none. What was opened from it stands above it in its tab. */
+export const lastChat = ({ paths }: State) => paths.get('chat')?.[0];
 
 export function workspaceHistoryReducer(state: State, action: WorkspaceHistoryAction): State {
   switch (action.type) {
@@ -86,7 +88,7 @@ export function workspaceHistoryReducer(state: State, action: WorkspaceHistoryAc
     case 'open-external':
       return openExternal(state, action.target);
     case 'resume-chat':
-      return showTab(state, 'chat');
+      return resumeChat(state);
     case 'remove-record':
       return removeRecord(state, action.target);
     case 'bind-chat':
@@ -132,6 +134,9 @@ function openSidebarTab(state: State, tab: WorkspaceTopRouteId): State {
 /** As the user left it. */
 const showTab = (state: State, tab: WorkspaceTopRouteId): State =>
   withTabPath(state, tab, state.paths.get(tab) ?? [rootOf(state, tab)], 'none');
+
+/** Without what stands above the chat, which would cover what is said there. */
+const resumeChat = (state: State): State => withTabPath(state, 'chat', [lastChat(state) ?? { url: CHAT_LANDING_URL }], 'none');
 
 /** The chat's root is a new chat every time. */
 const landOnTabRoot = (state: State, tab: WorkspaceTopRouteId, transition: Transition): State =>

@@ -11,6 +11,7 @@ import {
   currentEntry,
   type HistoryEntry,
   initialWorkspaceHistory,
+  lastChat,
   type WorkspaceHistoryAction,
   type WorkspaceHistoryState,
   workspaceHistoryReducer,
@@ -39,7 +40,8 @@ export function useWorkspaceHistory(firstRoute?: WorkspaceTopRouteId) {
     if (state.transition !== 'none') history.perform({ type: 'clear-transition' });
   }, [history, state]);
 
-  const chat = routeId === 'chat' ? detailTarget : chatTabTarget(state);
+  const entry = lastChat(state);
+  const chat = entry && locationOf(entry).detailTarget;
   return {
     /** The chat for a message that names none. When this is missing, too, the message begins a new chat. */
     resumedChatId: chat?.routeId === 'chat' ? chat.chatId : undefined,
@@ -55,11 +57,6 @@ export function useWorkspaceHistory(firstRoute?: WorkspaceTopRouteId) {
     liveEntries,
     ...history.operations,
   };
-}
-
-function chatTabTarget({ paths }: WorkspaceHistoryState) {
-  const entry = paths.get('chat')?.at(-1);
-  return entry && locationOf(entry).detailTarget;
 }
 
 class WorkspaceHistory extends Store<WorkspaceHistoryState> {
