@@ -283,6 +283,11 @@ it('takes over tasks from before there was anything kept of what they did', asyn
   expect(context.todos.open(account)).toEqual([]);
 });
 
+it('offers no search for a greeting', async () => {
+  tell('Good morning let us talk about the trip to Lisbon.');
+  expect(followUpsOf(await run(suggest()), tasks)[1]?.title).toBe('Collect everything about trip');
+});
+
 it('leads to another search, which is made once and names it', async () => {
   tell('The Lisbon flight leaves at 9:40.');
   tell('Porto needs no flight.');
