@@ -284,7 +284,7 @@ it.each([
   ['Please gather all there is on “the Lisbon trip”.', 'the Lisbon trip'],
   ['Can you collect everything I told you about Anna, please?', 'Anna'],
 ])('makes a task of "%s", once', async (text, subject) => {
-  expect(await say(text)).toBe(`Once you’ve pressed “Start”, I’ll put everything about “${subject}” into a file.`);
+  expect(await say(text)).toBe(`Once you’ve pressed “Accept”, I’ll put everything about “${subject}” into a file.`);
   expect(cards).toMatchObject([{ type: 'TaskCard', dataSource: { id_str: '1' } }]);
   expect(isNote).toBe(false);
   await say(text);
