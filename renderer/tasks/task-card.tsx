@@ -119,11 +119,13 @@ export function TaskCardDetailRenderer({
     <div className={styles.detail}>
       <header className={styles.header}>
         <CardContextLine status={cardStatusOfTask(props.status)} time={timestampLabel(ctx, props.timestamp)} />
-        <CardHeadline subline={cleanText(props.subline)} className={styles.title}>
-          <h1>
-            <PageTitle>{headlineOf(props, ctx)}</PageTitle>
-          </h1>
-        </CardHeadline>
+        <div className={styles.heading}>
+          <CardHeadline subline={cleanText(props.subline)} className={styles.title}>
+            <h1>
+              <PageTitle>{headlineOf(props, ctx)}</PageTitle>
+            </h1>
+          </CardHeadline>
+        </div>
         {headerActions?.({ form, isIncomplete: disabled || requiredFormMissing })}
         {!isBelow && row}
       </header>

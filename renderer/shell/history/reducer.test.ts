@@ -92,8 +92,8 @@ describe('workspaceHistoryReducer', () => {
 
     ['returns to the last chat', [open(chat(1)), open('for-you'), resume], '/chat?chat_id=1&chat_type=main_chat#1 | /for-you#0 (none)'],
     [
-      'returns from what a chat has made to the chat itself',
-      [open(chat(1)), output(task('a'), session), push(file('f')), resume],
+      'leaves what was opened from that chat',
+      [open(chat(1)), push(task('a')), resume],
       '/chat?chat_id=1&chat_type=main_chat#1 | /for-you#0 (none)',
     ],
     ['begins a chat where there was none', [resume], '/chat#1 | /for-you#0 (none)'],

@@ -71,8 +71,9 @@ export const initialWorkspaceHistory = (firstRoute: WorkspaceTopRouteId = 'for-y
 
 export const activePath = ({ paths, activeTab }: State) => paths.get(activeTab) as readonly HistoryEntry[];
 export const currentEntry = (state: State) => activePath(state).at(-1) as HistoryEntry;
-/** The chat to which messages go that name none. What was opened from it stands above it in its tab. */
-export const lastChat = ({ paths }: State) => paths.get('chat')?.[0];
+
+/** The chat that the chat tab shows, or that lies below what was opened from it. */
+export const lastChat = ({ paths }: State): HistoryEntry | undefined => paths.get('chat')?.[0];
 
 export function workspaceHistoryReducer(state: State, action: WorkspaceHistoryAction): State {
   switch (action.type) {
@@ -88,7 +89,8 @@ export function workspaceHistoryReducer(state: State, action: WorkspaceHistoryAc
     case 'open-external':
       return openExternal(state, action.target);
     case 'resume-chat':
-      return resumeChat(state);
+      // Without what was opened from the chat: whoever sends a message there wants to see the answer.
+      return withTabPath(state, 'chat', [lastChat(state) ?? rootOf(state, 'chat')], 'none');
     case 'remove-record':
       return removeRecord(state, action.target);
     case 'bind-chat':
@@ -134,9 +136,6 @@ function openSidebarTab(state: State, tab: WorkspaceTopRouteId): State {
 /** As the user left it. */
 const showTab = (state: State, tab: WorkspaceTopRouteId): State =>
   withTabPath(state, tab, state.paths.get(tab) ?? [rootOf(state, tab)], 'none');
-
-/** Without what stands above the chat, which would cover what is said there. */
-const resumeChat = (state: State): State => withTabPath(state, 'chat', [lastChat(state) ?? { url: CHAT_LANDING_URL }], 'none');
 
 /** The chat's root is a new chat every time. */
 const landOnTabRoot = (state: State, tab: WorkspaceTopRouteId, transition: Transition): State =>

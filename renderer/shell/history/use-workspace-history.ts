@@ -40,8 +40,7 @@ export function useWorkspaceHistory(firstRoute?: WorkspaceTopRouteId) {
     if (state.transition !== 'none') history.perform({ type: 'clear-transition' });
   }, [history, state]);
 
-  const entry = lastChat(state);
-  const chat = entry && locationOf(entry).detailTarget;
+  const chat = routeId === 'chat' ? detailTarget : chatTabTarget(state);
   return {
     /** The chat for a message that names none. When this is missing, too, the message begins a new chat. */
     resumedChatId: chat?.routeId === 'chat' ? chat.chatId : undefined,
@@ -57,6 +56,11 @@ export function useWorkspaceHistory(firstRoute?: WorkspaceTopRouteId) {
     liveEntries,
     ...history.operations,
   };
+}
+
+function chatTabTarget(state: WorkspaceHistoryState) {
+  const entry = lastChat(state);
+  return entry && locationOf(entry).detailTarget;
 }
 
 class WorkspaceHistory extends Store<WorkspaceHistoryState> {

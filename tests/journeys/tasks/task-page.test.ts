@@ -80,8 +80,13 @@ it('answers questions about the task beside its page', async () => {
   await askPanel().waitFor({ state: 'detached' });
 });
 
+it('has the chat do what may follow in words', async () => {
+  await button('Remind me to read this tomorrow').click();
+  await shows('Remind me tomorrow at 9 am');
+  await shows('Tomorrow, 9:00 am');
+});
+
 it('asks the user on its page, and goes on with the answer', async () => {
-  await button('Back').click();
   await sendMessage(page, titled('Atlantis'));
   await card(page, 'Atlantis').getByRole('button', { name: 'Accept' }).click();
   await card(page, 'Atlantis').getByText('Need you').waitFor();
