@@ -369,10 +369,11 @@ it('answers a question to a routine from what it has found in the session', asyn
   expect(await say(keeper!.question, { routineIds: [keeper!.id] })).toBe(
     '“Question keeper” has found this in this session:\n\n- <quote>What time does the train leave?</quote>',
   );
-  const waiting = { words: 'i will write to ben', startMs: 2, endMs: 3, source: 'microphone' } as const;
+  const waiting = { words: 'i will write to ben', startMs: 2, endMs: 3, source: 'microphone', speaker: 2 } as const;
+  transcripts.add(session, [waiting]);
   routines.outputs.add(session, followUp!.id, 'todo', waiting, { task: 'write to ben', kind: 'promise' });
   const answer = await say(followUp!.question);
-  for (const words of ['I will call anna', 'I will write to ben']) expect(answer).toContain(words);
+  for (const words of ['I will call anna', 'Speaker 2: I will write to ben']) expect(answer).toContain(words);
   expect(inCard()).toEqual(['Call Anna']);
   expect(await say('When do you run?', { routineIds: [keeper!.id] })).toContain('runs while you listen');
 });
