@@ -453,6 +453,11 @@ function offered(): { readonly id: string; readonly label: string }[] {
   return fields[0]?.options ?? [];
 }
 
+it('quotes of a table the row that says it', async () => {
+  await addFile('Costs.csv', 'what;euros\nflight;240\nhotel;410,50\ntaxi;35\n');
+  expect(await say('What does the hotel cost?')).toContain('<quote>hotel · 410,50</quote>');
+});
+
 it('asks by a card for a time that is missing', async () => {
   await say('Remind me to call Anna. Add milk to my to-dos.');
   expect(cards[1]).toMatchObject({ todos: ['1', '2'], timeZone: 'Europe/Lisbon' });
@@ -616,9 +621,11 @@ it('answers in a task’s chat from what that has found and done, and else from 
   begin('Elsewhere');
   expect(await say('What did you find?', { taskIds: [String(asked.id)] })).toMatch(link);
   // What may follow a result is an order that is understood.
-  const [{ action = '' } = {}] = followUpsOf(tasks.find(account, String(asked.id)), tasks);
-  await say(new URL(action).searchParams.get('text')!, { taskIds: [String(asked.id)], quotedText: 'Collect everything about Lisbon' });
-  expect(open()).toEqual([['Read what there is about “Lisbon”', '2026-12-31T09:00']]);
+  const [{ action = '' } = {}] = followUpsOf(tasks.find(account, String(asked.id)), context);
+  const order = new URL(action).searchParams.get('text')!;
+  const answer = await say(order, { taskIds: [String(asked.id)], quotedText: 'Collect everything about Lisbon' });
+  expect(answer).toContain('“Read ‘Lisbon.md’” is on your');
+  expect(open()).toEqual([['Read “Lisbon.md”', '2026-12-31T09:00']]);
 });
 
 it.each(['On Friday at 3 instead', 'Remind me again on Friday at 3', 'remind me of it again friday 3 pm please'])(
