@@ -266,7 +266,7 @@ export class RoutineClock {
   #tellDelay(account: number, cause: Cause): string {
     const { routines, routineRuns } = this.#sources;
     const isMissed = routineRuns.recapOf(cause) === undefined && isLate(cause.planned_at);
-    return isMissed ? `This was due ${describeMoment(cause.planned_at, now(), routines.timeZoneOf(account))}.` : '';
+    return isMissed ? `This was meant for ${describeMoment(cause.planned_at, now(), routines.timeZoneOf(account))}.` : '';
   }
 
   /** Writes into the routine's own chat, and answers the id of the message. */

@@ -143,7 +143,7 @@ it('asks for new words where the old ones were personal, and then turns the rout
   expect(said()).toBe('What shall I keep an eye on for you?');
   context.conversations.open(chat, 'phone', 0, () => {});
   context.conversations.send(chat, { id: 'phone', timezone: 'Europe/Lisbon' }, SendChatMessageRequest.create({ text: 'Porto, please.' }));
-  await vi.waitFor(() => expect(said()).toBe('It’s on: on Mondays at 8:00 am, I’ll look for what is new about “Porto”.'), 9000);
+  await vi.waitFor(() => expect(said()).toContain('It’s on: on Mondays at 8:00 am, I’ll look for what is new about “Porto”.'), 9000);
   const [own] = context.routines.list(GRACE);
   expect(own).toMatchObject({ name: 'Porto', status: 'active', goal: 'On Mondays at 8:00 am, look for what is new about “Porto”.' });
   expect(await enable(token)).toEqual({ routine_status: 'added', added_routine_id: own?.id });

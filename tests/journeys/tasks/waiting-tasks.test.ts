@@ -25,7 +25,7 @@ const onPage = () => other.locator('[data-screen-key][data-role=enter]');
 
 it('has a task that needs the user stand among the to-dos, and ticks it when the task goes on', async () => {
   await sendMessage(page, 'Collect everything about Atlantis');
-  await page.getByRole('article').getByRole('button', { name: 'Start', exact: true }).click();
+  await page.getByRole('article').getByRole('button', { name: 'Accept', exact: true }).click();
   await todo('I found nothing about “Atlantis”').waitFor();
   await shoot(other, 'waiting-todo');
   await sendMessage(page, 'What are my to-dos?');
