@@ -61,7 +61,7 @@ async function downloadResourceToUserFile(
     return { ok: true, path };
   } catch (error) {
     captureMainException(error, { error_origin: 'resource-download' });
-    return failure('download-failed', describeError(error, 'Resource download failed.'));
+    return failure('download-failed', describeWriteFailure(error, 'Resource download failed.'));
   }
 }
 
@@ -94,7 +94,7 @@ async function exportResourcePdf(
     return { ok: true, path };
   } catch (error) {
     captureMainException(error, { error_origin: 'resource-pdf-export' });
-    return failure('export-failed', describeError(error, 'PDF export failed.'));
+    return failure('export-failed', describeWriteFailure(error, 'PDF export failed.'));
   }
 }
 
@@ -112,6 +112,17 @@ async function fetchResourceMarkdown(client: Client, resourceId: string): Promis
     return failure('export-failed', describeError(error, 'Could not read the Markdown file.'));
   }
 }
+
+/** What the system says of files that it can't write, in words for users. */
+const WRITE_FAILURES: Readonly<Record<string, string>> = {
+  ENOSPC: 'The disk is full.',
+  EDQUOT: 'The disk is full.',
+  EACCES: 'You may not save files in this folder.',
+  EROFS: 'You may not save files in this folder.',
+};
+
+const describeWriteFailure = (error: unknown, fallback: string): string =>
+  WRITE_FAILURES[(error as NodeJS.ErrnoException).code ?? ''] ?? describeError(error, fallback);
 
 const openWindow = (window: DesktopWindow) => (window.isDestroyed ? undefined : window);
 

@@ -18,8 +18,9 @@ export interface MarkedPassage {
 }
 
 const DOCUMENT = /^<document-annotations resource_id="(?<file>[^"\n]*)".*>\n(?<passages>[\s\S]*?)\n<\/document-annotations>$/gm;
+/** JSON leaves line separators in its texts, which the dot doesn't take. */
 const PASSAGE =
-  /^\d+\. Selected text \(occurrence (?<occurrence>\d+)\): (?<text>".*")\n *Context before: (?<before>".*")\n *Context after: (?<after>".*")\n *Comment: (?<comment>".*"|\(.*)$/gm;
+  /^\d+\. Selected text \(occurrence (?<occurrence>\d+)\): (?<text>"[^\n]*")\n *Context before: (?<before>"[^\n]*")\n *Context after: (?<after>"[^\n]*")\n *Comment: (?<comment>"[^\n]*"|\([^\n]*)$/gm;
 
 /** Reads what pages send along with a message about marked passages. */
 export function markedPassages(hiddenText: string): MarkedPassage[] {

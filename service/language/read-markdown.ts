@@ -3,14 +3,12 @@ import { Marked, type RendererObject } from 'marked';
 import type { Nodes } from 'mdast';
 import remarkParse from 'remark-parse';
 import { unified } from 'unified';
+import { isTooDeep } from '../../common/markdown-depth.ts';
 import { escapeHtml } from '../site-page.ts';
 
 /** Stored Markdown as others need it. */
 
 const parser = unified().use(remarkParse).freeze();
-
-/** More quotes and lists inside each other than anybody writes. The parser's time grows with the square of them. */
-const TOO_DEEP = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){30}/m;
 
 /** A few thousand signs can keep the parser busy for minutes in other ways, too. Everybody would wait that long. */
 const PATIENCE_MS = 3000;
@@ -21,7 +19,7 @@ const intricate = new Set<string>();
 
 /** What `read` makes of a text by parsing it, or the other answer for one that can't be parsed in reasonable time. */
 export function readMarkdown<T>(markdown: string, read: (markdown: string) => T, otherwise: (markdown: string) => T): T {
-  if (TOO_DEEP.test(markdown) || intricate.has(markdown)) return otherwise(markdown);
+  if (isTooDeep(markdown) || intricate.has(markdown)) return otherwise(markdown);
   try {
     timed.context.run = () => read(markdown);
     return timed.script.runInContext(timed.context, { timeout: PATIENCE_MS });

@@ -70,9 +70,16 @@ it('opens a picture large, but not one that is a link', async () => {
 it.each([
   ['line', 'a'.repeat(31_000)],
   ['table', `|a|b|\n|-|-|\n${'|1|2|\n'.repeat(1000)}`],
+  ['list in lists', `${'- '.repeat(1000)}a`],
+  ['row of brackets', ']'.repeat(4000)],
 ])('shows an endless %s plainly, as it would take minutes to draw', async (_, block) => {
   const { container } = await draw(`# Title\n\n${block}`);
   expect(container.querySelector('[data-markdown-fallback]')?.textContent).toContain(block);
+});
+
+it('draws a rule of many dashes', async () => {
+  const { container } = await draw(`a\n\n${'- '.repeat(40)}`);
+  expect(container.querySelector('hr')).not.toBeNull();
 });
 
 it('shows a text plainly while it fails to be drawn', async () => {

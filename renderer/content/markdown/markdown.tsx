@@ -1,5 +1,6 @@
 import { memo, useEffect, useRef } from 'react';
 import { createLogger } from '../../../common/logger.ts';
+import { isTooDeep } from '../../../common/markdown-depth.ts';
 import { SingleFlight } from '../../../common/single-flight.ts';
 import { Store, useStore } from '../../store.ts';
 import { classNames } from '../../ui/class-names.ts';
@@ -21,9 +22,14 @@ const loading = new SingleFlight<void>();
 const LONGEST_BLOCK = 30_000;
 const MOST_SIGNS = 3000;
 
+const SIGNS = [/[|[*_`~]/, ']'];
+
 export const isReadableMarkdown = (source: string) =>
-  source.length <= MOST_SIGNS ||
-  source.split(/\n[ \t]*\n/).every((block) => block.length <= LONGEST_BLOCK && block.split(/[|[*_`]/).length <= MOST_SIGNS);
+  !isTooDeep(source) &&
+  (source.length <= MOST_SIGNS ||
+    source
+      .split(/\n[ \t]*\n/)
+      .every((block) => block.length <= LONGEST_BLOCK && SIGNS.every((signs) => block.split(signs).length <= MOST_SIGNS)));
 
 /** Fetches what draws markdown. A page that is about to show some may do so ahead of time. */
 export function loadMarkdownRenderer(): Promise<void> {

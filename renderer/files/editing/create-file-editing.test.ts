@@ -57,9 +57,10 @@ it('takes a rule at the beginning of a document for what it is', async () => {
   expect(read().pristine).toBe(true);
 });
 
-it('edits a document as plain text that the other editor would take too long for', async () => {
-  expect((await edit(`# Long\n\n${'word '.repeat(20_000)}`)).kind).toBe('plain');
-});
+it.each([`# Long\n\n${'word '.repeat(20_000)}`, `# Deep\n\n${'- '.repeat(1000)}a`])(
+  'edits a document as plain text that the other editor would take too long for',
+  async (file) => expect((await edit(file)).kind).toBe('plain'),
+);
 
 const area = () => editing?.body.element as HTMLTextAreaElement;
 const type = (text: string) => {

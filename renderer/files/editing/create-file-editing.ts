@@ -1,4 +1,5 @@
 import { i18n } from '../../../common/i18n/i18n.ts';
+import { isReadableMarkdown } from '../../content/markdown/markdown.tsx';
 import { Store } from '../../store.ts';
 import type { EditorProgress } from '../markdown-editor/editor-handle.ts';
 import { joinDocumentTitle, splitDocumentTitle } from './document-title.ts';
@@ -13,7 +14,7 @@ const LONGEST_DOCUMENT = 64 * 1024;
 
 /** Opens the text of a file in the editor that fits. */
 export function createFileEditing(file: string, editFormat: string | undefined, onProgress: OnProgress): Promise<FileEditing> {
-  const isDocument = editFormat !== 'plain' && file.length <= LONGEST_DOCUMENT;
+  const isDocument = editFormat !== 'plain' && file.length <= LONGEST_DOCUMENT && isReadableMarkdown(file);
   return isDocument ? createDocumentEditing(file, onProgress) : Promise.resolve(createPlainTextEditing(file, onProgress));
 }
 

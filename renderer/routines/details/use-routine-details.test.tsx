@@ -68,6 +68,20 @@ it('reads again with events that may concern the routine', async () => {
   expect(await readsAfter('connector', {})).toBe(1);
 });
 
+it('shows what comes while events ask for more, and nothing that is older than what it shows', async () => {
+  const { result } = begin();
+  for (let event = 0; event < 3; event++) await settle(() => listeners.connector?.({}));
+  await settle(() => reads[1]?.answer('second'));
+  await settle(() => reads[0]?.answer('first'));
+  expect(result.current.data?.sidekick.name).toBe('second');
+  await settle(() => result.current.applyGoal('new'));
+  await settle(() => reads[3]?.answer('read before the change'));
+  expect(result.current.data?.goalFull).toBe('new');
+  await settle(() => listeners.connector?.({}));
+  await settle(() => reads[4]?.answer('last'));
+  expect(result.current.data?.sidekick.name).toBe('last');
+});
+
 it('keeps what is there when a later read fails, and begins anew when there was nothing', async () => {
   const { result } = begin();
   await settle(() => reads[0]?.fail());

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { Disposers } from '../../../common/disposers.ts';
 import { getZeluEventHub } from '../../server/event-hub.ts';
 import { fetchRoutineDetailV2, type RoutineDetailPage } from '../routine-detail-v2.ts';
@@ -17,6 +17,8 @@ interface Read {
   readonly identity: string;
   readonly status: RoutineDetails['state'];
   readonly data: RoutineDetailPage | null;
+  /** Of the read that answered last. What earlier ones answer is out of date. */
+  readonly number: number;
 }
 
 export interface RoutineDetailsOptions {
@@ -30,23 +32,26 @@ export interface RoutineDetailsOptions {
 export function useRoutineDetails({ enabled, routineId, changes }: RoutineDetailsOptions): RoutineDetails {
   const identity = enabled ? routineId : undefined;
   const [read, setRead] = useState<Read>();
+  const reads = useRef(0);
   const [version, setVersion] = useState(0);
   const readAgain = useCallback(() => setVersion((version) => version + 1), []);
 
+  // Events can come faster than answers. So none is dropped because another read has begun.
   // biome-ignore lint/correctness/useExhaustiveDependencies: both ask for a new read
   useEffect(() => {
     if (!identity) return;
-    let isWanted = true;
+    const number = ++reads.current;
     const settle = (status: Read['status'], data?: RoutineDetailPage) =>
-      isWanted && setRead((last) => ({ identity, status, data: data ?? (last?.identity === identity ? last.data : null) }));
-    settle('loading');
+      setRead((last) =>
+        last?.identity === identity && last.number < number ? { identity, status, data: data ?? last.data, number } : last,
+      );
+    setRead((last) =>
+      last?.identity === identity ? { ...last, status: 'loading' } : { identity, status: 'loading', data: null, number: 0 },
+    );
     fetchRoutineDetailV2(identity).then(
       (data) => settle('ready', data),
       () => settle('failed'),
     );
-    return () => {
-      isWanted = false;
-    };
   }, [identity, version, changes]);
 
   useEffect(() => {
@@ -62,7 +67,9 @@ export function useRoutineDetails({ enabled, routineId, changes }: RoutineDetail
 
   const applyGoal = useCallback(
     (goalFull: string) =>
-      setRead((last) => (last?.data && last.identity === routineId ? { ...last, data: { ...last.data, goalFull } } : last)),
+      setRead((last) =>
+        last?.data && last.identity === routineId ? { ...last, data: { ...last.data, goalFull }, number: reads.current } : last,
+      ),
     [routineId],
   );
 
