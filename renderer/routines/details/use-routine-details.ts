@@ -66,11 +66,14 @@ export function useRoutineDetails({ enabled, routineId, changes }: RoutineDetail
   }, [identity, readAgain]);
 
   const applyGoal = useCallback(
-    (goalFull: string) =>
+    (goalFull: string) => {
       setRead((last) =>
         last?.data && last.identity === routineId ? { ...last, data: { ...last.data, goalFull }, number: reads.current } : last,
-      ),
-    [routineId],
+      );
+      // What is being read may be from before the change, or already tell what else has changed with it.
+      readAgain();
+    },
+    [routineId, readAgain],
   );
 
   const current = read?.identity === routineId ? read : undefined;
