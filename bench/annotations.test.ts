@@ -18,7 +18,7 @@ it('scrolls through a document with many marked passages', async () => {
   const file = await storeText(page, 'Long.md', parts.join('\n\n').slice(0, 199_000));
   await page.getByRole('button', { name: 'Travel', exact: true }).click();
   const refer = ChatMessageReference.create({ resourceIds: [file] });
-  await page.evaluate((refer) => window.zelu?.chat.sendMessage({ chatId: '1', text: 'My plan', refer }), refer);
+  await page.evaluate((refer) => window.zelu?.chat.sendMessage({ chatId: '2', text: 'My plan', refer }), refer);
   await page
     .getByRole('button', { name: /Long\.md$/ })
     .first()

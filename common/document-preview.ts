@@ -1,5 +1,7 @@
 /** What a document preview tells the page around it: how large its content is. */
 export const FILE_PREVIEW_SIZE_MESSAGE = 'zelu:file-preview-size';
+/** And where in it a link leads: the frame is as high as its content, so only the page around it can scroll there. */
+export const FILE_PREVIEW_PLACE_MESSAGE = 'zelu:file-preview-place';
 
 /**
  * The one inline script that pages may run: it measures a document preview. The content security policy
@@ -18,6 +20,10 @@ export const DOCUMENT_PREVIEW_SIZING_SCRIPT = `(() => {
   };
   new ResizeObserver(report).observe(body);
   addEventListener('resize', report);
+  addEventListener('click', ({ target }) => {
+    const goal = document.getElementById(target.closest('a[href^="#"]')?.getAttribute('href').slice(1));
+    if (goal) parent.postMessage({ type: '${FILE_PREVIEW_PLACE_MESSAGE}', top: goal.getBoundingClientRect().top }, '*');
+  });
   document.fonts.ready.then(report);
   report();
 })();`;

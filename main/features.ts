@@ -53,7 +53,7 @@ const features: Readonly<Record<string, Feature>> = {
   },
   files({ requests, client, auth, isConnected, desktop }) {
     registerResourceUploadIpc(requests, client);
-    registerResourceSdkIpc(requests, client);
+    registerResourceSdkIpc(requests, auth, client);
     const connected = isConnected ? client : undefined;
     registerResourceIpc(requests, auth, connected, desktop);
     registerHtmlPreviewProtocol(requests, auth, connected, desktop);

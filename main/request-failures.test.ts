@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import type { SignInState } from '../common/sign-in.ts';
 import type { PageDocument } from '../platform/desktop/api.ts';
 import type { RequestRegistry } from './bridge/requests.ts';
 import { registerChatIpc } from './chat/requests.ts';
@@ -25,7 +26,7 @@ registerTimelineIpc(requests, client);
 registerRecapIpc(requests, client);
 registerRoutineIpc(requests, client);
 registerResourceUploadIpc(requests, client);
-registerResourceSdkIpc(requests, client);
+registerResourceSdkIpc(requests, { getState: () => ({}) as SignInState, subscribe: () => () => {} }, client);
 registerDictionaryIpc(requests, client, { showSaveDialog: async () => undefined });
 registerListeningEffortIpc(requests, client);
 const ask = (channel: string, payload: unknown) => handlers.get(channel)?.(payload, { id: 1 } as PageDocument);

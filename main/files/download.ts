@@ -38,6 +38,7 @@ function chunkFailure({ error, errorMessage }: ResourceDownloadChunk): ResourceD
 }
 
 const unavailable = (message: string) => new ResourceDownloadError('unavailable', message);
+const cancelled = () => unavailable('the download was cancelled');
 const tooLarge = (maxBytes: number) => new ResourceDownloadError('too-large', `the resource is larger than ${maxBytes} bytes`);
 
 export interface DownloadOptions {
@@ -132,7 +133,7 @@ export function openResourceDownload(
   const stream = new Disposers();
   stream.add(resource.downloadResource({ resourceId }, (event) => arrivals.take(event)));
   const cancel = () => {
-    arrivals.end(unavailable('the download was cancelled'));
+    arrivals.end(cancelled());
     stream.dispose();
   };
   signal?.addEventListener('abort', cancel, { once: true });
@@ -166,6 +167,7 @@ export async function readResourceBytes(
   }
   const { contentType } = await headers;
   const data = await join(parts);
+  if (signal?.aborted) throw cancelled();
   logger.info(`resource body read id=${resourceId} bytes=${data.length} sha256=${digest.digest('hex')}`);
   return { data, contentType };
 }

@@ -1,6 +1,8 @@
 import { expect, it, type Mock, vi } from 'vitest';
 import { Disposers } from '../../common/disposers.ts';
+import { Listeners } from '../../common/listeners.ts';
 import { RESOURCE_UPLOAD_MAX_BYTES, type UploadResourceRequest } from '../../common/services/resource/resource.ts';
+import type { SignInState } from '../../common/sign-in.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import type { ZeluClient } from '../native/client.ts';
@@ -21,9 +23,12 @@ function setUp(answer: object = {}) {
   const handlers = new Map<string, (payload: unknown, sender: PageDocument) => unknown>();
   const requests = { handle: (channel: string, handler: never) => void handlers.set(channel, handler) } as RequestRegistry;
   registerResourceUploadIpc(requests, client);
-  registerResourceSdkIpc(requests, client);
+  const signIns = new Listeners<[SignInState]>(() => {});
+  const signedIn = (id?: number) => ({ userinfo: id ? { id } : null }) as SignInState;
+  registerResourceSdkIpc(requests, { getState: () => signedIn(1), subscribe: (listener) => signIns.add(listener) }, client);
   return {
     resource,
+    signIn: (id?: number) => signIns.emit(signedIn(id)),
     ask: async (method: string, payload?: unknown, page = openPage()) => handlers.get(`resource.${method}`)?.(payload, page),
   };
 }
@@ -129,6 +134,18 @@ it('lets one page after the other save a file, since all share its draft', async
   await saved;
   await save('at last');
   expect(done.slice(-2)).toEqual(['at last', 'commit']);
+});
+
+it('reads a file to its end only while the same user is signed in', async () => {
+  const { ask, resource, signIn } = setUp();
+  const stop = vi.fn();
+  resource.downloadResource.mockReturnValue(stop);
+  const read = ask('readBytes', { resourceId: 'r' });
+  signIn(1);
+  expect(stop).not.toHaveBeenCalled();
+  signIn();
+  expect(await read).toMatchObject({ ok: false, reason: 'unavailable' });
+  expect(stop).toHaveBeenCalledTimes(1);
 });
 
 it.each([

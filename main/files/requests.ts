@@ -6,6 +6,7 @@ import { answerRequest } from '../bridge/answers.ts';
 import { decimalId, nonBlankString, optionalString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import type { ZeluClient } from '../native/client.ts';
+import type { AuthManager } from '../sign-in/manager.ts';
 import { RESOURCE_READ_MAX_BYTES, ResourceDownloadError, readResourceBytes } from './download.ts';
 import { SavingPages } from './saving-pages.ts';
 
@@ -63,7 +64,11 @@ const SHARE_REASONS: Readonly<Record<number, string>> = {
   [ShareError.SHARE_ERROR_SIGNED_OUT]: 'signed-out',
 };
 
-export function registerResourceSdkIpc(requests: RequestRegistry, { resource }: Pick<ZeluClient, 'resource'>): void {
+export function registerResourceSdkIpc(
+  requests: RequestRegistry,
+  auth: Pick<AuthManager, 'getState' | 'subscribe'>,
+  { resource }: Pick<ZeluClient, 'resource'>,
+): void {
   const saving = new SavingPages();
   answerRequest(requests, 'resource.detail', ById, INVALID_ID, async ({ resourceId }) => {
     const { error, resource: record } = await resource.fetchResourceDetail({ resourceId });
@@ -100,11 +105,17 @@ export function registerResourceSdkIpc(requests: RequestRegistry, { resource }: 
     return answered(error, { discarded });
   });
   answerRequest(requests, 'resource.readBytes', ReadBytes, 'resource id or byte cap is missing', async ({ resourceId, maxBytes }) => {
+    // The file of one user is nothing for the next.
+    const leaving = new AbortController();
+    const { userinfo: user } = auth.getState();
+    const unsubscribe = auth.subscribe(({ userinfo }) => userinfo?.id !== user?.id && leaving.abort());
     try {
-      return { ok: true, value: await readResourceBytes({ resource }, resourceId, { maxBytes }) };
+      return { ok: true, value: await readResourceBytes({ resource }, resourceId, { maxBytes, signal: leaving.signal }) };
     } catch (error) {
       if (error instanceof ResourceDownloadError) return failure(error.reason, error.message);
       throw error;
+    } finally {
+      unsubscribe();
     }
   });
   answerRequest(requests, 'resource.screenshot', Screenshot, INVALID_ID, async ({ resourceId, imageSize = '' }) => {

@@ -11,6 +11,8 @@ it.each<[mode: string, kind: FilePreviewKind, extension: string, mimeType: strin
   ['', 'image', 'png', '', { kind: 'image' }],
   ['', 'text', 'docx', 'text/html', { kind: 'docx' }],
   ['', 'text', 'doc', 'text/plain', undefined],
+  ['', 'text', 'rtf', '', undefined],
+  ['', 'unknown', 'jsonl', '', { kind: 'text' }],
   ['', 'slides', 'pptx', '', { kind: 'slides' }],
   ['', 'slides', 'key', '', undefined],
   ['', 'unknown', 'py', '', { kind: 'code', codeLanguage: 'python' }],

@@ -67,9 +67,9 @@ export function filePreviewMode(mode: string, kind: FilePreviewKind): FilePrevie
 
 const MARKDOWN_EXTENSIONS = ['md', 'markdown', 'mdx'];
 const WORKBOOK_EXTENSIONS = ['xlsx', 'xls', 'xlsm', 'xlsb', 'ods'];
-const PLAIN_TEXT_EXTENSIONS = ['txt', 'text', 'log', 'srt', 'vtt', 'env', 'conf', 'cfg', 'properties'];
-/** Nothing here can read these. */
-const CLOSED_EXTENSIONS = ['doc', 'ppt', 'key'];
+const PLAIN_TEXT_EXTENSIONS = 'adoc bat cfg conf diff env jsonl log ndjson org patch properties ps1 rst srt tex text txt vtt'.split(' ');
+/** Nothing here can read these. Some are made of letters, but not of those that were written. */
+const CLOSED_EXTENSIONS = ['doc', 'ppt', 'key', 'rtf'];
 
 const CODE_LANGUAGES: Readonly<Record<string, string>> = {
   bash: 'bash',

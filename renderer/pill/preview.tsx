@@ -16,7 +16,12 @@ import { DeepLinkProvider } from '../workspace/links/deep-link-provider.tsx';
 import type { DeepLinkCapabilities } from '../workspace/links/deep-link-router.ts';
 import { listeningRecapTarget, type WorkspaceOpenTarget } from '../workspace/navigation/targets.ts';
 import styles from './preview.module.css';
-import { focusMainWindowFromFloatingWindow, openWorkspaceTargetInMainWindow, sendCardMessageInMainWindow } from './requests.ts';
+import {
+  focusMainWindowFromFloatingWindow,
+  openSharedRoutineInMainWindow,
+  openWorkspaceTargetInMainWindow,
+  sendCardMessageInMainWindow,
+} from './requests.ts';
 
 const openPlace = (target: WorkspaceOpenTarget) => openWorkspaceTargetInMainWindow(target);
 
@@ -28,6 +33,7 @@ const LINKS: DeepLinkCapabilities = {
   sendChatMessage: (text, hiddenText, chatId) => sendCardMessageInMainWindow(text, { hiddenText, chatId }),
   // What an action does, and whether it may, is asked on the page of the task.
   runTaskAction: (taskId) => openPlace({ routeId: 'task', taskId }),
+  openSharedRoutine: openSharedRoutineInMainWindow,
   runCardAction: (action) =>
     void submitCardAction(action, { onSendMessage: sendCardMessageInMainWindow }).catch(() =>
       notify.error(i18n.t('chat.card.actionError'), { id: 'card-action' }),

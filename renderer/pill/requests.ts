@@ -57,6 +57,9 @@ export function sendCardMessageInMainWindow(text: string, { hiddenText, chatId }
   openWorkspaceTargetInMainWindow(`zelu://action/message?${query}`);
 }
 
+export const openSharedRoutineInMainWindow = (token: string): void =>
+  openWorkspaceTargetInMainWindow(`zelu://routine-share?${new URLSearchParams({ k: token })}`);
+
 /** Lets the user choose files in a window of the system. Those that can't be taken are told of, as is a failure. */
 export async function pickQuickCaptureFiles(kind: PickKind, onPickedFiles: QuickCaptureControls['onPickedFiles']): Promise<void> {
   try {

@@ -45,6 +45,8 @@ export interface QueryResponse<T> {
   /** A refusal of the server, or with data on screen whatever keeps it from being renewed. */
   readonly error: unknown;
   readonly isLoading: boolean;
+  /** It counts as loading, but no server has answered so far. */
+  readonly isRetrying: boolean;
   readonly isValidating: boolean;
   readonly mutate: Mutate<T>;
 }
@@ -126,6 +128,7 @@ export function useZeluQuery<A extends unknown[], R>(
     data,
     error: isRetrying ? undefined : state.error,
     isLoading: isRetrying || state.isLoading,
+    isRetrying,
     get isValidating() {
       watchesValidating.current = true;
       return state.isValidating;

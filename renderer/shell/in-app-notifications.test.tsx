@@ -51,6 +51,9 @@ it('shows what came before the workspace, and what was missed until the user is 
   expect(titles()).toEqual(['Other', 'Missed']);
   await act(() => vi.advanceTimersByTimeAsync(60_000));
   expect(titles()).toEqual(['Missed']);
+  await tell({ title: '2 routines have news', deepLink: 'zelu://sidekick', eventType: 'missed' });
+  await act(async () => rerender(at('/sidekick')));
+  expect(titles()).toEqual(['Missed']);
   await act(async () => sidebar.set({ ...sidebar.getSnapshot(), selectedChatId: 5 }));
   expect(titles()).toEqual([]);
   await tell({ title: 'Other' });

@@ -7,7 +7,7 @@ import { AccountStore, useStore } from '../store.ts';
 import { parseDeepLink } from '../ui/links/deep-link.ts';
 import { notify } from '../ui/notices/notify.ts';
 import { useDeepLink } from '../workspace/links/deep-link-provider.tsx';
-import { parseWorkspaceUrl } from '../workspace/navigation/urls.ts';
+import { parseWorkspaceUrl, workspaceRouteToUrl } from '../workspace/navigation/urls.ts';
 
 const DURATION_MS = 5000;
 const TONES = ['success', 'warning', 'error'] as const;
@@ -36,6 +36,7 @@ export function InAppNotificationBridge({ url }: { url: string }): null {
   const follow = (link: string) => (/^https?:\/\//i.test(link) ? void window.zelu?.external.openUrl(link) : handleDeepLink(link));
   const isHere = (link: string): boolean => {
     const target = parseDeepLink(link);
+    if (target?.kind === 'route') return url === workspaceRouteToUrl(target.route);
     if (target?.kind === 'detail') return target.detail.type === 'sidekick' && target.detail.id === routineId;
     const page = parseWorkspaceUrl(url)?.detailTarget;
     return target?.kind === 'listening-recap' && page?.routeId === 'recap' && page.listeningChatId === target.chatId;

@@ -125,6 +125,15 @@ it.each<[string, Partial<TaskCardDetailProps>, string[]]>([
   expect(container.querySelectorAll('[data-task-form-submit] button')).toHaveLength(isInForm ? names.length : 0);
 });
 
+it.each([
+  ['nothing', {}, false],
+  ['a button', { cta: { buttons: [start] } }, true],
+])('heads what the page of the task shows of it only where there is something: %s', (_, content, isThere) => {
+  const options = { actionMode: 'primary', actionsPlacement: 'after-content', bodyHeading: 'Now' } as const;
+  render(<TaskCardDetailRenderer card={cardOf(content)} props={{}} ctx={ctx} {...options} />);
+  expect(screen.queryByText('Now') !== null).toBe(isThere);
+});
+
 it('keeps the identity of a card whose task was read', () => {
   const card = { ...cardOf({ dataSource: { id_str: '42' } }), localId: 'l1' } satisfies LocalCard;
   const slots = { cta: { buttons: [start] }, form: { fields: [words] } };

@@ -115,6 +115,7 @@ export function TaskCardDetailRenderer({
   const isBelow = actionsPlacement === 'after-content';
   const isInForm = isBelow && state.formFields.length > 0;
   const slots = taskCardSlots(card, { ...ctx, emailAlwaysExpanded: true }, busy, state, isInForm ? row : undefined);
+  const hasBody = slots.length > 0 || (isBelow && (leadingAction !== undefined || actions.some((raw) => resolveAction(raw))));
   return (
     <div className={styles.detail}>
       <header className={styles.header}>
@@ -129,11 +130,13 @@ export function TaskCardDetailRenderer({
         {headerActions?.({ form, isIncomplete: disabled || requiredFormMissing })}
         {!isBelow && row}
       </header>
-      <div className={styles.slots}>
-        {bodyHeading}
-        <SlotRuns slots={slots} />
-        {isBelow && !isInForm && row}
-      </div>
+      {hasBody && (
+        <div className={styles.slots}>
+          {bodyHeading}
+          <SlotRuns slots={slots} />
+          {isBelow && !isInForm && row}
+        </div>
+      )}
     </div>
   );
 }

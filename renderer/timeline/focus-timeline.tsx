@@ -106,6 +106,7 @@ export const ListeningFocusTimeline = memo((props: ListeningFocusTimelineProps) 
             presence={showGhost ? intro.state : 'leaving'}
             onTransitionEnd={intro.onTransitionEnd}
             dockSlotRef={showGhost ? setSlot : null}
+            dockWidth={anchor?.width}
           />
         )}
         {showHeader && <ListeningTimelineHeader paused={roster.paused} dockSlotRef={setSlot} />}

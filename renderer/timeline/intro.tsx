@@ -14,10 +14,12 @@ export interface ListeningTimelineIntroProps {
   presence: PresenceState;
   onTransitionEnd: (event: TransitionEvent) => void;
   dockSlotRef: Ref<HTMLSpanElement>;
+  /** So wide is the free place beside the heading. Unknown at first. */
+  dockWidth: number | undefined;
 }
 
 /** Says who listens, until something has come of it. */
-export function ListeningTimelineIntro({ roster, presence, onTransitionEnd, dockSlotRef }: ListeningTimelineIntroProps) {
+export function ListeningTimelineIntro({ roster, presence, onTransitionEnd, dockSlotRef, dockWidth }: ListeningTimelineIntroProps) {
   const { t } = useTranslation();
   const { routines, paused, onOpenRoutinesPage } = roster;
   const count = listeningRoutinesActive(roster).length;
@@ -37,7 +39,7 @@ export function ListeningTimelineIntro({ roster, presence, onTransitionEnd, dock
           <div className={styles.heading}>
             <h2>{t('listening.workspace.noRoutinesListening')}</h2>
             <span ref={dockSlotRef} className={styles.slot}>
-              {routines && routines.length > 0 && <RestingRoutineMarks roster={roster} />}
+              {routines && routines.length > 0 && dockWidth !== undefined && <RestingRoutineMarks roster={roster} maxWidth={dockWidth} />}
             </span>
           </div>
           <p>{t('listening.workspace.noRoutinesListeningBody')}</p>

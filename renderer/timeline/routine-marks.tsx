@@ -13,7 +13,6 @@ import { isActive, listeningRoutinesActive, type RoutineRoster } from './routine
 export const INTRO_MARK_SIZE = 28;
 export const HEADER_MARK_SIZE = 22;
 const MARK_GAP = 6;
-const MAX_WIDTH = 360;
 
 type Mark =
   | { readonly kind: 'routine'; readonly routine: ListeningRoutine; readonly dimmed?: boolean }
@@ -44,12 +43,12 @@ interface RoutineMarksProps {
   marks: readonly Mark[];
   moreMark?: Mark;
   size: number;
-  maxWidth?: number;
+  maxWidth: number;
   animated?: boolean;
   onClick: (mark: Mark) => void;
 }
 
-function RoutineMarks({ marks, moreMark, size, maxWidth = MAX_WIDTH, animated = false, onClick }: RoutineMarksProps) {
+function RoutineMarks({ marks, moreMark, size, maxWidth, animated = false, onClick }: RoutineMarksProps) {
   const { t } = useTranslation();
   return (
     <RoutineDock
@@ -69,10 +68,11 @@ function RoutineMarks({ marks, moreMark, size, maxWidth = MAX_WIDTH, animated = 
 }
 
 /** All routines of a session in which none listens. */
-export function RestingRoutineMarks({ roster: { routines, onOpenRoutinesPage } }: { roster: RoutineRoster }) {
+export function RestingRoutineMarks({ roster, maxWidth }: Pick<ListeningRoutineMarksProps, 'roster' | 'maxWidth'>) {
+  const { routines, onOpenRoutinesPage } = roster;
   const marks = useMemo(() => (routines ?? []).map((routine): Mark => ({ kind: 'routine', routine })), [routines]);
   const open = (mark: Mark) => mark.kind === 'routine' && onOpenRoutinesPage(mark.routine.id);
-  return <RoutineMarks marks={marks} size={INTRO_MARK_SIZE} onClick={open} />;
+  return <RoutineMarks marks={marks} size={INTRO_MARK_SIZE} maxWidth={maxWidth} onClick={open} />;
 }
 
 interface ListeningRoutineMarksProps {

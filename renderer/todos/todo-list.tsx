@@ -6,6 +6,7 @@ import Flag from 'lucide-react/icons/flag';
 import Pencil from 'lucide-react/icons/pencil';
 import Repeat from 'lucide-react/icons/repeat';
 import Sparkle from 'lucide-react/icons/sparkle';
+import SquareCheck from 'lucide-react/icons/square-check';
 import Trash from 'lucide-react/icons/trash-2';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -20,6 +21,7 @@ import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { type ActionCommand, ActionMenu } from '../ui/menus/action-menu.tsx';
 import { useTodoOptimisticFlag } from './optimistic-flag.ts';
 import styles from './todo-list.module.css';
+import { waitingTaskOf } from './waiting-task.ts';
 
 const titleOf = (todo: JsonRecord) => firstText(todo, ['content', 'title', 'headline']);
 
@@ -62,7 +64,7 @@ export function TodoList({ todos, ctx, busy = false, emptyText }: TodoListProps)
 
 export function TodoCardRow({ todo, ctx, busy }: { todo: JsonRecord; ctx: CardContext; busy: boolean }) {
   const { t } = useTranslation();
-  const { onPromoteTodo, onToggleTodo, onFlagTodo, onDeleteTodo, onEditTodo } = ctx;
+  const { onPromoteTodo, onToggleTodo, onFlagTodo, onDeleteTodo, onEditTodo, onNavigate } = ctx;
   const [isCompleted, applyCompleted] = useTodoOptimisticFlag(todo.completed === true);
   const [isFlagged, applyFlagged] = useTodoOptimisticFlag(todo.flagged === true);
   const [isPromoted, applyPromoted] = useTodoOptimisticFlag(todo.stage !== 'suggestion');
@@ -74,23 +76,32 @@ export function TodoCardRow({ todo, ctx, busy }: { todo: JsonRecord; ctx: CardCo
   const title = titleOf(todo) || t('task.todo.untitled');
   const deadline = timestampLabel(ctx, todo.deadline_at);
   const recurrence = cleanText(todo.recurrence);
+  const taskId = waitingTaskOf(todo);
   const toggle = onToggleTodo && (() => applyCompleted(!isCompleted, () => onToggleTodo(id, !isCompleted)));
 
   const commands: (ActionCommand | false | undefined)[] = [
-    onEditTodo && {
-      key: 'edit',
-      label: t('chat.card.todo.edit'),
-      icon: Pencil,
-      onSelect: () =>
-        onEditTodo({
-          id,
-          content: title,
-          flagged: isFlagged,
-          deadlineAt: Number.isFinite(todo.deadline_at) ? Number(todo.deadline_at) : undefined,
-          deadlineLabel: deadline || undefined,
-          recurrence: recurrence || undefined,
-        }),
-    },
+    taskId !== undefined &&
+      onNavigate && {
+        key: 'task',
+        label: t('task.action.viewTask'),
+        icon: SquareCheck,
+        onSelect: () => onNavigate({ kind: 'task', id: taskId }),
+      },
+    !taskId &&
+      onEditTodo && {
+        key: 'edit',
+        label: t('chat.card.todo.edit'),
+        icon: Pencil,
+        onSelect: () =>
+          onEditTodo({
+            id,
+            content: title,
+            flagged: isFlagged,
+            deadlineAt: Number.isFinite(todo.deadline_at) ? Number(todo.deadline_at) : undefined,
+            deadlineLabel: deadline || undefined,
+            recurrence: recurrence || undefined,
+          }),
+      },
     onFlagTodo && {
       key: 'flag',
       label: t(isFlagged ? 'chat.card.todo.unflag' : 'chat.card.todo.flag'),

@@ -1,4 +1,5 @@
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { moveFocus } from '../ui/move-focus.ts';
 
 /** Where the focus goes on a page that scrolls by itself. */
 
@@ -22,4 +23,18 @@ export function useFocusAfterEditing(isEditing: boolean): void {
     if (!hasEnded || !document.activeElement?.matches('[data-screen-key] [tabindex="-1"]:focus-visible')) return;
     document.querySelector<HTMLElement>('[data-detail-page-action=edit]')?.focus();
   }, [isEditing]);
+}
+
+/** When a panel goes with the focus in it, the element that had the focus before gets it back. */
+export function useFocusAfterPanel(panel: RefObject<Element | null>, isShown: boolean): void {
+  // Read before anything in the panel takes it.
+  const [origin] = useState(() => document.activeElement);
+  useLayoutEffect(() => {
+    const element = panel.current;
+    const giveBack = () => {
+      if (origin instanceof HTMLElement && element?.contains(document.activeElement)) moveFocus(origin);
+    };
+    if (!isShown) giveBack();
+    return giveBack;
+  }, [panel, origin, isShown]);
 }

@@ -2,6 +2,8 @@ import { createContext, type ReactNode, type TransitionEvent, useContext, useLay
 import { createPortal } from 'react-dom';
 import type { PresenceState } from '../ui/transitions/presence.ts';
 import { useScreenActive } from '../ui/transitions/screen-stack.tsx';
+import { useLatest } from '../use-latest.ts';
+import { useFocusAfterPanel } from './page-focus.ts';
 
 /**
  * The workspace has one column for panels beside the page. A page lends it content and says how the column
@@ -72,6 +74,7 @@ export function WorkspaceSidePanel({ descriptor, children }: WorkspaceSidePanelP
     else clear(owner);
   }, [isActive, descriptor, owner, publish, clear]);
   useLayoutEffect(() => () => clear(owner), [owner, clear]);
+  useFocusAfterPanel(useLatest(host), descriptor.state !== 'leaving');
 
   return isActive && host ? createPortal(children, host) : null;
 }

@@ -3,7 +3,7 @@ import type { Reply } from '../chat/reply.ts';
 import { describeMoment } from '../language/wall-clock.ts';
 import { readWhen } from '../language/when.ts';
 import { listed, shorten } from '../language/wording.ts';
-import { plain } from '../language/write-markdown.ts';
+import { inQuotes, plain } from '../language/write-markdown.ts';
 import type { Request } from './abilities.ts';
 import { type CardQuestion, chosen } from './card-questions.ts';
 import { TODOS_LINK } from './links.ts';
@@ -54,7 +54,7 @@ export const whenQuestion: CardQuestion = {
       const asked = todos.some(account, Array.isArray(card.todos) ? card.todos : []);
       if (asked.length === 0) return `That is no longer on your ${TODOS_LINK}.`;
       for (const { id_str } of asked) todos.update(account, id_str, { deadline_at: at });
-      const names = listed(asked.map(({ content }) => `“${plain(content)}”`));
+      const names = listed(asked.map(({ content }) => inQuotes(content)));
       return `I’ll remind you of ${names} ${describeMoment(at, now, timeZone)}.`;
     },
 };

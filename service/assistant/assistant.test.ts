@@ -176,6 +176,8 @@ it.each([
   ['Hey Zelu, don’t let me forget to pay the rent next Friday', 'Pay the rent', '2027-01-08T09:00', 'Friday, January 8, 2027'],
   ['Remind me to call Anna at 3. She has the contract.', 'Call Anna. She has the contract.', '2026-12-30T15:00', '3:00 pm'],
   ['Remind me every Monday to water the plants', 'Water the plants', '2027-01-04T09:00', 'It repeats weekly'],
+  ['Remind me every Monday to read “Daily news”', 'Read “Daily news”', '2027-01-04T09:00', 'It repeats weekly'],
+  ['Remind me tomorrow to read “Weekly plans”', 'Read “Weekly plans”', '2026-12-31T09:00', 'December 31, at 9:00 am.'],
   ['Remind me to pack', 'Pack', null, 'You named no time'],
   ['Add eggs and milk to my to-do list', 'Eggs and milk', null, 'is on your to-dos.'],
   ['New to-do: book a table for Friday', 'Book a table for Friday', null, 'is on your'],
@@ -284,7 +286,7 @@ it.each([
   ['Please gather all there is on “the Lisbon trip”.', 'the Lisbon trip'],
   ['Can you collect everything I told you about Anna, please?', 'Anna'],
 ])('makes a task of "%s", once', async (text, subject) => {
-  expect(await say(text)).toBe(`Once you’ve pressed “Start”, I’ll put everything about “${subject}” into a file.`);
+  expect(await say(text)).toBe(`Once you’ve pressed “Accept”, I’ll put everything about “${subject}” into a file.`);
   expect(cards).toMatchObject([{ type: 'TaskCard', dataSource: { id_str: '1' } }]);
   expect(isNote).toBe(false);
   await say(text);
@@ -369,10 +371,11 @@ it('answers a question to a routine from what it has found in the session', asyn
   expect(await say(keeper!.question, { routineIds: [keeper!.id] })).toBe(
     '“Question keeper” has found this in this session:\n\n- <quote>What time does the train leave?</quote>',
   );
-  const waiting = { words: 'i will write to ben', startMs: 2, endMs: 3, source: 'microphone' } as const;
+  const waiting = { words: 'i will write to ben', startMs: 2, endMs: 3, source: 'microphone', speaker: 2 } as const;
+  transcripts.add(session, [waiting]);
   routines.outputs.add(session, followUp!.id, 'todo', waiting, { task: 'write to ben', kind: 'promise' });
   const answer = await say(followUp!.question);
-  for (const words of ['I will call anna', 'I will write to ben']) expect(answer).toContain(words);
+  for (const words of ['I will call anna', 'Speaker 2: I will write to ben']) expect(answer).toContain(words);
   expect(inCard()).toEqual(['Call Anna']);
   expect(await say('When do you run?', { routineIds: [keeper!.id] })).toContain('runs while you listen');
 });
@@ -451,6 +454,11 @@ function offered(): { readonly id: string; readonly label: string }[] {
   const { fields } = (cards.find(({ form }) => form)?.form ?? { fields: [] }) as { fields: { options: ReturnType<typeof offered> }[] };
   return fields[0]?.options ?? [];
 }
+
+it('quotes of a table the row that says it', async () => {
+  await addFile('Costs.csv', 'what;euros\nflight;240\nhotel;410,50\ntaxi;35\n');
+  expect(await say('What does the hotel cost?')).toContain('<quote>hotel · 410,50</quote>');
+});
 
 it('asks by a card for a time that is missing', async () => {
   await say('Remind me to call Anna. Add milk to my to-dos.');
@@ -615,9 +623,11 @@ it('answers in a task’s chat from what that has found and done, and else from 
   begin('Elsewhere');
   expect(await say('What did you find?', { taskIds: [String(asked.id)] })).toMatch(link);
   // What may follow a result is an order that is understood.
-  const [{ action = '' } = {}] = followUpsOf(tasks.find(account, String(asked.id)), tasks);
-  await say(new URL(action).searchParams.get('text')!, { taskIds: [String(asked.id)], quotedText: 'Collect everything about Lisbon' });
-  expect(open()).toEqual([['Read what there is about “Lisbon”', '2026-12-31T09:00']]);
+  const [{ action = '' } = {}] = followUpsOf(tasks.find(account, String(asked.id)), context);
+  const order = new URL(action).searchParams.get('text')!;
+  const answer = await say(order, { taskIds: [String(asked.id)], quotedText: 'Collect everything about Lisbon' });
+  expect(answer).toContain('“Read ‘Lisbon.md’” is on your');
+  expect(open()).toEqual([['Read “Lisbon.md”', '2026-12-31T09:00']]);
 });
 
 it.each(['On Friday at 3 instead', 'Remind me again on Friday at 3', 'remind me of it again friday 3 pm please'])(

@@ -3,7 +3,7 @@ import type { Reply } from '../chat/reply.ts';
 import { readMoment, readRepeat, readShift, withClock } from '../language/moments.ts';
 import { dayOf, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
 import { listed } from '../language/wording.ts';
-import { plain } from '../language/write-markdown.ts';
+import { inQuotes } from '../language/write-markdown.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 import { askWhen } from './ask-when.ts';
 import type { CardQuestion } from './card-questions.ts';
@@ -14,7 +14,7 @@ import { ALL, findEach, findTodos } from './which-todo.ts';
 
 /** What becomes of the to-dos that are on the list: they get done, move to another time, or go. */
 
-const nameOf = ({ content }: Todo) => `“${plain(content)}”`;
+const nameOf = ({ content }: Todo) => inQuotes(content);
 
 /** Has the user say which one is meant, where several could be. Each can also be changed in the card itself. */
 async function askWhich(todos: readonly Todo[], request: Request, reply: Reply): Promise<void> {
@@ -100,7 +100,7 @@ function readChange(todo: Todo, { wanted: { sentence }, now, timeZone }: Request
   }
   if (at !== undefined) return { fields: { deadline_at: at }, words: `is due ${describeMoment(at, now, timeZone)} now` };
   const content = RENAME.exec(sentence)?.groups?.content?.replace(/^["“„'](.*)["”“']$/u, '$1');
-  return content ? { fields: { content }, words: `is now “${plain(content)}”` } : undefined;
+  return content ? { fields: { content }, words: `is now ${inQuotes(content)}` } : undefined;
 }
 
 /** "Move the invoice to Monday", "Make that 6 pm" */

@@ -28,7 +28,7 @@ export const collectEverything: Order = {
     const isNew = task.status === 'suggested';
     await reply.write(
       isNew
-        ? `Once you’ve pressed “Start”, I’ll put everything about “${plain(subject)}” into a file.`
+        ? `Once you’ve pressed “Accept”, I’ll put everything about “${plain(subject)}” into a file.`
         : 'I have that task already. Here it is.',
     );
     return true;

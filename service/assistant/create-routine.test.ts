@@ -64,7 +64,9 @@ it('turns on at once what is clear, and makes no second one when it is answered 
   chat = context.chats.create(account, { type: 'main_chat' });
   const text = 'Every weekday at 9 list my to-dos';
   const message = write(text);
-  expect(await answer(message, `${ENTRY}${text}`)).toBe('It’s on: on weekdays at 9:00 am, I’ll list the to-dos that are due.');
+  expect(await answer(message, `${ENTRY}${text}`)).toBe(
+    'It’s on: on weekdays at 9:00 am, I’ll list the to-dos that are due. You’ll find it in [To-dos that are due](zelu://sidekick?id=1).',
+  );
   await answer(message, `${ENTRY}${text}`);
   expect(await say('Make it 10 am')).toContain('You can delete it on the Routines page');
   expect(await say('What does it do?')).toContain('runs on weekdays at 9:00 am');

@@ -15,6 +15,7 @@ import { ROUTINE_TEMPLATES, TEMPLATES, type Template } from '../routines/templat
 import type { Sources } from './abilities.ts';
 import { changeRoutine } from './ask-routine.ts';
 import { inShort } from './in-tone.ts';
+import { type NamedRoutine, routineLink } from './links.ts';
 import { readWishes } from './read-wishes.ts';
 import { answerSmallTalk, isSmallTalk } from './small-talk.ts';
 import { withStep } from './steps.ts';
@@ -145,23 +146,25 @@ async function ask({ reply }: Talk, asked: string, suggestions: readonly string[
 
 const inWords = (work: Work) => describeWork({ ...work, ...(work.words && { words: plain(work.words) }) });
 
+const tellOn = (routine: NamedRoutine, when: When, work: Work) =>
+  `It’s on: ${whenInWords(describeWhen(when))}, I’ll ${inWords(work)}. You’ll find it in ${routineLink(routine)}.`;
+
 /** Turns it on, and shows it. Whoever answers the same message again finds it made. */
 async function register({ question, sources: { routines }, reply }: Talk, routine: NewRoutine): Promise<undefined> {
   const { chat, message, timezone } = question;
   const { plan, templateId } = routine;
   routines.setTimeZone(chat.account, timezone);
   const key = `message ${message.id}`;
-  const { id, name, status } = await withStep(reply, { name: 'create_routine', title: 'Turning the routine on' }, () => {
+  const made = await withStep(reply, { name: 'create_routine', title: 'Turning the routine on' }, () => {
     const template = ROUTINE_TEMPLATES.find((each) => each.templateId === templateId);
-    const made = template ? routines.draft(chat.account, template, key) : routines.create(chat.account, routine, key, 'active');
-    return routines.setStatus(chat.account, made.id, 'active') ?? made;
+    const draft = template ? routines.draft(chat.account, template, key) : routines.create(chat.account, routine, key, 'active');
+    return routines.setStatus(chat.account, draft.id, 'active') ?? draft;
   });
-  await reply.add(routineCard(`routine-${message.id}`, id));
-  const isOn = status === 'active';
+  await reply.add(routineCard(`routine-${message.id}`, made.id));
   await reply.write(
-    isOn
-      ? `It’s on: ${whenInWords(describeWhen(plan.when))}, I’ll ${inWords(plan)}.`
-      : `“${plain(name)}” was deleted. Tell me again what you want, and I’ll make a new one.`,
+    made.status === 'active'
+      ? tellOn(made, plan.when, plan)
+      : `“${plain(made.name)}” was deleted. Tell me again what you want, and I’ll make a new one.`,
   );
 }
 
@@ -276,10 +279,11 @@ async function nameWords(
   const { words = text.replace(/[\s.!]+$/, '') } = readWork(text) ?? {};
   const named = { ...plan, words: shorten(words.replace(/[“”]/g, ''), LONGEST_WORDS) };
   routines.setTimeZone(account, timezone);
-  routines.instruct(account, id, { ...nameOf(named), goal: writeInstructions(named), plan: named });
+  const texts = nameOf(named);
+  routines.instruct(account, id, { ...texts, goal: writeInstructions(named), plan: named });
   routines.setStatus(account, id, 'active');
   await reply.add(routineCard(`routine-${message.id}`, id));
-  await reply.write(`It’s on: ${whenInWords(describeWhen(named.when))}, I’ll ${inWords(named)}.`);
+  await reply.write(tellOn({ id, name: texts.name }, named.when, named));
 }
 
 /** Answers a message in a chat that was begun to make a routine. What is to be answered as everywhere comes back. */

@@ -68,6 +68,7 @@ it.each([
   ['replace with "12 May"', 'We meet on Monday.', 'One. 12 May Two.'],
   ['Please replace this sentence with: We meet *later*.', 'We meet on Monday.', 'One. We meet &#42;later&#42;. Two.'],
   ['“We never meet.”', 'We meet on Monday.', 'One. We never meet. Two.'],
+  ['Change this to “We meet today.”', 'We meet on Monday.', 'One. We meet today. Two.'],
   ['Delete it', 'We meet on Monday.', 'One. Two.'],
 ])('carries out %j', async (message, text, expected) => {
   const edited = await edit('One. We meet on Monday. Two.', message, [{ text }]);
@@ -75,14 +76,18 @@ it.each([
   expect(edited.said).toContain('We meet on Monday.');
 });
 
-it.each(['Replace with something friendlier', 'Make it shorter', 'Why?', 'delete the last word and say why'])(
-  'changes nothing for %j, and says so',
-  async (message) => {
-    const { text, version, said } = await edit('One. Two.', message, [{ text: 'Two.' }]);
-    expect([text, version]).toEqual(['One. Two.', 1]);
-    expect(said).toContain('I can’t carry out');
-  },
-);
+it.each([
+  'Replace with something friendlier',
+  'Make it shorter',
+  'Why?',
+  'delete the last word and say why',
+  'Rewrite this in German',
+  'change to past tense',
+])('changes nothing for %j, and says so', async (message) => {
+  const { text, version, said } = await edit('One. Two.', message, [{ text: 'Two.' }]);
+  expect([text, version]).toEqual(['One. Two.', 1]);
+  expect(said).toContain('I can’t carry out');
+});
 
 it('changes each passage as its own comment says, all in one version', async () => {
   const passages = [{ text: 'Ann', comment: 'delete' }, { text: 'Ann', occurrence: 3, comment: '"Bob"' }, { text: 'Eve' }];

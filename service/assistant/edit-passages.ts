@@ -18,8 +18,10 @@ const DELETE = new RegExp(
   `${LEAD}(?:delete|remove|erase|drop|cut|strike|scrap|take out|get rid of|lösch(?:en?)?|entfern(?:en?)?|streichen?)${PASSAGE}(?:,? (?:please|bitte))?[.!]*$`,
   'iu',
 );
-const REPLACE = new RegExp(
-  `${LEAD}(?:replace|change|correct|rewrite|swap|ersetzen?|ändern?)${PASSAGE} (?:with|by|to|into|for|durch|zu|in):? (?<text>.+)$`,
+const REPLACE = new RegExp(`${LEAD}(?:replace|swap|ersetzen?)${PASSAGE} (?:with|by|to|for|durch|zu):? (?<text>.+)$`, 'isu');
+/** "Change to past tense" and "rewrite in German" only say what it should be like, so the new words need a colon or quotes. */
+const CHANGE = new RegExp(
+  `${LEAD}(?:change|correct|rewrite|ändern?)${PASSAGE} (?:to|into|in|zu)(?:: | (?=["“”„«»'‘’]))(?<text>.+)$`,
   'isu',
 );
 const QUOTED = /^["“”„«»'‘’](?<text>.+)["“”«»'‘’][.!]?$/su;
@@ -29,7 +31,7 @@ const DESCRIBED = /^(?:some\w*|any\w*|an?|the|our|your|etwas|eine?n?)\b/iu;
 /** What is to stand in the place of a passage, which is nothing when it is to go. Undefined where that would have to be made up. */
 function readChange(comment: string): string | undefined {
   if (DELETE.test(comment)) return '';
-  const text = REPLACE.exec(comment)?.groups?.text?.trim();
+  const text = (REPLACE.exec(comment) ?? CHANGE.exec(comment))?.groups?.text?.trim();
   return QUOTED.exec(text ?? comment)?.groups?.text ?? (text && !DESCRIBED.test(text) ? text : undefined);
 }
 

@@ -16,6 +16,14 @@ export const recapLink = (recap: Pick<Recap, 'chat' | 'id' | 'title'>): string =
 /** Opens what came of a session. */
 export const sessionLink = ({ id, title }: Pick<Chat, 'id' | 'title'>): string => recapLink({ chat: id, id: '', title });
 
+export interface NamedRoutine {
+  readonly id: string;
+  readonly name: string;
+}
+
+/** Opens the chat in which a routine tells what it has found. */
+export const routineLink = ({ id, name }: NamedRoutine): string => `[${plain(name)}](zelu://sidekick?${new URLSearchParams({ id })})`;
+
 /** It becomes a link with the page that it is to open. */
 export const TODOS_LINK = 'to-dos';
 

@@ -1,4 +1,4 @@
-import { passageOf, sentencesOfFile } from '../language/passage.ts';
+import { passageOf, rowOf, sentencesOfFile } from '../language/passage.ts';
 import { describeDay } from '../language/wall-clock.ts';
 import { plain } from '../language/write-markdown.ts';
 import type { Search } from './abilities.ts';
@@ -8,6 +8,7 @@ import { withOtherWords } from './search-words.ts';
 const LIMIT = 30;
 /** "**Hotels.** Up to 120 euros", "Drinks" above its lines. */
 const HEADED = /^\s*(?:\*\*(?<head>[^*\n]{1,40})\*\*|(?:\d+\.\s+)?)/u;
+const TABLE = /\.[ct]sv$/i;
 const HEADING = /^#{1,6}[ \t]+([^\n]+)\n\s*(\S.*)$/su;
 
 /** Files that come with the question are what it is about: no others are looked through. */
@@ -21,7 +22,7 @@ export const searchFiles: Search = {
       const [, heading = '', body = text] = HEADING.exec(text) ?? [];
       const place = `${fileLink({ id: fileId, name: fileName })}${heading && ` under “${plain(heading)}”`}`;
       return {
-        text: passageOf(sentencesOfFile(body.replaceAll('**', '')), words),
+        text: TABLE.test(fileName) ? rowOf(body, words) : passageOf(sentencesOfFile(body.replaceAll('**', '')), words),
         subject: `${heading} ${fileName.replace(/\.\w+$/, '')}`,
         source: `From ${place}, added on ${describeDay(createdAt, now, timeZone)}.`,
         createdAt,

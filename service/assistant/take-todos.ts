@@ -3,7 +3,7 @@ import { isQuestion } from '../language/language.ts';
 import { readMoment, readRepeat, readShift } from '../language/moments.ts';
 import { describeMoment } from '../language/wall-clock.ts';
 import { capitalized } from '../language/wording.ts';
-import { plain } from '../language/write-markdown.ts';
+import { inQuotes, plain } from '../language/write-markdown.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 import { askWhen } from './ask-when.ts';
 import { TODOS_LINK } from './links.ts';
@@ -63,16 +63,16 @@ export function carryOutWish({ task, more, isReminder, ahead }: Wish, request: R
   const old = sources.todos.open(account).find(isSame);
   if (!old && when && when.at <= Date.now() / 1000) {
     const past = describeMoment(when.at, now, timeZone);
-    return { answer: `That time has passed already: ${past}. Ask me again with a later one for “${plain(named)}”.` };
+    return { answer: `That time has passed already: ${past}. Ask me again with a later one for ${inQuotes(named)}.` };
   }
   const todo = old ?? sources.todos.create(account, { content, deadline_at, recurrence });
   if (!when) {
     const silence = isReminder ? ' You named no time, so tell me in the card when to remind you.' : '';
-    return { todo, answer: `“${plain(content)}” is on your ${TODOS_LINK}.${silence}` };
+    return { todo, answer: `${inQuotes(content)} is on your ${TODOS_LINK}.${silence}` };
   }
   const moment = describeMoment(when.at, now, timeZone);
   const again = recurrence ? ` It repeats ${recurrence}.` : repeat ? ` ${cannotRepeat(repeat.words)}` : '';
-  return { todo, answer: `“${plain(content)}” is on your ${TODOS_LINK}, with a reminder for ${moment}.${again}` };
+  return { todo, answer: `${inQuotes(content)} is on your ${TODOS_LINK}, with a reminder for ${moment}.${again}` };
 }
 
 /** "Add buying stamps" puts "Buy stamps" on the list. */

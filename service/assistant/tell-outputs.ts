@@ -1,7 +1,8 @@
 import type { Reply } from '../chat/reply.ts';
 import { isQuestion } from '../language/language.ts';
 import { plain, quote } from '../language/write-markdown.ts';
-import { quoteOf } from '../routines/outputs.ts';
+import { withSpeakers } from '../recaps/speech.ts';
+import { type Output, quoteOf } from '../routines/outputs.ts';
 import type { Request, Sources } from './abilities.ts';
 import { addressee } from './ask-routine.ts';
 import { showTodos } from './todo-card.ts';
@@ -30,7 +31,17 @@ export async function tellOutputs(request: Request, sources: Sources, reply: Rep
   }
   const todos = found.flatMap(({ type, object_id }) => (type === 'todo' && object_id ? { id_str: object_id } : []));
   const others = await showTodos(todos, request, reply);
-  const quotes = found.map((output) => `- ${quote(quoteOf(output))}`);
+  const quotes = quotesOf(found, account, sources);
   await reply.write([`“${plain(routine.name)}” has found this ${place}:`, quotes.join('\n'), others].filter(Boolean).join('\n\n'));
   return true;
+}
+
+/** Promises with who has made them, where that is known. */
+function quotesOf(found: readonly Output[], account: number, sources: Sources): string[] {
+  const session = sources.listenings.find(account, { listeningId: found[0]?.listening ?? 0 });
+  const said = session ? withSpeakers(session, sources.transcripts.of(account, session.id), sources) : [];
+  return found.map((output) => {
+    const sentence = output.type === 'todo' ? said.find(({ startMs }) => startMs === output.start_ms) : undefined;
+    return `- ${quote([sentence?.speaker, quoteOf(output)].filter(Boolean).join(': '))}`;
+  });
 }

@@ -110,12 +110,22 @@ export interface Repeat {
   readonly first: string;
 }
 
+const QUOTED = /“[^“”]*”/g;
+/** Stands for a quote while the words around it are read. */
+const QUOTE = '\uFFFC';
+
+/** What somebody quotes, such as the name of “Weekly plans”, doesn't say how often. */
 export function readRepeat(text: string): Repeat | undefined {
+  const quotes = text.match(QUOTED) ?? [];
+  const own = text.replace(QUOTED, QUOTE);
   for (const [pattern, recurrence, first] of REPEATS) {
-    const words = pattern.exec(text)?.[0];
+    const words = pattern.exec(own)?.[0];
     if (words === undefined) continue;
-    const rest = text.replace(pattern, first).replace(PLURAL_WEEKDAY, '$1');
-    return { recurrence, words: words.trim(), first: rest.replace(/\bon the first\b/i, 'on the 1st') };
+    const rest = own
+      .replace(pattern, first)
+      .replace(PLURAL_WEEKDAY, '$1')
+      .replace(/\bon the first\b/i, 'on the 1st');
+    return { recurrence, words: words.trim(), first: rest.replaceAll(QUOTE, () => quotes.shift() ?? '') };
   }
   return undefined;
 }

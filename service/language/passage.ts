@@ -21,6 +21,15 @@ export function passageOf(sentences: readonly string[], words: readonly string[]
   return passage.length <= LONGEST_QUOTE ? passage : cut(passage, words);
 }
 
+/** The row of a table that says most, with its cells told apart. */
+export function rowOf(table: string, words: readonly string[]): string {
+  const rows = table.split('\n');
+  const row = rows[indexOfBest(rows, words)] ?? '';
+  // Where cells end with another sign, a comma is part of an amount.
+  const [sign = ','] = /[\t;]/.exec(row) ?? [];
+  return row.split(sign).join(' · ');
+}
+
 /** A text in parts of at most so many characters, which end between two words where they can. */
 export const partsOf = (text: string, length: number): string[] =>
   text.match(new RegExp(`.{1,${length}}(?:\\s|$)|.{1,${length}}`, 'gsu')) ?? [];

@@ -27,6 +27,8 @@ const isThing = (word: ReadWord) =>
   word.text.length >= SHORTEST &&
   !/['’\d]/.test(word.text) &&
   !VAGUE.has(word.base.toLowerCase()) &&
+  // At the beginning of "Good morning", its capital makes it a name.
+  !VAGUE_BEFORE.has(word.text.toLowerCase()) &&
   !ORDINAL.test(word.text);
 
 const isTelling = (word: ReadWord | undefined): word is ReadWord =>

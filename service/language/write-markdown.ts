@@ -14,6 +14,9 @@ export function plain(text: string): string {
     );
 }
 
+/** A text of the user in quotation marks, within which its own become single ones. */
+export const inQuotes = (text: string): string => `“${plain(text).replace(/“([^“”]*)”/g, '‘$1’')}”`;
+
 /** A text of `plain` as it was, for places that draw no Markdown. */
 export const readSigns = (text: string): string => text.replace(/&#(\d+);/g, (_, code: string) => String.fromCharCode(Number(code)));
 

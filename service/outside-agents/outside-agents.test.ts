@@ -95,6 +95,21 @@ it('gives a token only to the program that began the sign-in, and only once', ()
   expect(collect()).toEqual(refused);
 });
 
+it('forgets a program that nobody has let in within 30 days', () => {
+  const register = (name: string) => signIns.register({ name, uri: null, redirects: [] });
+  const [welcome, stranger] = [register('Welcome'), register('Stranger')];
+  const { code, shown } = signIns.beginWithCode(welcome);
+  signIns.decide(signIns.waiting({ shown })!, ADA, true);
+  expect(signIns.collect({ code, client: welcome.id, verifier: '' })).toHaveProperty('token');
+  const known = () => [welcome, stranger].map(({ id }) => signIns.client(id)?.name);
+  now += 29 * DAY_MS;
+  register('Other');
+  expect(known()).toEqual(['Welcome', 'Stranger']);
+  now += DAY_MS;
+  register('Other');
+  expect(known()).toEqual(['Welcome', undefined]);
+});
+
 it('lets nobody in whose code comes after everything was disconnected, or after ten minutes', () => {
   const collect = (code: string) => signIns.collect({ code, client: '', verifier: '' });
   const { code } = signIns.invite(ADA, 'Agent');

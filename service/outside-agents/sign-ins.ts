@@ -25,6 +25,10 @@ const MIGRATIONS = [
     expires_at INTEGER NOT NULL
   ) STRICT;
   CREATE INDEX agent_sign_in_by_account ON agent_sign_in (account)`,
+  // Until then, a program can ask to be let in. Those that were stay.
+  `ALTER TABLE agent_client ADD COLUMN expires_at INTEGER;
+  UPDATE agent_client SET expires_at = unixepoch() + 30 * 86400
+  WHERE id NOT IN (SELECT client_id FROM agent_connection WHERE client_id IS NOT NULL)`,
 ];
 
 /** A program that has said what it is called, which nobody has checked. */
@@ -61,6 +65,8 @@ export type Collected = { readonly token: string } | { readonly error: 'authoriz
 export const SIGN_IN_SECONDS = 10 * 60;
 /** Who decides at the last moment still leaves the agent the time to come for its token. */
 const COLLECT_SECONDS = 60;
+/** So long a program is known that nobody has let in. */
+const CLIENT_SECONDS = 30 * 24 * 60 * 60;
 /** No vowels, so that they never spell a word. */
 const SHOWN_LETTERS = 'BCDFGHJKLMNPQRSTVWXZ';
 const SHOWN_LENGTH = 8;
@@ -91,8 +97,14 @@ export class AgentSignIns {
 
   register({ name, uri, redirects }: Omit<Client, 'id'>): Client {
     const client = { id: randomUUID(), name: name.replace(/\s+/g, ' ').trim().slice(0, LONGEST_NAME) || 'AI agent', uri, redirects };
-    const add = this.#store.prepare('INSERT INTO agent_client VALUES (:id, :name, :uri, :redirects)');
-    add.run({ ...client, redirects: JSON.stringify(redirects) });
+    const time = this.#now();
+    this.#store
+      .prepare('DELETE FROM agent_client WHERE expires_at <= ? AND id NOT IN (SELECT client FROM agent_sign_in WHERE client IS NOT NULL)')
+      .run(time);
+    const add = this.#store.prepare(
+      'INSERT INTO agent_client (id, name, uri, redirects, expires_at) VALUES (:id, :name, :uri, :redirects, :expires_at)',
+    );
+    add.run({ ...client, redirects: JSON.stringify(redirects), expires_at: time + CLIENT_SECONDS });
     return client;
   }
 
@@ -190,6 +202,7 @@ export class AgentSignIns {
       this.#store.prepare('DELETE FROM agent_sign_in WHERE id = ?').run(found.id);
       if (found.status === 'denied' || found.account === null) return { error: 'access_denied' };
       const { name, client: client_id } = found;
+      this.#store.prepare('UPDATE agent_client SET expires_at = NULL WHERE id = ?').run(client_id);
       const client_uri = client_id ? (this.client(client_id)?.uri ?? null) : null;
       return { token: this.#connections.connect(found.account, { name, client_id, client_uri }).secret };
     })();

@@ -103,8 +103,8 @@ it('makes up the last time that a service has missed, says so, and runs once for
   context.close();
   vi.setSystemTime(new Date('2027-01-05T12:00Z'));
   startService();
-  await expectTexts(id, ['This was due today, Tuesday, January 5, at 9:00 am.\n\nWater the plants']);
-  const banner = { title: 'Reminder', body: 'This was due today, Tuesday, January 5, at 9:00 am. Water the plants' };
+  await expectTexts(id, ['This was meant for today, Tuesday, January 5, at 9:00 am.\n\nWater the plants']);
+  const banner = { title: 'Reminder', body: 'This was meant for today, Tuesday, January 5, at 9:00 am. Water the plants' };
   expect(events.filter(({ module }) => module === 'push')).toMatchObject([{ payload: banner }]);
   // Somebody sets the clock back.
   setClock('2027-01-05T08:59Z');
@@ -124,7 +124,7 @@ it('tells at once what several routines have made up, and only the next time wha
   // A Monday, ten minutes before the first
   vi.setSystemTime(new Date('2027-01-04T08:50Z'));
   startService();
-  for (const id of ids) await expectTexts(id, [expect.stringContaining('This was due')]);
+  for (const id of ids) await expectTexts(id, [expect.stringContaining('This was meant for')]);
   const banners = () => events.filter(({ module }) => module === 'push');
   const news = { title: '2 routines have news', body: 'Rent and Stretch', eventType: 'missed' };
   await vi.waitFor(() => expect(banners()).toMatchObject([{ payload: news }]));

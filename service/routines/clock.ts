@@ -28,6 +28,9 @@ type Sources = JobSources & Pick<ServiceContext, 'store' | 'broker' | 'banners' 
 /** Whoever is to hear of the next run so soon needn't hear of one that is made up. */
 const SOON_SECONDS = 60 * 60;
 
+/** Who has just connected doesn't hear everything yet. */
+const ARRIVAL_MS = 1000;
+
 /** The routine was changed while it worked, or is gone. */
 class Outdated extends Error {}
 
@@ -71,7 +74,7 @@ export class RoutineClock {
       routineRuns.giveUp(account, id);
       this.look();
     });
-    broker.onArrival(() => this.look());
+    broker.onArrival(() => setTimeout(() => this.look(), ARRIVAL_MS).unref());
     recaps.onChange(({ status }) => status === 'ready' && this.look());
     chats.clearAlso(({ account, routine_id }) => routine_id && routines.outputs.removeOfRuns(account, routine_id));
     this.look();
@@ -263,7 +266,7 @@ export class RoutineClock {
   #tellDelay(account: number, cause: Cause): string {
     const { routines, routineRuns } = this.#sources;
     const isMissed = routineRuns.recapOf(cause) === undefined && isLate(cause.planned_at);
-    return isMissed ? `This was due ${describeMoment(cause.planned_at, now(), routines.timeZoneOf(account))}.` : '';
+    return isMissed ? `This was meant for ${describeMoment(cause.planned_at, now(), routines.timeZoneOf(account))}.` : '';
   }
 
   /** Writes into the routine's own chat, and answers the id of the message. */

@@ -37,6 +37,7 @@ beforeEach(() => {
   routineSharing(frame);
 });
 afterEach(() => {
+  vi.useRealTimers();
   context.close();
   rmSync(directory, { recursive: true });
 });
@@ -85,7 +86,10 @@ it('gives away what the sheet shows, once to each, until the owner stops it', as
 
   await stop(id, GRACE);
   context.routines.setStatus(ADA, id, 'closed');
-  expect((await open(token)).type).toBe('routine');
+  // So can the owner, whose routine it was.
+  expect((await open(token, ADA)).recipient).toEqual({ routine_status: '' });
+  expect(await enable(token, ADA)).toEqual(await enable(token, ADA));
+  expect(context.routines.list(ADA)).toHaveLength(1);
   await stop(id);
   for (const answer of [open(token), enable(token), open('never')]) await expect(answer).rejects.toThrow(GONE);
   expect(context.routines.list(GRACE)).toHaveLength(1);
@@ -103,6 +107,19 @@ it('shows the owner what others see while there is a link, and shares nothing th
   expect(await preview(id)).toEqual({ snapshot_id, snapshot, shared: true, existing_link: link });
   await stop(id);
   expect(await preview(id)).toMatchObject({ snapshot: { name: 'Faro' }, shared: false, existing_link: null });
+});
+
+it('gives a link its full time again when the owner gets to see it again', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const id = create('Lisbon');
+  const token = tokenOf(await share((await preview(id)).snapshot_id));
+  const passDays = (days: number) => vi.setSystemTime(Date.now() + days * 24 * 60 * 60 * 1000);
+  passDays(5);
+  expect(tokenOf((await preview(id)).existing_link!)).toBe(token);
+  passDays(5);
+  expect((await open(token)).type).toBe('routine');
+  passDays(5);
+  await expect(open(token)).rejects.toThrow(GONE);
 });
 
 it('lets only the owner prepare and share a copy', async () => {
@@ -126,7 +143,7 @@ it('asks for new words where the old ones were personal, and then turns the rout
   expect(said()).toBe('What shall I keep an eye on for you?');
   context.conversations.open(chat, 'phone', 0, () => {});
   context.conversations.send(chat, { id: 'phone', timezone: 'Europe/Lisbon' }, SendChatMessageRequest.create({ text: 'Porto, please.' }));
-  await vi.waitFor(() => expect(said()).toBe('It’s on: on Mondays at 8:00 am, I’ll look for what is new about “Porto”.'), 9000);
+  await vi.waitFor(() => expect(said()).toContain('It’s on: on Mondays at 8:00 am, I’ll look for what is new about “Porto”.'), 9000);
   const [own] = context.routines.list(GRACE);
   expect(own).toMatchObject({ name: 'Porto', status: 'active', goal: 'On Mondays at 8:00 am, look for what is new about “Porto”.' });
   expect(await enable(token)).toEqual({ routine_status: 'added', added_routine_id: own?.id });

@@ -41,6 +41,8 @@ function previewOf(context: ServiceContext, account: number, id: string): Routin
   const linked = routines.shares.linked(id);
   if (linked) {
     const { copy, key } = linked;
+    // The owner is about to copy it again.
+    routines.shares.renew(key);
     return { snapshot_id: copy.id, snapshot: toSnapshot(copy.content), shared: true, existing_link: linkOf(context, key) };
   }
   const plan = routines.instructionsOf(account, id)?.plan ?? { when: 'while-listening', jobs: [] };
@@ -68,9 +70,9 @@ export function shareRoutine(context: ServiceContext, account: number, snapshot:
   });
 }
 
-/** What somebody has of a copy. The owner has the routine itself. */
+/** What somebody has of a copy. The owner has the routine itself, unless they deleted it and took the copy in its place. */
 function recipientOf({ chats, routines }: ServiceContext, account: number, copy: PreparedCopy): SharedRoutineRecipient {
-  const { routine, chat } = account === copy.account ? { routine: copy.routine, chat: 0 } : (routines.shares.received(account, copy) ?? {});
+  const { routine, chat } = routines.shares.received(account, copy) ?? { routine: copy.routine, chat: 0 };
   const { id = '', status = 'closed' } = routines.find(account, String(routine)) ?? {};
   if (status === 'active' || status === 'paused') return { routine_status: 'added', added_routine_id: id };
   // A chat that was deleted meanwhile asks nothing any more.

@@ -1,5 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto';
-import { addShareLink, type ShareLink } from '../sharing/links.ts';
+import { addShareLink, renewShareLink, type ShareLink } from '../sharing/links.ts';
 import { migrate, type Store } from '../store.ts';
 import type { SharedCopy } from './shared-copy.ts';
 
@@ -110,6 +110,10 @@ export class RoutineShares {
 
   link({ id, account }: PreparedCopy): ShareLink {
     return addShareLink(this.#store, 'routine_copy', account, id);
+  }
+
+  renew(key: string): void {
+    renewShareLink(this.#store, 'routine_copy', key);
   }
 
   /** What a link shows. Nothing for a key that never was or isn't valid any more. */

@@ -30,6 +30,10 @@ export function addShareLink(store: Store, kind: Kind, account: number, thing: n
   return { key, path: `/s/${key}`, expiresAt };
 }
 
+/** For a link that is given away once more. */
+export const renewShareLink = (store: Store, kind: Kind, key: string): void =>
+  void store.prepare(`UPDATE ${kind}_link SET expires_at = ? WHERE key = ?`).run(Date.now() + VALID_MS, key);
+
 /** The whole address of the page that a link opens. */
 export function shareUrl({ api }: Pick<ServiceFrame, 'api'>, type: ShareRequest['type'], key: string): string {
   const { port } = api.http.address() as AddressInfo;

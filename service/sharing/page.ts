@@ -25,8 +25,9 @@ const STYLE = `
   td { border-top: 1px solid var(--line) }
   .tagline { font-size: 16px; line-height: 26px; margin: 0 0 24px } .quiet, small, dt { color: var(--quiet) }
   dl { display: grid; grid-template-columns: 88px 1fr; gap: 8px 12px; margin: 0 0 24px } dd { margin: 0 }
-  .open { display: inline-block; padding: 7px 18px; border-radius: 18px; background: var(--accent); color: light-dark(#fff, #161619);
-    font-weight: 500; text-decoration: none }
+  .open { display: inline-block; padding: 6px 14px; border-radius: 12px; background: light-dark(#06717a, #13808a); color: #fff;
+    font-weight: 500; text-decoration: none } .open:hover { background: light-dark(#00616a, #01727c) }
+  :focus-visible { outline: 2px solid var(--accent); outline-offset: 2px }
   .example { padding: 16px; border-radius: 12px; background: light-dark(#fff, #202024); margin: 0 0 12px }
   .example > small { display: block; font-size: 12px; line-height: 16px; margin: 0 0 8px } :is(.example, .example > blockquote) > :last-child { margin-bottom: 0 }
   :is(img, video) { display: block; max-width: 100%; border-radius: 12px } audio { display: block; width: 100% }

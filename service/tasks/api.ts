@@ -93,14 +93,14 @@ export function tasks(context: ServiceContext): void {
       return {
         ...toRecord(task),
         chat_id: chats.findOfTask(account, id_str)?.id ?? 0,
-        follow_ups: followUpsOf(task, tasks),
+        follow_ups: followUpsOf(task, context),
         activity: activity.map(toActivityRecord),
         resources: task.resource ? [toResource(account, task.resource)] : [],
       };
     })
     .on('POST /agent/task-follow-up', FollowUp, ({ account, body: { id_str, follow_up_id } }) => {
       const task = tasks.find(account, id_str);
-      const isOffered = follow_up_id === NEXT_SEARCH && followUpsOf(task, tasks).some(({ id }) => id === follow_up_id);
+      const isOffered = follow_up_id === NEXT_SEARCH && followUpsOf(task, context).some(({ id }) => id === follow_up_id);
       if (!isOffered) throw new ApiFailure(NOT_FOUND, 'there is no such follow-up');
       const next = tasks.followUp(task);
       void collecting.work(next.id);

@@ -1,8 +1,9 @@
 import type { TaskFollowUp } from '../../common/server/api/tasks.ts';
+import type { ServiceContext } from '../context.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import type { LanguageReader } from '../language/reader.ts';
 import { thingsIn } from '../language/things.ts';
-import { type Task, type Tasks, titleOfTask } from './tasks.ts';
+import { type Task, titleOfTask } from './tasks.ts';
 
 /** What may follow a finished task: to read what came of it, and to look for what else it spoke of. */
 
@@ -24,10 +25,11 @@ export async function nextSubjectOf({ subject, found }: Task, reader: Pick<Langu
   return most[0];
 }
 
-export function followUpsOf(task: Task, tasks: Pick<Tasks, 'followerOf'>): TaskFollowUp[] {
-  const { status, resource, subject, next_subject } = task;
-  if (status !== 'done' || !resource) return [];
-  const text = `Remind me tomorrow at 9 am to read what there is about “${subject}”`;
+export function followUpsOf(task: Task, { files, tasks }: Pick<ServiceContext, 'files' | 'tasks'>): TaskFollowUp[] {
+  const { account, status, resource, next_subject } = task;
+  const file = files.find(account, resource);
+  if (status !== 'done' || !file) return [];
+  const text = `Remind me tomorrow at 9 am to read “${file.name}”`;
   const action = `zelu://action/message?${new URLSearchParams({ text })}`;
   const reading: TaskFollowUp = {
     id: 'reading',

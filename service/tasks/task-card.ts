@@ -14,7 +14,7 @@ const VIEW: Button = ['view', 'View task', 'secondary'];
 /** A card has room for two. What is missing here, the task's page has. */
 const BUTTONS: Readonly<Record<TaskStatus, readonly Button[]>> = {
   suggested: [
-    ['accept', 'Start', 'primary'],
+    ['accept', 'Accept', 'primary'],
     ['dismiss', 'Dismiss', 'secondary'],
   ],
   in_progress: [['pause', 'Pause', 'secondary'], VIEW],
@@ -22,7 +22,7 @@ const BUTTONS: Readonly<Record<TaskStatus, readonly Button[]>> = {
   paused: [['resume', 'Resume', 'primary'], CANCEL],
   failed: [['retry', 'Retry', 'primary'], CANCEL],
   done: [VIEW],
-  cancelled: [['retry', 'Start', 'secondary']],
+  cancelled: [['retry', 'Restore', 'secondary']],
 };
 
 /** Each question is a field of its own, so that what was typed for an earlier one doesn't answer it. */

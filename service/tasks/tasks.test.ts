@@ -283,17 +283,22 @@ it('takes over tasks from before there was anything kept of what they did', asyn
   expect(context.todos.open(account)).toEqual([]);
 });
 
+it('offers no search for a greeting', async () => {
+  tell('Good morning let us talk about the trip to Lisbon.');
+  expect(followUpsOf(await run(suggest()), context)[1]?.title).toBe('Collect everything about trip');
+});
+
 it('leads to another search, which is made once and names it', async () => {
   tell('The Lisbon flight leaves at 9:40.');
   tell('Porto needs no flight.');
   const task = await run(suggest());
-  expect(followUpsOf(task, tasks)).toMatchObject([{ id: 'reading' }, { title: 'Collect everything about flight', status: 'suggested' }]);
+  expect(followUpsOf(task, context)).toMatchObject([{ id: 'reading' }, { title: 'Collect everything about flight', status: 'suggested' }]);
   const next = tasks.followUp(task);
   expect(tasks.followUp(task)).toEqual(next);
   expect(next).toMatchObject({ status: 'in_progress', parent: task.id });
-  expect(followUpsOf(task, tasks)[1]).toMatchObject({ status: 'created', created_task_id: String(next.id) });
+  expect(followUpsOf(task, context)[1]).toMatchObject({ status: 'created', created_task_id: String(next.id) });
   tasks.delete(account, String(next.id));
-  expect(followUpsOf(task, tasks)[1]).toMatchObject({ status: 'suggested' });
+  expect(followUpsOf(task, context)[1]).toMatchObject({ status: 'suggested' });
   const other = tasks.followUp(task);
   tasks.delete(account, String(task.id));
   expect(current(other).parent).toBeNull();

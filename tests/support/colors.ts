@@ -32,7 +32,8 @@ interface Ground {
   readonly opacity: number;
 }
 
-const isFading = (): boolean =>
+/** In a page: something fades or moves, and will come to its end. */
+export const isFading = (): boolean =>
   document.getAnimations().some(({ playState, effect }) => playState === 'running' && effect?.getComputedTiming().endTime !== Infinity);
 
 /**

@@ -34,13 +34,15 @@ export function workbook(name: string, sheets: Readonly<Record<string, readonly 
 const RELATIONS = 'http://schemas.openxmlformats.org/package/2006/relationships';
 const DOCUMENT_RELATIONS = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 
-/** Paragraphs below a heading, the last one a link. */
+/** Paragraphs below a heading, and two links: out of the document, and to its heading. */
 export async function wordDocument(name: string, heading: string, paragraphs: readonly string[], link: string): Promise<TestFile> {
   const paragraph = (text: string, style = '') => `<w:p><w:pPr>${style}</w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
   const body =
+    '<w:bookmarkStart w:id="0" w:name="top"/><w:bookmarkEnd w:id="0"/>' +
     paragraph(heading, '<w:pStyle w:val="Heading1"/>') +
     paragraphs.map((text) => paragraph(text)).join('') +
-    '<w:p><w:hyperlink r:id="link"><w:r><w:t>A web site</w:t></w:r></w:hyperlink></w:p>';
+    '<w:p><w:hyperlink r:id="link"><w:r><w:t>A web site</w:t></w:r></w:hyperlink></w:p>' +
+    '<w:p><w:hyperlink w:anchor="top"><w:r><w:t>To the beginning</w:t></w:r></w:hyperlink></w:p>';
   const buffer = await zipped({
     '[Content_Types].xml': `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/><Override PartName="/word/document.xml" ContentType="${OFFICE}.wordprocessingml.document.main+xml"/></Types>`,
     '_rels/.rels': `<Relationships xmlns="${RELATIONS}"><Relationship Id="document" Type="${DOCUMENT_RELATIONS}/officeDocument" Target="word/document.xml"/></Relationships>`,

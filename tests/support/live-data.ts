@@ -44,7 +44,7 @@ export class LiveData {
     this.auth = auth;
     this.windows = windows;
     registerResourceUploadIpc(windows.requests, client);
-    registerResourceSdkIpc(windows.requests, client);
+    registerResourceSdkIpc(windows.requests, auth, client);
     registerRoutineIpc(windows.requests, client);
     registerAuthIpc(windows.requests, windows.shell, auth);
     registerAgentEventHub(windows.requests, { events: client.events, pages: windows.shell }).bindToAuth(auth);

@@ -58,6 +58,15 @@ it('keeps what is shown until there is something newer of the same file, and has
   expect([status(), live.size]).toEqual(['loading', 0]);
 });
 
+it('shows that it loads again when the user asks for that', async () => {
+  loading.follow(picture, 0);
+  await answer(0);
+  void loading.load();
+  expect(status()).toBe('loading');
+  await answer(1);
+  expect([status(), live.size]).toEqual(['ready', 1]);
+});
+
 it('drops what comes too late', async () => {
   loading.follow(picture, 0);
   loading.follow({ ...picture, autoLoad: false }, 0);

@@ -32,11 +32,11 @@ export class MediaLoading extends Store<MediaState | null> {
     const isLost = this.#isLost;
     [this.#media, this.#reloadNonce, this.#isLost] = [media, reloadNonce, false];
     if (isEqual(media, last)) {
-      if (isLost || (isReload && media?.autoLoad)) void this.load();
+      if (isLost || (isReload && media?.autoLoad)) void this.#read();
       return;
     }
     if (media?.resourceId !== last?.resourceId || media?.kind !== last?.kind) this.#end(null);
-    if (media?.autoLoad) void this.load();
+    if (media?.autoLoad) void this.#read();
     else if (media) this.#end({ status: 'idle' });
   }
 
@@ -47,7 +47,17 @@ export class MediaLoading extends Store<MediaState | null> {
     this.#objectUrl.hold(null);
   }
 
-  readonly load = async (): Promise<void> => {
+  /** For the user, who sees that it begins anew: what is there may be no picture after all. */
+  readonly load = (): Promise<void> => {
+    if (this.#media) this.set({ status: 'loading' });
+    return this.#read();
+  };
+
+  /** The whole text of that revision, if it is the one that was loaded. */
+  readonly getLoadedText = (resourceId: string, revisionKey: string): string | undefined =>
+    resourceId === this.#media?.resourceId && revisionKey === this.#loadedText?.revisionKey ? this.#loadedText.text : undefined;
+
+  async #read(): Promise<void> {
     const media = this.#media;
     if (!media) return;
     const isCurrent = this.#generation.next();
@@ -64,11 +74,7 @@ export class MediaLoading extends Store<MediaState | null> {
       const message = fileActionErrorMessage(failure) ?? i18n.t('memory.files.detail.loadFailed');
       if (isCurrent()) this.#end({ status: 'error', message });
     }
-  };
-
-  /** The whole text of that revision, if it is the one that was loaded. */
-  readonly getLoadedText = (resourceId: string, revisionKey: string): string | undefined =>
-    resourceId === this.#media?.resourceId && revisionKey === this.#loadedText?.revisionKey ? this.#loadedText.text : undefined;
+  }
 
   #end(state: MediaState | null): void {
     this.#generation.next();

@@ -2,7 +2,7 @@ import Check from 'lucide-react/icons/check';
 import Mic from 'lucide-react/icons/mic';
 import Trash2 from 'lucide-react/icons/trash-2';
 import X from 'lucide-react/icons/x';
-import { type ComponentType, type Ref, useLayoutEffect, useRef } from 'react';
+import { type ComponentType, type RefObject, useLayoutEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { keepFocus } from '../../chat/composer/composer-actions.tsx';
 import type { ComposerVoice } from '../../chat/composer/composer-controls.ts';
@@ -11,13 +11,14 @@ import { IconButton, type IconButtonProps } from '../../ui/controls/icon-button.
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Tooltip } from '../../ui/controls/tooltip.tsx';
 import { isComposing } from '../../ui/input-method.ts';
+import { useFocusAfterPanel } from '../../workspace/page-focus.ts';
 import styles from './annotation-layer.module.css';
 
 import type { Place } from './popover-place.ts';
 import { VoiceLevelWaveform } from './voice-level-waveform.tsx';
 
 export interface ChatEditPopoverProps {
-  ref: Ref<HTMLDivElement>;
+  ref: RefObject<HTMLDivElement | null>;
   comment: string;
   voice: ComposerVoice;
   /** Null while it is measured. */
@@ -39,6 +40,7 @@ export function ChatEditPopover({ ref, comment, voice, place, onChange, onConfir
     field.current.focus({ preventScroll: true });
     field.current.setSelectionRange(field.current.value.length, field.current.value.length);
   }, [isTyping, isPlaced]);
+  useFocusAfterPanel(ref, true);
   const label = t(isTyping ? 'chat.edit.commentPlaceholder' : 'chat.voice.listening');
   return (
     <div

@@ -86,7 +86,8 @@ function StoredFile({
   useWorkspaceContentTitle({ routeId: 'resource', resourceId }, editing ? t('memory.files.editor.title') : name);
   useEffect(() => onEditorStateChange?.({ editing, dirty: editing && dirty }), [onEditorStateChange, editing, dirty]);
 
-  if (deleted) return <RouteState text={t('resource.deleted')} />;
+  // What somebody is writing in a file that was deleted elsewhere stays theirs.
+  if (deleted && !('editing' in state)) return <RouteState text={t('resource.deleted')} />;
   if (!detail && (status === 'loading' || status === 'ready' || isSigningIn)) {
     const hint = previewHint?.resourceId === resourceId ? previewHint.preview : undefined;
     const isImage = hint ? hint.mode === 'image' : loadingPreviewKind === 'image';

@@ -1,5 +1,6 @@
 import { useCallback, useMemo, useState } from 'react';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
+import { isZeluApiError } from '../../server/query-cache.ts';
 import { resourceDetailRevalidation } from '../../server/revalidation-options.ts';
 import { type LoadStatus, resolveLoadStatus } from '../../workspace/page-state/load-status.ts';
 import type { FileDetailView } from '../file-view.ts';
@@ -58,6 +59,9 @@ export function useResourceDetailViewModel({ enabled, locale, resourceId }: Reso
     void mutateVersions(undefined, { revalidate: false });
   });
 
+  // A file that was there, and of which the service won't tell anything any more, was deleted elsewhere.
+  const isGone = record !== undefined && [detailQuery, versionsQuery].every(({ error }) => isZeluApiError(error));
+
   const [sourceView, setSourceView] = useState(false);
   const now = useRelativeTimeTick();
   const detail = useMemo(() => {
@@ -70,7 +74,7 @@ export function useResourceDetailViewModel({ enabled, locale, resourceId }: Reso
   return {
     status: resolveLoadStatus(isAsked, detailQuery, { whenDisabled: 'unavailable' }),
     detail,
-    deleted: !deletion.available,
+    deleted: !deletion.available || isGone,
     name: record?.name,
     sourceView,
     setSourceView,

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { FILE_PREVIEW_SIZE_MESSAGE } from '../../../common/document-preview.ts';
+import { FILE_PREVIEW_PLACE_MESSAGE, FILE_PREVIEW_SIZE_MESSAGE } from '../../../common/document-preview.ts';
 import { isRecord } from '../../../common/server/answers.ts';
 import { useFilePreviewReady } from '../../ui/workspace/file-preview-ready.tsx';
 import styles from './preview-area.module.css';
@@ -17,6 +17,16 @@ export function documentPreviewHeight(data: unknown, frameWidth: number): number
   return Math.ceil(height);
 }
 
+/** The page's title bar covers what stands higher, and a heading needs some room. */
+const TOP_GAP_PX = 64;
+
+/** Scrolls the page around a frame to a place within it. */
+function showPlace(frame: HTMLIFrameElement, top: number): void {
+  frame.style.scrollMarginTop = `${TOP_GAP_PX - top}px`;
+  frame.scrollIntoView();
+  frame.style.scrollMarginTop = '';
+}
+
 interface HtmlFrameProps {
   url: string;
   title: string;
@@ -26,23 +36,26 @@ interface HtmlFrameProps {
 
 export function HtmlFrame({ url, title, measureContent }: HtmlFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null);
+  // The next version has the height of the last one until it tells its own, so that the page around it stays where it is.
   const [height, setHeight] = useState<number | null>(null);
-  const [isLoaded, setIsLoaded] = useState(false);
-  useFilePreviewReady(isLoaded);
+  const [loadedUrl, setLoadedUrl] = useState<string>();
+  useFilePreviewReady(loadedUrl === url);
   useLayoutEffect(() => {
     if (!measureContent) return;
     const measure = ({ origin, source, data }: MessageEvent) => {
-      const view = frame.current?.contentWindow;
       // What runs in the sandbox has no origin.
-      if (origin !== 'null' || !view || source !== view) return;
-      const measured = documentPreviewHeight(data, frame.current?.clientWidth ?? 0);
+      if (origin !== 'null' || !frame.current || source !== frame.current.contentWindow) return;
+      const measured = documentPreviewHeight(data, frame.current.clientWidth);
       if (measured !== null) setHeight(measured);
+      if (isRecord(data) && data.type === FILE_PREVIEW_PLACE_MESSAGE && Number.isFinite(data.top))
+        showPlace(frame.current, Number(data.top));
     };
     addEventListener('message', measure);
     return () => removeEventListener('message', measure);
   }, [measureContent]);
   return (
     <iframe
+      key={url}
       ref={frame}
       src={url}
       title={title}
@@ -52,7 +65,7 @@ export function HtmlFrame({ url, title, measureContent }: HtmlFrameProps) {
       className={styles.frame}
       data-file-preview-sizing={height === null ? 'viewport' : 'content'}
       style={height === null ? undefined : { height }}
-      onLoad={() => setIsLoaded(true)}
+      onLoad={() => setLoadedUrl(url)}
     />
   );
 }

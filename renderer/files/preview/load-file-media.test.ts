@@ -66,6 +66,16 @@ it('says what is wrong with a file that is too large, and passes on other refusa
   await expect(load()).rejects.toMatchObject({ reason: 'not-found', message: 'the file is gone' });
 });
 
+it('gives no frame the address of a page that can’t be had', async () => {
+  const previewHtml = async () => ({ ok: true, url: 'http://preview/r1' });
+  const load = (detail: object) => {
+    vi.stubGlobal('zelu', { resource: { previewHtml, detail: async () => detail } });
+    return loadFileMediaContent({ resourceId: 'r1', kind: 'html' });
+  };
+  expect(await load({ ok: true })).toMatchObject({ content: { kind: 'html', url: 'http://preview/r1' } });
+  await expect(load({ ok: false, reason: 'unavailable', message: 'status 6' })).rejects.toMatchObject({ reason: 'unavailable' });
+});
+
 it('reads nothing that becomes too large when it is unpacked', async () => {
   const zip = new JsZip().file('a.xml', new Uint8Array(1000)).file('b.xml', new Uint8Array(24));
   const data = await zip.generateAsync({ type: 'uint8array', compression: 'DEFLATE' });

@@ -16,6 +16,8 @@ export const TEXT_PREVIEW_MAX_BYTES = 512 * KIB;
 /** The messages of its failures are for the user. */
 export async function loadFileMediaContent({ resourceId, kind, codeLanguage }: MediaToLoad): Promise<LoadedFileMedia> {
   if (kind === 'html') {
+    // A frame doesn't tell that it shows an error in the place of its page.
+    await requireAnswer(window.zelu?.resource.detail({ resourceId }));
     const { url } = await requireAnswer(window.zelu?.resource.previewHtml({ resourceId }));
     return { content: { kind, url }, objectUrl: null };
   }
@@ -23,7 +25,7 @@ export async function loadFileMediaContent({ resourceId, kind, codeLanguage }: M
     const objectUrl = await fetchResourceMediaUrl(resourceId, kind);
     return { content: { kind, url: objectUrl }, objectUrl };
   }
-  const bytes = await fetchDocumentBuffer(resourceId);
+  const bytes = await readBytes(resourceId, DOCUMENT_PARSE_MAX_BYTES);
   if (unpackedSize(bytes) > UNPACKED_MAX_BYTES) throw tooLarge();
   try {
     return await readDocument(kind, bytes, codeLanguage);
@@ -52,13 +54,9 @@ export async function fetchResourceMediaUrl(resourceId: string, kind: keyof type
 }
 
 async function readBytes(resourceId: string, maxBytes?: number): Promise<Uint8Array<ArrayBuffer>> {
-  const { value } = await requireAnswer(window.zelu?.resource.readBytes({ resourceId, maxBytes }));
-  return value.data as Uint8Array<ArrayBuffer>;
-}
-
-async function fetchDocumentBuffer(resourceId: string): Promise<Uint8Array<ArrayBuffer>> {
   try {
-    return await readBytes(resourceId, DOCUMENT_PARSE_MAX_BYTES);
+    const { value } = await requireAnswer(window.zelu?.resource.readBytes({ resourceId, maxBytes }));
+    return value.data as Uint8Array<ArrayBuffer>;
   } catch (cause) {
     if (!(cause instanceof NativeBridgeError) || cause.reason !== 'too-large') throw cause;
     throw tooLarge(cause);

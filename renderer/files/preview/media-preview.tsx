@@ -74,7 +74,7 @@ function MediaContent({ title, content, measureContent, imageMetadata, onError }
     case 'pdf':
       return <PdfFrame key={content.url} url={content.url} title={title} />;
     case 'html':
-      return <HtmlFrame key={content.url} url={content.url} title={title} measureContent={measureContent} />;
+      return <HtmlFrame url={content.url} title={title} measureContent={measureContent} />;
     case 'text':
       return <FileTextContent {...content} />;
     case 'table':

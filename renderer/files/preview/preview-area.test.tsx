@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import type { ComponentProps } from 'react';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { FILE_PREVIEW_SIZE_MESSAGE } from '../../../common/document-preview.ts';
 import { loadMarkdownRenderer } from '../../content/markdown/markdown.tsx';
 import { startI18n } from '../../i18n/language.ts';
 import { notify } from '../../ui/notices/notify.ts';
@@ -55,6 +56,20 @@ const draw = (props: Partial<ComponentProps<typeof FilePreviewArea>>) => {
 const showing = (content: FileMediaContent) => ({ preview: { ...empty, media }, media: { state: { status: 'ready', content } as const } });
 const markdown = (text: string, truncated = false) => showing({ kind: 'text', format: 'markdown', text, truncated });
 const frames = () => act(() => vi.advanceTimersByTime(1000));
+
+it('keeps the height of a document while it is read again', () => {
+  const document = (url: string) => {
+    const { preview, media: controls } = showing({ kind: 'html', url });
+    return { preview: { ...preview, media: { ...media, kind: 'docx' as const } }, media: controls };
+  };
+  const frame = () => screen.getByTitle<HTMLIFrameElement>('Sheet');
+  const redraw = draw(document('about:blank#1'));
+  const data = { type: FILE_PREVIEW_SIZE_MESSAGE, height: 812.2, width: 1 };
+  act(() => void dispatchEvent(new MessageEvent('message', { origin: 'null', source: frame().contentWindow, data })));
+  const first = frame();
+  redraw(document('about:blank#2'));
+  expect([frame() === first, frame().style.height]).toEqual([false, '813px']);
+});
 
 it.each([
   [{ height: 812.2, width: 701 }, 813],

@@ -59,7 +59,7 @@ function DetailsPanel({
   const draft = useInstructionsDraft(id);
   const saveGoal = useGoalSaving(id, details);
   const changeSettings = useSettingsChanges(id, details);
-  const adding = useReferenceAdding(onUploadReferences, onAddLink);
+  const adding = useReferenceAdding({ onClose, onUploadReferences, onAddLink });
   return (
     <RoutineInfoPanel sidekick={sidekick} controls={{ onClose, onShare }}>
       {goalFull && (
@@ -115,22 +115,33 @@ function useSettingsChanges(id: string, { retry: readAgain }: RoutineDetails) {
     void writes.run(() => saveRoutineSettings(id, change)).then(readAgain, () => notify.error(t('sidekick.toast.settingsFailed')));
 }
 
-/** References come with a message of the chat. */
-function useReferenceAdding(onUpload: (files: readonly File[]) => void, onAddLink: (() => void) | undefined) {
+/** References come with a message of the chat, which the panel covers in a narrow window. */
+function useReferenceAdding({
+  onClose,
+  onUploadReferences,
+  onAddLink,
+}: Pick<RoutineChatDetailsProps, 'onClose' | 'onUploadReferences' | 'onAddLink'>) {
   const { t } = useTranslation();
   const menu = useContextMenu();
   const input = useRef<HTMLInputElement>(null);
+  const uncoverChat = () => input.current?.closest('[data-side-panel-mode="overlay"]') && onClose();
   const take = ({ currentTarget }: ChangeEvent<HTMLInputElement>) => {
     const files = [...(currentTarget.files ?? [])];
     // The same file can be chosen again.
     currentTarget.value = '';
-    if (files.length > 0) onUpload(files);
+    if (files.length === 0) return;
+    uncoverChat();
+    onUploadReferences(files);
+  };
+  const addLink = (onAddLink: () => void) => {
+    uncoverChat();
+    onAddLink();
   };
   return {
     open: (event: MouseEvent<HTMLButtonElement>) =>
       menu.open(event, [
         { label: t('sidekick.detail.upload'), icon: Upload, onClick: () => input.current?.click() },
-        ...(onAddLink ? [{ label: t('sidekick.detail.addLink'), icon: Link, onClick: onAddLink }] : []),
+        ...(onAddLink ? [{ label: t('sidekick.detail.addLink'), icon: Link, onClick: () => addLink(onAddLink) }] : []),
       ]),
     node: (
       <>

@@ -11,17 +11,19 @@ vi.mock('../../server/auth-state.tsx', () => ({ useServerRoute: () => ({ enabled
 const NOON = new Date(2026, 4, 4, 12).getTime();
 let routines: Partial<RoutineEntry>[];
 let libraryReads: number;
+let isServiceGone: boolean;
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOON });
   libraryReads = 0;
+  isServiceGone = false;
   vi.stubGlobal('zelu', {
     i18n: { setLanguage: async () => {} },
     routine: {
-      list: async () => ({
-        ok: true,
-        list: ListRoutinesResponse.create({ routines: routines.map((fields) => RoutineEntry.create(fields)) }),
-      }),
+      list: async () =>
+        isServiceGone
+          ? { ok: false, reason: 'unavailable' }
+          : { ok: true, list: ListRoutinesResponse.create({ routines: routines.map((fields) => RoutineEntry.create(fields)) }) },
       fetchLibrary: async () => {
         libraryReads++;
         return { ok: true, library: FetchRoutineLibraryResponse.create() };
@@ -76,4 +78,19 @@ it('no longer says “tomorrow” after midnight', async () => {
   expect(line()).toBe('Next: tomorrow 8:00 am');
   await pass(12 * 3_600_000);
   expect(line()).toBe('Next: today 8:00 am');
+});
+
+it('says soon that there is no service, and shows the routines as soon as there is one', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  routines = [{ id: 'a', status: 'active' }];
+  isServiceGone = true;
+  const { result } = renderHook(useSidekickListViewModel);
+  const stateAfter = async (ms: number) => {
+    await pass(ms);
+    return [result.current.state, result.current.homeState];
+  };
+  expect(await stateAfter(3000)).toEqual(['loading', 'loading']);
+  expect(await stateAfter(2000)).toEqual(['failed', 'failed']);
+  isServiceGone = false;
+  expect(await stateAfter(5000)).toEqual(['ready', 'ready']);
 });

@@ -3,11 +3,15 @@ import { useServerRoute } from '../../server/auth-state.tsx';
 import { getZeluEventHub } from '../../server/event-hub.ts';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { useToday } from '../../ui/use-today.ts';
+import { useLasting } from '../../use-lasting.ts';
 import type { SidekickEntry, SidekickStatus } from '../models.ts';
 import { routineLibraryData } from '../routine-data.ts';
 import { onRoutineShareWritten } from '../sharing/shared-routines.ts';
 import { useRoutineList } from '../use-routine-list.ts';
 import { EMPTY_LIST, homePageState, listPageState, sidekickHomeView, sidekickListView } from './directory-views.ts';
+
+/** Longer than this, nobody is left waiting without a word. */
+const PATIENCE_MS = 4000;
 
 export type SidekickListViewModel = ReturnType<typeof useSidekickListViewModel>;
 
@@ -15,7 +19,9 @@ export type SidekickListViewModel = ReturnType<typeof useSidekickListViewModel>;
 export function useSidekickListViewModel() {
   const { enabled, locale } = useServerRoute();
   const today = useToday();
-  const { data: list, error, mutate } = useRoutineList();
+  const { data: list, error: refusal, isRetrying, mutate } = useRoutineList();
+  const isOffline = useLasting(isRetrying, PATIENCE_MS);
+  const error = refusal ?? (isOffline || undefined);
   const { data: library, error: libraryError, mutate: readLibrary } = useZeluQuery(routineLibraryData, zeluQueryOptions({ enabled }));
 
   // A template leaves its shelf when the user has a routine made from it, and returns when that is deleted. A draft is none yet.

@@ -103,7 +103,8 @@ export function RoutineDock<Item>({
             ref={(element) => dock.animator.attachItem(key, element)}
             label={leaving ? undefined : itemLabel(item)}
             focused={focused}
-            style={{ width: itemSize, height: itemSize, zIndex: entries.length - index }}
+            // In a crowded row, a press must reach the icon that the label names.
+            style={{ width: itemSize, height: itemSize, zIndex: entries.length - (focused ? 0 : index) }}
             onClick={onItemClick && (() => onItemClick(item, place))}
             onFocus={() => dock.focusByKeyboard(place)}
             onBlur={() => dock.focusByKeyboard(null)}

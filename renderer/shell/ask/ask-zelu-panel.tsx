@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Conversation } from '../../chat/conversation.tsx';
 import sideChat from '../../chat/feed/side-chat.module.css';
@@ -8,6 +8,7 @@ import { useChatRuntimeView } from '../../chat/runtime/use-chat-runtime.ts';
 import { classNames } from '../../ui/class-names.ts';
 import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
 import type { OpenOutput } from '../../workspace/open-output.ts';
+import { useFocusAfterPanel } from '../../workspace/page-focus.ts';
 import styles from './ask-zelu-panel.module.css';
 import { type AskPanelSessionOptions, useAskPanelSession } from './use-ask-panel-session.ts';
 import { useHomeReferenceRecovery } from './use-home-reference-recovery.ts';
@@ -26,7 +27,8 @@ export function AskZeluPanel({ homeHeader, onOpenRoute, onOpenOutput, onClose, .
   const { t } = useTranslation();
   const { chat, mainRunSuccessNonce } = useChatRuntimeView();
   const { state, target } = session;
-  const panelRef = useReturnedFocus(state !== 'leaving');
+  const panelRef = useRef<HTMLElement>(null);
+  useFocusAfterPanel(panelRef, state !== 'leaving');
   const { selectedChatId } = chat;
   useAskPanelSession(session);
   useHomeReferenceRecovery(target?.home);
@@ -72,22 +74,6 @@ export function AskZeluPanel({ homeHeader, onOpenRoute, onOpenOutput, onClose, .
       </div>
     </aside>
   );
-}
-
-/** When the panel goes with the focus in it, the element that had the focus before gets it back. */
-function useReturnedFocus(isShown: boolean) {
-  const panelRef = useRef<HTMLElement>(null);
-  // Read before the composer takes it.
-  const [origin] = useState(() => document.activeElement);
-  useLayoutEffect(() => {
-    const panel = panelRef.current;
-    const giveBack = () => {
-      if (origin instanceof HTMLElement && panel?.contains(document.activeElement)) origin.focus({ preventScroll: true });
-    };
-    if (!isShown) giveBack();
-    return giveBack;
-  }, [origin, isShown]);
-  return panelRef;
 }
 
 export function chatTypeOf(target: AskPanelSessionOptions['target']): string | undefined {

@@ -7,6 +7,7 @@ import { isWorkspaceOpenTarget } from '../../workspace/navigation/urls.ts';
 export interface FloatingTargetHandoff {
   readonly openTarget: (target: WorkspaceOpenTarget) => void;
   readonly sendChatMessage: (text: string, hiddenText?: string, chatId?: number) => void;
+  readonly openSharedRoutine: (token: string) => void;
 }
 
 /** Carries out links and targets that the user has pressed in the pill. They come from Zelu itself, so no question is needed. */
@@ -17,6 +18,7 @@ export function useFloatingWorkspaceTargetHandoff(handoff: FloatingTargetHandoff
       window.zelu?.floatingWindow?.onWorkspaceTargetRequested((target) => {
         const link = typeof target === 'string' ? parseDeepLink(target) : null;
         if (link?.kind === 'message') latest.current.sendChatMessage(link.text, link.hiddenText, link.chatId);
+        else if (link?.kind === 'routine-share') latest.current.openSharedRoutine(link.token);
         else if (isWorkspaceOpenTarget(target)) latest.current.openTarget(target);
       }),
     [latest],

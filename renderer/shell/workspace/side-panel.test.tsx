@@ -167,3 +167,24 @@ it('closes an open panel when it would begin to cover the page, and only then', 
   frame.resizeTo(800);
   expect(onCloseOnOverlay).toHaveBeenCalledOnce();
 });
+
+it('gives the focus back when the panel goes with the focus in it', () => {
+  const host = document.body.appendChild(document.createElement('div'));
+  const draw = (state?: WorkspaceSidePanelDescriptor['state']) => (
+    <WorkspaceSidePanelHostProvider host={host} onDescriptorChange={() => {}}>
+      <button type="button">Details</button>
+      {state && (
+        <WorkspaceSidePanel descriptor={describePanel({ state })}>
+          <button type="button">Close</button>
+        </WorkspaceSidePanel>
+      )}
+    </WorkspaceSidePanelHostProvider>
+  );
+  const { rerender } = render(draw());
+  screen.getByText('Details').focus();
+  rerender(draw('visible'));
+  screen.getByText('Close').focus();
+  rerender(draw('leaving'));
+  expect(document.activeElement).toBe(screen.getByText('Details'));
+  host.remove();
+});

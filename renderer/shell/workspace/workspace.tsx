@@ -137,7 +137,11 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
         else if (activeRouteId !== 'chat') history.resumeChat();
       },
     });
-  useFloatingWorkspaceTargetHandoff({ openTarget: openExternal, sendChatMessage: sendChatMessageFromTarget });
+  const openSharedRoutine = (token: string) => {
+    requestSharedRoutine(token);
+    openExternal('sidekick');
+  };
+  useFloatingWorkspaceTargetHandoff({ openTarget: openExternal, sendChatMessage: sendChatMessageFromTarget, openSharedRoutine });
   const links = {
     openTab: openExternal,
     openInAppTab: listening.open ? openExternal : history.openTarget,
@@ -145,10 +149,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
     sendChatMessage: sendChatMessageFromTarget,
     runTaskAction: runTaskActionFromLink,
     runCardAction,
-    openSharedRoutine(token: string) {
-      requestSharedRoutine(token);
-      openExternal('sidekick');
-    },
+    openSharedRoutine,
   };
 
   const withChats = (page: ReactNode) => (

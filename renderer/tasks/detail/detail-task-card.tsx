@@ -4,6 +4,7 @@ import type { LocalCard } from '../../content/cards/model/local-card.ts';
 import { openExternalReference } from '../../ui/links/open-link.ts';
 import { SectionHeader } from '../../ui/surfaces/section-header.tsx';
 import { TaskCardDetailRenderer } from '../task-card.tsx';
+import { mapBackendStatus } from '../task-status.ts';
 import { formatTaskCardTimestamp } from './detail-view.ts';
 import { SuggestionActions } from './suggestion-actions.tsx';
 import type { TaskControls, TaskItem } from './task-item.ts';
@@ -18,6 +19,9 @@ export interface DetailTaskCardProps extends Pick<TaskControls, 'onAction'> {
 /** The task's card in place of a header, where the assistant has made one. */
 export function DetailTaskCard({ card, task, isBusy, onAction, loadResourceScreenshotUrl }: DetailTaskCardProps) {
   const { t } = useTranslation();
+  const { props = {} } = card.payload ?? {};
+  // An action tells the new status before the card can be read again.
+  const isOutdated = mapBackendStatus(props.status) !== task.status;
   const isWaiting = task.status === 'need' || task.status === 'failed';
   const ctx: CardContext = {
     formatTimestamp: (value) => (typeof value === 'number' || typeof value === 'string' ? formatTaskCardTimestamp(value) : ''),
@@ -35,7 +39,7 @@ export function DetailTaskCard({ card, task, isBusy, onAction, loadResourceScree
   return (
     <TaskCardDetailRenderer
       card={card}
-      props={card.payload?.props ?? {}}
+      props={isOutdated ? { ...props, status: task.status } : props}
       ctx={ctx}
       busy={isBusy}
       headerActions={(answers) => <SuggestionActions task={task} isBusy={isBusy} onAction={onAction} {...answers} />}

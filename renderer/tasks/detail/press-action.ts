@@ -96,7 +96,8 @@ async function commit(place: LatestPlace, press: Press): Promise<void> {
     const { commitTaskUpdate, refresh } = place.current.list;
     if (isCommittedTaskResult(answer)) commitTaskUpdate(answer, before);
     await revalidateUntilApplied(refresh.tasks, isApplied);
-    await Promise.all([refresh.detail(), refresh.card()]);
+    // The action has succeeded, whether or not the page can be read again.
+    await Promise.allSettled([refresh.detail(), refresh.card()]);
   } catch (failure) {
     decision?.settle('error');
     notifyTaskActionFailure(failure);

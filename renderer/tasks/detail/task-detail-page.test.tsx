@@ -52,15 +52,20 @@ it.each([
   expect(screen.getByRole<HTMLButtonElement>('button', { name: expected }).disabled).toBe(true);
 });
 
+const cardOf = (status: string, slots = {}) =>
+  agentCardToLocal({ cardId: 'c', type: 'TaskCard', shell: { headline: 'Find a hotel', status }, slots }, 'test', 0);
+
+it.each<[TaskStatus, string, string]>([
+  ['active', 'suggested', 'Active'],
+  ['active', 'scheduled', 'Scheduled'],
+])('shows of a task that is "%s" above a card that says "%s": %s', (status, onCard, shown) => {
+  render(<TaskDetailPage task={item(status, { detailCard: cardOf(onCard) })} />);
+  expect(screen.getByText(shown)).toBeTruthy();
+});
+
 it('takes along what was answered on the card of a suggested task', async () => {
   const field = { id: 'words', label: 'Which words?', mode: 'text', value: 'Lisbon' };
-  const card = {
-    cardId: 'c',
-    type: 'TaskCard',
-    shell: { headline: 'Find a hotel', status: 'suggested' },
-    slots: { form: { fields: [field] } },
-  };
-  const task = item('sugg', { detailCard: agentCardToLocal(card, 'test', 0) });
+  const task = item('sugg', { detailCard: cardOf('suggested', { form: { fields: [field] } }) });
   const onAction = vi.fn();
   render(<TaskDetailPage task={task} tasks={{ onAction }} />);
   await press('Accept');

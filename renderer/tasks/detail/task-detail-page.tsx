@@ -1,7 +1,7 @@
 import CircleX from 'lucide-react/icons/circle-x';
 import RotateCcw from 'lucide-react/icons/rotate-ccw';
 import Trash from 'lucide-react/icons/trash-2';
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '../../ui/controls/button.tsx';
 import { confirm } from '../../ui/dialogs/alert-queue.ts';
@@ -9,6 +9,7 @@ import type { ContextMenuItem } from '../../ui/menus/context-menu.tsx';
 import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
 import { DetailPageActions } from '../../ui/workspace/detail-page-actions.tsx';
 import { PageTitle } from '../../ui/workspace/page-title.tsx';
+import { useScrollingByKeys } from '../../workspace/page-focus.ts';
 import { MetaDot, StatusLabel, TopicPill } from '../status-line.tsx';
 import { ActivityTimeline } from './activity-timeline.tsx';
 import { ArtifactSection, DetailSection, FollowUpSection, SourceSection } from './detail-sections.tsx';
@@ -33,8 +34,11 @@ const NO_CONTROLS: TaskControls = {};
 
 /** One task: where it stands, what it did and made, and what may follow. */
 export function TaskDetailPage({ task, tasks = NO_CONTROLS, ...detail }: TaskDetailPageProps) {
+  const scroller = useRef<HTMLDivElement>(null);
+  // With the status, the button that was pressed has gone.
+  useScrollingByKeys(scroller, task?.status);
   return (
-    <div className={styles.page}>
+    <div ref={scroller} className={styles.page} tabIndex={-1}>
       <div className={styles.column} data-text-selectable="true">
         {task ? <TaskDetail task={task} tasks={tasks} {...detail} /> : <TaskDetailSkeleton />}
       </div>

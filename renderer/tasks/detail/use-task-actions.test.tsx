@@ -148,6 +148,14 @@ it.each([
   await vi.waitFor(() => expect(result.current.list.selectedTask).toBeDefined());
 });
 
+it('tells of no failure when the action has succeeded, and only the page can’t be read again', async () => {
+  const { press, isFree } = await open('1');
+  refused = 'task-card-data';
+  await press('accept');
+  await act(isFree);
+  expect(told).toEqual(['task-accept']);
+});
+
 it('goes on with a follow-up as that wants it', async () => {
   const sent = vi.fn();
   const { result } = await open('1', { onSendChatMessage: sent });

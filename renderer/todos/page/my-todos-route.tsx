@@ -1,9 +1,10 @@
-import { useCallback } from 'react';
+import { useCallback, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useServerRoute } from '../../server/auth-state.tsx';
 import { TaskCreateDialog } from '../../tasks/create/task-create-dialog.tsx';
 import { Button } from '../../ui/controls/button.tsx';
 import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
+import { useScrollingByKeys } from '../../workspace/page-focus.ts';
 import type { WorkspacePageProps } from '../../workspace/page-props.ts';
 import { TaskTodoList, useTaskTodoListView } from './task-todo-list.tsx';
 import type { TodoItem } from './todo-items.ts';
@@ -24,8 +25,10 @@ export function MyTodosRoute({ onOpenRoute }: WorkspacePageProps) {
     (todo: TodoItem) => (todo.taskId ? onOpenRoute({ routeId: 'task', taskId: todo.taskId }) : openTodoEditor(todo)),
     [onOpenRoute, openTodoEditor],
   );
+  const scroller = useRef<HTMLDivElement>(null);
+  useScrollingByKeys(scroller, status);
   return (
-    <div className={styles.page}>
+    <div ref={scroller} className={styles.page} tabIndex={-1}>
       <div className={styles.column}>
         {status === 'loading' && (
           <div role="status" aria-busy aria-label={t('common.loading')} className={styles.loading}>

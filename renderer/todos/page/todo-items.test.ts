@@ -48,9 +48,10 @@ it.each([
   ],
   [{ deadline_at: MARCH_5 * 1000 }, { deadlineAt: MARCH_5 * 1000, date: 'Mar 5' }],
   [{ deadline_at: 0 }, { deadlineAt: 0 }],
+  [{ deadline_at: undefined, recurrence: undefined }, {}],
   [{ recurrence: ' every second moon ' }, { repeat: 'every second moon' }],
   [{ source: 'task', source_ref: '7' }, { taskId: '7' }],
   [{ source: 'chat', source_ref: '7' }, {}],
 ])('shows %j as %j', (record, expected) => {
-  expect(mapTodos([todo('Milk', record)], 'en').inbox).toEqual([{ id: 'Milk', title: 'Milk', ...expected }]);
+  expect(mapTodos([todo('Milk', record as Partial<Todo>)], 'en').inbox).toEqual([{ id: 'Milk', title: 'Milk', ...expected }]);
 });

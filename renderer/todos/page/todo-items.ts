@@ -1,5 +1,7 @@
+import { textOf } from '../../../common/loose-values.ts';
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import { dateFormatter, isMoment, toMilliseconds } from '../../ui/dates.ts';
+import { waitingTaskOf } from '../waiting-task.ts';
 
 /** The to-dos as their page lists them. */
 
@@ -24,7 +26,7 @@ export interface TodoGroups {
   readonly finished: readonly TodoItem[];
 }
 
-const deadlineOf = ({ deadline_at }: Todo) => (deadline_at === null ? Number.POSITIVE_INFINITY : toMilliseconds(deadline_at));
+const deadlineOf = ({ deadline_at }: Todo) => toMilliseconds(deadline_at ?? Number.POSITIVE_INFINITY);
 
 /** The nearest deadline first; among equal ones, what was changed last. */
 export function compareTodos(a: Todo, b: Todo): number {
@@ -38,10 +40,11 @@ export const formatTodoDeadline = (deadline: number | null, locale: string): str
 
 /** Nothing for a to-do that doesn't say what is to be done. */
 export function mapTodo(todo: Todo, locale: string): TodoItem | undefined {
-  const { deadline_at: deadlineAt, source, source_ref } = todo;
-  const [id, title, repeat] = [todo.id_str.trim(), todo.content.trim(), todo.recurrence.trim()];
+  // One to-do that lacks something must not keep the others from their page.
+  const [id, title, repeat, deadlineAt] = [textOf(todo.id_str), textOf(todo.content), textOf(todo.recurrence), todo.deadline_at ?? null];
   if (!id || !title) return undefined;
   const date = formatTodoDeadline(deadlineAt, locale);
+  const taskId = waitingTaskOf(todo);
   return {
     id,
     title,
@@ -51,7 +54,7 @@ export function mapTodo(todo: Todo, locale: string): TodoItem | undefined {
     ...(deadlineAt !== null && { deadlineAt }),
     ...(date && { date }),
     ...(repeat && { repeat }),
-    ...(source === 'task' && source_ref && { taskId: source_ref }),
+    ...(taskId && { taskId }),
   };
 }
 

@@ -94,7 +94,7 @@ function useReturnedFocus(shown: boolean, onReturn: ((event: Event) => void) | u
   const leave = useEffectEvent(() => {
     const event = new Event('returnfocus', { cancelable: true });
     onReturn?.(event);
-    if (!event.defaultPrevented) returnFocus(findOrigin.current());
+    if (!event.defaultPrevented) returnFocus(findOrigin.current);
   });
   useEffect(() => {
     if (!shown) return;

@@ -7,7 +7,11 @@ export function PageTitle({ children }: { children: ReactNode }) {
   const [isInSight, setInSight] = useState(true);
   useEffect(() => {
     if (!text.current) return;
-    const observer = new IntersectionObserver((entries) => setInSight(entries.at(-1)?.isIntersecting ?? true));
+    const observer = new IntersectionObserver((entries) => {
+      const { isIntersecting = true, boundingClientRect } = entries.at(-1) ?? {};
+      // In a panel that is still to slide in, it stands beside the window.
+      setInSight(isIntersecting || (boundingClientRect?.left ?? 0) >= innerWidth);
+    });
     observer.observe(text.current);
     return () => observer.disconnect();
   }, []);

@@ -58,7 +58,7 @@ it('shows beside a page what a routine has made in its chat', async () => {
   await outputs.waitFor({ state: 'detached' });
   await field().fill('Collect everything about Lisbon');
   await page.keyboard.press('Enter');
-  await panel().getByRole('article').getByRole('button', { name: 'Start', exact: true }).click();
+  await panel().getByRole('article').getByRole('button', { name: 'Accept', exact: true }).click();
   await panel().getByRole('button', { name: 'Outputs' }).click();
   await outputs.getByRole('button', { name: 'Lisbon.md' }).click();
   await outputs.waitFor({ state: 'detached' });

@@ -3,6 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { SECRET_HEADER } from '../../../common/gateway.ts';
 import { AuthPhase } from '../../../common/services/auth.ts';
 import { AgentEventModule, AgentEventsConnectionPhase, type AgentEventsConnectionState } from '../../../common/services/events/events.ts';
+import type { TodoEvent } from '../../../common/services/events/todo.ts';
 import { AgentEventHub } from '../../../main/events/agent-event-hub.ts';
 import type { ZeluClient } from '../../../main/native/client.ts';
 import { startSignedInClient } from '../../support/account.ts';
@@ -48,7 +49,9 @@ it('streams events through lost, slow and ended connections', async () => {
 
   const id = await createTodo('Buy milk');
   await until(() => events.length > 0 && alone.length > 0, 'the event');
-  const todo = { header: { objectId: id, seq: 1 }, kind: { $case: 'created', created: { fields: { content: 'Buy milk' } } } };
+  // Those of what a new account is given came before.
+  const { seq } = (alone[0] as { value: TodoEvent }).value.header ?? { seq: 0 };
+  const todo = { header: { objectId: id, seq }, kind: { $case: 'created', created: { fields: { content: 'Buy milk' } } } };
   expect(events).toMatchObject([{ type: 'message', value: { module: { $case: 'todo', todo } } }]);
   expect(alone).toMatchObject([{ type: 'message', value: todo }]);
   expect(others).toEqual([]);
@@ -58,10 +61,10 @@ it('streams events through lost, slow and ended connections', async () => {
   await createTodo('Missed');
   await journey.service.control('line', {});
   await isState(CONNECTED, 2);
-  expect(states.at(-1)?.lastSeq).toBe(1);
+  expect(states.at(-1)?.lastSeq).toBe(seq);
   await createTodo('Buy bread');
   await until(() => events.length === 2, 'the next event');
-  expect(events[1]).toMatchObject({ value: { module: { todo: { header: { seq: 3 } } } } });
+  expect(events[1]).toMatchObject({ value: { module: { todo: { header: { seq: seq + 2 } } } } });
 
   await journey.service.control('line', { delay: 2500 });
   await until(() => states.at(-1)?.weakNetwork, 'a weak network');

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { openTwoWindows } from '../../support/chat-windows.ts';
+import { isFading } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { shoot } from '../../support/shots.ts';
@@ -53,8 +54,10 @@ const versionsOf = (file: string) =>
     return answer?.ok ? answer.value.versions.length : 0;
   }, file);
 
+const openMenu = (page: Page) => page.getByRole('region', { name: 'Workbench' }).getByRole('button', { name: 'More' }).click();
+
 async function chooseVersion(page: Page, name: string | RegExp): Promise<void> {
-  await button(page, 'More').click();
+  await openMenu(page);
   await page.getByRole('menuitem', { name: 'Versions' }).hover();
   await page.getByRole('menuitem', { name }).click();
 }
@@ -133,8 +136,7 @@ it('edits a plain text with its own line ends, and takes back what was typed', a
   expect(await text(page).inputValue()).toBe('one\ntwo\n');
   await page.keyboard.press('Control+Shift+z');
   await button(page, 'Save').click();
-  await notice(page, 'Changes saved').waitFor();
-  expect(await stored(file)).toBe('one\r\ntwo\r\nthree');
+  await expect.poll(() => stored(file)).toBe('one\r\ntwo\r\nthree');
 });
 
 it('refuses to edit a text that it could not write back', async () => {
@@ -154,8 +156,7 @@ it('begins where the user reads, and moves nothing', async () => {
   await open(page, await store('long.md', `# Long\n\n${sections.join('\n\n')}`));
   const read = main(page).getByRole('heading', { name: 'Section 22' });
   await read.evaluate((heading) => heading.scrollIntoView({ block: 'center' }));
-  // It waits until the page has come in.
-  await read.hover();
+  await expect.poll(() => page.evaluate(isFading)).toBe(false);
   const before = await read.boundingBox();
   await button(page, 'Edit').click();
   await text(page).waitFor();
@@ -166,4 +167,25 @@ it('begins where the user reads, and moves nothing', async () => {
   await button(page, 'Cancel').click();
   await text(page).waitFor({ state: 'detached' });
   expect(await read.boundingBox()).toEqual(before);
+});
+
+it('tells when the file was deleted in another window, but not before the user is done with their text', async () => {
+  const file = await store('short-lived.md', '# Short-lived\n\nWords');
+  for (const each of [page, other]) {
+    await open(each, file);
+    await main(each).getByText('Words').waitFor();
+  }
+  await button(page, 'Edit').click();
+  await text(page).getByText('Words').click();
+  await page.keyboard.type('My ');
+  await openMenu(other);
+  await other.getByRole('menuitem', { name: 'Delete file' }).click();
+  await question(other).getByRole('button', { name: 'Delete' }).click();
+  await question(other).waitFor({ state: 'detached' });
+  await button(page, 'Save').click();
+  await notice(page, "Couldn't save changes.").waitFor();
+  await text(page).getByText('My ').waitFor();
+  await button(page, 'Cancel').click();
+  await question(page).getByRole('button', { name: 'Discard changes' }).click();
+  await main(page).getByText('This resource has been deleted.').waitFor();
 });

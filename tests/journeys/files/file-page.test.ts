@@ -52,8 +52,10 @@ const main = () => page.getByRole('main');
 
 const goBack = () => page.getByRole('button', { name: 'Back' }).click();
 
+const openMenu = () => page.getByRole('region', { name: 'Workbench' }).getByRole('button', { name: 'More' }).click();
+
 async function choose(name: string): Promise<void> {
-  await page.getByRole('button', { name: 'More' }).click();
+  await openMenu();
   await page.getByRole('menuitem', { name }).click();
 }
 
@@ -77,7 +79,7 @@ it('shows a file with its name and what it holds', async () => {
   await main().getByRole('heading', { name: 'Harbour.md' }).waitFor();
   await main().getByRole('cell', { name: '7:00' }).waitFor();
   await shoot(page, 'file');
-  await page.getByRole('button', { name: 'More' }).click();
+  await openMenu();
   await shoot(page, 'menu');
   await page.keyboard.press('Escape');
 });
@@ -140,7 +142,7 @@ it('corrects a word where it stands, in a new version', async () => {
   await shoot(page, 'correction');
   await page.keyboard.press('Enter');
   await main().getByText('eight').waitFor();
-  await page.getByRole('button', { name: 'More' }).click();
+  await openMenu();
   await page.getByRole('menuitem', { name: 'Versions' }).hover();
   await page.getByRole('menuitem', { name: /^v2 .*Current$/ }).waitFor();
   await shoot(page, 'versions');

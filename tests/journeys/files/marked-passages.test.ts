@@ -82,7 +82,7 @@ async function select(text: string, occurrence = 0): Promise<void> {
 it('opens a file beside its chat', async () => {
   await page.getByRole('button', { name: 'Travel', exact: true }).click();
   const refer = ChatMessageReference.create({ resourceIds: [file] });
-  await page.evaluate((refer) => window.zelu?.chat.sendMessage({ chatId: '1', text: 'My plan', refer }), refer);
+  await page.evaluate((refer) => window.zelu?.chat.sendMessage({ chatId: '2', text: 'My plan', refer }), refer);
   await page
     .getByRole('button', { name: /Harbour\.md$/ })
     .first()

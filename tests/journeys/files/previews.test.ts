@@ -6,6 +6,7 @@ import { waitForUser } from '../../support/account.ts';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
 import { pdf, picture, recording, slideDeck, type TestFile, text, wordDocument, workbook } from '../../support/documents.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { openLink } from '../../support/links.ts';
 import { shellWindow } from '../../support/shell-window.ts';
 import { shoot } from '../../support/shots.ts';
 import { until } from '../../support/wait.ts';
@@ -78,6 +79,19 @@ it('shows a Word document in its full height, which no link replaces', async () 
   await framed().getByRole('link', { name: 'A web site' }).click();
   await framed().getByRole('heading', { name: 'Role outline' }).waitFor();
   await shoot(page, 'document');
+  // Who comes back to it reads on where they were.
+  const top = async () => Math.round(((await page.locator('iframe').boundingBox())?.y ?? 0) / 10);
+  const before = await top();
+  expect(before).toBeLessThan(-100);
+  const address = await page.locator('iframe').getAttribute('src');
+  await openLink(page, 'zelu://resource?id=missing');
+  await page.getByText("Couldn't load this resource.").waitFor();
+  await goBack();
+  await expect.poll(() => page.locator('iframe').getAttribute('src')).not.toBe(address);
+  await framed().getByRole('heading', { name: 'Role outline' }).waitFor();
+  expect(await top()).toBe(before);
+  await framed().getByRole('link', { name: 'To the beginning' }).click();
+  await expect.poll(top).toBeGreaterThan(0);
   await goBack();
 });
 

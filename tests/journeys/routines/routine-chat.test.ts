@@ -39,7 +39,7 @@ it('shows in its panel what was made, and gives the focus back to the button', a
   await outputs(page).getByText('No results yet').waitFor();
   expect(await outputs(page).evaluate((element) => element === document.activeElement)).toBe(true);
   await say('Collect everything about Lisbon');
-  await page.getByRole('article').getByRole('button', { name: 'Start', exact: true }).click();
+  await page.getByRole('article').getByRole('button', { name: 'Accept', exact: true }).click();
   await button(page).click();
   await outputs(page).getByRole('button', { name: 'Active: Collect everything about Lisbon' }).waitFor();
   await outputs(page).getByRole('button', { name: 'Lisbon.md' }).waitFor();

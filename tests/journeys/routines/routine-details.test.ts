@@ -138,6 +138,18 @@ it('opens from the line that says what made it run', async () => {
   await panel().waitFor();
 });
 
+it('gives way to the message that is to bring a reference, where it covers the chat', async () => {
+  await page.setViewportSize({ width: 900, height: 900 });
+  await panel().waitFor({ state: 'detached' });
+  await title().click();
+  await panel().getByRole('button', { name: 'Add reference' }).click();
+  await page.getByRole('menuitem', { name: 'Add a link in chat' }).click();
+  await panel().waitFor({ state: 'detached' });
+  const field = page.getByRole('textbox', { name: 'Message Lisbon' });
+  await expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
+  await page.setViewportSize({ width: 1440, height: 900 });
+});
+
 it('only shows what a routine of the makers does', async () => {
   await journey.service.control('switch', { refuse: { route: 'Routine.fetchRoutineDetailV2', code: 1 } });
   await page

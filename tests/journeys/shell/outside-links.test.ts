@@ -86,7 +86,7 @@ it('asks before a link cancels a task, which all windows then show', async () =>
   await sendMessage(page, 'Collect everything about Lisbon');
   const card = (window: Page) => window.getByRole('article').filter({ hasText: 'Collect everything about Lisbon' }).last();
   await other.locator('[data-chat-session-id]').first().click();
-  await card(page).getByRole('button', { name: 'Start', exact: true }).click();
+  await card(page).getByRole('button', { name: 'Accept', exact: true }).click();
   await card(other).getByText('In progress', { exact: true }).waitFor();
   open('zelu://action/task-cancel?id_str=1');
   await question().getByRole('button', { name: 'Run' }).click();

@@ -41,7 +41,7 @@ it('collects what there is where the user wants, and both windows follow', async
   await say('Collect everything about Lisbon');
   await bothShow('Lisbon', 'Suggested');
   await card(page, 'Lisbon').getByRole('checkbox', { name: 'Your to-dos' }).click();
-  await press('Lisbon', 'Start');
+  await press('Lisbon', 'Accept');
   await bothShow('Lisbon', 'In progress');
   await paceTasks(100);
   await bothShow('Lisbon', 'Done');
@@ -56,7 +56,7 @@ it('collects what there is where the user wants, and both windows follow', async
 
 it('asks for other words when nothing is there, and loses none that the service refuses', async () => {
   await say('Collect everything about Atlantis');
-  await press('Atlantis', 'Start');
+  await press('Atlantis', 'Accept');
   await bothShow('Atlantis', 'Need you');
   const words = card(page, 'Atlantis').getByRole('textbox');
   await words.fill('the flight');
@@ -71,7 +71,7 @@ it('asks for other words when nothing is there, and loses none that the service 
 it('fails with a step, and goes on with it', async () => {
   await say('Collect everything about 12 May');
   await journey.service.control('switch', { failTask: true });
-  await press('12 May', 'Start');
+  await press('12 May', 'Accept');
   await bothShow('12 May', 'Failed');
   await press('12 May', 'Retry');
   await bothShow('12 May', 'Done');
@@ -80,9 +80,9 @@ it('fails with a step, and goes on with it', async () => {
 it('pauses, outlasts a crash of the service, and goes on', async () => {
   await paceTasks(2000);
   await say('Collect everything about the Lisbon flight');
-  await press('the Lisbon flight', 'Start');
+  await press('the Lisbon flight', 'Accept');
   // The card rests until it shows what became of it, and the focus goes to what stands there then.
-  const next = card(page, 'the Lisbon flight').getByRole('button', { name: /^(Start|Pause)$/, disabled: false });
+  const next = card(page, 'the Lisbon flight').getByRole('button', { name: /^(Accept|Pause)$/, disabled: false });
   expect(await next.textContent()).toBe('Pause');
   await expect.poll(() => next.evaluate((button) => button === document.activeElement)).toBe(true);
   await bothShow('the Lisbon flight', '1 found');

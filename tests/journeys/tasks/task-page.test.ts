@@ -88,7 +88,7 @@ it('has the chat do what may follow in words', async () => {
 
 it('asks the user on its page, and goes on with the answer', async () => {
   await sendMessage(page, titled('Atlantis'));
-  await card(page, 'Atlantis').getByRole('button', { name: 'Start' }).click();
+  await card(page, 'Atlantis').getByRole('button', { name: 'Accept' }).click();
   await card(page, 'Atlantis').getByText('Need you').waitFor();
   await card(page, 'Atlantis').getByText(titled('Atlantis')).click();
   await onPage().getByRole('textbox').fill('the flight');
@@ -125,7 +125,7 @@ it('puts a question about what a chat has made into that chat', async () => {
   await page.locator('[data-chat-session-type=routine_chat]').click();
   await field.fill(titled('12 May'));
   await field.press('Enter');
-  await card(page, '12 May').getByRole('button', { name: 'Start' }).waitFor();
+  await card(page, '12 May').getByRole('button', { name: 'Accept' }).waitFor();
   await button('Outputs').click();
   await page.getByRole('dialog', { name: 'Outputs' }).getByText(titled('12 May')).click();
   await button('Accept').waitFor();

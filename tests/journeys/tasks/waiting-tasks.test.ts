@@ -25,9 +25,13 @@ const onPage = () => other.locator('[data-screen-key][data-role=enter]');
 
 it('has a task that needs the user stand among the to-dos, and ticks it when the task goes on', async () => {
   await sendMessage(page, 'Collect everything about Atlantis');
-  await page.getByRole('article').getByRole('button', { name: 'Start', exact: true }).click();
+  await page.getByRole('article').getByRole('button', { name: 'Accept', exact: true }).click();
   await todo('I found nothing about “Atlantis”').waitFor();
   await shoot(other, 'waiting-todo');
+  await sendMessage(page, 'What are my to-dos?');
+  await page.getByRole('listitem').filter({ hasText: 'I found nothing' }).getByRole('button', { name: 'More actions' }).click();
+  await page.getByRole('menuitem', { name: 'View task' }).click();
+  await page.getByRole('heading', { name: 'Collect everything about Atlantis' }).waitFor();
   await todo('I found nothing about “Atlantis”').click();
   await onPage().getByRole('heading', { name: 'Collect everything about Atlantis' }).waitFor();
   await onPage().getByRole('textbox').fill('the flight');

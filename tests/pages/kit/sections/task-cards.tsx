@@ -44,7 +44,7 @@ const task = (status: string, components: readonly object[], more: JsonRecord = 
     0,
   );
 
-const suggested = { form: { fields: [where] }, cta: { buttons: [button('Start', 'primary'), button('Dismiss')] } };
+const suggested = { form: { fields: [where] }, cta: { buttons: [button('Accept', 'primary'), button('Dismiss')] } };
 
 const CARDS = [
   task('suggested', [], suggested),
@@ -53,7 +53,7 @@ const CARDS = [
   task('paused', [progress('3 found', 'Not yet', 'Not yet')], { cta: { buttons: [button('Resume', 'primary'), cancel] } }),
   task('failed', [progress('3 found', 'Not yet', 'Not yet')], { cta: { buttons: [button('Retry', 'primary'), cancel] } }),
   task('done', [file, progress('3 found', '1 found', 'Nothing found')]),
-  task('cancelled', [progress('3 found', 'Not yet', 'Not yet')], { cta: { buttons: [button('Start')] } }),
+  task('cancelled', [progress('3 found', 'Not yet', 'Not yet')], { cta: { buttons: [button('Restore')] } }),
   task('scheduled', []),
 ];
 const expired = task('suggested', [], { ...suggested, form: { fields: [where], expiresAt: 1 } });
