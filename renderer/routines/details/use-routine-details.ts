@@ -67,9 +67,11 @@ export function useRoutineDetails({ enabled, routineId, changes }: RoutineDetail
 
   const applyGoal = useCallback(
     (goalFull: string) =>
-      setRead((last) =>
-        last?.data && last.identity === routineId ? { ...last, data: { ...last.data, goalFull }, number: reads.current } : last,
-      ),
+      setRead((last) => {
+        if (!last?.data || last.identity !== routineId) return last;
+        // The event of the change may have come before its answer, so the newest read can know of it already.
+        return { ...last, data: { ...last.data, goalFull }, number: Math.max(last.number, reads.current - 1) };
+      }),
     [routineId],
   );
 
