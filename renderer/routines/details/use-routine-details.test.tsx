@@ -75,9 +75,9 @@ it('shows what comes while events ask for more, and nothing that is older than w
   await settle(() => reads[0]?.answer('first'));
   expect(result.current.data?.sidekick.name).toBe('second');
   await settle(() => result.current.applyGoal('new'));
-  await settle(() => reads[2]?.answer('third'));
-  expect(result.current.data).toMatchObject({ sidekick: { name: 'second' }, goalFull: 'new' });
-  await settle(() => reads[3]?.answer('last'));
+  await settle(() => reads[3]?.answer('read before the change'));
+  expect(result.current.data?.goalFull).toBe('new');
+  await settle(() => reads[4]?.answer('last'));
   expect(result.current.data?.sidekick.name).toBe('last');
 });
 

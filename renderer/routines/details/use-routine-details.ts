@@ -65,14 +65,14 @@ export function useRoutineDetails({ enabled, routineId, changes }: RoutineDetail
     return () => disposers.dispose();
   }, [identity, readAgain]);
 
+  // What is on its way may have been read before the change. The next read tells what else has changed with it.
   const applyGoal = useCallback(
-    (goalFull: string) =>
-      setRead((last) => {
-        if (!last?.data || last.identity !== routineId) return last;
-        // The event of the change may have come before its answer, so the newest read can know of it already.
-        return { ...last, data: { ...last.data, goalFull }, number: Math.max(last.number, reads.current - 1) };
-      }),
-    [routineId],
+    (goalFull: string) => {
+      const number = reads.current;
+      setRead((last) => (last?.data && last.identity === routineId ? { ...last, data: { ...last.data, goalFull }, number } : last));
+      readAgain();
+    },
+    [routineId, readAgain],
   );
 
   const current = read?.identity === routineId ? read : undefined;
