@@ -1,8 +1,11 @@
 import type { DictionaryList } from '../../common/server/api/dictionary.ts';
 import type { DeviceSession, DeviceSessions, UserProfile } from '../../common/server/api/user.ts';
+import type { BuildInfo } from '../../common/preload-state.ts';
+import type { SdkLogLevel } from '../../common/preferences.ts';
 import type { ThemePreference } from '../../common/theme.ts';
 import type { ConnectorView } from '../connectors/connectors.ts';
 import type { UiLanguageChoice } from '../i18n/language.ts';
+import type { DiagnosticsData } from './diagnostics-values.ts';
 import type { DictionaryControls } from './use-settings-dictionary.ts';
 import type { SoundControls } from './use-settings-native-controls.ts';
 import type { ToneControls } from './use-settings-tone.ts';
@@ -20,12 +23,15 @@ export interface SettingsData {
   readonly dictionary?: DictionaryList;
   readonly themePreference: ThemePreference | null;
   readonly uiLanguageChoice: UiLanguageChoice;
+  readonly buildInfo?: BuildInfo | null;
+  readonly diagnostics?: DiagnosticsData;
 }
 
 export interface SettingsStatus {
   /** Something of the server's data is still missing. */
   readonly loading: boolean;
   readonly loggingOut: boolean;
+  readonly exportingDiagnostics: boolean;
 }
 
 export interface SettingsControls {
@@ -34,6 +40,9 @@ export interface SettingsControls {
   readonly system: SystemControls;
   readonly devices: DeviceControls;
   readonly dictionary: DictionaryControls;
+  readonly privacy: PrivacyControls;
+  readonly support: SupportControls;
+  readonly diagnostics: DiagnosticsControls;
   /** Absent while there is no account whose tone could be changed. */
   readonly tone?: ToneControls;
 }
@@ -70,4 +79,31 @@ export interface SystemControls {
   /** The system's own permission: null while it is unknown, absent where there is none. */
   readonly notificationsEnabled?: boolean | null;
   onUpdate?(update: SystemUpdate, savingKey: string): void;
+}
+
+/** Whether the makers may look at what Zelu has written for the user. */
+export interface PrivacyControls {
+  /** As the server last said it. */
+  readonly contentReviewEnabled?: boolean;
+  readonly contentReviewState?: 'reading' | 'ready' | 'failed';
+  readonly savingContentReview?: boolean;
+  /** The consent names the language of the text that the user has agreed to. */
+  onSetContentReview?(enabled: boolean, copyLanguage?: string): void;
+}
+
+export interface SupportControls {
+  onContactSupport?(): void;
+  onSendFeedback?(): void;
+  onJoinDiscord?(): void;
+  readonly exportingLogs?: boolean;
+  onExportLogs?(): void;
+}
+
+export interface DiagnosticsControls {
+  readonly runningNetworkDiagnostics: boolean;
+  onRunNetworkDiagnostics?(): void;
+  readonly sdkLogLevel?: SdkLogLevel;
+  readonly sdkLogLevelSaving?: boolean;
+  onSetSdkLogLevel?(level: SdkLogLevel): void;
+  onExportDiagnostics?(): void;
 }
