@@ -30,7 +30,7 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
   const dictionary = useSettingsDictionary({ enabled });
   const native = useSettingsNativeControls();
   const { loggingOut, onLogout } = useSteadyRecord(useSettingsLogout());
-  useSettingsErrorToast(server.error);
+  useSettingsErrorToast(server.error ?? dictionary.error);
 
   const { profile, system, devices } = useSettingsWriteControls(enabled, {
     ...server.writeQueries,
