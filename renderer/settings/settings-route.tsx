@@ -7,11 +7,14 @@ import type { SettingsControls, SettingsData, SettingsStatus } from './controls.
 import { SettingsPage, type SettingsPageProps } from './settings-page.tsx';
 import { useSettingsThemePreference } from './theme-preference.ts';
 import { useAccountDeletion } from './use-account-deletion.ts';
+import { useReleaseRuntime } from './use-release-runtime.ts';
+import { useSettingsDevices } from './use-settings-devices.ts';
 import { useSettingsDictionary } from './use-settings-dictionary.ts';
 import { useSettingsLogout } from './use-settings-logout.ts';
 import { useSettingsNativeControls } from './use-settings-native-controls.ts';
 import { useSettingsServerData } from './use-settings-server-data.ts';
 import { useSettingsWriteControls } from './use-settings-write-controls.ts';
+import { useSystemPermissions } from './use-system-permissions.ts';
 
 export interface SettingsRouteProps extends Pick<SettingsPageProps, 'requestedSection' | 'onClose' | 'beforeSectionChange'> {
   tone: SettingsControls['tone'];
@@ -23,12 +26,15 @@ export interface SettingsRouteProps extends Pick<SettingsPageProps, 'requestedSe
  */
 export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
   const route = useServerRoute();
-  const { enabled } = route;
+  const { enabled, userinfo } = route;
   const server = useSettingsServerData(route);
   const { themePreference, onThemePreferenceChanged } = useSettingsThemePreference();
   const [uiLanguageChoice, setUiLanguageChoice] = useState(currentUiLanguageChoice);
   const dictionary = useSettingsDictionary({ enabled });
   const native = useSettingsNativeControls();
+  const systemPermissions = useSystemPermissions();
+  const { release } = useReleaseRuntime();
+  const distributedDevices = useSettingsDevices(enabled, userinfo?.id);
   const { loggingOut, onLogout } = useSteadyRecord(useSettingsLogout());
   useSettingsErrorToast(server.error);
 
@@ -39,13 +45,25 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
   });
   const accountDeletion = useAccountDeletion();
 
-  const data: SettingsData = useSteadyRecord({ ...server.page, dictionary: dictionary.data, themePreference, uiLanguageChoice });
+  const data: SettingsData = useSteadyRecord({
+    ...server.page,
+    dictionary: dictionary.data,
+    themePreference,
+    uiLanguageChoice,
+    platformCapabilities: window.zelu?.capabilities,
+    microphonePermission: native.microphonePermission,
+    desktopPreferences: native.desktopPreferences,
+    release,
+    meetingCaptureSupported: distributedDevices.data?.localSupported,
+    distributedDevices: distributedDevices.data?.available ? distributedDevices.data : undefined,
+  });
   const status: SettingsStatus = useSteadyRecord({ loading: server.loading, loggingOut });
   const controls: SettingsControls = useSteadyRecord({
-    permissions: useSteadyRecord(native.permissions),
+    permissions: useSteadyRecord({ ...native.permissions, ...systemPermissions }),
     profile: useSteadyRecord({ ...profile, ...accountDeletion }),
-    system: useSteadyRecord(system),
+    system: useSteadyRecord({ ...system, ...native.preferenceControls }),
     devices: useSteadyRecord(devices),
+    distributedDevices: useSteadyRecord(distributedDevices.controls),
     dictionary: useSteadyRecord(dictionary.controls),
     tone,
   });
