@@ -1,6 +1,7 @@
 import * as v from 'valibot';
-import type { LevelProbe, LevelProbeStart } from '../../common/level-probe.ts';
+import type { LevelProbeStart } from '../../common/level-probe.ts';
 import type { PageBroadcast, RequestRegistry } from '../bridge/requests.ts';
+import type { LevelProbe } from './level-probe.ts';
 import { type SelectedInputDevice, toSelectableUid } from './selected-input-device.ts';
 import { enumerateInputDevices } from './sound-readings.ts';
 

@@ -7,6 +7,7 @@ import { DialogCloseButton } from '../ui/dialogs/dialog-chrome.tsx';
 import { AccountSection } from './account-section.tsx';
 import type { SettingsControls, SettingsData, SettingsStatus } from './controls.ts';
 import { DictionarySection } from './dictionary-section.tsx';
+import { DistributedDevicesSection } from './distributed-devices-section.tsx';
 import { GeneralSection } from './general-section.tsx';
 import { SectionSkeleton } from './section-skeleton.tsx';
 import {
@@ -58,6 +59,7 @@ const VIEWS: Partial<Record<SettingsSectionId, (props: SectionProps) => ReactNod
     />
   ),
   dictionary: ({ data, controls }) => <DictionarySection data={data.dictionary} controls={controls.dictionary} />,
+  devices: ({ data, controls }) => <DistributedDevicesSection data={data.distributedDevices} controls={controls.distributedDevices} />,
 };
 
 const SECTIONS_TO_COME = (Object.keys(SECTION_LABEL_KEY) as SettingsSectionId[]).filter((id) => !VIEWS[id]);

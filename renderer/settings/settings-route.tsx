@@ -4,6 +4,7 @@ import { useServerRoute } from '../server/auth-state.tsx';
 import { notify } from '../ui/notices/notify.ts';
 import { useSteadyRecord } from '../use-steady-record.ts';
 import type { SettingsControls, SettingsData, SettingsStatus } from './controls.ts';
+import { NO_HIDDEN_SECTIONS } from './sections.ts';
 import { SettingsPage, type SettingsPageProps } from './settings-page.tsx';
 import { useSettingsThemePreference } from './theme-preference.ts';
 import { useAccountDeletion } from './use-account-deletion.ts';
@@ -19,6 +20,8 @@ import { useSystemPermissions } from './use-system-permissions.ts';
 export interface SettingsRouteProps extends Pick<SettingsPageProps, 'requestedSection' | 'onClose' | 'beforeSectionChange'> {
   tone: SettingsControls['tone'];
 }
+
+const WITHOUT_DEVICES = ['devices'] as const;
 
 /**
  * Everything that the settings read and do, for as long as they are open, whichever section is shown. The records that come of it
@@ -67,7 +70,8 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
     dictionary: useSteadyRecord(dictionary.controls),
     tone,
   });
-  return <SettingsPage {...page} data={data} status={status} controls={controls} onLogout={onLogout} />;
+  const hiddenSections = data.distributedDevices ? NO_HIDDEN_SECTIONS : WITHOUT_DEVICES;
+  return <SettingsPage {...page} hiddenSections={hiddenSections} data={data} status={status} controls={controls} onLogout={onLogout} />;
 }
 
 /** One notice for whatever the sections couldn't read. What a control has failed to do, it says itself. */
