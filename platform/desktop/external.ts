@@ -83,7 +83,9 @@ export class ExternalAddresses {
 async function checkProgramFor(protocol: string): Promise<void> {
   if (protocol === 'https:' || protocol === 'http:') return;
   const scheme = protocol.slice(0, -1);
-  const { stdout } = await promisify(execFile)('xdg-mime', ['query', 'default', `x-scheme-handler/${scheme}`], { env: programEnvironment() });
+  const { stdout } = await promisify(execFile)('xdg-mime', ['query', 'default', `x-scheme-handler/${scheme}`], {
+    env: programEnvironment(),
+  });
   if (!stdout.trim()) throw new Error(`No program opens "${scheme}" addresses`);
 }
 

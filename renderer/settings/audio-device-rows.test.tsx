@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import type { LevelProbeSample, LevelProbeStart } from '../../bridge/level-probe.ts';
 import { type CaptureDiagnostics, type InputDevice, idleCaptureDiagnostics } from '../../common/capture.ts';
+import type { LevelProbeSample, LevelProbeStart } from '../../common/level-probe.ts';
 import { startI18n } from '../i18n/language.ts';
 import { toMeterFraction } from '../ui/controls/level-bar.tsx';
 import { notify } from '../ui/notices/notify.ts';

@@ -72,7 +72,11 @@ export function DiagnosticsSection({ buildInfo, diagnosticsData, status, diagnos
         </ControlGroup>
       )}
       <ControlGroup title={t('settings.diagnostics.group.logs')}>
-        <LogRows sdkLogLevel={diagnostics.sdkLogLevel ?? data.sdkLogLevel} exporting={status.exportingDiagnostics} diagnostics={diagnostics} />
+        <LogRows
+          sdkLogLevel={diagnostics.sdkLogLevel ?? data.sdkLogLevel}
+          exporting={status.exportingDiagnostics}
+          diagnostics={diagnostics}
+        />
       </ControlGroup>
     </>
   );
@@ -189,10 +193,7 @@ function LogRows({ sdkLogLevel, exporting, diagnostics }: LogRowsProps) {
           onChange={(level) => onSetSdkLogLevel?.(level)}
         />
       </ControlRow>
-      <ControlRow
-        label={t('settings.system.diagnostics.exportLogs.label')}
-        help={t('settings.system.diagnostics.exportLogs.help')}
-      >
+      <ControlRow label={t('settings.system.diagnostics.exportLogs.label')} help={t('settings.system.diagnostics.exportLogs.help')}>
         <Button variant="primary" size="sm" disabled={exporting || !onExportDiagnostics} onClick={onExportDiagnostics}>
           {t(exporting ? 'settings.system.diagnostics.exportLogs.exporting' : 'settings.system.diagnostics.exportLogs.button')}
         </Button>

@@ -24,7 +24,15 @@ const items = [entry(2, 'Okafor'), entry(1, 'Zorinth')];
 
 function show(dictionary: Partial<DictionaryList> | undefined, controls: Partial<DictionaryControls> = {}) {
   const onDeleteTerm = vi.fn();
-  const idle = { loading: false, listFailed: false, query: '', sourceFilter: 'all' as const, busyAction: null, busyTermId: null, onDeleteTerm };
+  const idle = {
+    loading: false,
+    listFailed: false,
+    query: '',
+    sourceFilter: 'all' as const,
+    busyAction: null,
+    busyTermId: null,
+    onDeleteTerm,
+  };
   const data = dictionary && { items, quota: QUOTA, counts: { all: 2, manual: 2, auto: 0 }, ...dictionary };
   render(<DictionarySection data={data} controls={{ ...idle, ...controls } as DictionaryControls} />);
   return onDeleteTerm;

@@ -185,7 +185,8 @@ function DictionaryTerm({ item, controls }: ControlsProps & { item: DictionaryEn
 
 function DictionaryEmpty({ filter, controls }: ControlsProps & { filter: ReturnType<typeof activeFilter> }) {
   const { t } = useTranslation();
-  if (filter) return <SettingsEmptyNote text={t(filter === 'search' ? 'settings.dictionary.noMatches' : 'settings.dictionary.noSourceTerms')} />;
+  if (filter)
+    return <SettingsEmptyNote text={t(filter === 'search' ? 'settings.dictionary.noMatches' : 'settings.dictionary.noSourceTerms')} />;
   return (
     <div className={styles.empty}>
       <BookMarked {...iconStroke(20)} aria-hidden />

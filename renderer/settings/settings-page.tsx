@@ -8,6 +8,7 @@ import { AccountSection } from './account-section.tsx';
 import type { SettingsControls, SettingsData, SettingsStatus } from './controls.ts';
 import { DiagnosticsSection } from './diagnostics-section.tsx';
 import { DictionarySection } from './dictionary-section.tsx';
+import { DistributedDevicesSection } from './distributed-devices-section.tsx';
 import { GeneralSection } from './general-section.tsx';
 import { PrivacySupportSection } from './privacy-section.tsx';
 import { SectionSkeleton } from './section-skeleton.tsx';
@@ -72,6 +73,7 @@ const VIEWS: Partial<Record<SettingsSectionId, (props: SectionProps) => ReactNod
       release={data.release}
     />
   ),
+  devices: ({ data, controls }) => <DistributedDevicesSection data={data.distributedDevices} controls={controls.distributedDevices} />,
 };
 
 const SECTIONS_TO_COME = (Object.keys(SECTION_LABEL_KEY) as SettingsSectionId[]).filter((id) => !VIEWS[id]);

@@ -22,9 +22,9 @@ const environmentInfoToSettingsRuntime = ({ app, system, runtime }: EnvironmentI
 export function listeningDiagnosticsFromSnapshot({ state, captureStatus }: ListeningStateDiagnostics): ListeningFacts {
   return {
     statePhase: state.phase,
-    stateControl: state.control,
+    stateControl: state.controlKind,
     statusPhase: captureStatus.phase,
-    activeChatId: state.session?.chatId ?? (holdsCapture(captureStatus) ? captureStatus.chatId : null),
+    activeChatId: state.session?.chat_id ?? (holdsCapture(captureStatus) ? captureStatus.chatId : null),
     error: captureStatus.phase === 'error' ? captureStatus.error : null,
   };
 }
@@ -47,13 +47,13 @@ async function readSnapshot(): Promise<Snapshot> {
     listening?.getStateDiagnostics(),
     preferences?.get(),
   ]);
-  const valueOf = <T>(result: PromiseSettledResult<T>) => (result.status === 'fulfilled' ? result.value : undefined);
-  const [info, facts] = [valueOf(environment), valueOf(state)];
+  const answerOf = <T>(result: PromiseSettledResult<T>) => (result.status === 'fulfilled' ? result.value : undefined);
+  const [info, facts] = [answerOf(environment), answerOf(state)];
   return {
     runtime: info ? environmentInfoToSettingsRuntime(info) : null,
     accessTokenStatus: auth ? tokenStatus(token) : 'unavailable',
     listening: facts ? listeningDiagnosticsFromSnapshot(facts) : null,
-    sdkLogLevel: valueOf(preference)?.sdkLogLevel ?? 'info',
+    sdkLogLevel: answerOf(preference)?.sdkLogLevel ?? 'info',
   };
 }
 

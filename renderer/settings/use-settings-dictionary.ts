@@ -1,7 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { countTermChars, isTermTooLong, normaliseTerm } from '../../common/dictionary-term.ts';
-import { type DictionaryEntry, type DictionaryList, type DictionarySaveRequest, DictionarySource } from '../../common/server/api/dictionary.ts';
+import {
+  type DictionaryEntry,
+  type DictionaryList,
+  type DictionarySaveRequest,
+  DictionarySource,
+} from '../../common/server/api/dictionary.ts';
 import { defineZeluQueryOperation } from '../../common/server/operations.ts';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { ANALYTICS_EVENTS, captureRendererException, trackEvent } from '../analytics/analytics.ts';

@@ -78,7 +78,9 @@ export function supportReports({ store, api, control }: ServiceContext): void {
     newest
       .all()
       .map(({ id, category, description, client_info, picture_type, created_at }) => {
-        const lines = [`${category} · ${new Date(created_at).toLocaleString('en')}`, description, client_info].filter(Boolean).map((line) => escapeHtml(line).replaceAll('\n', '<br>'));
+        const lines = [`${category} · ${new Date(created_at).toLocaleString('en')}`, description, client_info]
+          .filter(Boolean)
+          .map((line) => escapeHtml(line).replaceAll('\n', '<br>'));
         const address = escapeHtml(`report-picture?id=${id}&secret=${encodeURIComponent(secret)}`);
         const picture = picture_type ? `<img src="${address}" alt="Screenshot" style="max-width: 100%">` : '';
         return `<h1>Feedback</h1><p>${lines.join('<br>')}</p>${picture}`;
