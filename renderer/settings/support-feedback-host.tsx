@@ -7,7 +7,7 @@ import { type FeedbackDraft, supportFeedback } from './support-feedback.ts';
 
 const FeedbackDialog = onDemand(async () => (await import('./feedback-dialog.tsx')).FeedbackDialog);
 
-/** The dialog for feedback, over whatever is open. It is the signed-in user's: give each one a new host. */
+/** The dialog for feedback, over whatever is open. It is the signed-in user's, and ends with their workspace. */
 export function SupportFeedbackHost() {
   const { t } = useTranslation();
   const { open, submitting } = useStore(supportFeedback);

@@ -11,6 +11,7 @@ import { ListeningOverlay } from '../../listening/page/overlay.tsx';
 import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
 import { requestSharedRoutine } from '../../routines/sharing/shared-routine-request.ts';
 import { useSupportActions } from '../../settings/support.ts';
+import { SupportFeedbackHost } from '../../settings/support-feedback-host.tsx';
 import { useDiagnosticLogExport } from '../../settings/use-diagnostic-log-export.ts';
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
 import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
@@ -255,6 +256,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
         <ListeningGuide userId={user.id} canShow={history.isFirstPage && !sidebar.collapsed && !listening.open} />
       </main>
       <InAppNotificationBridge url={activeUrl} />
+      <SupportFeedbackHost />
       <GlobalCommandPalette
         open={searchOpen}
         activeRouteId={activeRouteId}
