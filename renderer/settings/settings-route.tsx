@@ -6,13 +6,16 @@ import { useSteadyRecord } from '../use-steady-record.ts';
 import type { SettingsControls, SettingsData, SettingsStatus } from './controls.ts';
 import { NO_HIDDEN_SECTIONS } from './sections.ts';
 import { SettingsPage, type SettingsPageProps } from './settings-page.tsx';
+import { useSupportActions } from './support.ts';
 import { useSettingsThemePreference } from './theme-preference.ts';
 import { useAccountDeletion } from './use-account-deletion.ts';
 import { useReleaseRuntime } from './use-release-runtime.ts';
 import { useSettingsDevices } from './use-settings-devices.ts';
+import { useSettingsDiagnostics } from './use-settings-diagnostics.ts';
 import { useSettingsDictionary } from './use-settings-dictionary.ts';
 import { useSettingsLogout } from './use-settings-logout.ts';
 import { useSettingsNativeControls } from './use-settings-native-controls.ts';
+import { useSettingsPrivacy } from './use-settings-privacy.ts';
 import { useSettingsServerData } from './use-settings-server-data.ts';
 import { useSettingsWriteControls } from './use-settings-write-controls.ts';
 import { useSystemPermissions } from './use-system-permissions.ts';
@@ -38,8 +41,11 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
   const systemPermissions = useSystemPermissions();
   const { release } = useReleaseRuntime();
   const distributedDevices = useSettingsDevices(enabled, userinfo?.id);
+  const diagnostics = useSettingsDiagnostics({ enabled, releaseApiBaseUrl: release?.server.apiBaseUrl });
+  const privacy = useSettingsPrivacy(enabled, userinfo?.id);
+  const support = useSupportActions();
   const { loggingOut, onLogout } = useSteadyRecord(useSettingsLogout());
-  useSettingsErrorToast(server.error);
+  useSettingsErrorToast(server.error ?? dictionary.error);
 
   const { profile, system, devices } = useSettingsWriteControls(enabled, {
     ...server.writeQueries,
@@ -51,6 +57,8 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
   const data: SettingsData = useSteadyRecord({
     ...server.page,
     dictionary: dictionary.data,
+    diagnostics: useSteadyRecord(diagnostics.data),
+    buildInfo: window.zelu?.app?.buildInfo,
     themePreference,
     uiLanguageChoice,
     platformCapabilities: window.zelu?.capabilities,
@@ -60,7 +68,7 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
     meetingCaptureSupported: distributedDevices.data?.localSupported,
     distributedDevices: distributedDevices.data?.available ? distributedDevices.data : undefined,
   });
-  const status: SettingsStatus = useSteadyRecord({ loading: server.loading, loggingOut });
+  const status: SettingsStatus = useSteadyRecord({ loading: server.loading, loggingOut, exportingDiagnostics: diagnostics.exporting });
   const controls: SettingsControls = useSteadyRecord({
     permissions: useSteadyRecord({ ...native.permissions, ...systemPermissions }),
     profile: useSteadyRecord({ ...profile, ...accountDeletion }),
@@ -68,6 +76,9 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
     devices: useSteadyRecord(devices),
     distributedDevices: useSteadyRecord(distributedDevices.controls),
     dictionary: useSteadyRecord(dictionary.controls),
+    privacy: useSteadyRecord(privacy),
+    support: useSteadyRecord({ ...support, exportingLogs: diagnostics.exporting, onExportLogs: diagnostics.exportLogs }),
+    diagnostics: useSteadyRecord(diagnostics.controls),
     tone,
   });
   const hiddenSections = data.distributedDevices ? NO_HIDDEN_SECTIONS : WITHOUT_DEVICES;

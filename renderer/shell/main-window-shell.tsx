@@ -13,6 +13,7 @@ import '../recaps/recap-snapshot.ts';
 import { AuthStateProvider, useAuthState } from '../server/auth-state.tsx';
 import { useQueryCachePersistence } from '../server/query-persistence.ts';
 import { SettingsModal } from '../settings/settings-modal.tsx';
+import { SupportFeedbackHost } from '../settings/support-feedback-host.tsx';
 import { useSettingsDialog } from '../settings/use-settings-dialog.ts';
 import { ZeluAlertHost } from '../ui/dialogs/alert-host.tsx';
 import { ZeluToaster } from '../ui/notices/toaster.tsx';
@@ -93,6 +94,7 @@ function MainWindowShell() {
         </Activity>
       ) : null}
       {workspaceReady ? <SettingsModal {...settings} /> : null}
+      {workspaceReady ? <SupportFeedbackHost key={userinfo.id} /> : null}
       <LoadingView active={entryPending || !windowReady} showLogo={entryWindow.showLogo} signedIn={signedIn} />
       {/* These two are told although the window isn't ready. */}
       {windowReady || entryWindow.resizeFailed || isUnreachable ? <ZeluToaster /> : null}

@@ -10,6 +10,7 @@ import { onListeningOverlayRequest } from '../../listening/overlay-requests.ts';
 import { ListeningOverlay } from '../../listening/page/overlay.tsx';
 import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
 import { requestSharedRoutine } from '../../routines/sharing/shared-routine-request.ts';
+import { useSupportActions } from '../../settings/support.ts';
 import { useDiagnosticLogExport } from '../../settings/use-diagnostic-log-export.ts';
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
 import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
@@ -63,6 +64,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
   const [sidePanelOpen, setSidePanelOpen] = useState(false);
   const [sidebarHasUpdates, setSidebarHasUpdates] = useState(false);
   const accountActions = useSidebarAccountActions();
+  const support = useSupportActions();
   const { exporting, exportLogs } = useDiagnosticLogExport();
   const sidebarRef = useRef<HTMLElement>(null);
   const userCollapsed = sidebarMode === 'hidden';
@@ -211,6 +213,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
             onOpenGlobalSearch={openGlobalSearch}
             account={sidebarAccount(user)}
             accountActions={accountActions}
+            support={support}
             diagnosticsExport={shellIsNightlyOrDev() ? { exporting, onExport: exportLogs } : undefined}
             onOpenSettings={() => onOpenSettings()}
             onOpenAccountSettings={() => onOpenSettings('account')}
