@@ -90,6 +90,8 @@ function PreferenceRow({ preferences, system, preference, label, help, disabled 
   return (
     <ControlRow label={label} help={help} disabled={disabled}>
       <Switch
+        // A new one, which doesn't move from the default to what is stored.
+        key={preferences ? 'stored' : 'default'}
         label={label}
         checked={(preferences ?? DEFAULT_ZELU_PREFERENCES)[preference]}
         saving={savingDesktopPreferences.includes(preference)}

@@ -52,6 +52,7 @@ function CaptureSourceRow({ controls, source, other, label, help }: CaptureSourc
   return (
     <ControlRow label={label} help={reason || help}>
       <Switch
+        key={captureSources ? 'stored' : 'default'}
         label={label}
         checked={isOn}
         saving={savingCaptureSource === source}

@@ -25,6 +25,8 @@ import { type DesktopPreferenceControls, useDesktopPreferences } from './use-des
 /** No event tells of a microphone that is plugged in, so the page asks at this interval. The main process answers from memory. */
 const DEVICES_INTERVAL_MS = 2000;
 
+const NO_DEVICES: readonly InputDevice[] = [];
+
 export type CaptureSource = 'captureMicrophoneEnabled' | 'captureSystemAudioEnabled';
 
 const CAPTURE_SOURCES: readonly CaptureSource[] = ['captureMicrophoneEnabled', 'captureSystemAudioEnabled'];
@@ -82,7 +84,8 @@ export function useSettingsNativeControls(): SettingsNativeControls {
   const runLevelProbe = useLevelProbe(readings);
   const records = useReading(readings, isRecording);
   const heardSystemAudio = useReading(readings, systemAudioStatus);
-  const isSupported = inputDevices.length > 0;
+  // Nothing is said to be missing before that is known.
+  const isSupported = inputDevices?.length !== 0;
   return {
     microphonePermission,
     desktopPreferences,
@@ -100,7 +103,7 @@ export function useSettingsNativeControls(): SettingsNativeControls {
       captureSourcesLocked: records,
       savingCaptureSource: CAPTURE_SOURCES.find((source) => saving.includes(source)) ?? null,
       onSetCaptureSource: onSetDesktopPreference,
-      inputDevices,
+      inputDevices: inputDevices ?? NO_DEVICES,
       selectedInputDevice,
       canSelectInputDevice: isSupported,
       inputDeviceLocked: records,
@@ -159,7 +162,7 @@ function useMicrophonePermission(platform: string | undefined) {
 
 function useInputDevices() {
   const { t } = useTranslation();
-  const [inputDevices, setInputDevices] = useState<readonly InputDevice[]>([]);
+  const [inputDevices, setInputDevices] = useState<readonly InputDevice[]>();
   const [selectedInputDevice, setSelected] = useState<string | null>(null);
   const choices = useRef(new Generation());
 
