@@ -115,6 +115,8 @@ async function fillDictionary(): Promise<void> {
 
 it('opens a full dictionary, and deletes a term, in short tasks', async () => {
   await fillDictionary();
+  // Until then the settings show what they have read just before.
+  await page.waitForTimeout(2000);
   const settings = page.getByRole('dialog', { name: 'Settings' });
   const terms = settings.getByRole('listitem');
   const [opening, deleting]: [number[], number[]] = [[], []];
