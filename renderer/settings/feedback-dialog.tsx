@@ -44,10 +44,13 @@ export function FeedbackDialog({ open, submitting, onClose, onSubmit }: Feedback
     else change({ screenshot: file });
   };
   const paste = (event: ClipboardEvent) => {
-    const picture = [...event.clipboardData.files].find(({ type }) => type.startsWith('image/'));
-    if (!picture || screenshot || submitting) return;
+    const { files } = event.clipboardData;
+    const picture = screenshot ? undefined : [...files].find(({ type }) => type.startsWith('image/'));
+    if (submitting || (!picture && event.target instanceof HTMLTextAreaElement)) return;
     event.preventDefault();
-    attach(picture);
+    if (picture) attach(picture);
+    // Wherever the focus is, there is one field that takes a text.
+    else change({ description: (description + event.clipboardData.getData('text')).slice(0, DESCRIPTION_MAX_LENGTH) });
   };
   const submit = async () => {
     if (category && (await onSubmit({ category, description: description.trim(), screenshot }))) finish();

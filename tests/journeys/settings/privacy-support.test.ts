@@ -79,25 +79,20 @@ it('shows what is stored of the consent when the answer to a change is lost', as
 const report = () => page.getByRole('dialog', { name: 'Send feedback' });
 const text = () => report().getByRole('textbox');
 
-/** Pastes a picture, as after a key that takes one of the screen. */
-async function pastePicture(): Promise<void> {
-  const picture = await sharp({ create: { width: 300, height: 200, channels: 3, background: 'teal' } })
-    .png()
-    .toBuffer();
-  await text().evaluate(
-    (field, bytes) => {
-      const clipboardData = new DataTransfer();
-      clipboardData.items.add(new File([new Uint8Array(bytes)], 'screen.png', { type: 'image/png' }));
-      field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
-    },
-    [...picture],
-  );
-}
+const paste = (content: { text: string } | { picture: number[] }) =>
+  page.evaluate((content) => {
+    const clipboardData = new DataTransfer();
+    if ('text' in content) clipboardData.setData('text', content.text);
+    else clipboardData.items.add(new File([new Uint8Array(content.picture)], 'screen.png', { type: 'image/png' }));
+    document.activeElement?.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  }, content);
 
 it('sends a report with a picture once, also when its first answer is lost and the dialog was closed', async () => {
   await press('Send feedback');
-  await text().fill('The pill stays\nafter a meeting. <b>');
-  await pastePicture();
+  await report().waitFor();
+  await paste({ text: 'The pill stays\nafter a meeting. <b>' });
+  const picture = sharp({ create: { width: 300, height: 200, channels: 3, background: 'teal' } }).png();
+  await paste({ picture: [...(await picture.toBuffer())] });
   expect(await report().getByRole('button', { name: 'Send', exact: true }).isEnabled()).toBe(false);
   await report().getByRole('button', { name: 'A bug or crash' }).click();
   await shoot(page, 'feedback');
