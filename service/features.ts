@@ -9,6 +9,7 @@ import { core } from './core.ts';
 import { dictation } from './dictation/dictation.ts';
 import { dictionary } from './dictionary/api.ts';
 import { ownNames } from './dictionary/own-names.ts';
+import { speakerNames } from './dictionary/speaker-names.ts';
 import { events } from './events/api.ts';
 import { push } from './events/push.ts';
 import { files } from './files/api.ts';
@@ -27,6 +28,7 @@ import { todoRoutine } from './routines/todo-routine.ts';
 import { routineWork } from './routines/work.ts';
 import { sharing } from './sharing/api.ts';
 import { skills } from './skills/api.ts';
+import { supportReports } from './support/reports.ts';
 import { tasks } from './tasks/api.ts';
 import { timeline } from './timeline/api.ts';
 import { captureDetail } from './timeline/capture-detail.ts';
@@ -42,6 +44,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   push,
   dictionary,
   ownNames,
+  speakerNames,
   files,
   fileList,
   todos,
@@ -55,6 +58,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   chat,
   chatDetail,
   feedback,
+  supportReports,
   cardForms,
   listening,
   dictation,

@@ -37,6 +37,7 @@ export const ANALYTICS_EVENTS = {
   LISTENING_ITEM_SHOWN: 'listening_item_shown',
   ROUTINE_OPENED: 'routine_opened',
   USER_ACTIVE: 'user_active',
+  DICTIONARY_SEARCHED: 'dictionary_searched',
   DICTIONARY_TERM_SAVED: 'dictionary_term_saved',
   DICTIONARY_TERM_DELETED: 'dictionary_term_deleted',
   DICTIONARY_IMPORTED: 'dictionary_imported',

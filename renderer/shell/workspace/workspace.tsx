@@ -10,6 +10,8 @@ import { onListeningOverlayRequest } from '../../listening/overlay-requests.ts';
 import { ListeningOverlay } from '../../listening/page/overlay.tsx';
 import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
 import { requestSharedRoutine } from '../../routines/sharing/shared-routine-request.ts';
+import { useSupportActions } from '../../settings/support.ts';
+import { SupportFeedbackHost } from '../../settings/support-feedback-host.tsx';
 import { useDiagnosticLogExport } from '../../settings/use-diagnostic-log-export.ts';
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
 import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
@@ -63,6 +65,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
   const [sidePanelOpen, setSidePanelOpen] = useState(false);
   const [sidebarHasUpdates, setSidebarHasUpdates] = useState(false);
   const accountActions = useSidebarAccountActions();
+  const support = useSupportActions();
   const { exporting, exportLogs } = useDiagnosticLogExport();
   const sidebarRef = useRef<HTMLElement>(null);
   const userCollapsed = sidebarMode === 'hidden';
@@ -211,6 +214,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
             onOpenGlobalSearch={openGlobalSearch}
             account={sidebarAccount(user)}
             accountActions={accountActions}
+            support={support}
             diagnosticsExport={shellIsNightlyOrDev() ? { exporting, onExport: exportLogs } : undefined}
             onOpenSettings={() => onOpenSettings()}
             onOpenAccountSettings={() => onOpenSettings('account')}
@@ -252,6 +256,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
         <ListeningGuide userId={user.id} canShow={history.isFirstPage && !sidebar.collapsed && !listening.open} />
       </main>
       <InAppNotificationBridge url={activeUrl} />
+      <SupportFeedbackHost />
       <GlobalCommandPalette
         open={searchOpen}
         activeRouteId={activeRouteId}
