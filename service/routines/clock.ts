@@ -10,7 +10,7 @@ import { readSigns } from '../language/write-markdown.ts';
 import { describeNothing, JOBS, type JobSources, type Section } from './jobs.ts';
 import { runIdOf } from './outputs.ts';
 import type { When } from './plan.ts';
-import { isLong, toBannerText, toFileText, toMessageText } from './report.ts';
+import { isLong, MEANT_FOR, toBannerText, toFileText, toMessageText } from './report.ts';
 import type { ActiveRoutine } from './routines.ts';
 import type { Cause } from './runs.ts';
 import { lastTime, nextTime } from './schedule.ts';
@@ -263,7 +263,7 @@ export class RoutineClock {
   #tellDelay(account: number, cause: Cause): string {
     const { routines, routineRuns } = this.#sources;
     const isMissed = routineRuns.recapOf(cause) === undefined && isLate(cause.planned_at);
-    return isMissed ? `This was meant for ${describeMoment(cause.planned_at, now(), routines.timeZoneOf(account))}.` : '';
+    return isMissed ? `${MEANT_FOR} ${describeMoment(cause.planned_at, now(), routines.timeZoneOf(account))}.` : '';
   }
 
   #withDelay({ account }: ActiveRoutine, cause: Cause, text: string): string {

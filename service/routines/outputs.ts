@@ -3,7 +3,7 @@ import { isAsked } from '../language/spoken-questions.ts';
 import type { SpokenTask } from '../language/spoken-requests.ts';
 import { written } from '../language/spoken-sentences.ts';
 import type { NewSpeech } from '../listening/transcripts.ts';
-import { migrate, prepareWrite, type Store } from '../store.ts';
+import { migrate, type Position, prepareWrite, type Store } from '../store.ts';
 import type { Listening } from '../timeline/timelines.ts';
 import type { Run } from './runs.ts';
 
@@ -117,13 +117,19 @@ export class RoutineOutputs {
   }
 
   /** Notes what a run has told, and the file that holds it where it was long. */
-  addOfRun({ id: run, account, routine }: Pick<Run, 'id' | 'account' | 'routine'>, words: string, message: number, file?: string): Output {
+  addOfRun(
+    { id: run, account, routine }: Pick<Run, 'id' | 'account' | 'routine'>,
+    words: string,
+    message: number,
+    file?: string,
+    time = now(),
+  ): Output {
     const insert = prepareWrite<[object], Output>(
       this.#store,
       `INSERT INTO routine_output (account, routine, run, type, state, words, task, start_ms, end_ms, source, object_id, message, is_viewed, created_at)
        VALUES (:account, :routine, :run, :type, 'told', :words, '', 0, 0, '', :file, :message, :isViewed, :time) RETURNING *`,
     );
-    const row = { account, routine, run, words, message, time: now() };
+    const row = { account, routine, run, words, message, time };
     if (file) insert({ ...row, type: 'file', file, isViewed: 1 });
     return stored(insert({ ...row, type: 'message', file: '', isViewed: 0 }));
   }
@@ -174,6 +180,39 @@ export class RoutineOutputs {
        ORDER BY created_at DESC, id DESC LIMIT :limit`,
     );
     return rows.all({ account, routine, limit, listening });
+  }
+
+  /** What runs have told before that, of all routines or of one. The newest comes first. */
+  ofRuns(account: number, { time, id }: Position, limit: number, routine?: string): Output[] {
+    const rows = this.#store.prepare<[object], Output>(
+      `SELECT * FROM routine_output
+       WHERE type = 'message' AND account = :account ${routine === undefined ? '' : "AND routine = :routine AND state = 'told' AND type <> 'file'"}
+         AND (created_at, id) < (:time, :id) ORDER BY created_at DESC, id DESC LIMIT :limit`,
+    );
+    return rows.all({ account, time, id, limit, routine });
+  }
+
+  /** The file that holds all that a run has told, where that was long. */
+  fileOf({ run }: Output): string | undefined {
+    const find = this.#store.prepare<[number], string>("SELECT object_id FROM routine_output WHERE run = ? AND type = 'file'").pluck();
+    return run ? find.get(run) : undefined;
+  }
+
+  /** The routines whose runs have told something. */
+  routinesWithRuns(account: number): string[] {
+    const find = this.#store.prepare<[number], string>(
+      `SELECT CAST(id AS TEXT) FROM routine WHERE account = ? AND EXISTS (
+         SELECT 1 FROM routine_output WHERE routine = routine.id AND state = 'told' AND type = 'message') ORDER BY id`,
+    );
+    return find.pluck().all(account);
+  }
+
+  /** How many things the user hasn't seen of what a routine has told, up to a limit. */
+  countUnviewed(routine: number, limit: number): number {
+    const count = this.#store.prepare<[number, number], number>(
+      "SELECT count(*) FROM (SELECT 1 FROM routine_output WHERE routine = ? AND state = 'told' AND is_viewed = 0 LIMIT ?)",
+    );
+    return count.pluck().get(routine, limit) ?? 0;
   }
 
   /** All that a routine has told, run by run. The run that told something last comes first. */

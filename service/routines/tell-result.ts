@@ -40,13 +40,15 @@ interface Result {
   readonly words: string;
   /** The file that holds all of it, where it is long. */
   readonly file?: string | undefined;
+  /** When it was found, in seconds, where that isn't now. */
+  readonly time?: number | undefined;
 }
 
 /** Tells what a run has found, and keeps it among the routine's results. */
-export function tellResult(telling: Telling, run: Run, { message, words, file }: Result, sources: Sources): Output {
+export function tellResult(telling: Telling, run: Run, { message, words, file, time }: Result, sources: Sources): Output {
   const { broker, routines } = sources;
   const { id } = tell(telling, message, sources);
-  const output = routines.outputs.addOfRun(run, words, Number(id), file);
+  const output = routines.outputs.addOfRun(run, words, Number(id), file, time);
   const { account, planned_at: triggeredAt } = run;
   const ready = { runId: runIdOf(output), outputId: String(output.id), outputType: 'message', triggeredAt, createdAt: output.created_at };
   broker.emit(account, 'sidekick', 'outputReady', telling.routine.id, ready);
