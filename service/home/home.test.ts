@@ -80,7 +80,7 @@ it('composes the feed from what is stored, the newest first', () => {
   tasks.setStatus(addTask('hotels'), 'needs_you');
   const snapshot = feed.read({ account });
   expect(snapshot.items).toMatchObject([
-    { title: 'One thing is due.', summary: null, primary_artifact: { kind: 'todo', title: 'Call the bank' }, unread_delivery_count: 2 },
+    { title: 'One thing is due.', summary: null, primary_artifact: { kind: 'todo', title: 'Call the bank' }, unread_delivery_count: 1 },
     { title: 'Standup', phase: 'recap_processing', preview: [] },
     {
       ...{ title: 'Weekly', phase: 'recap_ready' },

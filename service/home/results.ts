@@ -9,9 +9,6 @@ import type { HomeEntry, HomeSource, HomeSources } from './source.ts';
 
 /** What routines have found at their times and after meetings. */
 
-/** Of what the user hasn't seen, more aren't counted. */
-const MOST_COUNTED = 99;
-
 /** What a run has told, in the words of its message. */
 export interface Told {
   readonly title: string;
@@ -93,7 +90,8 @@ function toEntry(output: Output, sources: HomeSources): HomeEntry {
         },
         marks: {
           read_state: output.is_viewed ? 'read' : 'unread',
-          unread_delivery_count: sources.routines.outputs.countUnviewed(routine, MOST_COUNTED),
+          // Pages ask whether there is any. To count them would change every row with each new result.
+          unread_delivery_count: Number(sources.routines.outputs.hasUnviewed(routine)),
         },
       };
     },

@@ -207,12 +207,10 @@ export class RoutineOutputs {
     return find.pluck().all(account);
   }
 
-  /** How many things the user hasn't seen of what a routine has told, up to a limit. */
-  countUnviewed(routine: number, limit: number): number {
-    const count = this.#store.prepare<[number, number], number>(
-      "SELECT count(*) FROM (SELECT 1 FROM routine_output WHERE routine = ? AND state = 'told' AND is_viewed = 0 LIMIT ?)",
-    );
-    return count.pluck().get(routine, limit) ?? 0;
+  /** Whether a routine has told something that the user hasn't seen. */
+  hasUnviewed(routine: number): boolean {
+    const find = this.#store.prepare("SELECT 1 FROM routine_output WHERE routine = ? AND state = 'told' AND is_viewed = 0 LIMIT 1");
+    return find.get(routine) !== undefined;
   }
 
   /** All that a routine has told, run by run. The run that told something last comes first. */
