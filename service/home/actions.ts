@@ -1,10 +1,13 @@
 import * as v from 'valibot';
 import type { HomeFeedActionResult } from '../../common/home-feed.ts';
+import type { ServiceContext } from '../context.ts';
 import { optionalText, requiredText, text } from '../input.ts';
 import type { HomeDismissals } from './dismissals.ts';
 import type { HomeFeed } from './home-feed.ts';
 import { findItem } from './items.ts';
 import type { HomeSources } from './source.ts';
+
+type Sources = HomeSources & Pick<ServiceContext, 'broker'>;
 
 /** What users do on the home page. */
 
@@ -24,11 +27,11 @@ const DONE = 'applied';
 const STALE = 'stale_target';
 
 export class HomeActions {
-  readonly #sources: HomeSources;
+  readonly #sources: Sources;
   readonly #feed: HomeFeed;
   readonly #dismissals: HomeDismissals;
 
-  constructor(sources: HomeSources, feed: HomeFeed, dismissals: HomeDismissals) {
+  constructor(sources: Sources, feed: HomeFeed, dismissals: HomeDismissals) {
     this.#sources = sources;
     this.#feed = feed;
     this.#dismissals = dismissals;
@@ -77,5 +80,5 @@ export class HomeActions {
 }
 
 /** Has pages look at the feed again. They hear of tasks, routines, listenings and insights: this tells of no new insight. */
-export const tellPages = (account: number, { broker }: Pick<HomeSources, 'broker'>): void =>
+export const tellPages = (account: number, { broker }: Pick<ServiceContext, 'broker'>): void =>
   broker.emit(account, 'insight', 'generated', '', { count: 0 });

@@ -4,7 +4,7 @@ import type { Position } from '../store.ts';
 
 /** The home page shows what is stored elsewhere. Each kind of it comes from a source, which keeps nothing of its own. */
 
-export type HomeSources = Pick<ServiceContext, 'broker' | 'chats' | 'files' | 'recaps' | 'routines' | 'tasks' | 'todos'>;
+export type HomeSources = Pick<ServiceContext, 'chats' | 'files' | 'recaps' | 'routines' | 'tasks' | 'todos'>;
 
 /** Whose feed it is, and the routine that it is about where it isn't about everything. */
 export interface HomeScope {

@@ -148,6 +148,10 @@ export const toRow = ({ id, kind, status, content_state, title, summary, ...reca
 /** What a recap is called where it has no title. */
 export const titleOf = ({ title }: Pick<Recap, 'title'>): string => title || 'Listening session';
 
+/** All that it says but how it went, as Markdown. The user may have changed it, so that the text holds and not what it was made of. */
+export const wholeOf = ({ summary, body }: Pick<Recap, 'summary' | 'body'>): string =>
+  [summary, body.replace(/^#+ +(.+)$/gm, '**$1**')].filter(Boolean).join('\n\n');
+
 /** Opens the recap in the application. */
 export const addressOf = ({ chat, id }: RecapName): string =>
   `zelu://listening/recap?${new URLSearchParams({ listening_chat_id: String(chat), ...(id && { recap_id: id }) })}`;
