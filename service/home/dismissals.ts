@@ -19,14 +19,17 @@ const now = () => Math.floor(Date.now() / 1000);
 /** What users don't want to see on their home page any more, and which of their requests have been carried out. */
 export class HomeDismissals {
   readonly #store: Store;
+  /** Asked for each item of the feed. */
+  readonly #find;
 
   constructor(store: Store) {
     migrate(store, 'home dismissals', MIGRATIONS);
     this.#store = store;
+    this.#find = store.prepare<[number, string]>('SELECT 1 FROM home_dismissal WHERE account = ? AND item = ?');
   }
 
   has(account: number, item: string): boolean {
-    return this.#store.prepare('SELECT 1 FROM home_dismissal WHERE account = ? AND item = ?').get(account, item) !== undefined;
+    return this.#find.get(account, item) !== undefined;
   }
 
   add(account: number, item: string): void {

@@ -39,7 +39,7 @@ export const toFileArtifact = (file: StoredFile): HomeArtifact => {
 /** The to-dos that stand in a message, as they are now. */
 function todosIn({ cardsJson }: ChatMessage, account: number, { todos }: HomeSources): HomeArtifact[] {
   const ids = cardsJson.flatMap((card): string[] => JSON.parse(card).dataSource?.todo_id_strs ?? []);
-  return todos.some(account, ids).map(({ id_str, content }) => ({
+  return (ids.length > 0 ? todos.some(account, ids) : []).map(({ id_str, content }) => ({
     ...{ artifact_id: `todo-${id_str}`, kind: 'todo', title: content },
     target: { kind: 'todo' },
   }));
@@ -60,7 +60,8 @@ export function readResult(output: Output, sources: HomeSources): Result | undef
   const chat = chats.findOfRoutine(account, String(routine));
   const message = chat && chats.messages.find(chat, String(id));
   if (!message) return undefined;
-  const file = files.find(account, routines.outputs.fileOf(output) ?? '');
+  const fileId = routines.outputs.fileOf(output);
+  const file = fileId ? files.find(account, fileId) : undefined;
   const artifacts = [...(file ? [toFileArtifact(file)] : []), ...todosIn(message, account, sources)];
   return { ...readTold(message.text), output, chat: chat.id, file, artifacts };
 }

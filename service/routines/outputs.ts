@@ -86,6 +86,8 @@ export const quoteOf = ({ type, words }: Pick<Output, 'type' | 'words'>): string
 /** What the routines of all accounts have found, in listening sessions and in runs of their own. It goes with its session or run. */
 export class RoutineOutputs {
   readonly #store: Store;
+  /** Asked for each row of long lists. `RoutineRuns` adds what they need. */
+  #ofRow: ReturnType<typeof prepareForRows> | undefined;
 
   constructor(store: Store) {
     migrate(store, 'routine outputs', MIGRATIONS);
@@ -194,8 +196,7 @@ export class RoutineOutputs {
 
   /** The file that holds all that a run has told, where that was long. */
   fileOf({ run }: Output): string | undefined {
-    const find = this.#store.prepare<[number], string>("SELECT object_id FROM routine_output WHERE run = ? AND type = 'file'").pluck();
-    return run ? find.get(run) : undefined;
+    return run ? this.#forRows.file.get(run) : undefined;
   }
 
   /** The routines whose runs have told something. */
@@ -209,8 +210,12 @@ export class RoutineOutputs {
 
   /** Whether a routine has told something that the user hasn't seen. */
   hasUnviewed(routine: number): boolean {
-    const find = this.#store.prepare("SELECT 1 FROM routine_output WHERE routine = ? AND state = 'told' AND is_viewed = 0 LIMIT 1");
-    return find.get(routine) !== undefined;
+    return this.#forRows.unviewed.get(routine) !== undefined;
+  }
+
+  get #forRows() {
+    this.#ofRow ??= prepareForRows(this.#store);
+    return this.#ofRow;
   }
 
   /** All that a routine has told, run by run. The run that told something last comes first. */
@@ -283,6 +288,11 @@ export class RoutineOutputs {
     this.#store.prepare("DELETE FROM routine_output WHERE account = ? AND type = 'todo' AND object_id = ?").run(account, id);
   }
 }
+
+const prepareForRows = (store: Store) => ({
+  file: store.prepare<[number], string>("SELECT object_id FROM routine_output WHERE run = ? AND type = 'file'").pluck(),
+  unviewed: store.prepare<[number]>("SELECT 1 FROM routine_output WHERE routine = ? AND state = 'told' AND is_viewed = 0 LIMIT 1"),
+});
 
 function stored<Each extends Output>(output: Each | undefined): Each {
   if (!output) throw new Error('The output of a routine was not written');
