@@ -26,11 +26,11 @@ const DeliveryRequest = v.object({
 const gone = (reason: 'snapshot_expired' | 'stale_target') => new ApiFailure(GONE, 'this has changed meanwhile', { data: { reason } });
 const GONE = 40903;
 
-/** Beside what pages follow by themselves, the feed shows files and to-dos, and nothing of chats that were deleted. */
+/** Beside what pages follow by themselves, the feed shows files, to-dos and the names of chats, and nothing of deleted ones. */
 const SHOWN: Readonly<Record<string, readonly string[]>> = {
   resource: ['updated', 'deleted'],
   todo: ['updated', 'deleted'],
-  chat: ['deleted'],
+  chat: ['renamed', 'deleted'],
 };
 const PAUSE_MS = 1000;
 
