@@ -1,12 +1,13 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { HomeFeedItem, HomeFeedSnapshot } from '../../common/home-feed.ts';
 import type { BrokerEvent } from '../broker.ts';
 import { ServiceContext } from '../context.ts';
 import { tellResult } from '../routines/tell-result.ts';
 import { HomeActions } from './actions.ts';
+import { home } from './api.ts';
 import { findHomeContent } from './content.ts';
 import { readDelivery } from './delivery.ts';
 import { HomeDismissals } from './dismissals.ts';
@@ -207,4 +208,16 @@ it('finds what a message is about only while that says the same', async () => {
   recaps.change(recap, { summary: 'Nothing is well.' });
   chats.delete(chats.findOfRoutine(account, id)!);
   expect([find2(result), find2(about)]).toEqual([undefined, undefined]);
+});
+
+it('has pages look again when something that it shows was changed elsewhere', async () => {
+  home(context);
+  const { todos, chats } = context;
+  const isTold = () => vi.waitFor(() => expect(events.map(({ module }) => module)).toContain('insight'), { timeout: 5000 });
+  const todo = todos.create(account, { content: 'Call the bank' });
+  todos.update(account, todo.id_str, { content: 'Call Anna' });
+  await isTold();
+  events = [];
+  chats.delete(chats.create(account, { type: 'listening_chat' }));
+  await isTold();
 });
