@@ -14,6 +14,7 @@ import { events } from './events/api.ts';
 import { push } from './events/push.ts';
 import { files } from './files/api.ts';
 import { fileList } from './files/list.ts';
+import { home } from './home/api.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { onboarding } from './onboarding/api.ts';
@@ -69,6 +70,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   recapNotifications,
   sharing,
   finishedSessions,
+  home,
   people,
   onboarding,
   connectors,
