@@ -134,7 +134,8 @@ const toRecapCard = (recap: ListedRecap, summary: string) => ({
   updated_at: Math.floor(recap.updated_at / 1000),
 });
 
-const toFileCard = ({ id, name, type, size, created_at, updated_at, version }: StoredFile, summary: string) => ({
+/** As pages read it, with what to show of its text. */
+export const toFileCard = ({ id, name, type, size, created_at, updated_at, version }: StoredFile, summary: string) => ({
   file_id: id,
   resource_id: id,
   title: name,

@@ -328,6 +328,10 @@ export class Topics {
     return rows.all({ ...after, topic, limit });
   }
 
+  moment({ id }: Pick<Topic, 'id'>, source: string): Moment | undefined {
+    return this.#store.prepare<[number, string], Moment>('SELECT * FROM topic_moment WHERE topic = ? AND source = ?').get(id, source);
+  }
+
   /** Those that a source belongs to, the one with the most sources first. */
   ofSource({ account, kind, ref }: SourceName): Topic[] {
     const find = this.#store.prepare<[object], Topic>(
