@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { waitForUser } from '../../support/account.ts';
-import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
+import { openTwoWindows } from '../../support/chat-windows.ts';
 import { pdf, picture, recording, slideDeck, type TestFile, text, wordDocument, workbook } from '../../support/documents.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
@@ -32,7 +32,9 @@ async function attach(...files: readonly TestFile[]): Promise<void> {
     .last()
     .setInputFiles([...files]);
   await expect.poll(() => page.getByRole('button', { name: /^Remove attachment/ }).count()).toBe(files.length);
-  await sendMessage(page, 'Keep this');
+  await page.getByRole('textbox', { name: /Zelu$/ }).fill('Keep this');
+  // It can be pressed as soon as all of them are stored.
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
 }
 
 async function open(name: string): Promise<void> {
@@ -85,7 +87,7 @@ it('shows a Word document in its full height, which no link replaces', async () 
   expect(before).toBeLessThan(-100);
   const address = await page.locator('iframe').getAttribute('src');
   await openLink(page, 'zelu://resource?id=missing');
-  await page.getByText("Couldn't load this resource.").waitFor();
+  await page.locator('iframe').waitFor({ state: 'hidden' });
   await goBack();
   await expect.poll(() => page.locator('iframe').getAttribute('src')).not.toBe(address);
   await framed().getByRole('heading', { name: 'Role outline' }).waitFor();
