@@ -186,6 +186,20 @@ export class ChatMessages {
     });
   }
 
+  /** Lets a note pass for an older one, as those need who try what comes of notes over days. */
+  dateNote(account: number, text: string, created_at: number): boolean {
+    const find = this.#store.prepare<[string, number], number>(
+      'SELECT id FROM chat_message WHERE text = ? AND account = ? AND is_note = 1 ORDER BY id DESC LIMIT 1',
+    );
+    const id = find.pluck().get(text, account);
+    if (id === undefined) return false;
+    this.#broker.commit(() => {
+      this.#store.prepare('UPDATE chat_message SET created_at = ? WHERE id = ?').run(created_at, id);
+      this.#noted(account, String(id));
+    });
+    return true;
+  }
+
   /** Adds a message to a chat, for readers to find it there. */
   add({ id, account }: Chat, message: Partial<ChatMessage>, isNote = false): ChatMessage {
     const insert = prepareWrite<[object], Row>(
