@@ -5,14 +5,10 @@ import { toFileCard } from '../files/list.ts';
 import { sentencesOf } from '../language/language.ts';
 import { inQuotes, plain } from '../language/write-markdown.ts';
 import { addressOf } from '../recaps/recaps.ts';
-import type { Output } from '../routines/outputs.ts';
-import { quoteOf } from '../routines/outputs.ts';
 import { titleOfTask } from '../tasks/tasks.ts';
 import type { Moment, MomentKind, MomentPlace, Topic, TopicPlace } from './topics.ts';
 
 type Stores = Pick<ServiceContext, 'store' | 'topics' | 'chats' | 'files' | 'tasks'>;
-
-const MOST_QUESTIONS = 10;
 
 export interface PageRequest {
   readonly limit: number;
@@ -88,7 +84,7 @@ export class TopicAnswers {
         .join('\n'),
       updated_at: topic.active_at,
     };
-    return { ...page, summary: { recent_update, open_questions: this.#questions(topic), progress_recap } };
+    return { ...page, summary: { recent_update, open_questions: this.#stores.topics.openQuestions(topic).map(plain), progress_recap } };
   }
 
   /** The topic as it was at one of its moments, or as it is now. */
@@ -155,17 +151,6 @@ export class TopicAnswers {
     const file = this.#stores.files.find(account, ref);
     if (!file) throw new Error('A topic names a file that is gone');
     return { ...toFileCard(file, passage), id: String(source), occurred_at: made_at };
-  }
-
-  /** Those that a routine has kept in its meetings since nobody answered them. */
-  #questions({ id }: Topic): string[] {
-    const find = this.#stores.store.prepare<[number, number], Pick<Output, 'type' | 'words'>>(
-      `SELECT type, words FROM topic_moment
-         JOIN listening ON listening.chat = CAST(ref AS INTEGER) JOIN routine_output ON routine_output.listening = listening.id
-       WHERE topic = ? AND topic_moment.kind = 'session' AND type = 'question' AND state <> 'withdrawn'
-       GROUP BY words ORDER BY max(routine_output.created_at) DESC LIMIT ?`,
-    );
-    return find.all(id, MOST_QUESTIONS).map((question) => plain(quoteOf(question)));
   }
 }
 

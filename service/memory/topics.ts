@@ -3,6 +3,7 @@ import { sentencesOf } from '../language/language.ts';
 import { passageOf } from '../language/passage.ts';
 import { fold, stemOf } from '../language/stem.ts';
 import { capitalized } from '../language/wording.ts';
+import { type Output, quoteOf } from '../routines/outputs.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
 import type { SourceName, SourceText } from './sources.ts';
 import { type TopicWord, topicWordsOf } from './topic-words.ts';
@@ -112,6 +113,7 @@ interface Word extends TopicWord {
 /** With these, a word comes back often enough. */
 const FEWEST_SOURCES = 3;
 const FEWEST_DAYS = 2;
+const MOST_QUESTIONS = 10;
 
 const MEANT: Readonly<Record<MomentKind, string>> = { told: 'is_told = 1', task: "kind = 'task'", file: "kind = 'file'" };
 
@@ -340,6 +342,22 @@ export class Topics {
        ORDER BY sources DESC, topic.id`,
     );
     return find.all({ account, kind, ref });
+  }
+
+  /** As they are written most often. */
+  wordsOf({ id }: Pick<Topic, 'id'>): string[] {
+    return this.#store.prepare<[number], string>('SELECT form FROM topic_word WHERE topic = ?').pluck().all(id);
+  }
+
+  /** What was asked in its meetings, and kept by a routine since nobody answered it. The newest comes first. */
+  openQuestions({ id }: Pick<Topic, 'id'>): string[] {
+    const find = this.#store.prepare<[number, number], Pick<Output, 'type' | 'words'>>(
+      `SELECT type, words FROM topic_moment
+         JOIN listening ON listening.chat = CAST(ref AS INTEGER) JOIN routine_output ON routine_output.listening = listening.id
+       WHERE topic = ? AND topic_moment.kind = 'session' AND type = 'question' AND state <> 'withdrawn'
+       GROUP BY words ORDER BY max(routine_output.created_at) DESC LIMIT ?`,
+    );
+    return find.all(id, MOST_QUESTIONS).map(quoteOf);
   }
 
   /** Those that have all of these words, in any of their forms, or are called so. */
