@@ -96,7 +96,7 @@ it('quotes each source with a link to it, the newest first', async () => {
   expect(summary?.progress_recap.items.map(({ title, summary }) => [title, summary])).toEqual([
     ['Travel', '“The caterer in Lisbon is booked.”'],
     ['Hotels.txt', `“Our hotel in Lisbon is near the river.”\n\n[File](zelu://resource?id=${file}&title=Hotels.txt)`],
-    ['Launch', `“We will open the shop in lisbon.”\n\n[Recap](zelu://listening/recap?listening_chat_id=${first})`],
+    ['Launch', `“We will open the shop in Lisbon.”\n\n[Recap](zelu://listening/recap?listening_chat_id=${first})`],
   ]);
 });
 

@@ -249,16 +249,14 @@ export class Topics {
   /** Keeps what a source says of a topic. */
   #put(topic: number, source: Source): void {
     const find = this.#store.prepare<[number, number], Pick<Word, 'form' | 'place'>>(
-      `SELECT memory_word.form, place FROM memory_word JOIN topic_word USING (account, stem)
+      `SELECT topic_word.form, place FROM memory_word JOIN topic_word USING (account, stem)
        WHERE source = ? AND topic = ?`,
     );
     const words = find.all(source.id, topic);
     const { passages = [] } = this.#options.read(source) ?? {};
     const sentences = sentencesOf(passages[mostFrequent(words.map(({ place }) => place)) ?? 0] ?? '');
-    const passage = passageOf(
-      sentences,
-      words.map(({ form }) => form),
-    );
+    const forms = words.map(({ form }) => form);
+    const passage = withNames(passageOf(sentences, forms), forms);
     const write = this.#store.prepare(
       `INSERT OR REPLACE INTO topic_moment (topic, source, account, kind, ref, is_told, made_at, passage)
        VALUES (:topic, :id, :account, :kind, :ref, :is_told, :made_at, :passage)`,
@@ -398,6 +396,12 @@ export class Topics {
     });
   }
 }
+
+/** A recogniser writes "lisbon". */
+const withNames = (text: string, words: readonly string[]): string =>
+  words
+    .filter((word) => word !== word.toLowerCase())
+    .reduce((named, name) => named.replace(new RegExp(`(?<!\\p{L})${name.toLowerCase()}(?!\\p{L})`, 'gu'), name), text);
 
 /** For each stem the passage that holds it beside the most others. */
 function placesOf(passages: readonly string[], stems: ReadonlySet<string>): Map<string, number> {
