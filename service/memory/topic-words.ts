@@ -27,6 +27,16 @@ function isEnglish(words: readonly string[]): boolean {
   return words.filter(isMostSpoken).length >= words.length * LEAST_ENGLISH;
 }
 
+/** `stemOf` for the words of a long text, of which most come again and again. */
+export function stemmer(): (word: string) => string {
+  const stems = new Map<string, string>();
+  return (word) => {
+    const stem = stems.get(word) ?? stemOf(word);
+    stems.set(word, stem);
+    return stem;
+  };
+}
+
 /** Those of a text, names first. `people` are the names that the user knows; a text in another language has none. */
 export function topicWordsOf(text: string, people: ReadonlySet<string>): TopicWord[] {
   const all = text.match(/\p{L}+/gu) ?? [];
@@ -37,7 +47,7 @@ export function topicWordsOf(text: string, people: ReadonlySet<string>): TopicWo
   );
   const names = new Set(namesIn(words, text));
   const counts = new Map<string, number>();
-  for (const stem of all.map(stemOf)) counts.set(stem, (counts.get(stem) ?? 0) + 1);
+  for (const stem of all.map(stemmer())) counts.set(stem, (counts.get(stem) ?? 0) + 1);
   const found = new Map<string, TopicWord>();
   for (const word of [...names, ...words]) {
     const stem = stemOf(word);
