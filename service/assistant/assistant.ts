@@ -17,6 +17,7 @@ import { answerSmallTalk } from './small-talk.ts';
 import { withSpelling } from './spelling.ts';
 import { tellOutputs } from './tell-outputs.ts';
 import { tellTask } from './tell-task.ts';
+import { showTopic, tellTopic } from './tell-topic.ts';
 import { readWanted, type Wanted } from './wanted.ts';
 
 /**
@@ -82,6 +83,7 @@ async function answerRequest(sources: Sources, question: Question, asked: string
   const skill = chosenSkill(question.message.refer);
   if (skill) return skill.carryOut({ ...request, text: withoutCommand(text, skill) }, sources, reply);
   if (await tellTask(request, sources, reply)) return;
+  if (await tellTopic(request, sources, reply)) return;
   for (const order of ORDERS) {
     const isMeant =
       order.takes(wanted, text, question.message.refer) ||
@@ -103,7 +105,10 @@ async function answerRequest(sources: Sources, question: Question, asked: string
     await reply.write('\n\n');
   }
   const isTold = wanted.want === 'tell' || wanted.want === 'chat' || wanted.isTold;
-  if (!isTold) return answerQuestion(request, readable, sources, reply);
+  if (!isTold) {
+    await showTopic(request, sources, reply);
+    return answerQuestion(request, readable, sources, reply);
+  }
   if (readable.length > 0) {
     return reply.write(`I’ve read ${linksOf(readable)}. Ask me about ${readable.length > 1 ? 'them' : 'it'} whenever you like.`);
   }
