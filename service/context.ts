@@ -23,6 +23,7 @@ import { RoutineEntryPoints } from './routines/entry-points.ts';
 import { Routines } from './routines/routines.ts';
 import { RoutineRuns } from './routines/runs.ts';
 import { SpokenTodos } from './routines/spoken-todos.ts';
+import { Skills } from './skills/skills.ts';
 import { Tasks } from './tasks/tasks.ts';
 import { Timelines } from './timeline/timelines.ts';
 import { Todos } from './todos/todos.ts';
@@ -85,6 +86,8 @@ export class ServiceContext extends ServiceFrame {
   /** The to-dos that are made of what was said. */
   readonly spokenTodos = new SpokenTodos(this);
 
+  /** What the assistant does by command, as each user has set it. */
+  readonly skills = new Skills(this.store);
   /** How the users want to be spoken to. */
   readonly tones = new Tones(this.store);
 

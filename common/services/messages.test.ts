@@ -152,6 +152,13 @@ it.each([
   example(Messages.MemoryDataSpeakerTargetItem, { linkRevision: 0 }, '40 00'),
   example(Messages.MemoryDataTopicCard, { topicId: 't1', title: 'A', isNew: false, sourceCount: 0 }, '0a 02 74 31 12 01 41 30 00 48 00'),
   example(Messages.MemoryDataTopicDetailHeader, { lastActiveAt: 1 }, '30 01'),
+  example(
+    Messages.MemoryDataSkillCard,
+    { skillId: 'a', title: 'b', isNew: false, lastUsedAt: 1, actions: {} },
+    '0a 01 61 12 01 62 58 00 88 01 01 92 01 00',
+  ),
+  example(Messages.MemoryDataMemorySkillsListRequest, { statuses: [''], limit: 0 }, '12 00 38 00'),
+  example(Messages.PerformMemorySkillActionRequest, { arguments: { skillId: 'a', action: 'use' } }, '0a 08 0a 01 61 12 03 75 73 65'),
   example(Messages.MemoryDataTopicDetailRequest, { topicId: 't1', tab: 'files' }, '0a 02 74 31 12 05 66 69 6c 65 73'),
   example(Messages.MemoryDataTopicDetailSectionItem, { thumbnail: 'x', source: {} }, '82 01 01 78 8a 01 00'),
   example(Messages.MemoryDataTopicDetailSummaryProgressItem, { day: 'x' }, '3a 01 78'),

@@ -331,6 +331,32 @@ it('lists every place where the words stand for the skill', async () => {
   expect(await find('/find')).toBeNull();
 });
 
+it('lets a skill work as the user has told it', async () => {
+  await say('Lisbon is warm.');
+  for (const day of ['Monday', 'Tuesday', 'Wednesday']) await addFile(`${day}.txt`, `On ${day}, Lisbon has trams.`);
+  const use = { skillIds: ['find-everywhere'] };
+  const about = { ...use, view: { page: 'skill_detail', snapshotJson: '' } };
+  const edit = { skillEditId: 'find-everywhere' };
+  expect(await say('/find Lisbon', use)).toMatch(/^“Lisbon” stands in 4 places:/);
+
+  expect(await say('Only look in files, at most two. Write it in French.', edit)).toBe(
+    [
+      'From now on, [Find everywhere](zelu://memory/skill?id=find-everywhere) works like this:',
+      '- Looks in your text files\n- Shows at most two places, the newest first\n- Links every quote to where it stands',
+      'I don’t know how to do this: “Write it in French”.',
+    ].join('\n\n'),
+  );
+  expect(await say('/find Lisbon', use)).toMatch(/^“Lisbon” stands in 3 places. These are the two newest:/);
+  expect(await say('What does it do?', about)).toContain('Looks in your text files');
+  expect(await say('How warm is Lisbon?', about)).toContain('Lisbon is warm.');
+  expect(await say('Sing!', edit)).toContain('I can’t do that.');
+
+  await say('Call it “Finder” and pause it', edit);
+  expect(await say('/find Lisbon', use)).toMatch(/^\[Finder\].* is paused/);
+  context.skills.delete(account, 'find-everywhere');
+  expect(await say('/find Lisbon', use)).toContain('You’ve deleted this skill');
+});
+
 it('proposes a routine on a card, and resumes one that the user has', async () => {
   expect(await say('Please turn on the morning brief')).toBe('Press “Create”, and “Morning brief” runs on weekdays at 8:00 am.');
   expect(cards).toMatchObject([{ type: 'SidekickCard', routine: '1' }]);
@@ -629,6 +655,14 @@ it('answers in a task’s chat from what that has found and done, and else from 
   const answer = await say(order, { taskIds: [String(asked.id)], quotedText: 'Collect everything about Lisbon' });
   expect(answer).toContain('“Read ‘Lisbon.md’” is on your');
   expect(open()).toEqual([['Read “Lisbon.md”', '2026-12-31T09:00']]);
+});
+
+it('takes an errand for a to-do in the chat of the to-dos alone', async () => {
+  expect(await say('Buy milk')).toContain('say “Remind me to buy milk”');
+  chat = chats.find(account, routines.forTodos(account).chatId)!;
+  await say('Buy milk');
+  await say('Call the bank tomorrow at 9');
+  expect(open().map(([content]) => content)).toEqual(['Call the bank', 'Buy milk']);
 });
 
 it.each(['On Friday at 3 instead', 'Remind me again on Friday at 3', 'remind me of it again friday 3 pm please'])(

@@ -1,4 +1,3 @@
-import { SKILLS } from '../assistant/skills.ts';
 import type { ServiceContext } from '../context.ts';
 import { fold } from '../language/stem.ts';
 import { type Memory, searchMemory } from '../outside-agents/memory.ts';
@@ -51,9 +50,12 @@ export async function searchAll(context: ServiceContext, account: number, query:
     const ids = { result_id: `topic/${object_id}`, object_ref: { object_id } };
     return { ...ids, matched_scope: 'topic', title, snippet: '', updated_at: active_at, source: {} };
   });
-  const skills = SKILLS.filter(({ title }) => fold(title).includes(wanted)).map(({ id, title, summary }): Result => {
-    return { result_id: `skill/${id}`, matched_scope: 'skill', title, snippet: summary, source: {}, object_ref: { object_id: id } };
-  });
+  const skills = context.skills
+    .list(account)
+    .filter(({ title }) => fold(title).includes(wanted))
+    .map(({ id, title, summary }): Result => {
+      return { result_id: `skill/${id}`, matched_scope: 'skill', title, snippet: summary, source: {}, object_ref: { object_id: id } };
+    });
   const found = (await searchMemory(context, account, query)).map((memory) => toResult(memory, account, context));
   const isFile = ({ matched_scope }: Result) => matched_scope === 'file';
   const all = [...topics, ...found.filter(isFile), ...skills, ...found.filter((result) => !isFile(result))];

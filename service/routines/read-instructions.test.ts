@@ -55,6 +55,11 @@ it.each([
     'While I listen, list the questions that nobody answered and list who promised what.',
   ],
   [{ monthDays: [1], times: [9 * 60] }, { jobs: ['reminder'], words: 'rent' }, 'On the 1st of each month at 9:00 am, remind me: “rent”.'],
+  [
+    { weekdays: [1], times: [8 * 60] },
+    { jobs: ['reminder'], words: 'Call the bank at 9 am. Every Friday!' },
+    'On Mondays at 8:00 am, remind me: “Call the bank at 9 am. Every Friday!”.',
+  ],
 ] as const)('writes what can be read back', (when, work, text) => {
   const plan: RoutinePlan = { when, ...work };
   expect(writeInstructions(plan)).toBe(text);

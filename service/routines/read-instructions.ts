@@ -25,13 +25,27 @@ const ONLY_WHEN = /^(?:please )?(?:run|work|start|begin|report|do (?:it|this|tha
 const join = (one: Work, { jobs, words }: Work): Work =>
   one.words && words ? one : { jobs: [...new Set([...one.jobs, ...jobs])], ...((one.words ?? words) && { words: one.words ?? words }) };
 
-function readInstructions(text: string): Read {
+/** The user's words as Zelu writes them: “Call the bank at 9 am” says neither when to run nor where a sentence ends. */
+const QUOTED = /(?<=(?:look for what is new about|remind me:) “)[^“”]+/gi;
+const FIRST_SIGN = 0xe000;
+
+/** Puts a sign in place of each quotation, and answers what puts the words back. */
+function hideQuoted(text: string): { readonly text: string; readonly restore: (words: string) => string } {
+  const hidden: string[] = [];
+  return {
+    text: text.replace(QUOTED, (words) => String.fromCharCode(FIRST_SIGN + hidden.push(words) - 1)),
+    restore: (words) => words.replace(/\p{Co}/gu, (sign) => hidden[sign.charCodeAt(0) - FIRST_SIGN] ?? sign),
+  };
+}
+
+function readInstructions(instructions: string): Read {
+  const { text, restore } = hideQuoted(instructions);
   const sentences = sentencesOfFile(text).map(readTimes);
   const works = sentences.flatMap(({ rest }) => (ONLY_WHEN.test(rest) ? [] : (readWork(rest) ?? [])));
   const sure = works.filter(({ isGuess }) => !isGuess);
   // "Lisbon" alone is what to look for. "Keep it short" among other sentences isn't.
   const isGuess = sure.length === 0 && works.length === 1;
-  const [first, ...others] = (isGuess ? works : sure).map(({ jobs, words }): Work => ({ jobs, ...(words && { words }) }));
+  const [first, ...others] = (isGuess ? works : sure).map(({ jobs, words }): Work => ({ jobs, ...(words && { words: restore(words) }) }));
   const when = sentences.map((times) => times.when).find(Boolean);
   const odd = when ? undefined : sentences.find(({ unclear, choices }) => unclear ?? choices);
   return { when, work: first && others.reduce(join, first), isGuess, unclear: odd?.unclear, choices: odd?.choices };

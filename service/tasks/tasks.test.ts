@@ -283,6 +283,13 @@ it('takes over tasks from before there was anything kept of what they did', asyn
   expect(context.todos.open(account)).toEqual([]);
 });
 
+it('takes no other words for those that it looks for', async () => {
+  tell('The department moves in May.');
+  tell('The team likes tea.');
+  const task = await run(suggest('department'));
+  expect(task.found[0]?.findings.map(({ text }) => text)).toEqual(['The department moves in May.']);
+});
+
 it('offers no search for a greeting', async () => {
   tell('Good morning let us talk about the trip to Lisbon.');
   expect(followUpsOf(await run(suggest()), context)[1]?.title).toBe('Collect everything about trip');

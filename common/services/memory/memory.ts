@@ -10,6 +10,14 @@ import {
 } from './chronicle.ts';
 import { MemoryDataMemoryHome, MemoryDataMemoryHomeRequest } from './home.ts';
 import {
+  MemoryDataMemorySkillsAction,
+  MemoryDataMemorySkillsActionRequest,
+  MemoryDataMemorySkillsDetail,
+  MemoryDataMemorySkillsDetailRequest,
+  MemoryDataMemorySkillsList,
+  MemoryDataMemorySkillsListRequest,
+} from './skills.ts';
+import {
   MemoryDataTopicDeleteRequest,
   MemoryDataTopicDetail,
   MemoryDataTopicDetailRequest,
@@ -21,6 +29,7 @@ import {
 
 export * from './chronicle.ts';
 export * from './home.ts';
+export * from './skills.ts';
 export * from './topic-summary.ts';
 export * from './topics.ts';
 
@@ -53,6 +62,12 @@ export const FetchMemoryTopicsRequest = read('FetchMemoryTopics', MemoryDataTopi
 export const FetchMemoryTopicsResponse = answer('FetchMemoryTopics', MemoryDataTopicList);
 export const FetchMemoryTopicDetailRequest = read('FetchMemoryTopicDetail', MemoryDataTopicDetailRequest);
 export const FetchMemoryTopicDetailResponse = answer('FetchMemoryTopicDetail', MemoryDataTopicDetail);
+export const FetchMemorySkillsRequest = read('FetchMemorySkills', MemoryDataMemorySkillsListRequest);
+export const FetchMemorySkillsResponse = answer('FetchMemorySkills', MemoryDataMemorySkillsList);
+export const FetchMemorySkillDetailRequest = ask('FetchMemorySkillDetail', MemoryDataMemorySkillsDetailRequest);
+export const FetchMemorySkillDetailResponse = answer('FetchMemorySkillDetail', MemoryDataMemorySkillsDetail);
+export const PerformMemorySkillActionRequest = ask('PerformMemorySkillAction', MemoryDataMemorySkillsActionRequest);
+export const PerformMemorySkillActionResponse = answer('PerformMemorySkillAction', MemoryDataMemorySkillsAction);
 export const FetchMemoryChronicleDaysRequest = read('FetchMemoryChronicleDays', MemoryDataMemoryChronicleDaysRequest);
 export const FetchMemoryChronicleDaysResponse = answer('FetchMemoryChronicleDays', MemoryDataMemoryChronicleDays);
 export const FetchMemoryChronicleRequest = read('FetchMemoryChronicle', MemoryDataMemoryChronicleRequest);
@@ -70,6 +85,9 @@ export const Memory = service(19, 'Memory', {
   fetchMemoryHome: call(1, FetchMemoryHomeRequest, FetchMemoryHomeResponse),
   fetchMemoryTopics: call(4, FetchMemoryTopicsRequest, FetchMemoryTopicsResponse),
   fetchMemoryTopicDetail: call(5, FetchMemoryTopicDetailRequest, FetchMemoryTopicDetailResponse),
+  fetchMemorySkills: call(6, FetchMemorySkillsRequest, FetchMemorySkillsResponse),
+  fetchMemorySkillDetail: call(7, FetchMemorySkillDetailRequest, FetchMemorySkillDetailResponse),
+  performMemorySkillAction: call(8, PerformMemorySkillActionRequest, PerformMemorySkillActionResponse),
   fetchMemoryChronicleDays: call(9, FetchMemoryChronicleDaysRequest, FetchMemoryChronicleDaysResponse),
   fetchMemoryChronicle: call(10, FetchMemoryChronicleRequest, FetchMemoryChronicleResponse),
   searchMemorySpeakerTargets: call(11, SearchMemorySpeakerTargetsRequest, SearchMemorySpeakerTargetsResponse),

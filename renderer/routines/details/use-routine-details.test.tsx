@@ -77,7 +77,6 @@ it('shows what comes while events ask for more, and nothing that is older than w
   await settle(() => result.current.applyGoal('new'));
   await settle(() => reads[3]?.answer('read before the change'));
   expect(result.current.data?.goalFull).toBe('new');
-  await settle(() => listeners.connector?.({}));
   await settle(() => reads[4]?.answer('last'));
   expect(result.current.data?.sidekick.name).toBe('last');
 });

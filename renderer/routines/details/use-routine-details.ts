@@ -65,12 +65,14 @@ export function useRoutineDetails({ enabled, routineId, changes }: RoutineDetail
     return () => disposers.dispose();
   }, [identity, readAgain]);
 
+  // What is on its way may have been read before the change. The next read tells what else has changed with it.
   const applyGoal = useCallback(
-    (goalFull: string) =>
-      setRead((last) =>
-        last?.data && last.identity === routineId ? { ...last, data: { ...last.data, goalFull }, number: reads.current } : last,
-      ),
-    [routineId],
+    (goalFull: string) => {
+      const number = reads.current;
+      setRead((last) => (last?.data && last.identity === routineId ? { ...last, data: { ...last.data, goalFull }, number } : last));
+      readAgain();
+    },
+    [routineId, readAgain],
   );
 
   const current = read?.identity === routineId ? read : undefined;
