@@ -31,7 +31,10 @@ beforeAll(async () => {
   );
   await meet('Launch review', 1, 'the launch in lisbon is in four weeks', 'we have to invite the newspapers');
   // Their recaps name them.
-  await page.locator('[data-chat-session-id]', { hasText: /^Launch$/ }).nth(1).waitFor();
+  await page
+    .locator('[data-chat-session-id]', { hasText: /^Launch$/ })
+    .nth(1)
+    .waitFor();
 });
 
 it('shows the card of a topic with the answer to a question about it', async () => {
