@@ -23,8 +23,19 @@ const MEASURE =
 /** A text with more words names what it is about several times. */
 const SHORT_TEXT = 100;
 
+/** What no text does without in German, Dutch, French, Spanish, Italian, Portuguese or Swedish, and hardly any has in English. */
+const FOREIGN = new Set(
+  `ich wir sie ihr der das den dem des ein eine einen einem und oder nicht ist sind haben habe mit auf für von zu im bei noch auch
+  het een van ik niet dat maar er voor naar met zijn wat ook deze
+  le la les du un une est et pas que qui pour dans sur avec je tu il elle nous vous ce
+  el los las por con para en es está pero muy su lo gli di che non per sono è del della ho lei
+  os um uma não com em och att det som på är jag inte`.split(/\s+/),
+);
+
 function isEnglish(words: readonly string[]): boolean {
-  return words.filter(isMostSpoken).length >= words.length * LEAST_ENGLISH;
+  const foreign = words.filter((word) => FOREIGN.has(word.toLowerCase())).length;
+  const english = words.filter((word) => isMostSpoken(word) && !FOREIGN.has(word.toLowerCase())).length;
+  return english - foreign >= words.length * LEAST_ENGLISH;
 }
 
 /** `stemOf` for the words of a long text, of which most come again and again. */

@@ -66,7 +66,10 @@ it.each<[string, readonly string[], string[]]>([
     ['Priya is here on Monday in March.', 'Anna and Priya come in March on Monday.', 'I saw Anna and Priya on Monday in March.'],
     [],
   ],
-  ['other languages', ['Ich bin in Lissabon und Porto.', 'Morgen Lissabon und Porto.', 'Das Hotel Lissabon und Porto ist gut.'], []],
+  ['German', ['Die Druckerei war in der Stadt.', 'Was hat die Druckerei gesagt?', 'Am Montag hat die Druckerei das Papier.'], []],
+  ['Dutch', ['Het contract is er, we gaan morgen.', 'Ik was in de stad en had het contract.', 'Het contract was heel goed.'], []],
+  ['Italian', ['Il contratto me lo manda lei.', 'Ho il contratto in ufficio.', 'Il contratto non me lo ha mandato, no.'], []],
+  ['German with names', ['Ich bin in Lissabon und Porto.', 'Morgen Lissabon und Porto.', 'Das Hotel Lissabon und Porto ist gut.'], []],
   ['what it costs', ['It is ten euros.', 'That was fifty euros.', 'We have nine euros.'], []],
 ])('makes of %s the right topics', (_, notes, expected) => {
   context.people.add(account, 'Priya Shah');
