@@ -1,6 +1,5 @@
 import type { Broker } from '../broker.ts';
-import { sentencesOf } from '../language/language.ts';
-import { passageOf } from '../language/passage.ts';
+import { passageOf, sentencesOfFile } from '../language/passage.ts';
 import { fold, stemOf } from '../language/stem.ts';
 import { capitalized } from '../language/wording.ts';
 import { type Output, quoteOf } from '../routines/outputs.ts';
@@ -274,7 +273,8 @@ export class Topics {
     for (const topic of new Set(words.map((word) => word.topic))) {
       const own = words.filter((word) => word.topic === topic);
       const forms = own.map(({ form }) => form);
-      const sentences = sentencesOf(passages[mostFrequent(own.map(({ place }) => place)) ?? 0] ?? '');
+      const text = passages[mostFrequent(own.map(({ place }) => place)) ?? 0] ?? '';
+      const sentences = sentencesOfFile(text.replaceAll('**', ''));
       write.run({ ...source, topic, passage: withNames(passageOf(sentences, forms), forms) });
     }
   }
