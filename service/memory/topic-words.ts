@@ -21,7 +21,7 @@ const WORD = /^\p{L}[\p{L}-]{2,}$/u;
 const MEASURE =
   /^(?:euros?|dollars?|pounds?|cents?|percent|degrees?|(?:kilo|centi|milli)?(?:gram|met(?:er|re)|lit(?:er|re))s?|kilos?|inch(?:es)?)$/i;
 /** A text with more words names what it is about several times. */
-const SHORT_TEXT = 100;
+const SHORT_TEXT = 200;
 
 /** What no text does without in German, Dutch, French, Spanish, Italian, Portuguese or Swedish, and hardly any has in English. */
 const FOREIGN = new Set(

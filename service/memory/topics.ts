@@ -114,8 +114,8 @@ const FEWEST_SOURCES = 3;
 const FEWEST_DAYS = 2;
 const MOST_QUESTIONS = 10;
 
-/** Whether a source with a word of a topic belongs to that. A long talk doesn't, where the word came up once. */
-const BELONGS = "(is_telling = 1 OR kind IN ('file', 'task'))";
+/** Whether a source with a word of a topic belongs to that. A long talk doesn't, where a word that is no name came up once. */
+const BELONGS = "(is_telling = 1 OR kind IN ('file', 'task') OR topic_word.form <> lower(topic_word.form))";
 
 const MEANT: Readonly<Record<MomentKind, string>> = { told: 'is_told = 1', task: "kind = 'task'", file: "kind = 'file'" };
 
@@ -234,6 +234,7 @@ export class Topics {
     const join = this.#store.prepare<[object], Source>(
       `INSERT OR IGNORE INTO topic_moment (topic, source, account, kind, ref, is_told, made_at, passage)
        SELECT :topic, id, memory_source.account, kind, ref, is_told, made_at, '' FROM memory_word JOIN memory_source ON memory_source.id = source
+         JOIN topic_word USING (account, stem)
        WHERE memory_word.account = :account AND stem = :stem AND ${BELONGS}`,
     );
     join.run({ topic, account, stem });
