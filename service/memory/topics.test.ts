@@ -103,6 +103,17 @@ it('quotes each source with a link to it, the newest first', async () => {
   ]);
 });
 
+it('has the questions that a routine has kept in its meetings', () => {
+  beginLisbon();
+  const { listenings, routines, topics } = context;
+  const [, second] = topics.moments(only(), 'told', 9);
+  const session = listenings.find(account, { chatId: second!.ref })!;
+  const ask = (words: string) => routines.outputs.add(session, '1', 'question', { words, startMs: 0, endMs: 900, source: 'microphone' });
+  ask('who has the key');
+  routines.outputs.change(ask('when do we open'), { state: 'withdrawn' });
+  expect(topics.openQuestions(only())).toEqual(['Who has the key?']);
+});
+
 it('pages through what belongs to a topic', () => {
   beginLisbon();
   const answers = new TopicAnswers(context);
