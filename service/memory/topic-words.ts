@@ -28,7 +28,7 @@ const FOREIGN = new Set(
   `ich wir sie ihr der das den dem des ein eine einen einem und oder nicht ist sind haben habe mit auf für von zu im bei noch auch
   het een van ik niet dat maar er voor naar met zijn wat ook deze
   le la les du un une est et pas que qui pour dans sur avec je tu il elle nous vous ce
-  el los las por con para en es está pero muy su lo gli di che non per sono è del della ho lei
+  el los las por con para en es está pero muy su lo gli di che non sono è del della ho lei
   os um uma não com em och att det som på är jag inte`.split(/\s+/),
 );
 
