@@ -14,7 +14,7 @@ const PLACES: readonly (readonly [name: string, words: string])[] = [
   ['search_todos', 'to-?dos?|tasks?|reminders?'],
 ];
 
-const PLACE = `(?:(?:my|the|your|all|text) )*(?:${PLACES.map(([, words]) => words).join('|')})\\b`;
+const PLACE = `(?:(?:my|the|your|all|text) ){0,3}(?:${PLACES.map(([, words]) => words).join('|')})\\b`;
 const placeList = (name: string): string => `(?<${name}>${PLACE}(?:(?:, and |, or |, | and | or | & )(?:in )?${PLACE})*)`;
 const LOOK =
   '(?:look|search|check|read|use|go|find things)(?:e?s|ed|ing)?(?: only| just)?(?: in| into| inside| through| at| from)?(?: only| just)?';
