@@ -1,5 +1,6 @@
 import type { TopicCard, TopicDetail, TopicFile, TopicMoment, TopicSection, TopicTab, TopicTask } from '../../common/server/api/topic.ts';
 import { fileAddress } from '../assistant/links.ts';
+import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { toFileCard } from '../files/list.ts';
 import { sentencesOf } from '../language/language.ts';
@@ -112,32 +113,38 @@ export class TopicAnswers {
   #toMoment(moment: Moment): TopicMoment {
     const { source, kind, passage, made_at } = moment;
     const id = String(source);
-    const address = this.#addressOf(moment);
+    const chat = this.#chatOf(moment);
+    const address = this.#addressOf(moment, chat);
     // A task says no more than its title.
     const quoted = kind === 'task' ? [] : [inQuotes(passage)];
     const summary = [...quoted, ...(address ? [`[${NAMES[kind]}](${address})`] : [])].join('\n\n');
-    return { id, moment_id: id, title: this.#titleOf(moment), summary, occurred_at: made_at };
+    return {
+      ...{ id, moment_id: id, title: this.#titleOf(moment), summary, occurred_at: made_at },
+      ...(chat && !address && { chat: { chat_id: chat.id, chat_type: chat.type } }),
+    };
   }
 
-  #titleOf({ account, kind, ref, passage }: Moment): string {
-    const { chats, files } = this.#stores;
-    if (kind === 'file') return files.find(account, ref)?.name ?? '';
+  #titleOf(moment: Moment): string {
+    const { account, kind, ref, passage } = moment;
+    if (kind === 'file') return this.#stores.files.find(account, ref)?.name ?? '';
     if (kind === 'task') return passage;
-    const chat = kind === 'session' ? Number(ref) : this.#chatOf(ref);
-    return chats.find(account, chat)?.title || (kind === 'session' ? 'Listening session' : 'Chat');
+    return this.#chatOf(moment)?.title || (kind === 'session' ? 'Listening session' : 'Chat');
   }
 
-  #chatOf(message: string): number {
-    return this.#stores.store.prepare<[string], number>('SELECT chat FROM chat_message WHERE id = ?').pluck().get(message) ?? 0;
+  /** That of a session, or that in which a note was written. */
+  #chatOf({ account, kind, ref }: Moment): Chat | undefined {
+    const { chats, store } = this.#stores;
+    if (kind === 'session') return chats.find(account, Number(ref));
+    if (kind !== 'note') return undefined;
+    const chat = store.prepare<[string], number>('SELECT chat FROM chat_message WHERE id = ?').pluck().get(ref);
+    return chat === undefined ? undefined : chats.find(account, chat);
   }
 
-  /** Chats have no address of their own. What was written during a meeting leads to its recap. */
-  #addressOf({ account, kind, ref }: Moment): string {
-    const { chats, files } = this.#stores;
-    const file = kind === 'file' && files.find(account, ref);
+  /** Chats have none, but for those of meetings, which lead to their recaps. */
+  #addressOf({ account, kind, ref }: Moment, chat: Chat | undefined): string {
+    const file = kind === 'file' && this.#stores.files.find(account, ref);
     if (file) return fileAddress(file);
     if (kind === 'task') return `zelu://task?${new URLSearchParams({ id: ref })}`;
-    const chat = chats.find(account, kind === 'session' ? Number(ref) : this.#chatOf(ref));
     return chat?.type === 'listening_chat' ? addressOf({ chat: chat.id, id: '' }) : '';
   }
 

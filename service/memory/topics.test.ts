@@ -66,7 +66,10 @@ it.each<[string, readonly string[], string[]]>([
     ['Priya is here on Monday in March.', 'Anna and Priya come in March on Monday.', 'I saw Anna and Priya on Monday in March.'],
     [],
   ],
-  ['other languages', ['Ich bin in Lissabon und Porto.', 'Morgen Lissabon und Porto.', 'Das Hotel Lissabon und Porto ist gut.'], []],
+  ['German', ['Die Druckerei war in der Stadt.', 'Was hat die Druckerei gesagt?', 'Am Montag hat die Druckerei das Papier.'], []],
+  ['Dutch', ['Het contract is er, we gaan morgen.', 'Ik was in de stad en had het contract.', 'Het contract was heel goed.'], []],
+  ['Italian', ['Il contratto me lo manda lei.', 'Ho il contratto in ufficio.', 'Il contratto non me lo ha mandato, no.'], []],
+  ['German with names', ['Ich bin in Lissabon und Porto.', 'Morgen Lissabon und Porto.', 'Das Hotel Lissabon und Porto ist gut.'], []],
   ['what it costs', ['It is ten euros.', 'That was fifty euros.', 'We have nine euros.'], []],
 ])('makes of %s the right topics', (_, notes, expected) => {
   context.people.add(account, 'Priya Shah');
@@ -96,8 +99,19 @@ it('quotes each source with a link to it, the newest first', async () => {
   expect(summary?.progress_recap.items.map(({ title, summary }) => [title, summary])).toEqual([
     ['Travel', '“The caterer in Lisbon is booked.”'],
     ['Hotels.txt', `“Our hotel in Lisbon is near the river.”\n\n[File](zelu://resource?id=${file}&title=Hotels.txt)`],
-    ['Launch', `“We will open the shop in lisbon.”\n\n[Recap](zelu://listening/recap?listening_chat_id=${first})`],
+    ['Launch', `“We will open the shop in Lisbon.”\n\n[Recap](zelu://listening/recap?listening_chat_id=${first})`],
   ]);
+});
+
+it('has the questions that a routine has kept in its meetings', () => {
+  beginLisbon();
+  const { listenings, routines, topics } = context;
+  const [, second] = topics.moments(only(), 'told', 9);
+  const session = listenings.find(account, { chatId: second!.ref })!;
+  const ask = (words: string) => routines.outputs.add(session, '1', 'question', { words, startMs: 0, endMs: 900, source: 'microphone' });
+  ask('who has the key');
+  routines.outputs.change(ask('when do we open'), { state: 'withdrawn' });
+  expect(topics.openQuestions(only())).toEqual(['Who has the key?']);
 });
 
 it('pages through what belongs to a topic', () => {

@@ -1,12 +1,11 @@
 import type { Broker } from '../broker.ts';
-import { sentencesOf } from '../language/language.ts';
-import { passageOf } from '../language/passage.ts';
+import { passageOf, sentencesOfFile } from '../language/passage.ts';
 import { fold, stemOf } from '../language/stem.ts';
 import { capitalized } from '../language/wording.ts';
 import { type Output, quoteOf } from '../routines/outputs.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
 import type { SourceName, SourceText } from './sources.ts';
-import { type TopicWord, topicWordsOf } from './topic-words.ts';
+import { stemmer, type TopicWord, topicWordsOf } from './topic-words.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE memory_source (
@@ -115,6 +114,9 @@ const FEWEST_SOURCES = 3;
 const FEWEST_DAYS = 2;
 const MOST_QUESTIONS = 10;
 
+/** Whether a source with a word of a topic belongs to that. A long talk doesn't, where a word that is no name came up once. */
+const BELONGS = "(is_telling = 1 OR kind IN ('file', 'task') OR topic_word.form <> lower(topic_word.form))";
+
 const MEANT: Readonly<Record<MomentKind, string>> = { told: 'is_told = 1', task: "kind = 'task'", file: "kind = 'file'" };
 
 export interface TopicsOptions {
@@ -207,29 +209,39 @@ export class Topics {
     if (!source) throw new Error('The source was not written');
     const keep = this.#store.prepare('INSERT INTO memory_word (account, stem, source, form, place, is_telling) VALUES (?, ?, ?, ?, ?, ?)');
     for (const { stem, form, place, isTelling } of words) keep.run(account, stem, source.id, form, place, Number(isTelling));
-    if (isTold) for (const word of words) if (word.isTelling) this.#makeTopic(account, word);
-    const find = this.#store.prepare<[number], number>(
-      'SELECT DISTINCT topic FROM memory_word JOIN topic_word USING (account, stem) WHERE source = ?',
-    );
-    const topics = find.pluck().all(source.id);
-    for (const topic of topics) this.#put(topic, source);
-    return topics;
+    const others = words.filter(({ isTelling }) => isTold && isTelling).flatMap(({ stem }) => this.#makeTopic(account, stem));
+    const joined = new Map([source, ...others].map((each) => [each.id, each]));
+    for (const each of joined.values()) this.#quote(each);
+    return this.#store.prepare<[number], number>('SELECT topic FROM topic_moment WHERE source = ?').pluck().all(source.id);
   }
 
-  /** Makes a topic of a word that has come back often enough, or has it join the one that it belongs to. */
-  #makeTopic(account: number, { stem }: Word): void {
-    if (this.#store.prepare('SELECT 1 FROM topic_word WHERE account = ? AND stem = ?').get(account, stem)) return;
+  /**
+   * Makes a topic of a word that has come back often enough, or has it join the one that it belongs to. Answers all that
+   * belongs to that topic now.
+   */
+  #makeTopic(account: number, stem: string): Source[] {
+    if (this.#store.prepare('SELECT 1 FROM topic_word WHERE account = ? AND stem = ?').get(account, stem)) return [];
     const find = this.#store.prepare<[number, string], Source & { readonly form: string; readonly day: string }>(
       `SELECT memory_source.*, form, date(made_at, 'unixepoch', 'localtime') AS day
        FROM memory_word JOIN memory_source ON memory_source.id = source
        WHERE memory_word.account = ? AND stem = ? AND is_told = 1 AND is_telling = 1`,
     );
     const sources = find.all(account, stem);
-    if (sources.length < FEWEST_SOURCES || new Set(sources.map(({ day }) => day)).size < FEWEST_DAYS) return;
+    if (sources.length < FEWEST_SOURCES || new Set(sources.map(({ day }) => day)).size < FEWEST_DAYS) return [];
     const form = bestForm(sources.map((source) => source.form));
     const topic = this.#homeOf(sources) ?? this.#create(account, capitalized(form));
     this.#store.prepare('INSERT INTO topic_word (account, stem, topic, form) VALUES (?, ?, ?, ?)').run(account, stem, topic, form);
-    for (const source of sources) this.#put(topic, source);
+    const join = this.#store.prepare<[object], Source>(
+      `INSERT OR IGNORE INTO topic_moment (topic, source, account, kind, ref, is_told, made_at, passage)
+       SELECT :topic, id, memory_source.account, kind, ref, is_told, made_at, '' FROM memory_word JOIN memory_source ON memory_source.id = source
+         JOIN topic_word USING (account, stem)
+       WHERE memory_word.account = :account AND stem = :stem AND ${BELONGS}`,
+    );
+    join.run({ topic, account, stem });
+    const all = this.#store.prepare<[number], Source>(
+      'SELECT memory_source.* FROM topic_moment JOIN memory_source ON memory_source.id = source WHERE topic = ?',
+    );
+    return all.all(topic);
   }
 
   /** The topic that most of the sources belong to already. */
@@ -246,24 +258,26 @@ export class Topics {
     return Number(this.#store.prepare('INSERT INTO topic (account, title) VALUES (?, ?)').run(account, title).lastInsertRowid);
   }
 
-  /** Keeps what a source says of a topic. */
-  #put(topic: number, source: Source): void {
-    const find = this.#store.prepare<[number, number], Pick<Word, 'form' | 'place'>>(
-      `SELECT memory_word.form, place FROM memory_word JOIN topic_word USING (account, stem)
-       WHERE source = ? AND topic = ?`,
+  /** Keeps what a source says of each topic that it belongs to. */
+  #quote(source: Source): void {
+    const find = this.#store.prepare<[number], Pick<Word, 'form' | 'place'> & { readonly topic: number }>(
+      `SELECT topic, topic_word.form, place FROM memory_word JOIN topic_word USING (account, stem) JOIN memory_source ON memory_source.id = source
+       WHERE source = ? AND ${BELONGS}`,
     );
-    const words = find.all(source.id, topic);
+    const words = find.all(source.id);
+    if (words.length === 0) return;
     const { passages = [] } = this.#options.read(source) ?? {};
-    const sentences = sentencesOf(passages[mostFrequent(words.map(({ place }) => place)) ?? 0] ?? '');
-    const passage = passageOf(
-      sentences,
-      words.map(({ form }) => form),
-    );
     const write = this.#store.prepare(
       `INSERT OR REPLACE INTO topic_moment (topic, source, account, kind, ref, is_told, made_at, passage)
        VALUES (:topic, :id, :account, :kind, :ref, :is_told, :made_at, :passage)`,
     );
-    write.run({ ...source, topic, passage });
+    for (const topic of new Set(words.map((word) => word.topic))) {
+      const own = words.filter((word) => word.topic === topic);
+      const forms = own.map(({ form }) => form);
+      const text = passages[mostFrequent(own.map(({ place }) => place)) ?? 0] ?? '';
+      const sentences = sentencesOfFile(text.replaceAll('**', ''));
+      write.run({ ...source, topic, passage: withNames(passageOf(sentences, forms), forms) });
+    }
   }
 
   /** Counts anew what belongs to topics that something has left or joined. One that nothing belongs to any more goes. */
@@ -399,11 +413,18 @@ export class Topics {
   }
 }
 
+/** A recogniser writes "lisbon". */
+const withNames = (text: string, words: readonly string[]): string =>
+  words
+    .filter((word) => word !== word.toLowerCase())
+    .reduce((named, name) => named.replace(new RegExp(`(?<!\\p{L})${name.toLowerCase()}(?!\\p{L})`, 'gu'), name), text);
+
 /** For each stem the passage that holds it beside the most others. */
 function placesOf(passages: readonly string[], stems: ReadonlySet<string>): Map<string, number> {
   const places = new Map<string, { readonly place: number; readonly held: number }>();
+  const stemOfWord = stemmer();
   for (const [place, passage] of passages.entries()) {
-    const held = new Set((passage.match(/\p{L}[\p{L}-]+/gu) ?? []).map(stemOf).filter((stem) => stems.has(stem)));
+    const held = new Set((passage.match(/\p{L}[\p{L}-]+/gu) ?? []).map(stemOfWord).filter((stem) => stems.has(stem)));
     for (const stem of held) if (held.size > (places.get(stem)?.held ?? 0)) places.set(stem, { place, held: held.size });
   }
   return new Map([...places].map(([stem, { place }]) => [stem, place]));

@@ -28,6 +28,8 @@ export interface TopicMoment {
   /** Markdown: a quote, and in a paragraph of its own a link to where it is from. */
   readonly summary: string;
   readonly occurred_at: number;
+  /** Where it was written. Chats have no links, but for those of meetings. */
+  readonly chat?: { readonly chat_id: number; readonly chat_type: string };
 }
 
 export interface TopicTask {
