@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useMemorySection } from '../memory/memory-section.tsx';
+import { useMemorySection } from '../memory/section-context.ts';
 import { useMemoryBodyStatus } from '../ui/transitions/body-status.ts';
 import { CrossFade } from '../ui/transitions/cross-fade.tsx';
 import { SkillList } from './skill-list.tsx';
