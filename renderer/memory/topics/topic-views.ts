@@ -77,7 +77,10 @@ const lastUpdateOf = ({ last_active_at, last_update_text }: JsonRecord, locale: 
   undefined;
 
 /** The key of the page tells topics without an id apart. */
-export function mapTopicRow(card: unknown, index: number, pageKey: string, locale?: string, now = Date.now()): TopicListRow {
+export const mapTopicList = (page: unknown, locale?: string, pageKey = 'first'): TopicListRow[] =>
+  listOf(asRecord(page)?.topics).map((card, index) => mapTopicRow(card, index, pageKey, locale));
+
+function mapTopicRow(card: unknown, index: number, pageKey: string, locale: string | undefined, now = Date.now()): TopicListRow {
   const topic = asRecord(card) ?? {};
   return {
     id: textOf(topic.topic_id) || `topic-${pageKey}-${index}`,

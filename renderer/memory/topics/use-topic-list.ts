@@ -6,7 +6,7 @@ import { topicListRevalidation } from '../../server/revalidation-options.ts';
 import { useMinute } from '../../ui/use-minute.ts';
 import { type LoadStatus, resolveLoadStatus } from '../../workspace/page-state/load-status.ts';
 import { dedupeRows, usePageAppend } from '../../workspace/page-state/page-append.ts';
-import { mapTopicRow, type TopicListRow } from './topic-views.ts';
+import { mapTopicList, type TopicListRow } from './topic-views.ts';
 
 /** The user's topics, the newest first, and further pages as they are asked for. */
 
@@ -30,19 +30,17 @@ export function useTopicList({ enabled, locale }: { readonly enabled: boolean; r
   });
   const query = useZeluQuery(zeluServerSdk.topic.list, FIRST_PAGE, options);
   const { data, mutate } = query;
-  const rowsOf = (page: unknown, pageKey: string) =>
-    listOf(asRecord(page)?.topics).map((card, index) => mapTopicRow(card, index, pageKey, locale));
   const appended = usePageAppend({
     resetKey: enabled,
     baseCursor: cursorOf(data),
     fetchPage: async (cursor) => ({ cursor, page: await zeluServerSdk.topic.list({ ...FIRST_PAGE, cursor }) }),
-    rowsOf: ({ cursor, page }) => rowsOf(page, cursor),
+    rowsOf: ({ cursor, page }) => mapTopicList(page, locale, cursor),
     cursorOf: ({ page }) => cursorOf(page),
     rowKey: idOf,
   });
   const minute = useMinute();
   // biome-ignore lint/correctness/useExhaustiveDependencies: it says how long ago things were, which is another text each minute
-  const first = useMemo(() => rowsOf(data, 'first'), [data, locale, minute]);
+  const first = useMemo(() => mapTopicList(data, locale), [data, locale, minute]);
   const { rows, hasMore, loadingMore, loadMore, updateRows } = appended;
   const topics = useMemo(() => dedupeRows([...first, ...rows], idOf), [first, rows]);
   const view: TopicListView = { status: resolveLoadStatus(enabled, query), topics, hasMore, loadingMore };
