@@ -20,7 +20,7 @@ export function MemoryOverview() {
   const phase = useLatchedMemoryPhase(loading);
   return (
     <CrossFade phaseKey={phase}>
-      {phase === 'loading' && <OverviewSkeleton />}
+      {phase === 'loading' && <OverviewSkeleton tiles={data.dirs} />}
       {phase === 'ready' && (
         <div className={styles.overview}>
           <div className={styles.tiles}>
@@ -109,12 +109,12 @@ function RecentRecapBlock({ files, loading, error, onRetry, onOpen, onOpenAll }:
 
 const PLACEHOLDERS = ['a', 'b', 'c', 'd'];
 
-function OverviewSkeleton() {
+function OverviewSkeleton({ tiles }: { tiles: readonly MemoryDirectoryTile[] }) {
   return (
     <div className={styles.overview} aria-busy>
       <div className={styles.tiles}>
-        {PLACEHOLDERS.map((key) => (
-          <Card key={key} border="none" elevation="none" className={styles.tile}>
+        {tiles.map(({ id }) => (
+          <Card key={id} border="none" elevation="none" className={styles.tile}>
             <span className={styles.top}>
               <SkeletonBlock width={36} height={36} radius="full" />
               <SkeletonLine width={24} height={12} />
