@@ -53,12 +53,12 @@ export function calendarDaysAgo(date: Date, now: number, timeZone?: string): num
 }
 
 /** The calendar day as "2025-03-05", which is how Swedish writes it. */
-const dayOf = (date: Date | number, timeZone: string | undefined) =>
+export const dayOf = (date: Date | number, timeZone?: string) =>
   dateFormatter('sv', { year: 'numeric', month: '2-digit', day: '2-digit', timeZone }).format(date);
 
 const formatters = new Map<string | undefined, Intl.RelativeTimeFormat>();
 
-function relativeFormatter(locale: string | undefined): Intl.RelativeTimeFormat {
+export function relativeFormatter(locale: string | undefined): Intl.RelativeTimeFormat {
   let formatter = formatters.get(locale);
   if (!formatter) {
     formatter = new Intl.RelativeTimeFormat(locale, { style: relativeStyle(locale), numeric: 'auto' });

@@ -16,6 +16,7 @@ import { useDiagnosticLogExport } from '../../settings/use-diagnostic-log-export
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
 import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
 import { useLatest } from '../../use-latest.ts';
+import { noteChatSuccesses } from '../../workspace/chat-successes.ts';
 import { useWorkspaceContentTitleRegistry, WorkspaceContentTitleProvider } from '../../workspace/content-titles.tsx';
 import { DeepLinkProvider } from '../../workspace/links/deep-link-provider.tsx';
 import { useNativeMenuBridge } from '../../workspace/native-menu.ts';
@@ -164,6 +165,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
         draftScopeKey={askPanel.open && askPanel.panelKey !== null ? askScopeKey(askPanel.panelKey) : activeScopeKey}
         pendingMessage={pendingChatMessage}
         pendingDraft={pendingChatDraft}
+        onMainRunSucceeded={noteChatSuccesses}
         onSessionBound={(scopeKey, { chatId, chatType }) => {
           for (const [entryKey, key] of runtimeKeys) if (key === scopeKey) history.bindChatSession(entryKey, chatId, chatType);
         }}
