@@ -201,6 +201,7 @@ export interface HomeFeedRail {
   readonly calendarTitle: string;
   readonly calendarDetail: string | null;
   readonly hasUnreadRecaps: boolean;
+  readonly listening?: HomeListeningControlState;
 }
 
 export interface HomeItemMenu {
