@@ -13,6 +13,7 @@ import { events } from './events/api.ts';
 import { push } from './events/push.ts';
 import { files } from './files/api.ts';
 import { fileList } from './files/list.ts';
+import { home } from './home/api.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { onboarding } from './onboarding/api.ts';
@@ -65,6 +66,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   recapNotifications,
   sharing,
   finishedSessions,
+  home,
   people,
   onboarding,
   connectors,

@@ -8,6 +8,7 @@ import type { Chat, Chats } from '../chat/chats.ts';
 import type { Assistant, Card, Reply } from '../chat/reply.ts';
 import { ServiceContext } from '../context.ts';
 import type { Files } from '../files/files.ts';
+import { referenceOf } from '../home/ended-sessions.ts';
 import { passageOf } from '../language/passage.ts';
 import { oneSentence, type Sentence } from '../language/spoken-sentences.ts';
 import type { ListeningSessions } from '../listening/sessions.ts';
@@ -655,4 +656,25 @@ it.each(['On Friday at 3 instead', 'Remind me again on Friday at 3', 'remind me 
 it('says of which to-dos it asks for a time, where others have one', async () => {
   await say('Remind me to call Anna tomorrow at 10. Remind me to buy milk. Remind me to water the plants.');
   expect(cards.at(-1)).toMatchObject({ shell: { headline: 'When shall I remind you of “Buy milk” and “Water the plants”?' } });
+});
+
+it('reads what the user asks about on the home page before it looks elsewhere', async () => {
+  const session = listenings.addEnded(account, 'Party', Date.now() / 1000 - 600, 600);
+  transcripts.add(session, [{ words: 'anna brings the cake on friday', startMs: 1000, endMs: 3000, source: 'microphone' }]);
+  const { id } = recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
+  const recap = recaps.change(recaps.find(account, { chat: session.chat, id })!, {
+    ...{ status: 'ready', title: 'Party', summary: 'We plan the party.', next_steps: ['Who books the hall?'] },
+  });
+  todos.create(account, { content: 'Buy milk' });
+  const homeContentJson = JSON.stringify(referenceOf(recap));
+  const about = (text: string) => say(text, { homeContentJson });
+  expect(await about('What is still open?')).toMatch(/This stayed open in \[Party\].*<quote>Who books the hall\?<\/quote>/s);
+  for (const asked of ['Sum this up', 'What is this about?', 'Tell me more'])
+    expect(await about(asked), asked).toContain('We plan the party.');
+  expect(await about('Who brings the cake?')).toMatch(/Here’s what I found.*Anna brings the cake/is);
+  expect(await say('And what is still open?')).toContain('Who books the hall?');
+  expect(await about('Remind me to call Anna tomorrow at 10')).not.toContain('party');
+
+  begin('');
+  expect(await say('What is still open?')).not.toContain('Who books the hall?');
 });

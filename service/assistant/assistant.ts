@@ -15,6 +15,7 @@ import { requestsIn } from './requests.ts';
 import { chosenSkill, withoutCommand } from './skills.ts';
 import { answerSmallTalk } from './small-talk.ts';
 import { withSpelling } from './spelling.ts';
+import { tellHomeItem } from './tell-home-item.ts';
 import { tellOutputs } from './tell-outputs.ts';
 import { tellTask } from './tell-task.ts';
 import { readWanted, type Wanted } from './wanted.ts';
@@ -81,7 +82,7 @@ async function answerRequest(sources: Sources, question: Question, asked: string
   const { text, wanted, continued } = request;
   const skill = chosenSkill(question.message.refer);
   if (skill) return skill.carryOut({ ...request, text: withoutCommand(text, skill) }, sources, reply);
-  if (await tellTask(request, sources, reply)) return;
+  if ((await tellTask(request, sources, reply)) || (await tellHomeItem(request, sources, reply))) return;
   for (const order of ORDERS) {
     const isMeant =
       order.takes(wanted, text, question.message.refer) ||
