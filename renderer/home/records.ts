@@ -26,7 +26,13 @@ export interface HomeFeedValue {
 export interface HomeRoutineMetadata {
   readonly routines: ReadonlyMap<
     string,
-    { readonly routine_id: string; readonly name: string; readonly icon_url?: string | null | undefined }
+    {
+      readonly routine_id: string;
+      readonly name: string;
+      /** The name of the glyph that stands for it without a picture. */
+      readonly icon?: string;
+      readonly icon_url?: string | null | undefined;
+    }
   >;
   readonly templates: ReadonlyMap<string, { readonly icon_url?: string | null | undefined; readonly tagline?: string | undefined }>;
   /** Addresses of pictures, by artifact. */
@@ -38,7 +44,7 @@ export interface HomeRoutineMetadata {
 export type HomeAvatar =
   | { readonly kind: 'calendar'; readonly weekday: string; readonly day: string }
   | { readonly kind: 'symbol'; readonly symbol: 'brand' | 'listeningRecap' | 'insight' | 'task' }
-  | { readonly kind: 'routine'; readonly unreadCount: null; readonly imageUrl?: string };
+  | { readonly kind: 'routine'; readonly unreadCount: null; readonly icon?: string; readonly imageUrl?: string };
 
 export interface HomeStatusTag {
   readonly title: string;
@@ -103,7 +109,13 @@ export type HomeFeedContent =
   | { readonly kind: 'failure'; readonly message: string };
 
 export interface HomeCardAttachment {
-  readonly routines: readonly { readonly id: string; readonly title: string; readonly name?: string; readonly imageUrl?: string }[];
+  readonly routines: readonly {
+    readonly id: string;
+    readonly title: string;
+    readonly name?: string;
+    readonly icon?: string;
+    readonly imageUrl?: string;
+  }[];
   readonly moreTitle: string | null;
 }
 
@@ -167,7 +179,7 @@ export type HomeFeedStatus =
 export interface HomeFeedFilter {
   readonly selectedId: string;
   /** "All" comes first. */
-  readonly options: readonly { readonly id: string; readonly title: string; readonly imageUrl?: string }[];
+  readonly options: readonly { readonly id: string; readonly title: string; readonly icon?: string; readonly imageUrl?: string }[];
   readonly routinesTitle: string;
 }
 
