@@ -9,6 +9,7 @@ import type {
   HomeRecapReference,
 } from '../../../common/home-feed.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
+import { lookUp } from '../../../common/loose-values.ts';
 import type { ShareRequest } from '../../../common/share-links.ts';
 import { validListeningChatId } from '../../listening/sidebar-control-model.ts';
 import { formatRelativeTime } from '../../ui/relative-time.ts';
@@ -95,12 +96,11 @@ const INSIGHT_KIND_KEYS = {
   next_direction: 'forYou.insightDetail.type.nextActions',
   signals: 'forYou.insightDetail.type.signals',
 } as const;
+type InsightKindKey = (typeof INSIGHT_KIND_KEYS)[keyof typeof INSIGHT_KIND_KEYS];
 
 /** What kind it is and how long it takes to read. */
 export function insightCaption(type: string, seconds: number | null | undefined): string {
-  const kind = i18n.t(
-    Object.hasOwn(INSIGHT_KIND_KEYS, type) ? INSIGHT_KIND_KEYS[type as keyof typeof INSIGHT_KIND_KEYS] : 'forYou.feed.insight',
-  );
+  const kind = i18n.t(lookUp<InsightKindKey>(INSIGHT_KIND_KEYS, type) ?? 'forYou.feed.insight');
   return joined(kind, seconds ? i18n.t('forYou.feed.readMinutes', { count: Math.ceil(seconds / 60) }) : '');
 }
 

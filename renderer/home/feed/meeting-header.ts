@@ -1,6 +1,7 @@
 import type { HomeMeetingItem } from '../../../common/home-feed.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import type { ListeningState } from '../../../common/listening.ts';
+import { lookUp } from '../../../common/loose-values.ts';
 import { validListeningChatId } from '../../listening/sidebar-control-model.ts';
 import { dateFormatter, formatClock, formatClockRange, toMilliseconds } from '../../ui/dates.ts';
 import { formatNearDay } from '../../ui/relative-time.ts';
@@ -111,11 +112,8 @@ type LiveSession = Pick<ListeningState, 'phase' | 'session' | 'ownerLinkStage'>;
 export function homeMeetingListeningChat(item: HomeMeetingItem, { phase, session, ownerLinkStage }: LiveSession): number | null {
   const { recording } = item;
   if (!isHomeMeetingListening(item) || !recording || !session || phase === 'stopping' || ownerLinkStage === 'ended') return null;
-  const ids: Readonly<Record<string, readonly [unknown, unknown]>> = {
-    listening: [recording.listening_id, session.listening_id],
-    legacy_chat: [recording.listening_chat_id, session.chat_id],
-  };
-  const [recorded, current] = ids[recording.namespace] ?? [];
+  const ids = { listening: [recording.listening_id, session.listening_id], legacy_chat: [recording.listening_chat_id, session.chat_id] };
+  const [recorded, current] = lookUp<unknown[]>(ids, recording.namespace) ?? [];
   const isSame = validListeningChatId(recorded) !== undefined && recorded === current;
   return (isSame && validListeningChatId(session.chat_id)) || null;
 }
