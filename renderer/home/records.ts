@@ -34,7 +34,6 @@ export interface HomeRoutineMetadata {
       readonly icon_url?: string | null | undefined;
     }
   >;
-  readonly templates: ReadonlyMap<string, { readonly icon_url?: string | null | undefined; readonly tagline?: string | undefined }>;
   /** Addresses of pictures, by artifact. */
   readonly images: ReadonlyMap<string, string>;
 }

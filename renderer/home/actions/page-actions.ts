@@ -1,4 +1,4 @@
-import type { HomeDetailTarget, HomeFeedAction, HomeFeedActionResult, HomeFeedItem } from '../../../common/home-feed.ts';
+import type { HomeArtifact, HomeDetailTarget, HomeFeedAction, HomeFeedActionResult, HomeFeedItem } from '../../../common/home-feed.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import type { ListeningState } from '../../../common/listening.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
@@ -49,6 +49,8 @@ export class HomePageActions {
   }
 
   readonly perform = (action: HomePageAction): void => void this.#perform(action).catch(this.reportError);
+
+  readonly openArtifact = (artifact: HomeArtifact): void => void this.#opener.openArtifact(artifact).catch(this.reportError);
 
   readonly reportError = (failure: unknown): void => {
     if (isHomeAbortError(failure)) return;
@@ -182,7 +184,7 @@ export class HomePageActions {
   #chat(item: HomeFeedItem, { anchor }: ActionOf<'chat'>): void {
     const reference = chatReference(item);
     if (!reference) return;
-    const routine = this.#routine(routineOf(item));
+    const routine = this.#around.current.routines.get(routineOf(item) ?? '');
     const home: HomeContext = {
       title: routine?.name || item.title,
       ...(routine?.icon_url && { iconUrl: routine.icon_url }),
@@ -194,11 +196,6 @@ export class HomePageActions {
       ...{ ensureOpen: true, sendImmediately: false, refer: reference.refer, referenceTitle: reference.title, home },
       ...this.#readReceipt(item),
     });
-  }
-
-  #routine(id: string | undefined) {
-    const option = this.#snapshot?.routine_filter_options?.find(({ routine_id }) => routine_id === id);
-    return option ?? this.#around.current.routines.get(id ?? '');
   }
 
   async #refreshReference({ item_id, chat }: HomeFeedItem) {
