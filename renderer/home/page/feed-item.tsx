@@ -3,6 +3,7 @@ import Ellipsis from 'lucide-react/icons/ellipsis';
 import MessageCircle from 'lucide-react/icons/message-circle';
 import Share from 'lucide-react/icons/share';
 import { type MouseEvent, useLayoutEffect, useRef } from 'react';
+import { classNames } from '../../ui/class-names.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
@@ -151,7 +152,7 @@ function ItemActions({ item, menu, onAction }: FeedItemProps) {
           sideOffset={4}
           items={commands}
           trigger={
-            <IconButton label={menu.label} variant="ghost" size="xs" className={styles.action}>
+            <IconButton label={menu.label} variant="ghost" size="xs" className={classNames(styles.action, styles.menu)}>
               <Ellipsis {...iconStroke(14)} aria-hidden />
             </IconButton>
           }

@@ -48,12 +48,12 @@ export function useFeedScroll(scroller: HTMLElement | null, scrollResetId: numbe
     if (appliedResetId.current === scrollResetId) return;
     appliedResetId.current = scrollResetId;
     offset.current = 0;
-    scroller?.scrollTo({ top: 0, behavior: 'instant' });
+    if (scroller) scroller.scrollTop = 0;
   }, [scroller, scrollResetId]);
 
   useLayoutEffect(() => {
     if (!scroller) return;
-    scroller.scrollTo({ top: offset.current, behavior: 'instant' });
+    scroller.scrollTop = offset.current;
     isShown.current = true;
     return () => {
       isShown.current = false;
