@@ -102,7 +102,7 @@ export type HomeFeedContent =
       readonly metadata: readonly string[];
       readonly typeLabel: string;
     })
-  | (ArtifactContent & { readonly kind: 'image'; readonly imageUrl: string | null })
+  | (ArtifactContent & { readonly kind: 'image'; readonly title: string; readonly imageUrl: string | null })
   | HomeRichContent
   | { readonly kind: 'generating'; readonly title: string }
   | { readonly kind: 'failure'; readonly message: string };

@@ -20,7 +20,7 @@ export function artifactContent(
     return plot ? { kind: 'plot', ...shared, ...plot } : null;
   }
   const imageUrl = homeArtifactImageSource(artifact) ?? (kind === 'image' ? homeImageUrl(images.get(id)) : null);
-  if (imageUrl) return { kind: 'image', ...shared, imageUrl };
+  if (imageUrl) return { kind: 'image', ...shared, title, imageUrl };
   switch (kind) {
     case 'email':
     case 'message': {
