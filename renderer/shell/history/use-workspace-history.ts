@@ -27,8 +27,8 @@ export interface LiveEntry {
 }
 
 /** The history of this window's workspace, and every way to move in it. */
-export function useWorkspaceHistory(firstRoute?: WorkspaceTopRouteId) {
-  const [history] = useState(() => new WorkspaceHistory(initialWorkspaceHistory(firstRoute)));
+export function useWorkspaceHistory() {
+  const [history] = useState(() => new WorkspaceHistory(initialWorkspaceHistory()));
   const state = useStore(history);
   const liveEntries = useSameWhileEqual(liveEntriesOf(state));
   const { url, routeId, detailTarget } = locationOf(currentEntry(state));
@@ -51,7 +51,7 @@ export function useWorkspaceHistory(firstRoute?: WorkspaceTopRouteId) {
     activeUrl: url,
     activeDetailTarget: detailTarget,
     /** The page with which every account begins. */
-    isFirstPage: url === workspaceRouteToUrl(state.firstRoute),
+    isFirstPage: url === FOR_YOU_URL,
     canGoBack: activePath(state).length > 1,
     liveEntries,
     ...history.operations,
@@ -131,7 +131,7 @@ const liveEntriesOf = ({ paths, liveKeys, reactivations }: WorkspaceHistoryState
       reactivationNonce: reactivations.get(entry.key) ?? 0,
     }));
 
-const FOR_YOU: WorkspaceLocation = { url: '/for-you', routeId: 'for-you', detailTarget: null };
+const FOR_YOU: WorkspaceLocation = { url: FOR_YOU_URL, routeId: 'for-you', detailTarget: null };
 const locationOf = ({ url }: HistoryEntry): WorkspaceLocation => parseWorkspaceUrl(url) ?? FOR_YOU;
 
 /** Answers the same object as before while the value is equal, so that components don't draw again. */
