@@ -80,10 +80,7 @@ export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspaceP
     pagination: usePagination(feed),
     perform: actions.perform,
     disabled: useIsDisabled(feed, homeFeedAvailabilityScope(agentBaseUrl, userinfo?.id)),
-    delivery: useStore(opener),
-    onDeliverySeen: opener.seen,
-    onCloseDelivery: opener.close,
-    onOpenArtifact: actions.openArtifact,
+    delivery: { delivery: useStore(opener), onVisible: opener.seen, onClose: opener.close, onArtifact: actions.openArtifact },
     guide: { open: isGuideOpen, onClose: () => setGuideOpen(false) },
   };
 }

@@ -2,13 +2,14 @@ import { useEffect, useState } from 'react';
 import { isEqual } from '../../../common/equal.ts';
 import { onAccountChange, Store, useStore } from '../../store.ts';
 import type { ChatSession } from '../../workspace/chat-records.ts';
-import type { WorkspaceOpenTarget, WorkspaceTopRouteId } from '../../workspace/navigation/targets.ts';
-import { parseWorkspaceUrl, routeDetailTargetToUrl, type WorkspaceLocation, workspaceRouteToUrl } from '../../workspace/navigation/urls.ts';
+import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
+import { parseWorkspaceUrl, routeDetailTargetToUrl, type WorkspaceLocation } from '../../workspace/navigation/urls.ts';
 import type { RemovableTarget } from '../../workspace/record-removal.tsx';
 import { confirmDiscard, unsavedScreenKeys } from '../../workspace/unsaved-edits.ts';
 import {
   activePath,
   currentEntry,
+  FOR_YOU_URL,
   type HistoryEntry,
   initialWorkspaceHistory,
   lastChat,
