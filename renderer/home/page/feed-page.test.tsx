@@ -209,11 +209,13 @@ it.each([
 
 it('lets rows slide from where they were, and new ones come with them', () => {
   const before = new Map([
+    ['first', 0],
     ['a', 100],
     ['b', 200],
     ['c', 300],
   ]);
   const after = new Map([
+    ['first', 0],
     ['new', 100],
     ['a', 180],
     ['b', 280],

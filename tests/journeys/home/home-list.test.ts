@@ -1,14 +1,17 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
-import { storeSession } from '../../support/account.ts';
+import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { addResults } from '../../support/home.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { leaveListeningPage } from '../../support/listening-page.ts';
 import { idOfRoutine } from '../../support/routines.ts';
 import { shoot } from '../../support/shots.ts';
+import { prepareSound } from '../../support/sound.ts';
 
 /** The list of the home page as it grows, is read on and filtered. These journeys build on each other. */
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
+prepareSound();
 let page: Page;
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
@@ -88,9 +91,35 @@ it('reads on by itself until the list ends, and keeps its place while another pa
 });
 
 it('shows what a single routine has found', async () => {
-  await home().getByRole('button', { name: 'Filter home' }).click();
+  const { routine } = await startSignedInClient(journey, `${journey.home.userData}-other`);
+  await routine.enableRoutineTemplate({ templateId: 'weekly-review', enableRequestId: 'once' });
+  await addResults(journey.service, await idOfRoutine(page, 'Weekly review'), [{ text: 'A good week' }]);
+  await home().getByRole('button', { name: 'New content' }).click();
+  const result = home().getByRole('article').filter({ hasText: 'A good week' });
+  await result.waitFor();
+
+  const filter = home().getByRole('button', { name: 'Filter home' });
+  await filter.click();
   await shoot(page, 'home-filter');
-  await page.getByRole('menuitemradio', { name: 'To-dos' }).click();
-  await home().getByRole('button', { name: 'Filter home' }).getByText('To-dos').waitFor();
+  await page.getByRole('menuitemradio', { name: 'Weekly review' }).click();
+  await expect.poll(titles).toEqual(['A good week']);
+  await filter.getByText('Weekly review').waitFor();
   await shoot(page, 'home-filtered');
+});
+
+it('listens from the rail, and the sidebar follows', async () => {
+  const sidebar = page.locator('[data-shell-part=sidebar-listening-control]');
+  const rail = home().getByRole('complementary');
+  await rail.getByRole('button', { name: 'Start listening' }).click();
+  await leaveListeningPage(page);
+  await sidebar.getByText('Listening…').waitFor();
+  await rail.getByText('Listening…').waitFor();
+
+  await rail.getByRole('button', { name: 'Mute microphone' }).click();
+  await sidebar.locator('[data-action=microphone][aria-pressed=true]').waitFor();
+  await rail.getByRole('button', { name: 'Unmute microphone' }).waitFor();
+  await shoot(page, 'home-listening');
+  await rail.getByRole('button', { name: 'Stop listening' }).click();
+  await sidebar.getByText('Start listening').waitFor();
+  await rail.getByText('Start listening').waitFor();
 });
