@@ -96,8 +96,10 @@ export class TopicAnswers {
     return { card: { topic_id, title, summary: moment?.passage ?? '', updated_at, event_type: is_new ? 'updated' : 'current' } };
   }
 
+  /** A task tells nothing of a topic. */
   #newest(topic: Topic): Moment | undefined {
-    return this.#stores.topics.moments(topic, 'told', 1)[0];
+    const { topics } = this.#stores;
+    return topics.moments(topic, 'said', 1)[0] ?? topics.moments(topic, 'told', 1)[0];
   }
 
   #section<Item>(topic: Topic, kind: MomentKind, request: PageRequest, toItem: (moment: Moment) => Item): TopicSection<Item> {
