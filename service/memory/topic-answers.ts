@@ -121,16 +121,24 @@ export class TopicAnswers {
     const quoted = kind === 'task' ? [] : [inQuotes(passage)];
     const summary = [...quoted, ...(address ? [`[${NAMES[kind]}](${address})`] : [])].join('\n\n');
     return {
-      ...{ id, moment_id: id, title: this.#titleOf(moment), summary, occurred_at: made_at },
+      ...{
+        id,
+        moment_id: id,
+        title: this.#titleOf(moment) || (kind === 'session' ? 'Listening session' : 'Chat'),
+        summary,
+        occurred_at: made_at,
+      },
       ...(chat && !address && { chat: { chat_id: chat.id, chat_type: chat.type } }),
     };
   }
 
+  /** Nothing for a chat that is only called like what was written in it. */
   #titleOf(moment: Moment): string {
     const { account, kind, ref, passage } = moment;
     if (kind === 'file') return this.#stores.files.find(account, ref)?.name ?? '';
     if (kind === 'task') return passage;
-    return this.#chatOf(moment)?.title || (kind === 'session' ? 'Listening session' : 'Chat');
+    const title = this.#chatOf(moment)?.title ?? '';
+    return title === passage ? '' : title;
   }
 
   /** That of a session, or that in which a note was written. */
