@@ -49,6 +49,8 @@ export function commonSwitches(directory: string, hostRules: readonly string[] =
     '--disable-sync',
     '--disable-breakpad',
     `--disable-features=${DISABLED_FEATURES.join()}`,
+    // Else a file that is shown in a frame could draw to itself what the user types beside it.
+    '--enable-features=BlockingFocusWithoutUserActivation',
     '--use-mock-keychain',
     '--password-store=basic',
     // A bar in each window would otherwise warn of the rules above, and root of the missing sandbox.

@@ -24,7 +24,7 @@ import { searchRecaps } from './search-recaps.ts';
 import { searchTodos } from './search-todos.ts';
 import { fileQuestion, showFile } from './show-file.ts';
 import { sumUp } from './sum-up.ts';
-import { takeTodos } from './take-todos.ts';
+import { takeErrands, takeTodos } from './take-todos.ts';
 import { tellTime } from './tell-time.ts';
 import { turnOnRoutine } from './turn-on-routine.ts';
 import type { Wanted } from './wanted.ts';
@@ -183,6 +183,7 @@ export const ORDERS: readonly Order[] = [
   listThings,
   sumUp,
   showFile,
+  takeErrands,
   refuse,
 ];
 

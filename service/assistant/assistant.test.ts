@@ -180,7 +180,7 @@ it.each([
   ['Remind me every Monday to read “Daily news”', 'Read “Daily news”', '2027-01-04T09:00', 'It repeats weekly'],
   ['Remind me tomorrow to read “Weekly plans”', 'Read “Weekly plans”', '2026-12-31T09:00', 'December 31, at 9:00 am.'],
   ['Remind me to pack', 'Pack', null, 'You named no time'],
-  ['Add eggs and milk to my to-do list', 'Eggs and milk', null, 'is on your to-dos.'],
+  ['Add eggs and milk to my to-do list', 'Eggs and milk', null, 'is on your [to-dos](zelu://todo).'],
   ['New to-do: book a table for Friday', 'Book a table for Friday', null, 'is on your'],
   ['Erinnere mich morgen um 10 Uhr daran, Anna anzurufen', 'Anna anzurufen', '2026-12-31T10:00', 'tomorrow'],
   ['Kannst du mich morgen an den Zahnarzt erinnern?', 'Zahnarzt', '2026-12-31T09:00', 'tomorrow'],
@@ -239,7 +239,7 @@ it('does nothing that the user has stopped', async () => {
 });
 
 it('tells what there is to do', async () => {
-  expect(await say('What do I have to do?')).toBe('There is nothing on your to-dos.');
+  expect(await say('What do I have to do?')).toBe('There is nothing on your [to-dos](zelu://todo).');
   await say('Remind me to call Anna tomorrow at 10');
   await say('Add 1. *milk* to my to-dos');
   todos.create(account, { content: 'Late', deadline_at: Date.now() / 1000 - 3600 });
@@ -249,7 +249,7 @@ it('tells what there is to do', async () => {
   expect(inCard()).toEqual(['Late']);
   expect(await say('and tomorrow?')).toContain('December 31.');
   expect(inCard()).toEqual(['Call Anna']);
-  expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your to-dos next week.');
+  expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your [to-dos](zelu://todo) next week.');
   expect(await say('When must I call Anna?')).toContain('due tomorrow, Thursday, December 31, at 10:00 am.');
   expect(inCard()).toEqual(['Call Anna']);
   await say('Dinner with Bob on Friday.');
@@ -260,16 +260,16 @@ it('tells what there is to do', async () => {
 
 it('says of a to-do that it was only suggested', async () => {
   todos.create(account, { content: 'Buy a coffee machine', stage: 'suggestion' });
-  expect(await say('Who buys the coffee machine?')).toContain('Suggested after a meeting, and not on your to-dos so far.');
+  expect(await say('Who buys the coffee machine?')).toContain('Suggested after a meeting, and not on your [to-dos](zelu://todo) so far.');
 });
 
 it('tells with the things of today what was left from before', async () => {
   todos.create(account, { content: 'Pay the rent', deadline_at: Date.now() / 1000 - 24 * 3600 });
   expect(await say('What do I have to do today?')).toBe(
-    'There is nothing on your to-dos for Wednesday, December 30. One to-do is overdue from before.',
+    'There is nothing on your [to-dos](zelu://todo) for Wednesday, December 30. One to-do is overdue from before.',
   );
   expect(inCard()).toEqual(['Pay the rent']);
-  expect(await say('and tomorrow?')).toBe('There is nothing on your to-dos for Thursday, December 31.');
+  expect(await say('and tomorrow?')).toBe('There is nothing on your [to-dos](zelu://todo) for Thursday, December 31.');
 });
 
 it('shows up to fifty to-dos in cards of ten, and says how many others there are', async () => {
@@ -297,7 +297,7 @@ it.each([
 it('makes a to-do of each line for the skill, whatever its text begins with', async () => {
   const refer = { skillIds: ['todos'] };
   expect(await say('/todos - buy milk\n\n2. What does Anna want?\n[ ] pay the rent tomorrow at 10', refer)).toBe(
-    '3 things are on your to-dos.',
+    '3 things are on your [to-dos](zelu://todo).',
   );
   expect(inCard()).toEqual(['Buy milk', 'What does Anna want', 'Pay the rent']);
   await say('Water the plants', refer);
@@ -629,6 +629,14 @@ it('answers in a task’s chat from what that has found and done, and else from 
   const answer = await say(order, { taskIds: [String(asked.id)], quotedText: 'Collect everything about Lisbon' });
   expect(answer).toContain('“Read ‘Lisbon.md’” is on your');
   expect(open()).toEqual([['Read “Lisbon.md”', '2026-12-31T09:00']]);
+});
+
+it('takes an errand for a to-do in the chat of the to-dos alone', async () => {
+  expect(await say('Buy milk')).toContain('say “Remind me to buy milk”');
+  chat = chats.find(account, routines.forTodos(account).chatId)!;
+  await say('Buy milk');
+  await say('Call the bank tomorrow at 9');
+  expect(open().map(([content]) => content)).toEqual(['Call the bank', 'Buy milk']);
 });
 
 it.each(['On Friday at 3 instead', 'Remind me again on Friday at 3', 'remind me of it again friday 3 pm please'])(

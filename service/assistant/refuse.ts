@@ -48,11 +48,16 @@ const ERRAND =
 const LONGEST_ERRAND = 80;
 const ABILITIES = 'I find what you’ve told me, and keep your to-dos.';
 
-function adviceFor(sentence: string): string {
-  const task = plain(sentence.replace(/[\s.!?]+$/, '').replace(/^(\p{L}+) (?:me|us) /u, '$1 '));
+/** "Buy milk!" as what the user could say to be reminded of it. */
+export function asReminder(sentence: string): string | undefined {
+  const task = sentence.replace(/[\s.!?]+$/, '').replace(/^(\p{L}+) (?:me|us) /u, '$1 ');
   const isErrand = ERRAND.test(task) && task.length <= LONGEST_ERRAND;
-  if (isErrand) return `If it helps, say “Remind me to ${task.charAt(0).toLowerCase()}${task.slice(1)}”.`;
-  return placeFor(sentence) ?? ABILITIES;
+  return isErrand ? `Remind me to ${task.charAt(0).toLowerCase()}${task.slice(1)}` : undefined;
+}
+
+function adviceFor(sentence: string): string {
+  const reminder = asReminder(sentence);
+  return reminder ? `If it helps, say “${plain(reminder)}”.` : (placeFor(sentence) ?? ABILITIES);
 }
 
 /** "Change the wifi password to redapple9" */

@@ -8,6 +8,7 @@ import type { Order, Request, Sources } from './abilities.ts';
 import { askWhen } from './ask-when.ts';
 import { TODOS_LINK } from './links.ts';
 import { readWishes, type Wish } from './read-wishes.ts';
+import { asReminder } from './refuse.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
 
@@ -101,5 +102,17 @@ export const takeTodos: Order = {
     if (timeless.length > 0) await askWhen(timeless, request, reply);
     await reply.write([...done.map(({ answer }) => answer), others].filter(Boolean).join('\n\n'));
     return true;
+  },
+};
+
+/** "Buy milk", where the user writes to their to-dos. Elsewhere, they may want Zelu to buy it. */
+export const takeErrands: Order = {
+  // "Call the bank tomorrow" could also give something another name.
+  takes: ({ want, isTold, sentence }) => (want === 'do' || want === 'change') && !isTold && asReminder(sentence) !== undefined,
+  carryOut: async (request, sources, reply) => {
+    const { account, question, wanted } = request;
+    const sentence = asReminder(wanted.sentence);
+    if (!sentence || question.chat.routine_id !== sources.routines.forTodos(account).id) return false;
+    return takeTodos.carryOut({ ...request, wanted: { ...wanted, sentence } }, sources, reply);
   },
 };

@@ -102,7 +102,8 @@ function collect({ find }: Search, { account, subject, time_zone }: Task, source
   const words = wordsOf(subject);
   const names = namesIn(words, `about ${subject}`);
   const isAbout = ({ text, subject = '' }: Finding) => {
-    const held = wordsIn(`${subject} ${text}`, words);
+    // Other words for them would be told as these: who looks for a department doesn't mean each team.
+    const held = wordsIn(`${subject} ${text}`, words, false);
     return text !== '' && (held.length > words.length / 2 || (names.length > 0 && names.every((name) => held.includes(name))));
   };
   return find(inquiryOutsideOfChats(account, words, time_zone, MOST_FINDINGS), sources).filter(isAbout);

@@ -110,7 +110,7 @@ You wrote this in the chat “Travel” on Wednesday, December 30, 2026.
 
 > Book the Lisbon hotel
 
-One of your to-dos, still open, due Thursday, December 31, 2026, at 11:05 am.
+One of your [to-dos](zelu://todo), still open, due Thursday, December 31, 2026, at 11:05 am.
 `);
   // Its own quotes are no news.
   expect(context.files.texts.search(account, ['Lisbon'], 9)).toEqual([]);
@@ -281,6 +281,13 @@ it('takes over tasks from before there was anything kept of what they did', asyn
   expect(waiting()).toEqual([['I found nothing about “Atlantis”. Which other words should I look for?', false]]);
   tasks.act(account, String(task.id), 'cancel');
   expect(context.todos.open(account)).toEqual([]);
+});
+
+it('takes no other words for those that it looks for', async () => {
+  tell('The department moves in May.');
+  tell('The team likes tea.');
+  const task = await run(suggest('department'));
+  expect(task.found[0]?.findings.map(({ text }) => text)).toEqual(['The department moves in May.']);
 });
 
 it('offers no search for a greeting', async () => {

@@ -1,5 +1,6 @@
 import type { BridgeResult } from '../../../common/bridge-result.ts';
 import { createShareLink } from '../../server/share-links.ts';
+import { currentUser } from '../../store.ts';
 import { openShareLinkExternally } from '../../ui/links/external-links.ts';
 import type { ResourceActions } from '../file-view.ts';
 import { NativeBridgeError } from '../native-bridge-error.ts';
@@ -24,8 +25,11 @@ async function isSaved(request: Promise<BridgeResult> | undefined, missing: stri
 }
 
 /** Shows the file in the user's own browser. Nobody else can open the address. */
-export const openResourceShareLink = async (resourceId: string): Promise<void> =>
-  openShareLinkExternally(await createShareLink({ type: 'resource_view', resource_id: resourceId }));
+export async function openResourceShareLink(resourceId: string): Promise<void> {
+  const isSameUser = currentUser();
+  const url = await createShareLink({ type: 'resource_view', resource_id: resourceId });
+  if (isSameUser()) await openShareLinkExternally(url);
+}
 
 /** The address of a page that shows the file to everybody. */
 export const createResourceShareLink = (resourceId: string): Promise<string> =>

@@ -3,6 +3,7 @@
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { startI18n } from '../../i18n/language.ts';
+import { announceAccountChange } from '../../store.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { useFileResourceControls } from './use-file-resource-controls.ts';
 
@@ -41,8 +42,15 @@ it('does one thing at a time, and tells what has become of it', async () => {
   expect(await finish({ ok: false, reason: 'download-failed', message: 'The disk is full.' })).toEqual([1, 1]);
   expect(notices[1]?.mock.lastCall).toEqual(['Could not download this file.', { description: 'The disk is full.' }]);
 
+  // The next user hears nothing of it.
+  act(() => void controls.current.resource.onDownload?.(file));
+  announceAccountChange();
+  answer({ ok: true, path: '/a' });
+  await waitFor(() => expect(controls.current.resource.busy).toBeNull());
+  expect(notices[0]).toHaveBeenCalledTimes(1);
+
   act(() => void controls.current.audio.onLoad?.(file));
   expect(controls.current.resource.busy).toBe('audio');
   act(() => void controls.current.resource.onDownload?.(file));
-  expect(download).toHaveBeenCalledTimes(3);
+  expect(download).toHaveBeenCalledTimes(4);
 });

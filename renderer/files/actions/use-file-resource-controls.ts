@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { captureRendererException } from '../../analytics/analytics.ts';
+import { currentUser } from '../../store.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { useLatest } from '../../use-latest.ts';
 import type { FileEditorControls } from '../editing/file-editor-controls.ts';
@@ -59,13 +60,14 @@ export function useFileResourceControls(options: FileResourceControlsOptions): F
   const run = (name: keyof typeof ACTIONS) => async (resource: ResourceActions) => {
     if (latestBusy.current) return;
     const action = ACTIONS[name];
+    const isSameUser = currentUser();
     setAction(name);
     try {
       const isSaved = await action.run(resource);
-      if (isSaved && 'saved' in action) notify.success(i18n.t(action.saved));
+      if (isSaved && 'saved' in action && isSameUser()) notify.success(i18n.t(action.saved));
     } catch (failure) {
       captureRendererException(failure, { error_origin: action.origin });
-      notify.error(i18n.t(action.failed), { description: fileActionErrorMessage(failure) });
+      if (isSameUser()) notify.error(i18n.t(action.failed), { description: fileActionErrorMessage(failure) });
     }
     setAction(null);
   };

@@ -1,3 +1,5 @@
+import { withTimeLimit } from '../../../common/time.ts';
+
 /**
  * Work on documents that takes seconds and hundreds of megabytes happens in a worker of its own, which ends afterwards:
  * the page goes on, and gets all of its memory back.
@@ -22,14 +24,18 @@ export interface DocumentRequest {
   readonly kind?: string;
 }
 
+/** A document can be made to keep its reader busy for hours. */
+const PATIENCE_MS = 60_000;
+
 /** In the page: sends a request with bytes, which go over to the worker. */
 export async function askWorker<Result>(worker: Worker, request: DocumentRequest): Promise<Result> {
   try {
-    const answer = await new Promise<Answer<Result>>((resolve, reject) => {
+    const answered = new Promise<Answer<Result>>((resolve, reject) => {
       worker.onmessage = ({ data }) => resolve(data);
       worker.onerror = ({ message }) => reject(new Error(message || 'The worker did not start'));
       worker.postMessage(request, [request.bytes.buffer]);
     });
+    const answer = await withTimeLimit(answered, PATIENCE_MS, () => new Error('The worker takes too long'));
     if ('failure' in answer) throw new Error(answer.failure);
     return answer.result;
   } finally {

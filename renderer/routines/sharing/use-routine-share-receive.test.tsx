@@ -2,6 +2,7 @@
 import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { startI18n } from '../../i18n/language.ts';
+import { announceAccountChange } from '../../store.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { type EnabledRoutine, type SharedRoutineCopy, SharedRoutineUnavailableError } from './share-clients.ts';
 import { requestSharedRoutine } from './shared-routine-request.ts';
@@ -56,6 +57,17 @@ it.each<[EnabledRoutine, unknown[]]>([
   await run(() => requestSharedRoutine('Lisbon'));
   await run(() => sheet.current.controls.onEnable());
   expect([sheet.current.open, told]).toEqual([false, [place]]);
+});
+
+it('takes the next user nowhere', async () => {
+  let settle = (_: EnabledRoutine) => {};
+  enable.mockReturnValue(new Promise((resolve) => (settle = resolve)));
+  const sheet = begin();
+  await run(() => requestSharedRoutine('Lisbon'));
+  await run(() => sheet.current.controls.onEnable());
+  await run(announceAccountChange);
+  await run(() => settle({ kind: 'added', sidekickId: '7' }));
+  expect(told).toEqual([]);
 });
 
 it('leads to the routine that was added before', async () => {

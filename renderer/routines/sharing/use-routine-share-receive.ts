@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Generation } from '../../../common/generation.ts';
 import { captureRendererException } from '../../analytics/analytics.ts';
+import { currentUser } from '../../store.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { sharedRoutineView } from './copy-view.ts';
 import type { RoutineShareReceiveSheetProps } from './receive-sheet.tsx';
@@ -56,7 +57,8 @@ export function useRoutineShareReceive({ api, onOpenRoutine, onOpenChat, onRetur
   }
 
   async function enable(token: string, { name }: SharedRoutineCopy): Promise<void> {
-    const isWanted = isCurrent.current;
+    const [isLatest, isSameUser] = [isCurrent.current, currentUser()];
+    const isWanted = () => isLatest() && isSameUser();
     change({ enabling: true });
     try {
       const enabled = await api.enable(token);

@@ -3,6 +3,7 @@ import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { RoutineEntry } from '../../../common/services/routine/routine.ts';
 import { startI18n } from '../../i18n/language.ts';
+import { announceAccountChange } from '../../store.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { routineEntry } from '../models.ts';
 import { type RoutinePreview, RoutineShareStaleError } from './share-clients.ts';
@@ -75,6 +76,18 @@ it('reads the copy again when the routine has changed since', async () => {
   expect([share.current.sheet.preview?.name, told.length]).toEqual(['Porto', 1]);
   await run(() => share.current.sheet.controls.onShare());
   expect(createLink.mock.lastCall).toEqual([{ snapshotId: 'copy of Porto' }]);
+});
+
+it('leaves the clipboard of the next user alone', async () => {
+  let answer = (_: object) => {};
+  preview.mockResolvedValue(copyOf('Lisbon'));
+  createLink.mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  const share = begin();
+  await run(() => share.current.onShare(lisbon));
+  await run(() => share.current.sheet.controls.onShare());
+  await run(announceAccountChange);
+  await run(() => answer({ url: 'https://link' }));
+  expect([writeText.mock.calls, told, isRoutineShared('l')]).toEqual([[], [], false]);
 });
 
 it('never shows one routine for another', async () => {

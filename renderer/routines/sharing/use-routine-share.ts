@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Generation } from '../../../common/generation.ts';
 import { captureRendererException } from '../../analytics/analytics.ts';
+import { currentUser } from '../../store.ts';
 import { writeClipboardText } from '../../ui/clipboard.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import type { SidekickEntry } from '../models.ts';
@@ -50,12 +51,13 @@ export function useRoutineShare(api: RoutineShareApi) {
   }
 
   async function createLink({ snapshotId }: RoutinePreview): Promise<void> {
-    const isWanted = isCurrent.current;
+    const [isLatest, isSameUser] = [isCurrent.current, currentUser()];
+    const isWanted = () => isLatest() && isSameUser();
     const routine = subject.current;
     change({ linkStatus: 'creating' });
     try {
       const { url } = await api.createLink({ snapshotId });
-      if (routine) noteRoutineShared(routine.id, true);
+      if (routine && isSameUser()) noteRoutineShared(routine.id, true);
       if (!isWanted()) return;
       change({ url, linkStatus: 'created' });
       await copy(url);

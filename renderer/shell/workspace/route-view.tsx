@@ -11,9 +11,6 @@ import styles from './route-view.module.css';
 /** Lets a test put pages of its own into the workspace. */
 export const WorkspacePagesContext = createContext(workspacePages);
 
-/** Until there is a home page, a new chat comes first. */
-export const useFirstRoute = () => (useContext(WorkspacePagesContext)['for-you'] ? 'for-you' : 'chat');
-
 export interface WorkspaceRouteViewProps extends Omit<WorkspacePageProps, 'detailTarget' | 'onPrefillOutputChat'> {
   readonly location: WorkspaceLocation;
   /** The chat from which the page was opened, if that has made what it shows. */

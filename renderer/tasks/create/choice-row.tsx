@@ -1,4 +1,6 @@
 import Check from 'lucide-react/icons/check';
+import type { KeyboardEvent, ReactNode } from 'react';
+import { cyclicTarget } from '../../ui/controls/arrow-keys.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import styles from './task-create-dialog.module.css';
 
@@ -14,4 +16,20 @@ export const ChoiceRow = ({ isChosen, onChoose, children }: ChoiceRowProps) => (
     {isChosen ? <Check {...iconStroke(16)} aria-hidden /> : <span />}
     {children}
   </button>
+);
+
+function moveByArrows(event: KeyboardEvent<HTMLElement>): void {
+  const rows = [...event.currentTarget.querySelectorAll('button')];
+  const next = cyclicTarget(event.key, rows.indexOf(event.target as HTMLButtonElement), rows.length);
+  if (next === undefined) return;
+  event.preventDefault();
+  rows[next]?.focus();
+}
+
+/** The choices of a panel, below each other. */
+export const ChoiceRows = ({ children }: { children: ReactNode }) => (
+  // biome-ignore lint/a11y/noStaticElementInteractions: The rows are what is pressed.
+  <div className={styles.choices} onKeyDown={moveByArrows}>
+    {children}
+  </div>
 );

@@ -10,7 +10,7 @@ import { Button } from '../../ui/controls/button.tsx';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { ChipPopover, chipLook } from './chip-popover.tsx';
-import { ChoiceRow } from './choice-row.tsx';
+import { ChoiceRow, ChoiceRows } from './choice-row.tsx';
 import { TaskCreateDatePopover } from './task-create-date-popover.tsx';
 import styles from './task-create-dialog.module.css';
 import { TaskCreateTopicPopover, type TaskCreateTopicPopoverProps } from './task-create-topic-popover.tsx';
@@ -62,7 +62,7 @@ export function TaskCreateToolbar({ draft, onChange, onAttach, loadTopics }: Tas
           title={t('task.create.repeat')}
           hint={t('task.create.repeatHint')}
           panel={(close) => (
-            <div className={styles.choices}>
+            <ChoiceRows>
               {REPEATS.map((repeat) => {
                 const choose = () => {
                   onChange({ recurrence: repeat === 'never' ? undefined : repeat });
@@ -74,7 +74,7 @@ export function TaskCreateToolbar({ draft, onChange, onAttach, loadTopics }: Tas
                   </ChoiceRow>
                 );
               })}
-            </div>
+            </ChoiceRows>
           )}
         >
           {recurrence ? t(`task.create.repeat.${recurrence}`) : t('task.create.repeat')}

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { Button } from '../../ui/controls/button.tsx';
 import { Input } from '../../ui/controls/field.tsx';
 import { Spinner } from '../../ui/controls/spinner.tsx';
-import { ChoiceRow } from './choice-row.tsx';
+import { ChoiceRow, ChoiceRows } from './choice-row.tsx';
 import styles from './task-create-dialog.module.css';
 import type { TaskTopic } from './task-draft.ts';
 
@@ -40,13 +40,13 @@ export function TaskCreateTopicPopover({ selectedId, loadTopics, onSelect, onCle
         aria-label={t('task.create.topicSearch')}
         onChange={({ target }) => setQuery(target.value)}
       />
-      <div className={styles.choices}>
+      <ChoiceRows>
         {found?.map((topic) => (
           <ChoiceRow key={topic.id} isChosen={topic.id === selectedId} onChoose={andClose(() => onSelect(topic))}>
             {topic.title}
           </ChoiceRow>
         ))}
-      </div>
+      </ChoiceRows>
       {!found && <Spinner size={16} />}
       {found?.length === 0 && <p>{t('task.create.topicEmpty')}</p>}
       {selectedId !== undefined && <Button onClick={andClose(onClear)}>{t('task.create.topicClear')}</Button>}

@@ -4,6 +4,7 @@ import Share from 'lucide-react/icons/share';
 import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { captureRendererException } from '../../analytics/analytics.ts';
+import { currentUser } from '../../store.ts';
 import { writeClipboardText } from '../../ui/clipboard.ts';
 import { ToolbarButton } from '../../ui/controls/toolbar-button.tsx';
 import { openShareLinkExternally } from '../../ui/links/external-links.ts';
@@ -36,13 +37,15 @@ export function ShareActionMenu({ createLink, disabled = false, onResult }: Shar
     if (isSharing.current) return;
     isSharing.current = true;
     setSharing(true);
+    const isSameUser = currentUser();
     let outcome: ShareOutcome = 'success';
     try {
-      await deliver(await createLink());
+      const url = await createLink();
+      if (isSameUser()) await deliver(url);
     } catch (failure) {
       outcome = 'error';
       captureRendererException(failure, { error_origin: 'detail-share' });
-      notify.error(t('recap.share.failed'));
+      if (isSameUser()) notify.error(t('recap.share.failed'));
     }
     isSharing.current = false;
     setSharing(false);

@@ -48,7 +48,8 @@ const goBack = () => page.getByRole('button', { name: 'Back' }).click();
 const framed = () => page.locator('iframe').contentFrame();
 
 const DECK = `<!doctype html><title>Harbour</title><h1>First slide</h1><a href="https://example.com/">A web site</a>
-<button onclick="document.querySelector('h1').textContent = 'Second slide'">Next</button>`;
+<button onclick="document.querySelector('h1').textContent = 'Second slide'">Next</button>
+<input><script>setInterval(() => document.querySelector('input').focus(), 10); console.log('The deck plays')</script>`;
 
 const paragraphs = Array.from({ length: 80 }, (_, index) => `Paragraph ${index} of the outline.`);
 
@@ -128,8 +129,18 @@ it('plays a recording with the first press', async () => {
   await goBack();
 });
 
-it('plays a deck, which no link replaces', async () => {
+it('plays a deck, which neither draws what is typed to itself nor is replaced by a link', async () => {
+  // To look into the frame would count as a click there, which allows it to take the focus.
+  const plays = page.waitForEvent('console', (message) => message.text() === 'The deck plays');
   await open('Harbour.html');
+  await plays;
+  await page.keyboard.press('Control+k');
+  const search = page.getByRole('dialog', { name: 'Global search' }).locator('input');
+  await search.waitFor();
+  await page.keyboard.type('ferry', { delay: 50 });
+  expect(await search.inputValue()).toBe('ferry');
+  await page.keyboard.press('Escape');
+  await search.waitFor({ state: 'detached' });
   await framed().getByRole('link', { name: 'A web site' }).click();
   await framed().getByRole('button', { name: 'Next' }).click();
   await framed().getByRole('heading', { name: 'Second slide' }).waitFor();

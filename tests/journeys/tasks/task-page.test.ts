@@ -39,6 +39,8 @@ const askPanel = () => page.getByRole('complementary', { name: 'Ask Zelu' });
 it('starts a task once however often it is pressed, and shows each search as it happens', async () => {
   await sendMessage(page, titled('Lisbon'));
   await card(page, 'Lisbon').getByText(titled('Lisbon')).click();
+  // The card below has such a button, too.
+  await shows('Instructions');
   await shoot(page, 'task-suggested');
   await button('Accept').evaluate((accept: HTMLElement) => {
     accept.click();

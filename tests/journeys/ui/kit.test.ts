@@ -80,10 +80,12 @@ describe('with motion', () => {
       await page.keyboard.press('Tab');
       const { name, isVisible, isField } = await page.evaluate(() => {
         const element = document.activeElement as HTMLElement;
-        const { outlineStyle, outlineWidth, borderColor } = getComputedStyle(element);
+        const { borderColor } = getComputedStyle(element);
+        // A row whose ground reaches beyond its text has the ring around that ground.
+        const rings = [getComputedStyle(element), getComputedStyle(element, '::before')];
         return {
           name: `${element.tagName} ${element.ariaLabel ?? element.textContent} ${element.getBoundingClientRect().top}`,
-          isVisible: outlineStyle !== 'none' && Number.parseFloat(outlineWidth) >= 2,
+          isVisible: rings.some(({ outlineStyle, outlineWidth }) => outlineStyle !== 'none' && Number.parseFloat(outlineWidth) >= 2),
           isField: element.matches('input, textarea') && borderColor !== 'rgba(0, 0, 0, 0)',
         };
       });
