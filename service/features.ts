@@ -15,6 +15,7 @@ import { files } from './files/api.ts';
 import { fileList } from './files/list.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
+import { memory } from './memory/api.ts';
 import { onboarding } from './onboarding/api.ts';
 import { outsideAgents } from './outside-agents/api.ts';
 import { people } from './people/api.ts';
@@ -63,6 +64,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   captureDetail,
   recaps,
   recapNotifications,
+  memory,
   sharing,
   finishedSessions,
   people,
