@@ -38,7 +38,8 @@ export function QueriedCard({ card, ctx, busy, appearance, type, props, queryErr
   // What was deleted must not go on showing as it last was.
   const isGone = queryError instanceof ZeluApiError && queryError.code === ERROR_NOT_FOUND;
   // Without an answer of the server the read is repeated, and the card goes on loading.
-  if (isGone || (!drawn && isZeluApiError(queryError))) return <DynamicCardLoadError card={card} ctx={ctx} appearance={appearance} type={type} />;
+  if (isGone || (!drawn && isZeluApiError(queryError)))
+    return <DynamicCardLoadError card={card} ctx={ctx} appearance={appearance} type={type} />;
   return <AgentCard card={drawn ?? card} ctx={ctx} busy={busy} appearance={appearance} />;
 }
 
