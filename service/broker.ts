@@ -24,6 +24,7 @@ const KEPT_EVENTS = 1000;
 /** Tells everybody who follows an account what changed. A write commits first, then its events are told, then it answers. */
 export class Broker {
   readonly #listeners = new Map<number, Listeners<[BrokerEvent]>>();
+  readonly #watchers: Listeners<[BrokerEvent]>;
   readonly #arrivals: Listeners<[]>;
   /** In memory only: after a restart, clients see by the gap in the numbers that they have missed events. */
   readonly #kept = new Map<number, BrokerEvent[]>();
@@ -43,6 +44,7 @@ export class Broker {
     this.#store = store;
     this.#advance = (account) => next(account)?.seq ?? 0;
     this.#onFailure = onFailure;
+    this.#watchers = new Listeners(onFailure);
     this.#arrivals = new Listeners(onFailure);
   }
 
@@ -92,6 +94,11 @@ export class Broker {
     };
   }
 
+  /** Hears the events of all accounts, for a feature that shows what others store. */
+  onEvent(listener: (event: BrokerEvent) => void): Disposer {
+    return this.#watchers.add(listener);
+  }
+
   /** Calls the listener when somebody begins to follow an account. */
   onArrival(listener: () => void): Disposer {
     return this.#arrivals.add(listener);
@@ -118,5 +125,6 @@ export class Broker {
     this.#kept.set(event.account, kept);
     if (kept.push(event) > KEPT_EVENTS) kept.shift();
     this.#listeners.get(event.account)?.emit(event);
+    this.#watchers.emit(event);
   }
 }

@@ -7,6 +7,7 @@ import { Dictionary } from './dictionary/dictionary.ts';
 import { Files } from './files/files.ts';
 import { ServiceFrame } from './frame.ts';
 import { SearchIndexes } from './full-text.ts';
+import { findHomeContent } from './home/content.ts';
 import { LanguageReader } from './language/reader.ts';
 import { Contributions } from './listening/contributions.ts';
 import { ListeningEfforts } from './listening/effort.ts';
@@ -101,6 +102,7 @@ export class ServiceContext extends ServiceFrame {
     files: this.files,
     assistant: createAssistant(this),
     listeningOf: (chat) => this.listenings.referTo(chat),
+    isThere: (account, homeContent) => findHomeContent(account, homeContent, this) !== undefined,
     takeFailure: () => this.control.take('failRun') === true,
     pace: () => this.control.get<number>('answerPace'),
   });

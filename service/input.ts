@@ -26,6 +26,9 @@ export const optionalMoment = v.nullish(
 );
 export const optionalBoolean = v.nullish(boolean, () => undefined);
 
+/** How requests name a session: by its id or by its chat. */
+export const sessionName = { listening_id: v.nullish(v.union([text, integer]), () => undefined), chat_id: optionalInteger };
+
 /** A record within the body. Anything else in its place counts as absent; null is a value of its own. */
 export const optionalRecord = <const E extends Parameters<typeof v.object>[0]>(entries: E) =>
   v.pipe(

@@ -42,6 +42,12 @@ export function writeLightly<T>(store: Store, write: () => T): T {
   }
 }
 
+/** Where a row stands in a list that shows the newest first. Times are in seconds. */
+export interface Position {
+  readonly time: number;
+  readonly id: number;
+}
+
 /** So much that is free is worth a moment in which nobody is answered. */
 const FREE_BYTES = 64 * 1024 * 1024;
 

@@ -154,7 +154,7 @@ it.each([
   example(Messages.MemoryDataTopicDetailHeader, { lastActiveAt: 1 }, '30 01'),
   example(
     Messages.MemoryDataSkillCard,
-    { skillId: 'a', title: 'b', isNew: false, lastUsedAt: 1, actions: {} },
+    { skillId: 'a', title: 'b', isNew: false, lastUsedAt: 1, actions: Messages.MemoryDataSkillActions.create() },
     '0a 01 61 12 01 62 58 00 88 01 01 92 01 00',
   ),
   example(Messages.MemoryDataMemorySkillsListRequest, { statuses: [''], limit: 0 }, '12 00 38 00'),

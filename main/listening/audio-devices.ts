@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import type { LevelProbeStart } from '../../bridge/level-probe.ts';
+import type { LevelProbeStart } from '../../common/level-probe.ts';
 import type { PageBroadcast, RequestRegistry } from '../bridge/requests.ts';
 import type { LevelProbe } from './level-probe.ts';
 import { type SelectedInputDevice, toSelectableUid } from './selected-input-device.ts';

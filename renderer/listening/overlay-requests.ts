@@ -1,8 +1,8 @@
 import type { Disposer } from '../../common/disposers.ts';
 
-/** The way to the overlay that shows a running listening, for pages that name one. */
+/** The way to the overlay that shows a running listening, for pages that name or start one. */
 
-type Opener = (listeningChatId: number) => void;
+type Opener = (listeningChatId: number | null, waitForLocalCapture?: boolean) => void;
 
 const openers = new Set<Opener>();
 
@@ -11,8 +11,8 @@ export function onListeningOverlayRequest(opener: Opener): Disposer {
   return () => void openers.delete(opener);
 }
 
-/** Answers false when no workspace is there to show it. */
-export function requestListeningOverlay(listeningChatId: number): boolean {
-  for (const open of openers) open(listeningChatId);
+/** Without an id it shows this device's session. Answers false when no workspace is there to show it. */
+export function requestListeningOverlay(listeningChatId: number | undefined, waitForLocalCapture?: boolean): boolean {
+  for (const open of openers) open(listeningChatId ?? null, waitForLocalCapture);
   return openers.size > 0;
 }

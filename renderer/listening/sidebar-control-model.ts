@@ -39,6 +39,19 @@ export function remoteListeningDeviceKind(deviceType: string | null): RemoteDevi
   return /mac|web|desktop/.test(type) ? 'laptop' : 'phone';
 }
 
+export const REMOTE_LISTENING_DEVICE_LABEL_KEY = {
+  watch: 'chat.listening.takeover.deviceWatch',
+  laptop: 'chat.listening.takeover.deviceLaptop',
+  phone: 'chat.listening.takeover.devicePhone',
+} as const satisfies Record<RemoteDeviceKind, string>;
+
+/** What is said of the other device, which the text names. */
+export const REMOTE_LISTENING_STATUS_KEY = {
+  online: 'chat.listening.takeover.from',
+  unstable: 'listening.control.connectionUnstable',
+  lost: 'listening.control.connectionLost',
+} as const satisfies Record<SidebarListeningLink, string>;
+
 export function deriveSidebarListeningControlModel(
   { phase, controlKind, session, isThisDevice, ownerLinkStage }: ListeningState,
   status: CaptureStatus,

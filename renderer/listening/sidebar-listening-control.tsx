@@ -12,7 +12,12 @@ import { Spinner } from '../ui/controls/spinner.tsx';
 import { Tooltip } from '../ui/controls/tooltip.tsx';
 import { useKeptFocus } from './kept-focus.ts';
 import { ListeningWave, PlayMark } from './listening-marks.tsx';
-import { remoteListeningDeviceKind, type SwitchModel } from './sidebar-control-model.ts';
+import {
+  REMOTE_LISTENING_DEVICE_LABEL_KEY,
+  REMOTE_LISTENING_STATUS_KEY,
+  remoteListeningDeviceKind,
+  type SwitchModel,
+} from './sidebar-control-model.ts';
 import styles from './sidebar-listening-control.module.css';
 import {
   type SidebarListeningControl as Control,
@@ -107,20 +112,12 @@ function ListeningFace({ control, loading }: { control: Control; loading: boolea
   );
 }
 
-const DEVICES = {
-  watch: { Icon: Watch, label: 'chat.listening.takeover.deviceWatch' },
-  laptop: { Icon: Laptop, label: 'chat.listening.takeover.deviceLaptop' },
-  phone: { Icon: Smartphone, label: 'chat.listening.takeover.devicePhone' },
-} as const;
+const DEVICE_ICONS = { watch: Watch, laptop: Laptop, phone: Smartphone };
 
 const REMOTE_DEVICE_STROKE_WIDTH = 2;
 
 const STATUS_KEYS = {
-  sidebar: {
-    online: 'chat.listening.takeover.from',
-    unstable: 'listening.control.connectionUnstable',
-    lost: 'listening.control.connectionLost',
-  },
+  sidebar: REMOTE_LISTENING_STATUS_KEY,
   floating: {
     online: 'chat.listening.takeover.from',
     unstable: 'floatingWindow.status.connectionUnstable',
@@ -140,9 +137,12 @@ export interface SidebarListeningSwitchStatusProps {
 export function SidebarListeningSwitchStatus({ model, presentation, onSwitch, onOpen }: SidebarListeningSwitchStatusProps) {
   const { t } = useTranslation();
   const { switching, loading, link, ownerDeviceType } = model;
-  const { Icon, label } = DEVICES[remoteListeningDeviceKind(ownerDeviceType)];
+  const device = remoteListeningDeviceKind(ownerDeviceType);
+  const Icon = DEVICE_ICONS[device];
   const isInSidebar = presentation === 'sidebar';
-  const text = switching ? t('listening.control.switching') : t(STATUS_KEYS[presentation][link], { device: t(label) });
+  const text = switching
+    ? t('listening.control.switching')
+    : t(STATUS_KEYS[presentation][link], { device: t(REMOTE_LISTENING_DEVICE_LABEL_KEY[device]) });
   const status = (
     <>
       <Glyph tinted={isInSidebar && !switching}>

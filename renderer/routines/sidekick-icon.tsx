@@ -1,7 +1,7 @@
 import { type CSSProperties, type ReactNode, useState } from 'react';
 import { type IconSize, iconStroke } from '../ui/controls/icon-stroke.ts';
 import { ResourceImage } from '../ui/images/resource-image.tsx';
-import { routineGlyph } from './routine-glyphs.ts';
+import { type RoutineGlyph, routineGlyph } from './routine-glyphs.ts';
 import styles from './sidekick-icon.module.css';
 
 export interface RoutineAvatarFrameProps {
@@ -28,21 +28,23 @@ export interface SidekickIconProps {
   medium?: boolean;
   /** In pixels; wins over the named sizes. */
   size?: number;
+  /** In place of the one that goes with the size. */
+  glyphSize?: IconSize;
   paused?: boolean;
 }
 
 /** A routine's picture, or its glyph on its own colour. */
-export function SidekickIcon({ icon, iconUrl = '', large = false, medium = false, size, paused }: SidekickIconProps) {
+export function SidekickIcon({ icon, iconUrl = '', large = false, medium = false, size, glyphSize, paused }: SidekickIconProps) {
   const pixels = size ?? (large ? 48 : medium ? 40 : 32);
   return (
     <RoutineAvatarFrame size={pixels} paused={paused}>
       {/* Another address is another chance. */}
-      <Face key={iconUrl} icon={icon} iconUrl={iconUrl} glyphSize={glyphSize(pixels)} />
+      <Face key={iconUrl} icon={icon} iconUrl={iconUrl} glyphSize={glyphSize ?? glyphSizeIn(pixels)} />
     </RoutineAvatarFrame>
   );
 }
 
-function glyphSize(size: number): IconSize {
+function glyphSizeIn(size: number): IconSize {
   if (size <= 22) return 12;
   if (size === 48) return 24;
   return size >= 36 ? 20 : 16;
@@ -51,10 +53,12 @@ function glyphSize(size: number): IconSize {
 function Face({ icon, iconUrl, glyphSize }: { icon: string; iconUrl: string; glyphSize: IconSize }) {
   const [failed, setFailed] = useState(false);
   if (iconUrl && !failed) return <ResourceImage url={iconUrl} alt="" draggable={false} onLoad={(loaded) => setFailed(!loaded)} />;
-  const { icon: Glyph, color } = routineGlyph(icon);
-  return (
-    <span className={styles.glyph} style={{ '--routine-hue': `var(--zelu-color-${color}-400)` } as CSSProperties}>
-      <Glyph {...iconStroke(glyphSize)} aria-hidden />
-    </span>
-  );
+  return <HueGlyph {...routineGlyph(icon)} size={glyphSize} />;
 }
+
+/** A glyph on its own colour, which fills the frame that it is in. */
+export const HueGlyph = ({ icon: Glyph, color, size }: RoutineGlyph & { size: IconSize }) => (
+  <span className={styles.glyph} style={{ '--routine-hue': `var(--zelu-color-${color}-400)` } as CSSProperties}>
+    <Glyph {...iconStroke(size)} aria-hidden />
+  </span>
+);

@@ -24,7 +24,6 @@ import { useWorkspaceHistory } from './history/use-workspace-history.ts';
 import { useNotificationInbox } from './in-app-notifications.ts';
 import { practise } from './practise.tsx';
 import { useZeluQueryRevalidationSource } from './revalidation-source.ts';
-import { useFirstRoute } from './workspace/route-view.tsx';
 import { Workspace } from './workspace/workspace.tsx';
 
 const OnboardingFlow = onDemand(async () => (await import('../onboarding/onboarding-flow.tsx')).OnboardingFlow);
@@ -43,7 +42,7 @@ function MainWindowShell() {
   useZeluQueryRevalidationSource();
   useCloseGuardWorkflow();
   useNotificationInbox();
-  const history = useWorkspaceHistory(useFirstRoute());
+  const history = useWorkspaceHistory();
   const appReady = useAppReady().ready;
   const { ready: authReady, authState, restoredSession, revalidate } = useAuthState();
   const userinfo = authState?.userinfo ?? null;

@@ -36,9 +36,14 @@ export function formatRelativeTime(
 /** When something is due: the day, in words where it is near, and the clock. */
 export function formatDeadline(timestamp: number, locale: string | undefined, now = Date.now()): string {
   const date = new Date(toMilliseconds(timestamp));
-  const days = -calendarDaysAgo(date, now);
-  const day = Math.abs(days) > 1 ? formatShortDate(date, locale, now) : relativeFormatter(locale).format(days, 'day');
-  return `${day.charAt(0).toLocaleUpperCase(locale)}${day.slice(1)}, ${formatClock(date)}`;
+  return `${formatNearDay(date, locale, now)}, ${formatClock(date)}`;
+}
+
+/** The day as a text begins with it, in words where it is near: "Tomorrow", "Mar 4". */
+export function formatNearDay(date: Date, locale: string | undefined, now: number, timeZone?: string): string {
+  const days = -calendarDaysAgo(date, now, timeZone);
+  const day = Math.abs(days) > 1 ? formatShortDate(date, locale, now, timeZone) : relativeFormatter(locale).format(days, 'day');
+  return `${day.charAt(0).toLocaleUpperCase(locale)}${day.slice(1)}`;
 }
 
 /** Month and day, with the year when it isn't this one. */
@@ -53,12 +58,12 @@ export function calendarDaysAgo(date: Date, now: number, timeZone?: string): num
 }
 
 /** The calendar day as "2025-03-05", which is how Swedish writes it. */
-const dayOf = (date: Date | number, timeZone: string | undefined) =>
+export const dayOf = (date: Date | number, timeZone?: string) =>
   dateFormatter('sv', { year: 'numeric', month: '2-digit', day: '2-digit', timeZone }).format(date);
 
 const formatters = new Map<string | undefined, Intl.RelativeTimeFormat>();
 
-function relativeFormatter(locale: string | undefined): Intl.RelativeTimeFormat {
+export function relativeFormatter(locale: string | undefined): Intl.RelativeTimeFormat {
   let formatter = formatters.get(locale);
   if (!formatter) {
     formatter = new Intl.RelativeTimeFormat(locale, { style: relativeStyle(locale), numeric: 'auto' });

@@ -43,4 +43,4 @@ export interface AskZeluOptions extends Omit<PendingDraft, 'nonce' | 'text'> {
 export type AskZelu = (text: string, options?: AskZeluOptions) => void;
 
 /** Opens a chat on its own page, with this text in its composer. */
-export type PrefillChat = (text: string, draft?: Pick<PendingDraft, 'refer' | 'referenceTitle'>) => void;
+export type PrefillChat = (text: string, draft?: Pick<PendingDraft, 'refer' | 'referenceTitle' | 'selectedSkill'>) => void;

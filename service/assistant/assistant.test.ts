@@ -8,6 +8,7 @@ import type { Chat, Chats } from '../chat/chats.ts';
 import type { Assistant, Card, Reply } from '../chat/reply.ts';
 import { ServiceContext } from '../context.ts';
 import type { Files } from '../files/files.ts';
+import { referenceOf } from '../home/ended-sessions.ts';
 import { passageOf } from '../language/passage.ts';
 import { oneSentence, type Sentence } from '../language/spoken-sentences.ts';
 import type { ListeningSessions } from '../listening/sessions.ts';
@@ -181,7 +182,7 @@ it.each([
   ['Remind me tomorrow to read “Weekly plans”', 'Read “Weekly plans”', '2026-12-31T09:00', 'December 31, at 9:00 am.'],
   ['Remind me tomorrow to read “Lisbon. Porto” again', 'Read “Lisbon. Porto” again', '2026-12-31T09:00', 'December 31'],
   ['Remind me to pack', 'Pack', null, 'You named no time'],
-  ['Add eggs and milk to my to-do list', 'Eggs and milk', null, 'is on your to-dos.'],
+  ['Add eggs and milk to my to-do list', 'Eggs and milk', null, 'is on your [to-dos](zelu://todo).'],
   ['New to-do: book a table for Friday', 'Book a table for Friday', null, 'is on your'],
   ['Erinnere mich morgen um 10 Uhr daran, Anna anzurufen', 'Anna anzurufen', '2026-12-31T10:00', 'tomorrow'],
   ['Kannst du mich morgen an den Zahnarzt erinnern?', 'Zahnarzt', '2026-12-31T09:00', 'tomorrow'],
@@ -240,7 +241,7 @@ it('does nothing that the user has stopped', async () => {
 });
 
 it('tells what there is to do', async () => {
-  expect(await say('What do I have to do?')).toBe('There is nothing on your to-dos.');
+  expect(await say('What do I have to do?')).toBe('There is nothing on your [to-dos](zelu://todo).');
   await say('Remind me to call Anna tomorrow at 10');
   await say('Add 1. *milk* to my to-dos');
   todos.create(account, { content: 'Late', deadline_at: Date.now() / 1000 - 3600 });
@@ -250,7 +251,7 @@ it('tells what there is to do', async () => {
   expect(inCard()).toEqual(['Late']);
   expect(await say('and tomorrow?')).toContain('December 31.');
   expect(inCard()).toEqual(['Call Anna']);
-  expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your to-dos next week.');
+  expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your [to-dos](zelu://todo) next week.');
   expect(await say('When must I call Anna?')).toContain('due tomorrow, Thursday, December 31, at 10:00 am.');
   expect(inCard()).toEqual(['Call Anna']);
   await say('Dinner with Bob on Friday.');
@@ -261,16 +262,16 @@ it('tells what there is to do', async () => {
 
 it('says of a to-do that it was only suggested', async () => {
   todos.create(account, { content: 'Buy a coffee machine', stage: 'suggestion' });
-  expect(await say('Who buys the coffee machine?')).toContain('Suggested after a meeting, and not on your to-dos so far.');
+  expect(await say('Who buys the coffee machine?')).toContain('Suggested after a meeting, and not on your [to-dos](zelu://todo) so far.');
 });
 
 it('tells with the things of today what was left from before', async () => {
   todos.create(account, { content: 'Pay the rent', deadline_at: Date.now() / 1000 - 24 * 3600 });
   expect(await say('What do I have to do today?')).toBe(
-    'There is nothing on your to-dos for Wednesday, December 30. One to-do is overdue from before.',
+    'There is nothing on your [to-dos](zelu://todo) for Wednesday, December 30. One to-do is overdue from before.',
   );
   expect(inCard()).toEqual(['Pay the rent']);
-  expect(await say('and tomorrow?')).toBe('There is nothing on your to-dos for Thursday, December 31.');
+  expect(await say('and tomorrow?')).toBe('There is nothing on your [to-dos](zelu://todo) for Thursday, December 31.');
 });
 
 it('shows up to fifty to-dos in cards of ten, and says how many others there are', async () => {
@@ -298,7 +299,7 @@ it.each([
 it('makes a to-do of each line for the skill, whatever its text begins with', async () => {
   const refer = { skillIds: ['todos'] };
   expect(await say('/todos - buy milk\n\n2. What does Anna want?\n[ ] pay the rent tomorrow at 10', refer)).toBe(
-    '3 things are on your to-dos.',
+    '3 things are on your [to-dos](zelu://todo).',
   );
   expect(inCard()).toEqual(['Buy milk', 'What does Anna want', 'Pay the rent']);
   await say('Water the plants', refer);
@@ -683,6 +684,33 @@ it.each(['On Friday at 3 instead', 'Remind me again on Friday at 3', 'remind me 
 it('says of which to-dos it asks for a time, where others have one', async () => {
   await say('Remind me to call Anna tomorrow at 10. Remind me to buy milk. Remind me to water the plants.');
   expect(cards.at(-1)).toMatchObject({ shell: { headline: 'When shall I remind you of “Buy milk” and “Water the plants”?' } });
+});
+
+it('reads what the user asks about on the home page before it looks elsewhere', async () => {
+  const session = listenings.addEnded(account, 'Party', Date.now() / 1000 - 600, 600);
+  transcripts.add(session, [
+    { words: 'anna brings the cake on friday', startMs: 1000, endMs: 3000, source: 'microphone' },
+    { words: 'who books the hall', startMs: 4000, endMs: 6000, source: 'microphone' },
+    { words: 'it can wait', startMs: 9000, endMs: 9500, source: 'microphone' },
+  ]);
+  const { id } = recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
+  const recap = recaps.change(recaps.find(account, { chat: session.chat, id })!, {
+    ...{ status: 'ready', title: 'Party', summary: 'We plan the party.', next_steps: ['Who books the hall?'] },
+  });
+  todos.create(account, { content: 'Buy milk' });
+  const homeContentJson = JSON.stringify(referenceOf(recap));
+  const about = (text: string) => say(text, { homeContentJson });
+  expect(await about('What is still open?')).toMatch(/This stayed open in \[Party\].*<quote>Who books the hall\?<\/quote>/s);
+  for (const asked of ['Sum this up', 'What is this about?', 'Tell me more'])
+    expect(await about(asked), asked).toContain('We plan the party.');
+  expect(await about('Who brings the cake?')).toMatch(/Here’s what I found.*Anna brings the cake/is);
+  // A question that the page offers as a next step.
+  expect(await about('Who books the hall?')).toMatch(/^Nobody has answered this in \[Party\].*This was said next.*It can wait/s);
+  expect(await say('And what is still open?')).toContain('Who books the hall?');
+  expect(await about('Remind me to call Anna tomorrow at 10')).not.toContain('party');
+
+  begin('');
+  expect(await say('What is still open?')).not.toContain('Who books the hall?');
 });
 
 it('answers questions about a topic from its own sources, with its card', async () => {

@@ -16,6 +16,7 @@ import { requestsIn } from './requests.ts';
 import { chosenSkill, discussedSkill } from './skills.ts';
 import { answerSmallTalk } from './small-talk.ts';
 import { withSpelling } from './spelling.ts';
+import { tellHomeItem } from './tell-home-item.ts';
 import { tellOutputs } from './tell-outputs.ts';
 import { tellTask } from './tell-task.ts';
 import { showTopic, tellTopic } from './tell-topic.ts';
@@ -87,8 +88,7 @@ async function answerRequest(sources: Sources, question: Question, asked: string
   const request = await toRequest(sources, question, asked);
   const { text, wanted, continued } = request;
   if ((await runSkill(request, sources, reply)) || (await discussSkill(request, sources, reply))) return;
-  if (await tellTask(request, sources, reply)) return;
-  if (await tellTopic(request, sources, reply)) return;
+  for (const tell of [tellTask, tellHomeItem, tellTopic]) if (await tell(request, sources, reply)) return;
   for (const order of ORDERS) {
     const isMeant =
       order.takes(wanted, text, question.message.refer) ||

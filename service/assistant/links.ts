@@ -24,8 +24,8 @@ export interface NamedRoutine {
 /** Opens the chat in which a routine tells what it has found. */
 export const routineLink = ({ id, name }: NamedRoutine): string => `[${plain(name)}](zelu://sidekick?${new URLSearchParams({ id })})`;
 
-/** It becomes a link with the page that it is to open. */
-export const TODOS_LINK = 'to-dos';
+/** Opens the page where the next of them stand. */
+export const TODOS_LINK = '[to-dos](zelu://todo)';
 
 /** Why a file can't be quoted, as the end of a sentence that has named it. */
 export const unreadable = ({ size }: Pick<StoredFile, 'size'>): string =>

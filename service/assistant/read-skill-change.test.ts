@@ -15,6 +15,10 @@ it.each([
   ['Call it “Only, files” and pause it', { title: 'Only, files', isActive: false }],
   ['Rename it to Finder and search everywhere', { title: 'Finder', places: [] }],
   ['Turn it on', { isActive: true }],
+  ['Files only; 10 results max', { places: ['search_files'], most: 10 }],
+  ['I’d prefer if it only looked in my chats. Don’t show more than two.', { places: ['search_messages'], most: 2 }],
+  ['Include recaps and chats', { places: ['search_files', 'search_recaps', 'search_messages'] }],
+  ['Reset it', { places: [], most: null }],
 ])('reads "%s" to the end', (text, change) => {
   expect(readSkillChange(text, 'Find everywhere', BEFORE, SEARCHES)).toEqual({ change, unread: [] });
 });
@@ -22,7 +26,7 @@ it.each([
 it.each([
   ['At most five, and translate them into French', { most: 5 }, ['and translate them into French']],
   ['Look in files from 2025', { places: ['search_files'] }, ['from 2025']],
-  ['Leave out files', {}, ['Leave out files']],
+  ['Stop looking in files', {}, ['Stop looking in files']],
   ['At most 0', {}, ['At most 0']],
   ['Wie geht das?', {}, ['Wie geht das']],
 ])('says what it can’t read in "%s"', (text, change, unread) => {

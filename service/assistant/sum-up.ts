@@ -1,12 +1,9 @@
 import { describeDay } from '../language/wall-clock.ts';
-import type { Recap } from '../recaps/recaps.ts';
+import { wholeOf } from '../recaps/recaps.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 import { sessionLink } from './links.ts';
 import { withStep } from './steps.ts';
 import { findMeetings, type Meeting } from './which-session.ts';
-
-/** What it says. The user may have changed it, so that the text holds and not what it was made of. */
-const textOf = ({ summary, body }: Recap) => [summary, body.replace(/^#+ +(.+)$/gm, '**$1**')].filter(Boolean).join('\n\n');
 
 function describe(meeting: Meeting, { now, timeZone }: Request): string {
   const { recap, session } = meeting;
@@ -14,7 +11,7 @@ function describe(meeting: Meeting, { now, timeZone }: Request): string {
   if (!session.end_at) return `${sessionLink(meeting.chat)} is still going on. Its recap comes when it has ended.`;
   if (recap?.status === 'processing') return `The recap of ${sessionLink(meeting.chat)} is still being written.`;
   if (recap?.status !== 'ready') return `There is no recap of ${sessionLink(meeting.chat)}, but all that was said is there.`;
-  return `This is the recap of ${sessionLink(meeting.chat)} on ${day}:\n\n${textOf(recap)}`;
+  return `This is the recap of ${sessionLink(meeting.chat)} on ${day}:\n\n${wholeOf(recap)}`;
 }
 
 /** "Sum up my last meeting", "What did we talk about today?" */

@@ -2,6 +2,7 @@ import type { ChatMessageReference } from '../../common/services/chat/chat.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { Reply } from '../chat/reply.ts';
 import type { StoredFile } from '../files/files.ts';
+import { findHomeContent } from '../home/content.ts';
 import { plain, quoteWithSource, readSigns } from '../language/write-markdown.ts';
 import { describeSearch, questionOf } from '../tasks/describe-task.ts';
 import type { Task, TaskStatus } from '../tasks/tasks.ts';
@@ -36,8 +37,10 @@ const STATES: Readonly<Record<TaskStatus, string>> = {
 const QUOTES = /^> (?<text>.+)\n\n(?<source>.+)$/gm;
 const MOST_QUOTES = 5;
 
-function taskOf(chat: Chat, refer: ChatMessageReference | undefined, { tasks }: Sources): Task | undefined {
-  return tasks.some(chat.account, [...(refer?.taskIds ?? []), chat.task_id].filter(Boolean))[0];
+function taskOf(chat: Chat, refer: ChatMessageReference | undefined, sources: Sources): Task | undefined {
+  const content = findHomeContent(chat.account, refer?.homeContentJson ?? '', sources);
+  if (content?.kind === 'task') return content.task;
+  return sources.tasks.some(chat.account, [...(refer?.taskIds ?? []), chat.task_id].filter(Boolean))[0];
 }
 
 const describeWork = (task: Task): string =>

@@ -104,10 +104,16 @@ export class Chats {
   readonly #removals = new Listeners<[Chat]>((failure) => logger.error('A listener to deleted chats failed:', failure));
   readonly #clearings: ((chat: Chat) => void)[] = [];
   readonly #endings: ((chat: Chat) => void)[] = [];
+  /** Asked for each row of long lists. */
+  readonly #findOfRoutine;
 
   constructor(store: Store, broker: Broker) {
     migrate(store, 'chats', MIGRATIONS);
     this.#store = store;
+    // Without the plus sign, all chats of the account would be looked through.
+    this.#findOfRoutine = store.prepare<[number, string], Chat>(
+      "SELECT * FROM chat WHERE account = ? AND routine_id = ? AND type = 'routine_chat' ORDER BY +is_listed DESC, id LIMIT 1",
+    );
     this.#broker = broker;
     this.messages = new ChatMessages(store, broker, this);
   }
@@ -153,11 +159,7 @@ export class Chats {
 
   /** The chat that belongs to a routine. */
   findOfRoutine(account: number, routineId: string): Chat | undefined {
-    // Without the plus sign, all chats of the account would be looked through.
-    const find = this.#store.prepare<[number, string], Chat>(
-      "SELECT * FROM chat WHERE account = ? AND routine_id = ? AND type = 'routine_chat' ORDER BY +is_listed DESC, id LIMIT 1",
-    );
-    return find.get(account, routineId);
+    return this.#findOfRoutine.get(account, routineId);
   }
 
   /** The chat in which the user asks about a task. */

@@ -42,6 +42,8 @@ export interface ConversationOptions {
   readonly assistant: Assistant;
   /** The listening that a chat was made for. */
   readonly listeningOf?: (chat: Chat) => ChatMessage['listening'];
+  /** Whether what a message from the home page is about still is as its sender has seen it. */
+  readonly isThere?: (account: number, homeContent: string) => boolean;
   /** Test switches. */
   readonly takeFailure: () => boolean;
   readonly pace: () => number | undefined;
@@ -225,6 +227,7 @@ export class Conversations {
     const isFollowed = [...(this.#readers.get(chat.id) ?? [])].some((reader) => reader.client === client.id);
     const hasReference = refer && [refer.resourceIds, refer.routineIds, refer.outputIds, refer.taskIds].some((ids) => ids.length > 0);
     if (this.#runs.has(chat.id) || !isFollowed || (text.trim() === '' && !hasReference)) return false;
+    if (refer?.homeContentJson && this.#options.isThere?.(chat.account, refer.homeContentJson) === false) return false;
 
     const title = this.#options.routines.referTo(chat)?.name || this.#titleFrom(chat, text, refer);
     const { question, isAgain, dropped } = chats.messages.ask(chat, client.id, { text, refer }, title);

@@ -80,10 +80,15 @@ export class ChatMessages {
   readonly #store: Store;
   readonly #broker: Broker;
   readonly #chats: Chats;
+  /** Asked for each row of long lists. */
+  readonly #find;
   readonly #noteWrites: ((account: number, id: string) => void)[] = [];
 
   constructor(store: Store, broker: Broker, chats: Chats) {
     this.#store = store;
+    this.#find = store.prepare<[string, number], Row>(
+      'SELECT id, role, text, created_at, more FROM chat_message WHERE id = ? AND chat = ?',
+    );
     this.#broker = broker;
     this.#chats = chats;
   }
@@ -106,9 +111,7 @@ export class ChatMessages {
   }
 
   find({ id }: Pick<Chat, 'id'>, message: string): ChatMessage | undefined {
-    const row = this.#store
-      .prepare<[string, number], Row>('SELECT id, role, text, created_at, more FROM chat_message WHERE id = ? AND chat = ?')
-      .get(message, id);
+    const row = this.#find.get(message, id);
     return row && toMessage(row);
   }
 

@@ -35,3 +35,14 @@ it.each([
   expect(markdownLines(text).map((line) => line.text === text)).toEqual([true]);
   expect(performance.now() - begun).toBeLessThan(8000);
 });
+
+it.each([
+  ['We go – all of us! (By train.)', 'We go – all of us! (By train.)'],
+  ['two  spaces ', 'two spaces'],
+  ['- a point', 'a point'],
+  ['1. a step', 'a step'],
+  ['so&#42; &amp; *so*', 'so* & so'],
+  ['a \\* star', 'a * star'],
+])('reads “%s” as it is drawn', (markdown, text) => {
+  expect(markdownLines(markdown)).toEqual([{ heading: '', text }]);
+});

@@ -82,7 +82,13 @@ const plainTextOf = (node: Nodes): string => {
   return node.type === 'break' ? ' ' : 'value' in node ? node.value : '';
 };
 
+/** One line that has no markup. Most short texts are such, and to parse them takes a hundred times as long. */
+const PLAIN_LINE = /^(?![\s#>=+-]|\d+[.)])[^*_`~[\]<&\\\r\n]+$/;
+
 export const markdownLines = (markdown: string): MarkdownLine[] =>
+  PLAIN_LINE.test(markdown) ? [{ heading: '', text: markdown.trimEnd().replace(/\s+/g, ' ') }] : parseLines(markdown);
+
+const parseLines = (markdown: string): MarkdownLine[] =>
   readMarkdown(markdown, parsedLines, () => markdown.split(/\n\s*\n/).map((text) => ({ heading: '', text: text.replace(/\s+/g, ' ') })));
 
 function parsedLines(markdown: string): MarkdownLine[] {

@@ -20,6 +20,9 @@ export const inQuotes = (text: string): string => `“${plain(text).replace(/“
 /** A text of `plain` as it was, for places that draw no Markdown. */
 export const readSigns = (text: string): string => text.replace(/&#(\d+);/g, (_, code: string) => String.fromCharCode(Number(code)));
 
+/** What a line that the service has written looks like when it is drawn. */
+export const asDrawn = (line: string): string => readSigns(line.replace(/\[([^\]]*)\]\([^)]*\)/g, '$1').replace(/<\/?quote>/g, ''));
+
 export const quote = (text: string): string => `<quote>${plain(text)}</quote>`;
 
 interface Quoted {

@@ -1,11 +1,11 @@
 import * as v from 'valibot';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
-import { integer, optionalBoolean, optionalInteger, optionalText, text } from '../input.ts';
+import { integer, optionalBoolean, optionalInteger, optionalText, sessionName, text } from '../input.ts';
 import { writtenAll } from '../language/spoken-sentences.ts';
 import type { Person } from '../people/people.ts';
 import { type SpeakerNames, speakerLabel } from '../people/speakers.ts';
-import { toTree } from '../recaps/recaps.ts';
+import { type Recap, titleOf, toTree, wholeOf } from '../recaps/recaps.ts';
 import { stretchOf } from '../recaps/stretches.ts';
 import type { TranscriptPage } from './transcripts.ts';
 
@@ -13,9 +13,11 @@ const USUAL_PAGE = 100;
 const LONGEST_PAGE = 500;
 
 const ArtifactRequest = v.object({
-  chat_id: integer,
+  ...sessionName,
   recap_id: optionalText,
-  include: v.optional(v.array(text), ['transcript', 'summary', 'chat']),
+  include: v.optional(v.array(text)),
+  /** The version of the recap that somebody has seen and wants to read. */
+  expected_display_revision: v.nullish(v.union([text, integer])),
   transcript_tail: optionalBoolean,
   transcript_offset: optionalInteger,
   transcript_limit: optionalInteger,
@@ -49,15 +51,24 @@ const toSpeakers = ({ bySpeaker }: SpeakerNames) => ({
   speaker_bindings: [...bySpeaker].map(([asr_label, { id }]) => ({ asr_label, label_id: String(id) })),
 });
 
+/** As the home page shows it, which knows it by its version. */
+function toReadable(recap: Recap | undefined) {
+  if (recap?.status !== 'ready') throw new ApiFailure(NOT_FOUND, 'there is no such recap', { data: { reason: 'stale_target' } });
+  return { title: titleOf(recap), body: wholeOf(recap), display_revision: recap.content_version };
+}
+
 type Sources = Pick<ServiceContext, 'listenings' | 'transcripts' | 'speakers' | 'recaps'>;
 
 /** What a listening or one of its recaps has brought forth, in the parts that are asked for. */
 export function readArtifact(
   { listenings, transcripts, speakers, recaps }: Sources,
   account: number,
-  { chat_id, recap_id: id, include, transcript_tail, transcript_offset, transcript_limit }: v.InferOutput<typeof ArtifactRequest>,
+  { listening_id, recap_id: id, transcript_tail, transcript_offset, transcript_limit, ...request }: v.InferOutput<typeof ArtifactRequest>,
 ) {
-  const session = listenings.require(account, chat_id);
+  const { expected_display_revision: revision } = request;
+  const { include = revision == null ? ['transcript', 'summary', 'chat'] : ['recap', 'chat'] } = request;
+  const session = listenings.require(account, { listeningId: listening_id, chatId: request.chat_id });
+  const { chat: chat_id } = session;
   const recap = recaps.find(account, { chat: chat_id, id });
   if (id && !recap) throw new ApiFailure(NOT_FOUND, 'there is no such recap');
   const stretch = recap && stretchOf(session, recap);
@@ -73,6 +84,7 @@ export function readArtifact(
         ...toSpeakers(names),
       },
     }),
+    ...(include.includes('recap') && { recap: toReadable(recap) }),
     ...(include.includes('summary') && {
       summary: { chat_id, updated_at: recap?.updated_at ?? 0, tree: recap ? toTree(recap) : [] },
     }),

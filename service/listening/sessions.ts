@@ -116,8 +116,8 @@ export interface Start {
 
 /** How others name a session: by its id, or by its chat. */
 interface SessionName {
-  readonly listeningId?: string | number;
-  readonly chatId?: string | number;
+  readonly listeningId?: string | number | undefined;
+  readonly chatId?: string | number | undefined;
 }
 
 /** With the columns that nothing reads yet. */
@@ -185,9 +185,9 @@ export class ListeningSessions {
     return find.get(account, listeningId || chatId);
   }
 
-  /** The session of a chat, for requests that are refused without one. */
-  require(account: number, chatId: number): Session {
-    const session = this.find(account, { chatId });
+  /** The same for requests that are refused without one. */
+  require(account: number, name: SessionName): Session {
+    const session = this.find(account, name);
     if (!session) throw new ApiFailure(NOT_FOUND, NO_SUCH_LISTENING);
     return session;
   }

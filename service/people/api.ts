@@ -40,7 +40,7 @@ export function people(context: ServiceContext): void {
   const questions = new SpeakerQuestions(context);
 
   const toWrite = (account: number, { chat_id, asr_label, segment_id, idempotency_key }: v.InferOutput<typeof Removal>): Write => {
-    const session = listenings.require(account, chat_id);
+    const session = listenings.require(account, { chatId: chat_id });
     const paragraph = segment_id === undefined ? undefined : Number(segment_id);
     return { session, speaker: { label: asr_label, paragraph }, key: idempotency_key };
   };

@@ -12,7 +12,7 @@ import {
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
-import { integer, optionalText } from '../input.ts';
+import { integer, optionalText, sessionName, text } from '../input.ts';
 import { NO_SUCH_LISTENING, type Session } from '../listening/sessions.ts';
 import { listeningRoutines } from './listening-routines.ts';
 import { nativeArtifact } from './native-artifact.ts';
@@ -26,8 +26,13 @@ const CHANGED = 40902;
 
 const Reference = v.object({ listening_chat_id: integer, recap_id: optionalText });
 const CardsRequest = v.object({ recap_refs: v.optional(v.array(Reference)), listening_chat_ids: v.optional(v.array(integer)) });
-const ByChat = v.object({ chat_id: integer, recap_id: optionalText });
-const ViewedRequest = v.object({ ...Reference.entries, content_version: integer });
+const RetryRequest = v.object({ ...sessionName, recap_id: optionalText });
+/** The home page names the recap as it was told of it. */
+const HomeRecap = v.object({
+  recording: v.object({ listening_id: sessionName.listening_id, listening_chat_id: sessionName.chat_id }),
+  ...{ recap_id: optionalText, display_revision: v.union([text, integer]) },
+});
+const ViewedRequest = v.union([v.object({ recap: HomeRecap }), v.object({ ...Reference.entries, content_version: integer })]);
 
 const REFUSALS = {
   not_found: 'There is no such recap.',
@@ -51,6 +56,11 @@ export function recaps(context: ServiceContext): void {
   ): T => {
     const session = listenings.find(accountOf(accessToken), named);
     return answer.create(session ? run(session) : { error: NO_SUCH_LISTENING });
+  };
+
+  const fromHome = (account: number, { recording, recap_id, display_revision }: v.InferOutput<typeof HomeRecap>) => {
+    const { listening_id: listeningId, listening_chat_id: chatId } = recording;
+    return { chat: listenings.require(account, { listeningId, chatId }).chat, recap_id, content_version: Number(display_revision) };
   };
 
   const methods: Implementation<typeof Recap, Caller> = {
@@ -92,18 +102,20 @@ export function recaps(context: ServiceContext): void {
       const refs = body.recap_refs ?? (body.listening_chat_ids ?? []).map((id) => ({ listening_chat_id: id, recap_id: undefined }));
       return { items: refs.map(({ listening_chat_id: chat, recap_id: id }) => cards.find(account, { chat, id }) ?? null) };
     })
-    .on('POST /agent/chat-listening-recap-retry', ByChat, ({ account, body }) => {
-      const recap = writer.retry(account, { chat: body.chat_id, id: body.recap_id });
+    .on('POST /agent/chat-listening-recap-retry', RetryRequest, ({ account, body }) => {
+      const { chat } = listenings.require(account, { listeningId: body.listening_id, chatId: body.chat_id });
+      const recap = writer.retry(account, { chat, id: body.recap_id });
       if (!recap) throw new ApiFailure(NOT_FOUND, REFUSALS.not_found);
       return { status: recap.status };
     })
     .on('POST /agent/chat-listening-recap-viewed', ViewedRequest, ({ account, body }) => {
-      const { listening_chat_id: chat, recap_id, content_version } = body;
+      const { chat, recap_id, content_version } =
+        'recap' in body ? fromHome(account, body.recap) : { ...body, chat: body.listening_chat_id };
       const recap = recaps.find(account, { chat, id: recap_id });
       if (!recap) throw new ApiFailure(NOT_FOUND, REFUSALS.not_found);
       const current_content_version = recap.content_version;
       if (content_version !== current_content_version) {
-        throw new ApiFailure(CHANGED, REFUSALS.conflict, { data: { current_content_version } });
+        throw new ApiFailure(CHANGED, REFUSALS.conflict, { data: { current_content_version, reason: 'stale_target' } });
       }
       recaps.markRead(account, chat, [recap.id]);
       return { content_version };

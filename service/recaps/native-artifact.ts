@@ -47,6 +47,7 @@ export const nativeArtifact = (
     const request = { transcript_tail, transcript_offset, transcript_limit };
     try {
       const { transcript, summary, chat } = readArtifact(context, account, {
+        listening_id: undefined,
         chat_id: session.chat,
         recap_id: recapId,
         include,

@@ -5,7 +5,7 @@ import { type RecapFishboneNode, RecapListRow } from '../../common/services/reca
 import type { Broker } from '../broker.ts';
 import { anyOf } from '../full-text.ts';
 import type { Session } from '../listening/sessions.ts';
-import { migrate, prepareWrite, type Store } from '../store.ts';
+import { migrate, type Position, prepareWrite, type Store } from '../store.ts';
 import type { Timelines } from '../timeline/timelines.ts';
 import type { RecapChapter, RecapText } from './text.ts';
 
@@ -53,6 +53,8 @@ const MIGRATIONS = [
   END`,
   `ALTER TABLE recap ADD COLUMN title_before TEXT NOT NULL DEFAULT '';
   ALTER TABLE recap ADD COLUMN updated_before INTEGER NOT NULL DEFAULT 0`,
+  `CREATE INDEX recap_of_sessions ON recap (account, end_at, key) WHERE id = '' AND content_state <> 'no_signal';
+  CREATE INDEX recap_unread ON recap (account) WHERE id = '' AND is_read = 0 AND status = 'ready' AND content_state <> 'no_signal'`,
 ];
 
 /** Covers a whole session, a whole session that has episodes, one episode, or the stretch that the user has asked for. */
@@ -146,6 +148,10 @@ export const toRow = ({ id, kind, status, content_state, title, summary, ...reca
 /** What a recap is called where it has no title. */
 export const titleOf = ({ title }: Pick<Recap, 'title'>): string => title || 'Listening session';
 
+/** All that it says but how it went, as Markdown. The user may have changed it, so that the text holds and not what it was made of. */
+export const wholeOf = ({ summary, body }: Pick<Recap, 'summary' | 'body'>): string =>
+  [summary, body.replace(/^#+ +(.+)$/gm, '**$1**')].filter(Boolean).join('\n\n');
+
 /** Opens the recap in the application. */
 export const addressOf = ({ chat, id }: RecapName): string =>
   `zelu://listening/recap?${new URLSearchParams({ listening_chat_id: String(chat), ...(id && { recap_id: id }) })}`;
@@ -214,6 +220,24 @@ export class Recaps {
        ORDER BY end_at, key`,
     );
     return rows.all(account, time * 1000, time).map(toRecap);
+  }
+
+  /** Those of whole sessions that ended before that, but for sessions in which nobody spoke. The newest comes first. */
+  ofSessions(account: number, { time, id }: Position, limit: number): Recap[] {
+    const rows = this.#store.prepare<[object], Row>(
+      `SELECT * FROM recap WHERE id = '' AND content_state <> 'no_signal' AND account = :account
+         AND end_at > 0 AND (end_at, key) < (:time, :id) ORDER BY end_at DESC, key DESC LIMIT :limit`,
+    );
+    return rows.all({ account, time, id, limit }).map(toRecap);
+  }
+
+  /** How many recaps of sessions the user hasn't read, up to a limit. */
+  countUnread(account: number, limit: number): number {
+    const count = this.#store.prepare<[number, number], number>(
+      `SELECT count(*) FROM (SELECT 1 FROM recap
+       WHERE account = ? AND id = '' AND is_read = 0 AND status = 'ready' AND content_state <> 'no_signal' LIMIT ?)`,
+    );
+    return count.pluck().get(account, limit) ?? 0;
   }
 
   /** Those of the last sessions, the newest first. */

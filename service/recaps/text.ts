@@ -55,6 +55,9 @@ const HEADINGS: readonly (readonly [Outcome, string])[] = [
   ['named', 'Dates and numbers'],
 ];
 
+/** What the lines of one kind stand under. */
+export const headingOf = (outcome: Outcome): string => HEADINGS.find(([kind]) => kind === outcome)?.[1] ?? '';
+
 type Line = Pick<Statement, 'text'>;
 
 export const countWords = (texts: readonly string[]): number => texts.reduce((sum, text) => sum + (text.match(/\S+/g)?.length ?? 0), 0);

@@ -1,6 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { createLogger } from '../../common/logger.ts';
-import { type ChatMessage, ChatMessageSource, ChatMessageSourceKind } from '../../common/services/chat/message.ts';
 import { fileLink } from '../assistant/links.ts';
 import { todoCards } from '../assistant/todo-card.ts';
 import type { Chat } from '../chat/chats.ts';
@@ -11,10 +10,11 @@ import { readSigns } from '../language/write-markdown.ts';
 import { describeNothing, JOBS, type JobSources, type Section } from './jobs.ts';
 import { runIdOf } from './outputs.ts';
 import type { When } from './plan.ts';
-import { isLong, toBannerText, toFileText, toMessageText } from './report.ts';
+import { isLong, MEANT_FOR, toBannerText, toFileText, toMessageText } from './report.ts';
 import type { ActiveRoutine } from './routines.ts';
 import type { Cause } from './runs.ts';
 import { lastTime, nextTime } from './schedule.ts';
+import { tell, tellResult } from './tell-result.ts';
 
 const logger = createLogger('service');
 
@@ -189,7 +189,7 @@ export class RoutineClock {
     if (cause.attempts === 0) this.#planNext(routine, cause);
     const [first] = sections;
     if (!first) {
-      if (nothing) this.#say(routine, cause, { text: nothing }, false);
+      if (nothing) this.#say(routine, cause, nothing, false);
       return broker.emit(account, 'sidekick', 'cardUi', id);
     }
     const lines = sections.flatMap((section) => section.lines);
@@ -198,14 +198,11 @@ export class RoutineClock {
       ? `I’ve found ${lines.length} things. They are in ${fileLink({ id: file, name: `${name}.md` })}.`
       : toMessageText(sections);
     const cardsJson = todoCards(todos, `run-${run.id}`).map((card) => JSON.stringify(card));
-    const message = this.#say(routine, cause, { text, cardsJson });
     const [{ text: body, todo } = { text: readSigns(first.lead) }] = first.lines;
+    const message = { text: this.#withDelay(routine, cause, text), cardsJson };
     // A to-do that is deleted leaves no words behind.
-    const output = routines.outputs.addOfRun(run, todo ? first.lead : body, Number(message), file);
-    const runId = runIdOf(output);
-    const { created_at: createdAt } = output;
-    const ready = { runId, outputId: String(output.id), outputType: 'message', triggeredAt: cause.planned_at, createdAt };
-    broker.emit(account, 'sidekick', 'outputReady', id, ready);
+    const result = { message, words: todo ? first.lead : body, file };
+    const runId = runIdOf(tellResult(this.#tellingOf(routine, cause), run, result, this.#sources));
     if (routines.settings.of(id).is_silent || this.#isOvertaken(routine, cause)) return;
     const delay = this.#tellDelay(account, cause);
     const banner = {
@@ -253,7 +250,7 @@ export class RoutineClock {
     this.#say(
       routine,
       { ...cause, planned_at: now() },
-      { text: `I couldn’t do what was due ${due}: it failed three times. I’ll try again next time.` },
+      `I couldn’t do what was due ${due}: it failed three times. I’ll try again next time.`,
     );
   }
 
@@ -266,25 +263,23 @@ export class RoutineClock {
   #tellDelay(account: number, cause: Cause): string {
     const { routines, routineRuns } = this.#sources;
     const isMissed = routineRuns.recapOf(cause) === undefined && isLate(cause.planned_at);
-    return isMissed ? `This was meant for ${describeMoment(cause.planned_at, now(), routines.timeZoneOf(account))}.` : '';
+    return isMissed ? `${MEANT_FOR} ${describeMoment(cause.planned_at, now(), routines.timeZoneOf(account))}.` : '';
   }
 
-  /** Writes into the routine's own chat, and answers the id of the message. */
-  #say({ account, id, triggerText }: ActiveRoutine, cause: Cause, { text, cardsJson = [] }: Partial<ChatMessage>, isNews = true): string {
-    const { broker, chats, conversations, routines, routineRuns } = this.#sources;
-    const chat = routines.openChat(account, id);
+  #withDelay({ account }: ActiveRoutine, cause: Cause, text: string): string {
+    return [this.#tellDelay(account, cause), text].filter(Boolean).join('\n\n');
+  }
+
+  #tellingOf(routine: ActiveRoutine, cause: Cause): Parameters<typeof tell>[0] {
+    const { routines, routineRuns } = this.#sources;
+    const chat = routines.openChat(routine.account, routine.id);
     if (!chat) throw new Outdated();
-    const isPlanned = routineRuns.recapOf(cause) === undefined;
-    const source = ChatMessageSource.create({
-      kind: ChatMessageSourceKind.CHAT_MESSAGE_SOURCE_KIND_TRIGGERED,
-      viaRoutineId: id,
-      triggerKind: isPlanned ? 'schedule' : 'event',
-      triggerText,
-    });
-    const told = [this.#tellDelay(account, cause), text].filter(Boolean).join('\n\n');
-    const message = chats.messages.say(chat, { text: told, cardsJson, source }, isNews);
-    broker.afterCommit(() => conversations.show(chat, message));
-    return message.id;
+    return { chat, routine, triggerKind: routineRuns.recapOf(cause) === undefined ? 'schedule' : 'event' };
+  }
+
+  /** For what is no result. */
+  #say(routine: ActiveRoutine, cause: Cause, text: string, isNews = true): void {
+    tell(this.#tellingOf(routine, cause), { text: this.#withDelay(routine, cause, text) }, this.#sources, isNews);
   }
 }
 

@@ -3,7 +3,7 @@ import { isAsked } from '../language/spoken-questions.ts';
 import type { SpokenTask } from '../language/spoken-requests.ts';
 import { written } from '../language/spoken-sentences.ts';
 import type { NewSpeech } from '../listening/transcripts.ts';
-import { migrate, prepareWrite, type Store } from '../store.ts';
+import { migrate, type Position, prepareWrite, type Store } from '../store.ts';
 import type { Listening } from '../timeline/timelines.ts';
 import type { Run } from './runs.ts';
 
@@ -86,6 +86,8 @@ export const quoteOf = ({ type, words }: Pick<Output, 'type' | 'words'>): string
 /** What the routines of all accounts have found, in listening sessions and in runs of their own. It goes with its session or run. */
 export class RoutineOutputs {
   readonly #store: Store;
+  /** Asked for each row of long lists. `RoutineRuns` adds what they need. */
+  #ofRow: ReturnType<typeof prepareForRows> | undefined;
 
   constructor(store: Store) {
     migrate(store, 'routine outputs', MIGRATIONS);
@@ -117,13 +119,19 @@ export class RoutineOutputs {
   }
 
   /** Notes what a run has told, and the file that holds it where it was long. */
-  addOfRun({ id: run, account, routine }: Pick<Run, 'id' | 'account' | 'routine'>, words: string, message: number, file?: string): Output {
+  addOfRun(
+    { id: run, account, routine }: Pick<Run, 'id' | 'account' | 'routine'>,
+    words: string,
+    message: number,
+    file?: string,
+    time = now(),
+  ): Output {
     const insert = prepareWrite<[object], Output>(
       this.#store,
       `INSERT INTO routine_output (account, routine, run, type, state, words, task, start_ms, end_ms, source, object_id, message, is_viewed, created_at)
        VALUES (:account, :routine, :run, :type, 'told', :words, '', 0, 0, '', :file, :message, :isViewed, :time) RETURNING *`,
     );
-    const row = { account, routine, run, words, message, time: now() };
+    const row = { account, routine, run, words, message, time };
     if (file) insert({ ...row, type: 'file', file, isViewed: 1 });
     return stored(insert({ ...row, type: 'message', file: '', isViewed: 0 }));
   }
@@ -174,6 +182,41 @@ export class RoutineOutputs {
        ORDER BY created_at DESC, id DESC LIMIT :limit`,
     );
     return rows.all({ account, routine, limit, listening });
+  }
+
+  /** What runs have told before that, of all routines or of one. The newest comes first. */
+  ofRuns(account: number, { time, id }: Position, limit: number, routine?: string): Output[] {
+    const rows = this.#store.prepare<[object], Output>(
+      `SELECT * FROM routine_output
+       WHERE type = 'message' AND account = :account ${routine === undefined ? '' : "AND routine = :routine AND state = 'told' AND type <> 'file'"}
+         AND (created_at, id) < (:time, :id) ORDER BY created_at DESC, id DESC LIMIT :limit`,
+    );
+    return rows.all({ account, time, id, limit, routine });
+  }
+
+  /** The file that holds all that a run has told, where that was long. */
+  fileOf({ run }: Output): string | undefined {
+    return run ? this.#forRows.file.get(run) : undefined;
+  }
+
+  /** The routines whose runs have told something, also deleted ones. */
+  routinesWithRuns(account: number): { readonly id: string; readonly name: string }[] {
+    const find = this.#store.prepare<[number], { id: string; name: string }>(
+      `SELECT CAST(id AS TEXT) AS id, name FROM routine WHERE account = ? AND EXISTS (
+         SELECT 1 FROM routine_output
+         WHERE routine = routine.id AND state = 'told' AND type <> 'file' AND run IS NOT NULL) ORDER BY routine.id`,
+    );
+    return find.all(account);
+  }
+
+  /** Whether a routine has told something that the user hasn't seen. */
+  hasUnviewed(routine: number): boolean {
+    return this.#forRows.unviewed.get(routine) !== undefined;
+  }
+
+  get #forRows() {
+    this.#ofRow ??= prepareForRows(this.#store);
+    return this.#ofRow;
   }
 
   /** All that a routine has told, run by run. The run that told something last comes first. */
@@ -246,6 +289,11 @@ export class RoutineOutputs {
     this.#store.prepare("DELETE FROM routine_output WHERE account = ? AND type = 'todo' AND object_id = ?").run(account, id);
   }
 }
+
+const prepareForRows = (store: Store) => ({
+  file: store.prepare<[number], string>("SELECT object_id FROM routine_output WHERE run = ? AND type = 'file'").pluck(),
+  unviewed: store.prepare<[number]>("SELECT 1 FROM routine_output WHERE routine = ? AND state = 'told' AND is_viewed = 0 LIMIT 1"),
+});
 
 function stored<Each extends Output>(output: Each | undefined): Each {
   if (!output) throw new Error('The output of a routine was not written');

@@ -4,6 +4,9 @@ import type { Line, Section } from './jobs.ts';
 
 /** How a routine tells what it has found. */
 
+/** What is told late begins with when it was due. */
+export const MEANT_FOR = 'This was meant for';
+
 /** Longer reports are files. */
 const MOST_LINES = 20;
 

@@ -24,6 +24,8 @@ const MIGRATIONS = [
   ALTER TABLE routine_output ADD COLUMN run INTEGER REFERENCES routine_run ON DELETE CASCADE;
   CREATE INDEX routine_output_by_run ON routine_output (run) WHERE run IS NOT NULL`,
   'CREATE INDEX routine_run_by_time ON routine_run (routine, ran_at)',
+  `CREATE INDEX routine_output_of_runs ON routine_output (account, created_at, id) WHERE type = 'message';
+  CREATE INDEX routine_output_unviewed ON routine_output (routine) WHERE is_viewed = 0 AND state = 'told'`,
 ];
 
 /** A time at which a routine has worked, or is to work again. */

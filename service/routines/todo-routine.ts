@@ -1,29 +1,27 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
-import { ChatMessageSource, ChatMessageSourceKind } from '../../common/services/chat/message.ts';
 import { todoCards } from '../assistant/todo-card.ts';
 import type { ServiceContext } from '../context.ts';
 import { isLate } from '../events/banners.ts';
 import { describeMoment } from '../language/wall-clock.ts';
+import { tellResult } from './tell-result.ts';
 
 /** The routine that everybody has: it shows to-dos in its chat when they are due. While it is paused, only the reminder comes. */
-export function todoRoutine({ broker, chats, conversations, identity, routines, todos }: ServiceContext): void {
+export function todoRoutine(context: ServiceContext): void {
+  const { identity, routines, routineRuns, todos } = context;
   identity.accounts.giveToAll((account) => routines.forTodos(account));
   todos.showDueIn((account, due) => {
-    const { id, status, triggerText } = routines.forTodos(account);
+    const routine = routines.forTodos(account);
+    const { id, status } = routine;
     const chat = status === 'active' ? routines.openChat(account, id) : undefined;
     const isSilent = routines.settings.of(id).is_silent === 1;
     if (!chat) return isSilent ? undefined : '';
-    const source = ChatMessageSource.create({
-      kind: ChatMessageSourceKind.CHAT_MESSAGE_SOURCE_KIND_TRIGGERED,
-      viaRoutineId: id,
-      triggerKind: 'event',
-      triggerText,
-    });
     const ids = due.map(({ id_str }) => id_str);
-    const cardsJson = todoCards(ids, `due-${ids[0]}-${due[0]?.deadline_at}`).map((card) => JSON.stringify(card));
+    const planned_at = due[0]?.deadline_at ?? 0;
+    const name = `due-${ids[0]}-${planned_at}`;
+    const cardsJson = todoCards(ids, name).map((card) => JSON.stringify(card));
     const text = tellDue(due, routines.timeZoneOf(account));
-    const message = chats.messages.say(chat, { text, cardsJson, source });
-    broker.afterCommit(() => conversations.show(chat, message));
+    const run = routineRuns.end({ account, routine: Number(id), cause: name, planned_at, attempts: 0 });
+    tellResult({ chat, routine, triggerKind: 'event' }, run, { message: { text, cardsJson }, words: text }, context);
     return isSilent ? undefined : `zelu://sidekick?${new URLSearchParams({ id })}`;
   });
 }

@@ -110,7 +110,7 @@ You wrote this in the chat “Travel” on Wednesday, December 30, 2026.
 
 > Book the Lisbon hotel
 
-One of your to-dos, still open, due Thursday, December 31, 2026, at 11:05 am.
+One of your [to-dos](zelu://todo), still open, due Thursday, December 31, 2026, at 11:05 am.
 `);
   // Its own quotes are no news.
   expect(context.files.texts.search(account, ['Lisbon'], 9)).toEqual([]);

@@ -1,7 +1,7 @@
 import type { Finding } from '../assistant/abilities.ts';
 import type { Broker } from '../broker.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
-import { migrate, prepareWrite, type Store } from '../store.ts';
+import { migrate, type Position, prepareWrite, type Store } from '../store.ts';
 import { TaskActivities } from './activities.ts';
 import { describeSearch, describeStatus } from './describe-task.ts';
 
@@ -28,6 +28,8 @@ const MIGRATIONS = [
   `ALTER TABLE task ADD COLUMN parent INTEGER REFERENCES task ON DELETE SET NULL;
   ALTER TABLE task ADD COLUMN next_subject TEXT NOT NULL DEFAULT '';
   CREATE INDEX task_by_parent ON task (parent) WHERE parent IS NOT NULL`,
+  `CREATE INDEX task_done ON task (account, updated_at, id) WHERE status = 'done';
+  CREATE INDEX task_waiting ON task (account, updated_at, id) WHERE status = 'needs_you'`,
 ];
 
 export type TaskStatus = 'suggested' | 'in_progress' | 'needs_you' | 'paused' | 'failed' | 'done' | 'cancelled';
@@ -143,6 +145,23 @@ export class Tasks {
       'SELECT * FROM task WHERE account = ? ORDER BY updated_at DESC, id DESC LIMIT ? OFFSET ?',
     );
     return rows.all(account, limit, offset).map(toTask);
+  }
+
+  /** Those that were finished before that, all or those of a routine's chat. What was finished last comes first. */
+  finished(account: number, { time, id }: Position, limit: number, routine?: string): Task[] {
+    const rows = this.#store.prepare<[object], Row>(
+      `SELECT * FROM task WHERE status = 'done' AND account = :account ${routine === undefined ? '' : 'AND routine = :routine'}
+         AND (updated_at, id) < (:time, :id) ORDER BY updated_at DESC, id DESC LIMIT :limit`,
+    );
+    return rows.all({ account, time, id, limit, routine }).map(toTask);
+  }
+
+  /** Those that need the user to go on. What began to wait last comes first. */
+  waiting(account: number): Task[] {
+    const rows = this.#store.prepare<[number], Row>(
+      "SELECT * FROM task WHERE status = 'needs_you' AND account = ? ORDER BY updated_at DESC, id DESC",
+    );
+    return rows.all(account).map(toTask);
   }
 
   /** All that were asked for in a routine's chat, the newest first. */

@@ -1,8 +1,21 @@
-import { area, args, fields, optionalRequest, post, request } from '../area.ts';
+import type {
+  HomeConfirmRequest,
+  HomeConfirmResult,
+  HomeDeliveryAnswer,
+  HomeDeliveryRequest,
+  HomeFeedActionRequest,
+  HomeFeedActionResult,
+  HomeFeedCheck,
+  HomeFeedReadRequest,
+  HomeFeedSnapshot,
+  HomeRecapAnswer,
+  HomeRecording,
+} from '../../home-feed.ts';
+import { answer, area, args, fields, optionalRequest, post, request } from '../area.ts';
 
 /** A recap on the home page, with the recording that it is about. */
 export interface HomeRecap {
-  readonly recording: { readonly namespace: string; readonly listening_id?: string | number; readonly listening_chat_id?: number };
+  readonly recording: HomeRecording;
   readonly recap_id?: string | null;
   readonly display_revision?: string | number;
 }
@@ -18,14 +31,15 @@ export class ForYouApi extends area({
   homeRecap: post(
     '/agent/chat-listening-artifact',
     args(1, (recap: HomeRecap) => ({ ...recordingFields(recap), expected_display_revision: recap.display_revision })),
+    answer<HomeRecapAnswer>,
   ),
   homeRecapViewed: post('/agent/chat-listening-recap-viewed', fields<[recap: object]>('recap')),
   homeRetryRecap: post('/agent/chat-listening-recap-retry', args(1, recordingFields)),
-  homeFeed: post('/agent/for-you-home-feed', request()),
-  homeFeedAction: post('/agent/for-you-home-feed-action', request()),
-  homeConfirmRoutine: post('/agent/for-you-home-confirm-routine', request()),
+  homeFeed: post('/agent/for-you-home-feed', request<HomeFeedReadRequest>(), answer<HomeFeedSnapshot | HomeFeedCheck>),
+  homeFeedAction: post('/agent/for-you-home-feed-action', request<HomeFeedActionRequest>(), answer<HomeFeedActionResult>),
+  homeConfirmRoutine: post('/agent/for-you-home-confirm-routine', request<HomeConfirmRequest>(), answer<HomeConfirmResult>),
   homeRoutineArtifacts: post('/agent/for-you-home-routine-artifacts', request()),
-  homeDelivery: post('/agent/for-you-home-delivery', request()),
+  homeDelivery: post('/agent/for-you-home-delivery', request<HomeDeliveryRequest>(), answer<HomeDeliveryAnswer>),
   homeCalendar: post('/agent/for-you-home-calendar', request()),
   homeObservations: post('/agent/for-you-home-feed-observations', fields<[rows: readonly object[]]>('rows')),
   home: post('/agent/for-you-home', optionalRequest()),

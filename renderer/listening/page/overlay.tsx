@@ -56,11 +56,8 @@ export function ListeningOverlay({
     },
     [onDismiss, onOpenRoute],
   );
-  /** To the session's chat, where its recap is being written. */
-  const leaveToResult = useCallback(() => {
-    if (listeningChatId === null) onDismiss();
-    else openRoute({ routeId: 'chat', chatId: listeningChatId, chatType: 'listening_chat' });
-  }, [listeningChatId, onDismiss, openRoute]);
+  /** To the home page, where the recap comes. */
+  const leaveToResult = useCallback(() => openRoute('for-you'), [openRoute]);
 
   if (!mounted && !isHeld) return null;
   return (

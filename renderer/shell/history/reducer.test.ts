@@ -33,8 +33,8 @@ function show({ paths, recentTabs, transition }: WorkspaceHistoryState): string 
   return `${tabs.join(' | ')} (${transition})`;
 }
 
-it('begins each account with the first page', () => {
-  expect(show(perform([push(task('a')), reset], initialWorkspaceHistory('chat')))).toBe('/chat#2 (none)');
+it('begins each account with the home page', () => {
+  expect(show(perform([push(task('a')), reset]))).toBe('/for-you#2 (none)');
 });
 
 describe('workspaceHistoryReducer', () => {

@@ -24,8 +24,6 @@ export interface HistoryEntry {
 type NewPage = Omit<HistoryEntry, 'key'>;
 
 export interface WorkspaceHistoryState {
-  /** The route with which every account begins. */
-  readonly firstRoute: WorkspaceTopRouteId;
   /** Root first. A stack is never empty. */
   readonly paths: ReadonlyMap<WorkspaceTopRouteId, readonly HistoryEntry[]>;
   readonly activeTab: WorkspaceTopRouteId;
@@ -57,11 +55,13 @@ const MAX_BACKGROUND_TAB_PAGES = 2;
 const MEMORY_URL = workspaceRouteToUrl('memory');
 const CHAT_LANDING_URL = workspaceRouteToUrl('chat');
 
-export const initialWorkspaceHistory = (firstRoute: WorkspaceTopRouteId = 'for-you', key = 0): State => ({
-  firstRoute,
-  paths: new Map([[firstRoute, [{ key, url: workspaceRouteToUrl(firstRoute) }]]]),
-  activeTab: firstRoute,
-  recentTabs: [firstRoute],
+export const FOR_YOU_URL = workspaceRouteToUrl('for-you');
+
+/** Every account begins with the home page. */
+export const initialWorkspaceHistory = (key = 0): State => ({
+  paths: new Map([['for-you', [{ key, url: FOR_YOU_URL }]]]),
+  activeTab: 'for-you',
+  recentTabs: ['for-you'],
   nextKey: key + 1,
   transition: 'none',
   reactivations: new Map(),
@@ -98,7 +98,7 @@ export function workspaceHistoryReducer(state: State, action: WorkspaceHistoryAc
     case 'back':
       return activePath(state).length > 1 ? withTabPath(state, state.activeTab, activePath(state).slice(0, -1), 'pop') : state;
     case 'reset-to-for-you':
-      return initialWorkspaceHistory(state.firstRoute, state.nextKey);
+      return initialWorkspaceHistory(state.nextKey);
     case 'clear-transition':
       return state.transition === 'none' ? state : { ...state, transition: 'none' };
   }

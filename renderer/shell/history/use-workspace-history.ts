@@ -2,13 +2,14 @@ import { useEffect, useState } from 'react';
 import { isEqual } from '../../../common/equal.ts';
 import { onAccountChange, Store, useStore } from '../../store.ts';
 import type { ChatSession } from '../../workspace/chat-records.ts';
-import type { WorkspaceOpenTarget, WorkspaceTopRouteId } from '../../workspace/navigation/targets.ts';
-import { parseWorkspaceUrl, routeDetailTargetToUrl, type WorkspaceLocation, workspaceRouteToUrl } from '../../workspace/navigation/urls.ts';
+import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
+import { parseWorkspaceUrl, routeDetailTargetToUrl, type WorkspaceLocation } from '../../workspace/navigation/urls.ts';
 import type { RemovableTarget } from '../../workspace/record-removal.tsx';
 import { confirmDiscard, unsavedScreenKeys } from '../../workspace/unsaved-edits.ts';
 import {
   activePath,
   currentEntry,
+  FOR_YOU_URL,
   type HistoryEntry,
   initialWorkspaceHistory,
   lastChat,
@@ -27,8 +28,8 @@ export interface LiveEntry {
 }
 
 /** The history of this window's workspace, and every way to move in it. */
-export function useWorkspaceHistory(firstRoute?: WorkspaceTopRouteId) {
-  const [history] = useState(() => new WorkspaceHistory(initialWorkspaceHistory(firstRoute)));
+export function useWorkspaceHistory() {
+  const [history] = useState(() => new WorkspaceHistory(initialWorkspaceHistory()));
   const state = useStore(history);
   const liveEntries = useSameWhileEqual(liveEntriesOf(state));
   const { url, routeId, detailTarget } = locationOf(currentEntry(state));
@@ -51,7 +52,7 @@ export function useWorkspaceHistory(firstRoute?: WorkspaceTopRouteId) {
     activeUrl: url,
     activeDetailTarget: detailTarget,
     /** The page with which every account begins. */
-    isFirstPage: url === workspaceRouteToUrl(state.firstRoute),
+    isFirstPage: url === FOR_YOU_URL,
     canGoBack: activePath(state).length > 1,
     liveEntries,
     ...history.operations,
@@ -131,7 +132,7 @@ const liveEntriesOf = ({ paths, liveKeys, reactivations }: WorkspaceHistoryState
       reactivationNonce: reactivations.get(entry.key) ?? 0,
     }));
 
-const FOR_YOU: WorkspaceLocation = { url: '/for-you', routeId: 'for-you', detailTarget: null };
+const FOR_YOU: WorkspaceLocation = { url: FOR_YOU_URL, routeId: 'for-you', detailTarget: null };
 const locationOf = ({ url }: HistoryEntry): WorkspaceLocation => parseWorkspaceUrl(url) ?? FOR_YOU;
 
 /** Answers the same object as before while the value is equal, so that components don't draw again. */

@@ -8,12 +8,18 @@ export type WorkspacePages = Readonly<Partial<Record<WorkspaceRouteId, Component
 
 /** The page of each route: one line for every page. The workspace says of all other routes that they are still to come. */
 export const workspacePages: WorkspacePages = {
+  'for-you': onDemand(async () => (await import('../../home/home-route.tsx')).HomeFeedRoute),
   // Without the renderer, answers and what came of a task would first show as raw Markdown.
   chat: onDemand(async () => (await Promise.all([import('../../chat/page/chat-page.tsx'), loadMarkdownRenderer()]))[0].ChatPageRoute),
   capture: onDemand(async () => (await import('../../captures/capture-page.tsx')).CapturePage),
   sidekick: onDemand(async () => (await import('../../routines/directory/sidekick-route.tsx')).SidekickRoute),
   task: onDemand(async () => (await Promise.all([import('../../tasks/detail/task-route.tsx'), loadMarkdownRenderer()]))[0].TaskPage),
   recap: onDemand(async () => (await import('../../recaps/page/recap-page.tsx')).RecapPage),
+  memory: onDemand(async () => (await import('../../memory/memory-route.tsx')).MemoryRoute),
+  'memory.topic': onDemand(
+    async () => (await Promise.all([import('../../memory/topics/topic-route.tsx'), loadMarkdownRenderer()]))[0].TopicRoute,
+  ),
+  'memory.skill': onDemand(async () => (await import('../../skills/skill-route.tsx')).SkillRoute),
   'my-todos': onDemand(async () => (await import('../../todos/page/my-todos-route.tsx')).MyTodosRoute),
   resource: onDemand(async () => (await import('../../files/page/resource-page.tsx')).ResourcePage),
 };

@@ -3,7 +3,9 @@ import ChevronDown from 'lucide-react/icons/chevron-down';
 import { DropdownMenu as Menu } from 'radix-ui';
 import {
   type ComponentProps,
+  Fragment,
   type ReactElement,
+  type ReactNode,
   type Ref,
   type SyntheticEvent,
   useImperativeHandle,
@@ -23,6 +25,10 @@ export interface DropdownOption<Key extends string = string> {
   readonly label: string;
   readonly description?: string;
   readonly disabled?: boolean;
+  /** With pictures, the mark of the chosen option stands at the end of its row. */
+  readonly picture?: ReactNode;
+  /** Begins a group of options; an empty one only sets them apart. */
+  readonly heading?: string;
 }
 
 export interface DropdownMenuProps<Key extends string> {
@@ -57,26 +63,34 @@ interface ChoicePanelProps<Key extends string> extends Choice<Key> {
 }
 
 function ChoicePanel<Key extends string>({ value, options, onValueChange, contentClassName, panel, run, ...place }: ChoicePanelProps<Key>) {
+  const hasPictures = options.some(({ picture }) => picture);
   return (
     <Menu.Portal>
       <Menu.Content {...panel} {...place} className={classNames(menuStyles.panel, contentClassName)} data-zelu-dropdown-menu-content="true">
         <Menu.RadioGroup value={value} onValueChange={(key) => run(() => onValueChange(key as Key))}>
-          {options.map((option) => (
-            <Menu.RadioItem
-              key={option.key}
-              className={menuStyles.row}
-              value={option.key}
-              textValue={option.label}
-              disabled={option.disabled}
-              data-option-key={option.key}
-            >
-              <DropdownMenuRow
-                indicator={option.key === value && <Check {...iconStroke(16)} aria-hidden />}
-                label={option.label}
-                description={option.description}
-              />
-            </Menu.RadioItem>
-          ))}
+          {options.map((option) => {
+            const mark = option.key === value && <Check {...iconStroke(16)} aria-hidden />;
+            return (
+              <Fragment key={option.key}>
+                {option.heading !== undefined && <Menu.Separator className={menuStyles.separator} />}
+                {option.heading && <Menu.Label className={menuStyles.heading}>{option.heading}</Menu.Label>}
+                <Menu.RadioItem
+                  className={menuStyles.row}
+                  value={option.key}
+                  textValue={option.label}
+                  disabled={option.disabled}
+                  data-option-key={option.key}
+                >
+                  <DropdownMenuRow
+                    indicator={hasPictures ? option.picture : mark}
+                    label={option.label}
+                    description={option.description}
+                    trailing={hasPictures && mark}
+                  />
+                </Menu.RadioItem>
+              </Fragment>
+            );
+          })}
         </Menu.RadioGroup>
       </Menu.Content>
     </Menu.Portal>

@@ -1,0 +1,132 @@
+import RotateCw from 'lucide-react/icons/rotate-cw';
+import { memo, useCallback, useRef, useState } from 'react';
+import { Button } from '../../ui/controls/button.tsx';
+import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { Spinner } from '../../ui/controls/spinner.tsx';
+import { prefersReducedMotion } from '../../ui/reduced-motion.ts';
+import { ZeluLogo } from '../../ui/zelu-logo.tsx';
+import { useLatest } from '../../use-latest.ts';
+import { useSteadyRecord } from '../../use-steady-record.ts';
+import type { HomeFeedPageState, HomeFeedRow, HomeItemMenu, HomePagination, OnHomeAction } from '../records.ts';
+import { FeedFilter } from './feed-filter.tsx';
+import { FeedGuideBanner } from './feed-guide-banner.tsx';
+import { FeedItem } from './feed-item.tsx';
+import { FeedLoadMore } from './feed-load-more.tsx';
+import styles from './feed-page.module.css';
+import { FeedPinnedBar } from './feed-pinned-bar.tsx';
+import { FeedRail } from './feed-rail.tsx';
+import { FeedStatus } from './feed-status.tsx';
+import { FeedSuggestionBlock } from './feed-suggestion-block.tsx';
+import { useArrival } from './use-arrival.ts';
+import { useFeedScroll, useForwardedWheel, useInlineRail } from './use-feed-layout.ts';
+
+export interface ForYouFeedPageProps {
+  state: HomeFeedPageState;
+  onAction: OnHomeAction;
+  /** Absent where the list has no further page. */
+  pagination?: HomePagination | undefined;
+}
+
+/** What is new for the user, with the day's calendar and the listening control beside it. */
+export function ForYouFeedPage({ state, onAction, pagination }: ForYouFeedPageProps) {
+  const { greeting, filter, pinned, status, rows, rail, newContentTitle, newContentLoading, endTitle, scrollResetId } = state;
+  const page = useRef<HTMLDivElement>(null);
+  const column = useRef<HTMLDivElement>(null);
+  const [scroller, setScroller] = useState<HTMLDivElement | null>(null);
+  const latestAction = useLatest(onAction);
+  const act = useCallback<OnHomeAction>((action) => latestAction.current(action), [latestAction]);
+  const menu = useSteadyRecord(state.menu);
+
+  const isInline = useInlineRail(page);
+  useForwardedWheel(page, scroller);
+  // It reads where the rows stand before the list jumps to its top.
+  const expectArrival = useArrival(column, { scrollResetId, isLoading: newContentLoading });
+  const { isScrolled, onScroll } = useFeedScroll(scroller, scrollResetId);
+
+  const showNewContent = () => {
+    if (newContentLoading) return;
+    expectArrival();
+    scroller?.scrollTo({ top: 0, behavior: prefersReducedMotion() ? 'instant' : 'smooth' });
+    onAction({ type: 'tapNewContent' });
+  };
+
+  const hasEnded = !pagination && !status && endTitle !== null;
+  return (
+    <div ref={page} className={styles.page} data-home-feed data-inline-rail={isInline || undefined} data-scrolled={isScrolled || undefined}>
+      <header className={styles.heading}>
+        <h1>{greeting}</h1>
+        <FeedFilter filter={filter} onSelect={(filterId) => onAction({ type: 'selectFilter', filterId })} />
+        {newContentTitle && (
+          <Button
+            variant="primary"
+            size="compact"
+            shape="pill"
+            className={styles.newContent}
+            aria-busy={newContentLoading || undefined}
+            onClick={showNewContent}
+          >
+            {newContentLoading ? <Spinner size={14} /> : <RotateCw {...iconStroke(14)} aria-hidden />}
+            {newContentTitle}
+          </Button>
+        )}
+      </header>
+      <div ref={setScroller} className={styles.scroller} onScroll={onScroll}>
+        <div className={styles.columns}>
+          <div ref={column} className={styles.list}>
+            {isInline && <FeedRail rail={rail} onAction={act} inline />}
+            {pinned && <FeedPinnedBar bar={pinned} onAction={act} />}
+            {status?.kind === 'empty' && <FeedRows rows={rows.filter(({ kind }) => kind === 'banner')} menu={menu} onAction={act} />}
+            {status ? <FeedStatus status={status} onAction={act} /> : <FeedRows {...{ rows, menu, hasEnded }} onAction={act} />}
+            {pagination && scroller && <FeedLoadMore pagination={pagination} scroller={scroller} />}
+            {hasEnded && (
+              <p className={styles.end}>
+                <ZeluLogo aria-hidden />
+                {endTitle}
+              </p>
+            )}
+          </div>
+          {!isInline && <FeedRail rail={rail} onAction={act} />}
+        </div>
+      </div>
+    </div>
+  );
+}
+
+interface RowProps<Row> {
+  row: Row;
+  menu: HomeItemMenu;
+  onAction: OnHomeAction;
+}
+
+interface FeedRowsProps extends Omit<RowProps<HomeFeedRow>, 'row'> {
+  rows: readonly HomeFeedRow[];
+  /** The end of the list follows, which needs no line above it. */
+  hasEnded?: boolean;
+}
+
+const FeedRows = memo(({ rows, menu, hasEnded = false, onAction }: FeedRowsProps) =>
+  rows.map((row, index) => (
+    <SeparatedRow key={row.key} row={row} menu={menu} isLast={hasEnded && index === rows.length - 1} onAction={onAction} />
+  )),
+);
+
+/** Whoever animates or counts the rows finds them by their marks. */
+const SeparatedRow = memo(({ row, menu, isLast, onAction }: RowProps<HomeFeedRow> & { isLast: boolean }) => (
+  <>
+    <div data-home-item-id={row.key} data-home-row-key={row.key}>
+      <Row row={row} menu={menu} onAction={onAction} />
+    </div>
+    {!isLast && <hr className={styles.rule} data-home-row-key={`${row.key}:rule`} />}
+  </>
+));
+
+export function Row({ row, menu, onAction }: RowProps<HomeFeedRow>) {
+  switch (row.kind) {
+    case 'item':
+      return <FeedItem item={row.item} menu={menu} onAction={onAction} />;
+    case 'suggestions':
+      return <FeedSuggestionBlock block={row.block} onAdopt={(suggestionId) => onAction({ type: 'adoptSuggestion', suggestionId })} />;
+    case 'banner':
+      return <FeedGuideBanner banner={row.banner} onAction={onAction} />;
+  }
+}

@@ -1,0 +1,28 @@
+import { useEffect } from 'react';
+import { Paced } from '../../common/paced.ts';
+import { getZeluEventHub } from '../server/event-hub.ts';
+import type { HomeFeedStore } from './feed/home-feed-store.ts';
+import { onReturnToWindow } from './on-return.ts';
+
+/** Many events come together. All that follow the first share one more check. */
+const PAUSE_MS = 1000;
+
+/** Keeps the feed going while the page is shown, and has it look at the server whenever something may have changed there. */
+export function useHomeFeedChecks(feed: HomeFeedStore, enabled: boolean): void {
+  useEffect(() => {
+    if (!enabled) return;
+    feed.start();
+    const checks = new Paced(() => void feed.check(), PAUSE_MS);
+    const ask = () => {
+      if (!document.hidden) checks.request();
+    };
+    const hub = getZeluEventHub();
+    const sources = [hub.onTask, hub.onListening, hub.onInsight, hub.onSidekick, hub.onReconnected];
+    const ends = [...sources.map((subscribe) => subscribe(ask)), onReturnToWindow(ask)];
+    return () => {
+      for (const end of ends) end();
+      checks.cancel();
+      feed.stop();
+    };
+  }, [feed, enabled]);
+}

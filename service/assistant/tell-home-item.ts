@@ -1,0 +1,101 @@
+import type { Question, Reply } from '../chat/reply.ts';
+import { findHomeContent, type HomeContent } from '../home/content.ts';
+import type { Result } from '../home/results.ts';
+import { markdownLines } from '../language/read-markdown.ts';
+import { quote, quoteWithSource, readSigns } from '../language/write-markdown.ts';
+import { type Recap, wholeOf } from '../recaps/recaps.ts';
+import { headingOf } from '../recaps/text.ts';
+import type { Finding, Inquiry, Request, Sources } from './abilities.ts';
+import { inquiryOf } from './inquiry.ts';
+import { judge, withoutRepeated } from './judge-findings.ts';
+import { recapLink, routineLink } from './links.ts';
+import { readQuestion } from './read-question.ts';
+import { searchFiles } from './search-files.ts';
+import { searchMeetings } from './search-meetings.ts';
+import { searchRecaps } from './search-recaps.ts';
+import { withStep } from './steps.ts';
+import type { Wanted } from './wanted.ts';
+
+/** Answers questions about what the user has before them on the home page: a recap, or what a routine has found. */
+
+/** All else that can be asked for is done as everywhere. */
+const ASKING: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['find', 'list', 'sum up', 'open']);
+const ASKS_FOR_OPEN = /\b(?:open|unanswered|unresolved|unclear|outstanding|pending|next steps?|left to (?:do|decide|answer))\b/i;
+/** How far back the message may be with which a chat was begun. */
+const LAST_MESSAGES = 20;
+/** More than one session or file holds about a few words. */
+const MOST_FINDINGS = 200;
+
+/** What the message names. A chat that was begun about something stays about it. */
+function contentOf({ chat, message }: Question, sources: Sources): HomeContent | undefined {
+  const first = chat.type === 'main_chat' ? sources.chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).at(-1) : undefined;
+  const json = message.refer?.homeContentJson ?? first?.refer?.homeContentJson;
+  return json ? findHomeContent(chat.account, json, sources) : undefined;
+}
+
+function findInRecap({ chat }: Recap, inquiry: Inquiry, sources: Sources): Finding[] {
+  const isOwn = ({ record }: Finding) => record.startsWith(`recap/${chat}/`);
+  const said = searchMeetings.find({ ...inquiry, chat, isQuick: true }, sources);
+  return [...searchRecaps.find(inquiry, sources).filter(isOwn), ...said];
+}
+
+function findInResult({ output, text, file, artifacts }: Result, inquiry: Inquiry, sources: Sources): readonly Finding[] {
+  if (file) return searchFiles.find({ ...inquiry, files: [file.id] }, sources);
+  const routine = sources.routines.find(output.account, String(output.routine));
+  const told = {
+    source: `From ${routineLink({ id: String(output.routine), name: routine?.name ?? '' })}.`,
+    createdAt: output.created_at,
+    record: `result/${output.id}`,
+  };
+  const quotes = [...text.matchAll(/<quote>(.*?)<\/quote>/g)].map(([, quoted = '']) => readSigns(quoted));
+  return [...quotes, ...artifacts.map(({ title }) => title)].map((quoted) => ({ ...told, text: quoted }));
+}
+
+/** What the user and Zelu have left open in a session. */
+function tellOpen(recap: Recap): string {
+  const lines = markdownLines(recap.body).filter(({ heading }) => heading === headingOf('open'));
+  const open = lines.length > 0 ? lines.map(({ text }) => text) : recap.next_steps;
+  if (open.length === 0) return `Nothing stayed open in ${recapLink(recap)}.`;
+  return [`This stayed open in ${recapLink(recap)}:`, open.map((line) => `- ${quote(line)}`).join('\n')].join('\n\n');
+}
+
+/** A question that stayed open in a session has no answer there, but maybe something that leads to one. */
+function tellUnanswered(recap: Recap, asked: string, findings: readonly Finding[]): string {
+  const { after = [] } = findings.find(({ text }) => text.includes(asked)) ?? {};
+  const next = after.length > 0 ? ['This was said next:', after.map((line) => `- ${quote(line)}`).join('\n')] : [];
+  return [`Nobody has answered this in ${recapLink(recap)}.`, ...next].join('\n\n');
+}
+
+const tellAll = (content: Exclude<HomeContent, { kind: 'task' }>): string =>
+  content.kind === 'recap' ? `This is in ${recapLink(content.recap)}:\n\n${wholeOf(content.recap)}` : content.result.text;
+
+/** Answers false where the item doesn't say it: then it may stand elsewhere. */
+export async function tellHomeItem(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
+  const { question, text, wanted } = request;
+  const content = ASKING.has(wanted.want) ? contentOf(question, sources) : undefined;
+  if (!content || content.kind === 'task') return false;
+  if (content.kind === 'recap' && ASKS_FOR_OPEN.test(text)) {
+    await reply.write(tellOpen(content.recap));
+    return true;
+  }
+  const sought = await readQuestion(text, { asked: '', quoted: '' }, sources.reader);
+  if (wanted.want === 'sum up' || !sought.some(({ isTelling }) => isTelling)) {
+    await reply.write(tellAll(content));
+    return true;
+  }
+  const words = sought.flatMap(({ weights }) => [...weights.keys()]);
+  const inquiry = { ...inquiryOf(request, words), limit: MOST_FINDINGS };
+  const isRecap = content.kind === 'recap';
+  const step = { name: 'read_home_item', title: isRecap ? 'Reading the recap' : 'Reading what was found' };
+  const find = () => (isRecap ? findInRecap(content.recap, inquiry, sources) : findInResult(content.result, inquiry, sources));
+  const found = await withStep(reply, step, find);
+  if (isRecap && content.recap.next_steps.includes(text)) {
+    await reply.write(tellUnanswered(content.recap, text, found));
+    return true;
+  }
+  const verdicts = sought.map((each) => judge(found, each)).filter(({ isGood }) => isGood);
+  if (verdicts.length === 0) return false;
+  const findings = withoutRepeated(verdicts.flatMap((verdict) => verdict.findings));
+  await reply.write(['Here’s what I found:', ...findings.map(quoteWithSource)].join('\n\n'));
+  return true;
+}

@@ -1,0 +1,74 @@
+import * as v from 'valibot';
+import { Paced } from '../../common/paced.ts';
+import type { ServiceContext } from '../context.ts';
+import { ApiFailure } from '../http.ts';
+import { optionalText, requiredText, text } from '../input.ts';
+import { ActionRequest, HomeActions, tellPages } from './actions.ts';
+import { Delivery, findDelivery } from './content.ts';
+import { readDelivery } from './delivery.ts';
+import { HomeDismissals } from './dismissals.ts';
+import { HomeFeed } from './home-feed.ts';
+import { HomeSnapshots } from './snapshots.ts';
+
+const Filter = { filter: v.optional(text, 'all'), routine_id: optionalText };
+const FeedRequest = v.variant('mode', [
+  v.object({ mode: v.literal('check'), presented_snapshot_id: requiredText, ...Filter }),
+  v.object({ mode: v.literal('snapshot'), cursor: optionalText, ...Filter }),
+]);
+const DeliveryRequest = v.object({
+  delivery: Delivery,
+  anchor: v.optional(
+    v.variant('kind', [v.object({ kind: v.literal('body') }), v.object({ kind: v.literal('artifact'), artifact_id: text })]),
+  ),
+});
+
+/** The reason is what pages go by. */
+const gone = (reason: 'snapshot_expired' | 'stale_target') => new ApiFailure(GONE, 'this has changed meanwhile', { data: { reason } });
+const GONE = 40903;
+
+/** Beside what pages follow by themselves, the feed shows files, to-dos and the names of chats, and nothing of deleted ones. */
+const SHOWN: Readonly<Record<string, readonly string[]>> = {
+  resource: ['updated', 'deleted'],
+  todo: ['updated', 'deleted'],
+  chat: ['renamed', 'deleted'],
+};
+const PAUSE_MS = 1000;
+
+/** The home page: what was prepared for the user. */
+export function home(context: ServiceContext): void {
+  const { agent, api, broker, identity, store } = context;
+  const snapshots = new HomeSnapshots(store);
+  const dismissals = new HomeDismissals(store);
+  const feed = new HomeFeed(context, snapshots, dismissals);
+  const actions = new HomeActions(context, feed, dismissals);
+
+  agent
+    .on('POST /agent/for-you-home-feed', FeedRequest, ({ account, body }) => {
+      const scope = { account, routine: body.filter === 'routine' ? body.routine_id : undefined };
+      if (body.mode === 'check') return feed.check(scope, body.presented_snapshot_id);
+      if (!body.cursor) return feed.read(scope);
+      const page = feed.readOn(account, body.cursor);
+      if (!page) throw gone('snapshot_expired');
+      return page;
+    })
+    .on('POST /agent/for-you-home-feed-action', ActionRequest, ({ account, body }) => actions.act(account, body))
+    .on('POST /agent/for-you-home-delivery', DeliveryRequest, async ({ account, body: { delivery, anchor } }) => {
+      const content = findDelivery(account, delivery, context);
+      const answer = content && (await readDelivery(account, content, anchor, context));
+      if (!answer) throw gone('stale_target');
+      return answer;
+    });
+  api.onPrivate('POST /control/expire-home', () => snapshots.expire(Date.now()));
+
+  const tellings = new Map<number, Paced>();
+  broker.onEvent(({ account, module, case: $case }) => {
+    if (!SHOWN[module]?.includes($case) || !broker.isFollowed(account)) return;
+    const telling = tellings.get(account) ?? new Paced(() => store.open && tellPages(account, context), PAUSE_MS);
+    tellings.set(account, telling);
+    telling.request();
+  });
+  identity.accounts.forgetAlso((account) => {
+    tellings.get(account)?.cancel();
+    tellings.delete(account);
+  });
+}

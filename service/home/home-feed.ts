@@ -1,0 +1,195 @@
+import { randomUUID } from 'node:crypto';
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import type {
+  HomeFeedCheck,
+  HomeFeedItem,
+  HomeFeedPatch,
+  HomeFeedSnapshot,
+  HomeFilterOption,
+  HomeItemPatch,
+  HomePinned,
+  HomeReminder,
+} from '../../common/home-feed.ts';
+import type { HomeDismissals } from './dismissals.ts';
+import { remindersOf } from './finished-tasks.ts';
+import { comparePlaces, type Place, readFeed, TOP } from './items.ts';
+import type { Held, HomeSnapshots, Snapshot } from './snapshots.ts';
+import type { HomeScope, HomeSources } from './source.ts';
+
+const PAGE = 20;
+/** Of news, more aren't counted. */
+const MOST_COUNTED = 99;
+/** So many items are read before others get their turn. */
+const SLICE = 20;
+
+const now = () => Math.floor(Date.now() / 1000);
+
+const unreadCountOf = (item: HomeFeedItem) => ('unread_delivery_count' in item ? item.unread_delivery_count : undefined);
+
+const toHeld = (item: HomeFeedItem): Held => ({
+  revision: item.content_revision,
+  marks: JSON.stringify([item.read_state, unreadCountOf(item)]),
+});
+
+const scopeOf = ({ account, routine }: Snapshot): HomeScope => ({ account, routine: routine ?? undefined });
+
+const withCredential = (item: HomeFeedItem, snapshot_id: string, rank?: number): HomeFeedItem => ({
+  ...item,
+  analytics: { snapshot_id, candidate_id: item.item_id, candidate_version: 1, rank },
+});
+
+/** What a page that has `held` needs to be told of the item, which may have gone. */
+function changeOf({ revision, marks, told }: Held, item: HomeFeedItem | undefined): Held['told'] {
+  if (!item || told === 'remove') return 'remove';
+  if (told === 'presentation' || item.content_revision !== revision) return 'presentation';
+  return told === 'read_state' || toHeld(item).marks !== marks ? 'read_state' : undefined;
+}
+
+function toPatch(item_id: string, told: Held['told'], { revision }: Held, snapshot: string, item?: HomeFeedItem): HomeItemPatch {
+  const named = { item_id, expected_content_revision: revision };
+  if (!item || told === 'remove') return { ...named, kind: 'remove' };
+  if (told === 'presentation') {
+    return { ...named, kind: 'presentation', presentation_snapshot_id: snapshot, item: withCredential(item, snapshot) };
+  }
+  return { ...named, kind: 'read_state', read_state: item.read_state, read_at: null, unread_delivery_count: unreadCountOf(item) };
+}
+
+/** The home feed of all accounts: composes it, and tells pages what has changed in what they show. */
+export class HomeFeed {
+  readonly #sources: HomeSources;
+  readonly #snapshots: HomeSnapshots;
+  readonly #dismissals: HomeDismissals;
+
+  constructor(sources: HomeSources, snapshots: HomeSnapshots, dismissals: HomeDismissals) {
+    this.#sources = sources;
+    this.#snapshots = snapshots;
+    this.#dismissals = dismissals;
+  }
+
+  /** The first page of the feed as it is now. */
+  read(scope: HomeScope): HomeFeedSnapshot {
+    const { items, last } = this.#page(scope, TOP);
+    const held = new Map(items.map((item) => [item.item_id, toHeld(item)]));
+    const snapshot = { id: randomUUID(), account: scope.account, routine: scope.routine ?? null, items: held, last };
+    this.#snapshots.add(snapshot);
+    return this.#answer(snapshot, items, last);
+  }
+
+  /** The page that a cursor stands for; nothing where its snapshot has expired. An answer that got lost can be asked for again. */
+  readOn(account: number, cursor: string): HomeFeedSnapshot | undefined {
+    const [id = '', ...place] = cursor.split(' ');
+    const [time = 0, source = 0, key = 0] = place.map(Number);
+    const snapshot = this.#snapshots.find(account, id);
+    if (!snapshot) return undefined;
+    const { items, last } = this.#page(scopeOf(snapshot), { time, source, id: key });
+    const held = new Map([...snapshot.items, ...items.map((item) => [item.item_id, toHeld(item)] as const)]);
+    const isFurther = snapshot.last !== null && (last === null || comparePlaces(last, snapshot.last) > 0);
+    const grown = { ...snapshot, items: held, last: isFurther ? last : snapshot.last };
+    this.#snapshots.change(grown);
+    return this.#answer(grown, items, last);
+  }
+
+  /** What has changed in what a page shows, and whether there is more than that. */
+  async check(scope: HomeScope, presented: string): Promise<HomeFeedCheck> {
+    const { hasNews, isEmpty, ...patch } = (await this.#compare(scope.account, presented)) ?? { isEmpty: true, hasNews: true };
+    // A new list drops every page that was read. Who has none gets all there is.
+    const replacement_snapshot = isEmpty && hasNews ? this.read(scope) : null;
+    const nothing = { base_snapshot_id: presented, item_patches: [] };
+    return replacement_snapshot
+      ? { ...nothing, replacement_snapshot, has_new_content: false }
+      : { ...nothing, ...patch, has_new_content: hasNews };
+  }
+
+  /** What has changed in what a page shows; nothing where that has expired. */
+  async patch(account: number, presented: string): Promise<HomeFeedPatch> {
+    const { isEmpty, hasNews, ...patch } = (await this.#compare(account, presented)) ?? {};
+    return { base_snapshot_id: presented, item_patches: [], ...patch };
+  }
+
+  /** The tasks that need the user, but for those that they have put aside. */
+  reminders(account: number): HomeReminder[] {
+    return remindersOf(account, this.#sources).filter(({ reminder_id }) => !this.#dismissals.has(account, reminder_id));
+  }
+
+  async #compare(account: number, presented: string) {
+    const before = this.#snapshots.find(account, presented);
+    if (!before) return undefined;
+    const present = new Map<string, HomeFeedItem>();
+    for (const { place, item } of this.#read(scopeOf(before), TOP)) {
+      if (before.last && comparePlaces(place, before.last) > 0) break;
+      present.set(item.item_id, item);
+      if (present.size % SLICE === 0) await nextTurn();
+    }
+    // Meanwhile, the page may have read on.
+    const snapshot = this.#snapshots.find(account, presented);
+    if (!snapshot) return undefined;
+    const items = new Map(snapshot.items);
+    const item_patches: HomeItemPatch[] = [];
+    for (const [id, held] of before.items) {
+      const told = changeOf(held, present.get(id));
+      if (!told) continue;
+      items.set(id, { ...held, told });
+      item_patches.push(toPatch(id, told, held, presented, present.get(id)));
+    }
+    const isNews = (id: string) => !items.has(id) || items.get(id)?.told === 'remove';
+    if ([...items].some(([id, { told }]) => told !== snapshot.items.get(id)?.told)) {
+      this.#snapshots.change({ ...snapshot, items });
+    }
+    return {
+      ...{ base_snapshot_id: presented, item_patches, pinned: this.#pinnedOf(account, presented) },
+      ...{ entry_patch: this.#entriesOf(account), routine_filter_options_patch: this.#filtersOf(account) },
+      hasNews: [...present.keys()].some(isNews),
+      isEmpty: [...items.values()].every(({ told }) => told === 'remove'),
+    };
+  }
+
+  #read(scope: HomeScope, after: Place) {
+    return readFeed(scope, after, this.#sources, (item) => this.#dismissals.has(scope.account, item));
+  }
+
+  /** The items that come next, and the place of the last one where there are more. */
+  #page(scope: HomeScope, after: Place): { items: HomeFeedItem[]; last: Place | null } {
+    const items: HomeFeedItem[] = [];
+    let last: Place | null = null;
+    for (const { place, item } of this.#read(scope, after)) {
+      if (items.length === PAGE) return { items, last };
+      items.push(item);
+      last = place;
+    }
+    return { items, last: null };
+  }
+
+  #answer({ id, account, routine, items: held }: Snapshot, items: readonly HomeFeedItem[], last: Place | null): HomeFeedSnapshot {
+    const first = [...held.keys()].indexOf(items[0]?.item_id ?? '');
+    return {
+      ...(routine === null ? { filter: 'all' } : { filter: 'routine', routine_id: routine }),
+      snapshot_id: id,
+      items: items.map((item, place) => withCredential(item, id, first + place)),
+      next_cursor: last && [id, last.time, last.source, last.id].join(' '),
+      pinned: this.#pinnedOf(account, id),
+      entries: this.#entriesOf(account),
+      routine_filter_options: this.#filtersOf(account),
+      generated_at: now(),
+      feed_id: 'home',
+      policy_version: '1',
+      policy_timezone: this.#sources.routines.timeZoneOf(account) || Intl.DateTimeFormat().resolvedOptions().timeZone,
+      completeness: 'complete',
+    };
+  }
+
+  #pinnedOf(account: number, snapshot: string): HomePinned {
+    const reminders = this.reminders(account);
+    if (reminders.length === 0) return { need_you: null, dismiss_scope: null, presentation_snapshot_id: null };
+    const dismiss_scope = reminders.map(({ reminder_id }) => reminder_id).join(' ');
+    return { need_you: reminders, dismiss_scope, presentation_snapshot_id: snapshot };
+  }
+
+  #entriesOf(account: number) {
+    return { new_recaps: this.#sources.recaps.countUnread(account, MOST_COUNTED), routine_updates: null, routine_update_icons: null };
+  }
+
+  #filtersOf(account: number): HomeFilterOption[] {
+    const found = this.#sources.routines.outputs.routinesWithRuns(account);
+    return found.map(({ id: routine_id, name }) => ({ routine_id, name, icon_url: null }));
+  }
+}

@@ -1,0 +1,223 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { HomeFeedItem, HomeFeedSnapshot } from '../../common/home-feed.ts';
+import type { BrokerEvent } from '../broker.ts';
+import { ServiceContext } from '../context.ts';
+import { tellResult } from '../routines/tell-result.ts';
+import { HomeActions } from './actions.ts';
+import { home } from './api.ts';
+import { findHomeContent } from './content.ts';
+import { readDelivery } from './delivery.ts';
+import { HomeDismissals } from './dismissals.ts';
+import { HomeFeed } from './home-feed.ts';
+import { HomeSnapshots } from './snapshots.ts';
+
+const NOON = 1_800_000_000;
+
+let directory: string;
+let context: ServiceContext;
+let account: number;
+let snapshots: HomeSnapshots;
+let feed: HomeFeed;
+let actions: HomeActions;
+let events: BrokerEvent[];
+
+beforeEach(() => {
+  directory = mkdtempSync(join(tmpdir(), 'zelu-home-'));
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  ({ account } = context.identity.accounts.enter({ email: 'ada@example.com' }, 'email'));
+  snapshots = new HomeSnapshots(context.store);
+  const dismissals = new HomeDismissals(context.store);
+  feed = new HomeFeed(context, snapshots, dismissals);
+  actions = new HomeActions(context, feed, dismissals);
+  events = [];
+  context.broker.subscribe(account, (event) => events.push(event));
+});
+afterEach(() => {
+  context.close();
+  rmSync(directory, { recursive: true });
+});
+
+const plan = { when: 'after-meetings', jobs: [] } as const;
+const addRoutine = (name: string) =>
+  context.routines.create(account, { name, tagline: '', goal: '', icon: '', plan }, crypto.randomUUID(), 'active');
+
+/** Has a routine find something, with the to-dos that it shows. */
+function find(id: string, text: string, time: number, todos: readonly string[] = []): void {
+  const { broker, routines, routineRuns } = context;
+  const routine = routines.find(account, id)!;
+  const chat = routines.openChat(account, id)!;
+  const cardsJson = [JSON.stringify({ type: 'TodoCard', dataSource: { todo_id_strs: todos } })];
+  broker.commit(() => {
+    const run = routineRuns.end({ account, routine: Number(id), cause: text + time, planned_at: time, attempts: 0 });
+    tellResult({ chat, routine, triggerKind: 'schedule' }, run, { message: { text, cardsJson }, words: text, time }, context);
+  });
+}
+
+function addSession(title: string, endAt: number) {
+  const session = context.listenings.addEnded(account, title, endAt - 600, 600);
+  return context.recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: endAt });
+}
+
+const addTask = (subject: string) => context.tasks.suggest(account, { chat: 0, routine: '', subject, time_zone: '' });
+const titles = ({ items }: Pick<HomeFeedSnapshot, 'items'>) => items.map(({ title }) => title);
+const itemOf = ({ items }: HomeFeedSnapshot, title: string): HomeFeedItem => items.find((item) => item.title === title)!;
+const act = (snapshot: HomeFeedSnapshot, action: object, request_id: string = crypto.randomUUID()) =>
+  actions.act(account, { presented_snapshot_id: snapshot.snapshot_id, request_id, ...action } as Parameters<HomeActions['act']>[1]);
+const naming = ({ item_id, content_revision: expected_content_revision }: HomeFeedItem) => ({ item_id, expected_content_revision });
+
+it('composes the feed from what is stored, the newest first', () => {
+  const { recaps, tasks, todos } = context;
+  expect(feed.read({ account })).toMatchObject({ items: [], next_cursor: null, pinned: { need_you: null } });
+  const { id } = addRoutine('News');
+  const bank = todos.create(account, { content: 'Call the bank' });
+  find(id, 'This was meant for today.\n\nThis was decided in [Weekly](zelu://listening/recap?id=1):\n\n- <quote>Go</quote>', NOON);
+  find(id, 'One thing is due.', NOON + 2, [bank.id_str]);
+  recaps.change(addSession('Weekly', NOON + 1), { status: 'ready', summary: 'We **go**.', next_steps: ['Who drives?'] });
+  recaps.change(addSession('Silence', NOON + 1), { status: 'ready', content_state: 'no_signal' });
+  addSession('Standup', NOON + 2);
+  tasks.setStatus(addTask('hotels'), 'needs_you');
+  const snapshot = feed.read({ account });
+  expect(snapshot.items).toMatchObject([
+    { title: 'One thing is due.', summary: null, primary_artifact: { kind: 'todo', title: 'Call the bank' }, unread_delivery_count: 1 },
+    { title: 'Standup', phase: 'recap_processing', preview: [] },
+    {
+      ...{ title: 'Weekly', phase: 'recap_ready' },
+      preview: [{ text: 'We go.' }, { items: [{ label: 'Who drives?', action: 'zelu://action/message?text=Who+drives%3F' }] }],
+    },
+    { title: 'This was decided in Weekly', summary: '- Go', owner_routine: { routine_id: id } },
+  ]);
+  expect(snapshot).toMatchObject({
+    pinned: { need_you: [{ title: 'Collect everything about hotels' }] },
+    ...{ entries: { new_recaps: 1 }, routine_filter_options: [{ name: 'News' }], next_cursor: null },
+  });
+  todos.delete(account, bank.id_str);
+  expect(feed.read({ account, routine: id }).items).toMatchObject([{ primary_artifact: null }, {}]);
+});
+
+it('reads on where the list stood, whatever came meanwhile', async () => {
+  const [one, other] = [addRoutine('One').id, addRoutine('Other').id];
+  // Several of the same second, of several sources.
+  for (let each = 0; each < 45; each++) find(each % 3 ? one : other, `Result ${each}`, NOON + Math.floor(each / 4));
+  for (let each = 0; each < 5; each++) addSession(`Session ${each}`, NOON + each);
+  const first = feed.read({ account });
+  find(one, 'News', NOON + 100);
+  const pages = [first];
+  for (let last = first; last.next_cursor; last = pages.at(-1)!) pages.push(feed.readOn(account, last.next_cursor)!);
+  expect(pages.map(({ items }) => items.length)).toEqual([20, 20, 10]);
+  expect(new Set(pages.flatMap(titles)).size).toBe(50);
+  expect(feed.readOn(account, first.next_cursor!)?.items).toEqual(pages[1]?.items);
+  expect(await feed.check({ account }, first.snapshot_id)).toMatchObject({ item_patches: [], has_new_content: true });
+  expect(titles(feed.read({ account, routine: other }))).toHaveLength(15);
+  snapshots.expire(Date.now());
+  expect(feed.readOn(account, first.next_cursor!)).toBeUndefined();
+  expect(await feed.check({ account }, first.snapshot_id)).toMatchObject({ replacement_snapshot: { items: { length: 20 } } });
+});
+
+it('tells what has changed in the list, again until the page reads a new one', async () => {
+  const { recaps } = context;
+  const empty = feed.read({ account });
+  expect(await feed.check({ account }, empty.snapshot_id)).toMatchObject({ has_new_content: false });
+  const recap = recaps.change(addSession('Standup', NOON), { status: 'failed' });
+  const snapshot = (await feed.check({ account }, empty.snapshot_id)).replacement_snapshot!;
+  expect(snapshot.items).toMatchObject([{ phase: 'recap_failed', commands: [{ kind: 'retry_recap' }] }]);
+  const check = async () => (await feed.check({ account }, snapshot.snapshot_id)).item_patches;
+  const { content_revision: expected_content_revision } = snapshot.items[0]!;
+  recaps.change(recap, { status: 'processing' });
+  expect(await check()).toMatchObject([{ kind: 'presentation', expected_content_revision, item: { phase: 'recap_processing' } }]);
+  // It looks again as it did when the list was read, but the page shows something else by now.
+  recaps.change(recap, { status: 'failed' });
+  expect(await check()).toMatchObject([{ kind: 'presentation', expected_content_revision, item: { phase: 'recap_failed' } }]);
+  recaps.change(recap, { status: 'ready', content_state: 'no_signal' });
+  expect(await check()).toMatchObject([{ kind: 'remove', expected_content_revision }]);
+});
+
+it('carries out what users do, once for each request, and refuses what is about an older version', async () => {
+  const { routines, recaps } = context;
+  const { id } = addRoutine('News');
+  find(id, 'First', NOON);
+  find(id, 'Second', NOON + 1);
+  const recap = recaps.change(addSession('Standup', NOON), { status: 'ready', title: 'Standup', summary: 'All is well.' });
+  const snapshot = feed.read({ account });
+  const [second, first, standup] = ['Second', 'First', 'Standup'].map((title) => itemOf(snapshot, title)) as [
+    HomeFeedItem,
+    HomeFeedItem,
+    HomeFeedItem,
+  ];
+
+  events = [];
+  expect(await act(snapshot, { action: 'remove', ...naming(second) })).toMatchObject({
+    status: 'applied',
+    item_patches: [{ kind: 'remove' }],
+  });
+  // Other windows follow by this.
+  expect(events).toMatchObject([{ module: 'insight' }]);
+  expect(titles(feed.read({ account }))).toEqual(['First', 'Standup']);
+
+  expect(await act(snapshot, { action: 'opened', ...naming(standup) })).toMatchObject({
+    item_patches: [{}, { kind: 'read_state', read_state: 'read' }],
+  });
+  recaps.edit(account, recap, recap.updated_at, { title: 'Monday', summary: 'All is well.', body: '' });
+  expect(await act(snapshot, { action: 'remove', ...naming(standup) })).toMatchObject({ status: 'stale_target' });
+
+  const markAll = { action: 'mark_routine_read', routine_id: id };
+  await act(snapshot, markAll, 'once');
+  expect(routines.find(account, id)?.unviewed).toBe(false);
+  find(id, 'Third', NOON + 2);
+  await act(snapshot, markAll, 'once');
+  expect(routines.find(account, id)?.unviewed).toBe(true);
+  expect(first).toMatchObject({ read_state: 'unread' });
+});
+
+it('puts reminders aside until their task needs the user anew', async () => {
+  const { tasks } = context;
+  const task = tasks.setStatus(addTask('hotels'), 'needs_you', { questions: 1 });
+  tasks.setStatus(addTask('trains'), 'needs_you', { questions: 1 });
+  const snapshot = feed.read({ account });
+  const { dismiss_scope, need_you } = snapshot.pinned;
+  expect(need_you).toHaveLength(2);
+  expect(await act(snapshot, { action: 'dismiss_need_you', dismiss_scope })).toMatchObject({
+    status: 'applied',
+    pinned: { need_you: null },
+  });
+  expect(await act(snapshot, { action: 'dismiss_need_you', dismiss_scope })).toMatchObject({ status: 'stale_target' });
+  tasks.setStatus(tasks.setStatus(task, 'in_progress'), 'needs_you', { questions: 2 });
+  expect(feed.read({ account }).pinned.need_you).toMatchObject([{ target: { task_id: String(task.id) } }]);
+});
+
+it('finds what a message is about only while that says the same', async () => {
+  const { recaps, chats } = context;
+  const { id } = addRoutine('News');
+  find(id, 'This is new:\n\n- <quote>Rain</quote>', NOON);
+  const recap = recaps.change(addSession('Standup', NOON), { status: 'ready', summary: 'All is well.' });
+  const { items } = feed.read({ account });
+  const [result, about] = items.map(({ chat }) =>
+    JSON.stringify(chat?.kind === 'recap' ? chat.recap : chat?.kind === 'delivery' && chat.delivery),
+  );
+  const find2 = (json = '') => findHomeContent(account, json, context);
+  expect([find2(result)?.kind, find2(about)?.kind, find2('{"kind":"recap"}'), find2('{')]).toEqual([
+    'result',
+    'recap',
+    undefined,
+    undefined,
+  ]);
+  const opened = find2(result)!;
+  expect(await readDelivery(account, opened, undefined, context)).toMatchObject({ title: 'This is new', body: '- <quote>Rain</quote>' });
+  recaps.change(recap, { summary: 'Nothing is well.' });
+  chats.delete(chats.findOfRoutine(account, id)!);
+  expect([find2(result), find2(about)]).toEqual([undefined, undefined]);
+});
+
+it('has pages look again when something that it shows was changed elsewhere', async () => {
+  home(context);
+  const { todos, chats } = context;
+  const isTold = () => vi.waitFor(() => expect(events.map(({ module }) => module)).toContain('insight'), { timeout: 5000 });
+  const todo = todos.create(account, { content: 'Call the bank' });
+  todos.update(account, todo.id_str, { content: 'Call Anna' });
+  await isTold();
+  events = [];
+  chats.delete(chats.create(account, { type: 'listening_chat' }));
+  await isTold();
+});

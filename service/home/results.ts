@@ -1,0 +1,111 @@
+import type { HomeArtifact, HomeDelivery } from '../../common/home-feed.ts';
+import type { ChatMessage } from '../../common/services/chat/chat.ts';
+import { contentTypeOf } from '../files/content-type.ts';
+import type { StoredFile } from '../files/files.ts';
+import { asDrawn } from '../language/write-markdown.ts';
+import { type Output, runIdOf } from '../routines/outputs.ts';
+import { MEANT_FOR } from '../routines/report.ts';
+import type { HomeEntry, HomeSource, HomeSources } from './source.ts';
+
+/** What routines have found at their times and after meetings. */
+
+/** What a run has told, in the words of its message. */
+export interface Told {
+  readonly title: string;
+  /** Markdown, as the message is. */
+  readonly rest: string;
+  readonly text: string;
+}
+
+/** The first line is the title, unless that says only how late it comes. */
+export function readTold(text: string): Told {
+  const [first = '', ...others] = text.split('\n\n');
+  const [line = '', ...rest] = first.startsWith(MEANT_FOR) && others.length > 0 ? others : [first, ...others];
+  return { title: asDrawn(line).replace(/:$/, ''), rest: rest.join('\n\n'), text };
+}
+
+export const toFileArtifact = (file: StoredFile): HomeArtifact => {
+  const mime_type = contentTypeOf(file);
+  return {
+    artifact_id: file.id,
+    kind: mime_type.startsWith('image/') ? 'image' : 'file',
+    title: file.name,
+    mime_type,
+    size_bytes: file.size,
+    target: { kind: 'resource', resource_id: file.id },
+  };
+};
+
+/** The to-dos that stand in a message, as they are now. */
+function todosIn({ cardsJson }: ChatMessage, account: number, { todos }: HomeSources): HomeArtifact[] {
+  const ids = cardsJson.flatMap((card): string[] => JSON.parse(card).dataSource?.todo_id_strs ?? []);
+  return (ids.length > 0 ? todos.some(account, ids) : []).map(({ id_str, content }) => ({
+    ...{ artifact_id: `todo-${id_str}`, kind: 'todo', title: content },
+    target: { kind: 'todo' },
+  }));
+}
+
+export interface Result extends Told {
+  readonly output: Output;
+  readonly chat: number;
+  readonly file: StoredFile | undefined;
+  /** The file comes first. */
+  readonly artifacts: readonly HomeArtifact[];
+}
+
+/** Reads what a run has told; nothing where its message has gone. */
+export function readResult(output: Output, sources: HomeSources): Result | undefined {
+  const { account, routine, message: id } = output;
+  const { chats, files, routines } = sources;
+  const chat = chats.findOfRoutine(account, String(routine));
+  const message = chat && chats.messages.find(chat, String(id));
+  if (!message) return undefined;
+  const fileId = routines.outputs.fileOf(output);
+  const file = fileId ? files.find(account, fileId) : undefined;
+  const artifacts = [...(file ? [toFileArtifact(file)] : []), ...todosIn(message, account, sources)];
+  return { ...readTold(message.text), output, chat: chat.id, file, artifacts };
+}
+
+function toEntry(output: Output, sources: HomeSources): HomeEntry {
+  const { id, account, routine, created_at: time } = output;
+  const routine_id = String(routine);
+  const delivery: HomeDelivery = { kind: 'routine_delivery', routine_id, delivery_id: String(id) };
+  return {
+    ...{ id, time },
+    show: () => {
+      const result = readResult(output, sources);
+      if (!result) return undefined;
+      const { chat: chat_id, title, rest, artifacts } = result;
+      return {
+        shown: {
+          ...{ kind: 'routine_delivery', delivery, title, summary: rest.replace(/<\/?quote>/g, '') || null },
+          ...{ primary_artifact: artifacts[0] ?? null, artifact_count: artifacts.length },
+          ...{ owner_routine: { routine_id, chat_id }, routine_chat_navigation: true },
+          detail: { kind: 'delivery', delivery, tab: 'body' },
+          chat: {
+            ...{ kind: 'delivery', delivery, anchor: { kind: 'body' } },
+            chat_id,
+            chat_type: 'routine_chat',
+            message_id: output.message,
+          },
+        },
+        marks: {
+          read_state: output.is_viewed ? 'read' : 'unread',
+          // Pages ask whether there is any. To count them would change every row with each new result.
+          unread_delivery_count: Number(sources.routines.outputs.hasUnviewed(routine)),
+        },
+      };
+    },
+    markRead: () => sources.routines.markViewed(account, routine_id, runIdOf(output), String(id)),
+  };
+}
+
+export const routineResults: HomeSource = {
+  name: 'result',
+  list: ({ account, routine }, after, limit, sources) =>
+    sources.routines.outputs.ofRuns(account, after, limit, routine).map((output) => toEntry(output, sources)),
+  find: (account, id, sources) => {
+    const output = sources.routines.outputs.find(account, id);
+    return output?.type === 'message' ? toEntry(output, sources) : undefined;
+  },
+};
