@@ -180,6 +180,7 @@ it.each([
   ['Remind me every Monday to water the plants', 'Water the plants', '2027-01-04T09:00', 'It repeats weekly'],
   ['Remind me every Monday to read “Daily news”', 'Read “Daily news”', '2027-01-04T09:00', 'It repeats weekly'],
   ['Remind me tomorrow to read “Weekly plans”', 'Read “Weekly plans”', '2026-12-31T09:00', 'December 31, at 9:00 am.'],
+  ['Remind me tomorrow to read “Lisbon. Porto” again', 'Read “Lisbon. Porto” again', '2026-12-31T09:00', 'December 31'],
   ['Remind me to pack', 'Pack', null, 'You named no time'],
   ['Add eggs and milk to my to-do list', 'Eggs and milk', null, 'is on your [to-dos](zelu://todo).'],
   ['New to-do: book a table for Friday', 'Book a table for Friday', null, 'is on your'],

@@ -100,6 +100,7 @@ it('keeps what is being typed while the routine runs, and until it is saved or t
   if (!(await panel().isVisible())) await title().click();
   await expect.poll(() => instructions().inputValue()).toBe(typed);
   await instructions().press('Escape');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Discard changes' }).click();
   await expect.poll(() => instructions().inputValue()).toBe('On Fridays at 4 pm, look for news about Lisbon');
 });
 
