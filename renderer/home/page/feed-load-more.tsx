@@ -11,26 +11,20 @@ const LOAD_AHEAD_PX = 400;
 export function FeedLoadMore({ pagination, scroller }: { pagination: HomePagination; scroller: HTMLElement }) {
   const { loading, failed, title, retryTitle, onNext } = pagination;
   const end = useRef<HTMLDivElement>(null);
-  const askForNextPage = useEffectEvent(() => {
-    if (!loading && !failed) onNext();
-  });
+  const canAsk = !loading && !failed;
+  const askForNextPage = useEffectEvent(onNext);
 
+  // Each page gets a new observer, which looks at once. One that stays would not tell of an end that a page pushes out
+  // of reach while the user scrolls it back.
   useEffect(() => {
-    if (!end.current || !globalThis.IntersectionObserver) return;
-    const observer = new IntersectionObserver((entries) => entries.some(({ isIntersecting }) => isIntersecting) && askForNextPage(), {
-      root: scroller,
-      rootMargin: `0px 0px ${LOAD_AHEAD_PX}px`,
-    });
+    if (!canAsk || !end.current || !globalThis.IntersectionObserver) return;
+    const look = (entries: readonly IntersectionObserverEntry[]) => {
+      if (entries.some(({ isIntersecting }) => isIntersecting)) askForNextPage();
+    };
+    const observer = new IntersectionObserver(look, { root: scroller, rootMargin: `0px 0px ${LOAD_AHEAD_PX}px` });
     observer.observe(end.current);
     return () => observer.disconnect();
-  }, [scroller]);
-
-  // A page can be too short to push the end out of reach, and the observer only tells of changes.
-  useEffect(() => {
-    if (loading || failed || !end.current) return;
-    const distance = end.current.getBoundingClientRect().top - scroller.getBoundingClientRect().bottom;
-    if (distance <= LOAD_AHEAD_PX) askForNextPage();
-  }, [loading, failed, scroller]);
+  }, [canAsk, scroller]);
 
   return (
     <div ref={end} className={styles.more}>

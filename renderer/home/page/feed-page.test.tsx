@@ -144,6 +144,17 @@ describe('paging', () => {
   const pages = { loading: false, failed: false, title: 'Load more', retryTitle: 'Retry', onNext };
   beforeEach(() => onNext.mockClear());
 
+  /** The end of a list without a layout is always in sight. */
+  class Observer {
+    readonly #look: (entries: readonly object[]) => void;
+    constructor(look: (entries: readonly object[]) => void) {
+      this.#look = look;
+    }
+    observe = () => this.#look([{ isIntersecting: true }]);
+    disconnect() {}
+  }
+  vi.stubGlobal('IntersectionObserver', Observer);
+
   it('reads on until the end is out of reach, and after a failure only when asked', () => {
     const state = stateOf([delivery]);
     const { rerender } = show(state, pages);
@@ -198,11 +209,13 @@ it.each([
 
 it('lets rows slide from where they were, and new ones come with them', () => {
   const before = new Map([
+    ['first', 0],
     ['a', 100],
     ['b', 200],
     ['c', 300],
   ]);
   const after = new Map([
+    ['first', 0],
     ['new', 100],
     ['a', 180],
     ['b', 280],

@@ -16,14 +16,14 @@ export interface RowArrival {
   readonly isNew: boolean;
 }
 
-/** Rows that were there slide to their new places. New ones come along with the first of those, out of nothing. */
+/** Rows that were there slide to their new places. New ones come along with the first that does, out of nothing. */
 export function planArrival(before: RowOffsets, after: RowOffsets): readonly RowArrival[] {
   const shiftOf = ([key, offset]: readonly [string, number]) => {
     const last = before.get(key);
     return last === undefined ? undefined : last - offset;
   };
   const rows = [...after];
-  const leading = rows.map(shiftOf).find((shift) => shift !== undefined) ?? 0;
+  const leading = rows.map(shiftOf).find(Boolean) ?? 0;
   return rows.flatMap((row) => {
     const shift = shiftOf(row);
     return shift === 0 ? [] : { key: row[0], from: shift ?? leading, isNew: shift === undefined };

@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react';
 import { createRoot } from 'react-dom/client';
 import type { HomeFeedSnapshot } from '../../../common/home-feed.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
@@ -37,7 +38,7 @@ function HomePage() {
   const { pagination, listening, ...value } = useStore(scene);
   const state = presentHomeFeed(value, { routines: ROUTINES, images: new Map() }, 'Good morning, Mara.', i18n.language, Date.now());
   return (
-    <div style={{ height: '100vh', borderTop: '48px solid transparent' }}>
+    <div style={{ height: '100vh', '--workspace-titlebar-height': '48px' } as CSSProperties}>
       <ForYouFeedPage
         state={{ ...state, rail: { ...state.rail, listening: { ...IDLE, ...listening } } }}
         pagination={pagination}

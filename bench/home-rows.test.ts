@@ -1,0 +1,56 @@
+import { it } from 'vitest';
+import { storeSession } from '../tests/support/account.ts';
+import { addResults } from '../tests/support/home.ts';
+import { prepareJourneys } from '../tests/support/journey.ts';
+import { leaveListeningPage } from '../tests/support/listening-page.ts';
+import { idOfRoutine } from '../tests/support/routines.ts';
+import { prepareSound } from '../tests/support/sound.ts';
+import { longestTaskWhile, report, timeOfFixedWork } from './support.ts';
+
+const journey = prepareJourneys({ withService: true });
+prepareSound();
+
+const ROWS = 1000;
+/** Long ago, so that no row has another time to tell meanwhile. */
+const START = 1_700_000_000;
+
+const text = (index: number) => `Result ${index}\n\n${'- **Ana** asked for the numbers of March\n'.repeat(index % 8)}`;
+
+/** Counts the changes of the list's elements from here on. */
+function countChanges(): void {
+  const counted = { changes: 0 };
+  Object.assign(window, { counted });
+  const observer = new MutationObserver((changes) => (counted.changes += changes.length));
+  for (const row of document.querySelectorAll('[data-home-item-id]'))
+    observer.observe(row, { subtree: true, childList: true, characterData: true, attributes: true });
+}
+
+/** Goes to the end of the list until there are so many rows. Runs in the page. */
+async function showRows(count: number): Promise<void> {
+  const rows = document.querySelectorAll.bind(document, '[data-home-feed] article');
+  while (rows().length < count) {
+    [...rows()].at(-1)?.scrollIntoView();
+    await new Promise(requestAnimationFrame);
+  }
+}
+
+it('rests with 1,000 rows of home while it listens', async () => {
+  await storeSession(journey.service, journey.home);
+  const page = await journey.start().page();
+  const results = Array.from({ length: ROWS }, (_, index) => ({ text: text(index), time: START + index * 60 }));
+  await addResults(journey.service, await idOfRoutine(page, 'To-dos'), results);
+  await page.locator('[data-home-feed]').getByText('Result 999').waitFor();
+  const start = performance.now();
+  await page.evaluate(showRows, ROWS);
+  report({ name: 'reading 1,000 rows of home on to their end', value: performance.now() - start, unit: 'ms' });
+  await page.locator('[data-home-feed]').getByRole('button', { name: 'Start listening' }).click();
+  await leaveListeningPage(page);
+  await page.waitForTimeout(3000);
+
+  const fixedWork = await timeOfFixedWork(page);
+  await page.evaluate(countChanges);
+  const value = await longestTaskWhile(page, () => page.waitForTimeout(10_000), 'tdur');
+  const changes = await page.evaluate(() => (window as unknown as { counted: { changes: number } }).counted.changes);
+  report({ name: 'longest task in ten seconds at rest with 1,000 rows of home, listening', value, unit: 'ms', most: 50, fixedWork });
+  report({ name: 'changes of 1,000 rows of home at rest', value: changes, unit: '', most: 0 });
+});
