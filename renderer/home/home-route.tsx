@@ -1,18 +1,27 @@
+import { i18n } from '../../common/i18n/i18n.ts';
+import { openExternalUrl } from '../ui/links/external-links.ts';
+import { notify } from '../ui/notices/notify.ts';
 import type { WorkspacePageProps } from '../workspace/page-props.ts';
 import { HomeDeliveryDialog } from './delivery-dialog.tsx';
+import { IOS_APP_STORE_URL, MobileAppDownloadDialog } from './mobile/mobile-app-download-dialog.tsx';
 import { ForYouFeedPage } from './page/feed-page.tsx';
 import type { HomeFeedPageState } from './records.ts';
 import { useHomeFeedViewModel } from './use-home-feed.ts';
 
 /** The home page, with what opens above it. */
 export function HomeFeedRoute({ onOpenRoute, onAskZelu }: WorkspacePageProps) {
-  const { state, pagination, perform, disabled, delivery } = useHomeFeedViewModel({ onOpenRoute, onAskZelu });
+  const { state, pagination, perform, disabled, delivery, guide } = useHomeFeedViewModel({ onOpenRoute, onAskZelu });
   return (
     <>
       <ForYouFeedPage state={disabled ? withoutFeed(state) : state} onAction={perform} pagination={disabled ? undefined : pagination} />
       <HomeDeliveryDialog {...delivery} />
+      <MobileAppDownloadDialog {...guide} appStoreUrl={IOS_APP_STORE_URL} onOpenAppStore={openAppStore} />
     </>
   );
+}
+
+async function openAppStore(url: string): Promise<void> {
+  if ((await openExternalUrl(url)) === 'failed') notify.error(i18n.t('forYou.error.action'));
 }
 
 const withoutFeed = (state: HomeFeedPageState): HomeFeedPageState => ({

@@ -14,6 +14,7 @@ import { TranscriptColumn } from '../../transcript/transcript-column.tsx';
 import { useRecapTranscriptPaging } from '../../transcript/use-transcript-paging.ts';
 import { CrossFade } from '../../ui/transitions/cross-fade.tsx';
 import { useWorkspaceContentTitle } from '../../workspace/content-titles.tsx';
+import { useHomeDetailHandoff, useHomeDetailShown } from '../../workspace/home-handoff.ts';
 import { listeningRecapTarget, type RouteDetailTarget } from '../../workspace/navigation/targets.ts';
 import { useFocusAfterEditing } from '../../workspace/page-focus.ts';
 import type { WorkspacePageProps } from '../../workspace/page-props.ts';
@@ -51,6 +52,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
   const { state, retry, loadMore, applySavedEdit, applySpeakerBinding } = store;
   const { content, fishbone, transcript, viewedContent, tabHeadline } = state;
   useRecapViewed(viewedContent, retry);
+  useHomeDetailShown(useHomeDetailHandoff(target), viewedContent !== null);
 
   const { trackRecapAction } = useRecapAnalytics({ ...recap, source });
   const shareMenu = useRecapShareMenu({ ...recap, shellStatus: content.shellStatus, trackRecapAction });
