@@ -1,6 +1,7 @@
-import { useMemo, useState } from 'react';
+import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { asRecord, textOf } from '../../../common/loose-values.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
+import { invalidationKey } from '../../server/invalidation.ts';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { useMinute } from '../../ui/use-minute.ts';
 import { resolveLoadStatus } from '../../workspace/page-state/load-status.ts';
@@ -45,8 +46,14 @@ export function useTopicDetail({ enabled, locale, timezone, topicId = '', active
     include: INCLUDE[activeTab],
     ...{ timezone, anchor_id: null, cursor: null, limit: PAGE_SIZE },
   };
-  const cacheSettings = { keepPreviousData: false, revalidateOnFocus: false };
-  const query = useZeluQuery(zeluServerSdk.topic.detail, request, zeluQueryOptions({ enabled: isAsked, cacheSettings }));
+  // News would push the last of the first page to where the second one has already begun.
+  const hasFurtherPages = useRef(false);
+  const options = zeluQueryOptions({
+    enabled: isAsked,
+    revalidate: { onInvalidation: (keys) => !hasFurtherPages.current && keys.has(invalidationKey.topicList) },
+    cacheSettings: { keepPreviousData: false, revalidateOnFocus: false },
+  });
+  const query = useZeluQuery(zeluServerSdk.topic.detail, request, options);
   const { data, mutate } = query;
   const known = useRetained(topicId, data);
   const appended = usePageAppend({
@@ -58,6 +65,9 @@ export function useTopicDetail({ enabled, locale, timezone, topicId = '', active
     rowKey: keyOf,
   });
   const { rows, hasMore, loadingMore, loadMore } = appended;
+  useLayoutEffect(() => {
+    hasFurtherPages.current = rows.length > 0;
+  }, [rows]);
   const status = resolveLoadStatus(isAsked, query);
   const minute = useMinute();
   // biome-ignore lint/correctness/useExhaustiveDependencies: it says how long ago things were, which is another text each minute
