@@ -1,8 +1,8 @@
-import { useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { asRecord, textOf } from '../../../common/loose-values.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
-import { invalidationKey } from '../../server/invalidation.ts';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
+import { topicListRevalidation } from '../../server/revalidation-options.ts';
 import { useMinute } from '../../ui/use-minute.ts';
 import { resolveLoadStatus } from '../../workspace/page-state/load-status.ts';
 import { usePageAppend } from '../../workspace/page-state/page-append.ts';
@@ -46,11 +46,9 @@ export function useTopicDetail({ enabled, locale, timezone, topicId = '', active
     include: INCLUDE[activeTab],
     ...{ timezone, anchor_id: null, cursor: null, limit: PAGE_SIZE },
   };
-  // News would push the last of the first page to where the second one has already begun.
-  const hasFurtherPages = useRef(false);
   const options = zeluQueryOptions({
     enabled: isAsked,
-    revalidate: { onInvalidation: (keys) => !hasFurtherPages.current && keys.has(invalidationKey.topicList) },
+    revalidate: topicListRevalidation,
     cacheSettings: { keepPreviousData: false, revalidateOnFocus: false },
   });
   const query = useZeluQuery(zeluServerSdk.topic.detail, request, options);
@@ -59,15 +57,16 @@ export function useTopicDetail({ enabled, locale, timezone, topicId = '', active
   const appended = usePageAppend({
     resetKey: `${topicId}:${activeTab}`,
     baseCursor: topicSectionCursor(data, activeTab),
-    fetchPage: (cursor) => zeluServerSdk.topic.detail({ ...request, cursor }),
-    rowsOf: (page: unknown) => topicSectionItems(page, activeTab),
-    cursorOf: (page) => topicSectionCursor(page, activeTab),
+    // News push items out of the first page, to where this one has already begun: so those are kept that stand there now.
+    fetchPage: async (cursor) => ({ before: data, page: await zeluServerSdk.topic.detail({ ...request, cursor }) }),
+    rowsOf: ({ before, page }: { before: unknown; page: unknown }) => [
+      ...topicSectionItems(before, activeTab).filter(keyOf),
+      ...topicSectionItems(page, activeTab),
+    ],
+    cursorOf: ({ page }) => topicSectionCursor(page, activeTab),
     rowKey: keyOf,
   });
   const { rows, hasMore, loadingMore, loadMore } = appended;
-  useLayoutEffect(() => {
-    hasFurtherPages.current = rows.length > 0;
-  }, [rows]);
   const status = resolveLoadStatus(isAsked, query);
   const minute = useMinute();
   // biome-ignore lint/correctness/useExhaustiveDependencies: it says how long ago things were, which is another text each minute
