@@ -132,6 +132,13 @@ it('says why a topic keeps its old name, and takes a new one for good', async ()
 
   await rename();
   await heading('Launch').waitFor();
+  await tab('Tasks').click();
+  await panel()
+    .getByRole('button', { name: /Collect/ })
+    .click();
+  // The task has the topic's new name as well.
+  await button(/^Launch ?Topic/).waitFor();
+  await button('Back').click();
   await button('Back').click();
   await card('Launch').waitFor();
 });
