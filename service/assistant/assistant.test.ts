@@ -660,7 +660,11 @@ it('says of which to-dos it asks for a time, where others have one', async () =>
 
 it('reads what the user asks about on the home page before it looks elsewhere', async () => {
   const session = listenings.addEnded(account, 'Party', Date.now() / 1000 - 600, 600);
-  transcripts.add(session, [{ words: 'anna brings the cake on friday', startMs: 1000, endMs: 3000, source: 'microphone' }]);
+  transcripts.add(session, [
+    { words: 'anna brings the cake on friday', startMs: 1000, endMs: 3000, source: 'microphone' },
+    { words: 'who books the hall', startMs: 4000, endMs: 6000, source: 'microphone' },
+    { words: 'it can wait', startMs: 9000, endMs: 9500, source: 'microphone' },
+  ]);
   const { id } = recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
   const recap = recaps.change(recaps.find(account, { chat: session.chat, id })!, {
     ...{ status: 'ready', title: 'Party', summary: 'We plan the party.', next_steps: ['Who books the hall?'] },
@@ -672,6 +676,8 @@ it('reads what the user asks about on the home page before it looks elsewhere', 
   for (const asked of ['Sum this up', 'What is this about?', 'Tell me more'])
     expect(await about(asked), asked).toContain('We plan the party.');
   expect(await about('Who brings the cake?')).toMatch(/Here’s what I found.*Anna brings the cake/is);
+  // A question that the page offers as a next step.
+  expect(await about('Who books the hall?')).toMatch(/^Nobody has answered this in \[Party\].*This was said next.*It can wait/s);
   expect(await say('And what is still open?')).toContain('Who books the hall?');
   expect(await about('Remind me to call Anna tomorrow at 10')).not.toContain('party');
 
