@@ -1,4 +1,3 @@
-import type { Page } from 'playwright-core';
 import { it } from 'vitest';
 import { storeSession } from '../tests/support/account.ts';
 import { addResults } from '../tests/support/home.ts';
@@ -6,7 +5,7 @@ import { prepareJourneys } from '../tests/support/journey.ts';
 import { leaveListeningPage } from '../tests/support/listening-page.ts';
 import { idOfRoutine } from '../tests/support/routines.ts';
 import { prepareSound } from '../tests/support/sound.ts';
-import { longestTaskWhile, report, scrollThrough, timeOfFixedWork } from './support.ts';
+import { longestTaskWhile, report, timeOfFixedWork } from './support.ts';
 
 const journey = prepareJourneys({ withService: true });
 prepareSound();
@@ -26,9 +25,13 @@ function countChanges(): void {
     observer.observe(row, { subtree: true, childList: true, characterData: true, attributes: true });
 }
 
-async function showAll(page: Page): Promise<void> {
-  const rows = page.locator('[data-home-feed] article');
-  while ((await rows.count()) < ROWS) await page.evaluate(scrollThrough, '[data-home-feed] article');
+/** Goes to the end of the list until there are so many rows. Runs in the page. */
+async function showRows(count: number): Promise<void> {
+  const rows = document.querySelectorAll.bind(document, '[data-home-feed] article');
+  while (rows().length < count) {
+    [...rows()].at(-1)?.scrollIntoView();
+    await new Promise(requestAnimationFrame);
+  }
 }
 
 it('rests with 1,000 rows of home while it listens', async () => {
@@ -37,8 +40,10 @@ it('rests with 1,000 rows of home while it listens', async () => {
   const results = Array.from({ length: ROWS }, (_, index) => ({ text: text(index), time: START + index * 60 }));
   await addResults(journey.service, await idOfRoutine(page, 'To-dos'), results);
   await page.locator('[data-home-feed]').getByText('Result 999').waitFor();
-  await showAll(page);
-  await page.getByRole('complementary').getByRole('button', { name: 'Start listening' }).click();
+  const start = performance.now();
+  await page.evaluate(showRows, ROWS);
+  report({ name: 'reading 1,000 rows of home on to their end', value: performance.now() - start, unit: 'ms' });
+  await page.locator('[data-home-feed]').getByRole('button', { name: 'Start listening' }).click();
   await leaveListeningPage(page);
   await page.waitForTimeout(3000);
 

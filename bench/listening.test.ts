@@ -6,6 +6,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, it } from 'vitest';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
+import { startButton } from '../tests/support/listening-page.ts';
 import { TestSound } from '../tests/support/sound.ts';
 import { median, report, usedMemory } from './support.ts';
 
@@ -18,7 +19,7 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   const application = journey.start({ ...sound.env, ZELU_DEV_PAGE: '/?floating=1' });
   page = (await application.bothPages()).main;
-  await page.getByRole('button', { name: 'Start listening' }).waitFor();
+  await startButton(page).waitFor();
 });
 afterAll(() => sound.close());
 

@@ -5,7 +5,7 @@ import { QUICK_CAPTURE_MAX_UPLOAD_BYTES } from '../common/quick-capture.ts';
 import { storeSession } from '../tests/support/account.ts';
 import { dropFiles } from '../tests/support/drag.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
-import { listeningOverlay } from '../tests/support/listening-page.ts';
+import { listeningOverlay, startButton } from '../tests/support/listening-page.ts';
 import { prepareSound } from '../tests/support/sound.ts';
 import { report } from './support.ts';
 
@@ -26,7 +26,7 @@ const longestRoundTrip = async () => {
 it('goes on answering while a large file is captured', async () => {
   await storeSession(journey.service, journey.home);
   const page = await journey.start().page();
-  await page.getByRole('button', { name: 'Start listening' }).click();
+  await startButton(page).click();
   const timeline = listeningOverlay(page).getByRole('region', { name: 'Timeline' });
   await timeline.waitFor();
   const file = join(journey.home.userData, 'Long.mp4');

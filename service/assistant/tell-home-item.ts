@@ -61,7 +61,7 @@ function tellOpen(recap: Recap): string {
 
 /** A question that stayed open in a session has no answer there, but maybe something that leads to one. */
 function tellUnanswered(recap: Recap, asked: string, findings: readonly Finding[]): string {
-  const { after = [] } = findings.find(({ text }) => text.includes(asked)) ?? {};
+  const { after = [] } = findings.find((finding) => finding.after && finding.text.includes(asked)) ?? {};
   const next = after.length > 0 ? ['This was said next:', after.map((line) => `- ${quote(line)}`).join('\n')] : [];
   return [`Nobody has answered this in ${recapLink(recap)}.`, ...next].join('\n\n');
 }

@@ -1,4 +1,6 @@
 import { createLogger } from '../../common/logger.ts';
+import { Status } from '../../common/service.ts';
+import { StatusError } from '../../common/service-host.ts';
 import {
   ChatComposerState,
   ChatMessage,
@@ -227,7 +229,9 @@ export class Conversations {
     const isFollowed = [...(this.#readers.get(chat.id) ?? [])].some((reader) => reader.client === client.id);
     const hasReference = refer && [refer.resourceIds, refer.routineIds, refer.outputIds, refer.taskIds].some((ids) => ids.length > 0);
     if (this.#runs.has(chat.id) || !isFollowed || (text.trim() === '' && !hasReference)) return false;
-    if (refer?.homeContentJson && this.#options.isThere?.(chat.account, refer.homeContentJson) === false) return false;
+    // A failure, other than a refusal, has the page offer what the home page shows now.
+    if (refer?.homeContentJson && this.#options.isThere?.(chat.account, refer.homeContentJson) === false)
+      throw new StatusError(Status.INVALID_ARGUMENTS);
 
     const title = this.#options.routines.referTo(chat)?.name || this.#titleFrom(chat, text, refer);
     const { question, isAgain, dropped } = chats.messages.ask(chat, client.id, { text, refer }, title);

@@ -45,14 +45,14 @@ const addRoutine = (name: string) =>
   context.routines.create(account, { name, tagline: '', goal: '', icon: '', plan }, crypto.randomUUID(), 'active');
 
 /** Has a routine find something, with the to-dos that it shows. */
-function find(id: string, text: string, time: number, todos: readonly string[] = []): void {
+function find(id: string, text: string, time: number, todos: readonly string[] = [], file?: string): void {
   const { broker, routines, routineRuns } = context;
   const routine = routines.find(account, id)!;
   const chat = routines.openChat(account, id)!;
   const cardsJson = [JSON.stringify({ type: 'TodoCard', dataSource: { todo_id_strs: todos } })];
   broker.commit(() => {
     const run = routineRuns.end({ account, routine: Number(id), cause: text + time, planned_at: time, attempts: 0 });
-    tellResult({ chat, routine, triggerKind: 'schedule' }, run, { message: { text, cardsJson }, words: text, time }, context);
+    tellResult({ chat, routine, triggerKind: 'schedule' }, run, { message: { text, cardsJson }, words: text, time, file }, context);
   });
 }
 
@@ -95,6 +95,36 @@ it('composes the feed from what is stored, the newest first', () => {
   });
   todos.delete(account, bank.id_str);
   expect(feed.read({ account, routine: id }).items).toMatchObject([{ primary_artifact: null }, {}]);
+});
+
+it('brings the to-dos that are due until they are done', () => {
+  const { routines, todos } = context;
+  const ids = ['Call the bank', 'Feed the cat'].map((content) => todos.create(account, { content }).id_str);
+  find(routines.forTodos(account).id, '2 to-dos were due in the meantime.', NOON, ids);
+  const items = () => feed.read({ account }).items;
+  expect(items()).toMatchObject([{ title: '2 things are due.', artifact_count: 2 }]);
+  todos.update(account, ids[0]!, { completed: 1 });
+  expect(items()).toMatchObject([{ title: 'One thing is due.', primary_artifact: { title: 'Feed the cat' } }]);
+  todos.update(account, ids[1]!, { completed: 1 });
+  expect(items()).toEqual([]);
+});
+
+it('opens a long result as the file that holds it', async () => {
+  const { id } = addRoutine('News');
+  const content = Buffer.from('# News\n\n- It rains');
+  const file = await context.files.add(account, { name: 'News.md', type: 'md', source: 'routines', source_id: '', tag: '', content });
+  find(id, `I’ve found 25 things. They are in [News.md](zelu://resource?id=${file}).`, NOON, [], file);
+  const [item] = feed.read({ account }).items;
+  expect(item).toMatchObject({ title: 'I’ve found 25 things. They are in News.md.', primary_artifact: { kind: 'file', title: 'News.md' } });
+  const opened = findHomeContent(account, JSON.stringify(item?.kind === 'routine_delivery' && item.delivery), context)!;
+  const anchor = { kind: 'artifact', artifact_id: file } as const;
+  const whole = { body: expect.stringContaining('It rains') };
+  expect(await readDelivery(account, opened, undefined, context)).toMatchObject({
+    ...whole,
+    artifacts: [{ title: 'News.md' }],
+    resolved_artifact: null,
+  });
+  expect(await readDelivery(account, opened, anchor, context)).toMatchObject({ resolved_artifact: { title: 'News.md', ...whole } });
 });
 
 it('reads on where the list stood, whatever came meanwhile', async () => {

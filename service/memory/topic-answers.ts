@@ -96,8 +96,10 @@ export class TopicAnswers {
     return { card: { topic_id, title, summary: moment?.passage ?? '', updated_at, event_type: is_new ? 'updated' : 'current' } };
   }
 
+  /** A task tells nothing of a topic. */
   #newest(topic: Topic): Moment | undefined {
-    return this.#stores.topics.moments(topic, 'told', 1)[0];
+    const { topics } = this.#stores;
+    return topics.moments(topic, 'said', 1)[0] ?? topics.moments(topic, 'told', 1)[0];
   }
 
   #section<Item>(topic: Topic, kind: MomentKind, request: PageRequest, toItem: (moment: Moment) => Item): TopicSection<Item> {
@@ -119,16 +121,24 @@ export class TopicAnswers {
     const quoted = kind === 'task' ? [] : [inQuotes(passage)];
     const summary = [...quoted, ...(address ? [`[${NAMES[kind]}](${address})`] : [])].join('\n\n');
     return {
-      ...{ id, moment_id: id, title: this.#titleOf(moment), summary, occurred_at: made_at },
+      ...{
+        id,
+        moment_id: id,
+        title: this.#titleOf(moment) || (kind === 'session' ? 'Listening session' : 'Chat'),
+        summary,
+        occurred_at: made_at,
+      },
       ...(chat && !address && { chat: { chat_id: chat.id, chat_type: chat.type } }),
     };
   }
 
+  /** Nothing for a chat that is only called like what was written in it. */
   #titleOf(moment: Moment): string {
     const { account, kind, ref, passage } = moment;
     if (kind === 'file') return this.#stores.files.find(account, ref)?.name ?? '';
     if (kind === 'task') return passage;
-    return this.#chatOf(moment)?.title || (kind === 'session' ? 'Listening session' : 'Chat');
+    const title = this.#chatOf(moment)?.title ?? '';
+    return title === passage ? '' : title;
   }
 
   /** That of a session, or that in which a note was written. */

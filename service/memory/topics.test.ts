@@ -134,6 +134,7 @@ it('has the tasks and files of a topic, and makes none of what Zelu has written 
   await upload('Lisbon.md', '# Lisbon\n\nThis is all about Lisbon.', 'artifacts');
   const answers = new TopicAnswers(context);
   expect(answers.detail(only(), 'task', { limit: 20 })).toMatchObject({
+    header: { summary: 'The caterer in Lisbon is booked.' },
     tabs: [{ key: 'summary' }, { key: 'task', count: 1 }, { key: 'files', count: 1 }],
     tasks: { items: [{ task_id: String(task.id), title: 'Collect everything about Lisbon', status: 'suggested' }] },
   });

@@ -96,7 +96,7 @@ export type TopicPlace = Pick<Topic, 'active_at' | 'id'>;
 export type MomentPlace = Pick<Moment, 'made_at' | 'source'>;
 
 /** Which of a topic's sources are meant. */
-export type MomentKind = 'told' | 'task' | 'file';
+export type MomentKind = 'told' | 'said' | 'task' | 'file';
 
 interface Source extends SourceName {
   readonly id: number;
@@ -117,7 +117,12 @@ const MOST_QUESTIONS = 10;
 /** Whether a source with a word of a topic belongs to that. A long talk doesn't, where a word that is no name came up once. */
 const BELONGS = "(is_telling = 1 OR kind IN ('file', 'task') OR topic_word.form <> lower(topic_word.form))";
 
-const MEANT: Readonly<Record<MomentKind, string>> = { told: 'is_told = 1', task: "kind = 'task'", file: "kind = 'file'" };
+const MEANT: Readonly<Record<MomentKind, string>> = {
+  told: 'is_told = 1',
+  said: "is_told = 1 AND kind <> 'task'",
+  task: "kind = 'task'",
+  file: "kind = 'file'",
+};
 
 export interface TopicsOptions {
   readonly read: (source: SourceName) => SourceText | undefined;

@@ -8,6 +8,7 @@ import { sendMessage } from '../../support/chat-windows.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { dropFiles } from '../../support/drag.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { startButton } from '../../support/listening-page.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { until } from '../../support/wait.ts';
 
@@ -50,7 +51,7 @@ async function write(text: string): Promise<void> {
 }
 
 const startListening = async () => {
-  await page.getByRole('button', { name: 'Start listening' }).first().click();
+  await startButton(page).click();
   await listening().waitFor();
 };
 

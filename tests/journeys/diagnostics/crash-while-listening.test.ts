@@ -5,7 +5,7 @@ import { expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { attachToWindows, loadedPages } from '../../support/application.ts';
 import { prepareJourneys } from '../../support/journey.ts';
-import { listeningOverlay } from '../../support/listening-page.ts';
+import { listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { readLogs } from '../../support/logs.ts';
 import { hang, SHORT_PATIENCE } from '../../support/patience.ts';
 import { prepareSound } from '../../support/sound.ts';
@@ -57,7 +57,7 @@ it.each([
   await storeSession(journey.service, journey.home);
   const application = journey.start(SHORT_PATIENCE);
   const page = await application.page();
-  await page.getByRole('button', { name: 'Start listening' }).click();
+  await startButton(page).click();
   await listeningOverlay(page).waitFor();
   const before = await until(() => recorded(page), 'the recording');
   await failWith(page, fail);

@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import type { ZeluClient } from '../../../main/native/client.ts';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
+import { sendMessage } from '../../support/chat-windows.ts';
 import { addResults } from '../../support/home.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { BUDGET, storeSessionOf } from '../../support/meeting.ts';
@@ -24,7 +25,7 @@ beforeAll(async () => {
   [page, other] = await journey.start({ ZELU_DEV_PAGE: '/' }).twoPages();
   await page.setViewportSize({ width: 1440, height: 900 });
   await other.setViewportSize({ width: 1000, height: 700 });
-  await journey.service.control('switch', { answerPace: 1000 });
+  await journey.service.control('switch', { answerPace: 1000, taskPace: 100 });
   device = await startSignedInClient(journey, join(journey.home.directory, 'other-device'));
 });
 
@@ -36,8 +37,6 @@ const menu = async (title: string, command: string) => {
   await page.getByRole('menuitem', { name: command }).click();
 };
 const refuse = (fields: object) => journey.service.control('switch', { refuse: { code: 50000, ...fields } });
-const scroller = () => home().locator(':scope > div').last();
-const scrollTop = () => scroller().evaluate((element) => element.scrollTop);
 
 it('greets a new account with one calm sentence, and then shows by itself what came out of a session', async () => {
   await home().getByText('As I get to know your work').waitFor();
@@ -65,4 +64,81 @@ it('offers what a routine has found, and shows the whole of it', async () => {
   await shoot(page, 'home-dialog');
   await page.keyboard.press('Escape');
   await dialog.waitFor({ state: 'detached' });
+});
+
+it('removes a card for good, in every window', async () => {
+  await addResults(journey.service, routine, [{ text: 'Nothing is due tomorrow.' }]);
+  for (const window of [page, other]) await button('New content', window).click();
+  for (const window of [page, other]) await row('Nothing is due tomorrow', window).waitFor();
+  await menu('Nothing is due tomorrow', 'Remove from home');
+  for (const window of [page, other]) await row('Nothing is due tomorrow', window).waitFor({ state: 'detached' });
+  await other.reload();
+  await row('Two things are due today', other).waitFor();
+  expect(await row('Nothing is due tomorrow', other).count()).toBe(0);
+});
+
+it('marks all that a routine has found as read', async () => {
+  const hasNews = async () =>
+    (await device.routine.listRoutines({ policy: 0 })).routines.some(({ id, unviewed }) => id === routine && unviewed);
+  expect(await hasNews()).toBe(true);
+  await menu('Two things are due today', 'Mark all read');
+  await expect.poll(hasNews).toBe(false);
+});
+
+it('names the tasks that need the user, until they clear the bar', async () => {
+  await button('New chat', other).click();
+  await sendMessage(other, 'Collect everything about Atlantis');
+  await button('Accept', other).click();
+  const reminder = home().getByRole('button', { name: 'Collect everything about Atlantis' });
+  await reminder.click();
+  await page.getByRole('button', { name: 'Look again' }).waitFor();
+  await button('Back').click();
+  await shoot(page, 'home-bar');
+  await button('View all').click();
+  await page.getByRole('region', { name: 'My to-dos' }).or(page.getByText('My to-dos')).first().waitFor();
+  await button('For you').click();
+  await button('Clear all').click();
+  await reminder.waitFor({ state: 'detached' });
+});
+
+it('answers from the recap that a question is about, and offers its new text where that has changed', async () => {
+  await row('Still open').getByRole('button', { name: 'Chat' }).click();
+  const popover = page.locator('[data-home-chat-popover]');
+  const field = popover.getByRole('textbox');
+  await shoot(page, 'home-chat');
+  await field.fill('What is still open?');
+  await field.press('Enter');
+  await popover.getByText('Is the hotel booked').first().waitFor();
+  await shoot(page, 'home-chat-answer');
+  await page.keyboard.press('Escape');
+  await row('Still open').getByRole('button', { name: 'Chat' }).click();
+  await rewriteRecap(device, chatId, { body: 'The hotel is booked by Ana.' });
+  await field.fill('Who books the hotel?');
+  await field.press('Enter');
+  await page.getByText('Message wasn’t sent').waitFor();
+  expect(await field.inputValue()).toBe('Who books the hotel?');
+  await button('Refresh reference').click();
+  await page.getByText('Reference updated').waitFor();
+  await field.press('Enter');
+  await popover.getByText('booked by Ana').first().waitFor();
+});
+
+it('says when it can’t be read, and comes by itself when it can again', async () => {
+  const choose = async (option: string) => {
+    await button('Filter home').click();
+    await page.getByRole('menuitemradio', { name: option }).click();
+  };
+  await refuse({ route: 'POST /agent/for-you-home-feed', times: 20 });
+  await choose('Morning brief');
+  await page.getByText('Couldn’t refresh. Try again later.').waitFor();
+  expect(await row('Still open').count()).toBe(1);
+  await journey.service.control('switch', { refuse: null });
+  await choose('Morning brief');
+  await row('Still open').waitFor({ state: 'detached' });
+  await journey.service.stop();
+  await page.reload();
+  await home().getByText('Couldn’t load your home').waitFor();
+  await shoot(page, 'home-failed');
+  await journey.restartService();
+  await row('Still open').waitFor();
 });

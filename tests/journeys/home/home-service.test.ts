@@ -73,7 +73,7 @@ it('takes a message about a recap only while that says what its sender has seen'
   expect(edited).toMatchObject({ title: 'Hiring' });
   expect(recording).toMatchObject({ listening_id: '1' });
   await client.chat.interruptChatSend({ chatId, stopToken: '' });
-  expect(await send(recap)).toEqual({ accepted: false });
+  await expect(send(recap)).rejects.toThrow();
   const fresh = await until(async () => {
     const item = await recapIn('recap_ready');
     return item.title === 'Hiring' && item.recap;

@@ -5,7 +5,7 @@ import { SECRET_HEADER } from '../../../common/gateway.ts';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { takeClock, tireRetries } from '../../support/clock.ts';
 import { prepareJourneys } from '../../support/journey.ts';
-import { listeningOverlay } from '../../support/listening-page.ts';
+import { listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
 
@@ -19,7 +19,7 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   page = await journey.start().page();
   await page.setViewportSize({ width: 1440, height: 900 });
-  await page.getByRole('button', { name: 'Start listening' }).click();
+  await startButton(page).click();
   await listening().waitFor();
 });
 

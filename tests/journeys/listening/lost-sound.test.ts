@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { prepareJourneys } from '../../support/journey.ts';
-import { leaveListeningPage, listeningOverlay } from '../../support/listening-page.ts';
+import { leaveListeningPage, listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { OtherProgram } from '../../support/other-program.ts';
 import { pillPage, pillShows, startWithPill } from '../../support/pill.ts';
 import { shoot } from '../../support/shots.ts';
@@ -16,7 +16,7 @@ let page: Page;
 
 beforeAll(async () => {
   page = await startWithPill(journey);
-  await page.getByRole('button', { name: 'Start listening' }).click();
+  await startButton(page).click();
   await listeningOverlay(page).waitFor();
 });
 

@@ -4,7 +4,7 @@ import { beforeAll, expect, it } from 'vitest';
 import type { ZeluClient } from '../../../main/native/client.ts';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
-import { listeningOverlay } from '../../support/listening-page.ts';
+import { listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { until } from '../../support/wait.ts';
@@ -27,7 +27,7 @@ beforeAll(async () => {
   }
   page = await journey.start().page();
   await page.setViewportSize({ width: 1280, height: 800 });
-  await page.getByRole('button', { name: 'Start listening' }).click();
+  await startButton(page).click();
   await listeningOverlay(page).waitFor();
 });
 

@@ -6,6 +6,7 @@ import { answerInBrowser, storeSession, waitForUser } from '../../support/accoun
 import { projectRoot } from '../../support/application.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { startButton } from '../../support/listening-page.ts';
 import { shellWindow } from '../../support/shell-window.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { until } from '../../support/wait.ts';
@@ -91,7 +92,7 @@ it('learns the name, an app and the role of a new user, turns routines on, and s
   await guide().waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');
   await guide().waitFor();
-  await button('Start listening').click();
+  await startButton(page).click();
   await expect
     .poll(() => readFileSync(journey.home.preferences, 'utf8'), { timeout: 30_000 })
     .toMatch(/listeningGuideCompletedUserIds":\s*\[\s*1/);

@@ -4,7 +4,7 @@ import type { CaptureChannel } from '../../../common/capture.ts';
 import { storeSession } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
-import { listeningOverlay } from '../../support/listening-page.ts';
+import { listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { callOf, recognisersOf } from '../../support/speech.ts';
 import { until } from '../../support/wait.ts';
@@ -53,7 +53,7 @@ const capture = async (name: string) => {
 };
 
 async function startListening(): Promise<void> {
-  await button('Start listening').click();
+  await startButton(page).click();
   await overlay().waitFor();
   await until(() => sound.server.recordings === 2, 'both sides of the call');
 }

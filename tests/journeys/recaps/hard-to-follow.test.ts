@@ -5,7 +5,7 @@ import type { Speech } from '../../../service/listening/transcripts.ts';
 import { storeSession } from '../../support/account.ts';
 import { MEETINGS } from '../../support/everyday/world.ts';
 import { prepareJourneys } from '../../support/journey.ts';
-import { listeningOverlay } from '../../support/listening-page.ts';
+import { listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { callOf, SENTENCES, speak, withoutSilence } from '../../support/speech.ts';
 import { until } from '../../support/wait.ts';
@@ -23,7 +23,7 @@ beforeAll(async () => {
 
 /** Listens to these sounds, and opens the recap. */
 async function meet(sounds: Readonly<Record<string, Uint8Array>>): Promise<void> {
-  await page.getByRole('button', { name: 'Start listening', exact: true }).click();
+  await startButton(page).click();
   const overlay = listeningOverlay(page);
   await overlay.waitFor();
   await until(() => sound.server.recordings === 2, 'both sides of the call');

@@ -6,6 +6,7 @@ import { startSignedInClient } from '../../support/account.ts';
 import { openTwoWindows } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
+import { startButton } from '../../support/listening-page.ts';
 import { MEETING, storeSessionOf } from '../../support/meeting.ts';
 import { rewriteRecap } from '../../support/written-recap.ts';
 
@@ -69,7 +70,7 @@ async function correct(word: string, corrected: string, meanwhile = async () => 
 
 it('corrects a misheard name everywhere in a recap, and learns it', async () => {
   for (const each of [page, other]) {
-    await button(each, 'Start listening').waitFor();
+    await startButton(each).waitFor();
     await openRecap(each);
     await each.getByText('Anna and Ann came late.').waitFor();
   }
@@ -198,7 +199,7 @@ it('keeps a text that can not be saved, and lets the user take it along when ano
 
 it('has all of it after a restart', async () => {
   [page] = await (await journey.restart({ ZELU_DEV_PAGE: '/' })).twoPages();
-  await button(page, 'Start listening').waitFor();
+  await startButton(page).waitFor();
   await openRecap(page);
   await page.getByRole('heading', { name: 'Call with Anne', exact: true }).waitFor();
   await page.getByText('at last here').waitFor();

@@ -3,7 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
-import { listeningOverlay } from '../../support/listening-page.ts';
+import { listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { MEETING } from '../../support/meeting.ts';
 import { prepareSound } from '../../support/sound.ts';
 
@@ -23,7 +23,7 @@ beforeAll(async () => {
 
 /** Lets people say this in a session, and ends it. */
 async function meet(texts: readonly string[]): Promise<void> {
-  await page.getByRole('button', { name: 'Start listening' }).click();
+  await startButton(page).click();
   const overlay = listeningOverlay(page);
   await overlay.waitFor();
   const utterances = texts.map((words, place) => ({ words, startMs: place * 100, endMs: place * 100 + 90, source: 'microphone' }));

@@ -6,7 +6,7 @@ import { storeSession } from '../../support/account.ts';
 import { projectRoot } from '../../support/application.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
-import { listeningOverlay } from '../../support/listening-page.ts';
+import { listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { BUDGET, MEETING, storeSessionOf } from '../../support/meeting.ts';
 import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
@@ -103,7 +103,7 @@ it('writes a recap of the session so far, from the outputs and from the capture 
   const timeline = listening.getByRole('region', { name: 'Timeline' });
   const outputs = listening.getByRole('dialog', { name: 'Outputs' });
   const card = timeline.locator('[data-row-kind=recap]');
-  await page.getByRole('button', { name: 'Start listening' }).click();
+  await startButton(page).click();
   await listening.waitFor();
 
   await listening.getByRole('button', { name: 'Outputs', exact: true }).click();

@@ -3,7 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
-import { listeningOverlay } from '../../support/listening-page.ts';
+import { listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { OtherProgram } from '../../support/other-program.ts';
 import { idOfRoutine } from '../../support/routines.ts';
 import { shoot } from '../../support/shots.ts';
@@ -208,7 +208,7 @@ it('keeps out of the timeline what the user has hidden there', async () => {
   const shown = panel('Budget').getByRole('switch', { name: 'Show outputs on listening timeline' });
   await shown.click();
   await expect.poll(() => shown.getAttribute('aria-checked')).toBe('false');
-  await page.getByRole('button', { name: 'Start listening' }).click();
+  await startButton(page).click();
   const overlay = listeningOverlay(page);
   await overlay.waitFor();
   const utterances = [{ words: 'so let us begin with the budget for next year', startMs: 0, endMs: 90, source: 'microphone' }];

@@ -3,7 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
-import { listeningOverlay } from '../../support/listening-page.ts';
+import { listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { MEETING } from '../../support/meeting.ts';
 import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
@@ -113,7 +113,7 @@ it('reads each meeting that has ended, and leads from what it found to the recap
   await answer('After each meeting').waitFor();
   await describe('While I listen, note what is said about the budget');
   await answer('budget').waitFor();
-  await page.getByRole('button', { name: 'Start listening' }).click();
+  await startButton(page).click();
   const overlay = listeningOverlay(page);
   await overlay.waitFor();
   const utterances = MEETING.map((words, place) => ({ words, startMs: place * 100, endMs: place * 100 + 90, source: 'microphone' }));
@@ -202,7 +202,7 @@ it('leads from a listening without routines to their switches', async () => {
     const answer = await routine?.list();
     for (const { id } of answer?.ok ? answer.list.routines : []) await routine?.updateStatus({ id, status: 'paused' });
   });
-  await page.getByRole('button', { name: 'Start listening' }).click();
+  await startButton(page).click();
   await listeningOverlay(page).getByRole('button', { name: 'Turn on routines' }).click();
   await directory().getByRole('region', { name: 'Paused' }).waitFor();
   await openRoutines(page);

@@ -120,7 +120,7 @@ it('leads a new user to the workspace on a laptop’s screen at 200 %', async ()
   await journey.service.control('switch', { onboarded: true });
   await storeSession(journey.service, journey.home, 'bo@example.com');
   page = await start();
-  await page.getByRole('textbox', { name: 'Chat with Zelu' }).waitFor();
+  await page.locator('[data-home-feed]').waitFor();
   await isOnScreen(page);
   await allIsInReach(page);
   await page.keyboard.press('Control+,');

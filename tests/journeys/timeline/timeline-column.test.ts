@@ -3,7 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import type { Speech } from '../../../service/listening/transcripts.ts';
 import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
-import { listeningOverlay } from '../../support/listening-page.ts';
+import { listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { prepareSound } from '../../support/sound.ts';
 
 /** What routines make of a meeting, as the column of the listening page shows it. These tests build on each other. */
@@ -16,7 +16,7 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   page = await journey.start().page();
   await page.setViewportSize({ width: 1440, height: 900 });
-  await page.getByRole('button', { name: 'Start listening' }).click();
+  await startButton(page).click();
   await listening().waitFor();
   // What routines find needn't wait.
   await journey.service.control('switch', { contributionPace: 0 });

@@ -3,7 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
-import { leaveListeningPage, listeningOverlay } from '../../support/listening-page.ts';
+import { leaveListeningPage, listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { prepareSound } from '../../support/sound.ts';
 
 /** What a finished listening has left, read on the page of its recap. */
@@ -16,7 +16,7 @@ let chat: number;
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   page = await journey.start().page();
-  await page.getByRole('button', { name: 'Start listening' }).waitFor();
+  await startButton(page).waitFor();
   chat = await storeMeeting(1200);
 });
 
@@ -72,7 +72,7 @@ it('says so when no more can be read, and keeps what is there', async () => {
 });
 
 it('follows a session that runs, and has what was captured in it', async () => {
-  await page.getByRole('button', { name: 'Start listening' }).click();
+  await startButton(page).click();
   const listening = listeningOverlay(page);
   await listening.getByRole('button', { name: 'Capture', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Add notes' }).click();
