@@ -63,7 +63,6 @@ it('hands out a PDF under its name, whatever it holds', async () => {
   const { askForPdf, load } = setUp();
   const { url } = await askForPdf('Offer/May? 50%.pdf');
   expect(url).toMatch(/\/Offer%2FMay%3F%2050%25\.pdf\?signature=/);
-  expect((await askForPdf('Offer/May? 50%.pdf')).url).not.toBe(url);
   const document = await load(url);
   expect(document?.headers).toMatchObject({ 'Content-Type': 'application/pdf', 'X-Content-Type-Options': 'nosniff' });
   expect(Buffer.from(document?.content ?? '').toString()).toContain(ID);

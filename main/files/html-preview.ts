@@ -1,4 +1,4 @@
-import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto';
+import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 import * as v from 'valibot';
 import { PREVIEW_HOST } from '../../common/addresses.ts';
 import { failure } from '../../common/bridge-result.ts';
@@ -23,7 +23,7 @@ const resourceId = v.pipe(v.string(), v.trim(), v.regex(RESOURCE_ID_PATTERN));
 const PreviewRequest = v.object({ resourceId });
 const PdfRequest = v.object({ resourceId, name: v.string() });
 
-const PDF_PATH = /^pdf\/(?<id>[^/]+)\/[^/]+\/[^/]*$/;
+const PDF_PATH = /^pdf\/(?<id>[^/]+)\/[^/]*$/;
 /** Whatever the file holds, it is no page. */
 const PDF_HEADERS = {
   'Cache-Control': 'no-store',
@@ -48,7 +48,7 @@ export function registerHtmlPreviewProtocol(
   };
   answerRequest(requests, 'resource.previewHtml', PreviewRequest, missing, ({ resourceId }) => answerUrl(resourceId));
   answerRequest(requests, 'resource.previewPdf', PdfRequest, missing, ({ resourceId, name }) =>
-    answerUrl(`pdf/${resourceId}/${randomUUID()}/${encodeURIComponent(name)}`),
+    answerUrl(`pdf/${resourceId}/${encodeURIComponent(name)}`),
   );
   desktop.servePreviews(async ({ method, url, signal }) => {
     if (method !== 'GET' || !client || !(await auth.getAccessToken())) return undefined;

@@ -1,6 +1,7 @@
 import { i18n } from '../../../common/i18n/i18n.ts';
 import type { MediaDescriptor } from '../file-view.ts';
 import { NativeBridgeError, requireAnswer } from '../native-bridge-error.ts';
+import { resourceRevisionKey } from '../revision-key.ts';
 import type { FileMediaContent, LoadedFileMedia, TableSheet } from './media-content.ts';
 import { unpackedSize } from './unpacked-size.ts';
 import { askWorker } from './worker-answers.ts';
@@ -23,7 +24,7 @@ export async function loadFileMediaContent({ resourceId, kind, codeLanguage }: M
         ? window.zelu?.resource.previewPdf({ resourceId, name: value.name })
         : window.zelu?.resource.previewHtml({ resourceId });
     const { url } = await requireAnswer(asked);
-    return { content: { kind, url }, objectUrl: null };
+    return { content: { kind, url, revisionKey: resourceRevisionKey(value) }, objectUrl: null };
   }
   if (kind === 'image' || kind === 'video') {
     const objectUrl = await fetchResourceMediaUrl(resourceId, kind);

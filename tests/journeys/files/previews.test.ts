@@ -152,6 +152,12 @@ it('plays a deck, which neither draws what is typed to itself nor is replaced by
   await framed().getByRole('link', { name: 'A web site' }).click();
   await framed().getByRole('button', { name: 'Next' }).click();
   await framed().getByRole('heading', { name: 'Second slide' }).waitFor();
+  const address = new URL((await page.locator('iframe').getAttribute('src')) ?? '');
+  await page.evaluate(async (resourceId) => {
+    await window.zelu?.resource.updateContent({ resourceId, content: '<h1>Another deck</h1>' });
+    await window.zelu?.resource.editCommit({ resourceId });
+  }, address.pathname.slice(1));
+  await framed().getByRole('heading', { name: 'Another deck' }).waitFor();
   await goBack();
 });
 
