@@ -89,7 +89,6 @@ it('marks all that a routine has found as read', async () => {
 });
 
 it('names the tasks that need the user, until they clear the bar', async () => {
-  await button('New chat', other).click();
   await sendMessage(other, 'Collect everything about Atlantis');
   await button('Accept', other).click();
   const reminder = home().getByRole('button', { name: 'Collect everything about Atlantis' });
