@@ -5,7 +5,7 @@ import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { listeningOverlay } from '../tests/support/listening-page.ts';
 import { prepareSound } from '../tests/support/sound.ts';
-import { longestTaskWhile, report, usedMemory } from './support.ts';
+import { longestTaskWhile, report, usedMemory, workWhile } from './support.ts';
 
 /** The choice of the effort, whose last level glows. */
 
@@ -31,32 +31,20 @@ async function open(): Promise<void> {
   await slider().waitFor();
 }
 
-/** The time that the page's thread works meanwhile, in seconds. */
-async function workWhile(run: () => Promise<unknown>): Promise<number> {
-  const session = await page.context().newCDPSession(page);
-  await session.send('Performance.enable');
-  const read = async () => (await session.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0;
-  const before = await read();
-  await run();
-  const after = await read();
-  await session.detach();
-  return after - before;
-}
-
 async function close(): Promise<void> {
   await page.keyboard.press('Escape');
   await slider().waitFor({ state: 'detached' });
 }
 
 it('lets lights stream at the last level, and ends with the popover', async () => {
-  const before = await workWhile(() => sleep(WATCH_MS));
+  const before = await workWhile(page, () => sleep(WATCH_MS));
   await open();
   await slider().press('End');
   const longest = await longestTaskWhile(page, () => sleep(WATCH_MS));
   report({ name: 'the effort popover at its last level, longest task', value: longest, unit: 'ms', most: 50 });
   await close();
   await sleep(500);
-  const value = (await workWhile(() => sleep(WATCH_MS))) / before;
+  const value = (await workWhile(page, () => sleep(WATCH_MS))) / before;
   report({ name: 'processor time of the page after the effort popover, against before', value, unit: 'times', most: 1.1 });
 });
 

@@ -3,6 +3,7 @@ import { beforeAll, it } from 'vitest';
 import type { AnsweredRequest } from '../service/http.ts';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
+import { openLink } from '../tests/support/links.ts';
 import { longestTaskWhile, median, report, timeOfFixedWork, usedMemory } from './support.ts';
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
@@ -76,7 +77,8 @@ it('opens the settings in short tasks, and reads each thing once', async () => {
   }
   const fixedWork = await timeOfFixedWork(page);
   report({ name: 'settings open, longest task', value: median(tasks), unit: 'ms', most: 50, fixedWork });
-  report({ name: 'reads of one thing as the settings open', value: reads, unit: 'times', most: 1 });
+  // The main process reads the user's record as well, for the consent that is kept in it.
+  report({ name: 'reads of one thing as the settings open', value: reads, unit: 'times', most: 2 });
 });
 
 it('keeps nothing of settings that are closed', async () => {
@@ -91,4 +93,53 @@ it('keeps nothing of settings that are closed', async () => {
     unit: 'times',
     most: 1.1,
   });
+});
+
+const TERMS = 5000;
+
+/** As many terms as a dictionary can hold. */
+async function fillDictionary(): Promise<void> {
+  const lists = Array.from({ length: 5 }, (_, list) => Array.from({ length: TERMS / 5 }, (_, each) => `Term ${list}-${each}`).join('\n'));
+  await page.evaluate(
+    async ([api, lists]) => {
+      const headers = { Authorization: `Bearer ${await window.zelu?.auth.getAccessToken()}` };
+      for (const list of lists) {
+        const body = new FormData();
+        body.append('file', new Blob([list]), 'terms.csv');
+        await fetch(`${api}dictionary/import`, { method: 'POST', headers, body });
+      }
+    },
+    [journey.service.api, lists] as const,
+  );
+}
+
+it('opens a full dictionary, and deletes a term, in short tasks', async () => {
+  await fillDictionary();
+  // Until then the settings show what they have read just before.
+  await page.waitForTimeout(2000);
+  const settings = page.getByRole('dialog', { name: 'Settings' });
+  const terms = settings.getByRole('listitem');
+  const [opening, deleting]: [number[], number[]] = [[], []];
+  for (let round = 0; round < 5; round++) {
+    const open = async () => {
+      await openLink(page, 'zelu://settings');
+      await settings.getByRole('button', { name: 'Dictionary' }).click();
+      await terms.first().waitFor();
+      await page.waitForTimeout(500);
+    };
+    opening.push(await longestTaskWhile(page, open, 'tdur'));
+    await terms.first().hover();
+    await terms.first().getByRole('button', { name: 'Delete' }).click();
+    const confirm = async () => {
+      await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+      await page.getByRole('alertdialog').waitFor({ state: 'detached' });
+      await page.waitForTimeout(500);
+    };
+    deleting.push(await longestTaskWhile(page, confirm, 'tdur'));
+    await page.keyboard.press('Escape');
+    await settings.waitFor({ state: 'detached' });
+  }
+  const fixedWork = await timeOfFixedWork(page);
+  report({ name: 'dictionary of 5,000 terms opened, longest task', value: median(opening), unit: 'ms', most: 50, fixedWork });
+  report({ name: 'one of 5,000 terms deleted, longest task', value: median(deleting), unit: 'ms', most: 50, fixedWork });
 });

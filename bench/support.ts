@@ -129,6 +129,18 @@ interface TraceEvent {
   readonly tdur?: number;
 }
 
+/** The time that the page's thread works meanwhile, in seconds. */
+export async function workWhile(page: Page, run: () => Promise<unknown>): Promise<number> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable');
+  const read = async () => (await session.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0;
+  const before = await read();
+  await run();
+  const after = await read();
+  await session.detach();
+  return after - before;
+}
+
 /** Sends what is written, and waits for the answer in the page itself: a search for elements from outside would be among the tasks. */
 export async function letAnswerArrive(): Promise<void> {
   document.querySelector<HTMLElement>('[aria-label="Send"]')?.click();

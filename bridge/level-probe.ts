@@ -1,21 +1,6 @@
-import type { ActiveInputDevice, SystemAudioUnavailableReason } from '../common/capture.ts';
 import type { Disposer } from '../common/disposers.ts';
+import type { LevelProbeSample, LevelProbeStart, LevelProbeTarget } from '../common/level-probe.ts';
 import type { PagePort } from '../common/page-port.ts';
-
-export type LevelProbeTarget = 'microphone' | 'system-audio';
-export type LevelProbeStart = { readonly ok: true } | { readonly ok: false; readonly reason: 'recording' | 'unsupported' };
-export type LevelProbeSample =
-  | {
-      readonly kind: 'level';
-      readonly target: LevelProbeTarget;
-      readonly micRms: number;
-      readonly micPeak: number;
-      readonly systemTapActive: boolean;
-      readonly systemAudioUnavailable: SystemAudioUnavailableReason | null;
-      readonly framesProcessed: number;
-      readonly activeInputDevice: ActiveInputDevice | null;
-    }
-  | { readonly kind: 'stopped'; readonly target: LevelProbeTarget };
 
 interface LevelProbe {
   startLevelProbe(uid?: string | null, target?: LevelProbeTarget): Promise<LevelProbeStart>;

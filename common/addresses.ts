@@ -10,6 +10,8 @@ export const BETA_WEB_BASE_URL = 'https://www.beta.zelu.example/';
 
 /** Where users write to when they need help. */
 export const SUPPORT_EMAIL = 'support@zelu.example';
+/** The invitation to the community. While there is none, nothing leads there. */
+export const DISCORD_URL: string = '';
 
 /** The names under which this computer's own parts are reached. The system resolves them to the computer itself. */
 export const APPLICATION_HOST = 'app.zelu.localhost';

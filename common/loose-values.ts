@@ -14,6 +14,9 @@ export function cleanText(value: unknown): string {
 /** A text without the space around it; anything else is none, numbers too: as one, a long id would be another. */
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
 
+/** A text of the assistant as the user reads it: it sometimes writes its own name small. */
+export const displayText = (value: unknown): string => textOf(value).replace(/\bzelu\b/g, 'Zelu');
+
 export const asNonEmptyString = (value: unknown): string | undefined => (typeof value === 'string' && value !== '' ? value : undefined);
 
 export const asBoolean = (value: unknown): boolean | undefined => (typeof value === 'boolean' ? value : undefined);

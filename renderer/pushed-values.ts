@@ -29,6 +29,9 @@ export function usePushedValue<T>({ subscribe, getSnapshot, errorOrigin, isSame 
   return value;
 }
 
+/** Stands for the listening to a value that nothing changes yet. */
+export const neverPushed = (): Disposer => () => {};
+
 export interface MirrorOptions<T> {
   readonly subscribe: (listener: (value: T) => void) => Disposer;
   readonly getSnapshot: () => Promise<T>;

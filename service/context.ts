@@ -13,6 +13,8 @@ import { Contributions } from './listening/contributions.ts';
 import { ListeningEfforts } from './listening/effort.ts';
 import { ListeningSessions } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
+import { readSource } from './memory/sources.ts';
+import { Topics } from './memory/topics.ts';
 import { People } from './people/people.ts';
 import { Speakers } from './people/speakers.ts';
 import { Recaps } from './recaps/recaps.ts';
@@ -22,6 +24,7 @@ import { RoutineEntryPoints } from './routines/entry-points.ts';
 import { Routines } from './routines/routines.ts';
 import { RoutineRuns } from './routines/runs.ts';
 import { SpokenTodos } from './routines/spoken-todos.ts';
+import { Skills } from './skills/skills.ts';
 import { Tasks } from './tasks/tasks.ts';
 import { Timelines } from './timeline/timelines.ts';
 import { Todos } from './todos/todos.ts';
@@ -76,9 +79,16 @@ export class ServiceContext extends ServiceFrame {
   readonly people = new People(this.store, (account) => this.identity.accounts.profile(account).nickname ?? '');
   /** Which of them speak in a listening. */
   readonly speakers = new Speakers(this);
+  /** What keeps coming back in all of this. */
+  readonly topics = new Topics(this.store, this.broker, {
+    read: (source) => readSource(source, this),
+    people: (account) => this.people.names(account),
+  });
   /** The to-dos that are made of what was said. */
   readonly spokenTodos = new SpokenTodos(this);
 
+  /** What the assistant does by command, as each user has set it. */
+  readonly skills = new Skills(this.store);
   /** How the users want to be spoken to. */
   readonly tones = new Tones(this.store);
 

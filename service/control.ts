@@ -32,13 +32,14 @@ export class Control {
   #letters: Letter[] = [];
   #requests: AnsweredRequest[] = [];
   readonly #switches = new Map<string, unknown>();
+  readonly #sections: ((secret: string) => string)[] = [];
 
   /** Adds the control paths. The log holds the requests of all servers that call `log`, except these. */
   serve(server: ApiServer): void {
     server
       .onPrivate('GET /control/requests', () => this.#requests)
       .onPrivate('GET /control/outbox', () => this.#letters)
-      .onPrivate('GET /control/mail', () => this.#outboxPage())
+      .onPrivate('GET /control/mail', ({ query }) => this.#outboxPage(query.get('secret') ?? ''))
       .onPrivate('POST /control/switch', ({ body }) => {
         for (const [name, value] of Object.entries(body)) this.#switches.set(name, value);
       });
@@ -47,6 +48,11 @@ export class Control {
   /** Keeps a letter in memory only, newest first: it may hold a code. */
   send(to: string, subject: string, text: string): void {
     this.#letters = [{ to, subject, text, time: Date.now() }, ...this.#letters].slice(0, MAX_LETTERS);
+  }
+
+  /** Adds a section to the page with the letters, as HTML. Its links need the secret. */
+  showAlso(section: (secret: string) => string): void {
+    this.#sections.push(section);
   }
 
   readonly log = (request: AnsweredRequest): void => {
@@ -58,6 +64,13 @@ export class Control {
   readonly refuse = (route: string): void => {
     const refusal = this.#refusalOf(route);
     if (refusal) throw new ApiFailure(refusal.code, 'refused by the control interface', { status: refusal.status });
+  };
+
+  /** For a route that is to do its work and then answer with an error, once: the client can't know what has happened. */
+  readonly loseAnswer = (route: string): void => {
+    if (this.get('loseAnswer') !== route) return;
+    this.take('loseAnswer');
+    throw new ApiFailure(50000, 'lost by the control interface', { status: 500 });
   };
 
   /** For the calls and streams of the native services. */
@@ -94,11 +107,12 @@ export class Control {
     return this.#switches.get(name) as T | undefined;
   }
 
-  #outboxPage(): Page {
+  #outboxPage(secret: string): Page {
     const letters = this.#letters.map(
       ({ to, subject, text, time }) =>
         `<h1>${escapeHtml(subject)}</h1><p>${escapeHtml(to)} · ${new Date(time).toLocaleTimeString('en')}<br>${escapeHtml(text)}</p>`,
     );
-    return sitePage('Outbox', letters.join('') || '<h1>Outbox</h1><p>No letters yet. Reload this page when one is on its way.</p>');
+    const outbox = letters.join('') || '<h1>Outbox</h1><p>No letters yet. Reload this page when one is on its way.</p>';
+    return sitePage('Outbox', outbox + this.#sections.map((section) => section(secret)).join(''));
   }
 }

@@ -9,6 +9,7 @@ import { core } from './core.ts';
 import { dictation } from './dictation/dictation.ts';
 import { dictionary } from './dictionary/api.ts';
 import { ownNames } from './dictionary/own-names.ts';
+import { speakerNames } from './dictionary/speaker-names.ts';
 import { events } from './events/api.ts';
 import { push } from './events/push.ts';
 import { files } from './files/api.ts';
@@ -16,6 +17,7 @@ import { fileList } from './files/list.ts';
 import { home } from './home/api.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
+import { memory } from './memory/api.ts';
 import { onboarding } from './onboarding/api.ts';
 import { outsideAgents } from './outside-agents/api.ts';
 import { people } from './people/api.ts';
@@ -28,6 +30,7 @@ import { todoRoutine } from './routines/todo-routine.ts';
 import { routineWork } from './routines/work.ts';
 import { sharing } from './sharing/api.ts';
 import { skills } from './skills/api.ts';
+import { supportReports } from './support/reports.ts';
 import { tasks } from './tasks/api.ts';
 import { timeline } from './timeline/api.ts';
 import { captureDetail } from './timeline/capture-detail.ts';
@@ -43,6 +46,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   push,
   dictionary,
   ownNames,
+  speakerNames,
   files,
   fileList,
   todos,
@@ -56,6 +60,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   chat,
   chatDetail,
   feedback,
+  supportReports,
   cardForms,
   listening,
   dictation,
@@ -64,6 +69,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   captureDetail,
   recaps,
   recapNotifications,
+  memory,
   sharing,
   finishedSessions,
   home,

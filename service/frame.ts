@@ -46,9 +46,9 @@ export class ServiceFrame {
     this.identity = openIdentity(this.store);
     this.banners = new Banners(this.broker, this.identity.accounts);
     const { sessions } = this.identity;
-    const { refuse, refuseNative, log } = this.control;
+    const { refuse, loseAnswer, refuseNative, log } = this.control;
     const authenticate = (accessToken: string) => sessions.check(accessToken);
-    const options = { secret, origin, authenticate, onFailure, onRequest: refuse, onAnswered: log };
+    const options = { secret, origin, authenticate, onFailure, onRequest: refuse, onDone: loseAnswer, onAnswered: log };
     this.api = new ApiServer(options);
     this.agent = new ApiServer(options);
     const ownStatus = (failure: unknown) => (isUnauthorizedError(failure) ? TOKEN_REFUSED : undefined);

@@ -82,6 +82,8 @@ export interface ApiServerOptions {
   readonly onFailure: (failure: unknown) => void;
   /** Sees each request before its handler, and refuses it by throwing. */
   readonly onRequest?: (route: string) => void;
+  /** The same once its handler has done its work. */
+  readonly onDone?: (route: string) => void;
   readonly onAnswered?: (request: AnsweredRequest) => void;
 }
 
@@ -176,6 +178,7 @@ export class ApiServer {
       this.#options.onRequest?.(name);
       if (!route) throw new ApiFailure(NOT_IMPLEMENTED, 'not implemented', { status: 501 });
       const data = await this.#run(route, request, params, searchParams);
+      this.#options.onDone?.(name);
       if (data instanceof ProtocolAnswer) return sendProtocolAnswer(response, data);
       if (isPage(data)) return sendPage(response, data);
       if (isBytes(data)) return sendBytes(response, data);

@@ -64,6 +64,14 @@ export function shrinkStore(store: Store): void {
   store.pragma('wal_checkpoint(TRUNCATE)');
 }
 
+/** Does once and for all what a new feature has to do with all that is stored already. */
+export function catchUp(store: Store, feature: string, write: () => void): void {
+  store.transaction(() => {
+    const { changes } = store.prepare('INSERT OR IGNORE INTO migration (feature, number) VALUES (?, 1)').run(feature);
+    if (changes > 0) write();
+  })();
+}
+
 /**
  * Brings a feature's tables up to date. Its migrations are numbered by their place in the list:
  * new ones are added at the end, and one that has landed is never changed.

@@ -8,9 +8,9 @@ import type {
   InputDevice,
 } from '../../common/capture.ts';
 import type { CaptureSelfTestResult } from '../../common/capture-self-test.ts';
+import type { LevelProbeSample, LevelProbeStart, LevelProbeTarget } from '../../common/level-probe.ts';
 import type { EffortAnswer, EffortState, ListeningState, ListeningStateDiagnostics, TranscriptDrafts } from '../../common/listening.ts';
 import type { UpdateListeningEffortRequest } from '../../common/services/listening.ts';
-import type { LevelProbeSample, LevelProbeStart, LevelProbeTarget } from '../level-probe.ts';
 import type { Subscribe, Unsubscribe } from '../rows.ts';
 import { internal, push, request } from '../rows.ts';
 

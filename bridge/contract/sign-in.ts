@@ -35,7 +35,7 @@ export const signIn = {
     getState: request<() => DevicesState>(),
     refresh: request<() => DevicesState>(),
     setEnabled: request<(accountId: number, enabled: boolean) => DevicesState>('accountId', 'enabled'),
-    onChanged: later.push(),
+    onChanged: later.push<DevicesState>(),
   },
   userPrivacy: {
     /** Both name the account that the page shows, and reject when another one is signed in. */

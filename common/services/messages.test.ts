@@ -141,6 +141,28 @@ it.each([
     { captureType: 'highlight', chatId: '42', highlightedAtMs: 0 },
     '12 09 68 69 67 68 6c 69 67 68 74 42 02 34 32 50 00',
   ),
+  example(Messages.FetchMemoryTopicsRequest, { arguments: Messages.MemoryDataTopicListRequest.create(), policy: 1 }, '0a 00 10 01'),
+  example(Messages.FetchMemoryHomeResponse, { error: 1, data: Messages.MemoryDataMemoryHome.create() }, '08 01 12 00'),
+  example(
+    Messages.MemoryDataMemoryHome,
+    { memoryCount: { total: 0, breakdown: new Map([['a', 5]]) }, directories: [{ key: '', count: 0 }] },
+    '1a 09 08 00 12 05 0a 01 61 10 05 2a 02 20 00',
+  ),
+  example(Messages.MemoryDataMemoryChronicle, { nextCursor: '', chatDailySummary: { title: '', markdown: '' } }, '22 00 32 00'),
+  example(Messages.MemoryDataSpeakerTargetItem, { linkRevision: 0 }, '40 00'),
+  example(Messages.MemoryDataTopicCard, { topicId: 't1', title: 'A', isNew: false, sourceCount: 0 }, '0a 02 74 31 12 01 41 30 00 48 00'),
+  example(Messages.MemoryDataTopicDetailHeader, { lastActiveAt: 1 }, '30 01'),
+  example(
+    Messages.MemoryDataSkillCard,
+    { skillId: 'a', title: 'b', isNew: false, lastUsedAt: 1, actions: Messages.MemoryDataSkillActions.create() },
+    '0a 01 61 12 01 62 58 00 88 01 01 92 01 00',
+  ),
+  example(Messages.MemoryDataMemorySkillsListRequest, { statuses: [''], limit: 0 }, '12 00 38 00'),
+  example(Messages.PerformMemorySkillActionRequest, { arguments: { skillId: 'a', action: 'use' } }, '0a 08 0a 01 61 12 03 75 73 65'),
+  example(Messages.MemoryDataTopicDetailRequest, { topicId: 't1', tab: 'files' }, '0a 02 74 31 12 05 66 69 6c 65 73'),
+  example(Messages.MemoryDataTopicDetailSectionItem, { thumbnail: 'x', source: {} }, '82 01 01 78 8a 01 00'),
+  example(Messages.MemoryDataTopicDetailSummaryProgressItem, { day: 'x' }, '3a 01 78'),
+  example(Messages.MemoryDataTopicDetailSummaryLegacyRecap, { day: 'x' }, '1a 01 78'),
   example(Messages.PushEvent, { kind: { $case: 'banner', banner: Messages.PushBanner.create() } }, '12 00'),
 ])('%s', (_, type, record, bytes) => {
   expect(Buffer.from(type.encode(type.create(record)).finish()).toString('hex')).toBe(bytes);

@@ -9,6 +9,7 @@ export * from './dictionary.ts';
 export * from './events/events.ts';
 export * from './file-sync.ts';
 export * from './listening.ts';
+export * from './memory/memory.ts';
 export * from './onboarding.ts';
 export * from './outcome.ts';
 export * from './outside-agents/outside-agents.ts';

@@ -2,8 +2,8 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync }
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { LevelProbeSample, LevelProbeStart } from '../../bridge/level-probe.ts';
 import { idleCaptureLevels } from '../../common/capture.ts';
+import type { LevelProbeSample, LevelProbeStart } from '../../common/level-probe.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import { registerAudioDevicesIpc } from './audio-devices.ts';
 import type { CaptureSourceOptions, CaptureSourceTelemetry } from './capture-source.ts';

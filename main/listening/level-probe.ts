@@ -1,4 +1,4 @@
-import type { LevelProbeSample, LevelProbeTarget } from '../../bridge/level-probe.ts';
+import type { LevelProbeSample, LevelProbeTarget } from '../../common/level-probe.ts';
 import { nativeCaptureAvailable } from './capture-helper.ts';
 import { type CaptureSourceOptions, type CaptureSourceTelemetry, createNativeCaptureSource } from './capture-source.ts';
 

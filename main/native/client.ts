@@ -9,6 +9,7 @@ import { Dictionary } from '../../common/services/dictionary.ts';
 import { Events } from '../../common/services/events/events.ts';
 import { FileSync } from '../../common/services/file-sync.ts';
 import { Listening } from '../../common/services/listening.ts';
+import { Memory } from '../../common/services/memory/memory.ts';
 import * as Messages from '../../common/services/messages.ts';
 import { Onboarding } from '../../common/services/onboarding.ts';
 import { ExternalAgent } from '../../common/services/outside-agents/outside-agents.ts';
@@ -36,6 +37,7 @@ const services = {
   externalAgent: ExternalAgent,
   fileSync: FileSync,
   listening: Listening,
+  memory: Memory,
   onboarding: Onboarding,
   recap: Recap,
   resource: Resource,

@@ -1,4 +1,4 @@
-import type { ReleaseSnapshot } from '../../bridge/contract/updates.ts';
+import type { ReleaseSnapshot } from '../../common/release.ts';
 import { type Environment, environment as launchEnvironment } from '../../platform/environment.mjs';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import { appVersion } from '../shell/identity.ts';

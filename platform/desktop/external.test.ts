@@ -44,6 +44,14 @@ it('fails when no program takes the address', async () => {
   await expect(external.open('https://www.zelu.localhost/')).rejects.toThrow('ENOENT');
 });
 
+it('opens other addresses only where the system has a program for them', async () => {
+  const words = install('xdg-open');
+  install('xdg-mime', 0, `[ "$*" = 'query default x-scheme-handler/mailto' ] && echo mail.desktop; true`);
+  await external.open('mailto:ada@example.com');
+  expect(words()).toBe('mailto:ada@example.com\n');
+  await expect(external.open('tel:123')).rejects.toThrow('No program opens "tel" addresses');
+});
+
 it('tells no program what is the application’s alone', async () => {
   vi.stubEnv('ZELU_SERVICE_SECRET', 'a secret');
   for (const [name, address] of [

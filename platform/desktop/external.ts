@@ -1,8 +1,9 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 import { environment } from '../environment.mjs';
 import { commonSwitches } from './chromium-switches.ts';
 import { programEnvironment } from './program-environment.ts';
@@ -36,7 +37,9 @@ export class ExternalAddresses {
   async open(address: string): Promise<void> {
     const url = new URL(address);
     if (!url.hostname.endsWith('.zelu.localhost')) {
-      const [program, ...words] = OPENERS[process.platform] ?? OPENER_ELSEWHERE;
+      const opener = OPENERS[process.platform];
+      if (!opener) await checkProgramFor(url.protocol);
+      const [program, ...words] = opener ?? OPENER_ELSEWHERE;
       return accepts(start(program, ...words, url.href));
     }
     const local = atLocalService(url);
@@ -74,6 +77,16 @@ export class ExternalAddresses {
     gone.catch(() => {});
     return browser;
   }
+}
+
+/** Without a program for mail and the like, "xdg-open" gives the address to the browser, which does nothing, and reports success. */
+async function checkProgramFor(protocol: string): Promise<void> {
+  if (protocol === 'https:' || protocol === 'http:') return;
+  const scheme = protocol.slice(0, -1);
+  const { stdout } = await promisify(execFile)('xdg-mime', ['query', 'default', `x-scheme-handler/${scheme}`], {
+    env: programEnvironment(),
+  });
+  if (!stdout.trim()) throw new Error(`No program opens "${scheme}" addresses`);
 }
 
 /** Programs that were given an address, while they run. The user's browser may be one of them, or have come from one. */

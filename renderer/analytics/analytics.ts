@@ -36,7 +36,18 @@ export const ANALYTICS_EVENTS = {
   LISTENING_TRANSCRIPT_TOGGLED: 'listening_transcript_toggled',
   LISTENING_ITEM_SHOWN: 'listening_item_shown',
   ROUTINE_OPENED: 'routine_opened',
+  MEMORY_DIRECTORY_OPENED: 'memory_directory_opened',
+  MEMORY_TOPIC_OPENED: 'memory_topic_opened',
+  MEMORY_TOPIC_SOURCE_OPENED: 'memory_topic_source_opened',
+  MEMORY_TOPIC_EDITED: 'memory_topic_edited',
+  MEMORY_FILE_OPENED: 'memory_file_opened',
+  MEMORY_FILE_DELETED: 'memory_file_deleted',
+  MEMORY_FILE_EDIT_REQUESTED: 'memory_file_edit_requested',
+  MEMORY_SKILL_OPENED: 'memory_skill_opened',
+  MEMORY_SKILL_USED: 'memory_skill_used',
+  ABOUT_YOU_SECTION_TOGGLED: 'memory_about_you_section_toggled',
   USER_ACTIVE: 'user_active',
+  DICTIONARY_SEARCHED: 'dictionary_searched',
   DICTIONARY_TERM_SAVED: 'dictionary_term_saved',
   DICTIONARY_TERM_DELETED: 'dictionary_term_deleted',
   DICTIONARY_IMPORTED: 'dictionary_imported',
@@ -62,7 +73,8 @@ export const ANALYTICS_EVENTS = {
 } as const;
 
 type EventName = (typeof ANALYTICS_EVENTS)[keyof typeof ANALYTICS_EVENTS];
-type Properties = Readonly<Record<string, string | number | boolean | null>>;
+/** Absent ones aren't sent. */
+type Properties = Readonly<Record<string, string | number | boolean | null | undefined>>;
 
 export function trackEvent(_name: EventName, _properties: Properties): void {}
 

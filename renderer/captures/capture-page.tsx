@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { zeluAgentSdk } from '../../common/server/runtime.ts';
 import { Markdown } from '../content/markdown/markdown.tsx';
 import { FilePreviewArea } from '../files/preview/preview-area.tsx';
+import { MemorySection } from '../memory/memory-section.tsx';
 import { useServerRoute } from '../server/auth-state.tsx';
 import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
 import { captureDetailRevalidation } from '../server/revalidation-options.ts';
@@ -29,10 +30,13 @@ export function CapturePage({ detailTarget, onOpenRoute }: WorkspacePageProps) {
   if (state === 'missing') return <RouteState text={t('capture.missing')} />;
   if (state === 'loading') return <RouteState text={t('common.loading')} busy />;
   if (!detail) return <RouteState text={t('capture.loadFailed')} onRetry={retry} />;
+  if (detail.note === 'plain' && !detail.processing) {
+    return <MemorySection section="files" detailActive contentNode={<PlainNote {...detail} />} />;
+  }
   return (
     <div className={styles.page}>
-      <article className={styles.column} data-capture-id={captureId}>
-        {detail.note === 'plain' && !detail.processing ? <PlainNote {...detail} /> : <Detail {...detail} onOpenRoute={onOpenRoute} />}
+      <article className={styles.column}>
+        <Detail {...detail} onOpenRoute={onOpenRoute} />
       </article>
     </div>
   );

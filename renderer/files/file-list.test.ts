@@ -1,5 +1,8 @@
-import { expect, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
+import { setupI18n } from '../../common/i18n/i18n.ts';
 import { fileListItemOpenTarget, mapFileList } from './file-list.ts';
+
+beforeAll(() => void setupI18n());
 
 const file = (fileId: string) => ({ routeId: 'memory.file', fileId });
 const task = (taskId: string) => ({ routeId: 'task', taskId });
@@ -23,4 +26,26 @@ it.each([
 ])('opens %s', (_, card, target) => {
   const [item] = mapFileList({ files: [card] });
   expect(item && fileListItemOpenTarget(item, [{ id_str: 'one' }, { id: 12, id_str: 'two' }])).toEqual(target);
+});
+
+it.each([
+  [
+    { title: 'a.md', file_type: 'md', updated_at: 940, version_count: 2.5 },
+    { title: 'a.md', typeLabel: 'MD', previewKind: 'markdown', time: '1m ago', versionCount: 2 },
+  ],
+  [
+    { file_type: 'pdf', status: 'deleted' },
+    { title: 'Untitled file', typeLabel: 'PDF', deleted: true, time: '' },
+  ],
+  [
+    { file_type: 'note', title: 'Buy milk', summary: 'Buy milk\nand bread' },
+    { title: 'Note', summary: 'Buy milk\nand bread', previewKind: 'note' },
+  ],
+  [
+    { file_type: 'listening_recap', title: 'Sync', updated_at: 940, recap: { status: 'processing' } },
+    { time: '', recapProcessing: true },
+  ],
+  [{ file_type: 'listening_recap', recap: { status: 'processing' }, deleted_at: 7 }, { recapProcessing: undefined }],
+])('reads %j', (card, item) => {
+  expect(mapFileList({ files: [card] }, 'en-US', 1_000_000)[0]).toMatchObject(item);
 });

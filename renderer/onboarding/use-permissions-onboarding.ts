@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { OnboardingPermissionSnapshot, PermissionCardId } from '../../common/permissions.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
 import { subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
+import { watchSystemPermissions } from '../system-permissions.ts';
 import { notify } from '../ui/notices/notify.ts';
 import {
   trackOnboardingCompleted,
@@ -92,20 +93,12 @@ function usePermissionStatus(open: boolean): OnboardingPermissionSnapshot | null
     if (!open || !permissions) return;
     trackOnboardingShown();
     let last: OnboardingPermissionSnapshot | undefined;
-    const end = subscribeBeforeInitialSnapshot({
-      subscribe: permissions.onOnboardingChanged,
-      getSnapshot: permissions.watchOnboarding,
-      onValue(next) {
-        for (const id of ONBOARDING_PERMISSION_ORDER) if (last && !last[id] && next[id]) trackOnboardingPermissionGranted(id);
-        last = next;
-        setStatus(next);
-      },
-      onError: (failure) => captureRendererException(failure, { error_origin: 'onboarding-watch-start' }),
-    });
-    return () => {
-      end();
-      permissions.unwatchOnboarding().catch(() => {});
+    const follow = (next: OnboardingPermissionSnapshot) => {
+      for (const id of ONBOARDING_PERMISSION_ORDER) if (last && !last[id] && next[id]) trackOnboardingPermissionGranted(id);
+      last = next;
+      setStatus(next);
     };
+    return watchSystemPermissions(permissions, follow, 'onboarding-watch-start');
   }, [open]);
   return status;
 }

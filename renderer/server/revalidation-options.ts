@@ -14,6 +14,7 @@ const following = (...wanted: string[]): RevalidationOptions => ({ onReconnect: 
 
 export const taskListRevalidation = following(key.taskList);
 export const todoListRevalidation = following(key.todoList);
+export const topicListRevalidation = following(key.topicList);
 export const fileListRevalidation = following(key.fileList);
 export const listeningRecapListRevalidation = following(key.listeningRecapList);
 export const sidekickListRevalidation = following(key.sidekickList);

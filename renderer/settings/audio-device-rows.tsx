@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { ActiveInputDevice } from '../../common/capture.ts';
 import { isEqual } from '../../common/equal.ts';
 import { classNames } from '../ui/class-names.ts';
 import { Button } from '../ui/controls/button.tsx';
@@ -9,19 +8,19 @@ import { DropdownMenu } from '../ui/menus/dropdown-menu.tsx';
 import { usePresence } from '../ui/transitions/presence.ts';
 import styles from './audio-device-rows.module.css';
 import { ControlRow, StatusValue } from './rows.tsx';
+import { activeInputDevice, inputLevel, useReading } from './sound-readings.ts';
 import type { SoundControls } from './use-settings-native-controls.ts';
 
 const SYSTEM_DEFAULT_KEY = '__system_default__';
 
 /** The microphone: which one is recorded, which one is heard now, and whether it hears anything. */
 export function AudioDeviceRows({ controls }: { controls: SoundControls }) {
-  const { activeInputDevice } = controls;
   return (
     <>
       <InputDeviceRow controls={controls} />
       <LevelTestRow controls={controls} />
       {/* The last one: it comes and goes with a test, whose button must stay under the pointer. */}
-      <ActiveDeviceRow device={activeInputDevice} />
+      <ActiveDeviceRow readings={controls.readings} />
     </>
   );
 }
@@ -62,8 +61,9 @@ function InputDeviceRow({ controls }: { controls: SoundControls }) {
 }
 
 /** Opens and closes smoothly, so that the rows below don't jump. */
-function ActiveDeviceRow({ device }: { device: ActiveInputDevice | null }) {
+function ActiveDeviceRow({ readings }: Pick<SoundControls, 'readings'>) {
   const { t } = useTranslation();
+  const device = useReading(readings, activeInputDevice);
   const presence = usePresence(device !== null, 'expand');
   const [shown, setShown] = useState(device);
   if (device && !isEqual(device, shown)) setShown(device);
@@ -87,20 +87,25 @@ function ActiveDeviceRow({ device }: { device: ActiveInputDevice | null }) {
 
 function LevelTestRow({ controls }: { controls: SoundControls }) {
   const { t } = useTranslation();
-  const { levelProbeRunning, canRunLevelProbe, onRunLevelProbe, inputLevel } = controls;
-  const { rms, peak } = inputLevel ?? { rms: 0, peak: 0 };
+  const { readings, levelProbe, canRunLevelProbe, onRunLevelProbe } = controls;
+  const isRunning = levelProbe === 'microphone';
   return (
     <ControlRow label={t('settings.audioDevice.testMic')} help={t('settings.audioDevice.testMic.help')}>
-      {levelProbeRunning && <LevelBar rms={rms} peak={peak} active={inputLevel !== null} />}
+      {isRunning && <InputLevelBar readings={readings} />}
       <Button
         size="field"
         className={styles.test}
-        data-running={levelProbeRunning}
-        disabled={levelProbeRunning || !canRunLevelProbe}
+        data-running={isRunning}
+        disabled={levelProbe !== null || !canRunLevelProbe}
         onClick={onRunLevelProbe}
       >
-        {t(levelProbeRunning ? 'settings.audioDevice.testing' : 'settings.audioDevice.test')}
+        {t(isRunning ? 'settings.audioDevice.testing' : 'settings.audioDevice.test')}
       </Button>
     </ControlRow>
   );
+}
+
+function InputLevelBar({ readings }: Pick<SoundControls, 'readings'>) {
+  const level = useReading(readings, inputLevel);
+  return <LevelBar rms={level?.rms ?? 0} peak={level?.peak ?? 0} active={level !== null} />;
 }

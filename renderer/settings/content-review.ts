@@ -1,3 +1,4 @@
+import { i18n } from '../../common/i18n/i18n.ts';
 import { normalizeUiLanguage, type UiLanguageCode } from '../../common/i18n/languages.ts';
 
 /** The languages in which the consent to a content review is written, as the server names them. */
@@ -14,12 +15,25 @@ const COPY_LANGUAGES: ReadonlyMap<UiLanguageCode, string> = new Map([
   ['pt-BR', 'pt'],
 ]);
 
-/**
- * The language of the consent's texts, and its name for the server. Without a consent text in the user's language, it is the
- * English one.
- */
-export function contentReviewCopy(uiLanguage: string): { readonly textLanguage: UiLanguageCode; readonly copyLanguage: string } {
-  const textLanguage = normalizeUiLanguage(uiLanguage);
-  const copyLanguage = COPY_LANGUAGES.get(textLanguage);
-  return copyLanguage ? { textLanguage, copyLanguage } : { textLanguage: 'en', copyLanguage: 'en' };
+export interface ContentReviewCopy {
+  /** Names the language of the texts for the server, so that it knows what was agreed to. */
+  readonly copyLanguage: string;
+  readonly title: string;
+  readonly description: string;
+  readonly confirmLabel: string;
+  readonly cancelLabel: string;
+}
+
+/** The question behind the consent. Without one in the user's language, it is the English one. */
+export function contentReviewConfirmationCopy(): ContentReviewCopy {
+  const language = normalizeUiLanguage(i18n.resolvedLanguage || i18n.language);
+  const copyLanguage = COPY_LANGUAGES.get(language);
+  const t = i18n.getFixedT(copyLanguage ? language : 'en');
+  return {
+    copyLanguage: copyLanguage ?? 'en',
+    title: t('settings.privacy.contentReview.confirmTitle'),
+    description: t('settings.privacy.contentReview.confirmBody'),
+    confirmLabel: t('settings.privacy.contentReview.turnOn'),
+    cancelLabel: t('common.cancel'),
+  };
 }

@@ -1,11 +1,20 @@
+import type { DevicesState } from '../../common/devices-state.ts';
+import type { MicrophonePermission } from '../../common/permissions.ts';
+import type { SdkLogLevel, ZeluPreferences } from '../../common/preferences.ts';
+import type { BuildInfo, CapabilitySummary } from '../../common/preload-state.ts';
+import type { ReleaseSnapshot } from '../../common/release.ts';
 import type { DictionaryList } from '../../common/server/api/dictionary.ts';
 import type { DeviceSession, DeviceSessions, UserProfile } from '../../common/server/api/user.ts';
 import type { ThemePreference } from '../../common/theme.ts';
 import type { ConnectorView } from '../connectors/connectors.ts';
 import type { UiLanguageChoice } from '../i18n/language.ts';
+import type { DiagnosticsData } from './diagnostics-values.ts';
+import type { DesktopPreferenceControls } from './use-desktop-preferences.ts';
+import type { DistributedDevicesControls } from './use-settings-devices.ts';
 import type { DictionaryControls } from './use-settings-dictionary.ts';
 import type { SoundControls } from './use-settings-native-controls.ts';
 import type { ToneControls } from './use-settings-tone.ts';
+import type { SystemPermissionControls } from './use-system-permissions.ts';
 
 /**
  * What the sections of the settings show, and what they can do. An operation that is missing can't be done now,
@@ -20,20 +29,36 @@ export interface SettingsData {
   readonly dictionary?: DictionaryList;
   readonly themePreference: ThemePreference | null;
   readonly uiLanguageChoice: UiLanguageChoice;
+  readonly buildInfo?: BuildInfo | null;
+  readonly diagnostics?: DiagnosticsData;
+  readonly platformCapabilities?: CapabilitySummary;
+  /** Absent until the main process has answered; a permission that can't be read is null. */
+  readonly microphonePermission?: MicrophonePermission | null;
+  readonly desktopPreferences?: ZeluPreferences;
+  readonly release?: ReleaseSnapshot;
+  /** Whether this computer can tell who speaks in a meeting. */
+  readonly meetingCaptureSupported?: boolean;
+  /** Absent where no device takes tasks for the user. */
+  readonly distributedDevices?: DevicesState;
 }
 
 export interface SettingsStatus {
   /** Something of the server's data is still missing. */
   readonly loading: boolean;
   readonly loggingOut: boolean;
+  readonly exportingDiagnostics: boolean;
 }
 
 export interface SettingsControls {
   readonly profile: ProfileControls;
-  readonly permissions: SoundControls;
-  readonly system: SystemControls;
+  readonly permissions: SoundControls & SystemPermissionControls;
+  readonly system: SystemControls & DesktopPreferenceControls;
   readonly devices: DeviceControls;
+  readonly distributedDevices: DistributedDevicesControls;
   readonly dictionary: DictionaryControls;
+  readonly privacy: PrivacyControls;
+  readonly support: SupportControls;
+  readonly diagnostics: DiagnosticsControls;
   /** Absent while there is no account whose tone could be changed. */
   readonly tone?: ToneControls;
 }
@@ -70,4 +95,31 @@ export interface SystemControls {
   /** The system's own permission: null while it is unknown, absent where there is none. */
   readonly notificationsEnabled?: boolean | null;
   onUpdate?(update: SystemUpdate, savingKey: string): void;
+}
+
+/** Whether the makers may look at what Zelu has written for the user. */
+export interface PrivacyControls {
+  /** As the server last said it. */
+  readonly contentReviewEnabled?: boolean;
+  readonly contentReviewState?: 'reading' | 'ready' | 'failed';
+  readonly savingContentReview?: boolean;
+  /** The consent names the language of the text that the user has agreed to. */
+  onSetContentReview?(enabled: boolean, copyLanguage?: string): void;
+}
+
+export interface SupportControls {
+  onContactSupport?(): void;
+  onSendFeedback?(): void;
+  onJoinDiscord?(): void;
+  readonly exportingLogs?: boolean;
+  onExportLogs?(): void;
+}
+
+export interface DiagnosticsControls {
+  readonly runningNetworkDiagnostics: boolean;
+  onRunNetworkDiagnostics?(): void;
+  readonly sdkLogLevel?: SdkLogLevel;
+  readonly sdkLogLevelSaving?: boolean;
+  onSetSdkLogLevel?(level: SdkLogLevel): void;
+  onExportDiagnostics?(): void;
 }

@@ -8,13 +8,43 @@ export type TokenStatus = 'available' | 'missing' | 'unavailable' | 'unknown';
 export type CheckStatus = 'idle' | 'checking' | 'success' | 'warning' | 'error' | 'skipped';
 export type ServerSource = 'default' | 'environment' | 'user-override';
 
+export interface DiagnosticsCheck {
+  readonly id: string;
+  readonly label: string;
+  readonly status: CheckStatus;
+  readonly detail: string;
+  /** Null while it hasn't run. */
+  readonly durationMs: number | null;
+  /** In ISO 8601; null until there is an outcome. */
+  readonly checkedAt: string | null;
+}
+
+export interface RuntimeFacts {
+  readonly appName: string;
+  readonly appPackaged: boolean;
+  readonly platform: string;
+  readonly arch: string;
+  readonly osVersion: string;
+  readonly shellVersion: string;
+  readonly browserEngineVersion: string;
+  readonly scriptRuntimeVersion: string;
+}
+
+export interface ListeningFacts {
+  readonly statePhase: string;
+  readonly stateControl: string;
+  readonly statusPhase: string;
+  readonly activeChatId: string | number | null;
+  readonly error: string | null;
+}
+
 export interface DiagnosticsData {
   readonly sdkLogLevel: SdkLogLevel;
   readonly accessTokenStatus: TokenStatus;
   readonly apiBaseUrl: string;
-  readonly listening: unknown;
-  readonly networkChecks: readonly unknown[];
-  readonly runtime: unknown;
+  readonly listening: ListeningFacts | null;
+  readonly networkChecks: readonly DiagnosticsCheck[];
+  readonly runtime: RuntimeFacts | null;
   readonly serverConfigured: boolean;
 }
 
@@ -71,4 +101,10 @@ export function formatTime(value: string): string {
   const time = new Date(value);
   if (Number.isNaN(time.getTime())) return value;
   return dateFormatter(i18n.language, { hour: '2-digit', minute: '2-digit', second: '2-digit' }).format(time);
+}
+
+/** What a check has found, how long it took, and when that was. */
+export function checkSubtitle({ detail, durationMs, checkedAt }: Pick<DiagnosticsCheck, 'detail' | 'durationMs' | 'checkedAt'>): string {
+  const parts = [detail, durationMs === null ? '' : formatDuration(durationMs), checkedAt === null ? '' : formatTime(checkedAt)];
+  return parts.filter(Boolean).join(' · ') || i18n.t('settings.diagnostics.check.notRun');
 }

@@ -24,7 +24,15 @@ const items = [entry(2, 'Okafor'), entry(1, 'Zorinth')];
 
 function show(dictionary: Partial<DictionaryList> | undefined, controls: Partial<DictionaryControls> = {}) {
   const onDeleteTerm = vi.fn();
-  const idle = { loading: false, busyAction: null, busyTermId: null, onDeleteTerm };
+  const idle = {
+    loading: false,
+    listFailed: false,
+    query: '',
+    sourceFilter: 'all' as const,
+    busyAction: null,
+    busyTermId: null,
+    onDeleteTerm,
+  };
   const data = dictionary && { items, quota: QUOTA, counts: { all: 2, manual: 2, auto: 0 }, ...dictionary };
   render(<DictionarySection data={data} controls={{ ...idle, ...controls } as DictionaryControls} />);
   return onDeleteTerm;
@@ -42,7 +50,8 @@ it.each<[string, Partial<DictionaryList['quota']>, string | undefined]>([
 
 it('lets nothing else begin while a term is being changed', () => {
   show({}, { busyTermId: 2 });
-  expect(screen.getAllByRole('button').map((button) => button.hasAttribute('disabled'))).not.toContain(false);
+  const free = screen.getAllByRole('button').filter((button) => !button.hasAttribute('disabled'));
+  expect(free.map(({ textContent }) => textContent)).toEqual(['All', 'Auto-added', 'Manually-added']);
   expect(screen.getByText('Okafor').closest('li')?.getAttribute('aria-busy')).toBe('true');
 });
 
@@ -59,4 +68,15 @@ it('says what an empty dictionary is for, and when there is none to be had', () 
   cleanup();
   show(undefined);
   screen.getByText('Dictionary terms are unavailable right now.');
+});
+
+it.each<[string, Partial<DictionaryControls>, string]>([
+  ['there are none from a source', { sourceFilter: 'auto' }, 'No terms from this source yet.'],
+  ['none match a search', { query: 'x', sourceFilter: 'auto' }, 'No terms match this search.'],
+  ['they can’t be had', { sourceFilter: 'auto', listFailed: true }, 'Dictionary terms are unavailable right now.'],
+])('says so when %s, and keeps the way back', (_, controls, text) => {
+  show({ items: controls.listFailed ? items : [] }, controls);
+  screen.getByText(text);
+  expect([screen.queryByText('Okafor'), screen.getAllByRole('button', { name: 'Add new' }).length]).toEqual([null, 1]);
+  screen.getByRole('button', { name: 'All' });
 });

@@ -11,13 +11,14 @@ import type { DictionaryEntry, DictionaryList } from '../../common/server/api/di
 import { Button } from '../ui/controls/button.tsx';
 import { IconButton } from '../ui/controls/icon-button.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
+import { SegmentedTabs } from '../ui/controls/segmented-tabs.tsx';
 import { Spinner } from '../ui/controls/spinner.tsx';
-import { ActionMenu } from '../ui/menus/action-menu.tsx';
+import { type ActionItem, ActionMenu } from '../ui/menus/action-menu.tsx';
 import { StickyFilterBar } from '../ui/surfaces/sticky-filter-bar.tsx';
 import styles from './dictionary-section.module.css';
 import { SettingsEmptyNote } from './rows.tsx';
 import { SectionSkeleton } from './section-skeleton.tsx';
-import type { DictionaryControls } from './use-settings-dictionary.ts';
+import type { DictionaryControls, DictionaryFilter } from './use-settings-dictionary.ts';
 
 interface ControlsProps {
   controls: DictionaryControls;
@@ -28,22 +29,39 @@ export function DictionarySection({ data, controls }: ControlsProps & { data: Di
   const { t } = useTranslation();
   if (!data && controls.loading) return <SectionSkeleton variant="dictionary" />;
   if (!data) return <SettingsEmptyNote text={t('settings.dictionary.unavailable')} />;
-  const isEmpty = data.items.length === 0;
+  const filter = activeFilter(controls);
+  const isEmpty = !controls.listFailed && data.items.length === 0;
+  // An empty dictionary has the button in its middle.
+  const hasButton = !isEmpty || filter !== null;
   return (
     <div className={styles.section}>
-      <Toolbar controls={controls}>{!isEmpty && <AddButton controls={controls} />}</Toolbar>
-      <Quota quota={data.quota} />
-      {isEmpty && <Empty controls={controls} />}
-      <Terms items={data.items} controls={controls} />
+      <DictionaryToolbar controls={controls}>{hasButton && <AddButton controls={controls} />}</DictionaryToolbar>
+      <DictionaryQuota quota={data.quota} />
+      {controls.listFailed ? (
+        <SettingsEmptyNote text={t('settings.dictionary.unavailable')} />
+      ) : (
+        <>
+          {isEmpty && <DictionaryEmpty filter={filter} controls={controls} />}
+          <Terms key={controls.sourceFilter} items={data.items} controls={controls} />
+        </>
+      )}
     </div>
   );
 }
 
-/** Search and actions, which stay in sight while the terms scroll. */
-function Toolbar({ controls, children }: ControlsProps & { children: ReactNode }) {
+/** What keeps terms from being listed. */
+export function activeFilter({ query, sourceFilter }: Pick<DictionaryControls, 'query' | 'sourceFilter'>): 'search' | 'source' | null {
+  if (query.trim()) return 'search';
+  return sourceFilter === 'all' ? null : 'source';
+}
+
+const SOURCE_FILTERS = ['all', 'auto', 'manual'] as const satisfies readonly DictionaryFilter[];
+
+/** Filters and actions, which stay in sight while the terms scroll. */
+function DictionaryToolbar({ controls, children }: ControlsProps & { children: ReactNode }) {
   const { t } = useTranslation();
   const picker = useRef<HTMLInputElement>(null);
-  const { busyAction, onImportCsv, onExportCsv } = controls;
+  const { busyAction, sourceFilter, onSourceFilterChange, onImportCsv, onExportCsv } = controls;
   const isTransferring = busyAction === 'import' || busyAction === 'export';
   const pick = ({ target }: ChangeEvent<HTMLInputElement>) => {
     const [file] = target.files ?? [];
@@ -51,8 +69,21 @@ function Toolbar({ controls, children }: ControlsProps & { children: ReactNode }
     target.value = '';
     if (file) onImportCsv(file);
   };
+  const transfers: ActionItem[] = [
+    { key: 'import', label: t('settings.dictionary.importCsv'), icon: Upload, onSelect: () => picker.current?.click() },
+    ...(onExportCsv ? [{ key: 'export', label: t('settings.dictionary.exportCsv'), icon: Download, onSelect: onExportCsv }] : []),
+  ];
   return (
     <StickyFilterBar className={styles.toolbar}>
+      <SegmentedTabs
+        tabs={SOURCE_FILTERS.map((id) => ({ id, label: t(`settings.dictionary.source.${id}`) }))}
+        activeId={sourceFilter}
+        label={t('settings.dictionary.filterLabel')}
+        size="sm"
+        appearance="outlined"
+        scrollable
+        onChange={onSourceFilterChange}
+      />
       <ActionMenu
         trigger={
           <IconButton
@@ -65,10 +96,7 @@ function Toolbar({ controls, children }: ControlsProps & { children: ReactNode }
             {isTransferring ? <Spinner size={14} /> : <Ellipsis {...iconStroke(16)} aria-hidden />}
           </IconButton>
         }
-        items={[
-          { key: 'import', label: t('settings.dictionary.importCsv'), icon: Upload, onSelect: () => picker.current?.click() },
-          { key: 'export', label: t('settings.dictionary.exportCsv'), icon: Download, onSelect: onExportCsv },
-        ]}
+        items={transfers}
       />
       {children}
       <input ref={picker} type="file" accept=".csv,text/csv" hidden onChange={pick} />
@@ -98,7 +126,7 @@ const QUOTA_WARNING_RATIO = 0.9;
 const isNear = (used: number, max: number) => max > 0 && used >= QUOTA_WARNING_RATIO * max;
 
 /** Warns before the dictionary is full. */
-function Quota({ quota }: { quota: DictionaryList['quota'] }) {
+function DictionaryQuota({ quota }: { quota: DictionaryList['quota'] }) {
   const { t } = useTranslation();
   const { used_entries: entries, max_entries: maxEntries, used_chars: chars, max_chars: maxChars } = quota;
   const isLong = isNear(chars, maxChars);
@@ -123,14 +151,14 @@ function Terms({ items, controls }: ControlsProps & { items: DictionaryList['ite
   return (
     <ul className={styles.grid}>
       {items.slice(0, count).map((item) => (
-        <Term key={item.id} item={item} controls={controls} />
+        <DictionaryTerm key={item.id} item={item} controls={controls} />
       ))}
       {count < items.length && <li key={count} ref={drawMoreInSight} aria-hidden />}
     </ul>
   );
 }
 
-function Term({ item, controls }: ControlsProps & { item: DictionaryEntry }) {
+function DictionaryTerm({ item, controls }: ControlsProps & { item: DictionaryEntry }) {
   const { t } = useTranslation();
   const isBusy = controls.busyTermId === item.id;
   const isDisabled = isLocked(controls);
@@ -155,8 +183,10 @@ function Term({ item, controls }: ControlsProps & { item: DictionaryEntry }) {
   );
 }
 
-function Empty({ controls }: ControlsProps) {
+function DictionaryEmpty({ filter, controls }: ControlsProps & { filter: ReturnType<typeof activeFilter> }) {
   const { t } = useTranslation();
+  if (filter)
+    return <SettingsEmptyNote text={t(filter === 'search' ? 'settings.dictionary.noMatches' : 'settings.dictionary.noSourceTerms')} />;
   return (
     <div className={styles.empty}>
       <BookMarked {...iconStroke(20)} aria-hidden />

@@ -4,7 +4,14 @@ import Smartphone from 'lucide-react/icons/smartphone';
 import Watch from 'lucide-react/icons/watch';
 import { beforeAll, expect, it } from 'vitest';
 import { startI18n } from '../i18n/language.ts';
-import { apiBaseUrlValue, emptyDiagnosticsData, formatDiagnosticValue, formatTime, serverEnvironmentLabel } from './diagnostics-values.ts';
+import {
+  apiBaseUrlValue,
+  checkSubtitle,
+  emptyDiagnosticsData,
+  formatDiagnosticValue,
+  formatTime,
+  serverEnvironmentLabel,
+} from './diagnostics-values.ts';
 import { connectorInitials, deviceIcon, fallbackLogoColor, safeUrl } from './display.ts';
 import { nativeMicrophoneRow } from './permission-status.ts';
 
@@ -30,6 +37,8 @@ it.each<[what: string, shown: () => unknown, expected: unknown]>([
   ['a revealed server', () => apiBaseUrlValue(server, true), 'https://a.example'],
   ['no server', () => apiBaseUrlValue(emptyDiagnosticsData(), true), 'Server is not configured.'],
   ['a server of one’s own', () => serverEnvironmentLabel('mine'), 'Custom'],
+  ['a check that hasn’t run', () => checkSubtitle({ detail: '', durationMs: null, checkedAt: null }), 'Not run yet'],
+  ['a quick check', () => checkSubtitle({ detail: 'OK', durationMs: 0.2, checkedAt: 'soon' }), 'OK · 0 ms · soon'],
   ['what is no time', () => formatTime('soon'), 'soon'],
   ['a microphone that is blocked', () => nativeMicrophoneRow({ status: 'denied', canRequest: false }).blocked, true],
 ])('shows %s', (_, shown, expected) => expect(shown()).toBe(expected));

@@ -1,40 +1,18 @@
 import Cloud from 'lucide-react/icons/cloud';
 import Monitor from 'lucide-react/icons/monitor';
 import { useTranslation } from 'react-i18next';
-import type { DevicesState } from '../../common/devices-state.ts';
+import type { DevicesState, DistributedDevice } from '../../common/devices-state.ts';
 import { Button } from '../ui/controls/button.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { Switch } from '../ui/controls/switch.tsx';
 import { formatDate } from '../ui/dates.ts';
 import { ControlGroup, ControlRow, GroupStack, SettingsEmptyNote } from './rows.tsx';
 import { SectionSkeleton } from './section-skeleton.tsx';
-
-/** A computer or a cloud worker that takes tasks for the user. */
-export interface DistributedDevice {
-  readonly uid: string;
-  readonly type: 'pc' | 'cloud';
-  readonly name: string;
-  readonly os: string;
-  readonly platform: string;
-  readonly agentVersion: string;
-  readonly runningJobs: number;
-  readonly indexedFiles: number;
-  readonly capabilities: readonly string[];
-  readonly roots: readonly string[];
-  readonly lastSeenAt: number;
-  readonly state: string;
-  readonly online: boolean;
-  readonly enabled: boolean;
-}
+import type { DistributedDevicesControls } from './use-settings-devices.ts';
 
 export interface DistributedDevicesSectionProps {
-  data?: Pick<DevicesState, 'localUid' | 'localSupported' | 'loading' | 'saving' | 'error'> & {
-    readonly devices: readonly DistributedDevice[];
-  };
-  controls: {
-    onRefresh?(): void;
-    onSetEnabled?(enabled: boolean): void;
-  };
+  data?: Pick<DevicesState, 'localUid' | 'localSupported' | 'loading' | 'saving' | 'error' | 'devices'>;
+  controls: DistributedDevicesControls;
 }
 
 export function DistributedDevicesSection({ data, controls }: DistributedDevicesSectionProps) {

@@ -2,7 +2,7 @@
 export const READ_ONLY_CONTROLS = {
   profile: { busy: null },
   permissions: { requestingMicrophone: false },
-  system: { savingKey: null, savingDesktopPreference: null },
+  system: { savingKey: null, savingDesktopPreferences: [] },
   diagnostics: { runningNetworkDiagnostics: false },
   devices: { busySessionId: null, loggingOutOthers: false },
   connectors: { busyName: null, authorizingName: null },

@@ -1,4 +1,5 @@
 import type { MicrophonePermission } from '../../common/permissions.ts';
+import type { CapabilitySummary } from '../../common/preload-state.ts';
 import type { StatusTone } from './rows.tsx';
 
 /** How the settings show what the system allows. */
@@ -47,3 +48,15 @@ export const nativeMicrophoneRow = ({ status, canRequest }: Pick<MicrophonePermi
   canRequest,
   blocked: status === 'denied' || status === 'restricted',
 });
+
+const isCapabilityStatus = (status: string): status is CapabilityStatus => Object.hasOwn(CAPABILITY_TONES, status);
+
+/** For a system that doesn't tell what the user has decided. */
+export function capabilityMicrophoneRow(capabilities: CapabilitySummary | undefined) {
+  const status = capabilities?.capabilities.find(({ id }) => id === 'micCapture')?.status;
+  if (status === undefined || !isCapabilityStatus(status)) return undefined;
+  const statusKey = `settings.permissions.status.${status}` as const;
+  return { status, statusKey, tone: capabilityStatusTone(status), canRequest: false, blocked: false };
+}
+
+export type MicrophoneRowRecord = ReturnType<typeof nativeMicrophoneRow> | NonNullable<ReturnType<typeof capabilityMicrophoneRow>>;

@@ -127,9 +127,9 @@ export function ListRow({ title, subtitle, subtitleLines = 1, pill, tone, leadin
 // In rows
 
 /** What a row tells in place of a control. Only what needs the user has a colour. */
-export function StatusValue({ tone = 'accent', text }: { tone?: StatusTone; text: string }) {
+export function StatusValue({ tone = 'accent', text, selectable }: { tone?: StatusTone; text: string; selectable?: boolean }) {
   return (
-    <span className={styles.status} data-tone={tone}>
+    <span className={styles.status} data-tone={tone} data-text-selectable={selectable}>
       {text}
     </span>
   );

@@ -27,7 +27,7 @@ const page = ({ request, hidden, mayLeave }: Given) => (
       hiddenSections={hidden}
       beforeSectionChange={mayLeave}
       data={{ themePreference: null, uiLanguageChoice: 'system' }}
-      status={{ loading: false, loggingOut: false }}
+      status={{ loading: false, loggingOut: false, exportingDiagnostics: false }}
       controls={READ_ONLY_CONTROLS as unknown as SettingsControls}
       onLogout={() => {}}
     />
@@ -89,4 +89,24 @@ it('stays where it may not leave, and ends at the last of several wishes', async
   await show({ mayLeave, request: { id: 'dictionary', sequence: 1 } });
   await answerAll(true);
   expect(title()).toBe('Dictionary');
+});
+
+it('reveals the diagnostics after ten quick presses, and hides them no more', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  await open({});
+  const pressAfter = async (pause: number, times: number) => {
+    for (let each = 0; each < times; each++) {
+      vi.advanceTimersByTime(pause);
+      await press('General');
+    }
+  };
+  await pressAfter(1500, 9);
+  await pressAfter(1501, 1);
+  await pressAfter(1500, 8);
+  expect(title()).toBe('General');
+  await pressAfter(1500, 1);
+  expect(title()).toBe('Diagnostics');
+  await press('Account');
+  screen.getByRole('button', { name: 'Diagnostics' });
+  vi.useRealTimers();
 });

@@ -6,10 +6,14 @@ import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { DialogCloseButton } from '../ui/dialogs/dialog-chrome.tsx';
 import { AccountSection } from './account-section.tsx';
 import type { SettingsControls, SettingsData, SettingsStatus } from './controls.ts';
+import { DiagnosticsSection } from './diagnostics-section.tsx';
 import { DictionarySection } from './dictionary-section.tsx';
+import { DistributedDevicesSection } from './distributed-devices-section.tsx';
 import { GeneralSection } from './general-section.tsx';
+import { PrivacySupportSection } from './privacy-section.tsx';
 import { SectionSkeleton } from './section-skeleton.tsx';
 import {
+  DIAGNOSTICS_REVEAL_TAPS,
   hasLoadedSectionData,
   NO_HIDDEN_SECTIONS,
   SECTION_LABEL_KEY,
@@ -19,6 +23,7 @@ import {
   visibleSection,
 } from './sections.ts';
 import styles from './settings-page.module.css';
+import { useMultiTap } from './use-multi-tap.ts';
 
 export interface SettingsSectionRequest {
   readonly id: SettingsSectionId;
@@ -58,6 +63,17 @@ const VIEWS: Partial<Record<SettingsSectionId, (props: SectionProps) => ReactNod
     />
   ),
   dictionary: ({ data, controls }) => <DictionarySection data={data.dictionary} controls={controls.dictionary} />,
+  privacy: ({ controls }) => <PrivacySupportSection privacy={controls.privacy} support={controls.support} />,
+  diagnostics: ({ data, status, controls }) => (
+    <DiagnosticsSection
+      buildInfo={data.buildInfo}
+      diagnosticsData={data.diagnostics}
+      status={status}
+      diagnostics={controls.diagnostics}
+      release={data.release}
+    />
+  ),
+  devices: ({ data, controls }) => <DistributedDevicesSection data={data.distributedDevices} controls={controls.distributedDevices} />,
 };
 
 const SECTIONS_TO_COME = (Object.keys(SECTION_LABEL_KEY) as SettingsSectionId[]).filter((id) => !VIEWS[id]);
@@ -71,11 +87,15 @@ export function SettingsPage({
 }: SettingsPageProps) {
   const { t } = useTranslation();
   const hidden = [...SECTIONS_TO_COME, ...hiddenSections];
-  const { active, choose } = useActiveSection(requestedSection, hidden, beforeSectionChange);
+  const { active, choose, isDiagnosticsRevealed } = useActiveSection(requestedSection, hidden, beforeSectionChange);
+  const tapGeneral = useMultiTap(DIAGNOSTICS_REVEAL_TAPS, () => void choose('diagnostics'));
+  const press = async (id: SettingsSectionId) => {
+    if ((await choose(id)) && id === 'general') tapGeneral();
+  };
   return (
     <div className={styles.page}>
       <nav className={styles.sections} aria-label={t('settings.sections.aria')}>
-        {settingsNavigation(hidden).map((group) => (
+        {settingsNavigation(hidden, isDiagnosticsRevealed).map((group) => (
           <div key={group[0]?.id}>
             {group.map(({ id, icon: Icon }) => (
               <button
@@ -83,7 +103,7 @@ export function SettingsPage({
                 type="button"
                 data-active={id === active}
                 aria-current={id === active || undefined}
-                onClick={() => void choose(id)}
+                onClick={() => void press(id)}
               >
                 <Icon {...iconStroke(16)} aria-hidden />
                 {t(SECTION_LABEL_KEY[id])}
@@ -117,15 +137,21 @@ function useActiveSection(
   const followed = useRef(isOpen(request?.id) ? request?.sequence : undefined);
   const wishes = useRef(new Generation());
 
+  const [isDiagnosticsRevealed, setDiagnosticsRevealed] = useState(false);
+  if (active === 'diagnostics' && !isDiagnosticsRevealed) setDiagnosticsRevealed(true);
+
   const visible = visibleSection(active, hidden);
   if (visible !== active) setActive(visible);
 
+  /** Answers whether the shown section could be left. */
   const choose = async (id: SettingsSectionId) => {
     const isLast = wishes.current.next();
-    if (id !== active && beforeChange && !(await beforeChange())) return;
-    if (!isLast()) return;
-    followed.current = request?.sequence;
-    setActive(id);
+    if (id !== active && beforeChange && !(await beforeChange())) return false;
+    if (isLast()) {
+      followed.current = request?.sequence;
+      setActive(id);
+    }
+    return true;
   };
 
   const follow = useEffectEvent(({ id, sequence }: SettingsSectionRequest) => {
@@ -137,7 +163,7 @@ function useActiveSection(
   useEffect(() => {
     if (request && isRequestOpen) follow(request);
   }, [request, isRequestOpen]);
-  return { active: visible, choose };
+  return { active: visible, choose, isDiagnosticsRevealed };
 }
 
 /** Drawn anew only when something in its records changes. */

@@ -4,18 +4,27 @@ import { useServerRoute } from '../server/auth-state.tsx';
 import { notify } from '../ui/notices/notify.ts';
 import { useSteadyRecord } from '../use-steady-record.ts';
 import type { SettingsControls, SettingsData, SettingsStatus } from './controls.ts';
+import { NO_HIDDEN_SECTIONS } from './sections.ts';
 import { SettingsPage, type SettingsPageProps } from './settings-page.tsx';
+import { useSupportActions } from './support.ts';
 import { useSettingsThemePreference } from './theme-preference.ts';
 import { useAccountDeletion } from './use-account-deletion.ts';
+import { useReleaseRuntime } from './use-release-runtime.ts';
+import { useSettingsDevices } from './use-settings-devices.ts';
+import { useSettingsDiagnostics } from './use-settings-diagnostics.ts';
 import { useSettingsDictionary } from './use-settings-dictionary.ts';
 import { useSettingsLogout } from './use-settings-logout.ts';
 import { useSettingsNativeControls } from './use-settings-native-controls.ts';
+import { useSettingsPrivacy } from './use-settings-privacy.ts';
 import { useSettingsServerData } from './use-settings-server-data.ts';
 import { useSettingsWriteControls } from './use-settings-write-controls.ts';
+import { useSystemPermissions } from './use-system-permissions.ts';
 
 export interface SettingsRouteProps extends Pick<SettingsPageProps, 'requestedSection' | 'onClose' | 'beforeSectionChange'> {
   tone: SettingsControls['tone'];
 }
+
+const WITHOUT_DEVICES = ['devices'] as const;
 
 /**
  * Everything that the settings read and do, for as long as they are open, whichever section is shown. The records that come of it
@@ -23,14 +32,20 @@ export interface SettingsRouteProps extends Pick<SettingsPageProps, 'requestedSe
  */
 export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
   const route = useServerRoute();
-  const { enabled } = route;
+  const { enabled, userinfo } = route;
   const server = useSettingsServerData(route);
   const { themePreference, onThemePreferenceChanged } = useSettingsThemePreference();
   const [uiLanguageChoice, setUiLanguageChoice] = useState(currentUiLanguageChoice);
   const dictionary = useSettingsDictionary({ enabled });
   const native = useSettingsNativeControls();
+  const systemPermissions = useSystemPermissions();
+  const { release } = useReleaseRuntime();
+  const distributedDevices = useSettingsDevices(enabled, userinfo?.id);
+  const diagnostics = useSettingsDiagnostics({ enabled, releaseApiBaseUrl: release?.server.apiBaseUrl });
+  const privacy = useSettingsPrivacy(enabled, userinfo?.id);
+  const support = useSupportActions();
   const { loggingOut, onLogout } = useSteadyRecord(useSettingsLogout());
-  useSettingsErrorToast(server.error);
+  useSettingsErrorToast(server.error ?? dictionary.error);
 
   const { profile, system, devices } = useSettingsWriteControls(enabled, {
     ...server.writeQueries,
@@ -39,17 +54,35 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
   });
   const accountDeletion = useAccountDeletion();
 
-  const data: SettingsData = useSteadyRecord({ ...server.page, dictionary: dictionary.data, themePreference, uiLanguageChoice });
-  const status: SettingsStatus = useSteadyRecord({ loading: server.loading, loggingOut });
+  const data: SettingsData = useSteadyRecord({
+    ...server.page,
+    dictionary: dictionary.data,
+    diagnostics: useSteadyRecord(diagnostics.data),
+    buildInfo: window.zelu?.app?.buildInfo,
+    themePreference,
+    uiLanguageChoice,
+    platformCapabilities: window.zelu?.capabilities,
+    microphonePermission: native.microphonePermission,
+    desktopPreferences: native.desktopPreferences,
+    release,
+    meetingCaptureSupported: distributedDevices.data?.localSupported,
+    distributedDevices: distributedDevices.data?.available ? distributedDevices.data : undefined,
+  });
+  const status: SettingsStatus = useSteadyRecord({ loading: server.loading, loggingOut, exportingDiagnostics: diagnostics.exporting });
   const controls: SettingsControls = useSteadyRecord({
-    permissions: useSteadyRecord(native.permissions),
+    permissions: useSteadyRecord({ ...native.permissions, ...systemPermissions }),
     profile: useSteadyRecord({ ...profile, ...accountDeletion }),
-    system: useSteadyRecord(system),
+    system: useSteadyRecord({ ...system, ...native.preferenceControls }),
     devices: useSteadyRecord(devices),
+    distributedDevices: useSteadyRecord(distributedDevices.controls),
     dictionary: useSteadyRecord(dictionary.controls),
+    privacy: useSteadyRecord(privacy),
+    support: useSteadyRecord({ ...support, exportingLogs: diagnostics.exporting, onExportLogs: diagnostics.exportLogs }),
+    diagnostics: useSteadyRecord(diagnostics.controls),
     tone,
   });
-  return <SettingsPage {...page} data={data} status={status} controls={controls} onLogout={onLogout} />;
+  const hiddenSections = data.distributedDevices ? NO_HIDDEN_SECTIONS : WITHOUT_DEVICES;
+  return <SettingsPage {...page} hiddenSections={hiddenSections} data={data} status={status} controls={controls} onLogout={onLogout} />;
 }
 
 /** One notice for whatever the sections couldn't read. What a control has failed to do, it says itself. */

@@ -24,7 +24,7 @@ beforeEach(() => {
   vi.stubGlobal('fetch', () => new Promise(() => {}));
   vi.stubGlobal('zelu', {
     appearance,
-    auth: { onStateChanged: () => {} },
+    auth: { onStateChanged: () => {}, getAccessToken: async () => '' },
     config: { agentApiBaseUrl: 'http://agent.test' },
     i18n: { setLanguage: async () => {} },
   });

@@ -1,72 +1,168 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { type ActiveInputDevice, type CaptureDiagnostics, type InputDevice, isCaptureBusy } from '../../common/capture.ts';
+import type { InputDevice } from '../../common/capture.ts';
 import { describeError } from '../../common/describe-error.ts';
+import { isEqual } from '../../common/equal.ts';
 import { Generation } from '../../common/generation.ts';
-import { usePushedValue } from '../pushed-values.ts';
+import type { LevelProbeTarget } from '../../common/level-probe.ts';
+import type { MicrophonePermission, SettingsAnswer } from '../../common/permissions.ts';
+import type { ZeluPreferences } from '../../common/preferences.ts';
+import type { Store } from '../store.ts';
 import { notify } from '../ui/notices/notify.ts';
+import type { SystemAudioStatus } from './permission-status.ts';
+import {
+  changeReadings,
+  isRecording,
+  type SoundReadings,
+  type SoundReadingsStore,
+  systemAudioStatus,
+  testedSource,
+  useReading,
+  useSoundReadings,
+} from './sound-readings.ts';
+import { type DesktopPreferenceControls, useDesktopPreferences } from './use-desktop-preferences.ts';
 
 /** No event tells of a microphone that is plugged in, so the page asks at this interval. The main process answers from memory. */
 const DEVICES_INTERVAL_MS = 2000;
 
-export interface InputLevel {
-  readonly rms: number;
-  readonly peak: number;
-}
+const NO_DEVICES: readonly InputDevice[] = [];
+
+export type CaptureSource = 'captureMicrophoneEnabled' | 'captureSystemAudioEnabled';
+
+const CAPTURE_SOURCES: readonly CaptureSource[] = ['captureMicrophoneEnabled', 'captureSystemAudioEnabled'];
 
 /** What the settings offer of the computer's own sound. */
 export interface SoundControls {
+  /** What is heard right now. */
+  readonly readings: SoundReadingsStore;
+  readonly requestingMicrophone: boolean;
+  onRequestMicrophone(): void;
+  /** These two are absent where no settings of the system can be opened. */
+  onOpenMicrophoneSettings?(): void;
+  onOpenSystemAudioSettings?(): void;
+  readonly systemAudioStatus: SystemAudioStatus;
+  /** The source that is being tested. */
+  readonly levelProbe: LevelProbeTarget | null;
+  readonly canRunLevelProbe: boolean;
+  onRunLevelProbe(): void;
+  onRecheckSystemAudio(): void;
+  /** Absent until the preferences are known. */
+  readonly captureSources?: Pick<ZeluPreferences, CaptureSource>;
+  readonly canEditCaptureSources: boolean;
+  /** This device records. */
+  readonly captureSourcesLocked: boolean;
+  readonly savingCaptureSource: CaptureSource | null;
+  onSetCaptureSource(source: CaptureSource, enabled: boolean): void;
   /** Empty where nothing can be recorded. */
   readonly inputDevices: readonly InputDevice[];
   /** Null is the system's default. */
   readonly selectedInputDevice: string | null;
   readonly canSelectInputDevice: boolean;
-  /** This device records. */
   readonly inputDeviceLocked: boolean;
   onSelectInputDevice(uid: string | null): void;
-  readonly levelProbeRunning: boolean;
-  readonly canRunLevelProbe: boolean;
-  onRunLevelProbe(): void;
-  readonly inputLevel: InputLevel | null;
-  /** What a recording or a test hears; null while there is neither. */
-  readonly activeInputDevice: ActiveInputDevice | null;
+  readonly voiceEnhancementEnabled: boolean;
+  readonly savingVoiceEnhancement: boolean;
+  /** Only macOS processes voices. */
+  onSetVoiceEnhancement?(enabled: boolean): void;
+}
+
+export interface SettingsNativeControls {
+  readonly microphonePermission: MicrophonePermission | null | undefined;
+  readonly desktopPreferences: ZeluPreferences | undefined;
+  readonly preferenceControls: DesktopPreferenceControls;
+  readonly permissions: SoundControls;
 }
 
 /** Everything that the settings change in the computer itself, and what they know of it. */
-export function useSettingsNativeControls(): { readonly permissions: SoundControls } {
-  const diagnostics = useCaptureDiagnostics();
+export function useSettingsNativeControls(): SettingsNativeControls {
+  const platform = window.zelu?.app?.platform;
+  const readings = useSoundReadings();
+  const { desktopPreferences, ...preferenceControls } = useDesktopPreferences();
+  const { savingDesktopPreferences: saving, onSetDesktopPreference } = preferenceControls;
+  const { microphonePermission, ...permissionControls } = useMicrophonePermission(platform);
   const { inputDevices, selectedInputDevice, onSelectInputDevice } = useInputDevices();
-  const probe = useLevelProbe(selectedInputDevice);
-  const live = diagnostics && isCaptureBusy(diagnostics.phase) ? diagnostics : null;
-  const isSupported = inputDevices.length > 0;
+  const runLevelProbe = useLevelProbe(readings);
+  const records = useReading(readings, isRecording);
+  const heardSystemAudio = useReading(readings, systemAudioStatus);
+  // Nothing is said to be missing before that is known.
+  const isSupported = inputDevices?.length !== 0;
   return {
+    microphonePermission,
+    desktopPreferences,
+    preferenceControls,
     permissions: {
-      inputDevices,
+      readings,
+      ...permissionControls,
+      systemAudioStatus: desktopPreferences?.captureSystemAudioEnabled === false ? 'disabled' : heardSystemAudio,
+      levelProbe: useReading(readings, testedSource),
+      canRunLevelProbe: isSupported && !records,
+      onRunLevelProbe: () => void runLevelProbe('microphone', selectedInputDevice),
+      onRecheckSystemAudio: () => void runLevelProbe('system-audio', null),
+      captureSources: desktopPreferences,
+      canEditCaptureSources: isSupported,
+      captureSourcesLocked: records,
+      savingCaptureSource: CAPTURE_SOURCES.find((source) => saving.includes(source)) ?? null,
+      onSetCaptureSource: onSetDesktopPreference,
+      inputDevices: inputDevices ?? NO_DEVICES,
       selectedInputDevice,
       canSelectInputDevice: isSupported,
-      inputDeviceLocked: live !== null,
+      inputDeviceLocked: records,
       onSelectInputDevice,
-      levelProbeRunning: probe.isRunning,
-      canRunLevelProbe: isSupported && live === null,
-      onRunLevelProbe: probe.run,
-      inputLevel: live ? live.levels.micIn : probe.level,
-      activeInputDevice: live ? live.activeInputDevice : probe.device,
+      voiceEnhancementEnabled: desktopPreferences?.voiceProcessingEnabled ?? true,
+      savingVoiceEnhancement: saving.includes('voiceProcessingEnabled'),
+      onSetVoiceEnhancement:
+        isSupported && platform === 'darwin' ? (enabled) => onSetDesktopPreference('voiceProcessingEnabled', enabled) : undefined,
     },
   };
 }
 
-function useCaptureDiagnostics(): CaptureDiagnostics | undefined {
-  const listening = window.zelu?.listening;
-  return usePushedValue({
-    subscribe: listening?.onCaptureDiagnostics,
-    getSnapshot: listening?.getCaptureDiagnostics,
-    errorOrigin: 'settings-capture-diagnostics',
-  });
+/** Whoever comes back from the system's settings sees at once what has changed there. */
+function useMicrophonePermission(platform: string | undefined) {
+  const { t } = useTranslation();
+  const [microphonePermission, setPermission] = useState<MicrophonePermission | null>();
+  const [requestingMicrophone, setRequesting] = useState(false);
+  const permissions = window.zelu?.permissions;
+
+  useEffect(() => {
+    if (!permissions) return;
+    const refresh = () =>
+      permissions.getMicrophone().then(
+        (next) => setPermission((last) => (isEqual(last, next) ? last : next)),
+        () => setPermission(null),
+      );
+    refresh();
+    window.addEventListener('focus', refresh);
+    return () => window.removeEventListener('focus', refresh);
+  }, [permissions]);
+
+  const request = async () => {
+    if (!permissions) return void notify.error(t('settings.permissions.requestUnavailable'));
+    setRequesting(true);
+    try {
+      setPermission(await permissions.requestMicrophone());
+    } catch (failure) {
+      notify.error(t('settings.permissions.requestFailed'), { description: describeError(failure) });
+    } finally {
+      setRequesting(false);
+    }
+  };
+  const open = async (openSettings: () => Promise<SettingsAnswer>) => {
+    const answer = await openSettings().catch((failure) => ({ ok: false, message: describeError(failure) }) as const);
+    if (!answer.ok) notify.error(t('settings.permissions.openSettingsFailed'), { description: answer.message });
+  };
+  const hasMicrophoneSettings = permissions && (platform === 'darwin' || platform === 'win32');
+  return {
+    microphonePermission,
+    requestingMicrophone,
+    onRequestMicrophone: () => void request(),
+    onOpenMicrophoneSettings: hasMicrophoneSettings ? () => void open(permissions.openMicrophoneSettings) : undefined,
+    onOpenSystemAudioSettings: permissions && platform === 'darwin' ? () => void open(permissions.openSystemAudioSettings) : undefined,
+  };
 }
 
 function useInputDevices() {
   const { t } = useTranslation();
-  const [inputDevices, setInputDevices] = useState<readonly InputDevice[]>([]);
+  const [inputDevices, setInputDevices] = useState<readonly InputDevice[]>();
   const [selectedInputDevice, setSelected] = useState<string | null>(null);
   const choices = useRef(new Generation());
 
@@ -86,7 +182,7 @@ function useInputDevices() {
     refresh(() => isMounted && isWanted());
     const timer = setInterval(() => {
       window.zelu?.audioDevices?.listInputDevices().then(
-        (devices) => isMounted && setInputDevices(devices),
+        (devices) => isMounted && setInputDevices((last) => (isEqual(last, devices) ? last : devices)),
         () => {},
       );
     }, DEVICES_INTERVAL_MS);
@@ -104,7 +200,7 @@ function useInputDevices() {
     try {
       await setSelectedDevice(uid);
     } catch (failure) {
-      notify.error(t('settings.audioDevice.selectFailed'), { description: describeError(failure) });
+      notify.error(t('settings.audioDevice.selectFailed'), { description: describeError(failure, '') });
       await refresh(isLatest);
     }
   };
@@ -112,37 +208,19 @@ function useInputDevices() {
 }
 
 /** A test lasts for a few seconds, which the main process measures. It ends with the page. */
-function useLevelProbe(selectedInputDevice: string | null) {
+function useLevelProbe(readings: Store<SoundReadings>) {
   const { t } = useTranslation();
-  const [isRunning, setIsRunning] = useState(false);
-  const [level, setLevel] = useState<InputLevel | null>(null);
-  const [device, setDevice] = useState<ActiveInputDevice | null>(null);
-
-  useEffect(
-    () =>
-      window.zelu?.audioDevices?.onLevelProbe((sample) => {
-        if (sample.kind === 'stopped') setIsRunning(false);
-        if (sample.target !== 'microphone') return;
-        setLevel(sample.kind === 'level' ? { rms: sample.micRms, peak: sample.micPeak } : null);
-        setDevice(sample.kind === 'level' ? sample.activeInputDevice : null);
-      }),
-    [],
-  );
-
-  const run = async () => {
+  return async (tested: LevelProbeTarget, uid: string | null) => {
     const startLevelProbe = window.zelu?.audioDevices?.startLevelProbe;
     if (!startLevelProbe) return;
-    setLevel(null);
-    setIsRunning(true);
+    changeReadings(readings, tested === 'microphone' ? { tested, microphone: null } : { tested, systemAudio: null });
     try {
-      const answer = await startLevelProbe(selectedInputDevice, 'microphone');
+      const answer = await startLevelProbe(uid, tested);
       if (answer.ok) return;
       if (answer.reason === 'recording') notify.info(t('settings.audioDevice.probeBusy'));
     } catch {
       // The button can be pressed again.
     }
-    setIsRunning(false);
+    changeReadings(readings, { tested: null });
   };
-  // The levels of a test in another window arrive here, too.
-  return { isRunning, level, device: isRunning ? device : null, run };
 }

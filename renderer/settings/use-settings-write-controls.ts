@@ -1,4 +1,4 @@
-import type { SettingsControls } from './controls.ts';
+import type { SettingsControls, SystemControls } from './controls.ts';
 import { useDeviceControls } from './use-device-controls.ts';
 import { useProfileControls } from './use-profile-controls.ts';
 import { useSystemControls } from './use-system-controls.ts';
@@ -8,7 +8,7 @@ import type { SettingsWriteQueries } from './user-writes.ts';
 export function useSettingsWriteControls(
   enabled: boolean,
   queries: SettingsWriteQueries,
-): Pick<SettingsControls, 'profile' | 'system' | 'devices'> {
+): Pick<SettingsControls, 'profile' | 'devices'> & { readonly system: SystemControls } {
   return {
     profile: useProfileControls(enabled, queries),
     system: useSystemControls(enabled, queries),

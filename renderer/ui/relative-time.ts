@@ -59,7 +59,7 @@ export function calendarDaysAgo(date: Date, now: number, timeZone?: string): num
 }
 
 /** The calendar day, as the moment at which it begins in UTC. */
-function dayOf(date: Date | number, timeZone: string | undefined): Date {
+export function dayOf(date: Date | number, timeZone?: string): Date {
   // Swedish writes a day as "2025-03-05". The formatter is slow, and only needed for other zones than the computer's.
   if (timeZone) return new Date(dateFormatter('sv', { year: 'numeric', month: '2-digit', day: '2-digit', timeZone }).format(date));
   const local = new Date(date);
@@ -68,7 +68,7 @@ function dayOf(date: Date | number, timeZone: string | undefined): Date {
 
 const formatters = new Map<string | undefined, Intl.RelativeTimeFormat>();
 
-function relativeFormatter(locale: string | undefined): Intl.RelativeTimeFormat {
+export function relativeFormatter(locale: string | undefined): Intl.RelativeTimeFormat {
   let formatter = formatters.get(locale);
   if (!formatter) {
     formatter = new Intl.RelativeTimeFormat(locale, { style: relativeStyle(locale), numeric: 'auto' });

@@ -10,6 +10,8 @@ export interface WorkspacePageProps {
   readonly onOpenRoute: (target: WorkspaceOpenTarget) => void;
   /** Opens the ask panel beside the page. */
   readonly onAskZelu: AskZelu;
+  /** Puts a draft into the chat that was shown last, on its own page. */
+  readonly onPrefillChat: PrefillChat;
   /** Puts the draft into the chat that has made what the page shows. Only a page that was opened from that chat has it. */
   readonly onPrefillOutputChat?: PrefillChat;
 }

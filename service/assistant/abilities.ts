@@ -49,6 +49,8 @@ export interface Sources
     | 'reader'
     | 'searchIndexes'
     | 'tones'
+    | 'skills'
+    | 'topics'
   > {
   /** Knows in which sessions the user wants quick answers. */
   readonly efforts: Pick<ListeningEfforts, 'isQuick'>;

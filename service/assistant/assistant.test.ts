@@ -13,6 +13,7 @@ import { passageOf } from '../language/passage.ts';
 import { oneSentence, type Sentence } from '../language/spoken-sentences.ts';
 import type { ListeningSessions } from '../listening/sessions.ts';
 import type { Transcripts } from '../listening/transcripts.ts';
+import { followSources } from '../memory/follow-sources.ts';
 import type { Recaps } from '../recaps/recaps.ts';
 import type { Routines } from '../routines/routines.ts';
 import { STARTERS } from '../routines/templates.ts';
@@ -179,6 +180,7 @@ it.each([
   ['Remind me every Monday to water the plants', 'Water the plants', '2027-01-04T09:00', 'It repeats weekly'],
   ['Remind me every Monday to read “Daily news”', 'Read “Daily news”', '2027-01-04T09:00', 'It repeats weekly'],
   ['Remind me tomorrow to read “Weekly plans”', 'Read “Weekly plans”', '2026-12-31T09:00', 'December 31, at 9:00 am.'],
+  ['Remind me tomorrow to read “Lisbon. Porto” again', 'Read “Lisbon. Porto” again', '2026-12-31T09:00', 'December 31'],
   ['Remind me to pack', 'Pack', null, 'You named no time'],
   ['Add eggs and milk to my to-do list', 'Eggs and milk', null, 'is on your [to-dos](zelu://todo).'],
   ['New to-do: book a table for Friday', 'Book a table for Friday', null, 'is on your'],
@@ -329,6 +331,32 @@ it('lists every place where the words stand for the skill', async () => {
   expect(await find('/find Anna Lisbon')).toEqual(['Anna is in Lisbon.']);
   expect(await find('/find Madrid')).toBeNull();
   expect(await find('/find')).toBeNull();
+});
+
+it('lets a skill work as the user has told it', async () => {
+  await say('Lisbon is warm.');
+  for (const day of ['Monday', 'Tuesday', 'Wednesday']) await addFile(`${day}.txt`, `On ${day}, Lisbon has trams.`);
+  const use = { skillIds: ['find-everywhere'] };
+  const about = { ...use, view: { page: 'skill_detail', snapshotJson: '' } };
+  const edit = { skillEditId: 'find-everywhere' };
+  expect(await say('/find Lisbon', use)).toMatch(/^“Lisbon” stands in 4 places:/);
+
+  expect(await say('Only look in files, at most two. Write it in French.', edit)).toBe(
+    [
+      'From now on, [Find everywhere](zelu://memory/skill?id=find-everywhere) works like this:',
+      '- Looks in your text files\n- Shows at most two places, the newest first\n- Links every quote to where it stands',
+      'I don’t know how to do this: “Write it in French”.',
+    ].join('\n\n'),
+  );
+  expect(await say('/find Lisbon', use)).toMatch(/^“Lisbon” stands in 3 places. These are the two newest:/);
+  expect(await say('What does it do?', about)).toContain('Looks in your text files');
+  expect(await say('How warm is Lisbon?', about)).toContain('Lisbon is warm.');
+  expect(await say('Sing!', edit)).toContain('I can’t do that.');
+
+  await say('Call it “Finder” and pause it', edit);
+  expect(await say('/find Lisbon', use)).toMatch(/^\[Finder\].* is paused/);
+  context.skills.delete(account, 'find-everywhere');
+  expect(await say('/find Lisbon', use)).toContain('You’ve deleted this skill');
 });
 
 it('proposes a routine on a card, and resumes one that the user has', async () => {
@@ -660,7 +688,11 @@ it('says of which to-dos it asks for a time, where others have one', async () =>
 
 it('reads what the user asks about on the home page before it looks elsewhere', async () => {
   const session = listenings.addEnded(account, 'Party', Date.now() / 1000 - 600, 600);
-  transcripts.add(session, [{ words: 'anna brings the cake on friday', startMs: 1000, endMs: 3000, source: 'microphone' }]);
+  transcripts.add(session, [
+    { words: 'anna brings the cake on friday', startMs: 1000, endMs: 3000, source: 'microphone' },
+    { words: 'who books the hall', startMs: 4000, endMs: 6000, source: 'microphone' },
+    { words: 'it can wait', startMs: 9000, endMs: 9500, source: 'microphone' },
+  ]);
   const { id } = recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
   const recap = recaps.change(recaps.find(account, { chat: session.chat, id })!, {
     ...{ status: 'ready', title: 'Party', summary: 'We plan the party.', next_steps: ['Who books the hall?'] },
@@ -672,9 +704,36 @@ it('reads what the user asks about on the home page before it looks elsewhere', 
   for (const asked of ['Sum this up', 'What is this about?', 'Tell me more'])
     expect(await about(asked), asked).toContain('We plan the party.');
   expect(await about('Who brings the cake?')).toMatch(/Here’s what I found.*Anna brings the cake/is);
+  // A question that the page offers as a next step.
+  expect(await about('Who books the hall?')).toMatch(/^Nobody has answered this in \[Party\].*This was said next.*It can wait/s);
   expect(await say('And what is still open?')).toContain('Who books the hall?');
   expect(await about('Remind me to call Anna tomorrow at 10')).not.toContain('party');
 
   begin('');
   expect(await say('What is still open?')).not.toContain('Who books the hall?');
+});
+
+it('answers questions about a topic from its own sources, with its card', async () => {
+  followSources(context);
+  const tell = (text: string) => chats.messages.add(chat, { role: 'user', text }, true);
+  tell('The hotel in Lisbon costs 90 euros.');
+  tell('The hotel in Hamburg costs 80 euros.');
+  vi.setSystemTime('2026-12-31T11:05:00Z');
+  tell('We are in Lisbon until May.');
+  tell('The caterer in Lisbon is booked.');
+  const [topic] = context.topics.list(account, 2);
+  const topicIds = [String(topic?.id)];
+  const card = { type: 'TopicCard', dataSource: { topic_id: topicIds[0] } };
+
+  const open = await say('What is still open?', { topicIds, quotedText: 'Lisbon' });
+  expect(open).toContain('I know of no question that stayed open. This is the newest:');
+  expect(open).toContain('<quote>The caterer in Lisbon is booked.</quote>');
+  expect(cards).toMatchObject([card]);
+  const price = await say('What does the hotel cost?', { topicIds, quotedText: 'Lisbon' });
+  expect(price).toContain('90 euros');
+  expect(price).not.toContain('80 euros');
+  expect(await say('What do you know about Lisbon?')).toContain('Lisbon');
+  expect(cards).toMatchObject([card]);
+  await say('Where is the hotel in Hamburg?');
+  expect(cards).toEqual([]);
 });

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '../../common/services/chat/chat.ts';
+import type { ChatMessage, ChatMessageReference } from '../../common/services/chat/chat.ts';
 import type { Assistant, Card, Question, Reply } from '../chat/reply.ts';
 import { isFollowUp, isQuestion, wordsOf } from '../language/language.ts';
 import { asMeant } from '../language/typing.ts';
@@ -7,17 +7,19 @@ import { ORDERS, type Request, type Sources } from './abilities.ts';
 import { type Attached, answerQuestion } from './answer-question.ts';
 import { answerForRoutine } from './ask-routine.ts';
 import { createRoutine } from './create-routine.ts';
+import { discussSkill, runSkill } from './discuss-skill.ts';
 import { hasMarkedPassages } from './edit-passages.ts';
 import { inShort, withName } from './in-tone.ts';
 import { fileLink, unreadable } from './links.ts';
 import { readWishes } from './read-wishes.ts';
 import { requestsIn } from './requests.ts';
-import { chosenSkill, withoutCommand } from './skills.ts';
+import { chosenSkill, discussedSkill } from './skills.ts';
 import { answerSmallTalk } from './small-talk.ts';
 import { withSpelling } from './spelling.ts';
 import { tellHomeItem } from './tell-home-item.ts';
 import { tellOutputs } from './tell-outputs.ts';
 import { tellTask } from './tell-task.ts';
+import { showTopic, tellTopic } from './tell-topic.ts';
 import { readWanted, type Wanted } from './wanted.ts';
 
 /**
@@ -43,6 +45,10 @@ const CONTINUED: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['find', 
 /** What is to be done or kept stays as the user has written it. */
 const OWN_WORDS: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['add', 'do', 'tell', 'chat']);
 
+/** Its text goes by rules of its own. */
+const isForSkill = (refer: ChatMessageReference | undefined): boolean =>
+  chosenSkill(refer) !== undefined || Boolean(refer?.skillEditId && discussedSkill(refer));
+
 async function readText(sources: Sources, { chat, message }: Question, asked: string): Promise<Pick<Request, 'text' | 'wanted'>> {
   const { chats, reader } = sources;
   const wanted = await readWanted(asked, reader);
@@ -51,7 +57,8 @@ async function readText(sources: Sources, { chat, message }: Question, asked: st
   if (last && !CHANGES.has(wanted.want) && readWishes(last.text).wishes.length > 0) {
     return { text: asked, wanted: await readWanted(`Add ${more} to my to-dos`, reader) };
   }
-  const text = OWN_WORDS.has(wanted.want) || chosenSkill(message.refer) ? asked : await withSpelling(asked, chat.account, sources);
+  const isOwn = OWN_WORDS.has(wanted.want) || isForSkill(message.refer);
+  const text = isOwn ? asked : await withSpelling(asked, chat.account, sources);
   return { text, wanted: text === asked ? wanted : await readWanted(text, reader) };
 }
 
@@ -80,9 +87,8 @@ const linksOf = (attached: readonly Attached[]) => listed(attached.map(({ file }
 async function answerRequest(sources: Sources, question: Question, asked: string, reply: Reply): Promise<void> {
   const request = await toRequest(sources, question, asked);
   const { text, wanted, continued } = request;
-  const skill = chosenSkill(question.message.refer);
-  if (skill) return skill.carryOut({ ...request, text: withoutCommand(text, skill) }, sources, reply);
-  if ((await tellTask(request, sources, reply)) || (await tellHomeItem(request, sources, reply))) return;
+  if ((await runSkill(request, sources, reply)) || (await discussSkill(request, sources, reply))) return;
+  for (const tell of [tellTask, tellHomeItem, tellTopic]) if (await tell(request, sources, reply)) return;
   for (const order of ORDERS) {
     const isMeant =
       order.takes(wanted, text, question.message.refer) ||
@@ -104,7 +110,10 @@ async function answerRequest(sources: Sources, question: Question, asked: string
     await reply.write('\n\n');
   }
   const isTold = wanted.want === 'tell' || wanted.want === 'chat' || wanted.isTold;
-  if (!isTold) return answerQuestion(request, readable, sources, reply);
+  if (!isTold) {
+    await showTopic(request, sources, reply);
+    return answerQuestion(request, readable, sources, reply);
+  }
   if (readable.length > 0) {
     return reply.write(`I’ve read ${linksOf(readable)}. Ask me about ${readable.length > 1 ? 'them' : 'it'} whenever you like.`);
   }
@@ -118,7 +127,7 @@ async function answer(sources: Sources, question: Question, reply: Reply): Promi
   const { refer } = question.message;
   const text = await createRoutine(question, sources, reply);
   if (text === undefined) return;
-  const isOne = chosenSkill(refer) || hasMarkedPassages(refer);
+  const isOne = isForSkill(refer) || hasMarkedPassages(refer);
   const [first = '', ...others] = isOne ? [text] : await requestsIn(await asMeant(text, sources.reader), sources.reader);
   await answerRequest(sources, question, first, reply);
   for (const [at, asked] of others.entries()) {

@@ -1,3 +1,4 @@
+import { countInWords } from '../language/date-words.ts';
 import { plain } from '../language/write-markdown.ts';
 import { TODOS_LINK } from './links.ts';
 import { LONGEST_ORDER } from './read-wishes.ts';
@@ -10,6 +11,8 @@ const MOST_LINES = 100;
 /** "- ", "3. " and "[ ] " belong to the list, not to what is to be done. */
 const LIST_MARK = /^\s*(?:(?:[-*+•]|\d{1,3}[.)])\s+)?(?:\[[ x]?\]\s+)?/i;
 
+const linesAtOnce = (most: number | null): number => Math.min(most ?? MOST_LINES, MOST_LINES);
+
 /** Makes a to-do of each line, whatever it says. */
 export const noteTodos: Skill = {
   id: 'todos',
@@ -17,11 +20,19 @@ export const noteTodos: Skill = {
   title: 'To-dos',
   summary: 'Makes a to-do of each line',
   icon: 'list-todo',
-  carryOut: async (request, sources, reply) => {
+  searches: [],
+  examples: ['Call the dentist tomorrow at 10', 'Book the train to the fair', 'Water the plants'],
+  describe: ({ most }) => [
+    'Makes a to-do of each line, whatever it says',
+    'Takes the day and the time from the line',
+    `Takes at most ${countInWords(linesAtOnce(most))} lines at once`,
+  ],
+  carryOut: async (request, sources, reply, { most }) => {
+    const mostLines = linesAtOnce(most);
     const lines = request.text.split('\n').map((line) => line.replace(LIST_MARK, '').trim());
     const tasks = lines.filter(Boolean);
     if (tasks.length === 0) return reply.write('Write behind the command what is to be done, each thing on a line of its own.');
-    if (tasks.length > MOST_LINES) return reply.write(`These are ${tasks.length} lines. I take ${MOST_LINES} at once.`);
+    if (tasks.length > mostLines) return reply.write(`These are ${tasks.length} lines. I take ${countInWords(mostLines)} at once.`);
     if (tasks.some(({ length }) => length > LONGEST_ORDER)) return reply.write('One of these lines is too long for a to-do.');
     const step = { name: 'create_todo', title: 'Adding to your to-dos' };
     const done = await withStep(reply, step, () =>

@@ -59,6 +59,13 @@ function tellOpen(recap: Recap): string {
   return [`This stayed open in ${recapLink(recap)}:`, open.map((line) => `- ${quote(line)}`).join('\n')].join('\n\n');
 }
 
+/** A question that stayed open in a session has no answer there, but maybe something that leads to one. */
+function tellUnanswered(recap: Recap, asked: string, findings: readonly Finding[]): string {
+  const { after = [] } = findings.find((finding) => finding.after && finding.text.includes(asked)) ?? {};
+  const next = after.length > 0 ? ['This was said next:', after.map((line) => `- ${quote(line)}`).join('\n')] : [];
+  return [`Nobody has answered this in ${recapLink(recap)}.`, ...next].join('\n\n');
+}
+
 const tellAll = (content: Exclude<HomeContent, { kind: 'task' }>): string =>
   content.kind === 'recap' ? `This is in ${recapLink(content.recap)}:\n\n${wholeOf(content.recap)}` : content.result.text;
 
@@ -82,6 +89,10 @@ export async function tellHomeItem(request: Request, sources: Sources, reply: Re
   const step = { name: 'read_home_item', title: isRecap ? 'Reading the recap' : 'Reading what was found' };
   const find = () => (isRecap ? findInRecap(content.recap, inquiry, sources) : findInResult(content.result, inquiry, sources));
   const found = await withStep(reply, step, find);
+  if (isRecap && content.recap.next_steps.includes(text)) {
+    await reply.write(tellUnanswered(content.recap, text, found));
+    return true;
+  }
   const verdicts = sought.map((each) => judge(found, each)).filter(({ isGood }) => isGood);
   if (verdicts.length === 0) return false;
   const findings = withoutRepeated(verdicts.flatMap((verdict) => verdict.findings));

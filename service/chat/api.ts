@@ -33,6 +33,9 @@ const SaidMessage = v.object({
   cards: v.optional(v.array(v.unknown()), []),
 });
 
+/** `created_at` is in seconds. */
+const DatedNote = v.object({ account: integer, text: v.string(), created_at: integer });
+
 const clientOf = ({ clientInfo: { deviceId, timezone } }: Caller): Client => ({
   id: String(deviceId ?? ''),
   timezone: String(timezone ?? ''),
@@ -59,6 +62,10 @@ export function chat(context: ServiceContext): void {
     const chat = chats.find(account, chat_id);
     if (!chat) throw new ApiFailure(MISSING, message);
     return conversations.say(chat, { text, cardsJson: cards.map((card) => JSON.stringify(card)) }).id;
+  });
+
+  api.onPrivate('POST /control/date-note', DatedNote, ({ body: { account, text, created_at } }) => {
+    if (!chats.messages.dateNote(account, text, created_at)) throw new ApiFailure(MISSING, 'there is no such note');
   });
 
   native.add(ChatService, {

@@ -82,6 +82,7 @@ export class ChatMessages {
   readonly #chats: Chats;
   /** Asked for each row of long lists. */
   readonly #find;
+  readonly #noteWrites: ((account: number, id: string) => void)[] = [];
 
   constructor(store: Store, broker: Broker, chats: Chats) {
     this.#store = store;
@@ -90,6 +91,15 @@ export class ChatMessages {
     );
     this.#broker = broker;
     this.#chats = chats;
+  }
+
+  /** Has a feature write what follows when searches may find a message from now on, or no longer, in the write that says so. */
+  noteAlso(write: (account: number, id: string) => void): void {
+    this.#noteWrites.push(write);
+  }
+
+  #noted(account: number, id: string): void {
+    for (const write of this.#noteWrites) write(account, id);
   }
 
   /** The last messages of a chat, or the last ones before one of them. The newest comes first. */
@@ -161,7 +171,10 @@ export class ChatMessages {
 
   /** Lets searches find from now on what the user told in a message. */
   remember({ id }: Pick<ChatMessage, 'id'>): void {
-    this.#store.prepare('UPDATE chat_message SET is_note = 1 WHERE id = ?').run(id);
+    const remember = this.#store.prepare<[string], number>('UPDATE chat_message SET is_note = 1 WHERE id = ? RETURNING account').pluck();
+    this.#broker.commit(() => {
+      for (const account of remember.all(id)) this.#noted(account, id);
+    });
   }
 
   /** Lets no search find a message any more, and answers its text. It stays in its chat. */
@@ -169,7 +182,25 @@ export class ChatMessages {
     const forget = this.#store.prepare<[string, number], string>(
       'UPDATE chat_message SET is_note = 0 WHERE id = ? AND account = ? AND is_note = 1 RETURNING text',
     );
-    return forget.pluck().all(id, account)[0];
+    return this.#broker.commit(() => {
+      const [text] = forget.pluck().all(id, account);
+      this.#noted(account, id);
+      return text;
+    });
+  }
+
+  /** Lets a note pass for an older one, as those need who try what comes of notes over days. */
+  dateNote(account: number, text: string, created_at: number): boolean {
+    const find = this.#store.prepare<[string, number], number>(
+      'SELECT id FROM chat_message WHERE text = ? AND account = ? AND is_note = 1 ORDER BY id DESC LIMIT 1',
+    );
+    const id = find.pluck().get(text, account);
+    if (id === undefined) return false;
+    this.#broker.commit(() => {
+      this.#store.prepare('UPDATE chat_message SET created_at = ? WHERE id = ?').run(created_at, id);
+      this.#noted(account, String(id));
+    });
+    return true;
   }
 
   /** Adds a message to a chat, for readers to find it there. */
@@ -180,9 +211,13 @@ export class ChatMessages {
        VALUES (:account, :id, :role, :text, :isNote, :time, :more) RETURNING *`,
     );
     const { role = 'assistant', text = '' } = message;
-    const row = insert({ account, id, role, text, isNote: Number(isNote), time: now(), more: toMore(message) });
-    if (!row) throw new Error('The message was not written');
-    return toMessage(row);
+    const write = () => {
+      const row = insert({ account, id, role, text, isNote: Number(isNote), time: now(), more: toMore(message) });
+      if (!row) throw new Error('The message was not written');
+      if (isNote) this.#noted(account, String(row.id));
+      return toMessage(row);
+    };
+    return isNote ? this.#broker.commit(write) : write();
   }
 
   /**

@@ -37,6 +37,7 @@ const MIGRATIONS = [
     UNIQUE (account, term)
   ) STRICT`,
   'CREATE TABLE dictionary_revision (account INTEGER PRIMARY KEY, revision INTEGER NOT NULL) STRICT',
+  'CREATE TABLE learnt_term (account INTEGER NOT NULL, term TEXT NOT NULL, PRIMARY KEY (account, term)) STRICT, WITHOUT ROWID',
 ];
 
 const COLUMNS = 'id, term, source, created_at, updated_at';
@@ -126,11 +127,15 @@ export class Dictionary {
     });
   }
 
-  /** Adds terms that the user didn't ask for. */
-  learn(account: number, terms: readonly string[]): void {
+  /** Adds terms that the user didn't ask for, each only once: what they delete or change doesn't return. */
+  learn(account: number, names: readonly string[]): void {
+    const remember = this.#store.prepare('INSERT INTO learnt_term VALUES (?, ?) ON CONFLICT DO NOTHING');
+    const terms = names.map(normaliseTerm).filter((term) => term && !isTermTooLong(term));
     const time = new Date().toISOString();
     this.#write(account, () => {
-      for (const term of terms) this.#add({ account, term, source: DictionarySource.AUTO, time });
+      for (const term of terms) {
+        if (remember.run(account, term).changes > 0) this.#add({ account, term, source: DictionarySource.AUTO, time });
+      }
     });
   }
 

@@ -126,6 +126,7 @@ export class Files {
   readonly #changing = new SerialQueues<string>();
   readonly #show;
   readonly #keepVersion;
+  readonly #writes: ((account: number, id: string) => void)[] = [];
 
   constructor(directory: string, store: Store, broker: Broker, patienceMs = UPLOAD_PATIENCE_MS) {
     migrate(store, 'files', MIGRATIONS);
@@ -146,6 +147,15 @@ export class Files {
     );
     this.#removeLeftovers();
     this.#measureVersions();
+  }
+
+  /** Has a feature write what follows from a new, changed or deleted file in the write that makes it so. */
+  writeAlso(write: (account: number, id: string) => void): void {
+    this.#writes.push(write);
+  }
+
+  #written(account: number, id: string): void {
+    for (const write of this.#writes) write(account, id);
   }
 
   /**
@@ -248,6 +258,10 @@ export class Files {
     });
   }
 
+  count(account: number): number {
+    return this.#store.prepare<[number], number>('SELECT count(*) FROM resource WHERE account = ?').pluck().get(account) ?? 0;
+  }
+
   /** The last files that came, the newest first. */
   recent(account: number, limit: number): StoredFile[] {
     const rows = this.#store.prepare<[number, number], StoredFile>(
@@ -299,6 +313,7 @@ export class Files {
 
   #delete(account: number, file: StoredFile): void {
     this.#store.prepare('DELETE FROM resource WHERE id = ?').run(file.id);
+    this.#written(account, file.id);
     this.#broker.emit(account, 'resource', 'deleted', file.id, { fields: toEventFields(file) });
     this.#broker.afterCommit(() => this.#removeContents(account, file));
   }
@@ -340,6 +355,7 @@ export class Files {
     const file = this.#show({ id, version, size, time: now() });
     if (!file) return undefined;
     this.texts.replace(account, id, text);
+    this.#written(account, id);
     this.#broker.emit(account, 'resource', 'updated', id, { fields: toEventFields(file) });
     this.#broker.emit(account, 'editor', 'versionActivated', id, { resourceId: id, previousActive, activeVersion: version });
     return file;
@@ -390,6 +406,7 @@ export class Files {
       insert({ ...fields, id, account, size, time });
       this.#keepVersion.run({ id, version: 1, account, size, time, cause: 'initial', turns: 0, chat: null });
       if (text) this.texts.keep(account, id, text);
+      this.#written(account, id);
       this.#broker.emit(account, 'resource', 'created', id, { fields: toEventFields({ ...fields, size }) });
       alsoWrite?.(id);
     });

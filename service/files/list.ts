@@ -20,7 +20,7 @@ const MAX_LIMIT = 200;
 const CURSOR = /^(\d{1,16})-(\d{1,16})-(\d{1,16})-(\d{1,16})$/;
 
 const ListRequest = v.object({
-  tab: v.optional(text, 'recent'),
+  tab: v.optional(v.picklist(['recent', 'listening_recaps'], '"%s" is no tab'), 'recent'),
   query: v.optional(text, ''),
   sort: v.optional(text, 'updated_at_desc'),
   cursor: v.pipe(
@@ -30,7 +30,11 @@ const ListRequest = v.object({
   limit: v.optional(v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(MAX_LIMIT)), 50),
 });
 
+/** All of them, or the recaps alone. */
+type Tab = 'recent' | 'listening_recaps';
+
 interface FileQuery {
+  readonly tab?: Tab;
   readonly query: string;
   readonly limit: number;
   /** Where the page before has ended. */
@@ -44,7 +48,7 @@ type Sources = Pick<ServiceContext, 'store' | 'files' | 'listenings' | 'transcri
 type Entry = { readonly file: ListedFile } | { readonly recap: ListedRecap };
 
 /** A page of what was changed last, of that only what holds each word of the query in its name or text. */
-export function listFiles(sources: Sources, account: number, { query, limit, cursor }: FileQuery) {
+export function listFiles(sources: Sources, account: number, { tab = 'recent', query, limit, cursor }: FileQuery) {
   const { store, files } = sources;
   const { texts } = files;
   const words = wordsOf(query);
@@ -62,7 +66,7 @@ export function listFiles(sources: Sources, account: number, { query, limit, cur
     ?.slice(1)
     .map(Number) ?? [Number.MAX_SAFE_INTEGER, 0, Number.MAX_SAFE_INTEGER, 0];
   const found: Entry[] = [];
-  for (const entry of newestFirst(store, account, start)) {
+  for (const entry of newestFirst(store, account, tab, start)) {
     const isWanted =
       'file' in entry
         ? fits(entry.file.name, (word) => fileHolders[word]?.has(entry.file.id))
@@ -84,12 +88,12 @@ export function listFiles(sources: Sources, account: number, { query, limit, cur
 }
 
 /** Files and recaps in one order, from where the page before has ended in each of the two. */
-function* newestFirst(store: Store, account: number, [fileTime, file, recapTime, recap]: readonly number[]): Generator<Entry> {
+function* newestFirst(store: Store, account: number, tab: Tab, [fileTime, file, recapTime, recap]: readonly number[]): Generator<Entry> {
   const files = store
     .prepare<unknown[], ListedFile>(
       `SELECT rowid, * FROM resource WHERE account = ? AND (updated_at, rowid) < (?, ?) ORDER BY updated_at DESC, rowid DESC`,
     )
-    .iterate(account, fileTime, file);
+    .iterate(account, tab === 'recent' ? fileTime : 0, file);
   const recaps = store
     .prepare<unknown[], ListedRecap>(
       `SELECT key, account, listening, chat, id, title, summary, body, started_at, end_at, updated_at FROM recap
@@ -134,7 +138,8 @@ const toRecapCard = (recap: ListedRecap, summary: string) => ({
   updated_at: Math.floor(recap.updated_at / 1000),
 });
 
-const toFileCard = ({ id, name, type, size, created_at, updated_at, version }: StoredFile, summary: string) => ({
+/** As pages read it, with what to show of its text. */
+export const toFileCard = ({ id, name, type, size, created_at, updated_at, version }: StoredFile, summary: string) => ({
   file_id: id,
   resource_id: id,
   title: name,
@@ -151,7 +156,7 @@ export function fileList(context: ServiceContext): void {
   const { agent, store } = context;
   migrate(store, 'file-list', MIGRATIONS);
   agent.on('POST /agent/memory-file-list', ListRequest, ({ account, body: { tab, sort, ...query } }) => {
-    if (tab !== 'recent' || sort !== 'updated_at_desc') throw new ApiFailure(NOT_IMPLEMENTED, 'there is only the list of recent files');
-    return { tab, ...listFiles(context, account, query) };
+    if (sort !== 'updated_at_desc') throw new ApiFailure(NOT_IMPLEMENTED, 'there is only the list of recent files');
+    return { tab, ...listFiles(context, account, { ...query, tab }) };
   });
 }

@@ -115,6 +115,11 @@ export class FileTexts {
     return rows.all({ words: anyOf(words), account, limit, files: JSON.stringify(files), since });
   }
 
+  /** All passages of a file, in their order. */
+  of(file: string): string[] {
+    return this.#store.prepare<[string], string>('SELECT text FROM resource_passage WHERE resource = ? ORDER BY id').pluck().all(file);
+  }
+
   /** The files whose texts hold a word that begins like one of these. */
   holding(account: number, beginnings: readonly string[]): Set<string> {
     const rows = this.#store.prepare<[string, number], { resource: string }>(

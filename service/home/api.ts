@@ -29,7 +29,7 @@ const GONE = 40903;
 /** Beside what pages follow by themselves, the feed shows files, to-dos and the names of chats, and nothing of deleted ones. */
 const SHOWN: Readonly<Record<string, readonly string[]>> = {
   resource: ['updated', 'deleted'],
-  todo: ['updated', 'deleted'],
+  todo: ['updated', 'completed', 'uncompleted', 'deleted'],
   chat: ['renamed', 'deleted'],
 };
 const PAUSE_MS = 1000;

@@ -189,10 +189,7 @@ export class HomeFeed {
   }
 
   #filtersOf(account: number): HomeFilterOption[] {
-    const { routines } = this.#sources;
-    return routines.outputs.routinesWithRuns(account).flatMap((routine_id) => {
-      const routine = routines.find(account, routine_id);
-      return routine ? { routine_id, name: routine.name, icon_url: null } : [];
-    });
+    const found = this.#sources.routines.outputs.routinesWithRuns(account);
+    return found.map(({ id: routine_id, name }) => ({ routine_id, name, icon_url: null }));
   }
 }

@@ -1,12 +1,13 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { HomeFeedItem, HomeFeedSnapshot } from '../../common/home-feed.ts';
 import type { BrokerEvent } from '../broker.ts';
 import { ServiceContext } from '../context.ts';
 import { tellResult } from '../routines/tell-result.ts';
 import { HomeActions } from './actions.ts';
+import { home } from './api.ts';
 import { findHomeContent } from './content.ts';
 import { readDelivery } from './delivery.ts';
 import { HomeDismissals } from './dismissals.ts';
@@ -44,14 +45,14 @@ const addRoutine = (name: string) =>
   context.routines.create(account, { name, tagline: '', goal: '', icon: '', plan }, crypto.randomUUID(), 'active');
 
 /** Has a routine find something, with the to-dos that it shows. */
-function find(id: string, text: string, time: number, todos: readonly string[] = []): void {
+function find(id: string, text: string, time: number, todos: readonly string[] = [], file?: string): void {
   const { broker, routines, routineRuns } = context;
   const routine = routines.find(account, id)!;
   const chat = routines.openChat(account, id)!;
   const cardsJson = [JSON.stringify({ type: 'TodoCard', dataSource: { todo_id_strs: todos } })];
   broker.commit(() => {
     const run = routineRuns.end({ account, routine: Number(id), cause: text + time, planned_at: time, attempts: 0 });
-    tellResult({ chat, routine, triggerKind: 'schedule' }, run, { message: { text, cardsJson }, words: text, time }, context);
+    tellResult({ chat, routine, triggerKind: 'schedule' }, run, { message: { text, cardsJson }, words: text, time, file }, context);
   });
 }
 
@@ -96,6 +97,36 @@ it('composes the feed from what is stored, the newest first', () => {
   expect(feed.read({ account, routine: id }).items).toMatchObject([{ primary_artifact: null }, {}]);
 });
 
+it('brings the to-dos that are due until they are done', () => {
+  const { routines, todos } = context;
+  const ids = ['Call the bank', 'Feed the cat'].map((content) => todos.create(account, { content }).id_str);
+  find(routines.forTodos(account).id, '2 to-dos were due in the meantime.', NOON, ids);
+  const items = () => feed.read({ account }).items;
+  expect(items()).toMatchObject([{ title: '2 things are due.', artifact_count: 2 }]);
+  todos.update(account, ids[0]!, { completed: 1 });
+  expect(items()).toMatchObject([{ title: 'One thing is due.', primary_artifact: { title: 'Feed the cat' } }]);
+  todos.update(account, ids[1]!, { completed: 1 });
+  expect(items()).toEqual([]);
+});
+
+it('opens a long result as the file that holds it', async () => {
+  const { id } = addRoutine('News');
+  const content = Buffer.from('# News\n\n- It rains');
+  const file = await context.files.add(account, { name: 'News.md', type: 'md', source: 'routines', source_id: '', tag: '', content });
+  find(id, `I’ve found 25 things. They are in [News.md](zelu://resource?id=${file}).`, NOON, [], file);
+  const [item] = feed.read({ account }).items;
+  expect(item).toMatchObject({ title: 'I’ve found 25 things. They are in News.md.', primary_artifact: { kind: 'file', title: 'News.md' } });
+  const opened = findHomeContent(account, JSON.stringify(item?.kind === 'routine_delivery' && item.delivery), context)!;
+  const anchor = { kind: 'artifact', artifact_id: file } as const;
+  const whole = { body: expect.stringContaining('It rains') };
+  expect(await readDelivery(account, opened, undefined, context)).toMatchObject({
+    ...whole,
+    artifacts: [{ title: 'News.md' }],
+    resolved_artifact: null,
+  });
+  expect(await readDelivery(account, opened, anchor, context)).toMatchObject({ resolved_artifact: { title: 'News.md', ...whole } });
+});
+
 it('reads on where the list stood, whatever came meanwhile', async () => {
   const [one, other] = [addRoutine('One').id, addRoutine('Other').id];
   // Several of the same second, of several sources.
@@ -134,7 +165,7 @@ it('tells what has changed in the list, again until the page reads a new one', a
 });
 
 it('carries out what users do, once for each request, and refuses what is about an older version', async () => {
-  const { routines, recaps } = context;
+  const { chats, routines, recaps } = context;
   const { id } = addRoutine('News');
   find(id, 'First', NOON);
   find(id, 'Second', NOON + 1);
@@ -161,13 +192,21 @@ it('carries out what users do, once for each request, and refuses what is about 
   recaps.edit(account, recap, recap.updated_at, { title: 'Monday', summary: 'All is well.', body: '' });
   expect(await act(snapshot, { action: 'remove', ...naming(standup) })).toMatchObject({ status: 'stale_target' });
 
+  // The sidebar shows the routine's chat as unread as long as it holds something new.
+  const isChatUnread = () => chats.findOfRoutine(account, id)?.is_unread === 1;
   const markAll = { action: 'mark_routine_read', routine_id: id };
+  await act(snapshot, { action: 'opened', ...naming(first) });
+  expect(isChatUnread()).toBe(true);
   await act(snapshot, markAll, 'once');
-  expect(routines.find(account, id)?.unviewed).toBe(false);
+  expect([routines.find(account, id)?.unviewed, isChatUnread()]).toEqual([false, false]);
   find(id, 'Third', NOON + 2);
   await act(snapshot, markAll, 'once');
   expect(routines.find(account, id)?.unviewed).toBe(true);
   expect(first).toMatchObject({ read_state: 'unread' });
+
+  const latest = feed.read({ account });
+  await act(latest, { action: 'opened', ...naming(itemOf(latest, 'Third')) });
+  expect(isChatUnread()).toBe(false);
 });
 
 it('puts reminders aside until their task needs the user anew', async () => {
@@ -207,4 +246,16 @@ it('finds what a message is about only while that says the same', async () => {
   recaps.change(recap, { summary: 'Nothing is well.' });
   chats.delete(chats.findOfRoutine(account, id)!);
   expect([find2(result), find2(about)]).toEqual([undefined, undefined]);
+});
+
+it('has pages look again when something that it shows was changed elsewhere', async () => {
+  home(context);
+  const { todos, chats } = context;
+  const isTold = () => vi.waitFor(() => expect(events.map(({ module }) => module)).toContain('insight'), { timeout: 5000 });
+  const todo = todos.create(account, { content: 'Call the bank' });
+  todos.update(account, todo.id_str, { content: 'Call Anna' });
+  await isTold();
+  events = [];
+  chats.delete(chats.create(account, { type: 'listening_chat' }));
+  await isTold();
 });

@@ -1,10 +1,11 @@
 import type { HomeArtifact, HomeDelivery } from '../../common/home-feed.ts';
+import type { Todo } from '../../common/server/api/tasks.ts';
 import type { ChatMessage } from '../../common/services/chat/chat.ts';
 import { contentTypeOf } from '../files/content-type.ts';
 import type { StoredFile } from '../files/files.ts';
 import { asDrawn } from '../language/write-markdown.ts';
 import { type Output, runIdOf } from '../routines/outputs.ts';
-import { MEANT_FOR } from '../routines/report.ts';
+import { describeDue, MEANT_FOR } from '../routines/report.ts';
 import type { HomeEntry, HomeSource, HomeSources } from './source.ts';
 
 /** What routines have found at their times and after meetings. */
@@ -36,14 +37,12 @@ export const toFileArtifact = (file: StoredFile): HomeArtifact => {
   };
 };
 
-/** The to-dos that stand in a message, as they are now. */
-function todosIn({ cardsJson }: ChatMessage, account: number, { todos }: HomeSources): HomeArtifact[] {
-  const ids = cardsJson.flatMap((card): string[] => JSON.parse(card).dataSource?.todo_id_strs ?? []);
-  return (ids.length > 0 ? todos.some(account, ids) : []).map(({ id_str, content }) => ({
-    ...{ artifact_id: `todo-${id_str}`, kind: 'todo', title: content },
-    target: { kind: 'todo' },
-  }));
-}
+const todosIn = ({ cardsJson }: ChatMessage): string[] => cardsJson.flatMap((card) => JSON.parse(card).dataSource?.todo_id_strs ?? []);
+
+const toTodoArtifact = ({ id_str, content }: Todo): HomeArtifact => ({
+  ...{ artifact_id: `todo-${id_str}`, kind: 'todo', title: content },
+  target: { kind: 'todo' },
+});
 
 export interface Result extends Told {
   readonly output: Output;
@@ -53,17 +52,22 @@ export interface Result extends Told {
   readonly artifacts: readonly HomeArtifact[];
 }
 
-/** Reads what a run has told; nothing where its message has gone. */
+/** Reads what a run has told; nothing where its message has gone, or all that it only reminds of is done. */
 export function readResult(output: Output, sources: HomeSources): Result | undefined {
   const { account, routine, message: id } = output;
-  const { chats, files, routines } = sources;
+  const { chats, files, routines, todos } = sources;
   const chat = chats.findOfRoutine(account, String(routine));
   const message = chat && chats.messages.find(chat, String(id));
   if (!message) return undefined;
   const fileId = routines.outputs.fileOf(output);
   const file = fileId ? files.find(account, fileId) : undefined;
-  const artifacts = [...(file ? [toFileArtifact(file)] : []), ...todosIn(message, account, sources)];
-  return { ...readTold(message.text), output, chat: chat.id, file, artifacts };
+  const shown = todosIn(message);
+  const open = shown.length > 0 ? todos.some(account, shown).filter(({ completed }) => !completed) : [];
+  const artifacts = [...(file ? [toFileArtifact(file)] : []), ...open.map(toTodoArtifact)];
+  const result = { ...readTold(message.text), output, chat: chat.id, file, artifacts };
+  if (shown.length === 0 || !routines.find(account, String(routine))?.isBuiltin) return result;
+  // It said that they are due now, which was then.
+  return open.length > 0 ? { ...result, title: describeDue(open.length), rest: '' } : undefined;
 }
 
 function toEntry(output: Output, sources: HomeSources): HomeEntry {

@@ -19,6 +19,8 @@ export const MONTH: string = anyOf(MONTHS);
 export const NUMBERS: readonly string[] = list('one two three four five six seven eight nine ten eleven twelve');
 export const GERMAN_NUMBERS: readonly string[] = list('eins zwei drei vier fünf sechs sieben acht neun zehn elf zwölf');
 export const NUMBER: string = anyOf(NUMBERS);
+/** "five", "40" */
+export const countInWords = (count: number): string => NUMBERS[count - 1] ?? String(count);
 
 /** "first" to "thirty-first" */
 export const ORDINALS: readonly string[] = list(

@@ -10,12 +10,15 @@ const UNFINISHED = new RegExp(
   'i',
 );
 const LONGEST_UNFINISHED = 30;
-const ENDS = /\n+|(?<![.!?…])[.!?…]+["”’»)]*\s+/g;
+/** What stands in quotation marks is a part of its sentence, up to the stop at its own end. What measures inches is none. */
+const QUOTED = /(?<=(?:^|[\s(])["“„«])[^"“”„«»\n]{0,200}[^"“”„«»\s.!?…](?=[.!?…]*["”“»])/;
+const ENDS = new RegExp(`(?<quoted>${QUOTED.source})|\\n+|(?<![.!?…])[.!?…]+["”’»)]*\\s+`, 'g');
 
 export function sentencesOf(text: string): string[] {
   const sentences: string[] = [];
   let start = 0;
-  for (const { 0: end, index } of text.matchAll(ENDS)) {
+  for (const { 0: end, index, groups } of text.matchAll(ENDS)) {
+    if (groups?.quoted) continue;
     const next = index + end.length;
     const goesOn =
       UNFINISHED.test(text.slice(Math.max(start, next - LONGEST_UNFINISHED), next)) ||

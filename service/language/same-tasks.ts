@@ -1,5 +1,5 @@
 import type { LanguageReader, ReadWord } from './reader.ts';
-import { isTelling, LEAD, LEAD_WORDS } from './what-is-meant.ts';
+import { isTelling, LEAD, LEAD_WORDS, place } from './what-is-meant.ts';
 
 /** People say twice what they mean to do, and in other words. */
 
@@ -20,10 +20,30 @@ interface Gist {
   readonly things: ReadonlySet<string>;
 }
 
-const gistOf = (read: readonly ReadWord[]): Gist => {
-  const [verb, ...rest] = read.slice(LEAD_WORDS);
-  return { verb: verb?.base.toLowerCase() ?? '', things: new Set(rest.filter(isTelling).map(({ base }) => base.toLowerCase())) };
-};
+/** One of the things that a task joins: "write the contract and call the candidate". */
+interface Part {
+  readonly text: string;
+  readonly gist: Gist;
+}
+
+const gistOf = ([verb, ...rest]: readonly ReadWord[]): Gist => ({
+  verb: verb?.base.toLowerCase() ?? '',
+  things: new Set(rest.filter(isTelling).map(({ base }) => base.toLowerCase())),
+});
+
+function partsOf(task: string, read: readonly ReadWord[]): Part[] {
+  const words = place(LEAD + task, read).slice(LEAD_WORDS);
+  // "Call Maria and tell her the news" is one thing: alone, its end wouldn't say who she is.
+  const isBorder = (at: number) => {
+    const rest = words.slice(at + 1);
+    return words[at]?.text === 'and' && rest[0]?.kind === 'VERB' && rest.some(isTelling) && !rest.some(({ kind }) => kind === 'PRON');
+  };
+  const borders = [-1, ...words.flatMap((_, at) => (isBorder(at) ? [at] : [])), words.length];
+  return borders.slice(1).map((end, index) => {
+    const part = words.slice((borders[index] ?? 0) + 1, end);
+    return { text: (LEAD + task).slice(part[0]?.start, part.at(-1)?.end), gist: gistOf(part) };
+  });
+}
 
 /** "Buy the tickets for all of us" and "get the tickets" are one thing to do. */
 function isSame(one: Gist, other: Gist): boolean {
@@ -36,18 +56,23 @@ function isSame(one: Gist, other: Gist): boolean {
   return isSameVerb && few.size > 0 && [...few].every((thing) => many.has(thing));
 }
 
-/** Those of the tasks that are not among the known ones, each once. */
+/** Those of the tasks that are not among the known ones, each once, and without what of them is known. */
 export async function newTasks<T extends { readonly task: string }>(
   tasks: readonly T[],
   known: readonly string[],
   reader: Pick<LanguageReader, 'read'>,
 ): Promise<T[]> {
   if (tasks.length === 0) return [];
-  const read = await reader.read([...known, ...tasks.map(({ task }) => task)].map((task) => LEAD + task));
-  const gists = read.map(gistOf);
   const all = [...known, ...tasks.map(({ task }) => task)];
-  return tasks.filter((_, place) => {
+  const read = await reader.read(all.map((task) => LEAD + task));
+  const parts = all.map((task, at) => partsOf(task, read[at] ?? []));
+  const earlier = parts.slice(0, known.length).flat();
+  return tasks.flatMap((each, place) => {
     const at = known.length + place;
-    return !gists.slice(0, at).some((gist, earlier) => all[earlier] === all[at] || isSame(gist, gists[at] as Gist));
+    const own = parts[at] ?? [];
+    const left = own.filter(({ gist }) => !earlier.some((part) => isSame(part.gist, gist)));
+    earlier.push(...own);
+    if (left.length === 0 || all.indexOf(each.task) < at) return [];
+    return left.length === own.length ? each : { ...each, task: left.map(({ text }) => text).join(' and ') };
   });
 }

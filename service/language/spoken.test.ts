@@ -87,6 +87,13 @@ it.each([
 });
 
 it.each([
+  ['write the contract and call the candidate', 'write the contract for the developer', ['call the candidate']],
+  ['write the contract for the developer', 'write the contract and call the candidate', []],
+])('leaves of “%s” after “%s” what is new', async (task, known, left) => {
+  expect(await newTasks([{ task }], [known], reader)).toEqual(left.map((task) => ({ task })));
+});
+
+it.each([
   ['what time does the train leave', true],
   ['so when do we meet', true],
   ['and who is going to pay for that', true],

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { ERROR_SPEAKER_CHANGED, ERROR_SPEAKER_UNNAMED } from '../../common/server/errors.ts';
 import { ServiceContext } from '../context.ts';
+import { speakerNames } from '../dictionary/speaker-names.ts';
 import { Contributions } from '../listening/contributions.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech, Transcripts } from '../listening/transcripts.ts';
@@ -151,4 +152,17 @@ it('asks once who a speaker is when they say a name that the user knows', () => 
   expect([isOpen(), isOpen('speaker_1')]).toEqual([true, false]);
   assign('speaker_2', 'Ben');
   expect(isOpen()).toBe(false);
+});
+
+it('teaches the dictionary who speaks, and nothing that the user has deleted there', () => {
+  const { dictionary } = context;
+  speakerNames(context);
+  say('systemAudio', 'Good morning.', 1);
+  assign('speaker_1', 'Chidi Okafor');
+  const [entry] = dictionary.list(account, {}).items;
+  expect(entry).toMatchObject({ term: 'Chidi Okafor', source: 2 });
+  dictionary.delete(account, [entry!.id]);
+  assign('speaker_1', 'Priya');
+  assign('speaker_1', 'Chidi Okafor');
+  expect(dictionary.terms(account)).toEqual(['Priya']);
 });

@@ -6,7 +6,7 @@ import type { RecapTodos } from './recap-todos.ts';
 import type { Recap, RecapName } from './recaps.ts';
 import { minutesOf, stretchOf } from './stretches.ts';
 
-type Sources = Pick<ServiceContext, 'chats' | 'tasks' | 'listenings' | 'recaps'> & { readonly recapTodos: RecapTodos };
+type Sources = Pick<ServiceContext, 'chats' | 'tasks' | 'listenings' | 'recaps' | 'topics'> & { readonly recapTodos: RecapTodos };
 
 /** Recaps as cards show them, with their to-dos and tasks as these are now. */
 export class RecapCards {
@@ -26,7 +26,7 @@ export class RecapCards {
   }
 
   #shellOf(session: Session, recap: Recap) {
-    const { recaps, recapTodos } = this.#sources;
+    const { recaps, recapTodos, topics } = this.#sources;
     const { account, chat, id, kind, status } = recap;
     const stretch = stretchOf(session, recap);
     const isEpisode = kind === 'episode';
@@ -53,7 +53,8 @@ export class RecapCards {
       episode_refs: episodes.map(({ id, title, summary, started_at, end_at }) => {
         return { episode_id: id, recap_id: id, title, summary, started_at, end_at };
       }),
-      ...{ topics: [], conclusions: [], insights: null },
+      topics: topics.ofSource({ account, kind: 'session', ref: String(chat) }).map(({ id, title }) => ({ id: String(id), title })),
+      ...{ conclusions: [], insights: null },
     };
   }
 
@@ -106,6 +107,7 @@ export function toCardMessage(card: RecapCardData): RecapCard {
     episodeRefs: shell.episode_refs.map(({ episode_id, recap_id, started_at, end_at, ...episode }) => {
       return { ...episode, episodeId: episode_id, recapId: recap_id, startedAt: started_at, endAt: end_at };
     }),
+    topics: [...shell.topics],
     contentRefJson: content_ref ? JSON.stringify(content_ref) : '',
     cardJson: JSON.stringify(card),
   });

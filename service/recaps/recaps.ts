@@ -174,6 +174,7 @@ export class Recaps {
   readonly #broker: Broker;
   readonly #timelines: Timelines;
   readonly #changes = new Listeners<[Recap]>((failure) => logger.error('A listener to the recaps failed:', failure));
+  readonly #writes: ((recap: Recap) => void)[] = [];
 
   constructor(store: Store, broker: Broker, timelines: Timelines) {
     migrate(store, 'recaps', MIGRATIONS);
@@ -185,6 +186,11 @@ export class Recaps {
   /** Hears of each recap that was added or changed, once that is stored. */
   onChange(listener: (recap: Recap) => void): Disposer {
     return this.#changes.add(listener);
+  }
+
+  /** Has a feature write what follows from a recap in the write that adds or changes it. */
+  writeAlso(write: (recap: Recap) => void): void {
+    this.#writes.push(write);
   }
 
   /** Those of one session in the order of what they cover. That of the whole session comes last. */
@@ -329,6 +335,7 @@ export class Recaps {
     if (!row) throw new Error('The recap was not written');
     const recap = toRecap(row);
     const { account, listening, chat, id, kind, status, title, content_state: contentState } = recap;
+    for (const write of this.#writes) write(recap);
     this.#show(recap);
     this.#broker.emit(account, 'listening', 'summaryReady', String(listening), {
       snapshot: { listeningId: String(listening), chatId: String(chat), startedAt: recap.started_at, endAt: recap.end_at },

@@ -19,6 +19,7 @@ import { type Recap, titleOf } from '../recaps/recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
 import { statementsIn } from '../recaps/statements.ts';
 import type { JobName } from './plan.ts';
+import { describeDue } from './report.ts';
 
 /**
  * What routines can do by themselves. Each job tells what it finds in the account's data since the last run.
@@ -179,7 +180,7 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
       const due = todos.open(account).filter(({ deadline_at }) => deadline_at !== null && deadline_at < until);
       if (due.length === 0) return [];
       const lines = due.map(({ content, id_str }) => ({ text: content, todo: id_str }));
-      return [{ lead: due.length === 1 ? 'One thing is due.' : `${due.length} things are due.`, lines }];
+      return [{ lead: describeDue(due.length), lines }];
     },
   },
   meetings: {

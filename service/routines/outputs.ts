@@ -199,13 +199,14 @@ export class RoutineOutputs {
     return run ? this.#forRows.file.get(run) : undefined;
   }
 
-  /** The routines whose runs have told something. */
-  routinesWithRuns(account: number): string[] {
-    const find = this.#store.prepare<[number], string>(
-      `SELECT CAST(id AS TEXT) FROM routine WHERE account = ? AND EXISTS (
-         SELECT 1 FROM routine_output WHERE routine = routine.id AND state = 'told' AND type = 'message') ORDER BY id`,
+  /** The routines whose runs have told something, also deleted ones. */
+  routinesWithRuns(account: number): { readonly id: string; readonly name: string }[] {
+    const find = this.#store.prepare<[number], { id: string; name: string }>(
+      `SELECT CAST(id AS TEXT) AS id, name FROM routine WHERE account = ? AND EXISTS (
+         SELECT 1 FROM routine_output
+         WHERE routine = routine.id AND state = 'told' AND type <> 'file' AND run IS NOT NULL) ORDER BY routine.id`,
     );
-    return find.pluck().all(account);
+    return find.all(account);
   }
 
   /** Whether a routine has told something that the user hasn't seen. */

@@ -1,5 +1,6 @@
 import { wordsOf } from '../language/language.ts';
 import { fold, stemOf } from '../language/stem.ts';
+import { isFirstName } from '../people/first-names.ts';
 
 /** Tells what of a text says whose it is. What isn't sure counts as personal: nobody can take back what others have read. */
 
@@ -25,6 +26,16 @@ const partsOf = (name: string): string[] => {
   const [first, ...others] = wordsIn(name);
   return stemsOf([...(first ? [first] : []), ...wordsOf(others.join(' '))]);
 };
+
+const CAPITALISED = /\p{Lu}\p{L}+(?:[ -]\p{Lu}\p{L}+)*/gu;
+
+/** Whoever a text calls by a usual first name, with the names that follow it: "Anna Schmidt". */
+export const peopleNamedIn = (text: string): string[] =>
+  (text.match(CAPITALISED) ?? []).flatMap((name) => {
+    const words = wordsIn(name);
+    const first = words.findIndex((word) => isFirstName(word) || isFirstName(word.replace(/s$/, '')));
+    return first === -1 ? [] : words.slice(first).join(' ');
+  });
 
 /** Answers whether a text names one of these people, or says how somebody can be reached. */
 export function personalDetails(names: readonly string[]): (text: string) => boolean {

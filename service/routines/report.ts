@@ -10,6 +10,8 @@ export const MEANT_FOR = 'This was meant for';
 /** Longer reports are files. */
 const MOST_LINES = 20;
 
+export const describeDue = (count: number): string => (count === 1 ? 'One thing is due.' : `${count} things are due.`);
+
 export const isLong = (sections: readonly Section[]): boolean => sections.reduce((sum, { lines }) => sum + lines.length, 0) > MOST_LINES;
 
 /** What comes from one place says so once. */

@@ -19,7 +19,7 @@ beforeEach(() => {
   ({ account } = context.identity.accounts.enter({ email: 'ada@example.com' }, 'email'));
   context.routines.setTimeZone(account, 'Asia/Tokyo');
   const plan = { when: { weekdays: [1], times: [480] }, jobs: ['news'], words: 'Lisbon' } as const;
-  const texts = { name: 'Lisbon', tagline: '', icon: '', goal: 'Look in Gmail for Lisbon' };
+  const texts = { name: 'Lisbon', tagline: '', icon: '', goal: 'Look in gmail and Slack for the outlook of Lisbon' };
   ({ id } = context.routines.create(account, { ...texts, plan }, 'a', 'active'));
 });
 afterEach(() => {
@@ -65,8 +65,11 @@ it('lists the files that were sent in its chat, and the apps that its instructio
   }
   context.files.delete(account, deleted);
   expect(sectionsOf(account, id, '', context).instructions).toMatchObject({
-    goalFull: 'Look in Gmail for Lisbon',
+    goalFull: 'Look in gmail and Slack for the outlook of Lisbon',
     references: [{ type: 'file', title: 'Hotels.md', ref: `zelu://resource?id=${kept}&title=Hotels.md` }],
-    connectors: [{ connector: 'gmail', auth: 'needed' }],
+    connectors: [
+      { connector: 'gmail', auth: 'needed' },
+      { connector: 'slack', auth: 'needed' },
+    ],
   });
 });

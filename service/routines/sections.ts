@@ -89,12 +89,18 @@ function activityOn(account: number, id: string, day: string, timeZone: string, 
   return [...runs, ...heard].toSorted((a, b) => b.at - a.at).map(({ kind }) => ({ kind }));
 }
 
+/** Only their capital tells these apps from “the outlook for next week”. */
+const ALSO_WORDS = ['Outlook', 'Slack'];
+
+const isNamedIn = (text: string, app: string): boolean =>
+  ALSO_WORDS.includes(app) ? text.includes(app) : text.toLowerCase().includes(app.toLowerCase());
+
 function instructionsOf(account: number, { id, triggerText, isBuiltin }: RoutineEntry, sources: Sources): RoutineDetailV2Instructions {
   const { chats, connectors, files, routines } = sources;
   const { goal = '' } = routines.instructionsOf(account, id) ?? {};
   const chat = chats.findOfRoutine(account, id);
   const references = [...(chat ? chats.messages.filesOf(chat).keys() : [])].flatMap((file) => files.find(account, file) ?? []);
-  const named = connectors.list(account).filter(({ displayName }) => goal.toLowerCase().includes(displayName.toLowerCase()));
+  const named = connectors.list(account).filter(({ displayName }) => isNamedIn(goal, displayName));
   return RoutineDetailV2Instructions.create({
     ...{ goal, goalFull: goal, when: triggerText, goalEditable: !isBuiltin },
     references: references.map((file) => RoutineDetailV2Reference.create({ type: 'file', title: file.name, ref: fileAddress(file) })),

@@ -128,6 +128,19 @@ it('lets only the owner prepare and share a copy', async () => {
   await expect(share(snapshot_id, GRACE)).rejects.toThrow(CHANGED);
 });
 
+it.each(['the budget with Anna Schmidt', 'Annas new flat', 'a gift for Anna-Lena'])(
+  'gives away nobody in “%s”, known or not',
+  async (words) => {
+    const { snapshot } = await preview(create(words));
+    expect(snapshot).toMatchObject({ name: 'News', reads: 'News' });
+    expect(JSON.stringify(snapshot)).not.toMatch(/Anna|Schmidt/);
+  },
+);
+
+it('takes no word for a name because it begins the name of a routine', async () => {
+  expect((await preview(create('hunter jackets'))).snapshot.name).toBe('Hunter jackets');
+});
+
 it('asks for new words where the old ones were personal, and then turns the routine on', async () => {
   context.people.add(ADA, 'Nora Lind');
   const { snapshot_id, snapshot } = await preview(create('Noras new flat'));

@@ -7,8 +7,9 @@ import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { requiredText } from '../input.ts';
 import { shareUrl } from '../sharing/links.ts';
-import { personalDetails } from './personal-details.ts';
+import { peopleNamedIn, personalDetails } from './personal-details.ts';
 import { writeInstructions } from './read-instructions.ts';
+import { nameOf } from './read-work.ts';
 import { copyOf, lacksWords, toSnapshot } from './shared-copy.ts';
 import type { Basis, PreparedCopy } from './shares.ts';
 
@@ -46,7 +47,10 @@ function previewOf(context: ServiceContext, account: number, id: string): Routin
     return { snapshot_id: copy.id, snapshot: toSnapshot(copy.content), shared: true, existing_link: linkOf(context, key) };
   }
   const plan = routines.instructionsOf(account, id)?.plan ?? { when: 'while-listening', jobs: [] };
-  const isPersonal = personalDetails(people.names(account));
+  // The user may know people of whom the account doesn't. Names that Zelu gives begin with a capital, whoever they are about.
+  const own = name === nameOf(plan).name ? '' : name;
+  const named = [own, plan.words ?? ''].flatMap(peopleNamedIn);
+  const isPersonal = personalDetails([...people.names(account), ...named]);
   const copy = routines.shares.prepare(account, id, copyOf({ name, tagline, icon, plan }, isPersonal), basisOf(context, account, id) ?? []);
   return { snapshot_id: copy.id, snapshot: toSnapshot(copy.content), shared: false, existing_link: null };
 }

@@ -33,7 +33,7 @@ function readAnswers(task: Task, form: Readonly<Record<string, unknown>>): Answe
 
 /** What Zelu does for the user over a while. */
 export function tasks(context: ServiceContext): void {
-  const { agent, chats, files, tasks, control } = context;
+  const { agent, chats, files, tasks, topics, control } = context;
   keepWaitingTodos(context);
   const collecting = new Collecting(context, {
     takeFailure: () => control.take('failTask') === true,
@@ -41,14 +41,19 @@ export function tasks(context: ServiceContext): void {
   });
   collecting.resumeAll();
 
+  const topicOf = ({ account, id }: Task) => topics.ofSource({ account, kind: 'task', ref: String(id) })[0];
   const toRecord = (task: Task): TaskRecord => {
     const file = files.find(task.account, task.resource);
+    const topic = topicOf(task);
     return {
       id_str: String(task.id),
       status: task.status,
       title: titleOfTask(task),
       target: describeGoal(task, searchesOf(task)),
-      refer_ids: task.parent === null ? {} : { parent_task_id: String(task.parent) },
+      refer_ids: {
+        ...(task.parent !== null && { parent_task_id: String(task.parent) }),
+        ...(topic && { topic_id: String(topic.id) }),
+      },
       refer_context: {},
       create_scene: 'normal',
       created_at: task.created_at,
@@ -82,7 +87,7 @@ export function tasks(context: ServiceContext): void {
     )
     .on('POST /agent/task-card-data', ById, ({ account, body }) => {
       const task = tasks.find(account, body.id_str);
-      return toTaskCard(task, files.find(account, task.resource)?.name);
+      return toTaskCard(task, files.find(account, task.resource)?.name, topicOf(task));
     })
     .on('POST /agent/task-list', ListRequest, ({ account, body: { limit = MAX_PAGE, offset = 0 } }) => ({
       task_list: tasks.list(account, { limit: Math.min(MAX_PAGE, Math.max(0, limit)), offset: Math.max(0, offset) }).map(toRecord),

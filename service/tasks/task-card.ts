@@ -1,5 +1,6 @@
 import { SEARCHES } from '../assistant/abilities.ts';
 import { capitalized } from '../language/wording.ts';
+import type { Topic } from '../memory/topics.ts';
 import { searchesOf } from './collecting.ts';
 import { questionOf } from './describe-task.ts';
 import { type Task, type TaskStatus, type TaskVerb, titleOfTask } from './tasks.ts';
@@ -49,7 +50,7 @@ function progressOf(task: Task) {
   });
 }
 
-export function toTaskCard(task: Task, fileName: string | undefined) {
+export function toTaskCard(task: Task, fileName: string | undefined, topic?: Pick<Topic, 'id' | 'title'>) {
   const { id, status, resource, updated_at } = task;
   const id_str = String(id);
   const hasBegun = status !== 'suggested' && status !== 'needs_you' && (status !== 'cancelled' || task.found.length > 0);
@@ -58,7 +59,10 @@ export function toTaskCard(task: Task, fileName: string | undefined) {
   const buttons = BUTTONS[status].map(([verb, label, variant]) => ({ action: `zelu://action/task-${verb}?id_str=${id}`, label, variant }));
   return {
     id_str,
-    shell: { id_str, headline: titleOfTask(task), status, timestamp: updated_at },
+    shell: {
+      ...{ id_str, headline: titleOfTask(task), status, timestamp: updated_at },
+      ...(topic && { topic: { id: String(topic.id), label: topic.title } }),
+    },
     slots: {
       preview: [...(fileName ? [file] : []), ...(hasBegun ? [progress] : [])],
       cta: { buttons },

@@ -158,6 +158,18 @@ describe('a message about something of the home page', () => {
   });
 });
 
+it('puts the command of a skill before what the user has begun to write', () => {
+  const selectedSkill = { id: 's', title: 'Find', command: '/find' };
+  const use = (nonce: number, text: string) => configure({ pendingDraft: { nonce, text, selectedSkill } });
+  use(1, '/find ');
+  expect(content()).toMatchObject({ draft: '/find ', selectedSkill });
+  content().setDraft('The trams of Lisbon');
+  use(2, '/find ');
+  expect(content()).toMatchObject({ draft: '/find The trams of Lisbon', selectedSkill });
+  use(3, '/find hotel');
+  expect(content().draft).toBe('/find hotel');
+});
+
 it('replaces a subject only while it is still there', () => {
   const reference = { title: 'A', refer: {} };
   model.stageHomeReference(reference);

@@ -230,7 +230,7 @@ export class ChatComposerModel {
     this.#autoSend = pendingDraft.sendImmediately ? pendingDraft : null;
     const { selectedSkill } = pendingDraft;
     const text = pendingDraft.text || selectedSkill?.command;
-    if (text) this.#content.setDraft(text);
+    if (text) this.#content.setDraft(selectedSkill ? this.#behindCommand(text) : text);
     const pageReference = selectedSkill ? null : this.#stagedReference(pendingDraft);
     this.#change({
       selectedRoutine: null,
@@ -239,6 +239,12 @@ export class ChatComposerModel {
       ...(!selectedSkill && pendingDraft.refer && { selectedSkill: null }),
     });
     this.#requestFocus();
+  }
+
+  /** What the user has begun to write goes on behind the command of a skill. */
+  #behindCommand(text: string): string {
+    const { draft, selectedSkill } = this.#content;
+    return draft.trim() === '' || selectedSkill ? text : `${text.trimEnd()} ${draft}`;
   }
 
   #stagedReference({ refer: given, referenceTitle }: PendingDraft): PageReference | null {

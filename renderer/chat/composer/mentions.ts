@@ -1,4 +1,4 @@
-import { type JsonRecord, withoutAbsent } from '../../../common/loose-values.ts';
+import { displayText, type JsonRecord, textOf, withoutAbsent } from '../../../common/loose-values.ts';
 import { isRecord } from '../../../common/server/answers.ts';
 import type { MessageRefer, SkillItem } from '../../workspace/chat-records.ts';
 
@@ -17,10 +17,6 @@ export interface RoutineItem {
 
 // Skills
 
-const trimmed = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
-
-const brandSafe = (text: string) => text.replace(/\bzelu\b/g, 'Zelu');
-
 const recordOrEmpty = (value: unknown): JsonRecord => (isRecord(value) ? value : {});
 
 /** The skills that can be chosen now, and all whose commands are recognised in messages. */
@@ -32,22 +28,22 @@ export function mapComposerSkillCatalog(answer: unknown) {
     const item = skillItem(record);
     if (!item) continue;
     messageItems.push(item);
-    if (trimmed(record.activation_status) !== 'paused' && recordOrEmpty(record.actions).use === true) pickerItems.push(item);
+    if (textOf(record.activation_status) !== 'paused' && recordOrEmpty(record.actions).use === true) pickerItems.push(item);
   }
   return { pickerItems, messageItems };
 }
 
 function skillItem(record: JsonRecord): SkillItem | undefined {
-  const id = trimmed(record.skill_id);
-  const command = normalizeSlashCommand(trimmed(record.slash_command));
+  const id = textOf(record.skill_id);
+  const command = normalizeSlashCommand(textOf(record.slash_command));
   if (!id || !command) return undefined;
   return withoutAbsent({
     id,
     command,
-    title: brandSafe(trimmed(record.title)) || command,
-    description: brandSafe(trimmed(record.summary)) || undefined,
-    icon: trimmed(record.icon) || undefined,
-    iconUrl: trimmed(record.icon_url) || undefined,
+    title: displayText(record.title) || command,
+    description: displayText(record.summary) || undefined,
+    icon: textOf(record.icon) || undefined,
+    iconUrl: textOf(record.icon_url) || undefined,
   });
 }
 

@@ -5,6 +5,7 @@ import {
   applyTextReplacements,
   CorrectionOverlayStore,
   correctAgendaRecaps,
+  correctFileListItems,
   correctHomeInsight,
   correctInsightCard,
   correctRecap,
@@ -93,6 +94,10 @@ it('corrects the copies that lists hold, each with what belongs to it', () => {
   expect(correctRecap(ofSession, overlay, 1)).toEqual({ ...ofSession, title: 'A format', summary: 'format' });
   expect(correctRecap(ofEpisode, overlay, 1)).toEqual({ ...ofEpisode, title: 'A shape', summary: 'shape' });
   for (const other of others) expect(correctRecap(other, overlay, 1)).toBe(other);
+
+  const files = [{ listeningChatId: 7, ...texts }, { listeningChatId: 7, recapId: 'e', ...texts }, { insightId: 'i', ...texts }, texts];
+  expect(correctFileListItems(files, overlay, 1).map(({ title }) => title)).toEqual(['A format', 'A shape', 'A format', 'A form']);
+  expect(correctFileListItems(files, overlay, 60_000)[0]).toBe(files[0]);
 
   const day = { events: [{ recaps: [ofSession] }], listening_entries: [{ recap: ofEpisode, starts_at: 1 }] };
   expect(correctAgendaRecaps(day, overlay, 1)).toMatchObject({

@@ -121,3 +121,23 @@ export function correctAgendaRecaps<T extends AgendaDay | null | undefined>(day:
     ...(entries && { listening_entries: entries.map((entry) => ({ ...entry, recap: correct(entry.recap) })) }),
   };
 }
+
+interface FileItem {
+  readonly insightId?: string;
+  readonly listeningChatId?: number;
+  readonly recapId?: string;
+  readonly title: string;
+  readonly summary?: string;
+}
+
+export function correctFileListItems<T extends FileItem>(files: readonly T[], overlay: CorrectionOverlay, now: number): readonly T[] {
+  if (overlay.size === 0) return files;
+  return files.map((file) => {
+    const { insightId, listeningChatId, recapId, title, summary } = file;
+    const key = insightId ? insightKey(insightId) : listeningChatId && recapKey(listeningChatId, recapId);
+    const replacements = key && overlay.get(key)?.filter(({ expiresAt }) => expiresAt > now);
+    if (!replacements || replacements.length === 0) return file;
+    const correct = (text: string) => applyTextReplacements(text, replacements, now);
+    return { ...file, title: correct(title), ...(summary && { summary: correct(summary) }) };
+  });
+}

@@ -3,6 +3,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { isComposing } from '../../ui/input-method.ts';
+import { confirmDiscard } from '../../workspace/unsaved-edits.ts';
 import { type RoutineGroupAction, RoutineInfoGroup } from './info-groups.tsx';
 import styles from './instructions.module.css';
 import type { ChangeEdited, Edited } from './instructions-drafts.ts';
@@ -46,6 +47,10 @@ export function RoutineInstructionsGroup({ title, text, draft, onSave, placehold
     setEdited(() => undefined);
     field.current?.blur();
   };
+  /** A slip of the finger isn't meant to throw a text away. */
+  const leave = async () => {
+    if (!isChanged || (await confirmDiscard())) revert();
+  };
   const save = async (onSave: SaveText) => {
     field.current?.blur();
     setSaving(true);
@@ -59,7 +64,7 @@ export function RoutineInstructionsGroup({ title, text, draft, onSave, placehold
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || isComposing(event.nativeEvent)) return;
     event.preventDefault();
-    revert();
+    void leave();
   };
 
   const actions: RoutineGroupAction[] = [];

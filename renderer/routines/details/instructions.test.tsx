@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { startI18n } from '../../i18n/language.ts';
+import { type ConfirmRequest, dismissActiveAlert, getActiveAlert } from '../../ui/dialogs/alert-queue.ts';
 import { RoutineInstructions, type RoutineInstructionsView } from './instructions.tsx';
 import { RoutineInstructionsGroup, type RoutineInstructionsGroupProps } from './instructions-group.tsx';
 
@@ -16,6 +17,14 @@ const type = (value: string) => fireEvent.change(field(), { target: { value } })
 const buttons = () =>
   screen.queryAllByRole<HTMLButtonElement>('button').map(({ textContent, disabled }) => `${textContent}${disabled ? ' ✗' : ''}`);
 const press = (name: string) => act(async () => void fireEvent.click(screen.getByRole('button', { name })));
+/** Answers what is asked before a text goes. */
+const leaveByKey = (agreed: boolean) =>
+  act(async () => {
+    fireEvent.keyDown(field(), { key: 'Escape' });
+    const { id, resolve } = getActiveAlert() as ConfirmRequest;
+    dismissActiveAlert(id);
+    resolve(agreed);
+  });
 
 const group = (props: Partial<RoutineInstructionsGroupProps>) => (
   <RoutineInstructionsGroup title="Instructions" text="Look for Lisbon" onSave={() => true} {...props} />
@@ -52,7 +61,9 @@ it('keeps what could not be saved, until it is thrown away', async () => {
   type('Look for Porto');
   await press('Save');
   expect([field().value, buttons()]).toEqual(['Look for Porto', ['Cancel', 'Save']]);
-  fireEvent.keyDown(field(), { key: 'Escape' });
+  await leaveByKey(false);
+  expect(field().value).toBe('Look for Porto');
+  await leaveByKey(true);
   expect(field().value).toBe('Look for Lisbon');
 });
 
@@ -82,4 +93,8 @@ it('can’t be left while it saves, and goes on after a failure', async () => {
   expect(buttons()).toEqual(['Cancel ✗', 'Save ✗']);
   await act(async () => fail(new Error('offline')));
   expect([field().value, buttons()]).toEqual(['Look for Porto', ['Cancel', 'Save']]);
+  await leaveByKey(false);
+  expect(field().value).toBe('Look for Porto');
+  await leaveByKey(true);
+  expect(buttons()).toEqual(['Edit']);
 });

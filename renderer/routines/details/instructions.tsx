@@ -2,6 +2,7 @@ import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from 're
 import { useTranslation } from 'react-i18next';
 import { Button } from '../../ui/controls/button.tsx';
 import { isComposing } from '../../ui/input-method.ts';
+import { confirmDiscard } from '../../workspace/unsaved-edits.ts';
 import styles from './instructions.module.css';
 import { type SaveText, trySaving } from './save-text.ts';
 
@@ -60,9 +61,12 @@ function InstructionsEditor({ text, minHeight, onSave, onEnd }: InstructionsEdit
   const [draft, setDraft] = useState(text);
   const [saving, setSaving] = useState(false);
   const sentence = draft.trim();
+  const isChanged = sentence !== text.trim();
   useLayoutEffect(() => field.current?.focus(), []);
 
-  const cancel = () => !saving && onEnd();
+  const leave = async () => {
+    if (!saving && (!isChanged || (await confirmDiscard()))) onEnd();
+  };
   const save = async () => {
     setSaving(true);
     const isSaved = await trySaving(onSave, sentence);
@@ -72,19 +76,19 @@ function InstructionsEditor({ text, minHeight, onSave, onEnd }: InstructionsEdit
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || isComposing(event.nativeEvent)) return;
     event.preventDefault();
-    cancel();
+    void leave();
   };
   return (
     <section className={styles.instructions} data-routine-instructions="editable" data-editing="true">
       <header>
         <h3>{t('sidekick.info.instructions')}</h3>
-        <Button size="sm" disabled={saving} onClick={cancel}>
+        <Button size="sm" disabled={saving} onClick={onEnd}>
           {t('common.cancel')}
         </Button>
         <Button
           size="sm"
           variant="primary"
-          disabled={saving || !sentence || sentence === text.trim()}
+          disabled={saving || !sentence || !isChanged}
           data-routine-instructions-save
           onClick={() => void save()}
         >

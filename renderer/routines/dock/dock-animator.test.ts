@@ -111,3 +111,24 @@ it('goes on slowly after a pause in which the page drew nothing', () => {
   play(1, 5000);
   expect(place('a')).toBeGreaterThan(50);
 });
+
+it('shows one label at a time, and all of it', () => {
+  vi.stubGlobal('innerWidth', 200);
+  dock.attachDock({ style: {}, getBoundingClientRect: () => ({ left: 100 }) } as unknown as HTMLElement);
+  const labels = [...'ab'].map((key) => {
+    const label = { style: {} as Record<string, string>, offsetWidth: 80 };
+    dock.attachTooltip(key, label as unknown as HTMLElement);
+    return label;
+  });
+  const shown = () => labels.map(({ style }) => style.visibility);
+  update('ab', { instant: true });
+  update('ab', { focusKey: 'a' });
+  play(6);
+  expect(shown()).toEqual(['visible', 'hidden']);
+  update('ab', { focusKey: 'b' });
+  play(1);
+  expect(shown()).toEqual(['hidden', 'visible']);
+  rest();
+  expect(labels[1]?.style.transform).toContain('translate3d(35px');
+  expect(labels[0]?.style.transform).toContain('translate3d(10px');
+});

@@ -9,6 +9,8 @@ const PRESENCE_BLUR = 3;
 const TOOLTIP_OFFSET = 6;
 const TOOLTIP_RISE = 4;
 const TOOLTIP_MIN_SCALE = 0.9;
+/** Between a label and the edge of the window. */
+const TOOLTIP_MARGIN = 8;
 const MAX_FRAME_SECONDS = 1 / 20;
 const FIRST_FRAME_SECONDS = 1 / 60;
 
@@ -42,8 +44,17 @@ interface Motion {
   readonly flightY: ValueSpring;
   /** From 0, where its label is hidden, to 1. */
   readonly tooltip: ValueSpring;
+  /** Where its label can have its middle. */
+  labelRoom: Room;
   leaving: boolean;
 }
+
+/** From the dock's left edge. */
+interface Room {
+  readonly from: number;
+  readonly to: number;
+}
+const ANYWHERE: Room = { from: -Infinity, to: Infinity };
 
 const springAt = (value: number): ValueSpring => {
   const spring = new ValueSpring();
@@ -127,7 +138,10 @@ export class RoutineDockAnimator {
       motion.leaving = false;
       send(motion.center, center, spring);
       send(motion.size, size, spring);
+      if (key === focusKey && motion.tooltip.target === 0) motion.labelRoom = this.#labelRoomOf(key);
       send(motion.tooltip, Number(key === focusKey), spring);
+      // Two labels would cover each other.
+      if (focusKey !== null && key !== focusKey) motion.tooltip.snap(0);
       send(motion.presence, 1, presence);
       if (instant) for (const each of [motion.center, motion.size, motion.presence, motion.tooltip]) each.snap(each.target);
     }
@@ -178,10 +192,20 @@ export class RoutineDockAnimator {
       flightX: springAt(flightX?.value ?? 0),
       flightY: springAt(flightY?.value ?? 0),
       tooltip: springAt(0),
+      labelRoom: ANYWHERE,
       leaving: false,
     };
     this.#motions.set(key, motion);
     return motion;
+  }
+
+  /** Measured when the label is about to show: frames only write. */
+  #labelRoomOf(key: string): Room {
+    const label = this.#tooltips.get(key);
+    if (!this.#dock || !label) return ANYWHERE;
+    const { left } = this.#dock.getBoundingClientRect();
+    const edge = TOOLTIP_MARGIN + label.offsetWidth / 2;
+    return { from: edge - left, to: innerWidth - edge - left };
   }
 
   readonly #tick = (time: number): void => {
@@ -234,7 +258,7 @@ export class RoutineDockAnimator {
     for (const [key, motion] of this.#motions) this.#drawItem(key, motion);
   }
 
-  #drawItem(key: string, { center, size, presence, flightX, flightY, tooltip }: Motion): void {
+  #drawItem(key: string, { center, size, presence, flightX, flightY, tooltip, labelRoom }: Motion): void {
     const box = this.#boxSize;
     if (box <= 0) return;
     const x = center.value + flightX.value;
@@ -255,7 +279,8 @@ export class RoutineDockAnimator {
       const visible = clamped(tooltip.value) * shown;
       const top = y - side / 2 - TOOLTIP_OFFSET + (1 - visible) * TOOLTIP_RISE;
       const scale = TOOLTIP_MIN_SCALE + (1 - TOOLTIP_MIN_SCALE) * visible;
-      label.style.transform = `translate3d(${x}px, ${top}px, 0) translate(-50%, -100%) scale(${scale})`;
+      const middle = Math.max(labelRoom.from, Math.min(x, labelRoom.to));
+      label.style.transform = `translate3d(${middle}px, ${top}px, 0) translate(-50%, -100%) scale(${scale})`;
       label.style.opacity = `${visible}`;
       label.style.visibility = visible > 0 ? 'visible' : 'hidden';
     }

@@ -71,7 +71,7 @@ export function useDeepLinkChatHandoff(options: ChatHandoffOptions) {
     [],
   );
   const prefillChatDraft = useCallback(
-    (session: ChatSession, ...[text, draft]: Parameters<PrefillChat>) => {
+    (session: ChatSession | undefined, ...[text, draft]: Parameters<PrefillChat>) => {
       latest.current.openChatPage(false, session);
       stageDraft({ ...draft, text });
     },

@@ -90,7 +90,7 @@ function buildCommandItems(t: TFunction): PaletteItem[] {
 
 function buildObjectResults(query: string, { memorySearch, files, topics, people = [], aboutYou }: PaletteAnswers, t: TFunction) {
   const { recentResultLimit } = PALETTE_CONFIG;
-  const fileItems = buildFileItems(files, t);
+  const fileItems = buildFileItems(files);
   const topicItems = (topics ?? []).map(({ id, title, summary }) =>
     object(`topic:${id}`, 'memory.topic', workspaceEntityTarget('topic', id), title, summary),
   );
@@ -117,11 +117,11 @@ const object = (
 
 const hasIcon = (route: string): route is WorkspaceRouteId => route in workspaceRouteIcons;
 
-const buildFileItems = (page: unknown, t: TFunction) =>
+const buildFileItems = (page: unknown) =>
   mapFileList(page).map((file) => {
     const target = fileListItemOpenTarget(file);
     const route = hasIcon(target.routeId) ? target.routeId : 'memory.file';
-    return object(`file:${file.id}`, route, target, file.title || t('memory.files.untitledFile'), file.summary);
+    return object(`file:${file.id}`, route, target, file.title, file.summary);
   });
 
 const buildPersonItems = (people: NonNullable<PaletteAnswers['people']>, query: string) =>

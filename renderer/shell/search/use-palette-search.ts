@@ -1,9 +1,11 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import { fileListQuery } from '../../files/file-list.ts';
+import { mapTopicList } from '../../memory/topics/topic-views.ts';
 import { useServerRoute } from '../../server/auth-state.tsx';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
-import { fileListRevalidation } from '../../server/revalidation-options.ts';
+import { fileListRevalidation, topicListRevalidation } from '../../server/revalidation-options.ts';
 import { useDebouncedValue } from '../../ui/use-debounced-value.ts';
 import { buildPaletteResults, normalizePaletteQuery, PALETTE_CONFIG } from './results.ts';
 
@@ -12,31 +14,33 @@ export function usePaletteSearch() {
   const { t } = useTranslation();
   const [query, setQuery] = useState('');
   const debouncedQuery = useDebouncedValue(query.trim(), PALETTE_CONFIG.searchDebounceMs, '');
-  const { enabled: serverEnabled } = useServerRoute();
-  const request = {
-    tab: 'recent',
-    query: debouncedQuery,
-    sort: 'updated_at_desc',
-    cursor: null,
-    limit: PALETTE_CONFIG.searchResultLimit,
-  };
-  const {
-    data: files,
-    error,
-    isLoading,
-  } = useZeluQuery(
+  const { enabled: serverEnabled, locale } = useServerRoute();
+  const page = { query: debouncedQuery, cursor: null, limit: PALETTE_CONFIG.searchResultLimit };
+  // What was found for one text must never stand for what another finds.
+  const options = { enabled: serverEnabled, cacheSettings: { keepPreviousData: false, revalidateOnFocus: false } };
+  const found = useZeluQuery(
+    zeluServerSdk.memory.search,
+    { query: debouncedQuery },
+    zeluQueryOptions({ ...options, enabled: serverEnabled && debouncedQuery !== '' }),
+  );
+  const files = useZeluQuery(
     fileListQuery,
-    request,
-    zeluQueryOptions({
-      enabled: serverEnabled,
-      revalidate: fileListRevalidation,
-      // The files of one text must never stand for those of another.
-      cacheSettings: { keepPreviousData: false, revalidateOnFocus: false },
-    }),
+    { tab: 'recent', sort: 'updated_at_desc', ...page },
+    zeluQueryOptions({ ...options, revalidate: fileListRevalidation }),
+  );
+  const topics = useZeluQuery(
+    zeluServerSdk.topic.list,
+    { status: 'active', sort: 'last_active_desc', include_counts: true, ...page },
+    zeluQueryOptions({ ...options, revalidate: topicListRevalidation }),
+  );
+  const queries = [found, files, topics];
+  const data = useMemo(
+    () => ({ memorySearch: found.data, files: files.data, topics: topics.data && mapTopicList(topics.data, locale) }),
+    [found.data, files.data, topics.data, locale],
   );
   const results = useMemo(
-    () => buildPaletteResults({ query, debouncedQuery, serverEnabled, data: { files }, t }),
-    [query, debouncedQuery, serverEnabled, files, t],
+    () => buildPaletteResults({ query, debouncedQuery, serverEnabled, data, t }),
+    [query, debouncedQuery, serverEnabled, data, t],
   );
   const isWaiting = normalizePaletteQuery(query) !== normalizePaletteQuery(debouncedQuery);
   return {
@@ -44,8 +48,8 @@ export function usePaletteSearch() {
     setQuery,
     results,
     /** The search goes on, so an empty list doesn't mean yet that nothing was found. */
-    searching: serverEnabled && (isWaiting || isLoading),
-    queriesFailed: error !== undefined,
+    searching: serverEnabled && (isWaiting || queries.some(({ isLoading }) => isLoading)),
+    queriesFailed: queries.some(({ error }) => error !== undefined),
   };
 }
 

@@ -1,11 +1,17 @@
+import type { TFunction } from 'i18next';
+import type { LucideProps } from 'lucide-react';
 import Archive from 'lucide-react/icons/archive';
 import CircleHelp from 'lucide-react/icons/circle-question-mark';
 import FileText from 'lucide-react/icons/file-text';
 import LogOut from 'lucide-react/icons/log-out';
+import Mail from 'lucide-react/icons/mail';
+import Megaphone from 'lucide-react/icons/megaphone';
 import Settings from 'lucide-react/icons/settings';
 import ShieldCheck from 'lucide-react/icons/shield-check';
 import { useTranslation } from 'react-i18next';
+import { siDiscord } from 'simple-icons';
 import type { AuthUserInfo } from '../../../common/sign-in.ts';
+import type { SupportControls } from '../../settings/controls.ts';
 import { useSettingsLogout } from '../../settings/use-settings-logout.ts';
 import { PRIVACY_URL, TERMS_URL } from '../../sign-in/legal-links.ts';
 import { Avatar } from '../../ui/avatars/avatar.tsx';
@@ -47,15 +53,33 @@ export function useSidebarAccountActions(): SidebarAccountActions {
 export interface SidebarAccountMenuProps {
   account: SidebarAccount | null;
   accountActions: SidebarAccountActions;
+  support?: SupportControls;
   /** Only in nightly and development builds. */
   diagnosticsExport?: { readonly exporting: boolean; onExport(): void } | undefined;
   onOpenSettings(): void;
   onOpenAccountSettings(): void;
 }
 
+const DiscordMark = ({ size }: LucideProps) => (
+  <svg viewBox="0 0 24 24" width={size} height={size} aria-hidden>
+    <path d={siDiscord.path} fill="currentColor" />
+  </svg>
+);
+
+function supportActions({ onContactSupport, onSendFeedback, onJoinDiscord }: SupportControls, t: TFunction): ActionItem[] {
+  const contact = { key: 'contact-support', label: t('settings.support.contactSupport'), icon: Mail, external: true };
+  const feedback = { key: 'send-feedback', label: t('settings.support.sendFeedback'), icon: Megaphone };
+  const discord = { key: 'join-discord', label: t('settings.support.joinDiscord'), icon: DiscordMark, external: true };
+  return [
+    ...(onContactSupport ? [{ ...contact, onSelect: onContactSupport }] : []),
+    ...(onSendFeedback ? [{ ...feedback, onSelect: onSendFeedback }] : []),
+    ...(onJoinDiscord ? [{ ...discord, onSelect: onJoinDiscord }] : []),
+  ];
+}
+
 /** The signed-in user, with a menu for the account and the application. */
 export function SidebarAccountMenu(props: SidebarAccountMenuProps) {
-  const { account, accountActions, diagnosticsExport, onOpenSettings, onOpenAccountSettings } = props;
+  const { account, accountActions, support = {}, diagnosticsExport, onOpenSettings, onOpenAccountSettings } = props;
   const { t } = useTranslation();
   const name = account?.displayName.trim() || t('navigation.settings.label');
   const avatar = (size: number) => (
@@ -69,6 +93,7 @@ export function SidebarAccountMenu(props: SidebarAccountMenuProps) {
     disabled: exporting,
     onSelect: onExport,
   });
+  const supportItems = supportActions(support, t);
   const items: ActionItem[] = [
     { key: 'settings', label: t('navigation.settings.label'), icon: Settings, onSelect: onOpenSettings },
     ...(diagnosticsExport ? [diagnosticsItem(diagnosticsExport)] : []),
@@ -78,11 +103,13 @@ export function SidebarAccountMenu(props: SidebarAccountMenuProps) {
       icon: CircleHelp,
       submenuAlign: 'end',
       items: [
+        ...supportItems,
         {
           key: 'terms-of-service',
           label: t('navigation.account.termsOfService'),
           icon: FileText,
           external: true,
+          separatorBefore: supportItems.length > 0,
           onSelect: onOpenTerms,
         },
         { key: 'privacy-policy', label: t('navigation.account.privacyPolicy'), icon: ShieldCheck, external: true, onSelect: onOpenPrivacy },

@@ -15,6 +15,11 @@ export const workspacePages: WorkspacePages = {
   sidekick: onDemand(async () => (await import('../../routines/directory/sidekick-route.tsx')).SidekickRoute),
   task: onDemand(async () => (await Promise.all([import('../../tasks/detail/task-route.tsx'), loadMarkdownRenderer()]))[0].TaskPage),
   recap: onDemand(async () => (await import('../../recaps/page/recap-page.tsx')).RecapPage),
+  memory: onDemand(async () => (await import('../../memory/memory-route.tsx')).MemoryRoute),
+  'memory.topic': onDemand(
+    async () => (await Promise.all([import('../../memory/topics/topic-route.tsx'), loadMarkdownRenderer()]))[0].TopicRoute,
+  ),
+  'memory.skill': onDemand(async () => (await import('../../skills/skill-route.tsx')).SkillRoute),
   'my-todos': onDemand(async () => (await import('../../todos/page/my-todos-route.tsx')).MyTodosRoute),
   resource: onDemand(async () => (await import('../../files/page/resource-page.tsx')).ResourcePage),
 };

@@ -1,4 +1,4 @@
-import { createContext, memo, useContext, useMemo } from 'react';
+import { createContext, memo, useCallback, useContext, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { PrefillChat } from '../../workspace/ask-zelu.ts';
 import type { ChatSession } from '../../workspace/chat-records.ts';
@@ -11,22 +11,24 @@ import styles from './route-view.module.css';
 /** Lets a test put pages of its own into the workspace. */
 export const WorkspacePagesContext = createContext(workspacePages);
 
-export interface WorkspaceRouteViewProps extends Omit<WorkspacePageProps, 'detailTarget' | 'onPrefillOutputChat'> {
+export interface WorkspaceRouteViewProps extends Omit<WorkspacePageProps, 'detailTarget' | 'onPrefillChat' | 'onPrefillOutputChat'> {
   readonly location: WorkspaceLocation;
   /** The chat from which the page was opened, if that has made what it shows. */
   readonly outputChat?: ChatSession;
-  readonly onPrefillChat: (chat: ChatSession, ...draft: Parameters<PrefillChat>) => void;
+  /** Without a chat, it is the one that was shown last. */
+  readonly onPrefillChat: (chat: ChatSession | undefined, ...draft: Parameters<PrefillChat>) => void;
 }
 
 export const WorkspaceRouteView = memo(({ location, outputChat, onPrefillChat, ...page }: WorkspaceRouteViewProps) => {
   const { routeId, detailTarget } = location;
   const Page = useContext(WorkspacePagesContext)[routeId];
+  const prefillLastChat = useCallback<PrefillChat>((...draft) => onPrefillChat(undefined, ...draft), [onPrefillChat]);
   const onPrefillOutputChat = useMemo<PrefillChat | undefined>(
     () => outputChat && ((...draft) => onPrefillChat(outputChat, ...draft)),
     [outputChat, onPrefillChat],
   );
   if (!Page) return <RoutePlaceholder routeId={routeId} />;
-  return <Page {...page} {...{ detailTarget, onPrefillOutputChat }} />;
+  return <Page {...page} {...{ detailTarget, onPrefillOutputChat }} onPrefillChat={prefillLastChat} />;
 });
 
 export function RoutePlaceholder({ routeId }: { routeId: WorkspaceRouteId }) {

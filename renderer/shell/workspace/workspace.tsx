@@ -10,10 +10,13 @@ import { onListeningOverlayRequest } from '../../listening/overlay-requests.ts';
 import { ListeningOverlay } from '../../listening/page/overlay.tsx';
 import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
 import { requestSharedRoutine } from '../../routines/sharing/shared-routine-request.ts';
+import { useSupportActions } from '../../settings/support.ts';
+import { SupportFeedbackHost } from '../../settings/support-feedback-host.tsx';
 import { useDiagnosticLogExport } from '../../settings/use-diagnostic-log-export.ts';
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
 import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
 import { useLatest } from '../../use-latest.ts';
+import { noteChatSuccesses } from '../../workspace/chat-successes.ts';
 import { useWorkspaceContentTitleRegistry, WorkspaceContentTitleProvider } from '../../workspace/content-titles.tsx';
 import { DeepLinkProvider } from '../../workspace/links/deep-link-provider.tsx';
 import { useNativeMenuBridge } from '../../workspace/native-menu.ts';
@@ -63,6 +66,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
   const [sidePanelOpen, setSidePanelOpen] = useState(false);
   const [sidebarHasUpdates, setSidebarHasUpdates] = useState(false);
   const accountActions = useSidebarAccountActions();
+  const support = useSupportActions();
   const { exporting, exportLogs } = useDiagnosticLogExport();
   const sidebarRef = useRef<HTMLElement>(null);
   const userCollapsed = sidebarMode === 'hidden';
@@ -161,6 +165,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
         draftScopeKey={askPanel.open && askPanel.panelKey !== null ? askScopeKey(askPanel.panelKey) : activeScopeKey}
         pendingMessage={pendingChatMessage}
         pendingDraft={pendingChatDraft}
+        onMainRunSucceeded={noteChatSuccesses}
         onSessionBound={(scopeKey, { chatId, chatType }) => {
           for (const [entryKey, key] of runtimeKeys) if (key === scopeKey) history.bindChatSession(entryKey, chatId, chatType);
         }}
@@ -211,6 +216,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
             onOpenGlobalSearch={openGlobalSearch}
             account={sidebarAccount(user)}
             accountActions={accountActions}
+            support={support}
             diagnosticsExport={shellIsNightlyOrDev() ? { exporting, onExport: exportLogs } : undefined}
             onOpenSettings={() => onOpenSettings()}
             onOpenAccountSettings={() => onOpenSettings('account')}
@@ -252,6 +258,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
         <ListeningGuide userId={user.id} canShow={history.isFirstPage && !sidebar.collapsed && !listening.open} />
       </main>
       <InAppNotificationBridge url={activeUrl} />
+      <SupportFeedbackHost />
       <GlobalCommandPalette
         open={searchOpen}
         activeRouteId={activeRouteId}

@@ -9,8 +9,8 @@ import { recordOf } from './task-records.ts';
 
 /** What the topics and the file are called that a task refers to. */
 
-/** What the service can't answer yet. The rows show what the task itself says of these things. */
-const IS_ANSWERED = { topics: false, files: false };
+/** The service can't answer for files yet. Their row shows what the task itself says of them. */
+const ARE_FILES_ANSWERED = false;
 
 const TOPIC_LIST_REQUEST = {};
 const TOPIC_OPTIONS = { refreshInterval: 60_000 };
@@ -43,13 +43,13 @@ export function useReferenceTitles(enabled: boolean, referIds: JsonRecord) {
   const { data: topics } = useZeluQuery(
     zeluServerSdk.topic.list,
     TOPIC_LIST_REQUEST,
-    zeluQueryOptions({ enabled: enabled && IS_ANSWERED.topics, cacheSettings: TOPIC_OPTIONS }),
+    zeluQueryOptions({ enabled, cacheSettings: TOPIC_OPTIONS }),
   );
   const { data: file } = useZeluQuery(
     taskReferenceFileData,
     fileId,
     // One file has several ids, and an event may name another one than the task: so each event about files counts.
-    zeluQueryOptions({ enabled: enabled && IS_ANSWERED.files && fileId !== '', ...FILE_OPTIONS }),
+    zeluQueryOptions({ enabled: enabled && ARE_FILES_ANSWERED && fileId !== '', ...FILE_OPTIONS }),
   );
   return useMemo(() => ({ topicTitleById: topicTitlesOf(topics), fileTitleById: fileTitlesOf(file, fileId) }), [topics, file, fileId]);
 }

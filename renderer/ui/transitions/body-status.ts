@@ -25,3 +25,13 @@ export function useMemoryBodyStatus<Status extends string>(status: Status, hasDa
   if (isFirstLoad) return isSkeletonDue ? 'loading' : 'pending';
   return status === 'loading' ? 'ready' : status;
 }
+
+/** What a page shows of its very first load: nothing, its skeleton, or what it has. Later loads change nothing. */
+export function useLatchedMemoryPhase(loading: boolean): 'pending' | 'loading' | 'ready' {
+  const [hasLoaded, setLoaded] = useState(!loading);
+  if (!loading && !hasLoaded) setLoaded(true);
+  const isFirstLoad = loading && !hasLoaded;
+  const isSkeletonDue = useDeferredLoading(isFirstLoad);
+  if (isFirstLoad) return isSkeletonDue ? 'loading' : 'pending';
+  return 'ready';
+}

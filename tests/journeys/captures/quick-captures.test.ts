@@ -101,7 +101,7 @@ it('quotes them in another chat, and leads to their pages', async () => {
   await sendMessage(page, 'What does the projector need?');
   await page.getByText('The projector needs an adapter. Bring two.').waitFor();
   await page.getByRole('link', { name: 'your note' }).click();
-  const shown = page.locator('[data-capture-id]:visible');
+  const shown = page.locator('[data-detail-section=files]:visible');
   await shown.getByText('The projector needs an adapter.\nBring two.').waitFor();
 
   await other.getByRole('button', { name: 'New chat' }).click();

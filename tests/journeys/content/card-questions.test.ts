@@ -30,16 +30,13 @@ const ask = async (text: string) => {
   await field().fill(text);
   await field().press('Enter');
 };
-const showCards = async (title: string, cards: readonly unknown[]) => {
-  const chat_id = Number(await page.locator('[data-chat-session-id]', { hasText: title }).getAttribute('data-chat-session-id'));
-  await journey.service.control('message', { account: 1, chat_id, cards });
-};
+const showCards = (chat_id: number, cards: readonly unknown[]) => journey.service.control('message', { account: 1, chat_id, cards });
 
 it('draws every component, and keeps a broken card from its neighbours', async () => {
   await openChat('Office');
   const [first, second] = componentCards('all');
   const undrawable = { type: 'StatusCard', props: { headline: 'Website', progress: { toString: 1 } } };
-  await showCards('Office', [first, { cardId: 'broken' }, 'nonsense', undrawable, ...Object.values(TYPED_CARDS).flat(), second]);
+  await showCards(3, [first, { cardId: 'broken' }, 'nonsense', undrawable, ...Object.values(TYPED_CARDS).flat(), second]);
   await page.getByText('Rent in Lisbon').waitFor();
   await page.getByText('Segment recap ready').waitFor();
   expect(await page.locator('[data-card-component=fallback]').count()).toBe(0);
@@ -110,7 +107,7 @@ it('answers again after the service was gone, and says so once', async () => {
 
 it('turns a form off when its time is over', async () => {
   const form = { fields: [{ id: 'note', label: 'Note', mode: 'text' }], expiresAt: Math.ceil(Date.now() / 1000) + 5 };
-  await showCards('Errands', [{ cardId: 'short', type: 'GenericCard', form, cta: { buttons: [{ label: 'Send', action: 'send' }] } }]);
+  await showCards(2, [{ cardId: 'short', type: 'GenericCard', form, cta: { buttons: [{ label: 'Send', action: 'send' }] } }]);
   const note = page.getByRole('textbox', { name: 'Note' });
   await note.fill('Quick');
   expect(await note.isEnabled()).toBe(true);

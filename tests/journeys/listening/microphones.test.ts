@@ -116,7 +116,7 @@ it('records the chosen microphone after a restart, and nothing of the default on
   const listening = await listen();
   await listensOn();
   await openSettings();
-  await settings().getByText('Applies to the next recording.').waitFor();
+  await settings().getByText('Applies to the next recording.').last().waitFor();
   expect([await choice().isDisabled(), await choice().textContent()]).toEqual([true, 'Gerät am Ohr']);
   expect(await page.evaluate(() => window.zelu?.audioDevices.startLevelProbe(null))).toEqual({ ok: false, reason: 'recording' });
   await stop();

@@ -4,12 +4,14 @@ import type { Speech } from '../../../service/listening/transcripts.ts';
 import { openTwoWindows } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
+import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
+import { until } from '../../support/wait.ts';
 
 /** Putting names to the voices of a listening, in one application whose journeys build on each other. */
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
-prepareSound();
+const sound = prepareSound();
 let page: Page;
 let other: Page;
 let seconds = 0;
@@ -134,4 +136,41 @@ it('keeps the names over a restart, and asks in the next meeting who says one of
   await names(page, 'Speaker 1').click();
   await option('Jonas Weber').waitFor();
   expect(await panel().getByRole('option').count()).toBe(5);
+});
+
+it('teaches the dictionary a name, and dictation with it, until the user deletes it there', async () => {
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  await field().fill('Zorinth');
+  await option("Add new people 'Zorinth'").click();
+  await names(page, 'Zorinth').waitFor();
+  await listening(page).getByRole('button', { name: 'Stop' }).click();
+  await listening(page).waitFor({ state: 'detached' });
+
+  await press('New chat');
+  const SENTENCE = 'We talked about the Zorinth contract';
+  const box = page.getByRole('textbox', { name: /Zelu|Listening…/ });
+  const hears = async () => {
+    await box.fill('');
+    await press('Dictate');
+    await until(() => page.getByRole('button', { name: 'Finish dictation' }).isEnabled(), 'the dictation');
+    await sound.server.say('microphone', SENTENCE);
+    await press('Finish dictation');
+    await page.getByRole('button', { name: 'Dictate' }).waitFor();
+    return (await box.inputValue()) === SENTENCE;
+  };
+  await until(hears, 'the name', 60_000);
+
+  await page.keyboard.press('Control+,');
+  const settings = page.getByRole('dialog', { name: 'Settings' });
+  await settings.getByRole('button', { name: 'Dictionary' }).click();
+  await settings.getByRole('button', { name: 'Manually-added' }).click();
+  await settings.getByText('No terms from this source yet.').waitFor();
+  await settings.getByRole('button', { name: 'Auto-added' }).click();
+  const term = settings.getByRole('listitem').filter({ hasText: 'Zorinth' });
+  await term.hover();
+  await shoot(page, 'settings-dictionary-auto');
+  await term.getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+  await term.waitFor({ state: 'detached' });
+  await settings.getByText('Inês Prata').waitFor();
 });

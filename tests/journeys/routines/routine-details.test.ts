@@ -100,6 +100,7 @@ it('keeps what is being typed while the routine runs, and until it is saved or t
   if (!(await panel().isVisible())) await title().click();
   await expect.poll(() => instructions().inputValue()).toBe(typed);
   await instructions().press('Escape');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Discard changes' }).click();
   await expect.poll(() => instructions().inputValue()).toBe('On Fridays at 4 pm, look for news about Lisbon');
 });
 
@@ -136,6 +137,14 @@ it('opens from the line that says what made it run', async () => {
   await panel().waitFor({ state: 'detached' });
   await page.locator('main [data-source-kind]').getByRole('button').last().click();
   await panel().waitFor();
+});
+
+it('makes room in a narrow window, and is back when that widens', async () => {
+  await page.setViewportSize({ width: 900, height: 900 });
+  await panel().waitFor({ state: 'detached' });
+  await page.setViewportSize({ width: 1440, height: 900 });
+  await panel().waitFor();
+  await shoot(page, 'details-back');
 });
 
 it('gives way to the message that is to bring a reference, where it covers the chat', async () => {

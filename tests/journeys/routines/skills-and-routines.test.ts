@@ -3,6 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { openLink } from '../../support/links.ts';
 
 /** What a message can name: a skill that does its work, and a routine that answers it. */
 
@@ -68,8 +69,9 @@ it('turns a routine on by its card, and lets it answer in another chat', async (
 it('offers no paused skill and no paused routine, but knows them in messages', async () => {
   await sendMessage(page, 'Pause the morning brief');
   await answer().getByText('is paused').waitFor();
-  await journey.service.control('switch', { pausedSkills: ['todos'] });
-  await page.reload();
+  await openLink(page, 'zelu://memory/skill?id=todos');
+  await page.getByRole('switch', { name: 'Enable skill' }).click();
+  await page.getByText('Skill paused').waitFor();
   await startWriting('/');
   await option('Find everywhere').waitFor();
   expect(await option('To-dos').count()).toBe(0);

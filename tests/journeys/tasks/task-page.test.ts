@@ -113,6 +113,7 @@ it('brings a task back that the service refuses to delete, and deletes it the ne
   await shows('Found one thing in your messages');
   await remove();
   await expect.poll(() => countOf('task-delete')).toBe(2);
+  await page.getByText('Couldn’t load this card.').waitFor();
   const chat_id = Number(await page.locator('[data-chat-session-id]', { hasText: 'Lisbon flight' }).getAttribute('data-chat-session-id'));
   await journey.service.control('message', { account: 1, chat_id, text: '[Atlantis](zelu://task/detail?id_str=3)' });
   await page.getByRole('link', { name: 'Atlantis' }).click();

@@ -2,6 +2,7 @@
 import { act, cleanup, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { failure } from '../../../../common/bridge-result.ts';
+import { ERROR_NOT_FOUND } from '../../../../common/server/errors.ts';
 import { configureZeluServerSdk } from '../../../../common/server/runtime.ts';
 import { FetchRoutineDetailResponse, RoutineEntry } from '../../../../common/services/routine/routine.ts';
 import { todoCardData } from '../../../../common/todo-card.ts';
@@ -76,6 +77,21 @@ it('shows a routine as it is, also once it was deleted', async () => {
   await pass();
   screen.getByText('This Routine is no longer available');
   vi.unstubAllGlobals();
+});
+
+it('keeps what it shows when a later read fails, unless that is gone', async () => {
+  const status = () => screen.queryByRole('status')?.textContent;
+  const readAgain = async (code: number) => {
+    response = () => Response.json({ code, message: 'no' }, { status: 500 });
+    await pass(3000);
+    await act(() => notifyZeluQueryInvalidations(new Set(['todo:card:2'])).catch(() => {}));
+    await pass();
+  };
+  await draw({ type: 'TodoCard', dataSource: { todo_id_strs: ['2'] } })(true, true);
+  await readAgain(50000);
+  expect([reads, status()]).toEqual([2, undefined]);
+  await readAgain(ERROR_NOT_FOUND);
+  expect([reads, status()]).toEqual([3, 'Couldn’t load this card.']);
 });
 
 it('says what it can’t load, and what it doesn’t know', async () => {

@@ -20,6 +20,7 @@ export { PageButtons } from './page-buttons.tsx';
 export { Routines } from './routines.tsx';
 export { Settings } from './settings.tsx';
 export { SettingsDevices } from './settings-devices.tsx';
+export { Skills } from './skills.tsx';
 export { Surfaces } from './surfaces.tsx';
 export { Tags } from './tags.tsx';
 export { TaskCards } from './task-cards.tsx';

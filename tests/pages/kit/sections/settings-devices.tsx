@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { type DistributedDevice, DistributedDevicesSection } from '../../../../renderer/settings/distributed-devices-section.tsx';
+import type { DistributedDevice } from '../../../../common/devices-state.ts';
+import { DistributedDevicesSection } from '../../../../renderer/settings/distributed-devices-section.tsx';
 import { Row } from '../row.tsx';
 
 const LAPTOP: DistributedDevice = {

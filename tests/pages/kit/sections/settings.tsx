@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import type { MicrophonePermission } from '../../../../common/permissions.ts';
+import type { SettingsControls } from '../../../../renderer/settings/controls.ts';
 import {
   ControlGroup,
   ControlRow,
@@ -10,8 +12,12 @@ import {
   StatusValue,
 } from '../../../../renderer/settings/rows.tsx';
 import { SectionSkeleton } from '../../../../renderer/settings/section-skeleton.tsx';
+import { NO_READINGS } from '../../../../renderer/settings/sound-readings.ts';
+import { SoundRecordingGroup } from '../../../../renderer/settings/sound-recording-group.tsx';
+import { SystemPermissionsGroup } from '../../../../renderer/settings/system-permissions-group.tsx';
 import { ToneGroup } from '../../../../renderer/settings/tone-group.tsx';
 import type { ToneControls } from '../../../../renderer/settings/use-settings-tone.ts';
+import { Store } from '../../../../renderer/store.ts';
 import { Avatar } from '../../../../renderer/ui/avatars/avatar.tsx';
 import { Button } from '../../../../renderer/ui/controls/button.tsx';
 import { Switch } from '../../../../renderer/ui/controls/switch.tsx';
@@ -80,6 +86,27 @@ const TONE: ToneControls = {
   onSave: nothing,
 };
 
+const GRANTED = { accessibility: true, fullDiskAccess: true, screenRecording: true, systemAudio: true, systemAudioSupported: true };
+
+const NATIVE: SettingsControls['permissions'] = {
+  readings: new Store(NO_READINGS),
+  ...{ requestingMicrophone: false, onRequestMicrophone: nothing, onOpenMicrophoneSettings: nothing, onOpenSystemAudioSettings: nothing },
+  ...{ systemAudioStatus: 'active', levelProbe: null, canRunLevelProbe: true, onRunLevelProbe: nothing, onRecheckSystemAudio: nothing },
+  ...{ canEditCaptureSources: true, captureSourcesLocked: false, savingCaptureSource: null, onSetCaptureSource: nothing },
+  captureSources: { captureMicrophoneEnabled: true, captureSystemAudioEnabled: true },
+  ...{ selectedInputDevice: null, canSelectInputDevice: true, inputDeviceLocked: false, onSelectInputDevice: nothing },
+  inputDevices: [{ uid: 'desk', name: 'Desk microphone', isDefault: true }],
+  ...{ voiceEnhancementEnabled: true, savingVoiceEnhancement: false, onSetVoiceEnhancement: nothing },
+  ...{ systemPermissions: GRANTED, systemPermissionBusy: null, onGrantSystemPermission: nothing },
+};
+
+const NATIVE_STATES: readonly [Partial<typeof NATIVE>, MicrophonePermission['status']][] = [
+  [{ systemAudioStatus: 'inactive' }, 'denied'],
+  [{ systemPermissions: { ...GRANTED, accessibility: false, systemAudio: false }, systemPermissionBusy: 'accessibility' }, 'granted'],
+  [{ savingCaptureSource: 'captureMicrophoneEnabled', savingVoiceEnhancement: true, systemAudioStatus: 'unknown' }, 'notDetermined'],
+  [{ canEditCaptureSources: false, canSelectInputDevice: false, inputDevices: [], systemPermissions: null }, 'systemManaged'],
+];
+
 export function Settings() {
   return (
     <>
@@ -97,6 +124,18 @@ export function Settings() {
         ].map((state) => (
           <div key={JSON.stringify(state)} className="kit-settings">
             <ToneGroup tone={{ ...TONE, ...state }} />
+          </div>
+        ))}
+      </Row>
+      <Row label="Permissions and recording">
+        {NATIVE_STATES.map(([state, status]) => (
+          <div key={status} className="kit-settings">
+            <SystemPermissionsGroup
+              microphone={{ id: 'microphone', status, canRequest: status === 'notDetermined' }}
+              capabilities={undefined}
+              controls={{ ...NATIVE, ...state }}
+            />
+            <SoundRecordingGroup controls={{ ...NATIVE, ...state }} />
           </div>
         ))}
       </Row>

@@ -1,18 +1,19 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import type { LevelProbeSample, LevelProbeStart } from '../../bridge/level-probe.ts';
-import { type CaptureDiagnostics, type InputDevice, idleCaptureDiagnostics } from '../../common/capture.ts';
+import { type CaptureDiagnostics, type InputDevice, idleCaptureDiagnostics, idleCaptureLevels } from '../../common/capture.ts';
+import type { LevelProbeSample, LevelProbeStart } from '../../common/level-probe.ts';
+import { DEFAULT_ZELU_PREFERENCES, type ZeluPreferences, type ZeluPreferencesPatch } from '../../common/preferences.ts';
 import { startI18n } from '../i18n/language.ts';
 import { toMeterFraction } from '../ui/controls/level-bar.tsx';
 import { notify } from '../ui/notices/notify.ts';
-import { AudioDeviceRows } from './audio-device-rows.tsx';
+import { SoundRecordingGroup } from './sound-recording-group.tsx';
 import { useSettingsNativeControls } from './use-settings-native-controls.ts';
 
 const DESK = { uid: 'desk', name: 'Desk', isDefault: true };
 const HEADSET = { uid: 'headset', name: 'Headset', isDefault: false };
 
-let push = { level: (_: LevelProbeSample) => {}, diagnostics: (_: CaptureDiagnostics) => {} };
+let push = { level: (_: LevelProbeSample) => {}, diagnostics: (_: CaptureDiagnostics) => {}, preferences: (_: ZeluPreferences) => {} };
 const audioDevices = {
   listInputDevices: vi.fn(async (): Promise<InputDevice[]> => [DESK, HEADSET]),
   getSelected: vi.fn(async (): Promise<string | null> => null),
@@ -31,20 +32,33 @@ const listening = {
   },
 };
 
+const preferences = {
+  get: async () => DEFAULT_ZELU_PREFERENCES,
+  update: vi.fn(async (_: ZeluPreferencesPatch) => {}),
+  onChanged: (listener: typeof push.preferences) => {
+    push.preferences = listener;
+    return () => {};
+  },
+};
+
 beforeAll(() => {
   Element.prototype.scrollIntoView = () => {};
   startI18n();
 });
 beforeEach(() => {
-  push = { level: () => {}, diagnostics: () => {} };
-  vi.stubGlobal('zelu', { audioDevices, listening });
+  push = { level: () => {}, diagnostics: () => {}, preferences: () => {} };
+  vi.stubGlobal('zelu', { audioDevices, listening, preferences });
 });
 afterEach(() => {
   cleanup();
   vi.clearAllMocks();
 });
 
-const Rows = () => <AudioDeviceRows controls={useSettingsNativeControls().permissions} />;
+let drawings = 0;
+function Rows() {
+  drawings++;
+  return <SoundRecordingGroup controls={useSettingsNativeControls().permissions} />;
+}
 const open = () => act(async () => render(<Rows />));
 const choice = () => screen.getByRole<HTMLButtonElement>('button', { name: /Input device/ });
 const test = () => screen.getByRole<HTMLButtonElement>('button', { name: /^(Test|Listening\.\.\.)$/ });
@@ -114,9 +128,42 @@ it('locks both while this device records, and names the microphone that stands i
   const device = { uid: 'desk', name: 'Desk', source: 'fallback' } as const;
   act(() => push.diagnostics({ ...idleCaptureDiagnostics, phase: 'recording', activeInputDevice: device }));
   expect([choice().disabled, test().disabled]).toEqual([true, true]);
-  for (const text of ['Applies to the next recording.', 'Desk', /capture fell back automatically/]) screen.getByText(text);
+  for (const text of ['Desk', /capture fell back automatically/]) screen.getByText(text);
+  expect(screen.getAllByText('Applies to the next recording.')).toHaveLength(3);
   act(() => push.diagnostics({ ...idleCaptureDiagnostics, phase: 'recording', activeInputDevice: { ...device, uid: '', name: '' } }));
   screen.getByText('No input device available');
+});
+
+it('draws nothing anew while a recording only tells how loud it is', async () => {
+  await open();
+  const device = { uid: 'desk', name: 'Desk', source: 'selected' } as const;
+  const hear = (rms: number) => {
+    const levels = { ...idleCaptureLevels, micIn: { rms, peak: rms, active: true } };
+    push.diagnostics({ ...idleCaptureDiagnostics, phase: 'recording', levels, activeInputDevice: { ...device } });
+  };
+  act(() => hear(0.1));
+  const before = drawings;
+  for (const rms of [0.2, 0.3, 0.4]) act(() => hear(rms));
+  expect(drawings).toBe(before);
+});
+
+it('lets nobody turn off both sources, not even while the first is being saved', async () => {
+  await open();
+  const source = (name: string) => screen.getByRole<HTMLButtonElement>('switch', { name });
+  const [microphone, system] = [source('Capture microphone'), source('Capture system audio')];
+  let save = () => {};
+  preferences.update.mockReturnValueOnce(new Promise((resolve) => (save = resolve)));
+  await act(async () => fireEvent.click(microphone));
+  expect([preferences.update.mock.calls, microphone.disabled, system.disabled]).toEqual([
+    [[{ captureMicrophoneEnabled: false }]],
+    true,
+    true,
+  ]);
+  expect(microphone.getAttribute('aria-checked')).toBe('true');
+  act(() => push.preferences({ ...DEFAULT_ZELU_PREFERENCES, captureMicrophoneEnabled: false }));
+  await act(async () => save());
+  expect([microphone.getAttribute('aria-checked'), microphone.disabled, system.disabled]).toEqual(['false', false, true]);
+  screen.getByText('At least one capture source stays on.');
 });
 
 it('says where there is no microphone', async () => {

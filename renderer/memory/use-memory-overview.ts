@@ -1,0 +1,61 @@
+import { useEffect, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { zeluServerSdk } from '../../common/server/runtime.ts';
+import { correctFileListItems, useCorrectionOverlay } from '../content/correction/overlay.ts';
+import { fileListQuery, mapFileList } from '../files/file-list.ts';
+import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
+import { listeningRecapListRevalidation } from '../server/revalidation-options.ts';
+import { notify } from '../ui/notices/notify.ts';
+import { mapMemoryHomeToData } from './memory-home.ts';
+import type { RecentRecaps } from './section-context.ts';
+
+const cacheSettings = { refreshInterval: 120_000, revalidateOnFocus: true };
+
+const RECENT_RECAP_REQUEST = { tab: 'listening_recaps', query: '', sort: 'updated_at_desc', cursor: null, limit: 5 };
+
+export interface MemoryOverviewOptions {
+  readonly enabled: boolean;
+  readonly locale: string;
+  readonly timezone: string;
+}
+
+export function useMemoryOverviewViewModel({ enabled, locale, timezone }: MemoryOverviewOptions) {
+  const request = useMemo(() => ({ timezone }), [timezone]);
+  const home = useZeluQuery(zeluServerSdk.memory.home, request, zeluQueryOptions({ enabled, cacheSettings }));
+  useOfflineNotice(home.error !== undefined && home.data === undefined, home.mutate);
+  const data = useMemo(() => mapMemoryHomeToData(home.data, locale), [home.data, locale]);
+  return { data, home: home.data, loading: home.isLoading && home.data === undefined, recentRecaps: useRecentRecaps(enabled, locale) };
+}
+
+function useRecentRecaps(enabled: boolean, locale: string): Omit<RecentRecaps, 'onOpen'> {
+  const options = zeluQueryOptions({ enabled, cacheSettings, revalidate: listeningRecapListRevalidation });
+  const { data, error, isLoading, mutate } = useZeluQuery(fileListQuery, RECENT_RECAP_REQUEST, options);
+  const corrections = useCorrectionOverlay();
+  const files = useMemo(() => {
+    const now = Date.now();
+    return correctFileListItems(mapFileList(data, locale, now).slice(0, RECENT_RECAP_REQUEST.limit), corrections, now);
+  }, [data, locale, corrections]);
+  const isMissing = data === undefined;
+  return useMemo(
+    () => ({
+      files,
+      loading: isMissing && isLoading,
+      error: isMissing && error !== undefined,
+      // The query itself tells of a failure.
+      onRetry: () => void mutate().catch(() => {}),
+    }),
+    [files, isMissing, isLoading, error, mutate],
+  );
+}
+
+function useOfflineNotice(isOffline: boolean, read: () => Promise<unknown>): void {
+  const { t } = useTranslation();
+  useEffect(() => {
+    if (!isOffline) return;
+    notify.error(t('memory.notice.offline.title'), {
+      id: 'memory-offline',
+      description: t('memory.notice.offline.detail'),
+      action: { label: t('common.retry'), onClick: () => void read().catch(() => {}) },
+    });
+  }, [isOffline, read, t]);
+}

@@ -1,0 +1,62 @@
+import type { ServiceContext } from '../context.ts';
+import { writtenAll } from '../language/spoken-sentences.ts';
+import { titleOfTask } from '../tasks/tasks.ts';
+
+/** What topics are made of: all that the assistant's searches hold of what the user has said and written. */
+
+/** A note in a chat by its message, a session by its chat, a text file and a task by their own ids. */
+export interface SourceName {
+  readonly account: number;
+  readonly kind: 'note' | 'session' | 'file' | 'task';
+  readonly ref: string;
+}
+
+/** What a source says. */
+export interface SourceText {
+  /** The chat with which it goes; 0 for none. */
+  readonly chat: number;
+  /** In seconds. */
+  readonly madeAt: number;
+  /** By the user or to them. What Zelu has put together itself repeats what is there anyway. */
+  readonly isTold: boolean;
+  /** Each can be quoted by itself. */
+  readonly passages: readonly string[];
+}
+
+type Stores = Pick<ServiceContext, 'store' | 'listenings' | 'transcripts' | 'files' | 'tasks'>;
+
+interface NoteRow {
+  readonly chat: number;
+  readonly text: string;
+  readonly created_at: number;
+}
+
+/** Answers nothing for what is gone, or has no words. */
+export function readSource(source: SourceName, stores: Stores): SourceText | undefined {
+  const read = READERS[source.kind](source, stores);
+  return read?.passages.some((passage) => passage.trim()) ? read : undefined;
+}
+
+const READERS: Readonly<Record<SourceName['kind'], (source: SourceName, stores: Stores) => SourceText | undefined>> = {
+  note({ account, ref }, { store }) {
+    const find = store.prepare<[string, number], NoteRow>(
+      'SELECT chat, text, created_at FROM chat_message WHERE id = ? AND account = ? AND is_note = 1',
+    );
+    const note = find.get(ref, account);
+    return note && { chat: note.chat, madeAt: note.created_at, isTold: true, passages: [note.text] };
+  },
+  session({ account, ref }, { listenings, transcripts }) {
+    const session = listenings.find(account, { chatId: ref });
+    if (!session?.end_at) return undefined;
+    const passages = transcripts.of(account, session.id).map(writtenAll);
+    return { chat: session.chat, madeAt: session.started_at, isTold: true, passages };
+  },
+  file({ account, ref }, { files }) {
+    const file = files.find(account, ref);
+    return file && { chat: 0, madeAt: file.created_at, isTold: file.source !== 'artifacts', passages: files.texts.of(ref) };
+  },
+  task({ account, ref }, { tasks }) {
+    const [task] = tasks.some(account, [ref]);
+    return task && { chat: 0, madeAt: task.created_at, isTold: true, passages: [titleOfTask(task)] };
+  },
+};

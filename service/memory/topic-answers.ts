@@ -1,0 +1,180 @@
+import type { TopicCard, TopicDetail, TopicFile, TopicMoment, TopicSection, TopicTab, TopicTask } from '../../common/server/api/topic.ts';
+import { fileAddress } from '../assistant/links.ts';
+import type { Chat } from '../chat/chats.ts';
+import type { ServiceContext } from '../context.ts';
+import { toFileCard } from '../files/list.ts';
+import { sentencesOf } from '../language/language.ts';
+import { inQuotes, plain } from '../language/write-markdown.ts';
+import { addressOf } from '../recaps/recaps.ts';
+import { titleOfTask } from '../tasks/tasks.ts';
+import type { Moment, MomentKind, MomentPlace, Topic, TopicPlace } from './topics.ts';
+
+type Stores = Pick<ServiceContext, 'store' | 'topics' | 'chats' | 'files' | 'tasks'>;
+
+export interface PageRequest {
+  readonly limit: number;
+  /** Where the page before has ended. */
+  readonly cursor?: string | undefined;
+}
+
+/** A time and the id of a row. */
+export const CURSOR = /^(\d{1,16})-(\d{1,16})$/;
+
+const readCursor = (cursor: string | undefined): readonly [number, number] | undefined => {
+  const [, time, id] = CURSOR.exec(cursor ?? '') ?? [];
+  return time && id ? [Number(time), Number(id)] : undefined;
+};
+
+/** A page of what `read` answers, which gets one more than fits to see whether there is another page. */
+function toPage<Row, Item>(
+  { limit, cursor }: PageRequest,
+  read: (limit: number, after: readonly [number, number] | undefined) => readonly Row[],
+  placeOf: (row: Row) => readonly [number, number],
+  toItem: (row: Row) => Item,
+): TopicSection<Item> {
+  const rows = read(limit + 1, readCursor(cursor));
+  const last = rows.length > limit ? rows[limit - 1] : undefined;
+  return { items: rows.slice(0, limit).map(toItem), next_cursor: last ? placeOf(last).join('-') : null };
+}
+
+/** How pages and cards show topics. */
+export class TopicAnswers {
+  readonly #stores: Stores;
+
+  constructor(stores: Stores) {
+    this.#stores = stores;
+  }
+
+  list(account: number, text: string, request: PageRequest): { topics: readonly TopicCard[]; next_cursor: string | null } {
+    const read = (limit: number, after: readonly [number, number] | undefined) =>
+      this.#stores.topics.list(account, limit, text, after && ({ active_at: after[0], id: after[1] } satisfies TopicPlace));
+    const { items, next_cursor } = toPage(
+      request,
+      read,
+      ({ active_at, id }) => [active_at, id],
+      (topic) => this.card(topic),
+    );
+    return { topics: items, next_cursor };
+  }
+
+  card(topic: Topic, newest: Moment | undefined = this.#newest(topic)): TopicCard {
+    return {
+      topic_id: String(topic.id),
+      title: topic.title,
+      summary: newest?.passage ?? '',
+      status: 'active',
+      is_new: topic.is_new === 1,
+      last_active_at: topic.active_at,
+      source_count: topic.sources,
+      task_count: topic.tasks,
+      file_count: topic.files,
+      artifact_count: topic.artifacts,
+    };
+  }
+
+  detail(topic: Topic, tab: TopicTab, request: PageRequest): TopicDetail {
+    const newest = this.#newest(topic);
+    const page = { header: this.card(topic, newest), tabs: tabsOf(topic) };
+    if (tab === 'task') return { ...page, tasks: this.#section(topic, 'task', request, (moment) => this.#toTask(moment)) };
+    if (tab === 'files') return { ...page, files: this.#section(topic, 'file', request, (moment) => this.#toFile(moment)) };
+    const progress_recap = this.#section(topic, 'told', request, (moment) => this.#toMoment(moment));
+    const recent_update = {
+      title: newest ? this.#titleOf(newest) : '',
+      summary: sentencesOf(newest?.passage ?? '')
+        .map(plain)
+        .join('\n'),
+      updated_at: topic.active_at,
+    };
+    return { ...page, summary: { recent_update, open_questions: this.#stores.topics.openQuestions(topic).map(plain), progress_recap } };
+  }
+
+  /** The topic as it was at one of its moments, or as it is now. */
+  cardDetail(topic: Topic, momentId: string) {
+    const moment = this.#stores.topics.moment(topic, momentId) ?? this.#newest(topic);
+    const { topic_id, title, is_new } = this.card(topic, moment);
+    const updated_at = moment?.made_at ?? topic.active_at;
+    return { card: { topic_id, title, summary: moment?.passage ?? '', updated_at, event_type: is_new ? 'updated' : 'current' } };
+  }
+
+  /** A task tells nothing of a topic. */
+  #newest(topic: Topic): Moment | undefined {
+    const { topics } = this.#stores;
+    return topics.moments(topic, 'said', 1)[0] ?? topics.moments(topic, 'told', 1)[0];
+  }
+
+  #section<Item>(topic: Topic, kind: MomentKind, request: PageRequest, toItem: (moment: Moment) => Item): TopicSection<Item> {
+    return toPage(
+      request,
+      (limit, after) =>
+        this.#stores.topics.moments(topic, kind, limit, after && ({ made_at: after[0], source: after[1] } satisfies MomentPlace)),
+      ({ made_at, source }) => [made_at, source],
+      toItem,
+    );
+  }
+
+  #toMoment(moment: Moment): TopicMoment {
+    const { source, kind, passage, made_at } = moment;
+    const id = String(source);
+    const chat = this.#chatOf(moment);
+    const address = this.#addressOf(moment, chat);
+    // A task says no more than its title.
+    const quoted = kind === 'task' ? [] : [inQuotes(passage)];
+    const summary = [...quoted, ...(address ? [`[${NAMES[kind]}](${address})`] : [])].join('\n\n');
+    return {
+      ...{
+        id,
+        moment_id: id,
+        title: this.#titleOf(moment) || (kind === 'session' ? 'Listening session' : 'Chat'),
+        summary,
+        occurred_at: made_at,
+      },
+      ...(chat && !address && { chat: { chat_id: chat.id, chat_type: chat.type } }),
+    };
+  }
+
+  /** Nothing for a chat that is only called like what was written in it. */
+  #titleOf(moment: Moment): string {
+    const { account, kind, ref, passage } = moment;
+    if (kind === 'file') return this.#stores.files.find(account, ref)?.name ?? '';
+    if (kind === 'task') return passage;
+    const title = this.#chatOf(moment)?.title ?? '';
+    return title === passage ? '' : title;
+  }
+
+  /** That of a session, or that in which a note was written. */
+  #chatOf({ account, kind, ref }: Moment): Chat | undefined {
+    const { chats, store } = this.#stores;
+    if (kind === 'session') return chats.find(account, Number(ref));
+    if (kind !== 'note') return undefined;
+    const chat = store.prepare<[string], number>('SELECT chat FROM chat_message WHERE id = ?').pluck().get(ref);
+    return chat === undefined ? undefined : chats.find(account, chat);
+  }
+
+  /** Chats have none, but for those of meetings, which lead to their recaps. */
+  #addressOf({ account, kind, ref }: Moment, chat: Chat | undefined): string {
+    const file = kind === 'file' && this.#stores.files.find(account, ref);
+    if (file) return fileAddress(file);
+    if (kind === 'task') return `zelu://task?${new URLSearchParams({ id: ref })}`;
+    return chat?.type === 'listening_chat' ? addressOf({ chat: chat.id, id: '' }) : '';
+  }
+
+  #toTask({ account, source, ref, passage, made_at }: Moment): TopicTask {
+    const [task] = this.#stores.tasks.some(account, [ref]);
+    const title = task ? titleOfTask(task) : passage;
+    return { id: String(source), task_id: ref, title, status: task?.status ?? '', updated_at: task?.updated_at ?? made_at };
+  }
+
+  #toFile({ account, source, ref, passage, made_at }: Moment): TopicFile {
+    const file = this.#stores.files.find(account, ref);
+    if (!file) throw new Error('A topic names a file that is gone');
+    return { ...toFileCard(file, passage), id: String(source), occurred_at: made_at };
+  }
+}
+
+const NAMES: Readonly<Record<Moment['kind'], string>> = { session: 'Recap', note: 'Recap', file: 'File', task: 'Task' };
+
+const tabsOf = ({ tasks, files, artifacts }: Topic): TopicDetail['tabs'] => [
+  { key: 'summary' },
+  { key: 'task', count: tasks },
+  { key: 'files', count: files + artifacts },
+];

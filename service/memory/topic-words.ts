@@ -1,0 +1,69 @@
+import { namesIn } from '../language/language.ts';
+import { stemOf } from '../language/stem.ts';
+import { isDateWord } from '../language/when.ts';
+import { isFormOfMostSpoken, isMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
+import { isFirstName } from '../people/first-names.ts';
+
+/** A word that can say what the user's work is about. */
+export interface TopicWord {
+  /** What all its forms share. */
+  readonly stem: string;
+  /** With a capital only where it is a name. */
+  readonly form: string;
+  /** The text is about it, and doesn't only mention it. */
+  readonly isTelling: boolean;
+}
+
+/** Texts in other languages hold fewer of the words that English can't do without. */
+const LEAST_ENGLISH = 0.25;
+const WORD = /^\p{L}[\p{L}-]{2,}$/u;
+/** Whatever people talk about, it costs, weighs and measures something. */
+const MEASURE =
+  /^(?:euros?|dollars?|pounds?|cents?|percent|degrees?|(?:kilo|centi|milli)?(?:gram|met(?:er|re)|lit(?:er|re))s?|kilos?|inch(?:es)?)$/i;
+/** A text with more words names what it is about several times. */
+const SHORT_TEXT = 200;
+
+/** What no text does without in German, Dutch, French, Spanish, Italian, Portuguese or Swedish, and hardly any has in English. */
+const FOREIGN = new Set(
+  `ich wir sie ihr der das den dem des ein eine einen einem und oder nicht ist sind haben habe mit auf für von zu im bei noch auch
+  het een van ik niet dat maar er voor naar met zijn wat ook deze
+  le la les du un une est et pas que qui pour dans sur avec je tu il elle nous vous ce
+  el los las por con para en es está pero muy su lo gli di che non sono è del della ho lei
+  os um uma não com em och att det som på är jag inte`.split(/\s+/),
+);
+
+function isEnglish(words: readonly string[]): boolean {
+  const foreign = words.filter((word) => FOREIGN.has(word.toLowerCase())).length;
+  const english = words.filter((word) => isMostSpoken(word) && !FOREIGN.has(word.toLowerCase())).length;
+  return english - foreign >= words.length * LEAST_ENGLISH;
+}
+
+/** `stemOf` for the words of a long text, of which most come again and again. */
+export function stemmer(): (word: string) => string {
+  const stems = new Map<string, string>();
+  return (word) => {
+    const stem = stems.get(word) ?? stemOf(word);
+    stems.set(word, stem);
+    return stem;
+  };
+}
+
+/** Those of a text, names first. `people` are the names that the user knows; a text in another language has none. */
+export function topicWordsOf(text: string, people: ReadonlySet<string>): TopicWord[] {
+  const all = text.match(/\p{L}+/gu) ?? [];
+  if (!isEnglish(all)) return [];
+  const isPerson = (word: string) => isFirstName(word) || people.has(word.toLowerCase());
+  const words = rareWordsOf(text).filter(
+    (word) => WORD.test(word) && !isFormOfMostSpoken(word) && !MEASURE.test(word) && !isDateWord(word) && !isPerson(word),
+  );
+  const names = new Set(namesIn(words, text));
+  const counts = new Map<string, number>();
+  for (const stem of all.map(stemmer())) counts.set(stem, (counts.get(stem) ?? 0) + 1);
+  const found = new Map<string, TopicWord>();
+  for (const word of [...names, ...words]) {
+    const stem = stemOf(word);
+    const isTelling = all.length <= SHORT_TEXT || names.has(word) || (counts.get(stem) ?? 0) > 1;
+    if (!found.has(stem)) found.set(stem, { stem, isTelling, form: names.has(word) ? word : word.toLowerCase() });
+  }
+  return [...found.values()];
+}

@@ -1,0 +1,194 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { Chat } from '../chat/chats.ts';
+import { ServiceContext } from '../context.ts';
+import { followSources } from './follow-sources.ts';
+import { TopicAnswers } from './topic-answers.ts';
+
+let directory: string;
+let context: ServiceContext;
+let account: number;
+let chat: Chat;
+let events: string[];
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-28T11:00:00Z') });
+  directory = mkdtempSync(join(tmpdir(), 'zelu-topics-'));
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  followSources(context);
+  account = context.identity.accounts.enter({ email: 'ada@example.com' }, 'email').account;
+  chat = context.chats.create(account, { type: 'main_chat', title: 'Travel' });
+  events = [];
+  context.broker.subscribe(account, ({ module, objectId, payload }) => {
+    if (module === 'topic') events.push(`${objectId} ${(payload as { kind: string }).kind}`);
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  context.close();
+  rmSync(directory, { recursive: true });
+});
+
+const nextDay = () => vi.setSystemTime(Date.now() + 24 * 3600_000);
+const tell = (text: string) => context.chats.messages.add(chat, { role: 'user', text }, true);
+const upload = (name: string, text: string, source = 'uploads') =>
+  context.files.add(account, { name, type: 'txt', source, source_id: '', tag: '', content: Buffer.from(text) });
+function meet(title: string, words: string): number {
+  const session = context.listenings.addEnded(account, title, Math.floor(Date.now() / 1000), 60);
+  context.transcripts.add(session, [{ words, startMs: 0, endMs: 9000, source: 'microphone' }]);
+  context.recaps.change(
+    context.recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at }),
+    {
+      status: 'ready',
+    },
+  );
+  return session.chat;
+}
+const titles = () => context.topics.list(account, 10).map(({ title }) => title);
+const only = () => context.topics.list(account, 2)[0]!;
+
+/** What makes a topic of Lisbon. */
+function beginLisbon(): void {
+  meet('Launch', 'we will open the shop in lisbon');
+  nextDay();
+  meet('Follow-up', 'the people in lisbon are ready for us');
+  tell('The caterer in Lisbon is booked.');
+}
+
+it.each<[string, readonly string[], string[]]>([
+  ['a word that comes back', ['We are in Lisbon.', 'I like it in Lisbon.', 'The hotel in Lisbon is good.'], ['Lisbon']],
+  ['what is said twice', ['We are in Lisbon.', 'I like it in Lisbon.'], []],
+  ['what everybody says', ['I need to call.', 'We want a call.', 'They need that and want to call.'], []],
+  [
+    'days, months and people',
+    ['Priya is here on Monday in March.', 'Anna and Priya come in March on Monday.', 'I saw Anna and Priya on Monday in March.'],
+    [],
+  ],
+  ['German', ['Die Druckerei war in der Stadt.', 'Was hat die Druckerei gesagt?', 'Am Montag hat die Druckerei das Papier.'], []],
+  ['Dutch', ['Het contract is er, we gaan morgen.', 'Ik was in de stad en had het contract.', 'Het contract was heel goed.'], []],
+  ['Italian', ['Il contratto me lo manda lei.', 'Ho il contratto in ufficio.', 'Il contratto non me lo ha mandato, no.'], []],
+  ['German with names', ['Ich bin in Lissabon und Porto.', 'Morgen Lissabon und Porto.', 'Das Hotel Lissabon und Porto ist gut.'], []],
+  ['what it costs', ['It is ten euros.', 'That was fifty euros.', 'We have nine euros.'], []],
+])('makes of %s the right topics', (_, notes, expected) => {
+  context.people.add(account, 'Priya Shah');
+  for (const note of notes) {
+    tell(note);
+    nextDay();
+  }
+  expect(titles()).toEqual(expected);
+});
+
+it('makes no topic of what comes up on one day alone', () => {
+  for (const note of ['We are in Lisbon.', 'I like it in Lisbon.', 'The hotel in Lisbon is good.']) tell(note);
+  expect(titles()).toEqual([]);
+  nextDay();
+  tell('I am still in Lisbon.');
+  expect(titles()).toEqual(['Lisbon']);
+});
+
+it('quotes each source with a link to it, the newest first', async () => {
+  const first = meet('Launch', 'we will open the shop in lisbon');
+  nextDay();
+  const file = await upload('Hotels.txt', 'Breakfast is at eight.\n\nOur hotel in Lisbon is near the river.');
+  tell('The caterer in Lisbon is booked.');
+  const { summary, header } = new TopicAnswers(context).detail(only(), 'summary', { limit: 20 });
+  expect(header).toMatchObject({ title: 'Lisbon', summary: 'The caterer in Lisbon is booked.', source_count: 3, is_new: true });
+  expect(summary?.recent_update).toMatchObject({ title: 'Travel', summary: 'The caterer in Lisbon is booked.' });
+  expect(summary?.progress_recap.items.map(({ title, summary }) => [title, summary])).toEqual([
+    ['Travel', '“The caterer in Lisbon is booked.”'],
+    ['Hotels.txt', `“Our hotel in Lisbon is near the river.”\n\n[File](zelu://resource?id=${file}&title=Hotels.txt)`],
+    ['Launch', `“We will open the shop in Lisbon.”\n\n[Recap](zelu://listening/recap?listening_chat_id=${first})`],
+  ]);
+});
+
+it('has the questions that a routine has kept in its meetings', () => {
+  beginLisbon();
+  const { listenings, routines, topics } = context;
+  const [, second] = topics.moments(only(), 'told', 9);
+  const session = listenings.find(account, { chatId: second!.ref })!;
+  const ask = (words: string) => routines.outputs.add(session, '1', 'question', { words, startMs: 0, endMs: 900, source: 'microphone' });
+  ask('who has the key');
+  routines.outputs.change(ask('when do we open'), { state: 'withdrawn' });
+  expect(topics.openQuestions(only())).toEqual(['Who has the key?']);
+});
+
+it('pages through what belongs to a topic', () => {
+  beginLisbon();
+  const answers = new TopicAnswers(context);
+  const first = answers.detail(only(), 'summary', { limit: 2 }).summary!.progress_recap;
+  const second = answers.detail(only(), 'summary', { limit: 2, cursor: first.next_cursor! }).summary!.progress_recap;
+  expect([...first.items, ...second.items].map(({ title }) => title)).toEqual(['Travel', 'Follow-up', 'Launch']);
+  expect(second.next_cursor).toBeNull();
+});
+
+it('has the tasks and files of a topic, and makes none of what Zelu has written itself', async () => {
+  for (const _ of [1, 2, 3]) {
+    await upload('Porto.md', 'All that there is about Porto', 'artifacts');
+    nextDay();
+  }
+  expect(titles()).toEqual([]);
+  beginLisbon();
+  const task = context.tasks.suggest(account, { chat: chat.id, routine: '', subject: 'Lisbon', time_zone: 'UTC' });
+  await upload('Lisbon.md', '# Lisbon\n\nThis is all about Lisbon.', 'artifacts');
+  const answers = new TopicAnswers(context);
+  expect(answers.detail(only(), 'task', { limit: 20 })).toMatchObject({
+    header: { summary: 'The caterer in Lisbon is booked.' },
+    tabs: [{ key: 'summary' }, { key: 'task', count: 1 }, { key: 'files', count: 1 }],
+    tasks: { items: [{ task_id: String(task.id), title: 'Collect everything about Lisbon', status: 'suggested' }] },
+  });
+  expect(answers.detail(only(), 'files', { limit: 20 }).files?.items).toMatchObject([{ title: 'Lisbon.md' }]);
+  context.tasks.delete(account, String(task.id));
+  expect(only()).toMatchObject({ tasks: 0, sources: 3 });
+});
+
+it('has a word join the topic that it belongs to', () => {
+  meet('One', 'the caterer in lisbon is good');
+  nextDay();
+  meet('Two', 'the caterer in lisbon is here');
+  tell('Lisbon is beautiful.');
+  expect(titles()).toEqual(['Lisbon']);
+  tell('The caterer has called.');
+  expect(titles()).toEqual(['Lisbon']);
+  expect(only().sources).toBe(4);
+});
+
+it('keeps the words of a renamed topic, and a forgotten one away', () => {
+  beginLisbon();
+  context.topics.rename(only(), 'Launch');
+  meet('Third', 'now about lisbon');
+  expect(only()).toMatchObject({ title: 'Launch', sources: 4 });
+  context.topics.forget(only());
+  nextDay();
+  meet('Fourth', 'what about lisbon');
+  tell('Lisbon is beautiful.');
+  expect(titles()).toEqual([]);
+});
+
+it('loses with each source its moment, and with the last one the topic', () => {
+  beginLisbon();
+  const { id } = only();
+  context.topics.open(only());
+  expect(only().is_new).toBe(0);
+  events.length = 0;
+  context.chats.delete(chat);
+  expect(only()).toMatchObject({ sources: 2, is_new: 0 });
+  for (const { ref } of context.topics.moments(only(), 'told', 9)) context.chats.delete(context.chats.find(account, Number(ref))!);
+  expect(titles()).toEqual([]);
+  expect(events).toEqual([`${id} updated`, `${id} updated`, `${id} deleted`]);
+});
+
+it('finds the topics in what was there before', () => {
+  context.close();
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  chat = context.chats.find(account, chat.id)!;
+  for (const _ of [1, 2, 3]) {
+    tell('We are in Lisbon.');
+    nextDay();
+  }
+  expect(titles()).toEqual([]);
+  context.store.prepare("DELETE FROM migration WHERE feature = 'topics of old sources'").run();
+  followSources(context);
+  expect(titles()).toEqual(['Lisbon']);
+});

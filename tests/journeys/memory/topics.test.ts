@@ -1,0 +1,170 @@
+import type { Page } from 'playwright-core';
+import { beforeAll, expect, it } from 'vitest';
+import { storeSession } from '../../support/account.ts';
+import { sendMessage } from '../../support/chat-windows.ts';
+import { prepareJourneys } from '../../support/journey.ts';
+import { openLink } from '../../support/links.ts';
+import { shoot } from '../../support/shots.ts';
+
+/** The memory, from its overview to the sources of a topic. These journeys build on each other. */
+
+const journey = prepareJourneys({ withService: true, isContinued: true });
+let page: Page;
+
+const DAY = 24 * 3600;
+const daysAgo = (days: number) => Math.floor(Date.now() / 1000) - days * DAY;
+
+/** A meeting that is over. */
+function meet(title: string, days: number, ...texts: string[]): Promise<unknown> {
+  const utterances = texts.map((words, place) => ({ words, startMs: place * 5000, endMs: place * 5000 + 4000 }));
+  return journey.service.control('finished-session', { account: 1, title, startedAt: daysAgo(days), utterances });
+}
+
+const refuse = (route: string) =>
+  journey.service.control('switch', { refuse: { route: `POST /agent/${route}`, code: 50000, status: 500, message: 'The disk is full' } });
+
+const seen = { visible: true } as const;
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).filter(seen);
+const heading = (name: string) => page.getByRole('heading', { name, exact: true }).filter(seen);
+const card = (name: string) => page.getByRole('article').filter({ has: page.getByText(name, { exact: true }), ...seen });
+const tab = (name: string) => page.getByRole('tab', { name }).filter(seen);
+const panel = () => page.getByRole('tabpanel').filter(seen);
+const answer = () => page.locator('[data-chat-turn=answer]:visible').last();
+const item = (name: string) => page.getByRole('menuitem', { name, exact: true });
+const more = () => page.locator('[data-detail-page-action=more]:visible');
+const dialog = () => page.getByRole('alertdialog');
+
+beforeAll(async () => {
+  await storeSession(journey.service, journey.home);
+  await journey.service.control('switch', { answerPace: 1000, taskPace: 100 });
+  page = await journey.start().page();
+  page.setDefaultTimeout(10_000);
+  await meet('Planning', 3, 'we begin with the launch in lisbon', 'the launch is on the first of march', 'somebody has to find a caterer');
+  await meet('Review', 1, 'the launch in lisbon is in four weeks', 'we have to invite the newspapers');
+  await sendMessage(page, 'The caterer in Lisbon is booked.');
+  await answer().getByText('you can find this again').waitFor();
+});
+
+it('leads from the overview to a topic, and from each of its moments to the source', async () => {
+  await refuse('memory-home');
+  await button('Memory').click();
+  await page.getByText('memory is offline').waitFor();
+  // A 0 would say that all is lost.
+  await button('Topics').waitFor();
+  await shoot(page, 'overview-failed');
+  await button('Retry').click();
+  await button('1 Topics').waitFor();
+  await refuse('topic-list');
+  await button('1 Topics').click();
+  await page.getByText("Couldn't load topics.").waitFor();
+  await shoot(page, 'topics-failed');
+  await button('Retry').click();
+  await card('Lisbon').getByText('New', { exact: true }).waitFor();
+  await shoot(page, 'topics');
+  await card('Lisbon')
+    .getByRole('button', { name: /^Lisbon/ })
+    .click();
+  await heading('Lisbon').waitFor();
+  const texts = await panel()
+    .getByText(/Lisbon|lisbon/)
+    .allTextContents();
+  expect(texts[0]).toBe('The caterer in Lisbon is booked.');
+  await shoot(page, 'topic');
+  await panel().getByRole('link', { name: 'Recap' }).first().click();
+  await page.getByRole('tab', { name: 'Transcript' }).filter(seen).waitFor();
+});
+
+it('has the task about a topic, and the file that came of it', async () => {
+  await button('New chat').click();
+  await sendMessage(page, 'Collect everything about Lisbon');
+  await button('Accept').click();
+  await page.getByRole('article').filter({ hasText: 'Done' }).last().waitFor();
+  await openLink(page, 'zelu://memory/topics');
+  await card('Lisbon').getByText('1 tasks').waitFor();
+  await card('Lisbon')
+    .getByRole('button', { name: /^Lisbon/ })
+    .click();
+  await tab('Tasks').click();
+  await panel()
+    .getByRole('button', { name: /Collect/ })
+    .waitFor();
+  await shoot(page, 'topic-tasks');
+  await tab('Files').click();
+  await panel().getByRole('button').first().waitFor();
+  await shoot(page, 'topic-files');
+});
+
+it('answers a question about the topic beside its page', async () => {
+  await button('Ask Zelu').click();
+  await page.getByRole('textbox', { name: /Zelu$/ }).filter(seen).click();
+  await page.keyboard.type('What is still open?');
+  await page.keyboard.press('Enter');
+  await answer()
+    .getByText(/lisbon/i)
+    .first()
+    .waitFor();
+  await shoot(page, 'topic-asked');
+});
+
+it('finds the topic by its name', async () => {
+  await button('Memory').click();
+  await page.keyboard.press('Control+k');
+  await page.keyboard.type('lisb');
+  await page
+    .getByRole('option', { name: /^Lisbon/ })
+    .first()
+    .waitFor();
+  await page.keyboard.press('Enter');
+  await heading('Lisbon').waitFor();
+});
+
+it('says why a topic keeps its old name, and takes a new one for good', async () => {
+  const rename = async () => {
+    await more().click();
+    await item('Rename').click();
+    await dialog().getByRole('textbox').fill('Launch');
+    await dialog().getByRole('button', { name: 'Save' }).click();
+  };
+  await refuse('topic-rename');
+  await rename();
+  await page.getByText("Couldn't rename this topic.").waitFor();
+  await heading('Lisbon').waitFor();
+
+  await rename();
+  await heading('Launch').waitFor();
+  await tab('Tasks').click();
+  await panel()
+    .getByRole('button', { name: /Collect/ })
+    .click();
+  // The task has the topic's new name as well.
+  await button(/^Launch ?Topic/).waitFor();
+  await button('Back').click();
+  await button('Back').click();
+  await card('Launch').waitFor();
+});
+
+it('joins later meetings to a topic whatever it is called', async () => {
+  page = await (await journey.restart()).page();
+  page.setDefaultTimeout(10_000);
+  await meet('Venue', 0, 'the hall in lisbon has room for ninety people');
+  await page.getByRole('textbox', { name: /Zelu$/ }).waitFor();
+  await openLink(page, 'zelu://memory/topics');
+  await card('Launch')
+    .getByRole('button', { name: /^Launch/ })
+    .click();
+  await panel()
+    .getByText(/ninety people/)
+    .first()
+    .waitFor();
+});
+
+it('forgets a topic for good', async () => {
+  await more().click();
+  await item('Forget this topic').click();
+  await dialog().getByRole('button', { name: 'Forget this topic' }).click();
+  await page.getByText('No topics in memory yet.').waitFor();
+  await meet('Weather', 0, 'it rains in lisbon');
+  await page.locator('[data-chat-session-id]', { hasText: 'Lisbon' }).first().waitFor();
+  await button('Memory').click();
+  await button('0 Topics').waitFor();
+});

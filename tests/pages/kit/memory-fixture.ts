@@ -1,0 +1,25 @@
+import type { MemorySectionData, SampleSkill } from '../../../renderer/memory/memory-data.ts';
+
+/** The memory of somebody made up, whose skills the kit page shows in the frame of the memory's pages. */
+
+const skill = (id: string, name: string, icon: string, stage: string, used: string, desc: string): SampleSkill => ({
+  ...{ id, name, icon, stage, used, desc },
+});
+
+export const memoryFixture: MemorySectionData = {
+  dirs: [
+    { id: 'about', label: 'About you', icon: 'sparkles', badge: 'Updated' },
+    { id: 'topics', label: 'Topics', icon: 'hash', count: '14' },
+    { id: 'files', label: 'Files', icon: 'file', count: '1,208' },
+    { id: 'people', label: 'People', icon: 'users', count: '37' },
+    { id: 'skills', label: 'Skills', icon: 'atom', count: '6' },
+  ],
+  skills: [
+    skill('s1', 'Weekly summary', 'clock', 'trusted', 'Used 12 times', 'Sums up what was settled in the meetings of a week.'),
+    skill('s2', 'Answer to a guest', 'mail', 'refined', 'Used 5 times', 'Drafts a friendly answer with dates and prices.'),
+    skill('s3', 'Opening hours', 'calendar', 'learning', 'Used once', 'Finds out when a place is open.'),
+    skill('s4', 'Receipts', 'receipt', 'trusted', 'Used 31 times', 'Puts the sums of receipts into one table.'),
+    skill('s5', 'Trip plan', 'map-pin', 'refined', 'Used 4 times', 'Orders what is to be seen by day and distance.'),
+    skill('s6', 'Stock check', 'trending-up', 'learning', 'Used twice', 'Compares what is there with what is needed.'),
+  ],
+};
