@@ -37,17 +37,15 @@ async function showRows(count: number): Promise<void> {
 it('rests with 1,000 rows of home while it listens', async () => {
   await storeSession(journey.service, journey.home);
   const page = await journey.start().page();
+  const fixedWork = await timeOfFixedWork(page);
   const results = Array.from({ length: ROWS }, (_, index) => ({ text: text(index), time: START + index * 60 }));
   await addResults(journey.service, await idOfRoutine(page, 'To-dos'), results);
   await page.locator('[data-home-feed]').getByText('Result 999').waitFor();
-  const start = performance.now();
   await page.evaluate(showRows, ROWS);
-  report({ name: 'reading 1,000 rows of home on to their end', value: performance.now() - start, unit: 'ms' });
   await page.locator('[data-home-feed]').getByRole('button', { name: 'Start listening' }).click();
   await leaveListeningPage(page);
   await page.waitForTimeout(3000);
 
-  const fixedWork = await timeOfFixedWork(page);
   await page.evaluate(countChanges);
   const value = await longestTaskWhile(page, () => page.waitForTimeout(10_000), 'tdur');
   const changes = await page.evaluate(() => (window as unknown as { counted: { changes: number } }).counted.changes);

@@ -7,6 +7,7 @@ import { afterAll, beforeAll, it } from 'vitest';
 import { signIn, startClient } from '../tests/support/account.ts';
 import { copyProject, projectRoot, TestHome } from '../tests/support/application.ts';
 import { startDesktop, type TestDesktop } from '../tests/support/desktop.ts';
+import { addResults } from '../tests/support/home.ts';
 import { TestService } from '../tests/support/service.ts';
 import { until } from '../tests/support/wait.ts';
 import { median, report } from './support.ts';
@@ -144,6 +145,43 @@ it('shows the workspace to a user who is still signed in', async () => {
   const { time, ratio } = await compare(timeOfZelu(largestPaint), timeOfEmptyWindow);
   report({ name: 'start to the workspace', value: time, unit: 'ms' });
   report({ name: 'start to the workspace, against an empty window', value: ratio, unit: 'times', most: 2 });
+});
+
+/** When the greeting was painted, and then the text of the first row, which is the largest text of the page. */
+const homePaints = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<{ workspace: number; row: number }>((resolve) => {
+        const observer = new PerformanceObserver((list) => {
+          const paints = list.getEntries() as (PerformanceEntry & { element?: Element | null })[];
+          const timeOf = (paint?: PerformanceEntry) => performance.timeOrigin + (paint?.startTime ?? 0);
+          resolve({ workspace: timeOf(paints.find(({ element }) => element?.tagName === 'H1')), row: timeOf(paints.at(-1)) });
+        });
+        observer.observe({ type: 'largest-contentful-paint', buffered: true });
+      }),
+  );
+
+it('shows the first row of the home page soon after the workspace', async () => {
+  const service = await TestService.start(home);
+  await storeUser(service, home);
+  const { client, shutdown } = await startClient(service, home.userData);
+  await client.auth.restoreSession({});
+  const { routines } = await client.routine.listRoutines({ policy: 0 });
+  await addResults(service, routines[0]?.id ?? '', [{ text: `The first result\n\n${'It goes over two lines. '.repeat(9)}` }]);
+  shutdown();
+  await service.stop();
+  const ratios: number[] = [];
+  for (let each = 0; each < 6; each++) {
+    let wait = 0;
+    const rowAfter = await timeOfZelu(async (page) => {
+      const { workspace, row } = await homePaints(page);
+      wait = row - workspace;
+      return row;
+    })();
+    // The first round fills the profile.
+    if (each > 0) ratios.push(rowAfter / (rowAfter - wait));
+  }
+  report({ name: 'start to the first row of home, against the start to the workspace', value: median(ratios), unit: 'times', most: 1.3 });
 });
 
 /** Fills the store of kept answers, once it is known whose they are, and answers when the workspace shows. */

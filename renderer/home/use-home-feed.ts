@@ -130,13 +130,14 @@ const mobileBanner = (): HomeFeedRow => ({
 });
 
 function usePagination(feed: HomeFeedStore): HomePagination | undefined {
-  const { snapshot, paging } = useStore(feed);
+  const { snapshot, paging, loading } = useStore(feed);
   /** The list that could not be read on. */
   const [failedList, setFailedList] = useState<string>();
   if (!snapshot?.next_cursor) return undefined;
   const { snapshot_id } = snapshot;
   return {
-    loading: paging,
+    // While the list is read anew, it can't be read on. The end that the user has come to meanwhile is looked at afterwards.
+    loading: paging || loading,
     failed: failedList === snapshot_id,
     title: i18n.t('forYou.feed.loadMore'),
     retryTitle: i18n.t('forYou.feed.retry'),

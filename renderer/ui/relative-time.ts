@@ -48,18 +48,23 @@ export function formatNearDay(date: Date, locale: string | undefined, now: numbe
 
 /** Month and day, with the year when it isn't this one. */
 export function formatShortDate(date: Date, locale: string | undefined, now: number, timeZone?: string): string {
-  const year = dayOf(date, timeZone).slice(0, 4) === dayOf(now, timeZone).slice(0, 4) ? undefined : 'numeric';
+  const isThisYear = dayOf(date, timeZone).getUTCFullYear() === dayOf(now, timeZone).getUTCFullYear();
+  const year = isThisYear ? undefined : 'numeric';
   return dateFormatter(locale, { month: 'short', day: 'numeric', year, timeZone }).format(date);
 }
 
 /** 0 for today, 1 for yesterday, whatever the time of the day. */
 export function calendarDaysAgo(date: Date, now: number, timeZone?: string): number {
-  return (Date.parse(dayOf(now, timeZone)) - Date.parse(dayOf(date, timeZone))) / DAY_MS;
+  return (dayOf(now, timeZone).getTime() - dayOf(date, timeZone).getTime()) / DAY_MS;
 }
 
-/** The calendar day as "2025-03-05", which is how Swedish writes it. */
-export const dayOf = (date: Date | number, timeZone?: string) =>
-  dateFormatter('sv', { year: 'numeric', month: '2-digit', day: '2-digit', timeZone }).format(date);
+/** The calendar day, as the moment at which it begins in UTC. */
+export function dayOf(date: Date | number, timeZone?: string): Date {
+  // Swedish writes a day as "2025-03-05". The formatter is slow, and only needed for other zones than the computer's.
+  if (timeZone) return new Date(dateFormatter('sv', { year: 'numeric', month: '2-digit', day: '2-digit', timeZone }).format(date));
+  const local = new Date(date);
+  return new Date(Date.UTC(local.getFullYear(), local.getMonth(), local.getDate()));
+}
 
 const formatters = new Map<string | undefined, Intl.RelativeTimeFormat>();
 

@@ -15,6 +15,8 @@ export interface PendingDraft {
 /** The item of the home page that a chat is about. */
 export interface HomeContext {
   readonly title: string;
+  /** The name of the routine's glyph, where it has no picture. */
+  readonly icon?: string;
   readonly iconUrl?: string;
   /** Where in the window the chat rises from. */
   readonly anchor?: { readonly left: number; readonly top: number };

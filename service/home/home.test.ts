@@ -165,7 +165,7 @@ it('tells what has changed in the list, again until the page reads a new one', a
 });
 
 it('carries out what users do, once for each request, and refuses what is about an older version', async () => {
-  const { routines, recaps } = context;
+  const { chats, routines, recaps } = context;
   const { id } = addRoutine('News');
   find(id, 'First', NOON);
   find(id, 'Second', NOON + 1);
@@ -192,13 +192,21 @@ it('carries out what users do, once for each request, and refuses what is about 
   recaps.edit(account, recap, recap.updated_at, { title: 'Monday', summary: 'All is well.', body: '' });
   expect(await act(snapshot, { action: 'remove', ...naming(standup) })).toMatchObject({ status: 'stale_target' });
 
+  // The sidebar shows the routine's chat as unread as long as it holds something new.
+  const isChatUnread = () => chats.findOfRoutine(account, id)?.is_unread === 1;
   const markAll = { action: 'mark_routine_read', routine_id: id };
+  await act(snapshot, { action: 'opened', ...naming(first) });
+  expect(isChatUnread()).toBe(true);
   await act(snapshot, markAll, 'once');
-  expect(routines.find(account, id)?.unviewed).toBe(false);
+  expect([routines.find(account, id)?.unviewed, isChatUnread()]).toEqual([false, false]);
   find(id, 'Third', NOON + 2);
   await act(snapshot, markAll, 'once');
   expect(routines.find(account, id)?.unviewed).toBe(true);
   expect(first).toMatchObject({ read_state: 'unread' });
+
+  const latest = feed.read({ account });
+  await act(latest, { action: 'opened', ...naming(itemOf(latest, 'Third')) });
+  expect(isChatUnread()).toBe(false);
 });
 
 it('puts reminders aside until their task needs the user anew', async () => {

@@ -20,7 +20,7 @@ import { RecapCards, toCardMessage } from './recap-cards.ts';
 import { RecapTodos } from './recap-todos.ts';
 import { toRow, toTree } from './recaps.ts';
 import { nativeSharing } from './share.ts';
-import { RecapWriter } from './writer.ts';
+import { CARD, RecapWriter } from './writer.ts';
 
 const CHANGED = 40902;
 
@@ -63,6 +63,14 @@ export function recaps(context: ServiceContext): void {
     return { chat: listenings.require(account, { listeningId, chatId }).chat, recap_id, content_version: Number(display_revision) };
   };
 
+  /** Who has read the recap of a session has read its chat as well, where nothing came after the recap. */
+  const markRead = (account: number, id: number, ids: readonly string[]): string[] => {
+    const chat = chats.find(account, id);
+    const [last] = chat?.is_unread && ids.includes('') ? chats.messages.recent(chat, 1) : [];
+    if (chat && last?.cardsJson.some((card) => JSON.parse(card).cardId === CARD)) chats.change(chat, { is_unread: 0 });
+    return recaps.markRead(account, id, ids);
+  };
+
   const methods: Implementation<typeof Recap, Caller> = {
     recapNow: (named, caller) =>
       withSession(named, caller, RecapNowResponse, (session) => {
@@ -79,7 +87,7 @@ export function recaps(context: ServiceContext): void {
       }),
     markRecapsRead: ({ recapIds, ...named }, caller) =>
       withSession(named, caller, MarkRecapsReadResponse, ({ account, chat }) => ({
-        readRecapIds: recaps.markRead(account, chat, recapIds),
+        readRecapIds: markRead(account, chat, recapIds),
       })),
     fetchRecapFishbone: ({ recapId: id, ...named }, caller) =>
       withSession(named, caller, FetchRecapFishboneResponse, ({ account, chat }) => {
@@ -117,7 +125,7 @@ export function recaps(context: ServiceContext): void {
       if (content_version !== current_content_version) {
         throw new ApiFailure(CHANGED, REFUSALS.conflict, { data: { current_content_version, reason: 'stale_target' } });
       }
-      recaps.markRead(account, chat, [recap.id]);
+      markRead(account, chat, [recap.id]);
       return { content_version };
     });
 }

@@ -18,7 +18,7 @@ import { countWords, FEWEST_WORDS, type SpokenChapter, writeRecap } from './text
 const logger = createLogger('service');
 
 /** The message that shows a session's recap has one card of this name. */
-const CARD = 'recap';
+export const CARD = 'recap';
 
 export type Sources = Pick<
   ServiceContext,

@@ -316,8 +316,13 @@ export class Routines {
   markViewed(account: number, id: string, runId: string, output: string): boolean {
     return this.#broker.commit(() => {
       const isKnown = this.outputs.view(account, id, runId, output);
-      if (isKnown) this.#broker.emit(account, 'sidekick', 'cardUi', id);
-      return isKnown;
+      if (!isKnown) return false;
+      this.#broker.emit(account, 'sidekick', 'cardUi', id);
+      const chat = this.#chats.findOfRoutine(account, id);
+      const [last] = chat ? this.#chats.messages.recent(chat, 1) : [];
+      // Elsewhere the user has read all that is new in the chat.
+      if (last?.id === String(this.outputs.find(account, output)?.message)) this.#markChatRead(account, id);
+      return true;
     });
   }
 
@@ -380,9 +385,10 @@ export class Routines {
     return row && this.#openChat(row);
   }
 
-  /** Notes that the user has read a routine's chat. */
+  /** Notes that the user has seen all that a routine has told, in its chat or elsewhere. */
   markRead(account: number, id: string): void {
     this.#broker.commit(() => {
+      this.#markChatRead(account, id);
       if (this.outputs.viewAll(account, id)) this.#broker.emit(account, 'sidekick', 'cardUi', id);
     });
   }
@@ -392,6 +398,11 @@ export class Routines {
     const row = routine_id === '' ? undefined : this.#row(account, routine_id);
     const name = row?.status === 'closed' && title ? title : row?.name;
     return row && ChatRoutineReference.create({ routineId: routine_id, name, capabilities: capabilitiesOf(row) });
+  }
+
+  #markChatRead(account: number, id: string): void {
+    const chat = this.#chats.findOfRoutine(account, id);
+    if (chat?.is_unread) this.#chats.change(chat, { is_unread: 0 });
   }
 
   #openChat(row: Row): Chat | undefined {

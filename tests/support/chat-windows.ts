@@ -14,9 +14,9 @@ export async function openTwoWindows(journey: Journey): Promise<[page: Page, oth
 /** Sends a message in the chat that the window shows, or begins one with it. */
 export async function sendMessage(page: Page, text: string): Promise<void> {
   const field = page.getByRole('textbox', { name: /Zelu$/ });
-  const home = page.locator('[data-home-feed]');
-  await field.or(home).first().waitFor();
-  if (await home.isVisible()) await page.getByRole('button', { name: 'New chat' }).click();
+  const newChat = page.getByRole('button', { name: 'New chat' });
+  await field.or(newChat).first().waitFor();
+  if ((await page.locator('section[data-route-id=chat]').count()) === 0) await newChat.click();
   await field.fill(text);
   await field.press('Enter');
 }

@@ -187,6 +187,7 @@ export class HomePageActions {
     const routine = this.#around.current.routines.get(routineOf(item) ?? '');
     const home: HomeContext = {
       title: routine?.name || item.title,
+      ...(routine?.icon && { icon: routine.icon }),
       ...(routine?.icon_url && { iconUrl: routine.icon_url }),
       ...(anchor && { anchor }),
       ...((item.chat?.kind === 'delivery' || item.chat?.kind === 'recap') && { refreshReference: () => this.#refreshReference(item) }),

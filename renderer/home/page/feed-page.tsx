@@ -113,7 +113,7 @@ const FeedRows = memo(({ rows, menu, hasEnded = false, onAction }: FeedRowsProps
 /** Whoever animates or counts the rows finds them by their marks. */
 const SeparatedRow = memo(({ row, menu, isLast, onAction }: RowProps<HomeFeedRow> & { isLast: boolean }) => (
   <>
-    <div data-home-item-id={row.key} data-home-row-key={row.key}>
+    <div className={styles.row} data-home-item-id={row.key} data-home-row-key={row.key}>
       <Row row={row} menu={menu} onAction={onAction} />
     </div>
     {!isLast && <hr className={styles.rule} data-home-row-key={`${row.key}:rule`} />}

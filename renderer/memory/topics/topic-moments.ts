@@ -35,7 +35,7 @@ export function mapMomentGroups(items: readonly unknown[]): TopicMomentGroup[] {
     const date = dateOf(record.occurred_at);
     const moment = { id, ...momentTimeParts(textOf(record.display_time), date), title, summary: displayText(record.summary) || undefined };
     const shown = { ...moment, chat: chatOf(record.chat) };
-    const day = date && dayOf(date);
+    const day = date && dayOf(date).toISOString().slice(0, 10);
     const group = day === undefined ? undefined : days.get(day);
     if (group) group.items.push(shown);
     else {

@@ -38,7 +38,7 @@ export function HomeChatPopover(props: Omit<AskZeluPanelProps, 'homeHeader'>) {
   const isRoutine = chatTypeOf(target) === 'routine_chat';
   const header = (
     <header className={askPanel.header}>
-      {isRoutine && <SidekickIcon icon="sparkles" iconUrl={isSafeImageSrc(home?.iconUrl) ? home?.iconUrl : ''} size={22} />}
+      {isRoutine && <SidekickIcon icon={home?.icon ?? 'sparkles'} iconUrl={isSafeImageSrc(home?.iconUrl) ? home?.iconUrl : ''} size={22} />}
       <h2>{isRoutine ? home?.title : t('home.chat.new')}</h2>
       {!isExpanded && (
         <IconButton label={t('home.chat.expand')} variant="ghost" size="sm" data-chat-action="expand-home-chat" onClick={expand}>

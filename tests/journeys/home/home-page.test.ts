@@ -47,6 +47,7 @@ it('greets a new account with one calm sentence, and then shows by itself what c
   await shoot(page, 'home-recap');
   await row('Still open').getByRole('heading').click();
   await page.getByRole('tab', { name: 'Summary' }).waitFor();
+  await expect.poll(() => page.getByLabel(/, unread$/).count()).toBe(0);
   await button('Back').click();
   await row('Still open').waitFor();
 });

@@ -181,7 +181,7 @@ it('says when the recording has broken off, and stays while the user resumes it'
   expect(await chatId()).toBe(before);
 });
 
-it('gives way to its chat with the recap when the session ends, and offers nothing else on its way', async () => {
+it('gives way to the home page with the recap when the session ends, and offers nothing else on its way', async () => {
   await page.evaluate(() => {
     new MutationObserver(() => {
       if (document.querySelector('[data-listening-action-bar] [data-action=engage]')) Object.assign(window, { offered: true });
@@ -189,6 +189,9 @@ it('gives way to its chat with the recap when the session ends, and offers nothi
   });
   await listening().getByRole('button', { name: 'Stop' }).click();
   await overlay().waitFor({ state: 'detached' });
-  await page.locator('[data-shell-part=main-content][data-route-id=chat]').getByText('Listening recap').waitFor();
+  await page
+    .locator('[data-home-feed]')
+    .getByText(/^Listening recap/)
+    .waitFor();
   expect(await page.evaluate(() => 'offered' in window)).toBe(false);
 });

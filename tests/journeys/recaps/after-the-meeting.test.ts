@@ -58,9 +58,11 @@ async function startListening(): Promise<void> {
   await until(() => sound.server.recordings === 2, 'both sides of the call');
 }
 
+/** Ends the session, and opens its chat. */
 async function stopListening(): Promise<void> {
   await overlay().getByRole('button', { name: 'Stop' }).click();
   await overlay().waitFor({ state: 'detached' });
+  await page.locator('[data-chat-session-type=listening_chat]').first().click();
 }
 
 async function rename(name: string): Promise<void> {

@@ -30,6 +30,7 @@ async function meet(sounds: Readonly<Record<string, Uint8Array>>): Promise<void>
   await sound.server.playAll(sounds);
   await overlay.getByRole('button', { name: 'Stop' }).click();
   await overlay.waitFor({ state: 'detached' });
+  await page.locator('[data-chat-session-type=listening_chat]').first().click();
   await page.locator('[data-chat-feed]').getByRole('article').click({ timeout: 120_000 });
 }
 

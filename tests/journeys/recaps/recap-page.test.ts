@@ -32,14 +32,15 @@ async function meet(texts: readonly string[]): Promise<void> {
   await overlay.waitFor({ state: 'detached' });
 }
 
-const card = () => page.locator('main article').last();
+const openChat = () => page.locator('[data-chat-session-type=listening_chat]').first().click();
+const card = () => page.locator('[data-chat-feed]').getByRole('article').last();
 const tab = (name: string) => page.getByRole('tab', { name, exact: true });
 const panel = () => page.getByRole('tabpanel');
 const todo = (window: Page, title: string) => window.getByRole('listitem').filter({ hasText: title });
 
-it('leads from the end of a meeting over its chat to the recap', async () => {
+it('leads from the end of a meeting over the home page to the recap', async () => {
   await meet(SAID);
-  await card().click();
+  await page.locator('[data-home-feed]').getByRole('article').filter({ hasText: 'View listening recap' }).getByRole('heading').click();
   await page.getByRole('heading', { level: 1 }).waitFor();
   await panel().getByRole('heading', { name: 'Listening Summary' }).waitFor();
   // Each sentence of the text was said.
@@ -100,6 +101,7 @@ it('shows where the listening ended, and begins each tab at its beginning', asyn
 it('says that a recap has failed, and writes it when asked again', async () => {
   await journey.service.control('switch', { failRecap: true });
   await meet(MEETING);
+  await openChat();
   await page.getByRole('button', { name: 'Retry' }).click();
   await card().click();
   await panel().getByRole('heading', { name: 'Listening Summary' }).waitFor();
@@ -108,6 +110,7 @@ it('says that a recap has failed, and writes it when asked again', async () => {
 it('says that too little was said', async () => {
   const notice = 'Not enough was captured to summarize this session.';
   await meet(['the budget is final and we meet again next week']);
+  await openChat();
   await card().getByText(notice).waitFor();
   await card().click();
   await panel().getByText(notice).waitFor();

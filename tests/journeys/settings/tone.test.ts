@@ -37,6 +37,7 @@ async function answerTo(text: string): Promise<string> {
 }
 
 it('opens at the section that was asked for, and gives the focus back', async () => {
+  await page.getByRole('button', { name: 'New chat' }).click();
   const composer = page.getByRole('textbox', { name: /Zelu$/ });
   await composer.focus();
   await page.keyboard.press('Control+,');
