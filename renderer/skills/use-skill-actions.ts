@@ -52,11 +52,14 @@ export function createChatSkillSelection({ skillId, command, listedSkill, opened
   });
 }
 
+/** A question that waits for the answer must not stay open for ever. */
+const REQUEST = { timeoutMs: 20_000 };
+
 /** The skill with which something is being done, on whatever page. */
 const pendingSkill = new AccountStore<string | undefined>(undefined);
 
 async function perform(skill_id: string, action: 'use' | 'pause' | 'resume' | 'delete', confirmed?: true) {
-  const answer: unknown = await zeluAgentSdk.memory.skillAction({ skill_id, action, ...(confirmed && { confirmed }) });
+  const answer: unknown = await zeluAgentSdk.memory.skillAction({ skill_id, action, ...(confirmed && { confirmed }) }, REQUEST);
   queryCache.noteChange();
   const result = isRecord(answer) && isRecord(answer.result) ? answer.result : {};
   return { message: displayText(result.message), command: textOf(result.slash_command) };
