@@ -73,6 +73,8 @@ it('removes a card for good, in every window', async () => {
   for (const window of [page, other]) await row('Nothing is due tomorrow', window).waitFor();
   await menu('Nothing is due tomorrow', 'Remove from home');
   for (const window of [page, other]) await row('Nothing is due tomorrow', window).waitFor({ state: 'detached' });
+  // Who works by keys goes on with the next card.
+  await row('Two things are due today').locator(':focus').waitFor();
   await other.reload();
   await row('Two things are due today', other).waitFor();
   expect(await row('Nothing is due tomorrow', other).count()).toBe(0);
