@@ -79,7 +79,9 @@ export function ForYouFeedPage({ state, onAction, pagination }: ForYouFeedPagePr
       </header>
       <div ref={setScroller} className={styles.scroller} tabIndex={-1} onScroll={onScroll}>
         <div className={styles.columns}>
-          <div ref={column} className={styles.list}>
+          {/* When the bar of tasks goes with the focus in it, the group's next part gets that. */}
+          {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for a form */}
+          <div ref={column} className={styles.list} role="group">
             {isInline && <FeedRail rail={rail} onAction={act} inline />}
             {pinned && <FeedPinnedBar bar={pinned} onAction={act} />}
             {status?.kind === 'empty' && <FeedRows rows={rows.filter(({ kind }) => kind === 'banner')} menu={menu} onAction={act} />}

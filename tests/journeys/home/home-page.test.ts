@@ -102,6 +102,7 @@ it('names the tasks that need the user, until they clear the bar', async () => {
   await button('For you').click();
   await button('Clear all').click();
   await reminder.waitFor({ state: 'detached' });
+  await home().getByRole('article').first().locator(':focus').waitFor();
 });
 
 it('answers from the recap that a question is about, and offers its new text where that has changed', async () => {
