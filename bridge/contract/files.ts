@@ -48,6 +48,8 @@ export const files = {
     exportPdf: request<(request: SaveRequest) => BridgeResult<{ path: string }>>(),
     /** Answers the address at which a frame finds the file, whatever that holds. */
     previewHtml: request<(request: { resourceId: string }) => BridgeResult<{ url: string }>>(),
+    /** The same for a PDF, whose viewer shows the end of the address as its name. */
+    previewPdf: request<(request: { resourceId: string; name: string }) => BridgeResult<{ url: string }>>(),
     /** Refuses a file with more than `maxBytes`. */
     readBytes: request<(request: { resourceId: string; maxBytes?: number }) => BridgeResult<{ value: ResourceContent }>>(),
     screenshot: request<(request: { resourceId: string; imageSize?: ScreenshotSize }) => BridgeResult<{ value: ResourceContent }>>(),

@@ -3,6 +3,7 @@ import { describeError } from '../../common/describe-error.ts';
 import type { EnvironmentInfo } from '../../common/diagnostics.ts';
 import type { Desktop } from '../../platform/desktop/api.ts';
 import { architecture, platform, systemVersion } from '../../platform/desktop/system.ts';
+import { describeWriteFailure } from '../../platform/write-failure.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import { APP_DISPLAY_NAME, appVersion, isPackaged } from '../shell/identity.ts';
 import type { AuthManager } from '../sign-in/manager.ts';
@@ -22,7 +23,7 @@ export function registerDiagnosticsIpc(
       return await exportDiagnosticLogs({ desktop, logsDirectory, window, userProfile: () => auth.getState().userinfo });
     } catch (error) {
       writeMainLog('error', 'diagnostic log export failed', { error: describeError(error) });
-      return failure('export-failed', describeError(error));
+      return failure('export-failed', describeWriteFailure(error, ''));
     }
   });
   requests.handle('diagnostics.getEnvironmentInfo', () => createEnvironmentInfo(desktop));

@@ -98,6 +98,6 @@ it('leaves nothing behind when the file can not be written', async () => {
   const taken = join(directory, 'terms.csv');
   mkdirSync(taken);
   showSaveDialog.mockResolvedValue(taken);
-  expect(await ask('exportCsv', { csv: 'a' })).toMatchObject({ ok: false, reason: 'export-failed', message: expect.stringMatching(/\w/) });
+  expect(await ask('exportCsv', { csv: 'a' })).toMatchObject({ ok: false, reason: 'export-failed', message: 'Export failed.' });
   expect(readdirSync(directory)).toEqual(['terms.csv']);
 });

@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 import * as v from 'valibot';
 import { failure } from '../../common/bridge-result.ts';
-import { describeError } from '../../common/describe-error.ts';
 import type { TextCorrection } from '../../common/text-correction.ts';
 import type { Desktop } from '../../platform/desktop/api.ts';
 import { downloadsDirectory } from '../../platform/desktop/folders.ts';
 import { writeUserFileAtomic } from '../../platform/user-file.ts';
+import { describeWriteFailure } from '../../platform/write-failure.ts';
 import { answerRequest } from '../bridge/answers.ts';
 import { nonEmptyString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
@@ -47,7 +47,7 @@ export function registerDictionaryIpc(
         return { ok: true, path };
       } catch (error) {
         captureMainException(error, { error_origin: 'dictionary-export' });
-        return failure('export-failed', describeError(error, 'Export failed.'));
+        return failure('export-failed', describeWriteFailure(error, 'Export failed.'));
       }
     },
   );

@@ -30,7 +30,7 @@ it('takes back an address that it has made, and no other', () => {
 });
 
 function setUp({ isConnected = true, token = 'token' as string | null } = {}) {
-  let ask: (payload: unknown) => Promise<{ ok: boolean; url: string }> = vi.fn();
+  const asked = new Map<string, (payload: unknown) => Promise<{ ok: boolean; url: string }>>();
   let serve: ServePreview = vi.fn();
   const downloadResource = vi.fn(({ resourceId }, listener) => {
     const data = Buffer.from(`\uFEFF<p>${resourceId}`);
@@ -38,13 +38,15 @@ function setUp({ isConnected = true, token = 'token' as string | null } = {}) {
     return () => {};
   });
   registerHtmlPreviewProtocol(
-    { handle: (_: string, handler: never) => (ask = handler) } as unknown as RequestRegistry,
+    { handle: (request: string, handler: never) => asked.set(request, handler) } as unknown as RequestRegistry,
     { getAccessToken: async () => token },
     isConnected ? ({ resource: { downloadResource } } as never) : undefined,
     { servePreviews: (given) => (serve = given) },
   );
   const load = (url: string, method = 'GET') => serve({ url, method, signal: new AbortController().signal });
-  return { ask: (resourceId: unknown) => ask({ resourceId }), load, downloadResource };
+  const ask = async (resourceId: unknown) => (await asked.get('resource.previewHtml')?.({ resourceId })) as { url: string };
+  const askForPdf = async (name: string) => (await asked.get('resource.previewPdf')?.({ resourceId: ID, name })) as { url: string };
+  return { ask, askForPdf, load, downloadResource };
 }
 
 it('hands out the address of a file, and the file at that address as HTML', async () => {
@@ -55,6 +57,16 @@ it('hands out the address of a file, and the file at that address as HTML', asyn
   expect(document?.content).toMatch(/^<script>.*<\/script><p>a1b2c3d4e5$/s);
   expect([await load(url, 'POST'), await load(address)]).toEqual([undefined, undefined]);
   expect(downloadResource).toHaveBeenCalledTimes(1);
+});
+
+it('hands out a PDF under its name, whatever it holds', async () => {
+  const { askForPdf, load } = setUp();
+  const { url } = await askForPdf('Offer/May? 50%.pdf');
+  expect(url).toMatch(/\/Offer%2FMay%3F%2050%25\.pdf\?signature=/);
+  const document = await load(url);
+  expect(document?.headers).toMatchObject({ 'Content-Type': 'application/pdf', 'X-Content-Type-Options': 'nosniff' });
+  expect(Buffer.from(document?.content ?? '').toString()).toContain(ID);
+  expect(await load(url.replace(ID, 'a1b2c3d4e6'))).toBeUndefined();
 });
 
 it.each([

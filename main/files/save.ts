@@ -5,6 +5,7 @@ import { describeError } from '../../common/describe-error.ts';
 import type { Desktop, DesktopWindow } from '../../platform/desktop/api.ts';
 import { downloadsDirectory } from '../../platform/desktop/folders.ts';
 import { fileEnding, toFileName, withoutUnsafeCharacters, writeUserFileAtomic } from '../../platform/user-file.ts';
+import { describeWriteFailure } from '../../platform/write-failure.ts';
 import { answerRequest } from '../bridge/answers.ts';
 import { nonBlankString, optionalString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
@@ -112,17 +113,6 @@ async function fetchResourceMarkdown(client: Client, resourceId: string): Promis
     return failure('export-failed', describeError(error, 'Could not read the Markdown file.'));
   }
 }
-
-/** What the system says of files that it can't write, in words for users. */
-const WRITE_FAILURES: Readonly<Record<string, string>> = {
-  ENOSPC: 'The disk is full.',
-  EDQUOT: 'The disk is full.',
-  EACCES: 'You may not save files in this folder.',
-  EROFS: 'You may not save files in this folder.',
-};
-
-const describeWriteFailure = (error: unknown, fallback: string): string =>
-  WRITE_FAILURES[(error as NodeJS.ErrnoException).code ?? ''] ?? describeError(error, fallback);
 
 const openWindow = (window: DesktopWindow) => (window.isDestroyed ? undefined : window);
 

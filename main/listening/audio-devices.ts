@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import type { LevelProbeStart } from '../../common/level-probe.ts';
+import { rejectForUser } from '../../platform/write-failure.ts';
 import type { PageBroadcast, RequestRegistry } from '../bridge/requests.ts';
 import type { LevelProbe } from './level-probe.ts';
 import { type SelectedInputDevice, toSelectableUid } from './selected-input-device.ts';
@@ -24,7 +25,7 @@ const Probe = v.fallback(
 export function registerAudioDevicesIpc(requests: RequestRegistry, { choice, probe, pages, isCaptureBusy }: AudioDevicesOptions): void {
   requests.handle('audioDevices.listInputDevices', () => enumerateInputDevices());
   requests.handle('audioDevices.getSelected', () => choice.getSelectedInputDeviceUid());
-  requests.handle('audioDevices.setSelected', (uid) => choice.setSelectedInputDevice(toSelectableUid(uid)));
+  requests.handle('audioDevices.setSelected', (uid) => choice.setSelectedInputDevice(toSelectableUid(uid)).catch(rejectForUser));
   requests.handle('audioDevices.startLevelProbe', (payload): LevelProbeStart => {
     if (isCaptureBusy()) return { ok: false, reason: 'recording' };
     const { uid, target } = v.parse(Probe, payload);

@@ -6,6 +6,7 @@ import { createLogger } from '../../common/logger.ts';
 import { patchPreferences, toZeluPreferences, toZeluPreferencesPatch, type ZeluPreferences } from '../../common/preferences.ts';
 import { SerialQueue } from '../../common/serial-queue.ts';
 import { JsonFile } from '../../platform/json-file.ts';
+import { rejectForUser } from '../../platform/write-failure.ts';
 import type { PageBroadcast, RequestRegistry } from '../bridge/requests.ts';
 import { isServerOverride, normalizeServerOverride, normalizeWebViewBaseUrl, type ServerOverride } from './server-config.ts';
 
@@ -116,6 +117,6 @@ function valueOrNull<T>(read: () => T): T | null {
 
 export function registerPreferencesIpc(requests: RequestRegistry, pages: PageBroadcast, store: PreferenceStore): void {
   requests.handle('preferences.get', () => store.get());
-  requests.handle('preferences.update', (patch) => store.update(patch));
+  requests.handle('preferences.update', (patch) => store.update(patch).catch(rejectForUser));
   store.subscribe((preferences) => pages.broadcast('preferences.onChanged', preferences));
 }

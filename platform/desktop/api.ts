@@ -286,7 +286,7 @@ export interface PreviewRequest {
 
 export interface PreviewDocument {
   readonly headers: Readonly<Record<string, string>>;
-  readonly content: string;
+  readonly content: string | Uint8Array;
 }
 
 /** Where it answers nothing, or fails, the frame finds a broken line. */

@@ -1,5 +1,6 @@
 import Plus from 'lucide-react/icons/plus';
 import { type ChangeEvent, type ClipboardEvent, useEffect, useId, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useTranslation } from 'react-i18next';
 import { Button } from '../ui/controls/button.tsx';
 import { Textarea } from '../ui/controls/field.tsx';
@@ -7,6 +8,7 @@ import { CloseButton } from '../ui/controls/icon-button.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { SelectChips } from '../ui/controls/select-chips.tsx';
 import { DialogChrome } from '../ui/dialogs/dialog-chrome.tsx';
+import { moveFocus } from '../ui/move-focus.ts';
 import { notify } from '../ui/notices/notify.ts';
 import { useUnsavedEdits } from '../workspace/unsaved-edits.ts';
 import styles from './feedback-dialog.module.css';
@@ -42,6 +44,12 @@ export function FeedbackDialog({ open, submitting, onClose, onSubmit }: Feedback
     if (!SCREENSHOT_TYPES.includes(file.type)) notify.error(t('feedback.screenshot.unsupported'));
     else if (file.size > SCREENSHOT_MAX_BYTES) notify.error(t('feedback.screenshot.tooLarge'));
     else change({ screenshot: file });
+  };
+  const place = useRef<HTMLDivElement>(null);
+  /** The pressed button goes, and the one that takes its place takes the focus. */
+  const replace = (changeScreenshot: () => void) => {
+    flushSync(changeScreenshot);
+    moveFocus(place.current?.querySelector('button'));
   };
   const paste = (event: ClipboardEvent) => {
     const { files } = event.clipboardData;
@@ -104,12 +112,12 @@ export function FeedbackDialog({ open, submitting, onClose, onSubmit }: Feedback
           onChange={({ target }) => change({ description: target.value })}
         />
       </div>
-      <div className={styles.field}>
+      <div ref={place} className={styles.field}>
         <span id={labels}>{t('feedback.screenshot.label')}</span>
         {screenshot ? (
-          <ScreenshotThumb file={screenshot} disabled={submitting} onRemove={() => change({ screenshot: undefined })} />
+          <ScreenshotThumb file={screenshot} disabled={submitting} onRemove={() => replace(() => change({ screenshot: undefined }))} />
         ) : (
-          <ScreenshotPicker labelledBy={labels} disabled={submitting} onPick={attach} />
+          <ScreenshotPicker labelledBy={labels} disabled={submitting} onPick={(file) => replace(() => attach(file))} />
         )}
       </div>
     </DialogChrome>

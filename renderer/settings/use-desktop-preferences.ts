@@ -33,7 +33,7 @@ export function useDesktopPreferences() {
     try {
       await preferences.update({ [key]: enabled });
     } catch (failure) {
-      notify.error(t('settings.system.preferences.updateFailed'), { description: describeError(failure) });
+      notify.error(t('settings.system.preferences.updateFailed'), { description: describeError(failure, '') });
     } finally {
       setSaving((keys) => keys.filter((saving) => saving !== key));
     }

@@ -3,6 +3,7 @@ import { act, renderHook } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { startI18n } from '../i18n/language.ts';
+import { notify } from '../ui/notices/notify.ts';
 import { useSettingsDiagnostics } from './use-settings-diagnostics.ts';
 
 startI18n();
@@ -50,7 +51,8 @@ it('asks nobody while signed out', async () => {
   expect([zeluServerSdk.user.info, connector.refresh].map((request) => vi.mocked(request).mock.calls.length)).toEqual([0, 0]);
 });
 
-it('goes back to the log level that is stored when another can’t be', async () => {
+it('goes back to the log level that is stored when another can’t be, and says so', async () => {
+  const error = vi.spyOn(notify, 'error').mockReturnValue('');
   const result = await open(true);
   let fail = (_: Error) => {};
   preferences.update.mockReturnValue(new Promise((_, reject) => (fail = reject)));
@@ -58,4 +60,5 @@ it('goes back to the log level that is stored when another can’t be', async ()
   expect([result.current.controls.sdkLogLevel, result.current.controls.sdkLogLevelSaving]).toEqual(['trace', true]);
   await act(async () => fail(new Error('Full')));
   expect([result.current.controls.sdkLogLevel, result.current.controls.sdkLogLevelSaving]).toEqual(['debug', false]);
+  expect(error).toHaveBeenCalledExactlyOnceWith('Could not update the preference.', { description: 'Full' });
 });

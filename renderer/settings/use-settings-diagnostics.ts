@@ -1,10 +1,12 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { holdsCapture } from '../../common/capture.ts';
+import { describeError } from '../../common/describe-error.ts';
 import type { EnvironmentInfo } from '../../common/diagnostics.ts';
 import { Generation } from '../../common/generation.ts';
 import type { ListeningStateDiagnostics } from '../../common/listening.ts';
 import type { SdkLogLevel } from '../../common/preferences.ts';
+import { notify } from '../ui/notices/notify.ts';
 import type { DiagnosticsControls } from './controls.ts';
 import { createDiagnosticsCheck, createSettingsDiagnosticsProbes, runSettingsDiagnosticsProbe } from './diagnostics-probes.ts';
 import type { DiagnosticsCheck, DiagnosticsData, ListeningFacts, RuntimeFacts, TokenStatus } from './diagnostics-values.ts';
@@ -92,6 +94,7 @@ export function useSettingsDiagnostics({ enabled, releaseApiBaseUrl }: SettingsD
 }
 
 function useSnapshot() {
+  const { t } = useTranslation();
   const [snapshot, setSnapshot] = useState(UNKNOWN);
   const [sdkLogLevelSaving, setSaving] = useState(false);
   const reads = useRef(new Generation());
@@ -114,12 +117,12 @@ function useSnapshot() {
     const before = snapshot.sdkLogLevel;
     show(level);
     setSaving(true);
-    show(
-      await update({ sdkLogLevel: level }).then(
-        ({ sdkLogLevel }) => sdkLogLevel,
-        () => before,
-      ),
-    );
+    try {
+      show((await update({ sdkLogLevel: level })).sdkLogLevel);
+    } catch (failure) {
+      show(before);
+      notify.error(t('settings.system.preferences.updateFailed'), { description: describeError(failure, '') });
+    }
     setSaving(false);
   };
   return { snapshot, refreshSnapshot, sdkLogLevelSaving, onSetSdkLogLevel };

@@ -20,6 +20,9 @@ import { dictionaryCsvFileName, dictionaryCsvFromItems, dictionaryCsvParts } fro
 
 const SEARCH_DEBOUNCE_MS = 250;
 const IMPORT_MAX_BYTES = 1024 * 1024;
+/** A service that hangs must not keep a question open, and so the whole window, for ever. */
+const REQUEST = { timeoutMs: 10_000 };
+const UPLOAD = { timeoutMs: 60_000 };
 const EXPORT_TOAST_ID = 'settings-dictionary-export';
 
 const FAILURES = {
@@ -37,7 +40,7 @@ const SOURCES = { all: undefined, auto: DictionarySource.AUTO, manual: Dictionar
 const settingsDictionaryListQuery = defineZeluQueryOperation(
   'settings.dictionary.list',
   async (query: string, sourceFilter: DictionaryFilter) => {
-    const list = await zeluServerSdk.dictionary.list({ query: query || undefined, source: SOURCES[sourceFilter] });
+    const list = await zeluServerSdk.dictionary.list({ query: query || undefined, source: SOURCES[sourceFilter] }, REQUEST);
     return { query, sourceFilter, list };
   },
 );
@@ -97,7 +100,7 @@ export function useSettingsDictionary({ enabled }: { readonly enabled: boolean }
     setBusyTermId(request.id ?? null);
     setBusyAction(request.id === undefined ? 'add' : null);
     try {
-      await zeluServerSdk.dictionary.save(request);
+      await zeluServerSdk.dictionary.save(request, REQUEST);
       report('success');
       notify.success(t('settings.dictionary.saved', { term: request.term }));
       await readAgain();
@@ -135,7 +138,7 @@ export function useSettingsDictionary({ enabled }: { readonly enabled: boolean }
   const deleteTerm = async ({ id, term }: DictionaryEntry) => {
     setBusyTermId(id);
     try {
-      const { deleted } = await zeluServerSdk.dictionary.delete({ ids: [id] });
+      const { deleted } = await zeluServerSdk.dictionary.delete({ ids: [id] }, REQUEST);
       await revalidateUntilApplied(readList, appliedWhenChanged(fingerprint, data));
       trackEvent(ANALYTICS_EVENTS.DICTIONARY_TERM_DELETED, { deleted_count: deleted, outcome: 'success' });
       notify.success(t('settings.dictionary.deleted', { term }));
@@ -164,7 +167,7 @@ export function useSettingsDictionary({ enabled }: { readonly enabled: boolean }
     try {
       let [added, duplicates, emptyRows] = [0, 0, 0];
       for (const part of await dictionaryCsvParts(file)) {
-        const counts = await zeluServerSdk.dictionary.importCsv(part);
+        const counts = await zeluServerSdk.dictionary.importCsv(part, UPLOAD);
         added += counts.added;
         duplicates += counts.duplicates;
         emptyRows += counts.empty_rows;
@@ -188,7 +191,7 @@ export function useSettingsDictionary({ enabled }: { readonly enabled: boolean }
       trackEvent(ANALYTICS_EVENTS.DICTIONARY_EXPORTED, { term_count: count, outcome });
     setBusyAction('export');
     try {
-      const { items } = await zeluServerSdk.dictionary.list();
+      const { items } = await zeluServerSdk.dictionary.list({}, REQUEST);
       count = items.length;
       if (count === 0) {
         report('empty');

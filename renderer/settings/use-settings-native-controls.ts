@@ -200,7 +200,7 @@ function useInputDevices() {
     try {
       await setSelectedDevice(uid);
     } catch (failure) {
-      notify.error(t('settings.audioDevice.selectFailed'), { description: describeError(failure) });
+      notify.error(t('settings.audioDevice.selectFailed'), { description: describeError(failure, '') });
       await refresh(isLatest);
     }
   };

@@ -20,7 +20,7 @@ export function SkillRoute({ detailTarget, onOpenRoute, onPrefillChat, onAskZelu
   const selected = useMemo(() => (skillId ? createPendingSkillSelection(skillId) : undefined), [skillId]);
   const list = useSkillList({ enabled, locale });
   const sheet = useSkillSheet({ enabled, locale, selected });
-  const actions = useSkillActionsController({ enabled, selectedSkillId: skillId, list, sheet, onPrefillChat });
+  const actions = useSkillActionsController({ selectedSkillId: skillId, list, sheet, onPrefillChat });
   useChangesByChat(skillId, sheet.refresh);
   const title = sheet.view?.status === 'ready' ? sheet.view.title : selected?.title;
   useWorkspaceContentTitle(skillId ? { routeId: 'memory.skill', skillId } : null, title);

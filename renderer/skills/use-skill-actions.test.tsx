@@ -63,7 +63,7 @@ async function open() {
     const list = useSkillList({ enabled: true, locale: 'en' });
     const sheet = useSkillSheet({ enabled: true, locale: 'en', selected });
     const onPrefillChat = (...draft: unknown[]) => void told.push(draft);
-    return { list, actions: useSkillActionsController({ enabled: true, selectedSkillId: 'a', list, sheet, onPrefillChat }) };
+    return { list, actions: useSkillActionsController({ selectedSkillId: 'a', list, sheet, onPrefillChat }) };
   });
   await vi.waitFor(() => expect(result.current.list.view.skills).toHaveLength(2));
   return result;

@@ -1,11 +1,12 @@
-import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { displayText, isRecord, textOf, withoutAbsent } from '../../common/loose-values.ts';
 import { zeluAgentSdk } from '../../common/server/runtime.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
 import { describeRequestFailure } from '../server/describe-failure.ts';
+import { queryCache } from '../server/query-cache.ts';
 import { revalidateUntilApplied } from '../server/revalidation.ts';
+import { AccountStore, useStore } from '../store.ts';
 import { confirm } from '../ui/dialogs/alert-queue.ts';
 import { notify } from '../ui/notices/notify.ts';
 import { useSteadyRecord } from '../use-steady-record.ts';
@@ -15,7 +16,7 @@ import { useWorkspaceRecordRemoval } from '../workspace/record-removal.tsx';
 import { type SkillCardView, type SkillSheetView, skillListHasSkill, skillListStatus } from './skill-views.ts';
 import type { useSkillList, useSkillSheet } from './use-skills.ts';
 
-/** What the user can do with skills. While one thing is done, nothing else is. */
+/** What a signed-in user can do with skills. While one thing is done, nothing else is. */
 export interface SkillActionControls {
   readonly saving: boolean;
   readonly pendingSkillId: string | undefined;
@@ -27,7 +28,6 @@ export interface SkillActionControls {
 }
 
 export interface SkillActionsOptions {
-  readonly enabled: boolean;
   readonly selectedSkillId: string | undefined;
   readonly list: ReturnType<typeof useSkillList>;
   readonly sheet: ReturnType<typeof useSkillSheet>;
@@ -52,10 +52,26 @@ export function createChatSkillSelection({ skillId, command, listedSkill, opened
   });
 }
 
-const resultOf = (answer: unknown) => {
+/** The skill with which something is being done, on whatever page. */
+const pendingSkill = new AccountStore<string | undefined>(undefined);
+
+async function perform(skill_id: string, action: 'use' | 'pause' | 'resume' | 'delete', confirmed?: true) {
+  const answer: unknown = await zeluAgentSdk.memory.skillAction({ skill_id, action, ...(confirmed && { confirmed }) });
+  queryCache.noteChange();
   const result = isRecord(answer) && isRecord(answer.result) ? answer.result : {};
   return { message: displayText(result.message), command: textOf(result.slash_command) };
-};
+}
+
+async function runAlone(skillId: string, run: () => Promise<void>): Promise<void> {
+  if (pendingSkill.getSnapshot() !== undefined) return;
+  const { isCurrent } = pendingSkill;
+  pendingSkill.set(skillId);
+  try {
+    await run();
+  } finally {
+    if (isCurrent()) pendingSkill.set(undefined);
+  }
+}
 
 function reportFailure(failure: unknown, error_origin: string): void {
   captureRendererException(failure, { error_origin });
@@ -63,34 +79,14 @@ function reportFailure(failure: unknown, error_origin: string): void {
   notify.error(i18n.t('memory.skills.notice.actionFailed'), { description });
 }
 
-export function useSkillActionsController({
-  enabled,
-  selectedSkillId,
-  list,
-  sheet,
-  onPrefillChat,
-}: SkillActionsOptions): SkillActionControls {
+export function useSkillActionsController({ selectedSkillId, list, sheet, onPrefillChat }: SkillActionsOptions): SkillActionControls {
   const { t } = useTranslation();
   const removeRecord = useWorkspaceRecordRemoval();
-  const [pendingSkillId, setPending] = useState<string>();
-  // Two clicks may come before the page is drawn again.
-  const isBusy = useRef(false);
-
-  const runAlone = async (skillId: string, run: () => Promise<void>) => {
-    if (!enabled || isBusy.current) return;
-    isBusy.current = true;
-    setPending(skillId);
-    try {
-      await run();
-    } finally {
-      isBusy.current = false;
-      setPending(undefined);
-    }
-  };
+  const pendingSkillId = useStore(pendingSkill);
 
   const setActive = (skillId: string, action: 'pause' | 'resume', status: string, notice: string) =>
     runAlone(skillId, async () => {
-      const { message } = resultOf(await zeluAgentSdk.memory.skillAction({ skill_id: skillId, action }));
+      const { message } = await perform(skillId, action);
       await revalidateUntilApplied(list.refresh, (data) => skillListStatus(data, skillId) === status);
       if (skillId === selectedSkillId) await sheet.refresh().catch(() => {});
       notify.success(message || notice);
@@ -98,9 +94,9 @@ export function useSkillActionsController({
 
   const use = (skillId: string, preferredPrompt = '') =>
     runAlone(skillId, async () => {
-      const answer = await zeluAgentSdk.memory.skillAction({ skill_id: skillId, action: 'use' });
+      const answer = await perform(skillId, 'use');
       const listedSkill = list.view.skills.find(({ id }) => id === skillId);
-      const command = resultOf(answer).command || listedSkill?.examplePrompt?.text.trim();
+      const command = answer.command || listedSkill?.examplePrompt?.text.trim();
       if (!command) throw new Error(t('memory.skills.notice.useMissingCommand'));
       const openedSkill = sheet.view?.skillId === skillId ? sheet.view : undefined;
       const selectedSkill = createChatSkillSelection({ skillId, command, listedSkill, openedSkill });
@@ -110,7 +106,7 @@ export function useSkillActionsController({
 
   const deleteNow = (skillId: string) =>
     runAlone(skillId, async () => {
-      const { message } = resultOf(await zeluAgentSdk.memory.skillAction({ skill_id: skillId, action: 'delete', confirmed: true }));
+      const { message } = await perform(skillId, 'delete', true);
       await revalidateUntilApplied(list.refresh, (data) => !skillListHasSkill(data, skillId));
       removeRecord({ routeId: 'memory.skill', skillId });
       notify.success(message || t('memory.skills.notice.deleted'));
@@ -133,10 +129,10 @@ export function useSkillActionsController({
     onPauseSkill: (skillId) => void setActive(skillId, 'pause', 'paused', t('memory.skills.notice.paused')),
     onResumeSkill: (skillId) => void setActive(skillId, 'resume', 'active', t('memory.skills.notice.resumed')),
     onEditSkillWithZelu: (skillId, title) => {
-      if (enabled) onPrefillChat('', { referenceTitle: title, refer: { skill_edit_id: skillId } });
+      onPrefillChat('', { referenceTitle: title, refer: { skill_edit_id: skillId } });
     },
     onDeleteSkill: (skillId, title) => {
-      if (enabled && !isBusy.current) void askToDelete(skillId, title);
+      if (pendingSkillId === undefined) void askToDelete(skillId, title);
     },
   });
 }

@@ -17,6 +17,8 @@ export interface WorkspaceSidePanelDescriptor {
   readonly resizeLabel: string;
   /** Closes a panel that would begin to cover the page because the window became too narrow. Without it, the panel stays. */
   readonly onCloseOnOverlay?: () => void;
+  /** The panel isn't open, and would have room beside the page. */
+  readonly onRoom?: () => void;
   /** Hears of the column's own transitions. */
   readonly onTransitionEnd: (event: TransitionEvent) => void;
 }

@@ -38,39 +38,35 @@ export async function runSkill(request: Request, sources: Sources, reply: Reply)
 }
 
 /** Answers false where the message isn't about a skill. */
-export async function discussSkill({ question, account, text, now, timeZone }: Request, sources: Sources, reply: Reply): Promise<boolean> {
+export async function discussSkill(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
+  const { question, account } = request;
   const { refer } = question.message;
   const discussed = discussedSkill(refer);
   if (!discussed) return false;
-  const skill = sources.skills.find(account, discussed.id);
   const isEdit = Boolean(refer?.skillEditId);
-  if (!skill) {
-    if (isEdit) await reply.write(DELETED);
-    return isEdit;
-  }
-  const { title, settings, searches } = skill;
-  const { change, unread } = readSkillChange(
-    text,
-    title,
-    settings,
-    searches.map(({ name }) => name),
-  );
-  const isChange = Object.keys(change).length > 0 && (isEdit || (unread.length === 0 && !isAsking(text)));
-  if (isChange) {
-    sources.skills.change(account, skill.id, change);
-    const missed = unread.length > 0 ? [`I don’t know how to do this: ${listed(unread.map(inQuotes))}.`] : [];
-    await reply.write([describeChanged(sources.skills.find(account, skill.id) ?? skill), ...missed].join('\n\n'));
-    return true;
-  }
-  if (isEdit) {
-    await reply.write(`I can’t do that. Of ${linkTo(skill)} I can change ${changeable(skill)}.`);
-    return true;
-  }
-  if (!ASKS_FOR_SKILL.test(text)) return false;
+  const skill = sources.skills.find(account, discussed.id);
+  const said = skill ? (changeSkill(skill, isEdit, request, sources) ?? describeSkill(skill, request)) : isEdit && DELETED;
+  if (said) await reply.write(said);
+  return Boolean(said);
+}
+
+/** Who only asks about the skill changes it by a plain wish, and by nothing that is half understood. */
+function changeSkill(skill: OwnSkill, isEdit: boolean, { account, text }: Request, { skills }: Sources): string | undefined {
+  const places = skill.searches.map(({ name }) => name);
+  const { change, unread } = readSkillChange(text, skill.title, skill.settings, places);
+  const isWish = Object.keys(change).length > 0;
+  if (!isEdit && (!isWish || unread.length > 0 || isAsking(text))) return undefined;
+  if (!isWish) return `I can’t do that. Of ${linkTo(skill)} I can change ${changeable(skill)}.`;
+  skills.change(account, skill.id, change);
+  const missed = unread.length > 0 ? [`I don’t know how to do this: ${listed(unread.map(inQuotes))}.`] : [];
+  return [describeChanged(skills.find(account, skill.id) ?? skill), ...missed].join('\n\n');
+}
+
+function describeSkill(skill: OwnSkill, { text, now, timeZone }: Request): string | undefined {
+  if (!ASKS_FOR_SKILL.test(text)) return undefined;
   const used = skill.usedAt === null ? [] : [`You last used it on ${describeDay(skill.usedAt, now, timeZone)}.`];
   const use = `Write ${skill.command} in a message to use it, such as “${skill.command} ${skill.examples[0]}”.`;
-  await reply.write([`${linkTo(skill)}:`, waysOf(skill), [use, ...used].join(' ')].join('\n\n'));
-  return true;
+  return [`${linkTo(skill)}:`, waysOf(skill), [use, ...used].join(' ')].join('\n\n');
 }
 
 const describeChanged = (skill: OwnSkill): string =>

@@ -111,19 +111,21 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
       />
       {details.descriptor && (
         <WorkspaceSidePanel descriptor={details.descriptor}>
-          <RoutineChatDetails
-            details={details.details}
-            record={record}
-            canEdit={capabilities?.canEdit}
-            onClose={details.close}
-            onShare={details.onShare}
-            onOpenReference={openCardReference}
-            onUploadReferences={(files) => {
-              chat.attachFiles(files);
-              composer.requestFocus();
-            }}
-            onAddLink={composer.requestFocus}
-          />
+          {details.mounted && (
+            <RoutineChatDetails
+              details={details.details}
+              record={record}
+              canEdit={capabilities?.canEdit}
+              onClose={details.close}
+              onShare={details.onShare}
+              onOpenReference={openCardReference}
+              onUploadReferences={(files) => {
+                chat.attachFiles(files);
+                composer.requestFocus();
+              }}
+              onAddLink={composer.requestFocus}
+            />
+          )}
         </WorkspaceSidePanel>
       )}
       {/* It stays when the panel gives way to a window that became narrow. */}

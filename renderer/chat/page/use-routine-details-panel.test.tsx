@@ -21,3 +21,15 @@ it('opens when it is asked for elsewhere, also before its page is there, and clo
   rerender('a');
   expect(result.current.isOpen).toBe(false);
 });
+
+it('comes back when there is room again, unless the user has closed it', () => {
+  const { result } = renderHook(() => useRoutineDetailsPanel('a', 0));
+  const isOpenAfter = (change?: () => void) => {
+    act(() => change?.());
+    return result.current.isOpen;
+  };
+  expect(isOpenAfter(result.current.open)).toBe(true);
+  const { onCloseOnOverlay, onRoom } = result.current.descriptor ?? {};
+  expect([isOpenAfter(onCloseOnOverlay), isOpenAfter(onRoom)]).toEqual([false, true]);
+  expect([isOpenAfter(result.current.close), isOpenAfter(onRoom)]).toEqual([false, false]);
+});

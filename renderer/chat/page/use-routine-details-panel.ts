@@ -11,11 +11,16 @@ import type { WorkspaceSidePanelDescriptor } from '../../workspace/side-panel.ts
 export function useRoutineDetailsPanel(routineId: string | undefined, messageCount: number) {
   const { t } = useTranslation();
   const [openedId, setOpenedId] = useState<string>();
+  /** The window became too narrow for it. */
+  const [isPutAway, setPutAway] = useState(false);
   if (openedId !== undefined && openedId !== routineId) setOpenedId(undefined);
-  const isOpen = openedId !== undefined;
+  const isOpen = openedId !== undefined && !isPutAway;
   const { mounted, state, onTransitionEnd } = usePresence(isOpen, 'sidebar');
   const details = useRoutineDetails({ enabled: isOpen, routineId, changes: messageCount });
-  const open = useCallback(() => setOpenedId(routineId), [routineId]);
+  const open = useCallback(() => {
+    setOpenedId(routineId);
+    setPutAway(false);
+  }, [routineId]);
   const request = useRoutineDetailsRequest();
   useEffect(() => {
     if (!request || request.routineId !== routineId) return;
@@ -26,9 +31,14 @@ export function useRoutineDetailsPanel(routineId: string | undefined, messageCou
   const [shareApi] = useState(createRoutineShareApi);
   const { onShare, sheet: shareSheet } = useRoutineShare(shareApi);
   const resizeLabel = t('chat.routine.detailsResize');
-  const descriptor = useMemo<WorkspaceSidePanelDescriptor | undefined>(
-    () => (mounted ? { id: 'routine-chat-details', state, resizeLabel, onCloseOnOverlay: close, onTransitionEnd } : undefined),
-    [mounted, state, resizeLabel, close, onTransitionEnd],
-  );
-  return { isOpen, open, close, toggle: isOpen ? close : open, details, descriptor, onShare, shareSheet };
+  const isWanted = openedId !== undefined;
+  const descriptor = useMemo<WorkspaceSidePanelDescriptor | undefined>(() => {
+    if (!mounted && !isWanted) return undefined;
+    return {
+      ...{ id: 'routine-chat-details', state: mounted ? state : 'closed', resizeLabel, onTransitionEnd },
+      onCloseOnOverlay: () => setPutAway(true),
+      onRoom: () => setPutAway(false),
+    };
+  }, [mounted, isWanted, state, resizeLabel, onTransitionEnd]);
+  return { isOpen, mounted, open, close, toggle: isOpen ? close : open, details, descriptor, onShare, shareSheet };
 }

@@ -5,6 +5,7 @@ import { ImageFallback } from '../../ui/files/image-fallback.tsx';
 import { DEEP_LINK_ATTRIBUTE } from '../../ui/links/open-link.ts';
 import { isSafeHref, isSafeImageSrc } from '../../ui/links/url-safety.ts';
 import { imageViewerTriggerProps } from '../images/image-viewer.ts';
+import { showLinkedHeading } from './linked-heading.ts';
 import styles from './markdown.module.css';
 import { decodeDeepLinkSentinel, isInlineQuoteSentinel, isTopicDeepLink } from './product-links.ts';
 
@@ -23,8 +24,9 @@ function MarkdownLink({ href, target, node, children, ...attributes }: Component
   const deepLink = decodeDeepLinkSentinel(href);
   if (deepLink) return <ProductLink {...attributes} href={deepLink} label={children} />;
   if (isSafeHref(href)) {
+    const withinText = href?.startsWith('#') && { onClick: showLinkedHeading };
     return (
-      <a {...attributes} href={href} rel="noopener noreferrer nofollow">
+      <a {...attributes} {...withinText} href={href} rel="noopener noreferrer nofollow">
         {children}
       </a>
     );

@@ -68,6 +68,21 @@ it('opens a picture large, but not one that is a link', async () => {
 });
 
 it.each([
+  ['#times', 0],
+  ['#times-1', 2],
+  ['#größe--preis', 1],
+  ['#none', undefined],
+])('follows the link %s to its heading, and leaves the page’s address alone', async (href, place) => {
+  const { container, getByRole } = await draw(`[Go](${href})\n\n## Times\n\n## Größe & *Preis*\n\n### Times`);
+  const shown: Element[] = [];
+  Element.prototype.scrollIntoView = function (this: Element) {
+    shown.push(this);
+  };
+  expect(fireEvent.click(getByRole('link'))).toBe(false);
+  expect(shown).toEqual(place === undefined ? [] : [container.querySelectorAll('h2, h3')[place]]);
+});
+
+it.each([
   ['line', 'a'.repeat(31_000)],
   ['table', `|a|b|\n|-|-|\n${'|1|2|\n'.repeat(1000)}`],
   ['list in lists', `${'- '.repeat(1000)}a`],

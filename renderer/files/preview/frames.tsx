@@ -29,17 +29,19 @@ function showPlace(frame: HTMLIFrameElement, top: number): void {
 
 interface HtmlFrameProps {
   url: string;
+  revisionKey?: string | undefined;
   title: string;
   /** The document tells how high it is, and gets that height. */
   measureContent: boolean;
 }
 
-export function HtmlFrame({ url, title, measureContent }: HtmlFrameProps) {
+export function HtmlFrame({ url, revisionKey = '', title, measureContent }: HtmlFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null);
   // The next version has the height of the last one until it tells its own, so that the page around it stays where it is.
   const [height, setHeight] = useState<number | null>(null);
-  const [loadedUrl, setLoadedUrl] = useState<string>();
-  useFilePreviewReady(loadedUrl === url);
+  const shown = `${url} ${revisionKey}`;
+  const [loaded, setLoaded] = useState<string>();
+  useFilePreviewReady(loaded === shown);
   useLayoutEffect(() => {
     if (!measureContent) return;
     const measure = ({ origin, source, data }: MessageEvent) => {
@@ -55,7 +57,7 @@ export function HtmlFrame({ url, title, measureContent }: HtmlFrameProps) {
   }, [measureContent]);
   return (
     <iframe
-      key={url}
+      key={shown}
       ref={frame}
       src={url}
       title={title}
@@ -65,7 +67,7 @@ export function HtmlFrame({ url, title, measureContent }: HtmlFrameProps) {
       className={styles.frame}
       data-file-preview-sizing={height === null ? 'viewport' : 'content'}
       style={height === null ? undefined : { height }}
-      onLoad={() => setLoadedUrl(url)}
+      onLoad={() => setLoaded(shown)}
     />
   );
 }

@@ -72,7 +72,7 @@ it('gives no frame the address of a page that can’t be had', async () => {
     vi.stubGlobal('zelu', { resource: { previewHtml, detail: async () => detail } });
     return loadFileMediaContent({ resourceId: 'r1', kind: 'html' });
   };
-  expect(await load({ ok: true })).toMatchObject({ content: { kind: 'html', url: 'http://preview/r1' } });
+  expect(await load({ ok: true, value: {} })).toMatchObject({ content: { kind: 'html', url: 'http://preview/r1' } });
   await expect(load({ ok: false, reason: 'unavailable', message: 'status 6' })).rejects.toMatchObject({ reason: 'unavailable' });
 });
 

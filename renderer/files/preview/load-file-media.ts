@@ -1,6 +1,7 @@
 import { i18n } from '../../../common/i18n/i18n.ts';
 import type { MediaDescriptor } from '../file-view.ts';
 import { NativeBridgeError, requireAnswer } from '../native-bridge-error.ts';
+import { resourceRevisionKey } from '../revision-key.ts';
 import type { FileMediaContent, LoadedFileMedia, TableSheet } from './media-content.ts';
 import { unpackedSize } from './unpacked-size.ts';
 import { askWorker } from './worker-answers.ts';
@@ -15,13 +16,17 @@ export const TEXT_PREVIEW_MAX_BYTES = 512 * KIB;
 
 /** The messages of its failures are for the user. */
 export async function loadFileMediaContent({ resourceId, kind, codeLanguage }: MediaToLoad): Promise<LoadedFileMedia> {
-  if (kind === 'html') {
+  if (kind === 'html' || kind === 'pdf') {
     // A frame doesn't tell that it shows an error in the place of its page.
-    await requireAnswer(window.zelu?.resource.detail({ resourceId }));
-    const { url } = await requireAnswer(window.zelu?.resource.previewHtml({ resourceId }));
-    return { content: { kind, url }, objectUrl: null };
+    const { value } = await requireAnswer(window.zelu?.resource.detail({ resourceId }));
+    const asked =
+      kind === 'pdf'
+        ? window.zelu?.resource.previewPdf({ resourceId, name: value.name })
+        : window.zelu?.resource.previewHtml({ resourceId });
+    const { url } = await requireAnswer(asked);
+    return { content: { kind, url, revisionKey: resourceRevisionKey(value) }, objectUrl: null };
   }
-  if (kind === 'image' || kind === 'video' || kind === 'pdf') {
+  if (kind === 'image' || kind === 'video') {
     const objectUrl = await fetchResourceMediaUrl(resourceId, kind);
     return { content: { kind, url: objectUrl }, objectUrl };
   }
@@ -37,11 +42,8 @@ export async function loadFileMediaContent({ resourceId, kind, codeLanguage }: M
 
 export type MediaToLoad = Pick<MediaDescriptor, 'resourceId' | 'kind' | 'codeLanguage'>;
 
-/**
- * The type follows from the use alone, whatever the service says of the file. The frame of a PDF has all rights of the
- * application, so a page under the name of a PDF must not be shown as one.
- */
-const MEDIA_TYPES = { image: 'image/png', video: 'video/mp4', audio: 'audio/mpeg', pdf: 'application/pdf' } as const;
+/** The type follows from the use alone, whatever the service says of the file. */
+const MEDIA_TYPES = { image: 'image/png', video: 'video/mp4', audio: 'audio/mpeg' } as const;
 
 /** Pictures made of lines are told by their type alone. */
 const isSvg = (bytes: Uint8Array) => /^\s*<(?:svg|\?xml|!--|!doctype svg)/i.test(new TextDecoder().decode(bytes.subarray(0, 200)));

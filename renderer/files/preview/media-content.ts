@@ -18,7 +18,12 @@ export interface PreviewSlide {
 }
 
 export type FileMediaContent =
-  | { readonly kind: 'html' | 'image' | 'video' | 'pdf'; readonly url: string }
+  | {
+      readonly kind: 'html' | 'image' | 'video' | 'pdf';
+      readonly url: string;
+      /** Where the same address holds whatever the file does: another one when that has changed. */
+      readonly revisionKey?: string;
+    }
   | {
       readonly kind: 'text';
       readonly format: 'plain' | 'markdown' | 'code';

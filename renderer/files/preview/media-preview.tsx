@@ -72,9 +72,9 @@ function MediaContent({ title, content, measureContent, imageMetadata, onError }
     case 'video':
       return <FileVideo key={content.url} url={content.url} {...{ title, onError }} />;
     case 'pdf':
-      return <PdfFrame key={content.url} url={content.url} title={title} />;
+      return <PdfFrame key={`${content.url} ${content.revisionKey}`} url={content.url} title={title} />;
     case 'html':
-      return <HtmlFrame url={content.url} title={title} measureContent={measureContent} />;
+      return <HtmlFrame url={content.url} revisionKey={content.revisionKey} title={title} measureContent={measureContent} />;
     case 'text':
       return <FileTextContent {...content} />;
     case 'table':

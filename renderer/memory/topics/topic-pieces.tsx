@@ -1,24 +1,21 @@
 import ChevronDown from 'lucide-react/icons/chevron-down';
 import { useTranslation } from 'react-i18next';
-import { classNames } from '../../ui/class-names.ts';
 import { Spinner } from '../../ui/controls/spinner.tsx';
 import styles from './topic-pieces.module.css';
 
 interface TopicLoadMoreProps {
   loading: boolean;
   onLoadMore: () => void;
-  label?: string;
-  className?: string;
 }
 
 /** At the end of a list that goes on. */
-export function TopicLoadMore({ loading, onLoadMore, label, className }: TopicLoadMoreProps) {
+export function TopicLoadMore({ loading, onLoadMore }: TopicLoadMoreProps) {
   const { t } = useTranslation();
   return (
-    <div className={classNames(styles.more, className)}>
+    <div className={styles.more}>
       <button type="button" disabled={loading} aria-busy={loading || undefined} onClick={onLoadMore}>
         {loading ? <Spinner size={14} /> : <ChevronDown size={14} aria-hidden />}
-        {loading ? t('common.loading') : (label ?? t('common.loadMore'))}
+        {t(loading ? 'common.loading' : 'common.loadMore')}
       </button>
     </div>
   );

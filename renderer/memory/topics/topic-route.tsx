@@ -6,6 +6,7 @@ import { memoryTargetToWorkspaceTarget, workspaceEntityTarget } from '../../work
 import type { WorkspacePageProps } from '../../workspace/page-props.ts';
 import { trackMemoryTopicOpened, trackMemoryTopicSourceOpened } from '../memory-analytics.ts';
 import { MemorySection } from '../memory-section.tsx';
+import type { TopicSourceHandlers } from './topic-detail.tsx';
 import { type TopicActions, TopicSection } from './topic-section.tsx';
 import type { TopicTab } from './topic-views.ts';
 import { useTopicEntityActions } from './use-topic-actions.ts';
@@ -43,6 +44,11 @@ export function TopicRoute({ detailTarget, onOpenRoute, onAskZelu }: WorkspacePa
     if (topicId) trackMemoryTopicSourceOpened(topicId, type);
     onOpenRoute(workspaceEntityTarget(type, id));
   };
+  const sources = useSteadyRecord<TopicSourceHandlers>({
+    onOpenTask: (id) => openSource('task', id),
+    onOpenFile: (id) => openSource('file', id),
+    onOpenChat: ({ chatId, chatType }) => onOpenRoute({ routeId: 'chat', chatId, chatType }),
+  });
   return (
     <MemorySection
       section="topics"
@@ -66,9 +72,7 @@ export function TopicRoute({ detailTarget, onOpenRoute, onAskZelu }: WorkspacePa
           onRetryDetail={detail.retry}
           onLoadMoreList={list.loadMore}
           onLoadMoreDetail={detail.loadMore}
-          onOpenTask={(id) => openSource('task', id)}
-          onOpenFile={(id) => openSource('file', id)}
-          onOpenChat={({ chatId, chatType }) => onOpenRoute({ routeId: 'chat', chatId, chatType })}
+          {...sources}
         />
       }
     />

@@ -1,4 +1,6 @@
+import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isEqual } from '../../../common/equal.ts';
 import { Markdown } from '../../content/markdown/markdown.tsx';
 import type { TopicMoment, TopicMomentGroup } from './topic-moments.ts';
 import styles from './topic-timeline.module.css';
@@ -21,8 +23,17 @@ export function Timeline({ groups, onOpenChat }: { groups: readonly TopicMomentG
   );
 }
 
-function Moment({ moment: { time, period, title, summary, chat }, onOpenChat }: { moment: TopicMoment; onOpenChat: OpenChat }) {
+interface MomentProps {
+  moment: TopicMoment;
+  onOpenChat: OpenChat;
+}
+
+/** A further page leaves the moments as they are that are there already. */
+const isSame = (a: MomentProps, b: MomentProps) => a.onOpenChat === b.onOpenChat && isEqual(a.moment, b.moment);
+
+const Moment = memo(({ moment, onOpenChat }: MomentProps) => {
   const { t } = useTranslation();
+  const { time, period, title, summary, chat } = moment;
   return (
     <div className={styles.moment}>
       <time>{period ? `${time} ${period.toLowerCase()}` : time}</time>
@@ -38,4 +49,4 @@ function Moment({ moment: { time, period, title, summary, chat }, onOpenChat }: 
       </div>
     </div>
   );
-}
+}, isSame);

@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react';
 import { asRecord, textOf } from '../../../common/loose-values.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
+import { topicListRevalidation } from '../../server/revalidation-options.ts';
 import { useMinute } from '../../ui/use-minute.ts';
 import { resolveLoadStatus } from '../../workspace/page-state/load-status.ts';
 import { usePageAppend } from '../../workspace/page-state/page-append.ts';
@@ -45,16 +46,24 @@ export function useTopicDetail({ enabled, locale, timezone, topicId = '', active
     include: INCLUDE[activeTab],
     ...{ timezone, anchor_id: null, cursor: null, limit: PAGE_SIZE },
   };
-  const cacheSettings = { keepPreviousData: false, revalidateOnFocus: false };
-  const query = useZeluQuery(zeluServerSdk.topic.detail, request, zeluQueryOptions({ enabled: isAsked, cacheSettings }));
+  const options = zeluQueryOptions({
+    enabled: isAsked,
+    revalidate: topicListRevalidation,
+    cacheSettings: { keepPreviousData: false, revalidateOnFocus: false },
+  });
+  const query = useZeluQuery(zeluServerSdk.topic.detail, request, options);
   const { data, mutate } = query;
   const known = useRetained(topicId, data);
   const appended = usePageAppend({
     resetKey: `${topicId}:${activeTab}`,
     baseCursor: topicSectionCursor(data, activeTab),
-    fetchPage: (cursor) => zeluServerSdk.topic.detail({ ...request, cursor }),
-    rowsOf: (page: unknown) => topicSectionItems(page, activeTab),
-    cursorOf: (page) => topicSectionCursor(page, activeTab),
+    // News push items out of the first page, to where this one has already begun: so those are kept that stand there now.
+    fetchPage: async (cursor) => ({ before: data, page: await zeluServerSdk.topic.detail({ ...request, cursor }) }),
+    rowsOf: ({ before, page }: { before: unknown; page: unknown }) => [
+      ...topicSectionItems(before, activeTab).filter(keyOf),
+      ...topicSectionItems(page, activeTab),
+    ],
+    cursorOf: ({ page }) => topicSectionCursor(page, activeTab),
     rowKey: keyOf,
   });
   const { rows, hasMore, loadingMore, loadMore } = appended;

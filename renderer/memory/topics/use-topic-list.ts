@@ -30,17 +30,18 @@ export function useTopicList({ enabled, locale }: { readonly enabled: boolean; r
   });
   const query = useZeluQuery(zeluServerSdk.topic.list, FIRST_PAGE, options);
   const { data, mutate } = query;
-  const appended = usePageAppend({
-    resetKey: enabled,
-    baseCursor: cursorOf(data),
-    fetchPage: async (cursor) => ({ cursor, page: await zeluServerSdk.topic.list({ ...FIRST_PAGE, cursor }) }),
-    rowsOf: ({ cursor, page }) => mapTopicList(page, locale, cursor),
-    cursorOf: ({ page }) => cursorOf(page),
-    rowKey: idOf,
-  });
   const minute = useMinute();
   // biome-ignore lint/correctness/useExhaustiveDependencies: it says how long ago things were, which is another text each minute
   const first = useMemo(() => mapTopicList(data, locale), [data, locale, minute]);
+  const appended = usePageAppend({
+    resetKey: enabled,
+    baseCursor: cursorOf(data),
+    // News push topics out of the first page, to where this one has already begun: so those are kept that stand there now.
+    fetchPage: async (cursor) => ({ cursor, before: first, page: await zeluServerSdk.topic.list({ ...FIRST_PAGE, cursor }) }),
+    rowsOf: ({ cursor, before, page }) => [...before, ...mapTopicList(page, locale, cursor)],
+    cursorOf: ({ page }) => cursorOf(page),
+    rowKey: idOf,
+  });
   const { rows, hasMore, loadingMore, loadMore, updateRows } = appended;
   const topics = useMemo(() => dedupeRows([...first, ...rows], idOf), [first, rows]);
   const view: TopicListView = { status: resolveLoadStatus(enabled, query), topics, hasMore, loadingMore };

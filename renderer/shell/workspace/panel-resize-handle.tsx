@@ -59,6 +59,7 @@ export function WorkspacePanelResizeHandle({ descriptor }: { descriptor: Workspa
       const isOpen = latest.current?.state === 'entering' || latest.current?.state === 'visible';
       // A panel that opened in a narrow window stays: the user wanted it there.
       if (isOpen && lastMode === 'push' && nextMode === 'overlay') latest.current?.onCloseOnOverlay?.();
+      if (!isOpen && nextMode === 'push') latest.current?.onRoom?.();
       lastMode = nextMode;
       frame.setAttribute(WORKSPACE_PANEL_MODE_ATTRIBUTE, nextMode);
       setMode(nextMode);

@@ -35,6 +35,8 @@ function answer(path: string, { id_str, follow_up_id }: Fields): unknown {
   switch (path) {
     case 'task-list':
       return { task_list: listed ?? [...tasks.values()] };
+    case 'topic-list':
+      return { topics: [] };
     case 'task-detail':
       return task && { ...task, ...detail };
     case 'task-card-data':

@@ -24,6 +24,7 @@ beforeAll(async () => {
   [page] = await openTwoWindows(journey);
   await waitForUser(page);
   await page.setViewportSize({ width: 1200, height: 800 });
+  await page.getByRole('button', { name: 'New chat' }).click();
 });
 
 async function attach(...files: readonly TestFile[]): Promise<void> {
@@ -104,10 +105,17 @@ it('shows the texts of slides', async () => {
   await goBack();
 });
 
-it("shows a PDF in the browser's viewer", async () => {
+it("shows a PDF under its name in the browser's viewer, which stays while the user looks at something else", async () => {
   await open('Offer.pdf');
   await until(() => page.frames().find((frame) => frame.url().startsWith('chrome-extension:')), 'the viewer');
   await shoot(page, 'pdf');
+  const frame = await page.locator('iframe').elementHandle();
+  expect(await frame?.getAttribute('src')).toContain('/Offer.pdf?');
+  await openLink(page, 'zelu://resource?id=missing');
+  await page.locator('iframe').waitFor({ state: 'hidden' });
+  await goBack();
+  await page.locator('iframe').waitFor();
+  expect(await frame?.isVisible()).toBe(true);
   await goBack();
 });
 
@@ -144,6 +152,12 @@ it('plays a deck, which neither draws what is typed to itself nor is replaced by
   await framed().getByRole('link', { name: 'A web site' }).click();
   await framed().getByRole('button', { name: 'Next' }).click();
   await framed().getByRole('heading', { name: 'Second slide' }).waitFor();
+  const address = new URL((await page.locator('iframe').getAttribute('src')) ?? '');
+  await page.evaluate(async (resourceId) => {
+    await window.zelu?.resource.updateContent({ resourceId, content: '<h1>Another deck</h1>' });
+    await window.zelu?.resource.editCommit({ resourceId });
+  }, address.pathname.slice(1));
+  await framed().getByRole('heading', { name: 'Another deck' }).waitFor();
   await goBack();
 });
 

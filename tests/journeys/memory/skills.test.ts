@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
+import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { shoot } from '../../support/shots.ts';
@@ -36,8 +37,8 @@ async function chooseInMenu(skill: string, entry: string): Promise<void> {
 }
 
 it('puts the command of a skill into the chat', async () => {
-  await composer().waitFor();
-  await openLink(page, 'zelu://memory/skills');
+  await button('Memory').click();
+  await page.getByRole('button', { name: /Skills$/ }).click();
   await heading('Active').waitFor();
   await shoot(page, 'skills');
   await chooseInMenu('Find everywhere', 'Use');
@@ -83,6 +84,7 @@ it('pauses a skill, unless the service refuses', async () => {
   await toggle().click();
   await page.getByText('Skill paused').waitFor();
   expect(await toggle().getAttribute('aria-checked')).toBe('false');
+  expect(await faintTexts(page.locator('main'), ':disabled')).toEqual([]);
   await shoot(page, 'skill-paused');
 
   await button('New chat').click();
@@ -108,6 +110,7 @@ it('answers what a skill does, and forgets it for good', async () => {
   await composer().waitFor();
   await openLink(page, 'zelu://memory/skills');
   await heading('Paused').waitFor();
+  expect(await faintTexts(page.locator('main'), ':disabled')).toEqual([]);
   await shoot(page, 'skills-paused');
   expect(await card('To-dos').count()).toBe(0);
 });

@@ -46,7 +46,14 @@ beforeAll(async () => {
 });
 
 it('leads from the overview to a topic, and from each of its moments to the source', async () => {
+  await refuse('memory-home');
   await button('Memory').click();
+  await page.getByText('memory is offline').waitFor();
+  // A 0 would say that all is lost.
+  await button('Topics').waitFor();
+  await shoot(page, 'overview-failed');
+  await button('Retry').click();
+  await button('1 Topics').waitFor();
   await refuse('topic-list');
   await button('1 Topics').click();
   await page.getByText("Couldn't load topics.").waitFor();
@@ -125,6 +132,13 @@ it('says why a topic keeps its old name, and takes a new one for good', async ()
 
   await rename();
   await heading('Launch').waitFor();
+  await tab('Tasks').click();
+  await panel()
+    .getByRole('button', { name: /Collect/ })
+    .click();
+  // The task has the topic's new name as well.
+  await button(/^Launch ?Topic/).waitFor();
+  await button('Back').click();
   await button('Back').click();
   await card('Launch').waitFor();
 });

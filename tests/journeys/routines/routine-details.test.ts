@@ -139,6 +139,14 @@ it('opens from the line that says what made it run', async () => {
   await panel().waitFor();
 });
 
+it('makes room in a narrow window, and is back when that widens', async () => {
+  await page.setViewportSize({ width: 900, height: 900 });
+  await panel().waitFor({ state: 'detached' });
+  await page.setViewportSize({ width: 1440, height: 900 });
+  await panel().waitFor();
+  await shoot(page, 'details-back');
+});
+
 it('gives way to the message that is to bring a reference, where it covers the chat', async () => {
   await page.setViewportSize({ width: 900, height: 900 });
   await panel().waitFor({ state: 'detached' });

@@ -91,8 +91,13 @@ it('sends a report with a picture once, also when its first answer is lost and t
   await press('Send feedback');
   await report().waitFor();
   await paste({ text: 'The pill stays\nafter a meeting. <b>' });
-  const picture = sharp({ create: { width: 300, height: 200, channels: 3, background: 'teal' } }).png();
-  await paste({ picture: [...(await picture.toBuffer())] });
+  const drawing = sharp({ create: { width: 300, height: 200, channels: 3, background: 'teal' } }).png();
+  const picture = [...(await drawing.toBuffer())];
+  await paste({ picture });
+  await report().getByRole('button', { name: 'Remove screenshot' }).press('Enter');
+  const add = report().getByRole('button', { name: 'Add a screenshot' });
+  expect(await add.evaluate((button) => button === document.activeElement)).toBe(true);
+  await paste({ picture });
   expect(await report().getByRole('button', { name: 'Send', exact: true }).isEnabled()).toBe(false);
   await report().getByRole('button', { name: 'A bug or crash' }).click();
   await shoot(page, 'feedback');
