@@ -55,6 +55,9 @@ it('keeps the list still until the user asks for what is new, which then comes i
     { row: 'The first result', isNew: false },
   ]);
   await newContent.waitFor({ state: 'detached' });
+  // Its keys now mean the list.
+  await page.keyboard.press('Tab');
+  await home().getByRole('article').first().locator(':focus').waitFor();
 });
 
 it('reads on by itself until the list ends, and keeps its place while another page is shown', async () => {

@@ -76,6 +76,8 @@ it('removes a card for good, in every window', async () => {
   for (const window of [page, other]) await row('Nothing is due tomorrow', window).waitFor();
   await menu('Nothing is due tomorrow', 'Remove from home');
   for (const window of [page, other]) await row('Nothing is due tomorrow', window).waitFor({ state: 'detached' });
+  // Who works by keys goes on with the next card.
+  await row('Two things are due today').locator(':focus').waitFor();
   await other.reload();
   await row('Two things are due today', other).waitFor();
   expect(await row('Nothing is due tomorrow', other).count()).toBe(0);
@@ -102,6 +104,7 @@ it('names the tasks that need the user, until they clear the bar', async () => {
   await button('For you').click();
   await button('Clear all').click();
   await reminder.waitFor({ state: 'detached' });
+  await home().getByRole('article').first().locator(':focus').waitFor();
 });
 
 it('answers from the recap that a question is about, and offers its new text where that has changed', async () => {
