@@ -52,8 +52,8 @@ export function createChatSkillSelection({ skillId, command, listedSkill, opened
   });
 }
 
-/** A question that waits for the answer must not stay open for ever. */
-const REQUEST = { timeoutMs: 20_000 };
+/** A service that hangs must keep neither the skills busy nor a question open for ever. */
+const REQUEST = { timeoutMs: 30_000 };
 
 /** The skill with which something is being done, on whatever page. */
 const pendingSkill = new AccountStore<string | undefined>(undefined);
@@ -76,22 +76,25 @@ async function runAlone(skillId: string, run: () => Promise<void>): Promise<void
   }
 }
 
-function reportFailure(failure: unknown, error_origin: string): void {
-  captureRendererException(failure, { error_origin });
-  const description = describeRequestFailure(failure) || i18n.t('memory.skills.notice.actionFailedDetail');
-  notify.error(i18n.t('memory.skills.notice.actionFailed'), { description });
-}
-
 export function useSkillActionsController({ selectedSkillId, list, sheet, onPrefillChat }: SkillActionsOptions): SkillActionControls {
   const { t } = useTranslation();
   const removeRecord = useWorkspaceRecordRemoval();
   const pendingSkillId = useStore(pendingSkill);
 
+  const reportFailure = (failure: unknown, error_origin: string) => {
+    captureRendererException(failure, { error_origin });
+    const description = describeRequestFailure(failure) || t('memory.skills.notice.actionFailedDetail');
+    notify.error(t('memory.skills.notice.actionFailed'), { description });
+    // It may have been done all the same, or another device has changed the skill meanwhile.
+    list.retry();
+    sheet.retry();
+  };
+
   const setActive = (skillId: string, action: 'pause' | 'resume', status: string, notice: string) =>
     runAlone(skillId, async () => {
       const { message } = await perform(skillId, action);
       await revalidateUntilApplied(list.refresh, (data) => skillListStatus(data, skillId) === status);
-      if (skillId === selectedSkillId) await sheet.refresh().catch(() => {});
+      if (skillId === selectedSkillId) await revalidateUntilApplied(sheet.refresh, () => true);
       notify.success(message || notice);
     }).catch((failure: unknown) => reportFailure(failure, `skill-${action}`));
 
