@@ -1,5 +1,5 @@
 import type { Disposer } from '../../common/disposers.ts';
-import { sleep } from '../../common/time.ts';
+import { sleep, withTimeLimit } from '../../common/time.ts';
 import { queryCache } from './query-cache.ts';
 
 /**
@@ -89,12 +89,15 @@ function revalidateNow(id: string): Promise<unknown> | undefined {
 
 /** Waits before the reads that look for a change. */
 const appliedRevalidationDelaysMs = [0, 750, 2500];
+/** One that takes longer counts as failed: somebody waits for it, often in a dialog. */
+const APPLIED_READ_LIMIT_MS = 5000;
 
 /** Reads until the data shows what was written, three times at most. Answers whether it does. */
 export async function revalidateUntilApplied<T>(revalidate: () => Promise<T | undefined>, applied: (data: T) => boolean): Promise<boolean> {
   for (const delay of appliedRevalidationDelaysMs) {
     if (delay > 0) await sleep(delay);
-    const data = await revalidate().catch(() => undefined);
+    const read = withTimeLimit(revalidate(), APPLIED_READ_LIMIT_MS, () => new Error('The read takes too long'));
+    const data = await read.catch(() => undefined);
     if (data !== undefined && applied(data)) return true;
   }
   return false;

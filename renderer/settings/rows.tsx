@@ -137,13 +137,12 @@ export function StatusValue({ tone = 'accent', text, selectable }: { tone?: Stat
 
 export type StatusTone = 'accent' | 'success' | 'warning' | 'danger' | 'neutral' | 'muted';
 
-/** Says why a disabled control is disabled. */
+/** Says why a disabled control is disabled. The control stays the same one without a reason, and so keeps the focus. */
 export function DisabledReason({ reason, children }: { reason?: string; children: ReactNode }) {
-  if (!reason) return children;
   return (
-    <span className="zelu-tooltip">
+    <span className={`${styles.reason} zelu-tooltip`}>
       {children}
-      <Tooltip label={reason} topLayer />
+      {reason && <Tooltip label={reason} topLayer />}
     </span>
   );
 }

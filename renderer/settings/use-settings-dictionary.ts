@@ -7,6 +7,7 @@ import {
   type DictionarySaveRequest,
   DictionarySource,
 } from '../../common/server/api/dictionary.ts';
+import { isApiError } from '../../common/server/errors.ts';
 import { defineZeluQueryOperation } from '../../common/server/operations.ts';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { ANALYTICS_EVENTS, captureRendererException, trackEvent } from '../analytics/analytics.ts';
@@ -87,6 +88,8 @@ export function useSettingsDictionary({ enabled }: { readonly enabled: boolean }
   const fail = (step: keyof typeof FAILURES, failure: unknown) => {
     captureRendererException(failure, { error_origin: `settings-dictionary-${step}` });
     notify.error(t(FAILURES[step]), { description: describeRequestFailure(failure) });
+    // The service can be reached. It may have made the change all the same, or know terms that aren't listed here.
+    if (isApiError(failure)) void readAgain();
   };
 
   const save = async (request: DictionarySaveRequest) => {

@@ -13,6 +13,7 @@ import { EmptyState, LoadFailedState } from '../ui/messages/state-message.tsx';
 import { SkeletonStack } from '../ui/surfaces/skeleton.tsx';
 import { stableTextKeys } from '../ui/text-keys.ts';
 import { PageTitle } from '../ui/workspace/page-title.tsx';
+import { WorkspacePanelActions } from '../ui/workspace/panel-actions.tsx';
 import { SkillAvatar } from './skill-avatar.tsx';
 import styles from './skill-sheet.module.css';
 import type { SkillPrompt, SkillSheetView } from './skill-views.ts';
@@ -31,7 +32,14 @@ export function SkillSheetDetail({ view, controls, onRetry }: SkillSheetDetailPr
   const { t } = useTranslation();
   const [mode, setMode] = useState<ContentMode>('source');
   const { status } = view;
-  if (status === 'loading') return <SkeletonStack lines={[80, 100, 65]} />;
+  if (status === 'loading') {
+    return (
+      <>
+        <WorkspacePanelActions hideTitle />
+        <SkeletonStack lines={[80, 100, 65]} />
+      </>
+    );
+  }
   if (status === 'error') {
     const action = onRetry && { label: t('common.retry'), onClick: onRetry };
     return (

@@ -44,8 +44,9 @@ beforeEach(() => {
   vi.spyOn(notify, 'error').mockImplementation((title, options) => told.push(title, options?.description) as never);
   vi.spyOn(notify, 'success').mockImplementation((title) => told.push(title) as never);
   configureZeluServerSdk({
-    fetch: async (url, init) => {
-      const data = await answer(String(url).split('/').at(-1) ?? '', JSON.parse(String(init?.body ?? '{}')));
+    fetch: async (url, { body, signal } = {}) => {
+      const aborted = new Promise<never>((_, reject) => signal?.addEventListener('abort', () => reject(new DOMException('', 'AbortError'))));
+      const data = await Promise.race([aborted, answer(String(url).split('/').at(-1) ?? '', JSON.parse(String(body ?? '{}')))]);
       return Response.json({ code: 0, data });
     },
   });
@@ -112,4 +113,18 @@ it('deletes a skill only when the user agrees', async () => {
   expect(told).toEqual(['delete b', 'Skill deleted']);
   expect(page.current.list.view.skills).toHaveLength(1);
   dismissActiveAlert();
+});
+
+it('lets go of a skill when the service hangs, and then reads what holds', async () => {
+  const page = await open();
+  vi.useFakeTimers();
+  act(() => page.current.actions.onPauseSkill('a'));
+  await act(() => vi.advanceTimersByTimeAsync(29_000));
+  expect([page.current.actions.saving, told]).toEqual([true, ['pause a']]);
+  statuses.set('a', 'paused');
+  await act(() => vi.advanceTimersByTimeAsync(2000));
+  vi.useRealTimers();
+  expect(page.current.actions.saving).toBe(false);
+  expect(told.slice(1)).toEqual(['Could not update Skill', 'Couldn’t connect. Check your connection and try again.']);
+  await vi.waitFor(() => expect(page.current.list.view.skills[0]).toMatchObject({ id: 'a', activationStatus: 'paused' }));
 });

@@ -52,11 +52,14 @@ export function createChatSkillSelection({ skillId, command, listedSkill, opened
   });
 }
 
+/** A service that hangs must keep neither the skills busy nor a question open for ever. */
+const REQUEST = { timeoutMs: 30_000 };
+
 /** The skill with which something is being done, on whatever page. */
 const pendingSkill = new AccountStore<string | undefined>(undefined);
 
 async function perform(skill_id: string, action: 'use' | 'pause' | 'resume' | 'delete', confirmed?: true) {
-  const answer: unknown = await zeluAgentSdk.memory.skillAction({ skill_id, action, ...(confirmed && { confirmed }) });
+  const answer: unknown = await zeluAgentSdk.memory.skillAction({ skill_id, action, ...(confirmed && { confirmed }) }, REQUEST);
   queryCache.noteChange();
   const result = isRecord(answer) && isRecord(answer.result) ? answer.result : {};
   return { message: displayText(result.message), command: textOf(result.slash_command) };
@@ -73,22 +76,25 @@ async function runAlone(skillId: string, run: () => Promise<void>): Promise<void
   }
 }
 
-function reportFailure(failure: unknown, error_origin: string): void {
-  captureRendererException(failure, { error_origin });
-  const description = describeRequestFailure(failure) || i18n.t('memory.skills.notice.actionFailedDetail');
-  notify.error(i18n.t('memory.skills.notice.actionFailed'), { description });
-}
-
 export function useSkillActionsController({ selectedSkillId, list, sheet, onPrefillChat }: SkillActionsOptions): SkillActionControls {
   const { t } = useTranslation();
   const removeRecord = useWorkspaceRecordRemoval();
   const pendingSkillId = useStore(pendingSkill);
 
+  const reportFailure = (failure: unknown, error_origin: string) => {
+    captureRendererException(failure, { error_origin });
+    const description = describeRequestFailure(failure) || t('memory.skills.notice.actionFailedDetail');
+    notify.error(t('memory.skills.notice.actionFailed'), { description });
+    // It may have been done all the same, or another device has changed the skill meanwhile.
+    list.retry();
+    sheet.retry();
+  };
+
   const setActive = (skillId: string, action: 'pause' | 'resume', status: string, notice: string) =>
     runAlone(skillId, async () => {
       const { message } = await perform(skillId, action);
       await revalidateUntilApplied(list.refresh, (data) => skillListStatus(data, skillId) === status);
-      if (skillId === selectedSkillId) await sheet.refresh().catch(() => {});
+      if (skillId === selectedSkillId) await revalidateUntilApplied(sheet.refresh, () => true);
       notify.success(message || notice);
     }).catch((failure: unknown) => reportFailure(failure, `skill-${action}`));
 

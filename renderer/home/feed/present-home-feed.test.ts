@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { setupI18n } from '../../../common/i18n/i18n.ts';
+import { ZeluApiError } from '../../../common/server/errors.ts';
 import { presentHomeFeed } from './present-home-feed.ts';
 
 setupI18n([], { language: 'en' });
@@ -81,6 +82,8 @@ it('says what is new, what waits and where the list ends', () => {
     ...{ pinned: { id: 'm', items: [{ id: 'm', title: 'Choose' }] }, rail: { hasUnreadRecaps: true } },
   });
   expect(present({ ...feed({ ...full, next_cursor: 'n' }), loading: true })).toMatchObject({ newContentLoading: false, endTitle: null });
+  const expired = new ZeluApiError({ code: 1, message: '', status: 200, data: { reason: 'snapshot_expired' } });
+  expect(present({ ...feed(full), error: expired }).endTitle).toBeNull();
 });
 
 it('tells other items from the same ones with other words', () => {

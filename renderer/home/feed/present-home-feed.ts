@@ -13,6 +13,7 @@ import type {
 } from '../records.ts';
 import { routineFace } from './artifact-content.ts';
 import { contentItem } from './content-item.ts';
+import { homeFailureReason } from './failures.ts';
 
 type PresentedValue = Pick<HomeFeedValue, 'snapshot' | 'loading' | 'error' | 'hasNewContent' | 'scrollResetId' | 'confirmingSuggestions'>;
 type Metadata = Pick<HomeRoutineMetadata, 'routines' | 'images'>;
@@ -25,14 +26,15 @@ export function presentHomeFeed(
   locale: string,
   now: number,
 ): HomeFeedPageState {
-  const { snapshot, loading, hasNewContent, scrollResetId, confirmingSuggestions } = value;
+  const { snapshot, loading, error, hasNewContent, scrollResetId, confirmingSuggestions } = value;
   const timezone = snapshot?.policy_timezone || 'UTC';
   const rows = (snapshot?.items ?? []).flatMap((item): HomeFeedRow | [] => {
     if (item.kind === 'routine_library') return [];
     if (item.kind === 'recommendations') return suggestionsRow(item, confirmingSuggestions);
     return { key: item.item_id, kind: 'item', item: contentItem(item, metadata, locale, now, timezone) };
   });
-  const hasEnded = snapshot && rows.length > 0 && !snapshot.next_cursor;
+  // An old list can't be read on, though there is more.
+  const hasEnded = snapshot && rows.length > 0 && !snapshot.next_cursor && homeFailureReason(error) !== 'snapshot_expired';
   return {
     visibilityRevision: visibilityRevision(snapshot?.items ?? []),
     greeting,

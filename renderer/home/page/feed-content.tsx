@@ -116,7 +116,7 @@ function PreviewSection({ section: { subtitle, actions, lines, plain }, onStep }
     <>
       {subtitle && <li className={styles.subtitle}>{subtitle}</li>}
       {actions.map(({ id, title, isEnabled }) => (
-        <li key={id}>
+        <li key={id} className={styles.nextStep}>
           <button type="button" className={styles.step} title={title} disabled={!isEnabled} onClick={() => onStep(id)}>
             <span>{title}</span>
             {isEnabled && <ArrowRight {...iconStroke(14)} aria-hidden />}

@@ -1,5 +1,5 @@
 import RotateCw from 'lucide-react/icons/rotate-cw';
-import { memo, useCallback, useRef, useState } from 'react';
+import { memo, useCallback, useMemo, useRef, useState } from 'react';
 import { Button } from '../../ui/controls/button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Spinner } from '../../ui/controls/spinner.tsx';
@@ -7,6 +7,7 @@ import { prefersReducedMotion } from '../../ui/reduced-motion.ts';
 import { ZeluLogo } from '../../ui/zelu-logo.tsx';
 import { useLatest } from '../../use-latest.ts';
 import { useSteadyRecord } from '../../use-steady-record.ts';
+import { useScrollingByKeys } from '../../workspace/page-focus.ts';
 import type { HomeFeedPageState, HomeFeedRow, HomeItemMenu, HomePagination, OnHomeAction } from '../records.ts';
 import { FeedFilter } from './feed-filter.tsx';
 import { FeedGuideBanner } from './feed-guide-banner.tsx';
@@ -42,10 +43,16 @@ export function ForYouFeedPage({ state, onAction, pagination }: ForYouFeedPagePr
   // It reads where the rows stand before the list jumps to its top.
   const expectArrival = useArrival(column, { scrollResetId, isLoading: newContentLoading });
   const { isScrolled, onScroll } = useFeedScroll(scroller, scrollResetId);
+  useScrollingByKeys(
+    useMemo(() => ({ current: scroller }), [scroller]),
+    scroller,
+  );
 
   const showNewContent = () => {
     if (newContentLoading) return;
     expectArrival();
+    // The button goes, and keys then scroll the new list.
+    scroller?.focus({ preventScroll: true });
     scroller?.scrollTo({ top: 0, behavior: prefersReducedMotion() ? 'instant' : 'smooth' });
     onAction({ type: 'tapNewContent' });
   };
@@ -70,9 +77,11 @@ export function ForYouFeedPage({ state, onAction, pagination }: ForYouFeedPagePr
           </Button>
         )}
       </header>
-      <div ref={setScroller} className={styles.scroller} onScroll={onScroll}>
+      <div ref={setScroller} className={styles.scroller} tabIndex={-1} onScroll={onScroll}>
         <div className={styles.columns}>
-          <div ref={column} className={styles.list}>
+          {/* When the bar of tasks goes with the focus in it, the group's next part gets that. */}
+          {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for a form */}
+          <div ref={column} className={styles.list} role="group">
             {isInline && <FeedRail rail={rail} onAction={act} inline />}
             {pinned && <FeedPinnedBar bar={pinned} onAction={act} />}
             {status?.kind === 'empty' && <FeedRows rows={rows.filter(({ kind }) => kind === 'banner')} menu={menu} onAction={act} />}
@@ -104,20 +113,22 @@ interface FeedRowsProps extends Omit<RowProps<HomeFeedRow>, 'row'> {
   hasEnded?: boolean;
 }
 
-const FeedRows = memo(({ rows, menu, hasEnded = false, onAction }: FeedRowsProps) =>
-  rows.map((row, index) => (
-    <SeparatedRow key={row.key} row={row} menu={menu} isLast={hasEnded && index === rows.length - 1} onAction={onAction} />
-  )),
-);
+const FeedRows = memo(({ rows, menu, hasEnded = false, onAction }: FeedRowsProps) => (
+  <ul className={styles.rows}>
+    {rows.map((row, index) => (
+      <SeparatedRow key={row.key} row={row} menu={menu} isLast={hasEnded && index === rows.length - 1} onAction={onAction} />
+    ))}
+  </ul>
+));
 
 /** Whoever animates or counts the rows finds them by their marks. */
 const SeparatedRow = memo(({ row, menu, isLast, onAction }: RowProps<HomeFeedRow> & { isLast: boolean }) => (
-  <>
+  <li>
     <div className={styles.row} data-home-item-id={row.key} data-home-row-key={row.key}>
       <Row row={row} menu={menu} onAction={onAction} />
     </div>
     {!isLast && <hr className={styles.rule} data-home-row-key={`${row.key}:rule`} />}
-  </>
+  </li>
 ));
 
 export function Row({ row, menu, onAction }: RowProps<HomeFeedRow>) {

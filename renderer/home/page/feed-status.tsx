@@ -28,7 +28,7 @@ export function FeedStatus({ status, onAction }: { status: HomeFeedStatus; onAct
   );
 }
 
-export function LoadingFeed() {
+function LoadingFeed() {
   const { t } = useTranslation();
   return (
     <div role="status" aria-busy aria-label={t('common.loading')}>

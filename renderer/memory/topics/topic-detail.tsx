@@ -11,6 +11,7 @@ import { SkeletonStack } from '../../ui/surfaces/skeleton.tsx';
 import { StickyFilterBar } from '../../ui/surfaces/sticky-filter-bar.tsx';
 import { WaveDivider } from '../../ui/surfaces/wave-divider.tsx';
 import { CrossFade } from '../../ui/transitions/cross-fade.tsx';
+import { PageTitle } from '../../ui/workspace/page-title.tsx';
 import styles from './topic-detail.module.css';
 import { EmptyMini, TopicLoadMore } from './topic-pieces.tsx';
 import { type OpenChat, Timeline } from './topic-timeline.tsx';
@@ -43,7 +44,9 @@ export function TopicDetail({ view, onSelectTab, ...body }: TopicDetailProps) {
     <article data-text-selectable>
       <header className={styles.header}>
         <div className={styles.title}>
-          <h1>{header.title}</h1>
+          <h1>
+            <PageTitle>{header.title}</PageTitle>
+          </h1>
           {header.badge && <Tag tone="accent">{header.badge}</Tag>}
         </div>
         {header.lastUpdate && <p>{header.lastUpdate}</p>}

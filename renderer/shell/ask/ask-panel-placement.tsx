@@ -26,6 +26,8 @@ export interface AskPanelRequest extends Pick<AskZeluPanelProps, 'target' | 'onS
   readonly open: boolean;
   /** Names the panel. A new key makes a new panel with a new conversation. Null before the panel was first opened. */
   readonly panelKey: string | null;
+  /** The listening page lies over the workspace. The popover would lie unseen below it, and take its keys. */
+  readonly isCovered: boolean;
 }
 
 interface AskPanelPlacement {
@@ -42,7 +44,7 @@ export function useAskPanelPlacement(
   { onOpenRoute, onOpenOutput }: Pick<AskZeluPanelProps, 'onOpenRoute' | 'onOpenOutput'>,
 ): AskPanelPlacement {
   const { t } = useTranslation();
-  const { open, panelKey, ...panel } = request;
+  const { open, panelKey, isCovered, ...panel } = request;
   const isFromHome = panel.target?.home !== undefined;
   const isOpen = open && !isOnChatPage;
   const isBeside = isOpen && !isFromHome;
@@ -69,6 +71,6 @@ export function useAskPanelPlacement(
       !isOnChatPage &&
       !isFromHome &&
       inConversation(<AskZeluPanel {...panel} state={state} onOpenRoute={onOpenRoute} onOpenOutput={onOpenOutput} />),
-    popover: isOpen && isFromHome && inConversation(<HomeChatPopover {...panel} state="visible" onOpenRoute={onOpenRoute} />),
+    popover: isOpen && isFromHome && !isCovered && inConversation(<HomeChatPopover {...panel} state="visible" onOpenRoute={onOpenRoute} />),
   };
 }

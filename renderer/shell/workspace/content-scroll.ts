@@ -1,4 +1,5 @@
 import { type UIEvent, useLayoutEffect, useRef, useState } from 'react';
+import { moveFocus } from '../../ui/move-focus.ts';
 import type { WorkspaceLocation } from '../../workspace/navigation/urls.ts';
 
 /** What the title bar has to know of the page's scrolling. */
@@ -27,6 +28,7 @@ export function useContentScroll(currentKey: number, isFollowed: boolean) {
   const currentScreen = `[data-screen-key="${currentKey}"]`;
   const content = useRef<HTMLDivElement>(null);
   const scrollsVertically = useRef(new WeakMap<Element, boolean>());
+  const leftFocus = useRef<LeftFocus>(new WeakMap());
 
   const update = (scroller: Element | undefined) => {
     const next = scroller ? readScroll(scroller) : AT_TOP;
@@ -40,7 +42,7 @@ export function useContentScroll(currentKey: number, isFollowed: boolean) {
     scrollsVertically.current = new WeakMap();
     const screen = content.current?.querySelector<HTMLElement>(currentScreen) ?? undefined;
     if (isFollowed) update(screen);
-    if (screen) takeFocus(screen);
+    if (screen) takeFocus(screen, leftFocus.current);
   }, [currentKey]);
 
   const isScroller = (element: Element) => {
@@ -65,11 +67,21 @@ export function useContentScroll(currentKey: number, isFollowed: boolean) {
   return { scrolled: isFollowed && state.scrolled, directoryTitle: state.directoryTitle, contentProps: { ref: content, onScrollCapture } };
 }
 
-/** The keys that scroll mean the new page, unless the focus is on something that stays. */
-function takeFocus(screen: HTMLElement): void {
+/** What had the focus on each page when the user left it. */
+type LeftFocus = WeakMap<Element, HTMLElement>;
+
+/**
+ * The keys that scroll mean the new page, unless the focus is on something that stays. On a page to which the user returns,
+ * they go on where they were.
+ */
+function takeFocus(screen: HTMLElement, left: LeftFocus): void {
   const { activeElement, body } = document;
   const focusedScreen = activeElement?.closest('[data-screen-key]');
+  if (focusedScreen && focusedScreen !== screen) left.set(focusedScreen, activeElement as HTMLElement);
   if (activeElement !== body && (!focusedScreen || focusedScreen === screen)) return;
+  const last = left.get(screen);
+  moveFocus(last);
+  if (last && document.activeElement === last) return;
   screen.tabIndex = -1;
   screen.focus({ preventScroll: true });
 }

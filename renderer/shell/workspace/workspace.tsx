@@ -241,7 +241,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
                     transition={history.transition}
                     location={location}
                     heading={panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t })}
-                    askPanel={{ ...askPanel, onSessionBound, onClose }}
+                    askPanel={{ ...askPanel, onSessionBound, onClose, isCovered: listening.open }}
                     collapsed={sidebar.collapsed}
                     onChromeDoubleClick={handleChromeDoubleClick}
                     onOpenRoute={history.openTarget}

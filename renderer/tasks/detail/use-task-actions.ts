@@ -12,7 +12,7 @@ import { useLatest } from '../../use-latest.ts';
 import { useSteadyRecord } from '../../use-steady-record.ts';
 import type { WorkspacePageProps } from '../../workspace/page-props.ts';
 import { useWorkspaceRecordRemoval } from '../../workspace/record-removal.tsx';
-import { viewedTaskId } from '../task-actions.ts';
+import { TASK_ACTION_REQUEST_OPTIONS, viewedTaskId } from '../task-actions.ts';
 import { useClaimableBusyIds } from './busy-ids.ts';
 import { titleOfTask } from './detail-view.ts';
 import { type ActionPlace, hideTask, type LatestPlace, pressTaskAction, refreshTask } from './press-action.ts';
@@ -60,7 +60,7 @@ function useTaskDeletion(place: LatestPlace): (id: string) => Promise<void> {
     const status = list.analyticsStatusForTask(id) ?? null;
     const bringBack = hideTask(place, id);
     try {
-      const { deleted } = await zeluServerSdk.tasks.deleteTask(id);
+      const { deleted } = await zeluServerSdk.tasks.deleteTask(id, TASK_ACTION_REQUEST_OPTIONS);
       if (deleted !== true) throw new Error('Task delete was not accepted');
       const source = 'task_detail_more';
       trackEvent(ANALYTICS_EVENTS.TASK_DELETED, { object_type: 'zelu_task', task_id: id, status, source });

@@ -58,7 +58,16 @@ it('keeps the names that the user adds, and their changes', async () => {
   await write('x'.repeat(129));
   await notice('Terms are capped at 128 characters.');
 
+  await journey.service.control('switch', { loseAnswer: 'POST /dictionary/save' });
+  await addButton().click();
+  await write('Kepler');
+  await notice('Could not save this term.');
   const tile = (term: string) => settings().getByRole('listitem').filter({ hasText: term });
+  // The service has it all the same.
+  await tile('Kepler').hover();
+  await tile('Kepler').getByRole('button', { name: 'Delete' }).click();
+  await question().getByRole('button', { name: 'Delete' }).click();
+  await question().waitFor({ state: 'detached' });
   await tile('Okafor').hover();
   await tile('Okafor').getByRole('button', { name: 'Edit' }).click();
   await write('Smith, John');

@@ -155,6 +155,9 @@ it('begins where the user reads, and moves nothing', async () => {
   const sections = Array.from({ length: 40 }, (_, place) => `## Section ${place}\n\n- One\n- Two`);
   await open(page, await store('long.md', `# Long\n\n${sections.join('\n\n')}`));
   const read = main(page).getByRole('heading', { name: 'Section 22' });
+  await read.waitFor();
+  // While the page comes in, it is drawn smaller, and so are the distances in it.
+  await expect.poll(() => page.evaluate(isFading)).toBe(false);
   await read.evaluate((heading) => heading.scrollIntoView({ block: 'center' }));
   await expect.poll(() => page.evaluate(isFading)).toBe(false);
   const before = await read.boundingBox();

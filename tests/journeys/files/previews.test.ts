@@ -23,6 +23,7 @@ beforeAll(async () => {
   process.env.HOME = journey.home.directory;
   [page] = await openTwoWindows(journey);
   await waitForUser(page);
+  await page.getByRole('button', { name: 'New chat' }).click();
   await page.setViewportSize({ width: 1200, height: 800 });
   await page.getByRole('button', { name: 'New chat' }).click();
 });

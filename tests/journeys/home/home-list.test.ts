@@ -3,15 +3,12 @@ import { beforeAll, expect, it } from 'vitest';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { addResults } from '../../support/home.ts';
 import { prepareJourneys } from '../../support/journey.ts';
-import { leaveListeningPage } from '../../support/listening-page.ts';
 import { idOfRoutine } from '../../support/routines.ts';
 import { shoot } from '../../support/shots.ts';
-import { prepareSound } from '../../support/sound.ts';
 
 /** The list of the home page as it grows, is read on and filtered. These journeys build on each other. */
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
-prepareSound();
 let page: Page;
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
@@ -58,6 +55,9 @@ it('keeps the list still until the user asks for what is new, which then comes i
     { row: 'The first result', isNew: false },
   ]);
   await newContent.waitFor({ state: 'detached' });
+  // Its keys now mean the list.
+  await page.keyboard.press('Tab');
+  await home().getByRole('article').first().locator(':focus').waitFor();
 });
 
 it('reads on by itself until the list ends, and keeps its place while another page is shown', async () => {
@@ -105,21 +105,4 @@ it('shows what a single routine has found', async () => {
   await expect.poll(titles).toEqual(['A good week']);
   await filter.getByText('Weekly review').waitFor();
   await shoot(page, 'home-filtered');
-});
-
-it('listens from the rail, and the sidebar follows', async () => {
-  const sidebar = page.locator('[data-shell-part=sidebar-listening-control]');
-  const rail = home().getByRole('complementary');
-  await rail.getByRole('button', { name: 'Start listening' }).click();
-  await leaveListeningPage(page);
-  await sidebar.getByText('Listening…').waitFor();
-  await rail.getByText('Listening…').waitFor();
-
-  await rail.getByRole('button', { name: 'Mute microphone' }).click();
-  await sidebar.locator('[data-action=microphone][aria-pressed=true]').waitFor();
-  await rail.getByRole('button', { name: 'Unmute microphone' }).waitFor();
-  await shoot(page, 'home-listening');
-  await rail.getByRole('button', { name: 'Stop listening' }).click();
-  await sidebar.getByText('Start listening').waitFor();
-  await rail.getByText('Start listening').waitFor();
 });

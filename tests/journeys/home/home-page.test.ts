@@ -6,14 +6,17 @@ import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
 import { addResults } from '../../support/home.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { leaveListeningPage } from '../../support/listening-page.ts';
 import { BUDGET, storeSessionOf } from '../../support/meeting.ts';
 import { idOfRoutine } from '../../support/routines.ts';
 import { shoot } from '../../support/shots.ts';
+import { prepareSound } from '../../support/sound.ts';
 import { rewriteRecap } from '../../support/written-recap.ts';
 
 /** The home page, with what was prepared for the user. These journeys build on each other. */
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
+prepareSound();
 let page: Page;
 let other: Page;
 let device: ZeluClient;
@@ -73,6 +76,8 @@ it('removes a card for good, in every window', async () => {
   for (const window of [page, other]) await row('Nothing is due tomorrow', window).waitFor();
   await menu('Nothing is due tomorrow', 'Remove from home');
   for (const window of [page, other]) await row('Nothing is due tomorrow', window).waitFor({ state: 'detached' });
+  // Who works by keys goes on with the next card.
+  await row('Two things are due today').locator(':focus').waitFor();
   await other.reload();
   await row('Two things are due today', other).waitFor();
   expect(await row('Nothing is due tomorrow', other).count()).toBe(0);
@@ -87,7 +92,6 @@ it('marks all that a routine has found as read', async () => {
 });
 
 it('names the tasks that need the user, until they clear the bar', async () => {
-  await button('New chat', other).click();
   await sendMessage(other, 'Collect everything about Atlantis');
   await button('Accept', other).click();
   const reminder = home().getByRole('button', { name: 'Collect everything about Atlantis' });
@@ -100,6 +104,7 @@ it('names the tasks that need the user, until they clear the bar', async () => {
   await button('For you').click();
   await button('Clear all').click();
   await reminder.waitFor({ state: 'detached' });
+  await home().getByRole('article').first().locator(':focus').waitFor();
 });
 
 it('answers from the recap that a question is about, and offers its new text where that has changed', async () => {
@@ -122,6 +127,20 @@ it('answers from the recap that a question is about, and offers its new text whe
   await page.getByText('Reference updated').waitFor();
   await field.press('Enter');
   await popover.getByText('booked by Ana').first().waitFor();
+});
+
+it('starts, mutes and ends listening beside the list, and the sidebar follows', async () => {
+  const rail = (name: string) => home().getByRole('complementary').getByRole('button', { name });
+  const sidebar = (action: string) => page.locator(`[data-shell-part=sidebar-listening-control] [data-action=${action}]`);
+  await rail('Start listening').click();
+  await leaveListeningPage(page);
+  await rail('Mute microphone').click();
+  await rail('Unmute microphone').waitFor();
+  await shoot(page, 'home-listening');
+  expect(await sidebar('microphone').getAttribute('aria-pressed')).toBe('true');
+  await rail('Stop listening').click();
+  await rail('Start listening').waitFor();
+  expect(await sidebar('stop').count()).toBe(0);
 });
 
 it('says when it can’t be read, and comes by itself when it can again', async () => {

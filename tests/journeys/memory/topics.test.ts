@@ -61,10 +61,25 @@ it('leads from the overview to a topic, and from each of its moments to the sour
   await button('Retry').click();
   await card('Lisbon').getByText('New', { exact: true }).waitFor();
   await shoot(page, 'topics');
+
+  // It rises under the pointer, also at the edge that it leaves by that.
+  const shift = () => card('Lisbon').evaluate((element) => new DOMMatrix(getComputedStyle(element).transform).f);
+  await heading('Topics').hover();
+  await expect.poll(shift).toBe(0);
+  const { x, y, height } = (await card('Lisbon').boundingBox()) as { x: number; y: number; height: number };
+  const pointAtEdge = (place: number) => page.mouse.move(x + 50 + place, y + height - 1);
+  await pointAtEdge(0);
+  await expect.poll(shift).toBe(-2);
+  for (let place = 1; place < 9; place++) {
+    await pointAtEdge(place);
+    expect(await shift()).toBe(-2);
+  }
+
   await card('Lisbon')
     .getByRole('button', { name: /^Lisbon/ })
     .click();
   await heading('Lisbon').waitFor();
+  await expect.poll(() => page.locator('[data-workspace-panel-titlebar]').getByText('Lisbon').count()).toBe(0);
   const texts = await panel()
     .getByText(/Lisbon|lisbon/)
     .allTextContents();

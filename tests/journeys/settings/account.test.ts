@@ -111,6 +111,7 @@ it('deletes the account with every word of it, once the service agrees', async (
   await page.keyboard.press('Escape');
   await settings().waitFor({ state: 'detached' });
   const file = { name: `${WORD}.txt`, mimeType: 'text/plain', buffer: Buffer.from(`The ${WORD} eats fish.`) };
+  await page.getByRole('button', { name: 'New chat' }).click();
   await page.locator('input[type=file]').last().setInputFiles(file);
   await page.getByText(file.name).first().waitFor();
   await sendMessage(page, `Remind me to feed the ${WORD} tomorrow`);

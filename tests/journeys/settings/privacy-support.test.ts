@@ -57,6 +57,7 @@ it('asks for the consent in a language that it is written in, and keeps it over 
   await question().getByRole('button', { name: 'Turn on' }).click();
   await notice('Sharing turned on').waitFor();
   expect(await isOn()).toBe('true');
+  await expect.poll(() => consent().evaluate((toggle) => toggle === document.activeElement)).toBe(true);
   page = await (await journey.restart(env)).page();
   await page.getByRole('button', { name: 'Account menu' }).waitFor();
   await openPrivacy();

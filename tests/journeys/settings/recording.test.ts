@@ -96,7 +96,7 @@ it('records the microphone alone, which then can’t be turned off', async () =>
   await settings().getByText('Off', { exact: true }).waitFor();
   await shoot(page, 'settings-recording');
   await page.keyboard.press('Escape');
-  await page.getByRole('button', { name: 'Start listening' }).click();
+  await page.locator('[data-shell-part=sidebar-listening-control]').getByRole('button', { name: 'Start listening' }).click();
   await leaveListeningPage(page);
   await until(async () => ((await diagnostics())?.framesProcessed ?? 0) > 300, 'some sound');
   const listening = await page.evaluate(async () => (await window.zelu?.listening.getState())?.session?.listening_id);

@@ -100,6 +100,14 @@ it('lets no page show above another that moves, and scrolls by keys the one that
   await expect.poll(() => button('Task 1').evaluate((row) => row.getBoundingClientRect().top)).toBeLessThan(0);
 });
 
+it('returns by keys to the row from which they came', async () => {
+  await button('Task 9').focus();
+  await page.keyboard.press('Enter');
+  await heading('Task 9').waitFor();
+  await page.keyboard.press('Escape');
+  await expect.poll(() => button('Task 9').evaluate((row) => row.matches(':focus-visible'))).toBe(true);
+});
+
 it('begins one chat, however long the keys are held', async () => {
   const current = () => page.locator('[data-screen-key][data-role=enter]').getAttribute('data-screen-key');
   await page.keyboard.down('Control');
