@@ -9,6 +9,7 @@ const WRITE_FAILURES: Readonly<Record<string, string>> = {
   EDQUOT: 'The disk is full.',
   EACCES: 'You may not save files in this folder.',
   EROFS: 'You may not save files in this folder.',
+  ENOENT: 'This folder no longer exists.',
 };
 
 /** The system's other messages name calls and files of ours, so the fallback stands in for them. */

@@ -23,7 +23,7 @@ export function registerDiagnosticsIpc(
       return await exportDiagnosticLogs({ desktop, logsDirectory, window, userProfile: () => auth.getState().userinfo });
     } catch (error) {
       writeMainLog('error', 'diagnostic log export failed', { error: describeError(error) });
-      return failure('export-failed', describeWriteFailure(error, ''));
+      return failure('export-failed', describeWriteFailure(error, 'The file could not be written.'));
     }
   });
   requests.handle('diagnostics.getEnvironmentInfo', () => createEnvironmentInfo(desktop));

@@ -101,7 +101,7 @@ it('offers the logs and a new start when a page breaks down', async () => {
   const dialog = await saveDialog(page);
   rmSync(downloads, { recursive: true });
   await atLast(dialog.getByRole('button', { name: 'Save' }).click());
-  await page.getByText('Couldn’t export the logs: ENOENT').waitFor();
+  await page.getByText('Couldn’t export the logs: This folder no longer exists.').waitFor();
   expect(readLogs(journey.home, 'zelu-main')).toContain(' ERROR diagnostic log export failed {"error":"ENOENT');
 
   prepareDownloads();
