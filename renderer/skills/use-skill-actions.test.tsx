@@ -45,7 +45,9 @@ beforeEach(() => {
   vi.spyOn(notify, 'success').mockImplementation((title) => told.push(title) as never);
   configureZeluServerSdk({
     fetch: async (url, { body, signal } = {}) => {
-      const aborted = new Promise<never>((_, reject) => signal?.addEventListener('abort', () => reject(new DOMException('', 'AbortError'))));
+      const aborted = new Promise<never>((_, reject) =>
+        signal?.addEventListener('abort', () => reject(new DOMException('', 'AbortError'))),
+      );
       const data = await Promise.race([aborted, answer(String(url).split('/').at(-1) ?? '', JSON.parse(String(body ?? '{}')))]);
       return Response.json({ code: 0, data });
     },

@@ -113,6 +113,8 @@ interface Word extends TopicWord {
 const FEWEST_SOURCES = 3;
 const FEWEST_DAYS = 2;
 const MOST_QUESTIONS = 10;
+/** As a limit */
+const ALL = -1;
 
 /** Whether a source with a word of a topic belongs to that. A long talk doesn't, where a word that is no name came up once. */
 const BELONGS = "(is_telling = 1 OR kind IN ('file', 'task') OR topic_word.form <> lower(topic_word.form))";
@@ -221,18 +223,20 @@ export class Topics {
   }
 
   /**
-   * Makes a topic of a word that has come back often enough, or has it join the one that it belongs to. Answers all that
-   * belongs to that topic now.
+   * Makes a topic of a word that has come back often enough, or has it join the one that it belongs to. Answers all in that
+   * topic that holds the word.
    */
   #makeTopic(account: number, stem: string): Source[] {
     if (this.#store.prepare('SELECT 1 FROM topic_word WHERE account = ? AND stem = ?').get(account, stem)) return [];
-    const find = this.#store.prepare<[number, string], Source & { readonly form: string; readonly day: string }>(
+    const find = this.#store.prepare<[number, string, number], Source & { readonly form: string; readonly day: string }>(
       `SELECT memory_source.*, form, date(made_at, 'unixepoch', 'localtime') AS day
        FROM memory_word JOIN memory_source ON memory_source.id = source
-       WHERE memory_word.account = ? AND stem = ? AND is_told = 1 AND is_telling = 1`,
+       WHERE memory_word.account = ? AND stem = ? AND is_told = 1 AND is_telling = 1 ORDER BY source DESC LIMIT ?`,
     );
-    const sources = find.all(account, stem);
-    if (sources.length < FEWEST_SOURCES || new Set(sources.map(({ day }) => day)).size < FEWEST_DAYS) return [];
+    // The newest are enough: had those before them been from two days, there would be a topic already.
+    const newest = find.all(account, stem, FEWEST_SOURCES);
+    if (newest.length < FEWEST_SOURCES || new Set(newest.map(({ day }) => day)).size < FEWEST_DAYS) return [];
+    const sources = find.all(account, stem, ALL);
     const form = bestForm(sources.map((source) => source.form));
     const topic = this.#homeOf(sources) ?? this.#create(account, capitalized(form));
     this.#store.prepare('INSERT INTO topic_word (account, stem, topic, form) VALUES (?, ?, ?, ?)').run(account, stem, topic, form);
@@ -243,10 +247,11 @@ export class Topics {
        WHERE memory_word.account = :account AND stem = :stem AND ${BELONGS}`,
     );
     join.run({ topic, account, stem });
-    const all = this.#store.prepare<[number], Source>(
-      'SELECT memory_source.* FROM topic_moment JOIN memory_source ON memory_source.id = source WHERE topic = ?',
+    const holders = this.#store.prepare<[object], Source>(
+      `SELECT memory_source.* FROM memory_word JOIN topic_moment USING (source) JOIN memory_source ON memory_source.id = source
+       WHERE memory_word.account = :account AND stem = :stem AND topic = :topic`,
     );
-    return all.all(topic);
+    return holders.all({ topic, account, stem });
   }
 
   /** The topic that most of the sources belong to already. */
