@@ -46,8 +46,11 @@ it('loses no topic when a new one comes while further pages are there', async ()
   stored = ['x', 'd', 'a', 'b', 'c', 'e'];
   await act(() => result.current.refresh());
   expect(ids()).toBe('xdabc');
-  act(() => result.current.removeTopic('b'));
-  expect(ids()).toBe('xdac');
+  // On the page of the topic, which has a list of its own
+  const { result: page } = renderHook(() => useTopicList({ enabled: true, locale: 'en' }));
+  act(() => page.current.removeTopic('b'));
+  act(() => page.current.renameTopic('c', 'Launch'));
+  expect(result.current.view.topics.map(({ title }) => title)).toEqual(['x', 'd', 'a', 'Launch']);
 });
 
 it('keeps the heading of a topic while another tab loads, and begins its pages anew', async () => {
