@@ -7,7 +7,7 @@ import { FileChip } from '../chat/feed/file-chip.tsx';
 import { OutputFileIcon, outputFileIconKind } from '../chat/outputs/output-file-icon.tsx';
 import { Markdown } from '../content/markdown/markdown.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
-import { DialogChrome } from '../ui/dialogs/dialog-chrome.tsx';
+import { DialogChrome, focusBody } from '../ui/dialogs/dialog-chrome.tsx';
 import styles from './delivery-dialog.module.css';
 
 export interface HomeDeliveryContentProps {
@@ -29,7 +29,13 @@ export function HomeDeliveryDialog({ delivery, onClose, ...content }: HomeDelive
   const [last, setLast] = useState(delivery);
   if (delivery && delivery !== last) setLast(delivery);
   return (
-    <DialogChrome open={delivery !== null} onClose={onClose} title={(last?.resolved_artifact ?? last)?.title} className={styles.dialog}>
+    <DialogChrome
+      open={delivery !== null}
+      onClose={onClose}
+      title={(last?.resolved_artifact ?? last)?.title}
+      className={styles.dialog}
+      onOpenAutoFocus={focusBody}
+    >
       {last && <HomeDeliveryContent delivery={last} {...content} />}
     </DialogChrome>
   );

@@ -24,6 +24,7 @@ import { useWorkspaceHistory } from './history/use-workspace-history.ts';
 import { useNotificationInbox } from './in-app-notifications.ts';
 import { practise } from './practise.tsx';
 import { useZeluQueryRevalidationSource } from './revalidation-source.ts';
+import { HomePage } from './workspace/pages.ts';
 import { Workspace } from './workspace/workspace.tsx';
 
 const OnboardingFlow = onDemand(async () => (await import('../onboarding/onboarding-flow.tsx')).OnboardingFlow);
@@ -64,6 +65,10 @@ function MainWindowShell() {
   const entryWindow = useEntryWindow(entryRequest());
   const windowReady = entryWindow.ready;
   const workspaceReady = !entryPending && signedIn && !isOnboarding && windowReady;
+  // Behind the splash, so that no other picture of waiting comes between that and the page.
+  useEffect(() => {
+    if (signedIn) void HomePage.fetch();
+  }, [signedIn]);
   useEffect(() => {
     if (workspaceReady) void loadScreensAhead().then(practise);
   }, [workspaceReady]);

@@ -50,10 +50,9 @@ export function topics(context: ServiceContext): void {
       return answers.list(account, query, request);
     })
     .on('POST /agent/topic-detail', DetailRequest, ({ account, body: { topic_id, tab, ...request } }) => {
-      const topic = require(account, topic_id);
-      const detail = answers.detail(topic, tab, request);
-      topics.open(topic);
-      return detail;
+      // First, or its page would show for a moment that it is new.
+      topics.open(require(account, topic_id));
+      return answers.detail(require(account, topic_id), tab, request);
     })
     .on('POST /agent/topic-card-detail', CardRequest, ({ account, body: { topic_id, moment_id } }) =>
       answers.cardDetail(require(account, topic_id), moment_id),

@@ -139,6 +139,16 @@ it('still tells of the phone where there is nothing else, but not while it loads
   expect(screen.queryByText('Get Zelu')).toBeNull();
 });
 
+it('lets keys scroll the list that takes the place of a failure', () => {
+  const state = stateOf([delivery]);
+  const { rerender } = show({ ...state, status: { kind: 'failed', title: 'Failed', retryTitle: 'Retry' } });
+  screen.getByRole('button', { name: 'Retry' }).focus();
+  rerender(<ForYouFeedPage state={{ ...state, status: { kind: 'loading' } }} onAction={onAction} />);
+  rerender(<ForYouFeedPage state={state} onAction={onAction} />);
+  expect(document.activeElement?.contains(screen.getByRole('article'))).toBe(true);
+  expect(document.activeElement).not.toBe(document.body);
+});
+
 describe('paging', () => {
   const onNext = vi.fn();
   const pages = { loading: false, failed: false, title: 'Load more', retryTitle: 'Retry', onNext };

@@ -45,7 +45,8 @@ export function ForYouFeedPage({ state, onAction, pagination }: ForYouFeedPagePr
   const { isScrolled, onScroll } = useFeedScroll(scroller, scrollResetId);
   useScrollingByKeys(
     useMemo(() => ({ current: scroller }), [scroller]),
-    scroller,
+    // The button "Retry" goes with the focus.
+    status?.kind,
   );
 
   const showNewContent = () => {

@@ -1,5 +1,5 @@
 import { type UIEvent, useLayoutEffect, useRef, useState } from 'react';
-import { moveFocus } from '../../ui/move-focus.ts';
+import { isByKey, moveFocus } from '../../ui/move-focus.ts';
 import type { WorkspaceLocation } from '../../workspace/navigation/urls.ts';
 
 /** What the title bar has to know of the page's scrolling. */
@@ -71,16 +71,16 @@ export function useContentScroll(currentKey: number, isFollowed: boolean) {
 type LeftFocus = WeakMap<Element, HTMLElement>;
 
 /**
- * The keys that scroll mean the new page, unless the focus is on something that stays. On a page to which the user returns,
- * they go on where they were.
+ * The keys that scroll mean the new page, unless the focus is on something that stays. On a page to which the user returns
+ * by keys, they go on where they were.
  */
 function takeFocus(screen: HTMLElement, left: LeftFocus): void {
   const { activeElement, body } = document;
   const focusedScreen = activeElement?.closest('[data-screen-key]');
   if (focusedScreen && focusedScreen !== screen) left.set(focusedScreen, activeElement as HTMLElement);
   if (activeElement !== body && (!focusedScreen || focusedScreen === screen)) return;
-  const last = left.get(screen);
-  moveFocus(last);
+  const last = isByKey() && left.get(screen);
+  if (last) moveFocus(last);
   if (last && document.activeElement === last) return;
   screen.tabIndex = -1;
   screen.focus({ preventScroll: true });

@@ -6,9 +6,12 @@ import { onDemand } from '../../workspace/page-state/on-demand.tsx';
 
 export type WorkspacePages = Readonly<Partial<Record<WorkspaceRouteId, ComponentType<WorkspacePageProps>>>>;
 
+/** With what the workspace opens. */
+export const HomePage = onDemand<WorkspacePageProps>(async () => (await import('../../home/home-route.tsx')).HomeFeedRoute);
+
 /** The page of each route: one line for every page. The workspace says of all other routes that they are still to come. */
 export const workspacePages: WorkspacePages = {
-  'for-you': onDemand(async () => (await import('../../home/home-route.tsx')).HomeFeedRoute),
+  'for-you': HomePage,
   // Without the renderer, answers and what came of a task would first show as raw Markdown.
   chat: onDemand(async () => (await Promise.all([import('../../chat/page/chat-page.tsx'), loadMarkdownRenderer()]))[0].ChatPageRoute),
   capture: onDemand(async () => (await import('../../captures/capture-page.tsx')).CapturePage),

@@ -38,6 +38,12 @@ export interface DialogChromeProps extends Omit<ModalProps, 'title' | 'dismissib
   footer?: ReactNode;
 }
 
+/** Lets keys scroll a dialog that is there to be read, when it opens. */
+export function focusBody(event: Event): void {
+  event.preventDefault();
+  (event.currentTarget as HTMLElement).querySelector<HTMLElement>('[data-dialog-part=body]')?.focus();
+}
+
 /** The frame of every dialog but questions. */
 export function DialogChrome({
   title,
@@ -97,7 +103,9 @@ export function DialogChrome({
           </DialogCloseButton>
         </Dialog.Close>
       )}
-      <div className={modalStyles.body}>{children}</div>
+      <div className={modalStyles.body} data-dialog-part="body" tabIndex={-1}>
+        {children}
+      </div>
       {footer && <div className={modalStyles.actions}>{footer}</div>}
     </Modal>
   );

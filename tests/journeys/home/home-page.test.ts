@@ -65,6 +65,8 @@ it('offers what a routine has found, and shows the whole of it', async () => {
   await row('Two things are due today').getByRole('heading').click();
   const dialog = page.getByRole('dialog', { name: 'Two things are due today' });
   await dialog.getByText('the figures for Ana').waitFor();
+  // Keys scroll what is longer.
+  await expect.poll(() => page.evaluate(() => getComputedStyle(document.activeElement as Element).overflowY)).toBe('auto');
   await shoot(page, 'home-dialog');
   await page.keyboard.press('Escape');
   await dialog.waitFor({ state: 'detached' });

@@ -107,7 +107,7 @@ it('answers what a skill does, and forgets it for good', async () => {
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
   await page.getByText('Skill deleted').waitFor();
   page = await (await journey.restart()).page();
-  await composer().waitFor();
+  await button('Memory').waitFor();
   await openLink(page, 'zelu://memory/skills');
   await heading('Paused').waitFor();
   expect(await faintTexts(page.locator('main'), ':disabled')).toEqual([]);

@@ -50,6 +50,6 @@ it('names the topic on its task, and in the recap of its meeting', async () => {
   await sendMessage(page, 'Collect everything about Lisbon');
   await page.getByRole('article').filter({ hasText: 'Collect everything' }).last().getByText('Lisbon', { exact: true }).waitFor();
   await page.locator('[data-chat-session-id]', { hasText: 'Launch' }).first().click();
-  await page.locator('main article').last().click();
+  await page.locator('main article:visible').last().click();
   await page.getByRole('tabpanel').getByRole('button', { name: 'Lisbon' }).waitFor();
 });

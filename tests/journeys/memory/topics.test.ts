@@ -54,6 +54,7 @@ it('leads from the overview to a topic, and from each of its moments to the sour
   await shoot(page, 'overview-failed');
   await button('Retry').click();
   await button('1 Topics').waitFor();
+  await button('Retry').waitFor({ state: 'detached' });
   await refuse('topic-list');
   await button('1 Topics').click();
   await page.getByText("Couldn't load topics.").waitFor();
@@ -64,6 +65,8 @@ it('leads from the overview to a topic, and from each of its moments to the sour
 
   // It rises under the pointer, also at the edge that it leaves by that.
   const shift = () => card('Lisbon').evaluate((element) => new DOMMatrix(getComputedStyle(element).transform).f);
+  await card('Lisbon').hover();
+  await expect.poll(shift).toBe(-2);
   await heading('Topics').hover();
   await expect.poll(shift).toBe(0);
   const { x, y, height } = (await card('Lisbon').boundingBox()) as { x: number; y: number; height: number };
@@ -162,7 +165,7 @@ it('joins later meetings to a topic whatever it is called', async () => {
   page = await (await journey.restart()).page();
   page.setDefaultTimeout(10_000);
   await meet('Venue', 0, 'the hall in lisbon has room for ninety people');
-  await page.locator('[data-home-feed]').waitFor();
+  await button('Memory').waitFor();
   await openLink(page, 'zelu://memory/topics');
   await card('Launch')
     .getByRole('button', { name: /^Launch/ })
