@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND, NOT_IMPLEMENTED } from '../http.ts';
 import { optionalText, requiredText, text } from '../input.ts';
+import { writeIfRoom } from '../store.ts';
 import { CURSOR, TopicAnswers } from './topic-answers.ts';
 
 const MAX_PAGE = 100;
@@ -52,7 +53,7 @@ export function topics(context: ServiceContext): void {
     .on('POST /agent/topic-detail', DetailRequest, ({ account, body: { topic_id, tab, ...request } }) => {
       const topic = require(account, topic_id);
       const detail = answers.detail(topic, tab, request);
-      topics.open(topic);
+      writeIfRoom(() => topics.open(topic));
       return detail;
     })
     .on('POST /agent/topic-card-detail', CardRequest, ({ account, body: { topic_id, moment_id } }) =>
