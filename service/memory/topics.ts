@@ -428,11 +428,11 @@ export class Topics {
   }
 }
 
-/** A recogniser writes "lisbon". */
+/** A recogniser writes "lisbon". So do web addresses, which must stay as they are. */
 const withNames = (text: string, words: readonly string[]): string =>
   words
     .filter((word) => word !== word.toLowerCase())
-    .reduce((named, name) => named.replace(new RegExp(`(?<!\\p{L})${name.toLowerCase()}(?!\\p{L})`, 'gu'), name), text);
+    .reduce((named, name) => named.replace(new RegExp(`(?<![\\p{L}/.@_=-])${name.toLowerCase()}(?!\\p{L})`, 'gu'), name), text);
 
 /** For each stem the passage that holds it beside the most others. */
 function placesOf(passages: readonly string[], stems: ReadonlySet<string>): Map<string, number> {
