@@ -64,7 +64,9 @@ export function topics(context: ServiceContext): void {
       return { renamed: true };
     })
     .on('POST /agent/topic-delete', ById, ({ account, body }) => {
-      topics.forget(require(account, body.topic_id));
+      // Another window may have done so already.
+      const topic = topics.find(account, body.topic_id);
+      if (topic) topics.forget(topic);
       return { deleted: true };
     });
 }
