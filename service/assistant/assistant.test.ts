@@ -694,7 +694,7 @@ it('reads what the user asks about on the home page before it looks elsewhere', 
     { words: 'it can wait', startMs: 9000, endMs: 9500, source: 'microphone' },
   ]);
   const { id } = recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
-  const order = 'Can you remind me to send the money to Bob?';
+  const order = 'Can we move buy milk to Friday?';
   const recap = recaps.change(recaps.find(account, { chat: session.chat, id })!, {
     ...{ status: 'ready', title: 'Party', summary: 'We plan the party.', next_steps: ['Who books the hall?', order] },
   });

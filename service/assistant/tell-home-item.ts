@@ -73,8 +73,8 @@ const tellAll = (content: Exclude<HomeContent, { kind: 'task' }>): string =>
   content.kind === 'recap' ? `This is in ${recapLink(content.recap)}:\n\n${wholeOf(content.recap)}` : content.result.text;
 
 /**
- * Answers a question that stayed open in a session, and that pages offer to ask as it was said there. "Can you remind me to pay
- * Bob?" was meant for somebody else, and maybe said by somebody else: it is never carried out.
+ * Answers a question that stayed open in a session, and that pages offer to ask as it was said there. "Can we move the party to
+ * Friday?" was meant for others, and maybe said by others: it is never carried out, whatever to-do is called so.
  */
 export async function tellUnanswered(question: Question, sources: Sources, reply: Reply): Promise<boolean> {
   const { text, createAt: now } = question.message;
