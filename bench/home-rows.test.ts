@@ -5,7 +5,7 @@ import { prepareJourneys } from '../tests/support/journey.ts';
 import { leaveListeningPage } from '../tests/support/listening-page.ts';
 import { idOfRoutine } from '../tests/support/routines.ts';
 import { prepareSound } from '../tests/support/sound.ts';
-import { longestTaskWhile, report, timeOfFixedWork } from './support.ts';
+import { longestTaskWhile, report, styledElementsWhile, timeOfFixedWork } from './support.ts';
 
 const journey = prepareJourneys({ withService: true });
 prepareSound();
@@ -34,6 +34,19 @@ async function showRows(count: number): Promise<void> {
   }
 }
 
+/** Opens the choice of routines, and closes it. Runs in the page. */
+async function openAndCloseMenu(): Promise<void> {
+  const until = async (isOpen: boolean) => {
+    while ((document.querySelector('[role=menu]') !== null) !== isOpen) await new Promise((resolve) => setTimeout(resolve, 20));
+    await new Promise(requestAnimationFrame);
+  };
+  const button = document.querySelector('[data-home-feed] [aria-haspopup=menu]');
+  button?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, button: 0 }));
+  await until(true);
+  document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  await until(false);
+}
+
 it('rests with 1,000 rows of home while it listens', async () => {
   await storeSession(journey.service, journey.home);
   const page = await journey.start().page();
@@ -42,6 +55,9 @@ it('rests with 1,000 rows of home while it listens', async () => {
   await addResults(journey.service, await idOfRoutine(page, 'To-dos'), results);
   await page.locator('[data-home-feed]').getByText('Result 999').waitFor();
   await page.evaluate(showRows, ROWS);
+  const styled = await styledElementsWhile(page, () => page.evaluate(openAndCloseMenu));
+  report({ name: 'elements styled for a menu above 1,000 rows of home', value: styled, unit: '', most: 500 });
+
   await page.locator('[data-home-feed]').getByRole('button', { name: 'Start listening' }).click();
   await leaveListeningPage(page);
   await page.waitForTimeout(3000);

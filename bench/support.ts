@@ -89,20 +89,17 @@ export async function timeOfFixedWork(page: Page): Promise<number> {
   return median(times);
 }
 
-/**
- * The length of the page's longest task while something runs in it, in milliseconds, as Chromium itself records it:
- * with "dur" by the clock, with "tdur" without the time in which other programs had the processor.
- */
-export async function longestTaskWhile(page: Page, run: () => Promise<unknown>, time: 'dur' | 'tdur' = 'dur'): Promise<number> {
+/** What Chromium records of one kind in the page's thread while something runs in it. */
+async function eventsWhile(page: Page, { name, category }: TraceKind, run: () => Promise<unknown>): Promise<TraceEvent[]> {
   // What the measurement's own set-up has left is no part of it.
   await usedMemory(page);
   const session = await page.context().browser()?.newBrowserCDPSession();
   if (!session) throw new Error('Only a page of a browser has tasks.');
   const events: TraceEvent[] = [];
   session.on('Tracing.dataCollected', ({ value }) => {
-    for (const event of value as unknown as TraceEvent[]) if (event.name === TASK || event.name === MARK) events.push(event);
+    for (const event of value as unknown as TraceEvent[]) if (event.name === name || event.name === MARK) events.push(event);
   });
-  const traceConfig = { includedCategories: ['toplevel', 'blink.user_timing'], excludedCategories: ['*'] };
+  const traceConfig = { includedCategories: [category, 'blink.user_timing'], excludedCategories: ['*'] };
   await session.send('Tracing.start', { transferMode: 'ReportEvents', traceConfig });
   // Tells the thread of this page from those of others.
   await page.evaluate((mark) => performance.mark(mark), MARK);
@@ -111,13 +108,34 @@ export async function longestTaskWhile(page: Page, run: () => Promise<unknown>, 
   await session.send('Tracing.end');
   await complete;
   await session.detach();
-  const mark = events.find(({ name }) => name === MARK);
-  const tasks = events.filter(({ name, pid, tid }) => name === TASK && pid === mark?.pid && tid === mark.tid);
-  if (tasks.length === 0) throw new Error('Chromium recorded no task of the page.');
+  const mark = events.find((event) => event.name === MARK);
+  const found = events.filter((event) => event.name === name && event.pid === mark?.pid && event.tid === mark.tid);
+  if (found.length === 0) throw new Error(`Chromium recorded no ${name} of the page.`);
+  return found;
+}
+
+/**
+ * The length of the page's longest task while something runs in it, in milliseconds, as Chromium itself records it:
+ * with "dur" by the clock, with "tdur" without the time in which other programs had the processor.
+ */
+export async function longestTaskWhile(page: Page, run: () => Promise<unknown>, time: 'dur' | 'tdur' = 'dur'): Promise<number> {
+  const tasks = await eventsWhile(page, TASK, run);
   return tasks.reduce((longest, { [time]: length = 0 }) => Math.max(longest, length / 1000), 0);
 }
 
-const TASK = 'ThreadControllerImpl::RunTask';
+/** How many elements get their styles anew while something runs in the page, each as often as it does. */
+export async function styledElementsWhile(page: Page, run: () => Promise<unknown>): Promise<number> {
+  const updates = await eventsWhile(page, STYLES, run);
+  return updates.reduce((sum, { args }) => sum + (args.elementCount ?? 0), 0);
+}
+
+interface TraceKind {
+  readonly name: string;
+  readonly category: string;
+}
+
+const TASK: TraceKind = { name: 'ThreadControllerImpl::RunTask', category: 'toplevel' };
+const STYLES: TraceKind = { name: 'UpdateLayoutTree', category: 'devtools.timeline' };
 const MARK = 'zelu-measured-page';
 
 interface TraceEvent {
@@ -127,6 +145,7 @@ interface TraceEvent {
   /** In microseconds; a task that the end of the recording cut off has none. */
   readonly dur?: number;
   readonly tdur?: number;
+  readonly args: { readonly elementCount?: number };
 }
 
 /** The time that the page's thread works meanwhile, in seconds. */

@@ -96,4 +96,11 @@ it('answers and stores as fast with 10,000 sources as with 100', async () => {
   const store = ({ context, chat }: Asked) =>
     context.chats.messages.add(chat, { role: 'user', text: `The caterer has called about the ${wordOf(++number % 20)} party.` }, true);
   await compare('storing a message', store);
+
+  // A word makes no topic as long as it comes on a single day, however often.
+  const note = ({ chats }: ServiceContext, chat: Chat) => chats.messages.add(chat, { role: 'user', text: 'The caterer has called.' }, true);
+  large.context.broker.commit(() => {
+    for (let each = 0; each < 2000; each++) note(large.context, large.chat);
+  });
+  await compare('storing the same word again and again', ({ context, chat }) => note(context, chat));
 });

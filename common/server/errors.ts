@@ -45,6 +45,9 @@ export class ZeluApiError extends Error {
   }
 }
 
+/** Whether the server says that what was asked for doesn't exist. What a page still has of it must not go on showing. */
+export const isGoneError = (error: unknown): boolean => error instanceof ZeluApiError && error.code === ERROR_NOT_FOUND;
+
 type Fields = Readonly<Record<string, unknown>>;
 
 /** Whether a server answered with this failure. A cancelled or timed-out request counts as a network failure. */

@@ -9,7 +9,7 @@ const NEVER = new Promise<never>(() => {});
 it.each<[string, (number | Error | Promise<never> | undefined)[], boolean, number]>([
   ['at once', [2], true, 0],
   ['at the third try, behind a failure', [new Error('lost'), 1, 2], true, 3250],
-  ['behind a read that hangs', [NEVER, 2], true, 5750],
+  ['behind a read that hangs', [NEVER, 2], true, 10_750],
   ['never', [1, 1, 1, 2], false, 3250],
 ])('looks for a written change: %s', async (_, answers, applied, time) => {
   const start = Date.now();

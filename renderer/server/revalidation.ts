@@ -90,7 +90,7 @@ function revalidateNow(id: string): Promise<unknown> | undefined {
 /** Waits before the reads that look for a change. */
 const appliedRevalidationDelaysMs = [0, 750, 2500];
 /** One that takes longer counts as failed: somebody waits for it, often in a dialog. */
-const APPLIED_READ_LIMIT_MS = 5000;
+const APPLIED_READ_LIMIT_MS = 10_000;
 
 /** Reads until the data shows what was written, three times at most. Answers whether it does. */
 export async function revalidateUntilApplied<T>(revalidate: () => Promise<T | undefined>, applied: (data: T) => boolean): Promise<boolean> {

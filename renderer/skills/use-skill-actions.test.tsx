@@ -4,6 +4,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { configureZeluServerSdk } from '../../common/server/runtime.ts';
 import { startI18n } from '../i18n/language.ts';
 import { clearZeluQueryCache } from '../server/query-state.ts';
+import { announceAccountChange } from '../store.ts';
 import { dismissActiveAlert, getActiveAlert } from '../ui/dialogs/alert-queue.ts';
 import { notify } from '../ui/notices/notify.ts';
 import { createPendingSkillSelection } from './skill-views.ts';
@@ -45,7 +46,9 @@ beforeEach(() => {
   vi.spyOn(notify, 'success').mockImplementation((title) => told.push(title) as never);
   configureZeluServerSdk({
     fetch: async (url, { body, signal } = {}) => {
-      const aborted = new Promise<never>((_, reject) => signal?.addEventListener('abort', () => reject(new DOMException('', 'AbortError'))));
+      const aborted = new Promise<never>((_, reject) =>
+        signal?.addEventListener('abort', () => reject(new DOMException('', 'AbortError'))),
+      );
       const data = await Promise.race([aborted, answer(String(url).split('/').at(-1) ?? '', JSON.parse(String(body ?? '{}')))]);
       return Response.json({ code: 0, data });
     },
@@ -127,4 +130,14 @@ it('lets go of a skill when the service hangs, and then reads what holds', async
   expect(page.current.actions.saving).toBe(false);
   expect(told.slice(1)).toEqual(['Could not update Skill', 'Couldn’t connect. Check your connection and try again.']);
   await vi.waitFor(() => expect(page.current.list.view.skills[0]).toMatchObject({ id: 'a', activationStatus: 'paused' }));
+});
+
+it('hands the command of one user to no other', async () => {
+  command = '/a';
+  const page = await open();
+  act(() => page.current.actions.onUseSkill('a'));
+  await vi.waitFor(() => expect(told).toEqual(['use a']));
+  act(announceAccountChange);
+  await act(async () => release());
+  expect([page.current.actions.saving, told]).toEqual([false, ['use a']]);
 });

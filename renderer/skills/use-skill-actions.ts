@@ -59,18 +59,24 @@ const REQUEST = { timeoutMs: 30_000 };
 const pendingSkill = new AccountStore<string | undefined>(undefined);
 
 async function perform(skill_id: string, action: 'use' | 'pause' | 'resume' | 'delete', confirmed?: true) {
+  const { isCurrent } = pendingSkill;
   const answer: unknown = await zeluAgentSdk.memory.skillAction({ skill_id, action, ...(confirmed && { confirmed }) }, REQUEST);
+  if (!isCurrent()) throw new Error('The user has gone');
   queryCache.noteChange();
   const result = isRecord(answer) && isRecord(answer.result) ? answer.result : {};
   return { message: displayText(result.message), command: textOf(result.slash_command) };
 }
 
-async function runAlone(skillId: string, run: () => Promise<void>): Promise<void> {
+/** `run` answers what to tell the user. Who has signed in meanwhile hears of nothing. */
+async function runAlone(skillId: string, run: () => Promise<string | undefined>): Promise<void> {
   if (pendingSkill.getSnapshot() !== undefined) return;
   const { isCurrent } = pendingSkill;
   pendingSkill.set(skillId);
   try {
-    await run();
+    const notice = await run();
+    if (notice && isCurrent()) notify.success(notice);
+  } catch (failure) {
+    if (isCurrent()) throw failure;
   } finally {
     if (isCurrent()) pendingSkill.set(undefined);
   }
@@ -95,7 +101,7 @@ export function useSkillActionsController({ selectedSkillId, list, sheet, onPref
       const { message } = await perform(skillId, action);
       await revalidateUntilApplied(list.refresh, (data) => skillListStatus(data, skillId) === status);
       if (skillId === selectedSkillId) await revalidateUntilApplied(sheet.refresh, () => true);
-      notify.success(message || notice);
+      return message || notice;
     }).catch((failure: unknown) => reportFailure(failure, `skill-${action}`));
 
   const use = (skillId: string, preferredPrompt = '') =>
@@ -108,6 +114,7 @@ export function useSkillActionsController({ selectedSkillId, list, sheet, onPref
       const selectedSkill = createChatSkillSelection({ skillId, command, listedSkill, openedSkill });
       onPrefillChat(`${command} ${preferredPrompt.trim()}`, { selectedSkill });
       list.retry();
+      return undefined;
     }).catch((failure: unknown) => reportFailure(failure, 'skill-use'));
 
   const deleteNow = (skillId: string) =>
@@ -115,7 +122,7 @@ export function useSkillActionsController({ selectedSkillId, list, sheet, onPref
       const { message } = await perform(skillId, 'delete', true);
       await revalidateUntilApplied(list.refresh, (data) => !skillListHasSkill(data, skillId));
       removeRecord({ routeId: 'memory.skill', skillId });
-      notify.success(message || t('memory.skills.notice.deleted'));
+      return message || t('memory.skills.notice.deleted');
     });
 
   const askToDelete = (skillId: string, title: string) =>

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { isGoneError } from '../../common/server/errors.ts';
 import { zeluAgentSdk } from '../../common/server/runtime.ts';
 import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
 import { resolveLoadStatus } from '../workspace/page-state/load-status.ts';
@@ -58,7 +59,7 @@ export function useSkillSheet({ enabled, selected }: SkillSheetOptions): SkillQu
   const isAsked = enabled && Boolean(selected?.id);
   const cacheSettings = { keepPreviousData: false, revalidateOnFocus: false };
   const query = useZeluQuery(zeluAgentSdk.memory.skillDetail, selected?.id ?? '', zeluQueryOptions({ enabled: isAsked, cacheSettings }));
-  const status = resolveLoadStatus(isAsked, query, { whenDisabled: 'unavailable' });
+  const status = isGoneError(query.error) ? 'error' : resolveLoadStatus(isAsked, query, { whenDisabled: 'unavailable' });
   const { data } = query;
   const view = useMemo(() => {
     if (!selected) return undefined;

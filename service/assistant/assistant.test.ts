@@ -16,6 +16,7 @@ import type { Transcripts } from '../listening/transcripts.ts';
 import { followSources } from '../memory/follow-sources.ts';
 import type { Recaps } from '../recaps/recaps.ts';
 import type { Routines } from '../routines/routines.ts';
+import { tellResult } from '../routines/tell-result.ts';
 import { STARTERS } from '../routines/templates.ts';
 import { todoRoutine } from '../routines/todo-routine.ts';
 import { Collecting } from '../tasks/collecting.ts';
@@ -715,6 +716,27 @@ it('reads what the user asks about on the home page before it looks elsewhere', 
 
   begin('');
   expect(await say('What is still open?')).not.toContain('Who books the hall?');
+});
+
+it('tells of what a routine has found only what is still open, when asked for that', async () => {
+  const plan = { when: 'after-meetings', jobs: [] } as const;
+  const routine = routines.create(account, { name: 'Brief', tagline: '', goal: '', icon: '', plan }, 'once', 'active');
+  const milk = todos.create(account, { content: 'Buy milk' }).id_str;
+  const find = (text: string, shown: readonly string[]) =>
+    context.broker.commit(() => {
+      const [time, cardsJson] = [0, [JSON.stringify({ type: 'TodoCard', dataSource: { todo_id_strs: shown } })]];
+      const run = context.routineRuns.end({ account, routine: Number(routine.id), cause: text, planned_at: time, attempts: 0 });
+      const told = { message: { text, cardsJson }, words: text, time };
+      tellResult({ chat: routines.openChat(account, routine.id)!, routine, triggerKind: 'schedule' }, run, told, context);
+      const [output] = routines.outputs.ofRuns(account, { time: Number.MAX_SAFE_INTEGER, id: 0 }, 1);
+      return JSON.stringify({ kind: 'routine_delivery', routine_id: routine.id, delivery_id: String(output?.id) });
+    });
+  const meetings = 'These were your meetings:\n\n> <quote>The hall is booked.</quote>';
+  const all = find(`${meetings}\n\nNobody has answered this in [Party](zelu://x):\n\n- <quote>Who sings?</quote>`, [milk]);
+  const open = await say('What is still open?', { homeContentJson: all });
+  expect(open).toMatch(/Buy milk.*Nobody has answered this in \[Party\].*Who sings\?/s);
+  expect(open).not.toContain('The hall is booked');
+  expect(await say('What is still open?', { homeContentJson: find(meetings, []) })).toContain('The hall is booked');
 });
 
 it('answers questions about a topic from its own sources, with its card', async () => {

@@ -6,6 +6,7 @@ import { quote, quoteWithSource, readSigns } from '../language/write-markdown.ts
 import { rareWordsOf } from '../listening/everyday-words.ts';
 import { type Recap, wholeOf } from '../recaps/recaps.ts';
 import { headingOf } from '../recaps/text.ts';
+import { UNANSWERED } from '../routines/report.ts';
 import type { Finding, Inquiry, Request, Sources } from './abilities.ts';
 import { inquiryOf } from './inquiry.ts';
 import { judge, withoutRepeated } from './judge-findings.ts';
@@ -18,6 +19,8 @@ import { withStep } from './steps.ts';
 import type { Wanted } from './wanted.ts';
 
 /** Answers questions about what the user has before them on the home page: a recap, or what a routine has found. */
+
+type AboutHome = Exclude<HomeContent, { kind: 'task' }>;
 
 /** All else that can be asked for is done as everywhere. */
 const ASKING: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['find', 'list', 'sum up', 'open']);
@@ -55,12 +58,23 @@ function findInResult({ output, text, file, artifacts }: Result, inquiry: Inquir
 }
 
 /** What the user and Zelu have left open in a session. */
-function tellOpen(recap: Recap): string {
+function tellOpenIn(recap: Recap): string {
   const lines = markdownLines(recap.body).filter(({ heading }) => heading === headingOf('open'));
   const open = lines.length > 0 ? lines.map(({ text }) => text) : recap.next_steps;
   if (open.length === 0) return `Nothing stayed open in ${recapLink(recap)}.`;
   return [`This stayed open in ${recapLink(recap)}:`, open.map((line) => `- ${quote(line)}`).join('\n')].join('\n\n');
 }
+
+/** The to-dos that aren't done yet, and the questions that stayed open in meetings. */
+function tellOpenOf({ text, artifacts }: Result): string {
+  const todos = artifacts.flatMap(({ kind, title }) => (kind === 'todo' ? `- ${quote(title)}` : []));
+  const paragraphs = text.split('\n\n');
+  const questions = paragraphs.filter((each, place) => [each, paragraphs[place - 1]].some((lead) => lead?.startsWith(UNANSWERED)));
+  return [...(todos.length > 0 ? ['This is still to be done:', todos.join('\n')] : []), ...questions].join('\n\n');
+}
+
+const tellOpen = (content: AboutHome): string =>
+  content.kind === 'recap' ? tellOpenIn(content.recap) : tellOpenOf(content.result) || tellAll(content);
 
 /** A question that stayed open in a session has no answer there, but maybe something that leads to one. */
 function describeUnanswered(recap: Recap, asked: string, findings: readonly Finding[]): string {
@@ -69,7 +83,7 @@ function describeUnanswered(recap: Recap, asked: string, findings: readonly Find
   return [`Nobody has answered this in ${recapLink(recap)}.`, ...next].join('\n\n');
 }
 
-const tellAll = (content: Exclude<HomeContent, { kind: 'task' }>): string =>
+const tellAll = (content: AboutHome): string =>
   content.kind === 'recap' ? `This is in ${recapLink(content.recap)}:\n\n${wholeOf(content.recap)}` : content.result.text;
 
 /**
@@ -93,8 +107,8 @@ export async function tellHomeItem(request: Request, sources: Sources, reply: Re
   const { question, text, wanted } = request;
   const content = ASKING.has(wanted.want) ? contentOf(question, sources) : undefined;
   if (!content || content.kind === 'task') return false;
-  if (content.kind === 'recap' && ASKS_FOR_OPEN.test(text)) {
-    await reply.write(tellOpen(content.recap));
+  if (ASKS_FOR_OPEN.test(text)) {
+    await reply.write(tellOpen(content));
     return true;
   }
   const sought = await readQuestion(text, { asked: '', quoted: '' }, sources.reader);

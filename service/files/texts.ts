@@ -77,6 +77,12 @@ function passagesOf(text: string): string[] {
   return passages;
 }
 
+/** Where files come from that Zelu has put together itself: by its tasks, and by routines. */
+const OWN_SOURCES: readonly string[] = ['artifacts', 'routines'];
+const OWN = OWN_SOURCES.map((source) => `'${source}'`).join();
+
+export const isMadeByZelu = ({ source }: { readonly source: string }): boolean => OWN_SOURCES.includes(source);
+
 /** The texts of all files that have one. */
 export class FileTexts {
   readonly #store: Store;
@@ -108,7 +114,7 @@ export class FileTexts {
       `SELECT resource.id AS fileId, resource.name AS fileName, resource_passage.text AS text, resource.created_at AS createdAt
        FROM resource_text JOIN resource_passage ON resource_passage.id = resource_text.rowid JOIN resource ON resource.id = resource_passage.resource
        WHERE resource_text MATCH :words AND resource_passage.account = :account
-         AND CASE :files WHEN '[]' THEN resource.source <> 'artifacts' ELSE resource.id IN (SELECT value FROM json_each(:files)) END
+         AND CASE :files WHEN '[]' THEN resource.source NOT IN (${OWN}) ELSE resource.id IN (SELECT value FROM json_each(:files)) END
          AND resource.updated_at >= :since
        ORDER BY bm25(resource_text), resource_passage.id LIMIT :limit`,
     );

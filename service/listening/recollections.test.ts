@@ -76,7 +76,7 @@ it('names an open to-do once when its words are said', () => {
   hear('did anybody reach the plumber about that sink');
   hear('the plumber and the kitchen sink again');
   expect(named()).toEqual([
-    expect.stringMatching(/^> <quote>Call the plumber about the kitchen sink<\/quote> {2}\n> One of your open to-dos/),
+    expect.stringMatching(/^> <quote>Call the plumber about the kitchen sink<\/quote> {2}\n> One of your open \[to-dos\]/),
   ]);
 });
 

@@ -1,4 +1,5 @@
 import type { ServiceContext } from '../context.ts';
+import { isMadeByZelu } from '../files/texts.ts';
 import { writtenAll } from '../language/spoken-sentences.ts';
 import { titleOfTask } from '../tasks/tasks.ts';
 
@@ -53,7 +54,7 @@ const READERS: Readonly<Record<SourceName['kind'], (source: SourceName, stores: 
   },
   file({ account, ref }, { files }) {
     const file = files.find(account, ref);
-    return file && { chat: 0, madeAt: file.created_at, isTold: file.source !== 'artifacts', passages: files.texts.of(ref) };
+    return file && { chat: 0, madeAt: file.created_at, isTold: !isMadeByZelu(file), passages: files.texts.of(ref) };
   },
   task({ account, ref }, { tasks }) {
     const [task] = tasks.some(account, [ref]);

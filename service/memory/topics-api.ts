@@ -40,7 +40,7 @@ export function topics(context: ServiceContext): void {
   const answers = new TopicAnswers(context);
   const require = (account: number, id: string) => {
     const topic = topics.find(account, id);
-    if (!topic) throw new ApiFailure(NOT_FOUND, 'there is no such topic');
+    if (!topic) throw new ApiFailure(NOT_FOUND, 'This topic is gone.');
     return topic;
   };
 

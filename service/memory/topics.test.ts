@@ -131,8 +131,8 @@ it('pages through what belongs to a topic', () => {
 });
 
 it('has the tasks and files of a topic, and makes none of what Zelu has written itself', async () => {
-  for (const _ of [1, 2, 3]) {
-    await upload('Porto.md', 'All that there is about Porto', 'artifacts');
+  for (const source of ['artifacts', 'routines', 'routines']) {
+    await upload('Porto.md', 'All that there is about Porto', source);
     nextDay();
   }
   expect(titles()).toEqual([]);

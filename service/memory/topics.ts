@@ -113,6 +113,8 @@ interface Word extends TopicWord {
 const FEWEST_SOURCES = 3;
 const FEWEST_DAYS = 2;
 const MOST_QUESTIONS = 10;
+/** As a limit */
+const ALL = -1;
 
 /** Whether a source with a word of a topic belongs to that. A long talk doesn't, where a word that is no name came up once. */
 const BELONGS = "(is_telling = 1 OR kind IN ('file', 'task') OR topic_word.form <> lower(topic_word.form))";
@@ -222,16 +224,16 @@ export class Topics {
   }
 
   /**
-   * Makes topics of those words that have come back often enough, or has them join the one that they belong to. Answers all that
-   * belongs to these topics now.
+   * Makes topics of those words that have come back often enough, or has them join the one that they belong to. Answers all in
+   * these topics that holds the words.
    */
   #makeTopics(account: number, stems: readonly string[]): Source[] {
-    const find = this.#store.prepare<[number, string], Source & { readonly form: string; readonly day: string }>(
+    const isKnown = this.#store.prepare<[number, string]>('SELECT 1 FROM topic_word WHERE account = ? AND stem = ?');
+    const find = this.#store.prepare<[number, string, number], Source & { readonly form: string; readonly day: string }>(
       `SELECT memory_source.*, form, date(made_at, 'unixepoch', 'localtime') AS day
        FROM memory_word JOIN memory_source ON memory_source.id = source
-       WHERE memory_word.account = ? AND stem = ? AND is_told = 1 AND is_telling = 1`,
+       WHERE memory_word.account = ? AND stem = ? AND is_told = 1 AND is_telling = 1 ORDER BY source DESC LIMIT ?`,
     );
-    const isKnown = this.#store.prepare<[number, string]>('SELECT 1 FROM topic_word WHERE account = ? AND stem = ?');
     const keep = this.#store.prepare('INSERT INTO topic_word (account, stem, topic, form) VALUES (?, ?, ?, ?)');
     const join = this.#store.prepare(
       `INSERT OR IGNORE INTO topic_moment (topic, source, account, kind, ref, is_told, made_at, passage)
@@ -239,22 +241,23 @@ export class Topics {
          JOIN topic_word USING (account, stem)
        WHERE memory_word.account = :account AND stem = :stem AND ${BELONGS}`,
     );
+    const holders = this.#store.prepare<[object], Source>(
+      `SELECT memory_source.* FROM memory_word JOIN topic_moment USING (source) JOIN memory_source ON memory_source.id = source
+       WHERE memory_word.account = :account AND stem = :stem AND topic = :topic`,
+    );
     const homeOf = this.#homeFinder();
-    const topics = new Set<number>();
-    for (const stem of stems) {
-      if (isKnown.get(account, stem)) continue;
-      const sources = find.all(account, stem);
-      if (sources.length < FEWEST_SOURCES || new Set(sources.map(({ day }) => day)).size < FEWEST_DAYS) continue;
+    return stems.flatMap((stem) => {
+      if (isKnown.get(account, stem)) return [];
+      // The newest are enough: had those before them been from two days, there would be a topic already.
+      const newest = find.all(account, stem, FEWEST_SOURCES);
+      if (newest.length < FEWEST_SOURCES || new Set(newest.map(({ day }) => day)).size < FEWEST_DAYS) return [];
+      const sources = find.all(account, stem, ALL);
       const form = bestForm(sources.map((source) => source.form));
       const topic = homeOf(sources) ?? this.#create(account, capitalized(form));
       keep.run(account, stem, topic, form);
       join.run({ topic, account, stem });
-      topics.add(topic);
-    }
-    const all = this.#store.prepare<[number], Source>(
-      'SELECT memory_source.* FROM topic_moment JOIN memory_source ON memory_source.id = source WHERE topic = ?',
-    );
-    return [...topics].flatMap((topic) => all.all(topic));
+      return holders.all({ topic, account, stem });
+    });
   }
 
   /** Finds the topic that most of some sources belong to already. */

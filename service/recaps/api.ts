@@ -20,7 +20,7 @@ import { RecapCards, toCardMessage } from './recap-cards.ts';
 import { RecapTodos } from './recap-todos.ts';
 import { toRow, toTree } from './recaps.ts';
 import { nativeSharing } from './share.ts';
-import { CARD, RecapWriter } from './writer.ts';
+import { markChatRead, RecapWriter } from './writer.ts';
 
 const CHANGED = 40902;
 
@@ -63,11 +63,9 @@ export function recaps(context: ServiceContext): void {
     return { chat: listenings.require(account, { listeningId, chatId }).chat, recap_id, content_version: Number(display_revision) };
   };
 
-  /** Who has read the recap of a session has read its chat as well, where nothing came after the recap. */
   const markRead = (account: number, id: number, ids: readonly string[]): string[] => {
     const chat = chats.find(account, id);
-    const [last] = chat?.is_unread && ids.includes('') ? chats.messages.recent(chat, 1) : [];
-    if (chat && last?.cardsJson.some((card) => JSON.parse(card).cardId === CARD)) chats.change(chat, { is_unread: 0 });
+    if (chat && ids.includes('')) markChatRead(chats, chat);
     return recaps.markRead(account, id, ids);
   };
 

@@ -45,6 +45,19 @@ const expectRecaps = async (expected: readonly string[]) => {
   await vi.waitFor(() => expect(all()).toEqual(expected));
 };
 
+it.each([
+  ['leaves nothing to read where nobody spoke', [], 0],
+  ['is news where somebody did', BUDGET, 1],
+])('%s', async (_, texts, is_unread) => {
+  await say(texts, 0);
+  await vi.advanceTimersByTimeAsync(20_000);
+  listenings.close(listenings.open(session.account)!);
+  expect(chats.find(session.account, session.chat)).toMatchObject({ is_unread: 1 });
+  await vi.advanceTimersByTimeAsync(5000);
+  await vi.waitFor(() => expect(own().status).toBe('ready'));
+  expect(chats.find(session.account, session.chat)).toMatchObject({ is_unread });
+});
+
 it('writes of a part when nobody has spoken for ten minutes, while the session goes on', async () => {
   await vi.advanceTimersByTimeAsync(20_000);
   await say(BUDGET, 0);

@@ -2,7 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { isEqual } from '../../common/equal.ts';
 import { createLogger } from '../../common/logger.ts';
 import { SerialQueues } from '../../common/serial-queue.ts';
-import type { Chat } from '../chat/chats.ts';
+import type { Chat, Chats } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isWithin, type Stretch, WHOLE_SESSION } from '../listening/stretch.ts';
@@ -18,7 +18,13 @@ import { countWords, FEWEST_WORDS, type SpokenChapter, writeRecap } from './text
 const logger = createLogger('service');
 
 /** The message that shows a session's recap has one card of this name. */
-export const CARD = 'recap';
+const CARD = 'recap';
+
+/** Who needs the recap of a session no more needs its chat no more either, where nothing came after the recap. */
+export function markChatRead(chats: Chats, chat: Chat): void {
+  const [last] = chat.is_unread ? chats.messages.recent(chat, 1) : [];
+  if (last?.cardsJson.some((card) => JSON.parse(card).cardId === CARD)) chats.change(chat, { is_unread: 0 });
+}
 
 export type Sources = Pick<
   ServiceContext,
@@ -243,6 +249,8 @@ export class RecapWriter {
     if (!isEqual({ ...current, ...written }, current)) recaps.change(current, written);
     // What nobody has named is called after what was talked about.
     if (title && chat?.named_by === 'zelu' && chat.title !== title) chats.rename(chat, title, true);
+    // Where nobody spoke, there is nothing to read.
+    if (chat && text.content_state === 'no_signal') markChatRead(chats, chat);
   }
 
   /** What was said, divided as the timeline shows it. */

@@ -19,7 +19,7 @@ import { type Recap, titleOf } from '../recaps/recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
 import { statementsIn } from '../recaps/statements.ts';
 import type { JobName } from './plan.ts';
-import { describeDue } from './report.ts';
+import { describeDue, UNANSWERED } from './report.ts';
 
 /**
  * What routines can do by themselves. Each job tells what it finds in the account's data since the last run.
@@ -196,7 +196,7 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
       return lines.length > 0 ? [{ lead: lines.length === 1 ? 'This was your meeting:' : 'These were your meetings:', lines }] : [];
     },
   },
-  questions: inMeetings('No question stayed open.', 'Nobody has answered this in', async ({ clear, all }) => openQuestions(clear, all)),
+  questions: inMeetings('No question stayed open.', UNANSWERED, async ({ clear, all }) => openQuestions(clear, all)),
   promises: inMeetings('Nobody has promised anything.', 'This was promised or asked for in', promisesIn),
   decisions: inMeetings('Nothing was decided.', 'This was decided in', decisionsIn),
   news: {

@@ -6,6 +6,8 @@ import type { Line, Section } from './jobs.ts';
 
 /** What is told late begins with when it was due. */
 export const MEANT_FOR = 'This was meant for';
+/** Before the questions that stayed open in a meeting. */
+export const UNANSWERED = 'Nobody has answered this in';
 
 /** Longer reports are files. */
 const MOST_LINES = 20;

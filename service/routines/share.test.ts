@@ -154,9 +154,13 @@ it('asks for new words where the old ones were personal, and then turns the rout
   const chat = context.chats.find(GRACE, chat_id)!;
   const said = () => context.chats.messages.recent(chat, 1)[0]?.text;
   expect(said()).toBe('What shall I keep an eye on for you?');
-  context.conversations.open(chat, 'phone', 0, () => {});
+  let isAnswered: boolean | undefined;
+  context.conversations.open(chat, 'phone', 0, ({ composer }) => {
+    isAnswered = composer?.canSend ?? isAnswered;
+  });
   context.conversations.send(chat, { id: 'phone', timezone: 'Europe/Lisbon' }, SendChatMessageRequest.create({ text: 'Porto, please.' }));
   await vi.waitFor(() => expect(said()).toContain('It’s on: on Mondays at 8:00 am, I’ll look for what is new about “Porto”.'), 9000);
+  await vi.waitFor(() => expect(isAnswered).toBe(true));
   const [own] = context.routines.list(GRACE);
   expect(own).toMatchObject({ name: 'Porto', status: 'active', goal: 'On Mondays at 8:00 am, look for what is new about “Porto”.' });
   expect(await enable(token)).toEqual({ routine_status: 'added', added_routine_id: own?.id });

@@ -41,7 +41,7 @@ function writeSkill({ title, summary, command, examples, settings, describe }: O
 export function skills({ agent, identity, skills }: ServiceContext): void {
   const require = (account: number, id: string): OwnSkill => {
     const skill = skills.find(account, id);
-    if (!skill) throw new ApiFailure(NOT_FOUND, 'there is no such skill');
+    if (!skill) throw new ApiFailure(NOT_FOUND, 'This skill is gone.');
     return skill;
   };
   // Every user has them from the beginning.

@@ -1,8 +1,8 @@
 /** What page and editor both have of a text. Only in the editor, the items of lists have paragraphs. */
 const BLOCKS = ':is([data-recap-text], [data-file-text]) :is(h1, h2, h3, h4, h5, h6, li, p:not(li *))';
 
-/** The page's tabs cover what stands higher. */
-const COVERED_PX = 48;
+/** The page's tabs cover what stands higher. An editor scrolls as well when somebody types closely below them. */
+const COVERED_PX = 60;
 
 interface Anchor {
   readonly text: string;

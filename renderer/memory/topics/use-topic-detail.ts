@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { asRecord, textOf } from '../../../common/loose-values.ts';
+import { isGoneError } from '../../../common/server/errors.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { topicListRevalidation } from '../../server/revalidation-options.ts';
@@ -67,7 +68,7 @@ export function useTopicDetail({ enabled, locale, timezone, topicId = '', active
     rowKey: keyOf,
   });
   const { rows, hasMore, loadingMore, loadMore } = appended;
-  const status = resolveLoadStatus(isAsked, query);
+  const status = isGoneError(query.error) ? 'error' : resolveLoadStatus(isAsked, query);
   const minute = useMinute();
   // biome-ignore lint/correctness/useExhaustiveDependencies: it says how long ago things were, which is another text each minute
   const view = useMemo(() => {

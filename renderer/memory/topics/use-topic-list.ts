@@ -3,6 +3,7 @@ import { asRecord, listOf, textOf } from '../../../common/loose-values.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { topicListRevalidation } from '../../server/revalidation-options.ts';
+import { AccountStore, useStore } from '../../store.ts';
 import { useMinute } from '../../ui/use-minute.ts';
 import { type LoadStatus, resolveLoadStatus } from '../../workspace/page-state/load-status.ts';
 import { dedupeRows, usePageAppend } from '../../workspace/page-state/page-append.ts';
@@ -21,6 +22,19 @@ export interface TopicListView {
 
 const cursorOf = (page: unknown) => textOf(asRecord(page)?.next_cursor) || null;
 const idOf = ({ id }: TopicListRow) => id;
+
+/**
+ * What the user has renamed, or forgotten where there is no title. Lists on hidden pages show it as well: the first page of each
+ * is read again, but not those behind it.
+ */
+const changedTitles = new AccountStore<ReadonlyMap<string, string | undefined>>(new Map());
+const changeTitle = (id: string, title?: string) => changedTitles.set(new Map(changedTitles.getSnapshot()).set(id, title));
+
+const withChanges = (rows: readonly TopicListRow[], changes: ReadonlyMap<string, string | undefined>): TopicListRow[] =>
+  rows.flatMap((row) => {
+    const title = changes.has(row.id) ? changes.get(row.id) : row.title;
+    return title === undefined ? [] : [{ ...row, title }];
+  });
 
 export function useTopicList({ enabled, locale }: { readonly enabled: boolean; readonly locale: string }) {
   const options = zeluQueryOptions({
@@ -42,8 +56,9 @@ export function useTopicList({ enabled, locale }: { readonly enabled: boolean; r
     cursorOf: ({ page }) => cursorOf(page),
     rowKey: idOf,
   });
-  const { rows, hasMore, loadingMore, loadMore, updateRows } = appended;
-  const topics = useMemo(() => dedupeRows([...first, ...rows], idOf), [first, rows]);
+  const { rows, hasMore, loadingMore, loadMore } = appended;
+  const changes = useStore(changedTitles);
+  const topics = useMemo(() => dedupeRows([...first, ...withChanges(rows, changes)], idOf), [first, rows, changes]);
   const view: TopicListView = { status: resolveLoadStatus(enabled, query), topics, hasMore, loadingMore };
   return {
     view,
@@ -52,9 +67,8 @@ export function useTopicList({ enabled, locale }: { readonly enabled: boolean; r
     retry: () => void mutate().catch(() => {}),
     /** Reads the first page again, and answers what came. */
     refresh: (): Promise<unknown> => mutate(),
-    // The first page changes when it is read again.
-    removeTopic: (id: string) => updateRows((rows) => rows.filter((row) => row.id !== id)),
-    renameTopic: (id: string, title: string) => updateRows((rows) => rows.map((row) => (row.id === id ? { ...row, title } : row))),
+    removeTopic: (id: string) => changeTitle(id),
+    renameTopic: changeTitle,
   };
 }
 

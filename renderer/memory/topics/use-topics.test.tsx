@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { ERROR_NOT_FOUND } from '../../../common/server/errors.ts';
 import { configureZeluServerSdk } from '../../../common/server/runtime.ts';
 import { clearZeluQueryCache } from '../../server/query-state.ts';
 import type { TopicTab } from './topic-views.ts';
@@ -26,7 +27,9 @@ beforeEach(() => {
   stored = ['a', 'b', 'c', 'd', 'e'];
   configureZeluServerSdk({
     fetch: async (url, init) =>
-      Response.json({ code: 0, data: answer(String(url).split('/').at(-1) ?? '', JSON.parse(String(init?.body))) }),
+      stored.length > 0
+        ? Response.json({ code: 0, data: answer(String(url).split('/').at(-1) ?? '', JSON.parse(String(init?.body))) })
+        : Response.json({ code: ERROR_NOT_FOUND, message: 'Gone' }, { status: 404 }),
   });
 });
 afterEach(async () => {
@@ -43,8 +46,11 @@ it('loses no topic when a new one comes while further pages are there', async ()
   stored = ['x', 'd', 'a', 'b', 'c', 'e'];
   await act(() => result.current.refresh());
   expect(ids()).toBe('xdabc');
-  act(() => result.current.removeTopic('b'));
-  expect(ids()).toBe('xdac');
+  // On the page of the topic, which has a list of its own
+  const { result: page } = renderHook(() => useTopicList({ enabled: true, locale: 'en' }));
+  act(() => page.current.removeTopic('b'));
+  act(() => page.current.renameTopic('c', 'Launch'));
+  expect(result.current.view.topics.map(({ title }) => title)).toEqual(['x', 'd', 'a', 'Launch']);
 });
 
 it('keeps the heading of a topic while another tab loads, and begins its pages anew', async () => {
@@ -63,4 +69,9 @@ it('keeps the heading of a topic while another tab loads, and begins its pages a
   await vi.waitFor(() => expect(tasks()).toBe('summary'));
   rerender('task');
   expect(tasks()).toBe('ab');
+
+  // Another device has forgotten the topic.
+  stored = [];
+  await act(() => result.current.refresh().catch(() => {}));
+  expect(result.current.view).toMatchObject({ status: 'error', header: { title: 'Lisbon' }, content: undefined });
 });

@@ -162,7 +162,7 @@ it('joins later meetings to a topic whatever it is called', async () => {
   page = await (await journey.restart()).page();
   page.setDefaultTimeout(10_000);
   await meet('Venue', 0, 'the hall in lisbon has room for ninety people');
-  await page.getByRole('textbox', { name: /Zelu$/ }).waitFor();
+  await page.locator('[data-home-feed]').waitFor();
   await openLink(page, 'zelu://memory/topics');
   await card('Launch')
     .getByRole('button', { name: /^Launch/ })

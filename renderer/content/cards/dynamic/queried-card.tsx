@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import type { JsonRecord } from '../../../../common/loose-values.ts';
-import { ERROR_NOT_FOUND, ZeluApiError } from '../../../../common/server/errors.ts';
+import { isGoneError } from '../../../../common/server/errors.ts';
 import { isZeluApiError } from '../../../server/query-cache.ts';
 import { AgentCard } from '../agent-card.tsx';
 import { type CardAppearance, type CardContext, translate } from '../card-context.ts';
@@ -35,10 +35,8 @@ export function QueriedCard({ card, ctx, busy, appearance, type, props, queryErr
     () => resolvedCard ?? (props && { ...card, type, status: 'ready', payload: { ...card.payload, type, props } }),
     [resolvedCard, card, type, props],
   );
-  // What was deleted must not go on showing as it last was.
-  const isGone = queryError instanceof ZeluApiError && queryError.code === ERROR_NOT_FOUND;
   // Without an answer of the server the read is repeated, and the card goes on loading.
-  if (isGone || (!drawn && isZeluApiError(queryError)))
+  if (isGoneError(queryError) || (!drawn && isZeluApiError(queryError)))
     return <DynamicCardLoadError card={card} ctx={ctx} appearance={appearance} type={type} />;
   return <AgentCard card={drawn ?? card} ctx={ctx} busy={busy} appearance={appearance} />;
 }
