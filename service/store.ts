@@ -42,6 +42,15 @@ export function writeLightly<T>(store: Store, write: () => T): T {
   }
 }
 
+/** Runs a write that can be done without. A full disk must not keep anybody from reading. */
+export function writeIfRoom(write: () => unknown): void {
+  try {
+    write();
+  } catch (failure) {
+    if ((failure as { code?: unknown }).code !== 'SQLITE_FULL') throw failure;
+  }
+}
+
 /** Where a row stands in a list that shows the newest first. Times are in seconds. */
 export interface Position {
   readonly time: number;

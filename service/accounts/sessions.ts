@@ -2,7 +2,7 @@ import { randomBytes, randomUUID } from 'node:crypto';
 import type { DeviceSession } from '../../common/server/api/user.ts';
 import { ERR_TOKEN_INVALID, ERROR_UNAUTHORIZED } from '../../common/server/errors.ts';
 import { ApiFailure, type SignedIn } from '../http.ts';
-import { migrate, type Store } from '../store.ts';
+import { migrate, type Store, writeIfRoom } from '../store.ts';
 import type { LoginMethod } from './accounts.ts';
 import type { Signer } from './signer.ts';
 
@@ -112,12 +112,7 @@ export class Sessions {
       `UPDATE session SET last_active_at = :time, expires_at = :end, device_name = :device_name, os_version = :os_version,
        app_version = :app_version WHERE id = :session`,
     );
-    try {
-      write.run({ ...deviceColumns(device), session, time, end: time + SESSION_SECONDS });
-    } catch (failure) {
-      // A full disk must not keep its owner from reading.
-      if ((failure as { code?: unknown }).code !== 'SQLITE_FULL') throw failure;
-    }
+    writeIfRoom(() => write.run({ ...deviceColumns(device), session, time, end: time + SESSION_SECONDS }));
   }
 
   /** A short-lived token for requests. Its random part makes each one different, also within a second. */

@@ -695,8 +695,9 @@ it('reads what the user asks about on the home page before it looks elsewhere', 
     { words: 'it can wait', startMs: 9000, endMs: 9500, source: 'microphone' },
   ]);
   const { id } = recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
+  const order = 'Can we move buy milk to Friday?';
   const recap = recaps.change(recaps.find(account, { chat: session.chat, id })!, {
-    ...{ status: 'ready', title: 'Party', summary: 'We plan the party.', next_steps: ['Who books the hall?'] },
+    ...{ status: 'ready', title: 'Party', summary: 'We plan the party.', next_steps: ['Who books the hall?', order] },
   });
   todos.create(account, { content: 'Buy milk' });
   const homeContentJson = JSON.stringify(referenceOf(recap));
@@ -707,6 +708,9 @@ it('reads what the user asks about on the home page before it looks elsewhere', 
   expect(await about('Who brings the cake?')).toMatch(/Here’s what I found.*Anna brings the cake/is);
   // A question that the page offers as a next step.
   expect(await about('Who books the hall?')).toMatch(/^Nobody has answered this in \[Party\].*This was said next.*It can wait/s);
+  // Somebody else may have said it, so that it is no order of the user.
+  expect(await about(order)).toMatch(/^Nobody has answered this in \[Party\]/);
+  expect(open()).toEqual([['Buy milk', null]]);
   expect(await say('And what is still open?')).toContain('Who books the hall?');
   expect(await about('Remind me to call Anna tomorrow at 10')).not.toContain('party');
 

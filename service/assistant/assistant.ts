@@ -16,7 +16,7 @@ import { requestsIn } from './requests.ts';
 import { chosenSkill, discussedSkill } from './skills.ts';
 import { answerSmallTalk } from './small-talk.ts';
 import { withSpelling } from './spelling.ts';
-import { tellHomeItem } from './tell-home-item.ts';
+import { tellHomeItem, tellUnanswered } from './tell-home-item.ts';
 import { tellOutputs } from './tell-outputs.ts';
 import { tellTask } from './tell-task.ts';
 import { showTopic, tellTopic } from './tell-topic.ts';
@@ -125,6 +125,7 @@ async function answerRequest(sources: Sources, question: Question, asked: string
 /** A message can ask for several things, of which each gets an answer with cards of its own. */
 async function answer(sources: Sources, question: Question, reply: Reply): Promise<void> {
   const { refer } = question.message;
+  if (await tellUnanswered(question, sources, reply)) return;
   const text = await createRoutine(question, sources, reply);
   if (text === undefined) return;
   const isOne = isForSkill(refer) || hasMarkedPassages(refer);

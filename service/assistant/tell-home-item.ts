@@ -3,6 +3,7 @@ import { findHomeContent, type HomeContent } from '../home/content.ts';
 import type { Result } from '../home/results.ts';
 import { markdownLines } from '../language/read-markdown.ts';
 import { quote, quoteWithSource, readSigns } from '../language/write-markdown.ts';
+import { rareWordsOf } from '../listening/everyday-words.ts';
 import { type Recap, wholeOf } from '../recaps/recaps.ts';
 import { headingOf } from '../recaps/text.ts';
 import { UNANSWERED } from '../routines/report.ts';
@@ -24,6 +25,8 @@ type AboutHome = Exclude<HomeContent, { kind: 'task' }>;
 /** All else that can be asked for is done as everywhere. */
 const ASKING: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['find', 'list', 'sum up', 'open']);
 const ASKS_FOR_OPEN = /\b(?:open|unanswered|unresolved|unclear|outstanding|pending|next steps?|left to (?:do|decide|answer))\b/i;
+const READ_RECAP = { name: 'read_home_item', title: 'Reading the recap' };
+const READ_RESULT = { name: 'read_home_item', title: 'Reading what was found' };
 /** How far back the message may be with which a chat was begun. */
 const LAST_MESSAGES = 20;
 /** More than one session or file holds about a few words. */
@@ -74,7 +77,7 @@ const tellOpen = (content: AboutHome): string =>
   content.kind === 'recap' ? tellOpenIn(content.recap) : tellOpenOf(content.result) || tellAll(content);
 
 /** A question that stayed open in a session has no answer there, but maybe something that leads to one. */
-function tellUnanswered(recap: Recap, asked: string, findings: readonly Finding[]): string {
+function describeUnanswered(recap: Recap, asked: string, findings: readonly Finding[]): string {
   const { after = [] } = findings.find((finding) => finding.after && finding.text.includes(asked)) ?? {};
   const next = after.length > 0 ? ['This was said next:', after.map((line) => `- ${quote(line)}`).join('\n')] : [];
   return [`Nobody has answered this in ${recapLink(recap)}.`, ...next].join('\n\n');
@@ -82,6 +85,22 @@ function tellUnanswered(recap: Recap, asked: string, findings: readonly Finding[
 
 const tellAll = (content: AboutHome): string =>
   content.kind === 'recap' ? `This is in ${recapLink(content.recap)}:\n\n${wholeOf(content.recap)}` : content.result.text;
+
+/**
+ * Answers a question that stayed open in a session, and that pages offer to ask as it was said there. "Can we move the party to
+ * Friday?" was meant for others, and maybe said by others: it is never carried out, whatever to-do is called so.
+ */
+export async function tellUnanswered(question: Question, sources: Sources, reply: Reply): Promise<boolean> {
+  const { text, createAt: now } = question.message;
+  const content = contentOf(question, sources);
+  if (content?.kind !== 'recap' || !content.recap.next_steps.includes(text)) return false;
+  const { recap } = content;
+  const { account } = question.chat;
+  const asked = { account, text, now, timeZone: question.timezone, words: rareWordsOf(text), limit: MOST_FINDINGS };
+  const find = () => searchMeetings.find({ ...asked, chat: recap.chat, isQuick: true }, sources);
+  await reply.write(describeUnanswered(recap, text, await withStep(reply, READ_RECAP, find)));
+  return true;
+}
 
 /** Answers false where the item doesn't say it: then it may stand elsewhere. */
 export async function tellHomeItem(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
@@ -100,13 +119,8 @@ export async function tellHomeItem(request: Request, sources: Sources, reply: Re
   const words = sought.flatMap(({ weights }) => [...weights.keys()]);
   const inquiry = { ...inquiryOf(request, words), limit: MOST_FINDINGS };
   const isRecap = content.kind === 'recap';
-  const step = { name: 'read_home_item', title: isRecap ? 'Reading the recap' : 'Reading what was found' };
   const find = () => (isRecap ? findInRecap(content.recap, inquiry, sources) : findInResult(content.result, inquiry, sources));
-  const found = await withStep(reply, step, find);
-  if (isRecap && content.recap.next_steps.includes(text)) {
-    await reply.write(tellUnanswered(content.recap, text, found));
-    return true;
-  }
+  const found = await withStep(reply, isRecap ? READ_RECAP : READ_RESULT, find);
   const verdicts = sought.map((each) => judge(found, each)).filter(({ isGood }) => isGood);
   if (verdicts.length === 0) return false;
   const findings = withoutRepeated(verdicts.flatMap((verdict) => verdict.findings));

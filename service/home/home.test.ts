@@ -259,3 +259,11 @@ it('has pages look again when something that it shows was changed elsewhere', as
   chats.delete(chats.create(account, { type: 'listening_chat' }));
   await isTold();
 });
+
+it('can be read while the disk is full', async () => {
+  find(addRoutine('News').id, 'It rains.', NOON);
+  context.store.pragma('max_page_count = 1');
+  for (let count = 0; count < 100; count++) expect(titles(feed.read({ account }))).toEqual(['It rains.']);
+  const lost = feed.read({ account }).snapshot_id;
+  expect(await feed.check({ account }, lost)).toMatchObject({ replacement_snapshot: { items: [{}] } });
+});

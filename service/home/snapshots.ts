@@ -1,4 +1,4 @@
-import { migrate, type Store, writeLightly } from '../store.ts';
+import { migrate, type Store, writeIfRoom, writeLightly } from '../store.ts';
 import type { Place } from './items.ts';
 
 const MIGRATIONS = [
@@ -61,8 +61,7 @@ export class HomeSnapshots {
 
   add({ items, last, ...snapshot }: Snapshot): void {
     const write = this.#store.prepare('INSERT INTO home_snapshot VALUES (:id, :account, :routine, :items, :last, :time)');
-    // A page whose snapshot gets lost reads a new one.
-    writeLightly(this.#store, () => {
+    this.#write(() => {
       this.expire(now() - LIFETIME_SECONDS);
       write.run({ ...snapshot, items: JSON.stringify([...items]), last: last && JSON.stringify(last), time: now() });
     });
@@ -70,11 +69,16 @@ export class HomeSnapshots {
 
   change({ id, items, last }: Snapshot): void {
     const write = this.#store.prepare('UPDATE home_snapshot SET items = ?, last = ? WHERE id = ?');
-    writeLightly(this.#store, () => write.run(JSON.stringify([...items]), last && JSON.stringify(last), id));
+    this.#write(() => write.run(JSON.stringify([...items]), last && JSON.stringify(last), id));
   }
 
   /** Forgets what was read up to then. */
   expire(time: number): void {
     this.#store.prepare('DELETE FROM home_snapshot WHERE created_at <= ?').run(time);
+  }
+
+  /** A page whose snapshot gets lost reads a new one. */
+  #write(write: () => unknown): void {
+    writeIfRoom(() => writeLightly(this.#store, write));
   }
 }

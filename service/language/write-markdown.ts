@@ -14,8 +14,14 @@ export function plain(text: string): string {
     );
 }
 
-/** A text of the user in quotation marks, within which its own become single ones. */
-export const inQuotes = (text: string): string => `“${plain(text).replace(/“([^“”]*)”/g, '‘$1’')}”`;
+/** Pages make links of such addresses, with all that follows up to the next blank. */
+const ADDRESS = /https?:\/\/|www\./i;
+
+/** A text of the user in quotation marks, within which its own become single ones. No address in it takes the last mark along. */
+export function inQuotes(text: string): string {
+  const quoted = plain(text).replace(/“([^“”]*)”/g, '‘$1’');
+  return ADDRESS.test(text) ? `“<quote>${quoted}</quote>”` : `“${quoted}”`;
+}
 
 /** A text of `plain` as it was, for places that draw no Markdown. */
 export const readSigns = (text: string): string => text.replace(/&#(\d+);/g, (_, code: string) => String.fromCharCode(Number(code)));

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND, NOT_IMPLEMENTED } from '../http.ts';
 import { optionalText, requiredText, text } from '../input.ts';
+import { writeIfRoom } from '../store.ts';
 import { CURSOR, TopicAnswers } from './topic-answers.ts';
 
 const MAX_PAGE = 100;
@@ -50,8 +51,9 @@ export function topics(context: ServiceContext): void {
       return answers.list(account, query, request);
     })
     .on('POST /agent/topic-detail', DetailRequest, ({ account, body: { topic_id, tab, ...request } }) => {
+      const topic = require(account, topic_id);
       // First, or its page would show for a moment that it is new.
-      topics.open(require(account, topic_id));
+      writeIfRoom(() => topics.open(topic));
       return answers.detail(require(account, topic_id), tab, request);
     })
     .on('POST /agent/topic-card-detail', CardRequest, ({ account, body: { topic_id, moment_id } }) =>
@@ -62,7 +64,9 @@ export function topics(context: ServiceContext): void {
       return { renamed: true };
     })
     .on('POST /agent/topic-delete', ById, ({ account, body }) => {
-      topics.forget(require(account, body.topic_id));
+      // Another window may have done so already.
+      const topic = topics.find(account, body.topic_id);
+      if (topic) topics.forget(topic);
       return { deleted: true };
     });
 }

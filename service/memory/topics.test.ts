@@ -103,6 +103,13 @@ it('quotes each source with a link to it, the newest first', async () => {
   ]);
 });
 
+it('quotes a web address so that no link takes the closing mark along', () => {
+  beginLisbon();
+  tell('The hotel in Lisbon is at https://hotel.example/lisbon.');
+  const { summary } = new TopicAnswers(context).detail(only(), 'summary', { limit: 1 });
+  expect(summary?.progress_recap.items[0]?.summary).toBe('“<quote>The hotel in Lisbon is at https://hotel.example/lisbon.</quote>”');
+});
+
 it('has the questions that a routine has kept in its meetings', () => {
   beginLisbon();
   const { listenings, routines, topics } = context;

@@ -216,52 +216,60 @@ export class Topics {
     if (!source) throw new Error('The source was not written');
     const keep = this.#store.prepare('INSERT INTO memory_word (account, stem, source, form, place, is_telling) VALUES (?, ?, ?, ?, ?, ?)');
     for (const { stem, form, place, isTelling } of words) keep.run(account, stem, source.id, form, place, Number(isTelling));
-    const others = words.filter(({ isTelling }) => isTold && isTelling).flatMap(({ stem }) => this.#makeTopic(account, stem));
+    const telling = words.filter(({ isTelling }) => isTold && isTelling).map(({ stem }) => stem);
+    const others = this.#makeTopics(account, telling);
     const joined = new Map([source, ...others].map((each) => [each.id, each]));
     for (const each of joined.values()) this.#quote(each);
     return this.#store.prepare<[number], number>('SELECT topic FROM topic_moment WHERE source = ?').pluck().all(source.id);
   }
 
   /**
-   * Makes a topic of a word that has come back often enough, or has it join the one that it belongs to. Answers all in that
-   * topic that holds the word.
+   * Makes topics of those words that have come back often enough, or has them join the one that they belong to. Answers all in
+   * these topics that holds the words.
    */
-  #makeTopic(account: number, stem: string): Source[] {
-    if (this.#store.prepare('SELECT 1 FROM topic_word WHERE account = ? AND stem = ?').get(account, stem)) return [];
+  #makeTopics(account: number, stems: readonly string[]): Source[] {
+    const isKnown = this.#store.prepare<[number, string]>('SELECT 1 FROM topic_word WHERE account = ? AND stem = ?');
     const find = this.#store.prepare<[number, string, number], Source & { readonly form: string; readonly day: string }>(
       `SELECT memory_source.*, form, date(made_at, 'unixepoch', 'localtime') AS day
        FROM memory_word JOIN memory_source ON memory_source.id = source
        WHERE memory_word.account = ? AND stem = ? AND is_told = 1 AND is_telling = 1 ORDER BY source DESC LIMIT ?`,
     );
-    // The newest are enough: had those before them been from two days, there would be a topic already.
-    const newest = find.all(account, stem, FEWEST_SOURCES);
-    if (newest.length < FEWEST_SOURCES || new Set(newest.map(({ day }) => day)).size < FEWEST_DAYS) return [];
-    const sources = find.all(account, stem, ALL);
-    const form = bestForm(sources.map((source) => source.form));
-    const topic = this.#homeOf(sources) ?? this.#create(account, capitalized(form));
-    this.#store.prepare('INSERT INTO topic_word (account, stem, topic, form) VALUES (?, ?, ?, ?)').run(account, stem, topic, form);
-    const join = this.#store.prepare<[object], Source>(
+    const keep = this.#store.prepare('INSERT INTO topic_word (account, stem, topic, form) VALUES (?, ?, ?, ?)');
+    const join = this.#store.prepare(
       `INSERT OR IGNORE INTO topic_moment (topic, source, account, kind, ref, is_told, made_at, passage)
        SELECT :topic, id, memory_source.account, kind, ref, is_told, made_at, '' FROM memory_word JOIN memory_source ON memory_source.id = source
          JOIN topic_word USING (account, stem)
        WHERE memory_word.account = :account AND stem = :stem AND ${BELONGS}`,
     );
-    join.run({ topic, account, stem });
     const holders = this.#store.prepare<[object], Source>(
       `SELECT memory_source.* FROM memory_word JOIN topic_moment USING (source) JOIN memory_source ON memory_source.id = source
        WHERE memory_word.account = :account AND stem = :stem AND topic = :topic`,
     );
-    return holders.all({ topic, account, stem });
+    const homeOf = this.#homeFinder();
+    return stems.flatMap((stem) => {
+      if (isKnown.get(account, stem)) return [];
+      // The newest are enough: had those before them been from two days, there would be a topic already.
+      const newest = find.all(account, stem, FEWEST_SOURCES);
+      if (newest.length < FEWEST_SOURCES || new Set(newest.map(({ day }) => day)).size < FEWEST_DAYS) return [];
+      const sources = find.all(account, stem, ALL);
+      const form = bestForm(sources.map((source) => source.form));
+      const topic = homeOf(sources) ?? this.#create(account, capitalized(form));
+      keep.run(account, stem, topic, form);
+      join.run({ topic, account, stem });
+      return holders.all({ topic, account, stem });
+    });
   }
 
-  /** The topic that most of the sources belong to already. */
-  #homeOf(sources: readonly Source[]): number | undefined {
+  /** Finds the topic that most of some sources belong to already. */
+  #homeFinder(): (sources: readonly Source[]) => number | undefined {
     const find = this.#store.prepare<[string], { topic: number; count: number }>(
       `SELECT topic, count(*) AS count FROM topic_moment WHERE source IN (SELECT value FROM json_each(?))
        GROUP BY topic ORDER BY count DESC, topic LIMIT 1`,
     );
-    const home = find.get(JSON.stringify(sources.map(({ id }) => id)));
-    return home && home.count > sources.length / 2 ? home.topic : undefined;
+    return (sources) => {
+      const home = find.get(JSON.stringify(sources.map(({ id }) => id)));
+      return home && home.count > sources.length / 2 ? home.topic : undefined;
+    };
   }
 
   #create(account: number, title: string): number {
@@ -423,11 +431,11 @@ export class Topics {
   }
 }
 
-/** A recogniser writes "lisbon". */
+/** A recogniser writes "lisbon". So do web addresses, which must stay as they are. */
 const withNames = (text: string, words: readonly string[]): string =>
   words
     .filter((word) => word !== word.toLowerCase())
-    .reduce((named, name) => named.replace(new RegExp(`(?<!\\p{L})${name.toLowerCase()}(?!\\p{L})`, 'gu'), name), text);
+    .reduce((named, name) => named.replace(new RegExp(`(?<![\\p{L}/.@_=-])${name.toLowerCase()}(?!\\p{L})`, 'gu'), name), text);
 
 /** For each stem the passage that holds it beside the most others. */
 function placesOf(passages: readonly string[], stems: ReadonlySet<string>): Map<string, number> {
@@ -441,8 +449,9 @@ function placesOf(passages: readonly string[], stems: ReadonlySet<string>): Map<
 }
 
 function mostFrequent<T>(values: readonly T[]): T | undefined {
-  const count = (value: T) => values.filter((each) => each === value).length;
-  return values.toSorted((one, other) => count(other) - count(one))[0];
+  const counts = new Map<T, number>();
+  for (const value of values) counts.set(value, (counts.get(value) ?? 0) + 1);
+  return [...counts].toSorted(([, one], [, other]) => other - one)[0]?.[0];
 }
 
 /** A name rather than what a recogniser writes small, and "launch" rather than "launches". */
