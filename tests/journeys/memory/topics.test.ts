@@ -54,6 +54,8 @@ it('leads from the overview to a topic, and from each of its moments to the sour
   await shoot(page, 'overview-failed');
   await button('Retry').click();
   await button('1 Topics').waitFor();
+  // The notice has a button of the same name.
+  await page.getByText('memory is offline').waitFor({ state: 'detached' });
   await refuse('topic-list');
   await button('1 Topics').click();
   await page.getByText("Couldn't load topics.").waitFor();
