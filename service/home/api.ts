@@ -63,7 +63,8 @@ export function home(context: ServiceContext): void {
   const tellings = new Map<number, Paced>();
   broker.onEvent(({ account, module, case: $case }) => {
     if (!SHOWN[module]?.includes($case) || !broker.isFollowed(account)) return;
-    const telling = tellings.get(account) ?? new Paced(() => store.open && tellPages(account, context), PAUSE_MS);
+    const telling =
+      tellings.get(account) ?? new Paced(() => store.open && snapshots.isShown(account) && tellPages(account, context), PAUSE_MS);
     tellings.set(account, telling);
     telling.request();
   });

@@ -59,6 +59,11 @@ export class HomeSnapshots {
     return row && { ...row, items: new Map(JSON.parse(row.items)), last: row.last === null ? null : JSON.parse(row.last) };
   }
 
+  /** Whether any page has read the account's home of late. */
+  isShown(account: number): boolean {
+    return this.#store.prepare<[number]>('SELECT 1 FROM home_snapshot WHERE account = ? LIMIT 1').get(account) !== undefined;
+  }
+
   add({ items, last, ...snapshot }: Snapshot): void {
     const write = this.#store.prepare('INSERT INTO home_snapshot VALUES (:id, :account, :routine, :items, :last, :time)');
     this.#write(() => {

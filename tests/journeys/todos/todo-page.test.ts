@@ -65,7 +65,7 @@ it('ticks a to-do at once, which then stands under “Completed”, in the other
   for (const window of [page, other]) {
     await row('Thank Inês', window).waitFor({ state: 'detached' });
     await window.getByRole('button', { name: 'Completed' }).click();
-    expect(await group('Completed', window).getByRole('article').allInnerTexts()).toEqual(['Thank Inês']);
+    await expect.poll(() => group('Completed', window).getByRole('article').allInnerTexts()).toEqual(['Thank Inês']);
   }
 });
 

@@ -94,7 +94,7 @@ it('follows a session that runs, and has what was captured in it', async () => {
 
   await tab('Captures').click();
   await page.getByRole('button', { name: /^The projector needs an adapter/ }).click();
-  await page.locator('[data-capture-id]:visible').getByText('Bring two.').waitFor();
+  await page.locator('[data-detail-section]:visible').getByText('Bring two.').waitFor();
 });
 
 it('shows without the service what it has shown before, and nothing else', async () => {
