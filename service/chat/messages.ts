@@ -2,7 +2,7 @@ import { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { Broker } from '../broker.ts';
 import { anyOf } from '../full-text.ts';
 import { shorten } from '../language/wording.ts';
-import { prepareWrite, type Store, writeLightly } from '../store.ts';
+import { now, prepareWrite, type Store, writeLightly } from '../store.ts';
 import type { Chat, Chats } from './chats.ts';
 import type { Card } from './reply.ts';
 
@@ -49,8 +49,6 @@ interface RunRow {
 
 const ID_DIGITS = 16;
 const TITLE_LENGTH = 60;
-
-const now = () => Math.floor(Date.now() / 1000);
 
 /** Messages come in the order of their ids; `place` orders those that belong to one id. */
 export const sortKey = (id: string, place = 1): string => `${id.padStart(ID_DIGITS, '0')}${place}`;

@@ -7,6 +7,7 @@ import type { ServiceContext } from '../context.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isWithin, type Stretch, WHOLE_SESSION } from '../listening/stretch.ts';
 import type { Speech } from '../listening/transcripts.ts';
+import { now } from '../store.ts';
 import type { Listening } from '../timeline/timelines.ts';
 import type { RecapTodos } from './recap-todos.ts';
 import type { Recap, RecapName } from './recaps.ts';
@@ -43,8 +44,6 @@ export interface Refusal {
 
 /** After a failure that could not even be stored, as on a full disk. */
 const PAUSE_MS = 10_000;
-
-const now = () => Math.floor(Date.now() / 1000);
 
 /**
  * Writes recaps: of each session when it has ended, of its parts between long silences, and when a user asks for one.
