@@ -67,6 +67,9 @@ const toMessage = ({ id, role, text, created_at, more }: Row): ChatMessage => ({
 const toMore = (message: Partial<ChatMessage>): Uint8Array =>
   ChatMessage.encode(ChatMessage.create({ ...message, id: '', role: '', text: '', createAt: 0, sortKey: '' })).finish();
 
+/** A link that has the user ask this in a chat. */
+export const askingAddress = (text: string): string => `zelu://action/message?${new URLSearchParams({ text })}`;
+
 /** A chat's title from what it begins with: whole words of the first line. */
 export function titleOf(text: string): string {
   const [line = ''] = text.trim().split('\n', 1);
@@ -209,13 +212,12 @@ export class ChatMessages {
        VALUES (:account, :id, :role, :text, :isNote, :time, :more) RETURNING *`,
     );
     const { role = 'assistant', text = '' } = message;
-    const write = () => {
+    return this.#broker.commit(() => {
       const row = insert({ account, id, role, text, isNote: Number(isNote), time: now(), more: toMore(message) });
       if (!row) throw new Error('The message was not written');
       if (isNote) this.#noted(account, String(row.id));
       return toMessage(row);
-    };
-    return isNote ? this.#broker.commit(write) : write();
+    });
   }
 
   /**

@@ -1,4 +1,5 @@
 import type { TaskFollowUp } from '../../common/server/api/tasks.ts';
+import { askingAddress } from '../chat/messages.ts';
 import type { ServiceContext } from '../context.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import type { LanguageReader } from '../language/reader.ts';
@@ -29,14 +30,12 @@ export function followUpsOf(task: Task, { files, tasks }: Pick<ServiceContext, '
   const { account, status, resource, next_subject } = task;
   const file = files.find(account, resource);
   if (status !== 'done' || !file) return [];
-  const text = `Remind me tomorrow at 9 am to read “${file.name}”`;
-  const action = `zelu://action/message?${new URLSearchParams({ text })}`;
   const reading: TaskFollowUp = {
     id: 'reading',
     title: 'Remind me to read this tomorrow',
     status: 'suggested',
     created_task_id: '',
-    action,
+    action: askingAddress(`Remind me tomorrow at 9 am to read “${file.name}”`),
   };
   const made = tasks.followerOf(task);
   if (!made && !next_subject) return [reading];
