@@ -14,7 +14,7 @@ import type { Recap, RecapName } from './recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from './speech.ts';
 import type { SpokenSentence } from './statements.ts';
 import { episodesIn, SILENCE_MS, stretchOf } from './stretches.ts';
-import { countWords, FEWEST_WORDS, type SpokenChapter, writeRecap } from './text.ts';
+import { countWords, FEWEST_WORDS, type RecapText, type SpokenChapter, writeRecap } from './text.ts';
 
 const logger = createLogger('service');
 
@@ -212,12 +212,11 @@ export class RecapWriter {
   }
 
   async #make(session: Session, recap: Recap): Promise<void> {
-    const { chats, transcripts, recaps, recapTodos, takeFailure } = this.#sources;
+    const { transcripts, recaps, recapTodos, takeFailure } = this.#sources;
     const { account } = session;
     if (takeFailure()) return void recaps.change(recap, { status: 'failed', failure_reason: 'refused' });
     const all = transcripts.of(account, session.id);
-    const isWhole = recap.id === '';
-    if (isWhole) {
+    if (recap.id === '') {
       const stretches = episodesIn(all, WHOLE_SESSION.endMs);
       const episodes = recaps.list(account, session.chat).filter(({ kind }) => kind === 'episode');
       if (stretches.length > 1 || episodes.length > 0) {
@@ -238,13 +237,20 @@ export class RecapWriter {
     await nextTurn();
     const next_steps = text.content_state === 'substantive' ? openQuestions(clear, all) : [];
     await nextTurn();
+    this.#keep(session, recap, { ...text, next_steps });
+  }
+
+  /** Stores what was written, unless the text is the user's by now. */
+  #keep({ account, chat: id }: Session, recap: Recap, text: RecapText & Pick<Recap, 'next_steps'>): void {
+    const { chats, recaps } = this.#sources;
     const current = recaps.find(account, recap);
     if (!current || current.is_edited) return;
-    const hasEpisodes = isWhole && recaps.list(account, session.chat).some(({ kind }) => kind === 'episode');
+    const isWhole = recap.id === '';
+    const hasEpisodes = isWhole && recaps.list(account, id).some(({ kind }) => kind === 'episode');
     const kind = hasEpisodes ? 'session_rollup' : recap.kind;
-    const chat = isWhole ? chats.find(account, session.chat) : undefined;
+    const chat = isWhole ? chats.find(account, id) : undefined;
     const title = chat?.named_by === 'user' ? chat.title : text.title;
-    const written = { ...text, title, status: 'ready', kind, next_steps } as const;
+    const written = { ...text, title, status: 'ready', kind } as const;
     if (!isEqual({ ...current, ...written }, current)) recaps.change(current, written);
     // What nobody has named is called after what was talked about.
     if (title && chat?.named_by === 'zelu' && chat.title !== title) chats.rename(chat, title, true);
