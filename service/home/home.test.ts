@@ -234,18 +234,18 @@ it('finds what a message is about only while that says the same', async () => {
   const [result, about] = items.map(({ chat }) =>
     JSON.stringify(chat?.kind === 'recap' ? chat.recap : chat?.kind === 'delivery' && chat.delivery),
   );
-  const find2 = (json = '') => findHomeContent(account, json, context);
-  expect([find2(result)?.kind, find2(about)?.kind, find2('{"kind":"recap"}'), find2('{')]).toEqual([
+  const findNamed = (json = '') => findHomeContent(account, json, context);
+  expect([findNamed(result)?.kind, findNamed(about)?.kind, findNamed('{"kind":"recap"}'), findNamed('{')]).toEqual([
     'result',
     'recap',
     undefined,
     undefined,
   ]);
-  const opened = find2(result) as DeliveryContent;
+  const opened = findNamed(result) as DeliveryContent;
   expect(await readDelivery(account, opened, undefined, context)).toMatchObject({ title: 'This is new', body: '- <quote>Rain</quote>' });
   recaps.change(recap, { summary: 'Nothing is well.' });
   chats.delete(chats.findOfRoutine(account, id)!);
-  expect([find2(result), find2(about)]).toEqual([undefined, undefined]);
+  expect([findNamed(result), findNamed(about)]).toEqual([undefined, undefined]);
 });
 
 it('has pages look again when something that it shows was changed elsewhere', async () => {

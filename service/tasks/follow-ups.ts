@@ -19,8 +19,9 @@ export async function nextSubjectOf({ subject, found }: Task, reader: Pick<Langu
   const texts = found.flatMap(({ findings }) => findings.map(({ text }) => text));
   const counts = new Map<string, number>();
   for (const thing of (await reader.read(texts.slice(0, MOST_READ))).flatMap(thingsIn)) {
-    const words = wordsOf(thing).filter((word) => wordsIn(subject, [word]).length === 0);
-    if (words.length > 0) counts.set(words.join(' '), (counts.get(words.join(' ')) ?? 0) + 1);
+    const other = wordsOf(thing).filter((word) => wordsIn(subject, [word]).length === 0);
+    const name = other.join(' ');
+    if (name) counts.set(name, (counts.get(name) ?? 0) + 1);
   }
   const [most = ['']] = [...counts].toSorted(([, one], [, other]) => other - one);
   return most[0];
