@@ -51,6 +51,9 @@ export function writeIfRoom(write: () => unknown): void {
   }
 }
 
+/** The present time as it is stored, in seconds. */
+export const now = (): number => Math.floor(Date.now() / 1000);
+
 /** Where a row stands in a list that shows the newest first. Times are in seconds. */
 export interface Position {
   readonly time: number;

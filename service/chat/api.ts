@@ -68,6 +68,13 @@ export function chat(context: ServiceContext): void {
     if (!chats.messages.dateNote(account, text, created_at)) throw new ApiFailure(MISSING, 'there is no such note');
   });
 
+  /** Routines and tasks have one chat each. */
+  const openChat = (account: number, type: Chat['type'], routineId = '', taskId = ''): Chat | undefined => {
+    if (type === 'routine_chat') return routines.openChat(account, routineId);
+    if (type === 'task_chat') return openTaskChat(account, taskId, context);
+    return chats.create(account, { type, taskId });
+  };
+
   native.add(ChatService, {
     subscribeChatSession: ({ chatId, pageSize }, emit, caller, end) => {
       const chat = find(chatId, caller);
@@ -106,13 +113,7 @@ export function chat(context: ServiceContext): void {
       const account = accountOf(accessToken);
       const type = CHAT_TYPES.find((type) => type === chatType);
       if (!type) return CreateChatSessionResponse.create({ error: CreateChatSessionError.CREATE_CHAT_SESSION_ERROR_INVALID_CHAT_TYPE });
-      // Routines and tasks have one chat each.
-      const chat =
-        type === 'routine_chat'
-          ? routines.openChat(account, routineId ?? '')
-          : type === 'task_chat'
-            ? openTaskChat(account, taskId ?? '', context)
-            : chats.create(account, { type, taskId });
+      const chat = openChat(account, type, routineId, taskId);
       if (!chat) {
         const refusal = `there is no such ${type === 'task_chat' ? 'task' : 'routine'}`;
         return CreateChatSessionResponse.create({ error: CreateChatSessionError.CREATE_CHAT_SESSION_ERROR_REJECTED, message: refusal });

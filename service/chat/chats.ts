@@ -2,7 +2,7 @@ import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { Broker } from '../broker.ts';
-import { migrate, prepareWrite, type Store } from '../store.ts';
+import { migrate, now, prepareWrite, type Store } from '../store.ts';
 import { ChatMessages } from './messages.ts';
 
 const logger = createLogger('service');
@@ -92,8 +92,6 @@ export interface NewChat {
 export type ListPlace = Pick<Chat, 'active_at' | 'id'>;
 
 type Change = Partial<Omit<Chat, 'id' | 'account' | 'type'>>;
-
-const now = () => Math.floor(Date.now() / 1000);
 
 /** The chats of all accounts. Whatever changes is committed before anybody hears of it. */
 export class Chats {

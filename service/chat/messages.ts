@@ -2,7 +2,7 @@ import { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { Broker } from '../broker.ts';
 import { anyOf } from '../full-text.ts';
 import { shorten } from '../language/wording.ts';
-import { prepareWrite, type Store, writeLightly } from '../store.ts';
+import { now, prepareWrite, type Store, writeLightly } from '../store.ts';
 import type { Chat, Chats } from './chats.ts';
 import type { Card } from './reply.ts';
 
@@ -50,8 +50,6 @@ interface RunRow {
 const ID_DIGITS = 16;
 const TITLE_LENGTH = 60;
 
-const now = () => Math.floor(Date.now() / 1000);
-
 /** Messages come in the order of their ids; `place` orders those that belong to one id. */
 export const sortKey = (id: string, place = 1): string => `${id.padStart(ID_DIGITS, '0')}${place}`;
 /** Comes after all that is stored. */
@@ -68,6 +66,9 @@ const toMessage = ({ id, role, text, created_at, more }: Row): ChatMessage => ({
 
 const toMore = (message: Partial<ChatMessage>): Uint8Array =>
   ChatMessage.encode(ChatMessage.create({ ...message, id: '', role: '', text: '', createAt: 0, sortKey: '' })).finish();
+
+/** A link that has the user ask this in a chat. */
+export const askingAddress = (text: string): string => `zelu://action/message?${new URLSearchParams({ text })}`;
 
 /** A chat's title from what it begins with: whole words of the first line. */
 export function titleOf(text: string): string {
@@ -211,13 +212,12 @@ export class ChatMessages {
        VALUES (:account, :id, :role, :text, :isNote, :time, :more) RETURNING *`,
     );
     const { role = 'assistant', text = '' } = message;
-    const write = () => {
+    return this.#broker.commit(() => {
       const row = insert({ account, id, role, text, isNote: Number(isNote), time: now(), more: toMore(message) });
       if (!row) throw new Error('The message was not written');
       if (isNote) this.#noted(account, String(row.id));
       return toMessage(row);
-    };
-    return isNote ? this.#broker.commit(write) : write();
+    });
   }
 
   /**

@@ -1,6 +1,7 @@
 import { MISSED } from '../../common/services/events/push.ts';
 import type { Accounts } from '../accounts/accounts.ts';
 import type { Broker } from '../broker.ts';
+import { now } from '../store.ts';
 
 /** A banner's life, to the full second. */
 export const BANNER_SECONDS = 24 * 60 * 60;
@@ -49,7 +50,7 @@ export class Banners {
   show(account: number, { isMissed = false, ...banner }: Banner, ownSwitch?: Switch): void {
     const { permissions } = this.#accounts.profile(account);
     if (!permissions?.notifications_enabled || (ownSwitch && !permissions[ownSwitch])) return;
-    const expiresAt = Math.floor(Date.now() / 1000) + BANNER_SECONDS;
+    const expiresAt = now() + BANNER_SECONDS;
     this.#broker.commit(() =>
       this.#broker.emit(account, 'push', 'banner', '', { ...banner, eventType: isMissed ? MISSED : '', expiresAt }),
     );

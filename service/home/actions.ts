@@ -59,20 +59,21 @@ export class HomeActions {
         return DONE;
       case 'dismiss_need_you': {
         const meant = request.dismiss_scope?.split(' ') ?? [request.reminder_id];
-        const shown = this.#feed.reminders(account).filter(({ reminder_id }) => meant.includes(reminder_id));
-        return shown.length > 0 ? this.#dismiss(account, ...shown.map(({ reminder_id }) => reminder_id)) : STALE;
+        const shown = this.#feed.reminders(account).map(({ reminder_id }) => reminder_id);
+        const dismissed = shown.filter((id) => meant.includes(id));
+        return dismissed.length > 0 ? this.#dismiss(account, dismissed) : STALE;
       }
       default: {
         const { item, markRead } = findItem(account, request.item_id, this.#sources) ?? {};
         if (item?.content_revision !== request.expected_content_revision) return STALE;
-        if (request.action === 'remove') return this.#dismiss(account, item.item_id);
+        if (request.action === 'remove') return this.#dismiss(account, [item.item_id]);
         markRead?.();
         return DONE;
       }
     }
   }
 
-  #dismiss(account: number, ...items: readonly string[]): string {
+  #dismiss(account: number, items: readonly string[]): string {
     for (const item of items) this.#dismissals.add(account, item);
     tellPages(account, this.#sources);
     return DONE;

@@ -22,9 +22,9 @@ const DeliveryRequest = v.object({
   ),
 });
 
+const GONE = 40903;
 /** The reason is what pages go by. */
 const gone = (reason: 'snapshot_expired' | 'stale_target') => new ApiFailure(GONE, 'this has changed meanwhile', { data: { reason } });
-const GONE = 40903;
 
 /** Beside what pages follow by themselves, the feed shows files, to-dos and the names of chats, and nothing of deleted ones. */
 const SHOWN: Readonly<Record<string, readonly string[]>> = {
@@ -54,9 +54,8 @@ export function home(context: ServiceContext): void {
     .on('POST /agent/for-you-home-feed-action', ActionRequest, ({ account, body }) => actions.act(account, body))
     .on('POST /agent/for-you-home-delivery', DeliveryRequest, async ({ account, body: { delivery, anchor } }) => {
       const content = findDelivery(account, delivery, context);
-      const answer = content && (await readDelivery(account, content, anchor, context));
-      if (!answer) throw gone('stale_target');
-      return answer;
+      if (!content) throw gone('stale_target');
+      return readDelivery(account, content, anchor, context);
     });
   api.onPrivate('POST /control/expire-home', () => snapshots.expire(Date.now()));
 

@@ -5,14 +5,13 @@ import type { Task } from '../tasks/tasks.ts';
 import { type Result, readResult } from './results.ts';
 import type { HomeSources } from './source.ts';
 
+/** What a routine or a task has brought forth. */
+export type DeliveryContent = { readonly kind: 'result'; readonly result: Result } | { readonly kind: 'task'; readonly task: Task };
+
 /** What somebody has before them on the home page and asks about. */
-export type HomeContent =
-  | { readonly kind: 'recap'; readonly recap: Recap }
-  | { readonly kind: 'result'; readonly result: Result }
-  | { readonly kind: 'task'; readonly task: Task };
+export type HomeContent = DeliveryContent | { readonly kind: 'recap'; readonly recap: Recap };
 
 const Id = v.union([v.string(), v.number()]);
-export const Recording = v.object({ listening_id: v.nullish(Id), listening_chat_id: v.nullish(v.number()) });
 export const Delivery = v.variant('kind', [
   v.object({ kind: v.literal('routine_delivery'), routine_id: v.string(), delivery_id: v.string() }),
   v.object({ kind: v.literal('task_result'), task_id: v.string() }),
@@ -22,8 +21,8 @@ const RecapReference = v.object({
   ...{ recap_id: v.nullish(v.string()), display_revision: Id },
 });
 
-/** What a routine or a task has brought forth; nothing where that has gone. */
-export function findDelivery(account: number, delivery: v.InferOutput<typeof Delivery>, sources: HomeSources): HomeContent | undefined {
+/** Nothing where it has gone. */
+export function findDelivery(account: number, delivery: v.InferOutput<typeof Delivery>, sources: HomeSources): DeliveryContent | undefined {
   if (delivery.kind === 'task_result') {
     const [task] = sources.tasks.some(account, [delivery.task_id]);
     return task?.status === 'done' ? { kind: 'task', task } : undefined;

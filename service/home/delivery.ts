@@ -3,7 +3,7 @@ import type { StoredFile } from '../files/files.ts';
 import { wholeText } from '../language/write-markdown.ts';
 import { summaryOf } from '../tasks/describe-task.ts';
 import { titleOfTask } from '../tasks/tasks.ts';
-import type { HomeContent } from './content.ts';
+import type { DeliveryContent } from './content.ts';
 import { toFileArtifact } from './results.ts';
 import type { HomeSources } from './source.ts';
 
@@ -27,23 +27,27 @@ async function resolve(
   return { ...artifact, body: file && (await textOf(account, file, sources)) };
 }
 
-export async function readDelivery(
+async function tell(
   account: number,
-  content: HomeContent,
-  anchor: HomeAnchor | undefined,
+  content: DeliveryContent,
   sources: HomeSources,
-): Promise<HomeDeliveryAnswer | undefined> {
-  if (content.kind === 'recap') return undefined;
+): Promise<Omit<HomeDeliveryAnswer, 'resolved_artifact'>> {
   if (content.kind === 'task') {
-    const { task } = content;
-    const file = sources.files.find(account, task.resource);
-    const artifacts = file ? [toFileArtifact(file)] : [];
-    const resolved_artifact = await resolve(account, artifacts, anchor, sources);
-    return { title: titleOfTask(task), body: summaryOf(task), artifacts, resolved_artifact };
+    const file = sources.files.find(account, content.task.resource);
+    return { title: titleOfTask(content.task), body: summaryOf(content.task), artifacts: file ? [toFileArtifact(file)] : [] };
   }
   const { title, rest, text, file, artifacts, output, chat: chat_id } = content.result;
   // What is long stands in the file, and its message says no more than that.
   const body = (file && (await textOf(account, file, sources))) ?? (rest || (artifacts.length > 0 ? '' : text));
-  const resolved_artifact = await resolve(account, artifacts, anchor, sources);
-  return { title, body, artifacts, resolved_artifact, chat_id, message_id: output.message };
+  return { title, body, artifacts, chat_id, message_id: output.message };
+}
+
+export async function readDelivery(
+  account: number,
+  content: DeliveryContent,
+  anchor: HomeAnchor | undefined,
+  sources: HomeSources,
+): Promise<HomeDeliveryAnswer> {
+  const told = await tell(account, content, sources);
+  return { ...told, resolved_artifact: await resolve(account, told.artifacts, anchor, sources) };
 }

@@ -1,4 +1,4 @@
-import { migrate, type Store } from '../store.ts';
+import { migrate, now, type Store } from '../store.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE home_dismissal (account INTEGER NOT NULL, item TEXT NOT NULL, PRIMARY KEY (account, item)) STRICT, WITHOUT ROWID;
@@ -13,8 +13,6 @@ const MIGRATIONS = [
 
 /** Nobody sends a request again after so long. */
 const KEPT_SECONDS = 24 * 60 * 60;
-
-const now = () => Math.floor(Date.now() / 1000);
 
 /** What users don't want to see on their home page any more, and which of their requests have been carried out. */
 export class HomeDismissals {

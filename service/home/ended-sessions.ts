@@ -1,4 +1,5 @@
 import type { HomeMeetingPhase, HomePreviewGroup, HomeRecapReference, HomeRecording } from '../../common/home-feed.ts';
+import { askingAddress } from '../chat/messages.ts';
 import { markdownLines } from '../language/read-markdown.ts';
 import { type Recap, titleOf } from '../recaps/recaps.ts';
 import type { HomeEntry, HomeSource, HomeSources } from './source.ts';
@@ -11,7 +12,7 @@ const PHASES: Readonly<Record<Recap['status'], HomeMeetingPhase>> = {
   failed: 'recap_failed',
 };
 
-export const recordingOf = ({ listening, chat }: Recap): HomeRecording => ({
+const recordingOf = ({ listening, chat }: Recap): HomeRecording => ({
   ...{ namespace: 'listening', listening_id: String(listening), listening_chat_id: chat },
 });
 
@@ -22,7 +23,7 @@ export const referenceOf = (recap: Recap): HomeRecapReference => ({
 /** The summary, and each question that stayed open as something to ask the assistant. */
 function previewOf({ summary, next_steps }: Recap): HomePreviewGroup[] {
   const lines = markdownLines(summary).map(({ text }) => text);
-  const items = next_steps.map((text) => ({ label: text, action: `zelu://action/message?${new URLSearchParams({ text })}` }));
+  const items = next_steps.map((text) => ({ label: text, action: askingAddress(text) }));
   return [
     ...(lines.length > 0 ? [{ kind: 'summary', text: lines.join('\n') }] : []),
     ...(items.length > 0 ? [{ kind: 'next_steps', heading: 'Still open', items }] : []),

@@ -10,6 +10,7 @@ import type {
   HomePinned,
   HomeReminder,
 } from '../../common/home-feed.ts';
+import { now } from '../store.ts';
 import type { HomeDismissals } from './dismissals.ts';
 import { remindersOf } from './finished-tasks.ts';
 import { comparePlaces, type Place, readFeed, TOP } from './items.ts';
@@ -22,7 +23,7 @@ const MOST_COUNTED = 99;
 /** So many items are read before others get their turn. */
 const SLICE = 20;
 
-const now = () => Math.floor(Date.now() / 1000);
+const unchanged = (base_snapshot_id: string): HomeFeedPatch => ({ base_snapshot_id, item_patches: [] });
 
 const unreadCountOf = (item: HomeFeedItem) => ('unread_delivery_count' in item ? item.unread_delivery_count : undefined);
 
@@ -31,7 +32,7 @@ const toHeld = (item: HomeFeedItem): Held => ({
   marks: JSON.stringify([item.read_state, unreadCountOf(item)]),
 });
 
-const scopeOf = ({ account, routine }: Snapshot): HomeScope => ({ account, routine: routine ?? undefined });
+const scopeOf = ({ account, routine }: Pick<Snapshot, 'account' | 'routine'>): HomeScope => ({ account, routine: routine ?? undefined });
 
 const withCredential = (item: HomeFeedItem, snapshot_id: string, rank?: number): HomeFeedItem => ({
   ...item,
@@ -91,19 +92,17 @@ export class HomeFeed {
 
   /** What has changed in what a page shows, and whether there is more than that. */
   async check(scope: HomeScope, presented: string): Promise<HomeFeedCheck> {
-    const { hasNews, isEmpty, ...patch } = (await this.#compare(scope.account, presented)) ?? { isEmpty: true, hasNews: true };
+    const compared = await this.#compare(scope.account, presented);
     // A new list drops every page that was read. Who has none gets all there is.
-    const replacement_snapshot = isEmpty && hasNews ? this.read(scope) : null;
-    const nothing = { base_snapshot_id: presented, item_patches: [] };
-    return replacement_snapshot
-      ? { ...nothing, replacement_snapshot, has_new_content: false }
-      : { ...nothing, ...patch, has_new_content: hasNews };
+    if (!compared || (compared.isEmpty && compared.hasNews)) {
+      return { ...unchanged(presented), replacement_snapshot: this.read(scope), has_new_content: false };
+    }
+    return { ...compared.patch, has_new_content: compared.hasNews };
   }
 
   /** What has changed in what a page shows; nothing where that has expired. */
   async patch(account: number, presented: string): Promise<HomeFeedPatch> {
-    const { isEmpty, hasNews, ...patch } = (await this.#compare(account, presented)) ?? {};
-    return { base_snapshot_id: presented, item_patches: [], ...patch };
+    return (await this.#compare(account, presented))?.patch ?? unchanged(presented);
   }
 
   /** The tasks that need the user, but for those that they have put aside. */
@@ -114,12 +113,7 @@ export class HomeFeed {
   async #compare(account: number, presented: string) {
     const before = this.#snapshots.find(account, presented);
     if (!before) return undefined;
-    const present = new Map<string, HomeFeedItem>();
-    for (const { place, item } of this.#read(scopeOf(before), TOP)) {
-      if (before.last && comparePlaces(place, before.last) > 0) break;
-      present.set(item.item_id, item);
-      if (present.size % SLICE === 0) await nextTurn();
-    }
+    const present = await this.#readAgain(before);
     // Meanwhile, the page may have read on.
     const snapshot = this.#snapshots.find(account, presented);
     if (!snapshot) return undefined;
@@ -131,16 +125,26 @@ export class HomeFeed {
       items.set(id, { ...held, told });
       item_patches.push(toPatch(id, told, held, presented, present.get(id)));
     }
-    const isNews = (id: string) => !items.has(id) || items.get(id)?.told === 'remove';
     if ([...items].some(([id, { told }]) => told !== snapshot.items.get(id)?.told)) {
       this.#snapshots.change({ ...snapshot, items });
     }
-    return {
+    const patch: HomeFeedPatch = {
       ...{ base_snapshot_id: presented, item_patches, pinned: this.#pinnedOf(account, presented) },
       ...{ entry_patch: this.#entriesOf(account), routine_filter_options_patch: this.#filtersOf(account) },
-      hasNews: [...present.keys()].some(isNews),
-      isEmpty: [...items.values()].every(({ told }) => told === 'remove'),
     };
+    const isShown = (id: string) => items.has(id) && items.get(id)?.told !== 'remove';
+    return { patch, hasNews: ![...present.keys()].every(isShown), isEmpty: ![...items.keys()].some(isShown) };
+  }
+
+  /** All that there is now as far down as the page has read. */
+  async #readAgain({ last, ...snapshot }: Snapshot): Promise<Map<string, HomeFeedItem>> {
+    const present = new Map<string, HomeFeedItem>();
+    for (const { place, item } of this.#read(scopeOf(snapshot), TOP)) {
+      if (last && comparePlaces(place, last) > 0) break;
+      present.set(item.item_id, item);
+      if (present.size % SLICE === 0) await nextTurn();
+    }
+    return present;
   }
 
   #read(scope: HomeScope, after: Place) {

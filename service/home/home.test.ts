@@ -2,13 +2,13 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { HomeFeedItem, HomeFeedSnapshot } from '../../common/home-feed.ts';
+import type { HomeDeliveryItem, HomeFeedItem, HomeFeedSnapshot } from '../../common/home-feed.ts';
 import type { BrokerEvent } from '../broker.ts';
 import { ServiceContext } from '../context.ts';
 import { tellResult } from '../routines/tell-result.ts';
 import { HomeActions } from './actions.ts';
 import { home } from './api.ts';
-import { findHomeContent } from './content.ts';
+import { type DeliveryContent, findDelivery, findHomeContent } from './content.ts';
 import { readDelivery } from './delivery.ts';
 import { HomeDismissals } from './dismissals.ts';
 import { HomeFeed } from './home-feed.ts';
@@ -116,7 +116,7 @@ it('opens a long result as the file that holds it', async () => {
   find(id, `I’ve found 25 things. They are in [News.md](zelu://resource?id=${file}).`, NOON, [], file);
   const [item] = feed.read({ account }).items;
   expect(item).toMatchObject({ title: 'I’ve found 25 things. They are in News.md.', primary_artifact: { kind: 'file', title: 'News.md' } });
-  const opened = findHomeContent(account, JSON.stringify(item?.kind === 'routine_delivery' && item.delivery), context)!;
+  const opened = findDelivery(account, (item as HomeDeliveryItem).delivery, context)!;
   const anchor = { kind: 'artifact', artifact_id: file } as const;
   const whole = { body: expect.stringContaining('It rains') };
   expect(await readDelivery(account, opened, undefined, context)).toMatchObject({
@@ -234,18 +234,18 @@ it('finds what a message is about only while that says the same', async () => {
   const [result, about] = items.map(({ chat }) =>
     JSON.stringify(chat?.kind === 'recap' ? chat.recap : chat?.kind === 'delivery' && chat.delivery),
   );
-  const find2 = (json = '') => findHomeContent(account, json, context);
-  expect([find2(result)?.kind, find2(about)?.kind, find2('{"kind":"recap"}'), find2('{')]).toEqual([
+  const findNamed = (json = '') => findHomeContent(account, json, context);
+  expect([findNamed(result)?.kind, findNamed(about)?.kind, findNamed('{"kind":"recap"}'), findNamed('{')]).toEqual([
     'result',
     'recap',
     undefined,
     undefined,
   ]);
-  const opened = find2(result)!;
+  const opened = findNamed(result) as DeliveryContent;
   expect(await readDelivery(account, opened, undefined, context)).toMatchObject({ title: 'This is new', body: '- <quote>Rain</quote>' });
   recaps.change(recap, { summary: 'Nothing is well.' });
   chats.delete(chats.findOfRoutine(account, id)!);
-  expect([find2(result), find2(about)]).toEqual([undefined, undefined]);
+  expect([findNamed(result), findNamed(about)]).toEqual([undefined, undefined]);
 });
 
 it('has pages look again when something that it shows was changed elsewhere', async () => {

@@ -23,14 +23,12 @@ export const TOP: Place = { time: Number.MAX_SAFE_INTEGER, source: 0, id: Number
 /** Sorts the newest first. */
 export const comparePlaces = (a: Place, b: Place): number => b.time - a.time || a.source - b.source || b.id - a.id;
 
-export interface Placed {
+interface Placed {
   readonly place: Place;
   readonly item: HomeFeedItem;
 }
 
 const revisionOf = (shown: object): string => createHash('sha1').update(JSON.stringify(shown)).digest('base64url').slice(0, 12);
-
-const idOf = ({ name }: HomeSource, { id }: Position): string => `${name}-${id}`;
 
 /** The item with what tells its versions apart: not whether it was read. */
 function toItem(item_id: string, { time, show }: HomeEntry): HomeFeedItem | undefined {
@@ -46,29 +44,33 @@ const positionIn = (number: number, { time, source, id }: Place): Position => ({
   id: number === source ? id : number < source ? 0 : TOP.id,
 });
 
-function* entriesOf(number: number, scope: HomeScope, after: Place, sources: HomeSources): Generator<HomeEntry & Place> {
-  const source = SOURCES[number];
-  let last = positionIn(number, after);
-  for (let count = BATCH; source && count === BATCH; ) {
-    const batch = source.list(scope, last, BATCH, sources);
-    for (const entry of batch) yield { ...entry, source: number };
-    count = batch.length;
+function* entriesOf(
+  source: HomeSource,
+  number: number,
+  scope: HomeScope,
+  after: Place,
+  sources: HomeSources,
+): Generator<HomeEntry & Place & { readonly item_id: string }> {
+  let last: Position = positionIn(number, after);
+  let batch: readonly HomeEntry[];
+  do {
+    batch = source.list(scope, last, BATCH, sources);
+    for (const entry of batch) yield { ...entry, source: number, item_id: `${source.name}-${entry.id}` };
     last = batch.at(-1) ?? last;
-  }
+  } while (batch.length === BATCH);
 }
 
 /** What comes after a place in the feed, read bit by bit. Nothing that `isRemoved` is among it. */
 export function* readFeed(scope: HomeScope, after: Place, sources: HomeSources, isRemoved: (item: string) => boolean): Generator<Placed> {
-  const readers = SOURCES.map((_, number) => entriesOf(number, scope, after, sources));
+  const readers = SOURCES.map((source, number) => entriesOf(source, number, scope, after, sources));
   const heads = readers.map((reader) => reader.next().value);
   for (;;) {
     const [next] = heads.filter((head) => head !== undefined).sort(comparePlaces);
     if (!next) return;
     heads[next.source] = readers[next.source]?.next().value;
-    const source = SOURCES[next.source];
-    const id = source && idOf(source, next);
-    const item = id && !isRemoved(id) ? toItem(id, next) : undefined;
-    if (item) yield { place: { time: next.time, source: next.source, id: next.id }, item };
+    const { time, source, id, item_id } = next;
+    const item = isRemoved(item_id) ? undefined : toItem(item_id, next);
+    if (item) yield { place: { time, source, id }, item };
   }
 }
 

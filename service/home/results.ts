@@ -11,7 +11,7 @@ import type { HomeEntry, HomeSource, HomeSources } from './source.ts';
 /** What routines have found at their times and after meetings. */
 
 /** What a run has told, in the words of its message. */
-export interface Told {
+interface Told {
   readonly title: string;
   /** Markdown, as the message is. */
   readonly rest: string;
@@ -19,7 +19,7 @@ export interface Told {
 }
 
 /** The first line is the title, unless that says only how late it comes. */
-export function readTold(text: string): Told {
+function readTold(text: string): Told {
   const [first = '', ...others] = text.split('\n\n');
   const [line = '', ...rest] = first.startsWith(MEANT_FOR) && others.length > 0 ? others : [first, ...others];
   return { title: asDrawn(line).replace(/:$/, ''), rest: rest.join('\n\n'), text };

@@ -1,4 +1,4 @@
-import { migrate, type Store, writeIfRoom, writeLightly } from '../store.ts';
+import { migrate, now, type Store, writeIfRoom, writeLightly } from '../store.ts';
 import type { Place } from './items.ts';
 
 const MIGRATIONS = [
@@ -39,8 +39,6 @@ interface Row extends Omit<Snapshot, 'items' | 'last'> {
 }
 
 const LIFETIME_SECONDS = 24 * 60 * 60;
-
-const now = () => Math.floor(Date.now() / 1000);
 
 export class HomeSnapshots {
   readonly #store: Store;

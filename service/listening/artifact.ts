@@ -7,13 +7,13 @@ import type { Person } from '../people/people.ts';
 import { type SpeakerNames, speakerLabel } from '../people/speakers.ts';
 import { type Recap, titleOf, toTree, wholeOf } from '../recaps/recaps.ts';
 import { stretchOf } from '../recaps/stretches.ts';
+import type { Session } from './sessions.ts';
 import type { TranscriptPage } from './transcripts.ts';
 
 const USUAL_PAGE = 100;
 const LONGEST_PAGE = 500;
 
 const ArtifactRequest = v.object({
-  ...sessionName,
   recap_id: optionalText,
   include: v.optional(v.array(text)),
   /** The version of the recap that somebody has seen and wants to read. */
@@ -22,6 +22,7 @@ const ArtifactRequest = v.object({
   transcript_offset: optionalInteger,
   transcript_limit: optionalInteger,
 });
+type ArtifactRequest = v.InferOutput<typeof ArtifactRequest>;
 
 const toTranscript = ({ offset, paragraphs, total, revision }: TranscriptPage, { byParagraph }: SpeakerNames) => ({
   format: 'paragraphs_v1',
@@ -57,25 +58,19 @@ function toReadable(recap: Recap | undefined) {
   return { title: titleOf(recap), body: wholeOf(recap), display_revision: recap.content_version };
 }
 
-type Sources = Pick<ServiceContext, 'listenings' | 'transcripts' | 'speakers' | 'recaps'>;
+type Sources = Pick<ServiceContext, 'transcripts' | 'speakers' | 'recaps'>;
 
 /** What a listening or one of its recaps has brought forth, in the parts that are asked for. */
-export function readArtifact(
-  { listenings, transcripts, speakers, recaps }: Sources,
-  account: number,
-  { listening_id, recap_id: id, transcript_tail, transcript_offset, transcript_limit, ...request }: v.InferOutput<typeof ArtifactRequest>,
-) {
-  const { expected_display_revision: revision } = request;
+export function readArtifact({ transcripts, speakers, recaps }: Sources, session: Session, request: ArtifactRequest) {
+  const { recap_id: id, expected_display_revision: revision, transcript_tail, transcript_offset, transcript_limit } = request;
   const { include = revision == null ? ['transcript', 'summary', 'chat'] : ['recap', 'chat'] } = request;
-  const session = listenings.require(account, { listeningId: listening_id, chatId: request.chat_id });
-  const { chat: chat_id } = session;
+  const { account, chat: chat_id, started_at: start_at, end_at } = session;
   const recap = recaps.find(account, { chat: chat_id, id });
   if (id && !recap) throw new ApiFailure(NOT_FOUND, 'there is no such recap');
   const stretch = recap && stretchOf(session, recap);
   const limit = Math.min(Math.max(transcript_limit || USUAL_PAGE, 1), LONGEST_PAGE);
   const from = transcript_tail ? undefined : Math.max(0, transcript_offset ?? 0);
   const names = speakers.names(session);
-  const { started_at: start_at, end_at } = session;
   return {
     ...((include.includes('transcript') || include.includes('speaker_identity')) && {
       // Who asks for paragraphs gets the names of their speakers, too.
@@ -93,5 +88,9 @@ export function readArtifact(
 }
 
 export function listeningArtifact(context: ServiceContext): void {
-  context.agent.on('POST /agent/chat-listening-artifact', ArtifactRequest, ({ account, body }) => readArtifact(context, account, body));
+  const Named = v.object({ ...sessionName, ...ArtifactRequest.entries });
+  context.agent.on('POST /agent/chat-listening-artifact', Named, ({ account, body }) => {
+    const session = context.listenings.require(account, { listeningId: body.listening_id, chatId: body.chat_id });
+    return readArtifact(context, session, body);
+  });
 }

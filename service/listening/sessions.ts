@@ -7,7 +7,7 @@ import { ListeningLinkStage } from '../../common/services/listening.ts';
 import type { Broker } from '../broker.ts';
 import type { Chat, Chats } from '../chat/chats.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
-import { migrate, prepareWrite, type Store, writeLightly } from '../store.ts';
+import { migrate, now, prepareWrite, type Store, writeLightly } from '../store.ts';
 import type { Timelines } from '../timeline/timelines.ts';
 import { BYTES_PER_MS, Sounds } from './sounds.ts';
 
@@ -131,8 +131,6 @@ const WIRE_STAGES: Readonly<Record<LinkStage, number>> = {
   syncing: ListeningLinkStage.LISTENING_LINK_STAGE_SYNCING,
   offline_paused: ListeningLinkStage.LISTENING_LINK_STAGE_OFFLINE_PAUSED,
 };
-
-const now = () => Math.floor(Date.now() / 1000);
 
 /** The account's open session as the devices learn of it. */
 export function toOpenListening(session: Session | undefined): OpenListening {

@@ -42,7 +42,7 @@ const REFUSALS = {
 
 /** The recaps of listening sessions. */
 export function recaps(context: ServiceContext): void {
-  const { agent, native, chats, listenings, recaps, control, accountOf } = context;
+  const { agent, broker, native, chats, listenings, recaps, control, accountOf } = context;
   const recapTodos = new RecapTodos(context);
   const cards = new RecapCards({ ...context, recapTodos });
   const writer = new RecapWriter({ ...context, recapTodos, takeFailure: () => control.take('failRecap') === true });
@@ -63,11 +63,12 @@ export function recaps(context: ServiceContext): void {
     return { chat: listenings.require(account, { listeningId, chatId }).chat, recap_id, content_version: Number(display_revision) };
   };
 
-  const markRead = (account: number, id: number, ids: readonly string[]): string[] => {
-    const chat = chats.find(account, id);
-    if (chat && ids.includes('')) markChatRead(chats, chat);
-    return recaps.markRead(account, id, ids);
-  };
+  const markRead = (account: number, id: number, ids: readonly string[]): string[] =>
+    broker.commit(() => {
+      const chat = chats.find(account, id);
+      if (chat && ids.includes('')) markChatRead(chats, chat);
+      return recaps.markRead(account, id, ids);
+    });
 
   const methods: Implementation<typeof Recap, Caller> = {
     recapNow: (named, caller) =>

@@ -40,19 +40,12 @@ export const nativeArtifact = (
   context: ServiceContext,
 ): Pick<Implementation<typeof RecapService, Caller>, 'fetchRecapArtifactSelection'> => ({
   fetchRecapArtifactSelection({ listeningId, chatId, recapId, include, ...window }, { accessToken }) {
-    const account = context.accountOf(accessToken);
-    const session = context.listenings.find(account, { listeningId, chatId });
+    const session = context.listenings.find(context.accountOf(accessToken), { listeningId, chatId });
     if (!session) return FetchRecapArtifactSelectionResponse.create({ error: NO_SUCH_LISTENING });
     const { transcriptTail: transcript_tail, transcriptOffset: transcript_offset, transcriptLimit: transcript_limit } = window;
-    const request = { transcript_tail, transcript_offset, transcript_limit };
+    const request = { recap_id: recapId, include, transcript_tail, transcript_offset, transcript_limit };
     try {
-      const { transcript, summary, chat } = readArtifact(context, account, {
-        listening_id: undefined,
-        chat_id: session.chat,
-        recap_id: recapId,
-        include,
-        ...request,
-      });
+      const { transcript, summary, chat } = readArtifact(context, session, request);
       return FetchRecapArtifactSelectionResponse.create({
         recapId,
         chatJson: chat && JSON.stringify(chat),

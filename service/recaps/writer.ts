@@ -7,13 +7,14 @@ import type { ServiceContext } from '../context.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isWithin, type Stretch, WHOLE_SESSION } from '../listening/stretch.ts';
 import type { Speech } from '../listening/transcripts.ts';
+import { now } from '../store.ts';
 import type { Listening } from '../timeline/timelines.ts';
 import type { RecapTodos } from './recap-todos.ts';
 import type { Recap, RecapName } from './recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from './speech.ts';
 import type { SpokenSentence } from './statements.ts';
 import { episodesIn, SILENCE_MS, stretchOf } from './stretches.ts';
-import { countWords, FEWEST_WORDS, type SpokenChapter, writeRecap } from './text.ts';
+import { countWords, FEWEST_WORDS, type RecapText, type SpokenChapter, writeRecap } from './text.ts';
 
 const logger = createLogger('service');
 
@@ -43,8 +44,6 @@ export interface Refusal {
 
 /** After a failure that could not even be stored, as on a full disk. */
 const PAUSE_MS = 10_000;
-
-const now = () => Math.floor(Date.now() / 1000);
 
 /**
  * Writes recaps: of each session when it has ended, of its parts between long silences, and when a user asks for one.
@@ -213,12 +212,11 @@ export class RecapWriter {
   }
 
   async #make(session: Session, recap: Recap): Promise<void> {
-    const { chats, transcripts, recaps, recapTodos, takeFailure } = this.#sources;
+    const { transcripts, recaps, recapTodos, takeFailure } = this.#sources;
     const { account } = session;
     if (takeFailure()) return void recaps.change(recap, { status: 'failed', failure_reason: 'refused' });
     const all = transcripts.of(account, session.id);
-    const isWhole = recap.id === '';
-    if (isWhole) {
+    if (recap.id === '') {
       const stretches = episodesIn(all, WHOLE_SESSION.endMs);
       const episodes = recaps.list(account, session.chat).filter(({ kind }) => kind === 'episode');
       if (stretches.length > 1 || episodes.length > 0) {
@@ -239,13 +237,20 @@ export class RecapWriter {
     await nextTurn();
     const next_steps = text.content_state === 'substantive' ? openQuestions(clear, all) : [];
     await nextTurn();
+    this.#keep(session, recap, { ...text, next_steps });
+  }
+
+  /** Stores what was written, unless the text is the user's by now. */
+  #keep({ account, chat: id }: Session, recap: Recap, text: RecapText & Pick<Recap, 'next_steps'>): void {
+    const { chats, recaps } = this.#sources;
     const current = recaps.find(account, recap);
     if (!current || current.is_edited) return;
-    const hasEpisodes = isWhole && recaps.list(account, session.chat).some(({ kind }) => kind === 'episode');
+    const isWhole = recap.id === '';
+    const hasEpisodes = isWhole && recaps.list(account, id).some(({ kind }) => kind === 'episode');
     const kind = hasEpisodes ? 'session_rollup' : recap.kind;
-    const chat = isWhole ? chats.find(account, session.chat) : undefined;
+    const chat = isWhole ? chats.find(account, id) : undefined;
     const title = chat?.named_by === 'user' ? chat.title : text.title;
-    const written = { ...text, title, status: 'ready', kind, next_steps } as const;
+    const written = { ...text, title, status: 'ready', kind } as const;
     if (!isEqual({ ...current, ...written }, current)) recaps.change(current, written);
     // What nobody has named is called after what was talked about.
     if (title && chat?.named_by === 'zelu' && chat.title !== title) chats.rename(chat, title, true);

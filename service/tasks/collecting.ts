@@ -92,8 +92,8 @@ export class Collecting {
       const content = Buffer.from(toMarkdown(task));
       const name = `${capitalized(task.subject).replaceAll('/', '-')}.md`;
       const file = { name, type: 'md', source: 'artifacts', source_id: `task/${task.id}`, tag: '', content };
-      const next = await nextSubjectOf(task, reader);
-      await files.add(task.account, file, (resource) => tasks.finish(task, resource, next));
+      const nextSubject = await nextSubjectOf(task, reader);
+      await files.add(task.account, file, (resource) => tasks.finish(task, resource, nextSubject));
     }
   }
 }

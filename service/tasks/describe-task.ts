@@ -11,12 +11,10 @@ export const describeGoal = ({ subject }: Task, searches: readonly { readonly pl
 export const questionOf = ({ subject }: Pick<Task, 'subject'>): string =>
   `I found nothing about “${subject}”. Which other words should I look for?`;
 
-const countOf = (found: readonly Found[]) => found.reduce((sum, { findings }) => sum + findings.length, 0);
-
 /** What came of it; nothing while it has found nothing. */
 export function summaryOf({ found }: Pick<Task, 'found'>): string {
   const places = found.filter(({ findings }) => findings.length > 0).map(({ place }) => place);
-  const count = countOf(found);
+  const count = found.reduce((sum, { findings }) => sum + findings.length, 0);
   return count === 0 ? '' : `Found ${count === 1 ? 'one thing' : `${count} things`} in ${listed(places)}`;
 }
 

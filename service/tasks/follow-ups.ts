@@ -1,4 +1,5 @@
 import type { TaskFollowUp } from '../../common/server/api/tasks.ts';
+import { askingAddress } from '../chat/messages.ts';
 import type { ServiceContext } from '../context.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import type { LanguageReader } from '../language/reader.ts';
@@ -18,8 +19,9 @@ export async function nextSubjectOf({ subject, found }: Task, reader: Pick<Langu
   const texts = found.flatMap(({ findings }) => findings.map(({ text }) => text));
   const counts = new Map<string, number>();
   for (const thing of (await reader.read(texts.slice(0, MOST_READ))).flatMap(thingsIn)) {
-    const words = wordsOf(thing).filter((word) => wordsIn(subject, [word]).length === 0);
-    if (words.length > 0) counts.set(words.join(' '), (counts.get(words.join(' ')) ?? 0) + 1);
+    const other = wordsOf(thing).filter((word) => wordsIn(subject, [word]).length === 0);
+    const name = other.join(' ');
+    if (name) counts.set(name, (counts.get(name) ?? 0) + 1);
   }
   const [most = ['']] = [...counts].toSorted(([, one], [, other]) => other - one);
   return most[0];
@@ -29,14 +31,12 @@ export function followUpsOf(task: Task, { files, tasks }: Pick<ServiceContext, '
   const { account, status, resource, next_subject } = task;
   const file = files.find(account, resource);
   if (status !== 'done' || !file) return [];
-  const text = `Remind me tomorrow at 9 am to read “${file.name}”`;
-  const action = `zelu://action/message?${new URLSearchParams({ text })}`;
   const reading: TaskFollowUp = {
     id: 'reading',
     title: 'Remind me to read this tomorrow',
     status: 'suggested',
     created_task_id: '',
-    action,
+    action: askingAddress(`Remind me tomorrow at 9 am to read “${file.name}”`),
   };
   const made = tasks.followerOf(task);
   if (!made && !next_subject) return [reading];

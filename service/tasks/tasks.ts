@@ -1,7 +1,7 @@
 import type { Finding } from '../assistant/abilities.ts';
 import type { Broker } from '../broker.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
-import { migrate, type Position, prepareWrite, type Store } from '../store.ts';
+import { migrate, now, type Position, prepareWrite, type Store } from '../store.ts';
 import { TaskActivities } from './activities.ts';
 import { describeSearch, describeStatus } from './describe-task.ts';
 
@@ -99,8 +99,6 @@ export type TaskVerb = keyof typeof VERBS;
 export const TASK_VERBS = Object.keys(VERBS) as TaskVerb[];
 
 const NOT_POSSIBLE = 40901;
-
-const now = () => Math.floor(Date.now() / 1000);
 
 const toTask = ({ places, found, answers, ...row }: Row): Task => ({
   ...row,

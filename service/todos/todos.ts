@@ -4,7 +4,7 @@ import type { Broker } from '../broker.ts';
 import { type Banners, isLate, nameAll } from '../events/banners.ts';
 import { anyOf } from '../full-text.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
-import { migrate, prepareWrite, type Store } from '../store.ts';
+import { migrate, now, prepareWrite, type Store } from '../store.ts';
 import { nextDeadline } from './recurrence.ts';
 
 const MIGRATIONS = [
@@ -86,8 +86,6 @@ interface Section {
   readonly order?: keyof typeof ORDERS;
   readonly stage?: TodoStage;
 }
-
-const now = () => Math.floor(Date.now() / 1000);
 
 const isPast = (deadline: number | null) => Number(deadline !== null && deadline < now());
 
