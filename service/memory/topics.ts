@@ -3,7 +3,7 @@ import { passageOf, sentencesOfFile } from '../language/passage.ts';
 import { fold, stemOf } from '../language/stem.ts';
 import { capitalized } from '../language/wording.ts';
 import { type Output, quoteOf } from '../routines/outputs.ts';
-import { migrate, prepareWrite, type Store } from '../store.ts';
+import { migrate, type Position, prepareWrite, type Store } from '../store.ts';
 import type { SourceName, SourceText } from './sources.ts';
 import { stemmer, type TopicWord, topicWordsOf } from './topic-words.ts';
 
@@ -91,10 +91,6 @@ export interface Moment extends SourceName {
   readonly passage: string;
 }
 
-/** A row's place in a list that begins with the newest. */
-export type TopicPlace = Pick<Topic, 'active_at' | 'id'>;
-export type MomentPlace = Pick<Moment, 'made_at' | 'source'>;
-
 /** Which of a topic's sources are meant. */
 export type MomentKind = 'told' | 'said' | 'task' | 'file';
 
@@ -115,6 +111,7 @@ const FEWEST_DAYS = 2;
 const MOST_QUESTIONS = 10;
 /** As a limit */
 const ALL = -1;
+const TOP: Position = { time: Number.MAX_SAFE_INTEGER, id: 0 };
 
 /** Whether a source with a word of a topic belongs to that. A long talk doesn't, where a word that is no name came up once. */
 const BELONGS = "(is_telling = 1 OR kind IN ('file', 'task') OR topic_word.form <> lower(topic_word.form))";
@@ -333,10 +330,10 @@ export class Topics {
     return count.get(account) ?? 0;
   }
 
-  /** Those whose name or words hold the text, from a place in the list on. What was spoken or written of last comes first. */
-  list(account: number, limit: number, text = '', after: TopicPlace = { active_at: Number.MAX_SAFE_INTEGER, id: 0 }): Topic[] {
+  /** Those whose name holds the text. What was spoken or written of last comes first. */
+  list(account: number, limit: number, text = '', after: Position = TOP): Topic[] {
     const rows = this.#store.prepare<[object], Topic>(
-      `SELECT * FROM topic WHERE account = :account AND is_forgotten = 0 AND (active_at, id) < (:active_at, :id)
+      `SELECT * FROM topic WHERE account = :account AND is_forgotten = 0 AND (active_at, id) < (:time, :id)
        ORDER BY active_at DESC, id DESC`,
     );
     const wanted = fold(text.trim());
@@ -349,14 +346,9 @@ export class Topics {
   }
 
   /** Its sources of one kind, the newest first. */
-  moments(
-    { id: topic }: Pick<Topic, 'id'>,
-    kind: MomentKind,
-    limit: number,
-    after: MomentPlace = { made_at: Number.MAX_SAFE_INTEGER, source: 0 },
-  ): Moment[] {
+  moments({ id: topic }: Pick<Topic, 'id'>, kind: MomentKind, limit: number, after: Position = TOP): Moment[] {
     const rows = this.#store.prepare<[object], Moment>(
-      `SELECT * FROM topic_moment WHERE topic = :topic AND ${MEANT[kind]} AND (made_at, source) < (:made_at, :source)
+      `SELECT * FROM topic_moment WHERE topic = :topic AND ${MEANT[kind]} AND (made_at, source) < (:time, :id)
        ORDER BY made_at DESC, source DESC LIMIT :limit`,
     );
     return rows.all({ ...after, topic, limit });
