@@ -13,7 +13,6 @@ import { Contributions } from './listening/contributions.ts';
 import { ListeningEfforts } from './listening/effort.ts';
 import { ListeningSessions } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
-import { readSource } from './memory/sources.ts';
 import { Topics } from './memory/topics.ts';
 import { People } from './people/people.ts';
 import { Speakers } from './people/speakers.ts';
@@ -80,10 +79,7 @@ export class ServiceContext extends ServiceFrame {
   /** Which of them speak in a listening. */
   readonly speakers = new Speakers(this);
   /** What keeps coming back in all of this. */
-  readonly topics = new Topics(this.store, this.broker, {
-    read: (source) => readSource(source, this),
-    people: (account) => this.people.names(account),
-  });
+  readonly topics = new Topics(this.store, this.broker);
   /** The to-dos that are made of what was said. */
   readonly spokenTodos = new SpokenTodos(this);
 

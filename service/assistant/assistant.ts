@@ -87,8 +87,7 @@ const linksOf = (attached: readonly Attached[]) => listed(attached.map(({ file }
 async function answerRequest(sources: Sources, question: Question, asked: string, reply: Reply): Promise<void> {
   const request = await toRequest(sources, question, asked);
   const { text, wanted, continued } = request;
-  if ((await runSkill(request, sources, reply)) || (await discussSkill(request, sources, reply))) return;
-  for (const tell of [tellTask, tellHomeItem, tellTopic]) if (await tell(request, sources, reply)) return;
+  for (const tell of [runSkill, discussSkill, tellTask, tellHomeItem, tellTopic]) if (await tell(request, sources, reply)) return;
   for (const order of ORDERS) {
     const isMeant =
       order.takes(wanted, text, question.message.refer) ||

@@ -63,6 +63,7 @@ interface Said {
 const NOTHING: Described = { goal: '' };
 const LAST_MESSAGES = 40;
 const LONGEST_WORDS = 200;
+const DECLINED = 'All right, I’ve turned nothing on.';
 const WHAT = 'What would you like me to keep doing for you?';
 const EXAMPLES = [
   'Weekdays at 9:00 am, list the to-dos that are due',
@@ -248,7 +249,7 @@ async function answerTalk(talk: Talk): Promise<string | undefined> {
   if (text.length > LONGEST_SENTENCE) {
     return isFirst ? ask(talk, 'That’s more than I can read at once. Tell me in one sentence what to do, and when.', EXAMPLES) : text;
   }
-  if (!isFirst && isAsked && NO.test(text.trim())) return ask(talk, 'All right, I’ve turned nothing on.');
+  if (!isFirst && isAsked && NO.test(text.trim())) return ask(talk, DECLINED);
 
   const described = describeMore(before, text);
   const { when, work, goal } = described;
@@ -275,7 +276,10 @@ async function nameWords(
   const { plan } = routines.instructionsOf(account, id) ?? {};
   const text = message.text.trim();
   if (!plan || routines.find(account, id)?.status !== 'draft' || isSmallTalk(text) || asksNow(text)) return message.text;
-  if (NO.test(text)) return void (await reply.write('All right, I’ve turned nothing on.'));
+  if (NO.test(text)) {
+    await reply.write(DECLINED);
+    return undefined;
+  }
   const { words = text.replace(/[\s.!]+$/, '') } = readWork(text) ?? {};
   const named = { ...plan, words: shorten(words.replace(/[“”]/g, ''), LONGEST_WORDS) };
   routines.setTimeZone(account, timezone);

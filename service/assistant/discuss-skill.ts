@@ -2,9 +2,10 @@ import type { Reply } from '../chat/reply.ts';
 import { isAsking } from '../language/language.ts';
 import { describeDay } from '../language/wall-clock.ts';
 import { listed } from '../language/wording.ts';
-import { inQuotes, plain } from '../language/write-markdown.ts';
+import { inQuotes } from '../language/write-markdown.ts';
 import type { OwnSkill } from '../skills/skills.ts';
 import type { Request, Sources } from './abilities.ts';
+import { skillLink } from './links.ts';
 import { readSkillChange } from './read-skill-change.ts';
 import { chosenSkill, discussedSkill, withoutCommand } from './skills.ts';
 
@@ -14,8 +15,6 @@ const DELETED = 'You’ve deleted this skill, so I can’t do this any more.';
 
 /** "What does it do?", "How do I use this skill?" */
 const ASKS_FOR_SKILL = /\b(?:it|its|this|that|skill|command)\b/i;
-
-const linkTo = ({ id, title }: OwnSkill): string => `[${plain(title)}](zelu://memory/skill?${new URLSearchParams({ id })})`;
 
 const waysOf = ({ describe, settings }: OwnSkill): string =>
   describe(settings)
@@ -29,7 +28,7 @@ export async function runSkill(request: Request, sources: Sources, reply: Reply)
   if (!chosen) return false;
   const skill = sources.skills.find(account, chosen.id);
   if (!skill) await reply.write(DELETED);
-  else if (!skill.isActive) await reply.write(`${linkTo(skill)} is paused. Enable it on its page, and I’ll do this.`);
+  else if (!skill.isActive) await reply.write(`${skillLink(skill)} is paused. Enable it on its page, and I’ll do this.`);
   else {
     sources.skills.noteUse(account, skill.id, question.message.createAt);
     await skill.carryOut({ ...request, text: withoutCommand(text, skill) }, sources, reply, skill.settings);
@@ -45,9 +44,11 @@ export async function discussSkill(request: Request, sources: Sources, reply: Re
   if (!discussed) return false;
   const isEdit = Boolean(refer?.skillEditId);
   const skill = sources.skills.find(account, discussed.id);
-  const said = skill ? (changeSkill(skill, isEdit, request, sources) ?? describeSkill(skill, request)) : isEdit && DELETED;
-  if (said) await reply.write(said);
-  return Boolean(said);
+  const deleted = isEdit ? DELETED : undefined;
+  const said = skill ? (changeSkill(skill, isEdit, request, sources) ?? describeSkill(skill, request)) : deleted;
+  if (said === undefined) return false;
+  await reply.write(said);
+  return true;
 }
 
 /** Who only asks about the skill changes it by a plain wish, and by nothing that is half understood. */
@@ -56,7 +57,7 @@ function changeSkill(skill: OwnSkill, isEdit: boolean, { account, text }: Reques
   const { change, unread } = readSkillChange(text, skill.title, skill.settings, places);
   const isWish = Object.keys(change).length > 0;
   if (!isEdit && (!isWish || unread.length > 0 || isAsking(text))) return undefined;
-  if (!isWish) return `I can’t do that. Of ${linkTo(skill)} I can change ${changeable(skill)}.`;
+  if (!isWish) return `I can’t do that. Of ${skillLink(skill)} I can change ${changeable(skill)}.`;
   skills.change(account, skill.id, change);
   const missed = unread.length > 0 ? [`I don’t know how to do this: ${listed(unread.map(inQuotes))}.`] : [];
   return [describeChanged(skills.find(account, skill.id) ?? skill), ...missed].join('\n\n');
@@ -66,11 +67,11 @@ function describeSkill(skill: OwnSkill, { text, now, timeZone }: Request): strin
   if (!ASKS_FOR_SKILL.test(text)) return undefined;
   const used = skill.usedAt === null ? [] : [`You last used it on ${describeDay(skill.usedAt, now, timeZone)}.`];
   const use = `Write ${skill.command} in a message to use it, such as “${skill.command} ${skill.examples[0]}”.`;
-  return [`${linkTo(skill)}:`, waysOf(skill), [use, ...used].join(' ')].join('\n\n');
+  return [`${skillLink(skill)}:`, waysOf(skill), [use, ...used].join(' ')].join('\n\n');
 }
 
 const describeChanged = (skill: OwnSkill): string =>
-  [`From now on, ${linkTo(skill)} works like this:`, waysOf(skill), ...(skill.isActive ? [] : ['It is paused.'])].join('\n\n');
+  [`From now on, ${skillLink(skill)} works like this:`, waysOf(skill), ...(skill.isActive ? [] : ['It is paused.'])].join('\n\n');
 
 const changeable = ({ searches }: OwnSkill): string =>
   searches.length > 0

@@ -96,6 +96,11 @@ it('changes each passage as its own comment says, all in one version', async () 
   expect(said).toContain('You haven’t said what to do with <quote>Eve</quote>');
 });
 
+it('keeps the line break behind two passages that are deleted side by side', async () => {
+  const { text } = await edit('- Keep One. Two.\n- Three', 'delete', [{ text: 'One.' }, { text: 'Two.' }]);
+  expect(text).toBe('- Keep \n- Three');
+});
+
 it.each([
   ['We meet on Monday at nine.', 'One. Later. Two.'],
   // The signs around the bold text would lose one half.

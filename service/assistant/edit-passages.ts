@@ -42,35 +42,40 @@ function typedText(text: string, passages: readonly MarkedPassage[]): string {
   return text.trim() === repeated ? '' : text.trim();
 }
 
+interface Edit extends MarkedPassage {
+  /** What is to stand in its place, where the comment says that. */
+  readonly corrected: string | undefined;
+}
+
 /** Changes the passages of one file in one new version, and answers what has become of each. */
-async function editFile(file: StoredFile, account: number, passages: readonly MarkedPassage[], { files }: Sources): Promise<string[]> {
+async function editFile(file: StoredFile, account: number, edits: readonly Edit[], { files }: Sources): Promise<string[]> {
   const text = (await files.readText(account, file)) ?? '';
-  const changes = passages.flatMap((passage) => {
-    const corrected = readChange(passage.comment);
-    const place = corrected === undefined ? undefined : findPassage(text, passage, corrected === '');
-    return corrected !== undefined && place ? [{ passage, corrected, ...place }] : [];
+  const changes = edits.flatMap((edit) => {
+    const { corrected } = edit;
+    const place = corrected === undefined ? undefined : findPassage(text, edit, corrected === '');
+    return corrected !== undefined && place ? [{ edit, corrected, ...place }] : [];
   });
   // The last one comes first, so that the others stay where they are.
-  const edited = changes
-    .toSorted((a, b) => b.start - a.start)
-    .reduce((edited, { start, end, corrected }) => {
-      return writeAt(edited, [start], { original: edited.slice(start, end), corrected, wholeWords: false });
-    }, text);
+  const backwards = changes.toSorted((a, b) => b.start - a.start);
+  const edited = backwards.reduce((written, { start, end, corrected }, index) => {
+    // Two that are to go may both take the blank between them.
+    const next = backwards[index - 1]?.start ?? end;
+    return writeAt(written, [start], { original: written.slice(start, Math.min(end, next)), corrected, wholeWords: false });
+  }, text);
   const isStored = changes.length > 0 && (await files.rewrite(account, file, edited)) !== undefined;
-  return passages.map((passage) => describeOutcome(passage, isStored && changes.some((change) => change.passage === passage), file));
+  return edits.map((edit) => describeOutcome(edit, isStored && changes.some((change) => change.edit === edit), file));
 }
 
 const LONGEST_QUOTE = 200;
 const quoted = (text: string) => quote(shorten(text, LONGEST_QUOTE));
 
-function describeOutcome({ text, comment }: MarkedPassage, isChanged: boolean, file: StoredFile): string {
-  const change = readChange(comment);
+function describeOutcome({ text, comment, corrected }: Edit, isChanged: boolean, file: StoredFile): string {
   if (comment === '') return `You haven’t said what to do with ${quoted(text)}.`;
-  if (change === undefined) return `I can’t carry out ${quoted(comment.replace(/\.$/, ''))}.`;
+  if (corrected === undefined) return `I can’t carry out ${quoted(comment.replace(/\.$/, ''))}.`;
   if (!isChanged) return `${quoted(text)} isn’t in ${fileLink(file)} any more as you marked it, so I’ve left it alone.`;
-  return change === ''
+  return corrected === ''
     ? `I’ve deleted ${quoted(text)} from ${fileLink(file)}.`
-    : `In ${fileLink(file)}, ${quoted(text)} now reads ${quoted(change)}${/[.!?…]$/.test(change) ? '' : '.'}`;
+    : `In ${fileLink(file)}, ${quoted(text)} now reads ${quoted(corrected)}${/[.!?…]$/.test(corrected) ? '' : '.'}`;
 }
 
 const HELP = 'I can delete a marked passage, or put other words in its place: “replace with …”.';
@@ -82,16 +87,20 @@ export const editPassages: Order = {
     const marked = markedPassages(hiddenText);
     if (marked.length === 0) return false;
     const typed = typedText(message.text, marked);
-    const passages = marked.map((passage) => ({ ...passage, comment: passage.comment || typed }));
+    const edits = marked.map((passage): Edit => {
+      const comment = passage.comment || typed;
+      return { ...passage, comment, corrected: readChange(comment) };
+    });
     const lines: string[] = [];
-    for (const id of new Set(passages.map(({ file }) => file))) {
+    for (const id of new Set(edits.map((edit) => edit.file))) {
       const file = sources.files.find(account, id);
-      const own = passages.filter((passage) => passage.file === id);
-      const step = { name: 'edit_file', title: `Editing ${file?.name}` };
-      const outcome = file && (await withStep(reply, step, () => editFile(file, account, own, sources)));
-      lines.push(...(outcome ?? ['The document that you marked is no longer there.']));
+      const own = edits.filter((edit) => edit.file === id);
+      if (file) {
+        const step = { name: 'edit_file', title: `Editing ${file.name}` };
+        lines.push(...(await withStep(reply, step, () => editFile(file, account, own, sources))));
+      } else lines.push('The document that you marked is no longer there.');
     }
-    if (passages.some(({ comment }) => readChange(comment) === undefined)) lines.push(HELP);
+    if (edits.some(({ corrected }) => corrected === undefined)) lines.push(HELP);
     await reply.write([...new Set(lines)].join('\n\n'));
     return true;
   },

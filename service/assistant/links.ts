@@ -3,6 +3,7 @@ import type { StoredFile } from '../files/files.ts';
 import { LARGEST_TEXT } from '../files/texts.ts';
 import { plain } from '../language/write-markdown.ts';
 import { addressOf, type Recap, titleOf } from '../recaps/recaps.ts';
+import type { OwnSkill } from '../skills/skills.ts';
 
 /** How answers name what the user has: as links that open it. */
 
@@ -23,6 +24,9 @@ export interface NamedRoutine {
 
 /** Opens the chat in which a routine tells what it has found. */
 export const routineLink = ({ id, name }: NamedRoutine): string => `[${plain(name)}](zelu://sidekick?${new URLSearchParams({ id })})`;
+
+export const skillLink = ({ id, title }: Pick<OwnSkill, 'id' | 'title'>): string =>
+  `[${plain(title)}](zelu://memory/skill?${new URLSearchParams({ id })})`;
 
 /** Opens the page where the next of them stand. */
 export const TODOS_LINK = '[to-dos](zelu://todo)';

@@ -1,9 +1,7 @@
 import type { Nodes } from 'mdast';
-import remarkParse from 'remark-parse';
-import { unified } from 'unified';
 import { placesOf } from '../../common/text-places.ts';
 import { findPlace } from '../dictionary/correct-text.ts';
-import { readMarkdown } from '../language/read-markdown.ts';
+import { parseMarkdown, readMarkdown } from '../language/read-markdown.ts';
 
 /** A passage of a document as the user has marked it, with what should become of it. */
 export interface MarkedPassage {
@@ -57,12 +55,10 @@ export function findPassage(markdown: string, passage: MarkedPassage, isToGo: bo
     : place;
 }
 
-const parser = unified().use(remarkParse).freeze();
-
 /** A passage with bold text or links in it, which is counted as it is drawn. */
 function findInterrupted(markdown: string, { text, occurrenceIndex, contextBefore, contextAfter }: MarkedPassage): Place | undefined {
   const find = () => {
-    const root = parser.parse(markdown);
+    const root = parseMarkdown(markdown);
     const drawn = drawnText(root);
     const start = placesOf(text, drawn)[occurrenceIndex];
     if (start === undefined) return undefined;

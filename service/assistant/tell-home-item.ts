@@ -2,16 +2,15 @@ import type { Question, Reply } from '../chat/reply.ts';
 import { findHomeContent, type HomeContent } from '../home/content.ts';
 import type { Result } from '../home/results.ts';
 import { markdownLines } from '../language/read-markdown.ts';
-import { quote, quoteWithSource, readSigns } from '../language/write-markdown.ts';
+import { quote, readSigns } from '../language/write-markdown.ts';
 import { rareWordsOf } from '../listening/everyday-words.ts';
 import { type Recap, wholeOf } from '../recaps/recaps.ts';
 import { headingOf } from '../recaps/text.ts';
 import { UNANSWERED } from '../routines/report.ts';
 import type { Finding, Inquiry, Request, Sources } from './abilities.ts';
+import { quoteAnswer, readAsked } from './answer-within.ts';
 import { inquiryOf } from './inquiry.ts';
-import { judge, withoutRepeated } from './judge-findings.ts';
 import { recapLink, routineLink } from './links.ts';
-import { readQuestion } from './read-question.ts';
 import { searchFiles } from './search-files.ts';
 import { searchMeetings } from './search-meetings.ts';
 import { searchRecaps } from './search-recaps.ts';
@@ -111,19 +110,16 @@ export async function tellHomeItem(request: Request, sources: Sources, reply: Re
     await reply.write(tellOpen(content));
     return true;
   }
-  const sought = await readQuestion(text, { asked: '', quoted: '' }, sources.reader);
-  if (wanted.want === 'sum up' || !sought.some(({ isTelling }) => isTelling)) {
+  const asked = await readAsked(text, sources);
+  if (wanted.want === 'sum up' || !asked.isTelling) {
     await reply.write(tellAll(content));
     return true;
   }
-  const words = sought.flatMap(({ weights }) => [...weights.keys()]);
-  const inquiry = { ...inquiryOf(request, words), limit: MOST_FINDINGS };
+  const inquiry = { ...inquiryOf(request, asked.words), limit: MOST_FINDINGS };
   const isRecap = content.kind === 'recap';
   const find = () => (isRecap ? findInRecap(content.recap, inquiry, sources) : findInResult(content.result, inquiry, sources));
-  const found = await withStep(reply, isRecap ? READ_RECAP : READ_RESULT, find);
-  const verdicts = sought.map((each) => judge(found, each)).filter(({ isGood }) => isGood);
-  if (verdicts.length === 0) return false;
-  const findings = withoutRepeated(verdicts.flatMap((verdict) => verdict.findings));
-  await reply.write(['Here’s what I found:', ...findings.map(quoteWithSource)].join('\n\n'));
+  const answer = quoteAnswer(await withStep(reply, isRecap ? READ_RECAP : READ_RESULT, find), asked);
+  if (!answer) return false;
+  await reply.write(answer);
   return true;
 }

@@ -7,11 +7,10 @@ import { plain, quoteWithSource, readSigns } from '../language/write-markdown.ts
 import { describeSearch, questionOf } from '../tasks/describe-task.ts';
 import type { Task, TaskStatus } from '../tasks/tasks.ts';
 import type { Request, Sources } from './abilities.ts';
+import { quoteAnswer, readAsked } from './answer-within.ts';
 import { showFileRows } from './file-rows.ts';
 import { inquiryOf } from './inquiry.ts';
-import { judge, withoutRepeated } from './judge-findings.ts';
 import { fileLink } from './links.ts';
-import { readQuestion } from './read-question.ts';
 import { searchFiles } from './search-files.ts';
 import { withStep } from './steps.ts';
 
@@ -68,8 +67,8 @@ export async function tellTask(request: Request, sources: Sources, reply: Reply)
   const task = taskOf(question.chat, question.message.refer, sources);
   if (!task || (wanted.want !== 'find' && wanted.want !== 'chat')) return false;
   const file = sources.files.find(account, task.resource);
-  const sought = await readQuestion(text, { asked: '', quoted: '' }, sources.reader);
-  const isTelling = sought.some((each) => each.isTelling);
+  const asked = await readAsked(text, sources);
+  const { isTelling } = asked;
   if (file && !isTelling && ASKS_FOR_RESULT.test(text)) {
     const step = { name: 'read_file', title: `Reading ${file.name}` };
     showFileRows([file], request, reply);
@@ -81,14 +80,11 @@ export async function tellTask(request: Request, sources: Sources, reply: Reply)
     return true;
   }
   if (!file || !isTelling) return false;
-  const words = sought.flatMap(({ weights }) => [...weights.keys()]);
   const step = { name: 'search_task', title: `Looking in ${file.name}` };
-  const found = await withStep(reply, step, () => searchFiles.find({ ...inquiryOf(request, words), files: [file.id] }, sources));
-  const verdicts = sought.map((each) => judge(found, each)).filter(({ isGood }) => isGood);
-  if (verdicts.length === 0) return false;
+  const found = await withStep(reply, step, () => searchFiles.find({ ...inquiryOf(request, asked.words), files: [file.id] }, sources));
+  const answer = quoteAnswer(found, asked);
+  if (!answer) return false;
   showFileRows([file], request, reply);
-  await reply.write(
-    ['Here’s what I found:', ...withoutRepeated(verdicts.flatMap(({ findings }) => findings)).map(quoteWithSource)].join('\n\n'),
-  );
+  await reply.write(answer);
   return true;
 }

@@ -3,9 +3,9 @@ import { quote, quoteWithSource } from '../language/write-markdown.ts';
 import { isFormOfMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
 import type { Moment, Topic } from '../memory/topics.ts';
 import { type Finding, type Request, SEARCHES, type Sources } from './abilities.ts';
+import { quoteAnswer, readAsked } from './answer-within.ts';
 import { inquiryOf } from './inquiry.ts';
-import { judge, withoutRepeated } from './judge-findings.ts';
-import { readQuestion } from './read-question.ts';
+import { withoutRepeated } from './judge-findings.ts';
 import { withStep } from './steps.ts';
 import type { Wanted } from './wanted.ts';
 
@@ -43,22 +43,19 @@ export async function tellTopic(request: Request, sources: Sources, reply: Reply
   const [id = ''] = question.message.refer?.topicIds ?? [];
   const topic = id ? sources.topics.find(account, id) : undefined;
   if (!topic || !ASKS.has(wanted.want)) return false;
-  const sought = await readQuestion(text, { asked: '', quoted: '' }, sources.reader);
-  const isTelling = sought.some((each) => each.isTelling);
-  const words = isTelling ? sought.flatMap(({ weights }) => [...weights.keys()]) : [];
-  const found = await findIn(topic, words, request, sources, reply);
-  const verdicts = isTelling ? sought.map((each) => judge(found, each)).filter(({ isGood }) => isGood) : [];
-  if (isTelling && verdicts.length === 0) return false;
+  const asked = await readAsked(text, sources);
+  const found = await findIn(topic, asked.isTelling ? asked.words : [], request, sources, reply);
+  const answer = asked.isTelling ? quoteAnswer(found, asked) : [...leadOf(topic, text, sources), ...quoteNewest(found)].join('\n\n');
+  if (!answer) return false;
   await showCard(topic, request, reply);
-  if (isTelling) {
-    const findings = withoutRepeated(verdicts.flatMap(({ findings }) => findings));
-    await reply.write(['Here’s what I found:', ...findings.map(quoteWithSource)].join('\n\n'));
-    return true;
-  }
-  const newest = withoutRepeated(found.toSorted((one, other) => other.createdAt - one.createdAt)).slice(0, MOST_QUOTES);
-  await reply.write([...leadOf(topic, text, sources), ...newest.map(quoteWithSource)].join('\n\n'));
+  await reply.write(answer);
   return true;
 }
+
+const quoteNewest = (found: readonly Finding[]): string[] =>
+  withoutRepeated(found.toSorted((one, other) => other.createdAt - one.createdAt))
+    .slice(0, MOST_QUOTES)
+    .map(quoteWithSource);
 
 function leadOf(topic: Topic, text: string, { topics }: Sources): string[] {
   if (!ASKS_FOR_OPEN.test(text)) return ['This is the newest:'];

@@ -1,6 +1,6 @@
 import { createContext, Script } from 'node:vm';
 import { Marked, type RendererObject } from 'marked';
-import type { Nodes } from 'mdast';
+import type { Nodes, Root } from 'mdast';
 import remarkParse from 'remark-parse';
 import { unified } from 'unified';
 import { isTooDeep } from '../../common/markdown-depth.ts';
@@ -9,6 +9,9 @@ import { escapeHtml } from '../site-page.ts';
 /** Stored Markdown as others need it. */
 
 const parser = unified().use(remarkParse).freeze();
+
+/** To be called within `readMarkdown`, which gives up on what would take too long. */
+export const parseMarkdown = (markdown: string): Root => parser.parse(markdown);
 
 /** A few thousand signs can keep the parser busy for minutes in other ways, too. Everybody would wait that long. */
 const PATIENCE_MS = 3000;
@@ -99,6 +102,6 @@ function parsedLines(markdown: string): MarkdownLine[] {
     else if (node.type === 'paragraph') lines.push({ heading, text: plainTextOf(node).replace(/\s+/g, ' ') });
     else if ('children' in node) node.children.forEach(read);
   };
-  read(parser.parse(markdown));
+  read(parseMarkdown(markdown));
   return lines;
 }

@@ -1,8 +1,7 @@
 import type { ServiceContext } from '../context.ts';
 import { catchUp } from '../store.ts';
 import type { SourceName } from './sources.ts';
-
-type Stores = Pick<ServiceContext, 'store' | 'broker' | 'chats' | 'files' | 'tasks' | 'recaps' | 'topics'>;
+import { TopicGatherer } from './topic-gatherer.ts';
 
 /** All that was there before there were topics, the oldest first. */
 const OLD_SOURCES = `
@@ -13,19 +12,21 @@ const OLD_SOURCES = `
   ORDER BY time`;
 
 /** Keeps the topics in step with all that they are made of: both are in one write. */
-export function followSources({ store, broker, chats, files, tasks, recaps, topics }: Stores): void {
-  chats.messages.noteAlso((account, ref) => topics.update({ account, kind: 'note', ref }));
-  chats.clearAlso(({ account, id }) => topics.clearChat(account, id));
-  files.writeAlso((account, ref) => topics.update({ account, kind: 'file', ref }));
-  tasks.writeAlso(({ account, id }) => topics.update({ account, kind: 'task', ref: String(id) }));
-  tasks.clearAlso(({ account, id }) => topics.remove({ account, kind: 'task', ref: String(id) }));
+export function followSources(context: ServiceContext): void {
+  const { store, broker, chats, files, tasks, recaps } = context;
+  const gatherer = new TopicGatherer(context);
+  chats.messages.noteAlso((account, ref) => gatherer.update({ account, kind: 'note', ref }));
+  chats.clearAlso(({ account, id }) => gatherer.clearChat(account, id));
+  files.writeAlso((account, ref) => gatherer.update({ account, kind: 'file', ref }));
+  tasks.writeAlso(({ account, id }) => gatherer.update({ account, kind: 'task', ref: String(id) }));
+  tasks.clearAlso(({ account, id }) => gatherer.remove({ account, kind: 'task', ref: String(id) }));
   // Only then all that was said is recognised.
   recaps.writeAlso(({ account, chat, id, status }) => {
-    if (id === '' && status !== 'processing') topics.update({ account, kind: 'session', ref: String(chat) });
+    if (id === '' && status !== 'processing') gatherer.update({ account, kind: 'session', ref: String(chat) });
   });
   catchUp(store, 'topics of old sources', () =>
     broker.commit(() => {
-      for (const source of store.prepare<[], SourceName>(OLD_SOURCES).all()) topics.update(source);
+      for (const source of store.prepare<[], SourceName>(OLD_SOURCES).all()) gatherer.update(source);
     }),
   );
 }

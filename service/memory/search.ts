@@ -2,8 +2,7 @@ import type { ServiceContext } from '../context.ts';
 import { fold } from '../language/stem.ts';
 import { type Memory, searchMemory } from '../outside-agents/memory.ts';
 
-/** Of each kind that has a page. */
-const MOST = 8;
+const MOST_TOPICS = 8;
 /** Where it was found: topics, files and skills have pages; all else is something that has happened. */
 type Scope = 'topic' | 'file' | 'skill' | 'event';
 
@@ -45,7 +44,7 @@ function toResult({ id, text, date }: Memory, account: number, { files }: Pick<S
 export async function searchAll(context: ServiceContext, account: number, query: string, scopes: readonly string[]): Promise<Result[]> {
   const wanted = fold(query.trim());
   if (!wanted) return [];
-  const topics = context.topics.list(account, MOST, query).map(({ id, title, active_at }): Result => {
+  const topics = context.topics.list(account, MOST_TOPICS, query).map(({ id, title, active_at }): Result => {
     const object_id = String(id);
     const ids = { result_id: `topic/${object_id}`, object_ref: { object_id } };
     return { ...ids, matched_scope: 'topic', title, snippet: '', updated_at: active_at, source: {} };

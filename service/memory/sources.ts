@@ -24,7 +24,7 @@ export interface SourceText {
   readonly passages: readonly string[];
 }
 
-type Stores = Pick<ServiceContext, 'store' | 'listenings' | 'transcripts' | 'files' | 'tasks'>;
+export type SourceStores = Pick<ServiceContext, 'store' | 'listenings' | 'transcripts' | 'files' | 'tasks'>;
 
 interface NoteRow {
   readonly chat: number;
@@ -33,12 +33,12 @@ interface NoteRow {
 }
 
 /** Answers nothing for what is gone, or has no words. */
-export function readSource(source: SourceName, stores: Stores): SourceText | undefined {
+export function readSource(source: SourceName, stores: SourceStores): SourceText | undefined {
   const read = READERS[source.kind](source, stores);
   return read?.passages.some((passage) => passage.trim()) ? read : undefined;
 }
 
-const READERS: Readonly<Record<SourceName['kind'], (source: SourceName, stores: Stores) => SourceText | undefined>> = {
+const READERS: Readonly<Record<SourceName['kind'], (source: SourceName, stores: SourceStores) => SourceText | undefined>> = {
   note({ account, ref }, { store }) {
     const find = store.prepare<[string, number], NoteRow>(
       'SELECT chat, text, created_at FROM chat_message WHERE id = ? AND account = ? AND is_note = 1',

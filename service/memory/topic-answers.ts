@@ -6,8 +6,9 @@ import { toFileCard } from '../files/list.ts';
 import { sentencesOf } from '../language/language.ts';
 import { inQuotes, plain } from '../language/write-markdown.ts';
 import { addressOf } from '../recaps/recaps.ts';
+import type { Position } from '../store.ts';
 import { titleOfTask } from '../tasks/tasks.ts';
-import type { Moment, MomentKind, MomentPlace, Topic, TopicPlace } from './topics.ts';
+import type { Moment, MomentKind, Topic } from './topics.ts';
 
 type Stores = Pick<ServiceContext, 'store' | 'topics' | 'chats' | 'files' | 'tasks'>;
 
@@ -20,21 +21,22 @@ export interface PageRequest {
 /** A time and the id of a row. */
 export const CURSOR = /^(\d{1,16})-(\d{1,16})$/;
 
-const readCursor = (cursor: string | undefined): readonly [number, number] | undefined => {
-  const [, time, id] = CURSOR.exec(cursor ?? '') ?? [];
-  return time && id ? [Number(time), Number(id)] : undefined;
+const readCursor = (cursor = ''): Position | undefined => {
+  const [, time, id] = CURSOR.exec(cursor) ?? [];
+  return time && id ? { time: Number(time), id: Number(id) } : undefined;
 };
 
 /** A page of what `read` answers, which gets one more than fits to see whether there is another page. */
 function toPage<Row, Item>(
   { limit, cursor }: PageRequest,
-  read: (limit: number, after: readonly [number, number] | undefined) => readonly Row[],
-  placeOf: (row: Row) => readonly [number, number],
+  read: (limit: number, after: Position | undefined) => readonly Row[],
+  positionOf: (row: Row) => Position,
   toItem: (row: Row) => Item,
 ): TopicSection<Item> {
   const rows = read(limit + 1, readCursor(cursor));
   const last = rows.length > limit ? rows[limit - 1] : undefined;
-  return { items: rows.slice(0, limit).map(toItem), next_cursor: last ? placeOf(last).join('-') : null };
+  const end = last && positionOf(last);
+  return { items: rows.slice(0, limit).map(toItem), next_cursor: end ? `${end.time}-${end.id}` : null };
 }
 
 /** How pages and cards show topics. */
@@ -46,12 +48,10 @@ export class TopicAnswers {
   }
 
   list(account: number, text: string, request: PageRequest): { topics: readonly TopicCard[]; next_cursor: string | null } {
-    const read = (limit: number, after: readonly [number, number] | undefined) =>
-      this.#stores.topics.list(account, limit, text, after && ({ active_at: after[0], id: after[1] } satisfies TopicPlace));
     const { items, next_cursor } = toPage(
       request,
-      read,
-      ({ active_at, id }) => [active_at, id],
+      (limit, after) => this.#stores.topics.list(account, limit, text, after),
+      ({ active_at, id }) => ({ time: active_at, id }),
       (topic) => this.card(topic),
     );
     return { topics: items, next_cursor };
@@ -105,9 +105,8 @@ export class TopicAnswers {
   #section<Item>(topic: Topic, kind: MomentKind, request: PageRequest, toItem: (moment: Moment) => Item): TopicSection<Item> {
     return toPage(
       request,
-      (limit, after) =>
-        this.#stores.topics.moments(topic, kind, limit, after && ({ made_at: after[0], source: after[1] } satisfies MomentPlace)),
-      ({ made_at, source }) => [made_at, source],
+      (limit, after) => this.#stores.topics.moments(topic, kind, limit, after),
+      ({ made_at, source }) => ({ time: made_at, id: source }),
       toItem,
     );
   }
@@ -121,13 +120,11 @@ export class TopicAnswers {
     const quoted = kind === 'task' ? [] : [inQuotes(passage)];
     const summary = [...quoted, ...(address ? [`[${NAMES[kind]}](${address})`] : [])].join('\n\n');
     return {
-      ...{
-        id,
-        moment_id: id,
-        title: this.#titleOf(moment) || (kind === 'session' ? 'Listening session' : 'Chat'),
-        summary,
-        occurred_at: made_at,
-      },
+      id,
+      moment_id: id,
+      title: this.#titleOf(moment) || (kind === 'session' ? 'Listening session' : 'Chat'),
+      summary,
+      occurred_at: made_at,
       ...(chat && !address && { chat: { chat_id: chat.id, chat_type: chat.type } }),
     };
   }

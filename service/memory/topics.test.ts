@@ -173,6 +173,18 @@ it('keeps the words of a renamed topic, and a forgotten one away', () => {
   expect(titles()).toEqual([]);
 });
 
+it('finds a topic by the name that the user gave it, beside a newer one that is called alike', () => {
+  beginLisbon();
+  const { id } = only();
+  context.topics.rename(only(), 'Party');
+  for (const text of ['We are in Porto.', 'I like it in Porto.', 'The hotel in Porto is good.']) {
+    tell(text);
+    nextDay();
+  }
+  context.topics.rename(context.topics.named(account, ['Porto'])!, 'Party in May');
+  expect(context.topics.named(account, ['party'])?.id).toBe(id);
+});
+
 it('loses with each source its moment, and with the last one the topic', () => {
   beginLisbon();
   const { id } = only();
