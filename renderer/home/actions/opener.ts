@@ -8,7 +8,7 @@ import type {
 } from '../../../common/home-feed.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import { Store } from '../../store.ts';
-import { openExternalUrl } from '../../ui/links/external-links.ts';
+import { followExternalUrl } from '../../ui/links/external-links.ts';
 import { type HandoffPage, type HomeDetailHandoff, offerHomeDetailHandoff } from '../../workspace/home-handoff.ts';
 import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
 import { homeRecapChatId } from '../feed/content-item.ts';
@@ -65,7 +65,7 @@ export class HomeOpener extends Store<HomeDeliveryAnswer | null> {
   async openArtifact({ target }: HomeArtifact): Promise<void> {
     switch (target.kind) {
       case 'external_link':
-        return void openExternalUrl(target.url);
+        return followExternalUrl(target.url);
       case 'resource':
       case 'task':
         return this.open(target);
