@@ -15,6 +15,7 @@ import type { SupportControls } from '../../settings/controls.ts';
 import { useSettingsLogout } from '../../settings/use-settings-logout.ts';
 import { PRIVACY_URL, TERMS_URL } from '../../sign-in/legal-links.ts';
 import { Avatar } from '../../ui/avatars/avatar.tsx';
+import { IconSvg } from '../../ui/brands/icon-svg.tsx';
 import { followExternalUrl } from '../../ui/links/external-links.ts';
 import { type ActionItem, ActionMenu } from '../../ui/menus/action-menu.tsx';
 import styles from './account-menu.module.css';
@@ -57,9 +58,9 @@ export interface SidebarAccountMenuProps {
 }
 
 const DiscordMark = ({ size }: LucideProps) => (
-  <svg viewBox="0 0 24 24" width={size} height={size} aria-hidden>
-    <path d={siDiscord.path} fill="currentColor" />
-  </svg>
+  <IconSvg color="currentColor" size={size}>
+    <path d={siDiscord.path} />
+  </IconSvg>
 );
 
 function supportActions({ onContactSupport, onSendFeedback, onJoinDiscord }: SupportControls, t: TFunction): ActionItem[] {
