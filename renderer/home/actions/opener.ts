@@ -7,6 +7,7 @@ import type {
   HomeRecapReference,
 } from '../../../common/home-feed.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
+import { validListeningChatId } from '../../listening/sidebar-control-model.ts';
 import { Store } from '../../store.ts';
 import { followExternalUrl } from '../../ui/links/external-links.ts';
 import { type HandoffPage, type HomeDetailHandoff, offerHomeDetailHandoff } from '../../workspace/home-handoff.ts';
@@ -91,6 +92,11 @@ export class HomeOpener extends Store<HomeDeliveryAnswer | null> {
     this.set(null);
   };
 
+  /** Nobody is told when it fails: the item then stays unread. */
+  async sendReceipt(receipt: HomeFeedActionRequest): Promise<void> {
+    await this.#feed.act(receipt).catch(() => {});
+  }
+
   async #openDelivery(target: Target<'delivery'>, item: HomeFeedItem | undefined): Promise<void> {
     const { delivery, anchor } = target;
     const receipt = this.#opened(target, item);
@@ -114,18 +120,19 @@ export class HomeOpener extends Store<HomeDeliveryAnswer | null> {
   }
 
   async #openRecapRoutines(recap: HomeRecapReference): Promise<void> {
-    const known = homeRecapChatId(recap);
-    const answer = known ? undefined : await this.#readRecap(recap);
-    if (!known && !answer) return;
-    const listeningChatId = known ?? answer?.listeningChatId;
+    let listeningChatId = homeRecapChatId(recap);
+    if (!listeningChatId) {
+      const answer = await this.#readRecap(recap);
+      if (!answer) return;
+      listeningChatId = answer.listeningChatId;
+    }
     this.#go(listeningChatId ? { ...recapPage(listeningChatId, recap), initialTab: 'routine' } : { routeId: 'recap-list' });
   }
 
   async #readRecap(reference: HomeRecapReference) {
     const answer = await this.#read((signal) => zeluServerSdk.forYou.homeRecap(reference, { signal }));
     if (!answer) return undefined;
-    const { recap, chat } = answer;
-    return { recap, listeningChatId: chat && homeRecapChatId({ recording: { namespace: '', listening_chat_id: chat.chat_id } }) };
+    return { recap: answer.recap, listeningChatId: validListeningChatId(answer.chat?.chat_id) ?? null };
   }
 
   /** Answers nothing when something else was opened meanwhile. */
@@ -164,11 +171,6 @@ export class HomeOpener extends Store<HomeDeliveryAnswer | null> {
     const anchor = target.kind === 'delivery' && target.anchor;
     const action = { action: 'opened', item_id, expected_content_revision, target, ...(anchor && { anchor }) } as const;
     return this.#feed.capture(action, item_id);
-  }
-
-  /** Nobody is told when it fails: the item then stays unread. */
-  async sendReceipt(receipt: HomeFeedActionRequest): Promise<void> {
-    await this.#feed.act(receipt).catch(() => {});
   }
 
   async #markRecapRead(recap: HomeRecapReference): Promise<void> {
