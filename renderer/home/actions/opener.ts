@@ -50,7 +50,7 @@ export class HomeOpener extends Store<HomeDeliveryAnswer | null> {
         return this.#go({ routeId: 'resource', resourceId: target.resource_id });
       case 'insight': {
         const insight = { displayRevision: Number(target.display_revision) };
-        return this.#openPage({ routeId: 'insight', insightId: target.insight_id }, this.#opened(target, item), { insight });
+        return this.#openPage({ routeId: 'insight', insightId: target.insight_id }, this.#receiptFor(target, item), { insight });
       }
       case 'routine_info':
         return this.#go({ routeId: 'sidekick-template', templateId: target.template_id });
@@ -99,7 +99,7 @@ export class HomeOpener extends Store<HomeDeliveryAnswer | null> {
 
   async #openDelivery(target: Target<'delivery'>, item: HomeFeedItem | undefined): Promise<void> {
     const { delivery, anchor } = target;
-    const receipt = this.#opened(target, item);
+    const receipt = this.#receiptFor(target, item);
     const taskId = delivery.kind === 'task_result' && delivery.task_id.trim();
     if (taskId) return this.#openPage({ routeId: 'task', taskId }, receipt);
     const answer = await this.#read((signal) => zeluServerSdk.forYou.homeDelivery({ delivery, ...(anchor && { anchor }) }, { signal }));
@@ -107,7 +107,7 @@ export class HomeOpener extends Store<HomeDeliveryAnswer | null> {
   }
 
   async #openRecap(target: HomeRecapReference, item: HomeFeedItem | undefined): Promise<void> {
-    const receipt = this.#opened(target, item);
+    const receipt = this.#receiptFor(target, item);
     const known = homeRecapChatId(target);
     if (known) return this.#openPage(recapPage(known, target), receipt);
     const answer = await this.#readRecap(target);
@@ -165,7 +165,7 @@ export class HomeOpener extends Store<HomeDeliveryAnswer | null> {
     this.#go(page);
   }
 
-  #opened(target: HomeDetailTarget, item: HomeFeedItem | undefined): HomeFeedActionRequest | null {
+  #receiptFor(target: HomeDetailTarget, item: HomeFeedItem | undefined): HomeFeedActionRequest | null {
     if (!item) return null;
     const { item_id, content_revision: expected_content_revision } = item;
     const anchor = target.kind === 'delivery' && target.anchor;
