@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { normalizeUiLanguage } from '../../common/i18n/languages.ts';
+import { onReturnToWindow } from '../on-return.ts';
 import { dateFormatter } from '../ui/dates.ts';
-import { onReturnToWindow } from './on-return.ts';
 
 /** One line for the time of the day, which stays the same until the next part of it. */
 

@@ -1,6 +1,4 @@
-import { i18n } from '../../common/i18n/i18n.ts';
-import { openExternalUrl } from '../ui/links/external-links.ts';
-import { notify } from '../ui/notices/notify.ts';
+import { followExternalUrl } from '../ui/links/external-links.ts';
 import type { WorkspacePageProps } from '../workspace/page-props.ts';
 import { HomeDeliveryDialog } from './delivery-dialog.tsx';
 import { IOS_APP_STORE_URL, MobileAppDownloadDialog } from './mobile/mobile-app-download-dialog.tsx';
@@ -15,13 +13,9 @@ export function HomeFeedRoute({ onOpenRoute, onAskZelu }: WorkspacePageProps) {
     <>
       <ForYouFeedPage state={disabled ? withoutFeed(state) : state} onAction={perform} pagination={disabled ? undefined : pagination} />
       <HomeDeliveryDialog {...delivery} />
-      <MobileAppDownloadDialog {...guide} appStoreUrl={IOS_APP_STORE_URL} onOpenAppStore={openAppStore} />
+      <MobileAppDownloadDialog {...guide} appStoreUrl={IOS_APP_STORE_URL} onOpenAppStore={followExternalUrl} />
     </>
   );
-}
-
-async function openAppStore(url: string): Promise<void> {
-  if ((await openExternalUrl(url)) === 'failed') notify.error(i18n.t('forYou.error.action'));
 }
 
 const withoutFeed = (state: HomeFeedPageState): HomeFeedPageState => ({

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { onReturnToWindow } from './on-return.ts';
+import { onReturnToWindow } from '../on-return.ts';
 
 const MINUTE_MS = 60_000;
 

@@ -23,17 +23,16 @@ export interface HomeFeedValue {
   readonly confirmingSuggestions?: ReadonlySet<string>;
 }
 
+export interface HomeRoutine {
+  readonly routine_id: string;
+  readonly name: string;
+  /** The name of the glyph that stands for it without a picture. */
+  readonly icon?: string;
+  readonly icon_url?: string | null | undefined;
+}
+
 export interface HomeRoutineMetadata {
-  readonly routines: ReadonlyMap<
-    string,
-    {
-      readonly routine_id: string;
-      readonly name: string;
-      /** The name of the glyph that stands for it without a picture. */
-      readonly icon?: string;
-      readonly icon_url?: string | null | undefined;
-    }
-  >;
+  readonly routines: ReadonlyMap<string, HomeRoutine>;
   /** Addresses of pictures, by artifact. */
   readonly images: ReadonlyMap<string, string>;
 }

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { Paced } from '../../common/paced.ts';
+import { onReturnToWindow } from '../on-return.ts';
 import { getZeluEventHub } from '../server/event-hub.ts';
 import type { HomeFeedStore } from './feed/home-feed-store.ts';
-import { onReturnToWindow } from './on-return.ts';
 
 /** Many events come together. All that follow the first share one more check. */
 const PAUSE_MS = 1000;

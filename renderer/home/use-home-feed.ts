@@ -25,7 +25,7 @@ import { useForYouGreeting } from './greeting.ts';
 import { presentHomeListening } from './listening-control-state.ts';
 import { useForYouLocalTime } from './local-time.ts';
 import { useMobileDownloadPromotion } from './mobile/use-mobile-download-promotion.ts';
-import type { HomeFeedRow, HomePagination, HomeRoutineMetadata } from './records.ts';
+import type { HomeFeedRow, HomePagination, HomeRoutine, HomeRoutineMetadata } from './records.ts';
 import { useHomeFeedChecks } from './use-checks.ts';
 
 /** Joins what the home page is drawn from with what can be done on it. */
@@ -87,10 +87,8 @@ export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspaceP
 
 /** Routines as filters name them, else as the list of routines does. */
 function toMetadata(list: SidekickList | undefined, options: HomeFeedSnapshot['routine_filter_options'] = null): HomeRoutineMetadata {
-  const listed = (list?.sidekicks ?? []).map(({ id, name, icon, iconUrl }) => ({ routine_id: id, name, icon, icon_url: iconUrl }));
-  const routines = new Map<string, { routine_id: string; name: string; icon?: string; icon_url?: string | null }>(
-    listed.map((routine) => [routine.routine_id, routine]),
-  );
+  const routines = new Map<string, HomeRoutine>();
+  for (const { id, name, icon, iconUrl } of list?.sidekicks ?? []) routines.set(id, { routine_id: id, name, icon, icon_url: iconUrl });
   for (const { routine_id, name, icon_url } of options ?? []) {
     const known = routines.get(routine_id);
     routines.set(routine_id, { ...known, routine_id, name, icon_url: icon_url || known?.icon_url });

@@ -1,12 +1,10 @@
 import { useCallback, useLayoutEffect, useReducer, useRef, useSyncExternalStore } from 'react';
+import { onReturnToWindow } from '../on-return.ts';
 import { type CacheSettings, type QueryState, queryCache } from './query-cache.ts';
 
 /** When the page's cache is read anew or cleared as a whole, and how a component follows an entry of it. */
 
-window.addEventListener('focus', () => queryCache.readFocused());
-document.addEventListener('visibilitychange', () => {
-  if (!document.hidden) queryCache.readFocused();
-});
+onReturnToWindow(() => queryCache.readFocused());
 window.addEventListener('online', () => queryCache.readMounted());
 
 /** Clears every query without reading any. */

@@ -5,9 +5,8 @@ import {
   classifyExternalLinkHref,
   type DisplayedAddress,
   FIRST_PARTY_LINK_ATTRIBUTE,
-  openExternalUrl,
+  followExternalUrl,
 } from '../ui/links/external-links.ts';
-import { notify } from '../ui/notices/notify.ts';
 
 const MIDDLE_BUTTON = 1;
 
@@ -23,10 +22,6 @@ export function ExternalLinkGuard({ children }: { children: ReactNode }) {
 
   useEffect(() => {
     let isAsking = false;
-
-    const open = async (url: string) => {
-      if ((await openExternalUrl(url)) === 'failed') notify.error(t('forYou.error.action'));
-    };
 
     const ask = async (url: string, { scheme, destination, rest }: DisplayedAddress) => {
       if (isAsking) return;
@@ -46,7 +41,7 @@ export function ExternalLinkGuard({ children }: { children: ReactNode }) {
           confirmLabel: t('externalLink.open'),
           cancelLabel: t('externalLink.cancel'),
           // Not awaited: the dialog closes as soon as the user has agreed.
-          action: () => void open(url),
+          action: () => void followExternalUrl(url),
         });
       } finally {
         isAsking = false;
@@ -63,7 +58,7 @@ export function ExternalLinkGuard({ children }: { children: ReactNode }) {
       if (decision.kind !== 'block' && event.type === 'auxclick' && event.button !== MIDDLE_BUTTON) return;
       event.preventDefault();
       event.stopPropagation();
-      if (decision.kind === 'open') void open(decision.url);
+      if (decision.kind === 'open') void followExternalUrl(decision.url);
       if (decision.kind === 'confirm') void ask(decision.url, decision.display);
     };
 

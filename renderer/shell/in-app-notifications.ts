@@ -5,6 +5,7 @@ import { MISSED } from '../../common/services/events/push.ts';
 import { useChatSidebar } from '../chat/chat-sidebar.ts';
 import { AccountStore, useStore } from '../store.ts';
 import { parseDeepLink } from '../ui/links/deep-link.ts';
+import { followExternalUrl } from '../ui/links/external-links.ts';
 import { notify } from '../ui/notices/notify.ts';
 import { useDeepLink } from '../workspace/links/deep-link-provider.tsx';
 import { parseWorkspaceUrl, workspaceRouteToUrl } from '../workspace/navigation/urls.ts';
@@ -33,7 +34,7 @@ export function InAppNotificationBridge({ url }: { url: string }): null {
   /** The links of the notices that are still there, by their ids. */
   const [shown] = useState(() => new Map<string, string>());
 
-  const follow = (link: string) => (/^https?:\/\//i.test(link) ? void window.zelu?.external.openUrl(link) : handleDeepLink(link));
+  const follow = (link: string) => (/^https?:\/\//i.test(link) ? void followExternalUrl(link) : handleDeepLink(link));
   const isHere = (link: string): boolean => {
     const target = parseDeepLink(link);
     if (target?.kind === 'route') return url === workspaceRouteToUrl(target.route);

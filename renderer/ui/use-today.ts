@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { onReturnToWindow } from '../on-return.ts';
 
 const startOfDay = (): number => new Date().setHours(0, 0, 0, 0);
 
@@ -15,10 +16,10 @@ export function useToday(): number {
     update();
     const timer = setTimeout(update, startOfTomorrow(today) - Date.now());
     // While the computer sleeps, its timers stand still.
-    for (const type of ['focus', 'visibilitychange']) window.addEventListener(type, update);
+    const stopListening = onReturnToWindow(update);
     return () => {
       clearTimeout(timer);
-      for (const type of ['focus', 'visibilitychange']) window.removeEventListener(type, update);
+      stopListening();
     };
   }, [today]);
   return today;

@@ -7,8 +7,9 @@ import type {
   HomeRecapReference,
 } from '../../../common/home-feed.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
+import { validListeningChatId } from '../../listening/sidebar-control-model.ts';
 import { Store } from '../../store.ts';
-import { openExternalUrl } from '../../ui/links/external-links.ts';
+import { followExternalUrl } from '../../ui/links/external-links.ts';
 import { type HandoffPage, type HomeDetailHandoff, offerHomeDetailHandoff } from '../../workspace/home-handoff.ts';
 import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
 import { homeRecapChatId } from '../feed/content-item.ts';
@@ -49,7 +50,7 @@ export class HomeOpener extends Store<HomeDeliveryAnswer | null> {
         return this.#go({ routeId: 'resource', resourceId: target.resource_id });
       case 'insight': {
         const insight = { displayRevision: Number(target.display_revision) };
-        return this.#openPage({ routeId: 'insight', insightId: target.insight_id }, this.#opened(target, item), { insight });
+        return this.#openPage({ routeId: 'insight', insightId: target.insight_id }, this.#receiptFor(target, item), { insight });
       }
       case 'routine_info':
         return this.#go({ routeId: 'sidekick-template', templateId: target.template_id });
@@ -65,7 +66,7 @@ export class HomeOpener extends Store<HomeDeliveryAnswer | null> {
   async openArtifact({ target }: HomeArtifact): Promise<void> {
     switch (target.kind) {
       case 'external_link':
-        return void openExternalUrl(target.url);
+        return followExternalUrl(target.url);
       case 'resource':
       case 'task':
         return this.open(target);
@@ -91,9 +92,14 @@ export class HomeOpener extends Store<HomeDeliveryAnswer | null> {
     this.set(null);
   };
 
+  /** Nobody is told when it fails: the item then stays unread. */
+  async sendReceipt(receipt: HomeFeedActionRequest): Promise<void> {
+    await this.#feed.act(receipt).catch(() => {});
+  }
+
   async #openDelivery(target: Target<'delivery'>, item: HomeFeedItem | undefined): Promise<void> {
     const { delivery, anchor } = target;
-    const receipt = this.#opened(target, item);
+    const receipt = this.#receiptFor(target, item);
     const taskId = delivery.kind === 'task_result' && delivery.task_id.trim();
     if (taskId) return this.#openPage({ routeId: 'task', taskId }, receipt);
     const answer = await this.#read((signal) => zeluServerSdk.forYou.homeDelivery({ delivery, ...(anchor && { anchor }) }, { signal }));
@@ -101,7 +107,7 @@ export class HomeOpener extends Store<HomeDeliveryAnswer | null> {
   }
 
   async #openRecap(target: HomeRecapReference, item: HomeFeedItem | undefined): Promise<void> {
-    const receipt = this.#opened(target, item);
+    const receipt = this.#receiptFor(target, item);
     const known = homeRecapChatId(target);
     if (known) return this.#openPage(recapPage(known, target), receipt);
     const answer = await this.#readRecap(target);
@@ -114,18 +120,19 @@ export class HomeOpener extends Store<HomeDeliveryAnswer | null> {
   }
 
   async #openRecapRoutines(recap: HomeRecapReference): Promise<void> {
-    const known = homeRecapChatId(recap);
-    const answer = known ? undefined : await this.#readRecap(recap);
-    if (!known && !answer) return;
-    const listeningChatId = known ?? answer?.listeningChatId;
+    let listeningChatId = homeRecapChatId(recap);
+    if (!listeningChatId) {
+      const answer = await this.#readRecap(recap);
+      if (!answer) return;
+      listeningChatId = answer.listeningChatId;
+    }
     this.#go(listeningChatId ? { ...recapPage(listeningChatId, recap), initialTab: 'routine' } : { routeId: 'recap-list' });
   }
 
   async #readRecap(reference: HomeRecapReference) {
     const answer = await this.#read((signal) => zeluServerSdk.forYou.homeRecap(reference, { signal }));
     if (!answer) return undefined;
-    const { recap, chat } = answer;
-    return { recap, listeningChatId: chat && homeRecapChatId({ recording: { namespace: '', listening_chat_id: chat.chat_id } }) };
+    return { recap: answer.recap, listeningChatId: validListeningChatId(answer.chat?.chat_id) ?? null };
   }
 
   /** Answers nothing when something else was opened meanwhile. */
@@ -158,17 +165,12 @@ export class HomeOpener extends Store<HomeDeliveryAnswer | null> {
     this.#go(page);
   }
 
-  #opened(target: HomeDetailTarget, item: HomeFeedItem | undefined): HomeFeedActionRequest | null {
+  #receiptFor(target: HomeDetailTarget, item: HomeFeedItem | undefined): HomeFeedActionRequest | null {
     if (!item) return null;
     const { item_id, content_revision: expected_content_revision } = item;
     const anchor = target.kind === 'delivery' && target.anchor;
     const action = { action: 'opened', item_id, expected_content_revision, target, ...(anchor && { anchor }) } as const;
     return this.#feed.capture(action, item_id);
-  }
-
-  /** Nobody is told when it fails: the item then stays unread. */
-  async sendReceipt(receipt: HomeFeedActionRequest): Promise<void> {
-    await this.#feed.act(receipt).catch(() => {});
   }
 
   async #markRecapRead(recap: HomeRecapReference): Promise<void> {

@@ -79,7 +79,7 @@ export class HomePageActions {
       case 'stopListening':
         return control.stop();
       case 'dismissPinned':
-        return this.#requireFresh(await this.#feed.dismissNeedYou());
+        return this.#tellIfStale(await this.#feed.dismissNeedYou());
       case 'tapPinned':
         return openMyTodos();
       case 'openReminder': {
@@ -115,13 +115,13 @@ export class HomePageActions {
     notify.error(i18n.t('forYou.feed.stale'), NOTICE);
   }
 
-  #requireFresh(result: HomeFeedActionResult | null): void {
+  #tellIfStale(result: HomeFeedActionResult | null): void {
     if (result?.status === STALE_TARGET) this.#sayStale();
   }
 
   async #act(action: HomeFeedAction, { item_id }: HomeFeedItem): Promise<void> {
     const request = this.#feed.capture(action, item_id);
-    if (request) this.#requireFresh(await this.#feed.act(request));
+    if (request) this.#tellIfStale(await this.#feed.act(request));
   }
 
   // Items

@@ -20,9 +20,13 @@ import { forYouMarkdownText } from './plain-text.ts';
 
 /** What one item of the feed looks like, and what can be done with it. */
 
-type Metadata = Pick<HomeRoutineMetadata, 'routines' | 'images'>;
-
-export function contentItem(item: HomeFeedItem, metadata: Metadata, locale: string, now: number, timezone: string): HomeFeedCard {
+export function contentItem(
+  item: HomeFeedItem,
+  metadata: HomeRoutineMetadata,
+  locale: string,
+  now: number,
+  timezone: string,
+): HomeFeedCard {
   const time = formatRelativeTime(item.display_at, locale, now);
   const base = baseCard(item, time);
   switch (item.kind) {
@@ -59,7 +63,7 @@ const shareLabel = (item: HomeFeedItem): string | null => (homeShareRequest(item
 
 // Results
 
-function deliveryCard(item: HomeDeliveryItem, base: HomeFeedCard, metadata: Metadata, time: string): HomeFeedCard {
+function deliveryCard(item: HomeDeliveryItem, base: HomeFeedCard, metadata: HomeRoutineMetadata, time: string): HomeFeedCard {
   const { delivery, primary_artifact, artifact_count, unread_delivery_count } = item;
   const card: HomeFeedCard = {
     ...base,
@@ -131,7 +135,8 @@ interface Moment {
   readonly timezone: string;
 }
 
-function meetingCard(item: HomeMeetingItem, base: HomeFeedCard, metadata: Metadata, { time, locale, now, timezone }: Moment): HomeFeedCard {
+function meetingCard(item: HomeMeetingItem, base: HomeFeedCard, metadata: HomeRoutineMetadata, moment: Moment): HomeFeedCard {
+  const { time, locale, now, timezone } = moment;
   const { avatar, header } = presentHomeMeetingHeader(item, locale, now, timezone);
   const isMeeting = item.kind === 'meeting';
   // Before a meeting has ended, its time is told already.
@@ -162,7 +167,7 @@ function meetingButtons(item: HomeMeetingItem, now: number): HomeFeedCard['actio
   });
 }
 
-function routineAttachment({ routine_outputs, more_count }: HomeMeetingItem, { routines }: Metadata): HomeCardAttachment | null {
+function routineAttachment({ routine_outputs, more_count }: HomeMeetingItem, { routines }: HomeRoutineMetadata): HomeCardAttachment | null {
   if (routine_outputs.length === 0) return null;
   return {
     routines: routine_outputs.map(({ routine_id, title, icon_url }) => {

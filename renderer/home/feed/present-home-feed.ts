@@ -14,14 +14,14 @@ import type {
 import { routineFace } from './artifact-content.ts';
 import { contentItem } from './content-item.ts';
 import { homeFailureReason } from './failures.ts';
+import { homeSelectedFilterId } from './home-feed-store.ts';
 
 type PresentedValue = Pick<HomeFeedValue, 'snapshot' | 'loading' | 'error' | 'hasNewContent' | 'scrollResetId' | 'confirmingSuggestions'>;
-type Metadata = Pick<HomeRoutineMetadata, 'routines' | 'images'>;
 
 /** What the home page shows of the feed as it is known. */
 export function presentHomeFeed(
   value: PresentedValue,
-  metadata: Metadata,
+  metadata: HomeRoutineMetadata,
   greeting: string,
   locale: string,
   now: number,
@@ -77,15 +77,13 @@ function suggestionsRow(item: HomeRecommendationsItem, confirming: ReadonlySet<s
   return { key: item.item_id, kind: 'suggestions', block: { id: item.item_id, title: i18n.t('forYou.feed.suggestions'), suggestions } };
 }
 
-const ALL = 'all';
-
-function presentFilter(snapshot: HomeFeedSnapshot | null, { routines }: Metadata): HomeFeedFilter {
-  const selectedId = (snapshot?.filter === 'routine' && snapshot.routine_id) || ALL;
+function presentFilter(snapshot: HomeFeedSnapshot | null, { routines }: HomeRoutineMetadata): HomeFeedFilter {
+  const selectedId = homeSelectedFilterId(snapshot);
   const offered = (snapshot?.routine_filter_options ?? []).map(({ routine_id, name, icon_url }) => {
     const routine = routines.get(routine_id);
     return { id: routine_id, title: name, ...routineFace(icon_url || routine?.icon_url, routine?.icon) };
   });
-  const options = [{ id: ALL, title: i18n.t('forYou.feed.all') }, ...offered];
+  const options = [{ id: 'all', title: i18n.t('forYou.feed.all') }, ...offered];
   // The server may offer the chosen one no longer.
   if (!options.some(({ id }) => id === selectedId))
     options.push({ id: selectedId, title: routines.get(selectedId)?.name || i18n.t('forYou.feed.routine') });

@@ -1,7 +1,8 @@
 import { siApple } from 'simple-icons';
+import { IconSvg } from '../../ui/brands/icon-svg.tsx';
 
 export const AppleMark = () => (
-  <svg viewBox="0 0 24 24" width="16" height="16" aria-hidden>
-    <path d={siApple.path} fill="currentColor" />
-  </svg>
+  <IconSvg color="currentColor" size={16}>
+    <path d={siApple.path} />
+  </IconSvg>
 );

@@ -21,7 +21,7 @@ export interface ChatHandoffOptions {
 
 /**
  * Hands messages and drafts over from anywhere in the workspace: a message to the chat, which opens for it, and a draft to
- * the ask panel. Their conversations then take them.
+ * the chat or the ask panel. Their conversations then take them.
  */
 export function useDeepLinkChatHandoff(options: ChatHandoffOptions) {
   const latest = useLatest(options);

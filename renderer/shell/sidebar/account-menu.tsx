@@ -15,9 +15,9 @@ import type { SupportControls } from '../../settings/controls.ts';
 import { useSettingsLogout } from '../../settings/use-settings-logout.ts';
 import { PRIVACY_URL, TERMS_URL } from '../../sign-in/legal-links.ts';
 import { Avatar } from '../../ui/avatars/avatar.tsx';
-import { openExternalUrl } from '../../ui/links/external-links.ts';
+import { IconSvg } from '../../ui/brands/icon-svg.tsx';
+import { followExternalUrl } from '../../ui/links/external-links.ts';
 import { type ActionItem, ActionMenu } from '../../ui/menus/action-menu.tsx';
-import { notify } from '../../ui/notices/notify.ts';
 import styles from './account-menu.module.css';
 
 export interface SidebarAccount {
@@ -42,11 +42,8 @@ export interface SidebarAccountActions {
 }
 
 export function useSidebarAccountActions(): SidebarAccountActions {
-  const { t } = useTranslation();
   const { loggingOut, onLogout } = useSettingsLogout();
-  const open = (url: string) => async () => {
-    if ((await openExternalUrl(url)) === 'failed') notify.error(t('forYou.error.action'));
-  };
+  const open = (url: string) => () => void followExternalUrl(url);
   return { loggingOut, onLogout, onOpenTerms: open(TERMS_URL), onOpenPrivacy: open(PRIVACY_URL) };
 }
 
@@ -61,9 +58,9 @@ export interface SidebarAccountMenuProps {
 }
 
 const DiscordMark = ({ size }: LucideProps) => (
-  <svg viewBox="0 0 24 24" width={size} height={size} aria-hidden>
-    <path d={siDiscord.path} fill="currentColor" />
-  </svg>
+  <IconSvg color="currentColor" size={size}>
+    <path d={siDiscord.path} />
+  </IconSvg>
 );
 
 function supportActions({ onContactSupport, onSendFeedback, onJoinDiscord }: SupportControls, t: TFunction): ActionItem[] {

@@ -1,4 +1,6 @@
 import { PRODUCT_WEB_HOST } from '../../../common/addresses.ts';
+import { i18n } from '../../../common/i18n/i18n.ts';
+import { notify } from '../notices/notify.ts';
 
 /** What a click on a link in a page may do outside of it. */
 export type ExternalLinkDecision =
@@ -59,6 +61,11 @@ export async function openExternalUrl(url: string): Promise<'opened' | 'failed'>
   } catch {
     return 'failed';
   }
+}
+
+/** Opens an address that the user has pressed, and tells them when that fails. */
+export async function followExternalUrl(url: string): Promise<void> {
+  if ((await openExternalUrl(url)) === 'failed') notify.error(i18n.t('forYou.error.action'));
 }
 
 /** Opens a page's share link in the browser. Rejects when that fails. */

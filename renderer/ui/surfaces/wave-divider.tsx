@@ -1,12 +1,11 @@
 import { useId } from 'react';
-import { classNames } from '../class-names.ts';
 import styles from './wave-divider.module.css';
 
 /** Parts what is new from what came before it. */
-export function WaveDivider({ className }: { className?: string }) {
+export function WaveDivider() {
   const wave = useId();
   return (
-    <svg className={classNames(styles.wave, className)} width="100%" height="8" aria-hidden>
+    <svg className={styles.wave} width="100%" height="8" aria-hidden>
       <defs>
         <pattern id={wave} width="24" height="8" patternUnits="userSpaceOnUse">
           <path d="M-6 4q6 5 12 0t12 0 12 0" fill="none" stroke="currentColor" />

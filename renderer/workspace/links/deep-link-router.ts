@@ -15,7 +15,7 @@ export interface DeepLinkCapabilities {
   readonly sendChatMessage: (text: string, hiddenText?: string, chatId?: number) => void;
   readonly runTaskAction: (idStr: string, action: string) => void;
   /** Shows a routine that somebody else has shared. */
-  readonly openSharedRoutine?: (token: string) => void;
+  readonly openSharedRoutine: (token: string) => void;
   readonly runCardAction: (action: Extract<DeepLinkTarget, { kind: 'card-action' }>) => void;
 }
 
@@ -66,7 +66,6 @@ export class DeepLinkRouter {
         this.#capabilities.runCardAction(target);
         break;
       case 'routine-share':
-        if (!this.#capabilities.openSharedRoutine) return this.#refuse(kind);
         this.#capabilities.openSharedRoutine(target.token);
         break;
       case 'action':
@@ -74,13 +73,9 @@ export class DeepLinkRouter {
         return { handled: false, kind, reason: 'not-wired' };
       // Links that connect something have no effect so far.
       default:
-        return this.#refuse(kind);
+        this.#logger.warn(`${kind} not wired — no-op`);
+        return { handled: false, kind, reason: 'not-wired' };
     }
     return { handled: true, kind };
-  }
-
-  #refuse(kind: DeepLinkTarget['kind']): DeepLinkResult {
-    this.#logger.warn(`${kind} not wired — no-op`);
-    return { handled: false, kind, reason: 'not-wired' };
   }
 }

@@ -1,6 +1,6 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../common/disposers.ts';
 
-/** Calls when the user may be back at this window: what the clock says is old by then. */
+/** Calls when the user may be back at this window: what the page shows may be old by then. */
 export function onReturnToWindow(listener: () => void): Disposer {
   const returned = () => {
     if (!document.hidden) listener();
