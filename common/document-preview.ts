@@ -4,7 +4,7 @@ export const FILE_PREVIEW_SIZE_MESSAGE = 'zelu:file-preview-size';
 export const FILE_PREVIEW_PLACE_MESSAGE = 'zelu:file-preview-place';
 
 /**
- * The one inline script that pages may run: it measures a document preview. The content security policy
+ * The one inline script that pages may run: it tells the page around a document preview about it. The content security policy
  * admits exactly this text by its hash, so the preview embeds it unchanged.
  */
 export const DOCUMENT_PREVIEW_SIZING_SCRIPT = `(() => {

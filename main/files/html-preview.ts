@@ -11,8 +11,8 @@ import type { AuthManager } from '../sign-in/manager.ts';
 import { readResourceBytes } from './download.ts';
 
 /**
- * Stored HTML files and PDFs as documents within the pages. A page asks for the address of a file and puts it into a frame. The address is
- * signed, so that a frame can't go on to other files, and is good until Zelu ends.
+ * Stored HTML files and PDFs as documents within the pages. A page asks for the address of a file and puts it into a frame.
+ * The address is signed, so that a frame can't go on to other files, and is good until Zelu ends.
  */
 
 const RESOURCE_ID_PATTERN = /^[a-z0-9]{10}$/i;

@@ -1,6 +1,6 @@
 import { typedNoteTitle } from '../../common/derived-title.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
-import { asPositiveNumber, asRecord, isRecord, type JsonRecord, textOf } from '../../common/loose-values.ts';
+import { asPositiveNumber, asRecord, type JsonRecord, listOf, textOf } from '../../common/loose-values.ts';
 import { defineZeluQueryOperation } from '../../common/server/operations.ts';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { recapTimeRange } from '../content/cards/model/listening-recap-card.ts';
@@ -48,8 +48,7 @@ export interface FileListItem extends FileRowRecord {
 
 /** Reads a page of the list. Fields of a wrong type count as absent. */
 export function mapFileList(page: unknown, locale?: string, now = Date.now()): FileListItem[] {
-  const files = isRecord(page) && Array.isArray(page.files) ? page.files : [];
-  return files.map((file: unknown, index) => mapFileListItem(asRecord(file) ?? {}, index, locale, now));
+  return listOf(asRecord(page)?.files).map((file, index) => mapFileListItem(asRecord(file) ?? {}, index, locale, now));
 }
 
 export function mapFileListItem(card: JsonRecord, index: number, locale?: string, now = Date.now()): FileListItem {

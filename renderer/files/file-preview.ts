@@ -1,4 +1,4 @@
-import { isRecord } from '../../common/loose-values.ts';
+import { isRecord, lookUp } from '../../common/loose-values.ts';
 import type { FilePreviewKind } from '../ui/files/artwork-kind.ts';
 
 /** What of a file can be shown in place, and in which form. Kinds, extensions and types come as words in lower case, or empty. */
@@ -106,8 +106,7 @@ const CODE_LANGUAGES: Readonly<Record<string, string>> = {
 };
 
 /** Nothing for an extension that is none of program texts. */
-export const fileCodeLanguage = (extension: string): string | undefined =>
-  Object.hasOwn(CODE_LANGUAGES, extension) ? CODE_LANGUAGES[extension] : undefined;
+export const fileCodeLanguage = (extension: string): string | undefined => lookUp(CODE_LANGUAGES, extension);
 
 function mediaOfExtension(extension: string): InlineMedia | undefined {
   if (MARKDOWN_EXTENSIONS.includes(extension)) return { kind: 'markdown' };

@@ -1,4 +1,4 @@
-import { isRecord, listOf } from '../../common/loose-values.ts';
+import { asRecord, isRecord, listOf } from '../../common/loose-values.ts';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
 
 /** Lists have recaps without their times, which only the recaps themselves know. All that a page needs are asked for together. */
@@ -47,7 +47,7 @@ async function flushPendingFetches(): Promise<void> {
 async function load(entries: readonly Wanted[]): Promise<void> {
   try {
     const answer: unknown = await zeluServerSdk.chat.listeningRecapRefs(entries.map(({ ref }) => ref));
-    const items = isRecord(answer) && Array.isArray(answer.items) ? answer.items : [];
+    const items = listOf(asRecord(answer)?.items);
     for (const [index, { callers }] of entries.entries()) for (const { resolve } of callers) resolve(items[index] ?? null);
   } catch (failure) {
     for (const { callers } of entries) for (const { reject } of callers) reject(failure);

@@ -1,9 +1,7 @@
-import type { BridgeFailure } from '../../common/bridge-result.ts';
+import type { BridgeResult } from '../../common/bridge-result.ts';
 import { defineZeluQueryOperation } from '../../common/server/operations.ts';
 import type { ResourceRecord } from '../../common/services/resource/resource.ts';
 import { requireAnswer } from './native-bridge-error.ts';
-
-export type StoredResource = ResourceRecord;
 
 /** A refusal is final. A service that isn't there looks like a lost connection, so it is asked again. */
 class ResourceDetailError extends Error {
@@ -13,9 +11,7 @@ class ResourceDetailError extends Error {
   }
 }
 
-type Answer<T> = Promise<{ readonly ok: true; readonly value: T } | BridgeFailure> | undefined;
-
-async function read<T>(request: Answer<T>): Promise<T> {
+async function read<T>(request: Promise<BridgeResult<{ readonly value: T }>> | undefined): Promise<T> {
   const answer = await request;
   if (!answer) throw new ResourceDetailError('unavailable', 'There is no connection to the application');
   if (!answer.ok) throw new ResourceDetailError(answer.reason, answer.message);
@@ -25,7 +21,7 @@ async function read<T>(request: Answer<T>): Promise<T> {
 /** Reads what is known of one stored file, for `useZeluQuery`. */
 export const resourceDetailQuery = defineZeluQueryOperation(
   'resource.detail',
-  (resourceId: string): Promise<StoredResource> => read(window.zelu?.resource.detail({ resourceId })),
+  (resourceId: string): Promise<ResourceRecord> => read(window.zelu?.resource.detail({ resourceId })),
 );
 
 const VERSIONS_PAGE_LIMIT = 20;

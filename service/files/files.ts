@@ -154,7 +154,7 @@ export class Files {
     this.#writes.push(write);
   }
 
-  #written(account: number, id: string): void {
+  #runWrites(account: number, id: string): void {
     for (const write of this.#writes) write(account, id);
   }
 
@@ -313,7 +313,7 @@ export class Files {
 
   #delete(account: number, file: StoredFile): void {
     this.#store.prepare('DELETE FROM resource WHERE id = ?').run(file.id);
-    this.#written(account, file.id);
+    this.#runWrites(account, file.id);
     this.#broker.emit(account, 'resource', 'deleted', file.id, { fields: toEventFields(file) });
     this.#broker.afterCommit(() => this.#removeContents(account, file));
   }
@@ -355,7 +355,7 @@ export class Files {
     const file = this.#show({ id, version, size, time: now() });
     if (!file) return undefined;
     this.texts.replace(account, id, text);
-    this.#written(account, id);
+    this.#runWrites(account, id);
     this.#broker.emit(account, 'resource', 'updated', id, { fields: toEventFields(file) });
     this.#broker.emit(account, 'editor', 'versionActivated', id, { resourceId: id, previousActive, activeVersion: version });
     return file;
@@ -406,7 +406,7 @@ export class Files {
       insert({ ...fields, id, account, size, time });
       this.#keepVersion.run({ id, version: 1, account, size, time, cause: 'initial', turns: 0, chat: null });
       if (text) this.texts.keep(account, id, text);
-      this.#written(account, id);
+      this.#runWrites(account, id);
       this.#broker.emit(account, 'resource', 'created', id, { fields: toEventFields({ ...fields, size }) });
       alsoWrite?.(id);
     });

@@ -19,8 +19,12 @@ const MAX_LIMIT = 200;
 /** Where the page before has ended, first among the files and then among the recaps: each by its time and row. */
 const CURSOR = /^(\d{1,16})-(\d{1,16})-(\d{1,16})-(\d{1,16})$/;
 
+/** All of them, or the recaps alone. */
+const TABS = ['recent', 'listening_recaps'] as const;
+type Tab = (typeof TABS)[number];
+
 const ListRequest = v.object({
-  tab: v.optional(v.picklist(['recent', 'listening_recaps'], '"%s" is no tab'), 'recent'),
+  tab: v.optional(v.picklist(TABS, '"%s" is no tab'), 'recent'),
   query: v.optional(text, ''),
   sort: v.optional(text, 'updated_at_desc'),
   cursor: v.pipe(
@@ -29,9 +33,6 @@ const ListRequest = v.object({
   ),
   limit: v.optional(v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(MAX_LIMIT)), 50),
 });
-
-/** All of them, or the recaps alone. */
-type Tab = 'recent' | 'listening_recaps';
 
 interface FileQuery {
   readonly tab?: Tab;
@@ -156,7 +157,7 @@ export function fileList(context: ServiceContext): void {
   const { agent, store } = context;
   migrate(store, 'file-list', MIGRATIONS);
   agent.on('POST /agent/memory-file-list', ListRequest, ({ account, body: { tab, sort, ...query } }) => {
-    if (sort !== 'updated_at_desc') throw new ApiFailure(NOT_IMPLEMENTED, 'there is only the list of recent files');
+    if (sort !== 'updated_at_desc') throw new ApiFailure(NOT_IMPLEMENTED, 'files are only listed by their last change');
     return { tab, ...listFiles(context, account, { ...query, tab }) };
   });
 }

@@ -51,12 +51,11 @@ export function viewFile(context: FileContext, account: number, id: string, now 
 
 const visitorOf = (cookies = '') => /(?:^|; )visitor=([\w-]{22})(?:;|$)/.exec(cookies)?.[1];
 
-/** Gives a link that nobody has opened yet to the browser that asks. Answers the headers that tell it so. */
-function admitVisitor({ store }: FileContext, key: string, cookies: string | undefined, now: number): Page['headers'] {
+/** Gives a link that nobody has opened yet to the browser that asks. Answers the cookie by which that is known from now on. */
+function admitVisitor({ store }: FileContext, key: string, cookies: string | undefined, now: number): string | undefined {
   const visitor = visitorOf(cookies) ?? randomBytes(16).toString('base64url');
   const admit = store.prepare("UPDATE resource_link SET visitor = ?, expires_at = ? WHERE key = ? AND visitor = '' AND expires_at > ?");
-  if (admit.run(visitor, now + VIEW_LASTS_MS, key, now).changes === 0) return undefined;
-  return { 'Set-Cookie': `visitor=${visitor}; Path=/m/share; Max-Age=${VIEW_LASTS_MS / 1000}; HttpOnly; SameSite=Strict` };
+  return admit.run(visitor, now + VIEW_LASTS_MS, key, now).changes > 0 ? `visitor=${visitor}` : undefined;
 }
 
 interface SharedFile {
@@ -76,13 +75,15 @@ export function sharedFile({ store, files }: FileContext, key: string, cookies =
 
 /** The page of a link, if it leads to a file. */
 export async function sharedFilePage(context: FileContext, key: string, cookies?: string, now = Date.now()): Promise<Page | undefined> {
-  const headers = admitVisitor(context, key, cookies, now);
-  const found = sharedFile(context, key, headers?.['Set-Cookie'] ?? cookies, now);
+  const given = admitVisitor(context, key, cookies, now);
+  const found = sharedFile(context, key, given ?? cookies, now);
   if (!found) return undefined;
   const { account, file } = found;
   const type = contentTypeOf(file);
   const text = isShownByBrowsers(type) ? undefined : await context.files.readText(account, file);
-  return { ...filePage({ name: file.name, type, key, text }), headers };
+  const page = filePage({ name: file.name, type, key, text });
+  if (!given) return page;
+  return { ...page, headers: { 'Set-Cookie': `${given}; Path=/m/share; Max-Age=${VIEW_LASTS_MS / 1000}; HttpOnly; SameSite=Strict` } };
 }
 
 /** No contents may run as a page of the site, where somebody opens them by their own address. */

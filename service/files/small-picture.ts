@@ -24,6 +24,7 @@ async function loadSharp() {
 }
 
 let loaded: ReturnType<typeof loadSharp> | undefined;
+const sharpOnDemand = () => (loaded ??= loadSharp());
 
 export interface PictureSize {
   readonly format: string;
@@ -33,16 +34,14 @@ export interface PictureSize {
 
 /** Reads how large the picture in a file is when it stands upright. */
 export async function measurePicture(path: string): Promise<PictureSize> {
-  loaded ??= loadSharp();
-  const sharp = await loaded;
+  const sharp = await sharpOnDemand();
   const { format, autoOrient } = await sharp(path).metadata();
   return { format, ...autoOrient };
 }
 
 /** Draws a photo or picture upright and small, in the threads of its library. Takes its path or its bytes. */
 export async function drawSmallPicture(picture: string | Uint8Array): Promise<Uint8Array> {
-  loaded ??= loadSharp();
-  const sharp = await loaded;
+  const sharp = await sharpOnDemand();
   return drawings.run(() =>
     sharp(picture, { limitInputPixels: MAX_PIXELS, failOn: 'error' })
       .autoOrient()

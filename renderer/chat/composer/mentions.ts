@@ -1,5 +1,4 @@
-import { displayText, type JsonRecord, textOf, withoutAbsent } from '../../../common/loose-values.ts';
-import { isRecord } from '../../../common/server/answers.ts';
+import { asRecord, displayText, type JsonRecord, textOf, withoutAbsent } from '../../../common/loose-values.ts';
 import type { MessageRefer, SkillItem } from '../../workspace/chat-records.ts';
 
 /**
@@ -17,7 +16,7 @@ export interface RoutineItem {
 
 // Skills
 
-const recordOrEmpty = (value: unknown): JsonRecord => (isRecord(value) ? value : {});
+const recordOrEmpty = (value: unknown): JsonRecord => asRecord(value) ?? {};
 
 /** The skills that can be chosen now, and all whose commands are recognised in messages. */
 export function mapComposerSkillCatalog(answer: unknown) {

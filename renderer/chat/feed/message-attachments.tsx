@@ -4,8 +4,9 @@ import ImageGlyph from 'lucide-react/icons/image';
 import RotateCw from 'lucide-react/icons/rotate-cw';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { ResourceRecord } from '../../../common/services/resource/resource.ts';
 import { openImageViewer } from '../../content/images/image-viewer.ts';
-import { resourceDetailQuery, type StoredResource } from '../../files/resource-detail.ts';
+import { resourceDetailQuery } from '../../files/resource-detail.ts';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Spinner } from '../../ui/controls/spinner.tsx';
@@ -67,7 +68,7 @@ export function MessageAttachments({ message, onOpenRoute }: Opening & { message
 }
 
 /** What a message shows of a stored file. */
-export function sentResourceAttachment(resourceId: string, resource: StoredResource | undefined): MessageAttachment | undefined {
+export function sentResourceAttachment(resourceId: string, resource: ResourceRecord | undefined): MessageAttachment | undefined {
   if (!resource) return undefined;
   const kind = classifyAttachment(resource.name, resource.resType);
   const isImage = kind === 'image';

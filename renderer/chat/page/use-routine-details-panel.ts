@@ -35,7 +35,10 @@ export function useRoutineDetailsPanel(routineId: string | undefined, messageCou
   const descriptor = useMemo<WorkspaceSidePanelDescriptor | undefined>(() => {
     if (!mounted && !isWanted) return undefined;
     return {
-      ...{ id: 'routine-chat-details', state: mounted ? state : 'closed', resizeLabel, onTransitionEnd },
+      id: 'routine-chat-details',
+      state: mounted ? state : 'closed',
+      resizeLabel,
+      onTransitionEnd,
       onCloseOnOverlay: () => setPutAway(true),
       onRoom: () => setPutAway(false),
     };

@@ -49,10 +49,10 @@ const ACTIONS = {
 /** All that can be done with the file of a page, one thing at a time. Another file needs a page of its own, by its key. */
 export function useFileResourceControls(options: FileResourceControlsOptions): FileResourceControls {
   const { resourceId, previewMedia, refreshDetail, onEditAction, reloadNonce } = options;
-  const [action, setAction] = useState<keyof typeof ACTIONS | null>(null);
+  const [running, setRunning] = useState<keyof typeof ACTIONS | null>(null);
   const { controls: media, getLoadedText } = useMediaPreviewControls(previewMedia, reloadNonce);
   const audio = useAudioPreviewControls(() => latestBusy.current !== null);
-  const ownBusy = action ?? (audio.state?.status === 'loading' ? 'audio' : null);
+  const ownBusy = running ?? (audio.state?.status === 'loading' ? 'audio' : null);
   const editor = useTextEditorControls({ resourceId, isBusy: ownBusy !== null, refreshDetail, onEditAction, getLoadedText });
   const busy: FileAction | null = ownBusy ?? editor.busy;
   const latestBusy = useLatest(busy);
@@ -61,7 +61,7 @@ export function useFileResourceControls(options: FileResourceControlsOptions): F
     if (latestBusy.current) return;
     const action = ACTIONS[name];
     const isSameUser = currentUser();
-    setAction(name);
+    setRunning(name);
     try {
       const isSaved = await action.run(resource);
       if (isSaved && 'saved' in action && isSameUser()) notify.success(i18n.t(action.saved));
@@ -69,7 +69,7 @@ export function useFileResourceControls(options: FileResourceControlsOptions): F
       captureRendererException(failure, { error_origin: action.origin });
       if (isSameUser()) notify.error(i18n.t(action.failed), { description: fileActionErrorMessage(failure) });
     }
-    setAction(null);
+    setRunning(null);
   };
 
   return {

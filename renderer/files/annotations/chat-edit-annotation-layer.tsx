@@ -8,7 +8,6 @@ import { useChatVoiceInput } from '../../dictation/use-chat-voice-input.ts';
 import { useFloatingPanelDismiss } from '../../ui/panels/use-floating-panel-dismiss.ts';
 import styles from './annotation-layer.module.css';
 import { ChatEditPopover } from './chat-edit-popover.tsx';
-
 import { flashPassage, highlightPassages } from './passage-highlights.ts';
 import { type Place, placeAtPassage } from './popover-place.ts';
 import { renderedContext } from './rendered-context.ts';

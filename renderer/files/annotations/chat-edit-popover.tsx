@@ -13,7 +13,6 @@ import { Tooltip } from '../../ui/controls/tooltip.tsx';
 import { isComposing } from '../../ui/input-method.ts';
 import { useFocusAfterPanel } from '../../workspace/page-focus.ts';
 import styles from './annotation-layer.module.css';
-
 import type { Place } from './popover-place.ts';
 import { VoiceLevelWaveform } from './voice-level-waveform.tsx';
 

@@ -21,21 +21,21 @@ export interface Passages {
 }
 
 /** Where the annotated passages of a document are drawn. Their places follow when it scrolls, changes or gets another size. */
-export function usePassages(host: Element | null, annotations: readonly DocumentAnnotation[]): Passages {
+export function usePassages(host: Element, annotations: readonly DocumentAnnotation[]): Passages {
   const { layout, content } = useLayoutChanges(host);
   // biome-ignore lint/correctness/useExhaustiveDependencies: Another content has its texts in other places.
   const ranges = useMemo(() => findRanges(host, annotations), [host, annotations, content]);
   const [anchors, setAnchors] = useState<readonly Anchor[]>([]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: After each move they are measured anew.
   useEffect(() => {
-    const next = host ? placeAnchors(host, annotations, ranges) : [];
+    const next = placeAnchors(host, annotations, ranges);
     setAnchors((last) => (isEqual(last, next) ? last : next));
   }, [host, annotations, ranges, layout]);
   return { ranges, anchors, layout };
 }
 
-function findRanges(host: Element | null, annotations: readonly DocumentAnnotation[]): ReadonlyMap<string, Range> {
-  const field = host?.querySelector(`[${CORRECTION_FIELD_ATTRIBUTE}]`);
+function findRanges(host: Element, annotations: readonly DocumentAnnotation[]): ReadonlyMap<string, Range> {
+  const field = host.querySelector(`[${CORRECTION_FIELD_ATTRIBUTE}]`);
   if (!field) return new Map();
   return new Map(
     annotations.flatMap(({ id, selectedText, renderedOccurrenceIndex }) => {
@@ -61,10 +61,9 @@ function placeAnchors(host: Element, annotations: readonly DocumentAnnotation[],
 }
 
 /** Counts how often the content of an element has moved, and how often it has changed, at most once in each frame. */
-function useLayoutChanges(host: Element | null): { layout: number; content: number } {
+function useLayoutChanges(host: Element): { layout: number; content: number } {
   const [changes, setChanges] = useState({ layout: 0, content: 0 });
   useEffect(() => {
-    if (!host) return;
     let frame = 0;
     let hasChanged = false;
     const request = () => {

@@ -13,7 +13,7 @@ import { FilePreviewSkeleton } from '../preview/preview-skeletons.tsx';
 import styles from './file-detail.module.css';
 import { FileDeleteRow, FileSourceTopics, type FileVersionsControls, FileVersionsPanel } from './file-facts.tsx';
 import { FileDetailHeader } from './file-header.tsx';
-import { isWideFilePreview } from './reader-form.ts';
+import { readerForm } from './reader-form.ts';
 
 export interface FileDetailProps extends Partial<FileResourceControls> {
   view: FileDetailView;
@@ -32,7 +32,7 @@ export interface FileDetailProps extends Partial<FileResourceControls> {
   onSelectionCapture?: CorrectionScopeProps['onSelectionCapture'];
 }
 
-const refuse = () => Promise.resolve();
+const neverAsked = () => Promise.resolve();
 
 /** A file on its page: what it is called and what it holds, or its text to write in. */
 export function FileDetail({
@@ -71,7 +71,7 @@ export function FileDetail({
   return (
     <CorrectionScope
       enabled={onSubmitCorrection !== undefined}
-      onSubmit={onSubmitCorrection ?? refuse}
+      onSubmit={onSubmitCorrection ?? neverAsked}
       {...(onSelectionCapture && { onSelectionCapture })}
     >
       <div
@@ -111,13 +111,6 @@ export function FileDetail({
       </div>
     </CorrectionScope>
   );
-}
-
-/** Paper is as wide as a picture, and the words of slides are a text. */
-function readerForm(layout: Parameters<typeof isWideFilePreview>[0]): 'picture' | 'text' | 'wide' {
-  const kind = layout.media?.kind;
-  if (layout.mode === 'image' || kind === 'docx') return 'picture';
-  return isWideFilePreview(layout) && kind !== 'slides' ? 'wide' : 'text';
 }
 
 /** A picture has the size at once that a list knew of it. */

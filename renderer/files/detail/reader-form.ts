@@ -10,8 +10,15 @@ const WIDE_MEDIA: readonly (string | undefined)[] = ['docx', 'code', 'slides', '
 const WIDE_MODES = ['html', 'pdf', 'sheet', 'video'];
 
 /** Whether it may be wider than a column of text. */
-export const isWideFilePreview = ({ mode, textFormat, media }: Layout): boolean =>
+const isWideFilePreview = ({ mode, textFormat, media }: Layout): boolean =>
   textFormat === 'code' || WIDE_MEDIA.includes(media?.kind) || WIDE_MODES.includes(mode);
+
+/** Paper is as wide as a picture, and the words of slides are a text. */
+export function readerForm(layout: Layout): 'picture' | 'text' | 'wide' {
+  const kind = layout.media?.kind;
+  if (layout.mode === 'image' || kind === 'docx') return 'picture';
+  return isWideFilePreview(layout) && kind !== 'slides' ? 'wide' : 'text';
+}
 
 /** Whether it is a text that flows with its page. */
 export const isDocumentPreview = (layout: Layout): boolean => layout.mode === 'text' && !isWideFilePreview(layout);

@@ -1,4 +1,5 @@
 import { i18n } from '../../../common/i18n/i18n.ts';
+import { lookUp } from '../../../common/loose-values.ts';
 import type { FetchResourceVersionsResponse, ResourceRecord } from '../../../common/services/resource/resource.ts';
 import type { CorrectionTarget } from '../../../common/text-correction.ts';
 import { type FilePreviewKind, titleExtension } from '../../ui/files/artwork-kind.ts';
@@ -141,7 +142,7 @@ const CAUSE_KEYS = {
 export function versionCauseLabel(cause: string): string | undefined {
   const word = cause.trim();
   if (!word) return undefined;
-  return i18n.t(Object.hasOwn(CAUSE_KEYS, word) ? CAUSE_KEYS[word as keyof typeof CAUSE_KEYS] : 'memory.files.versions.updated');
+  return i18n.t(lookUp(CAUSE_KEYS, word) ?? 'memory.files.versions.updated');
 }
 
 type Versions = Pick<FetchResourceVersionsResponse, 'resourceId' | 'activeVersion' | 'versions'>;

@@ -44,7 +44,7 @@ export function HtmlFrame({ url, revisionKey = '', title, measureContent }: Html
   useFilePreviewReady(loaded === shown);
   useLayoutEffect(() => {
     if (!measureContent) return;
-    const measure = ({ origin, source, data }: MessageEvent) => {
+    const listen = ({ origin, source, data }: MessageEvent) => {
       // What runs in the sandbox has no origin.
       if (origin !== 'null' || !frame.current || source !== frame.current.contentWindow) return;
       const measured = documentPreviewHeight(data, frame.current.clientWidth);
@@ -52,8 +52,8 @@ export function HtmlFrame({ url, revisionKey = '', title, measureContent }: Html
       if (isRecord(data) && data.type === FILE_PREVIEW_PLACE_MESSAGE && Number.isFinite(data.top))
         showPlace(frame.current, Number(data.top));
     };
-    addEventListener('message', measure);
-    return () => removeEventListener('message', measure);
+    addEventListener('message', listen);
+    return () => removeEventListener('message', listen);
   }, [measureContent]);
   return (
     <iframe
