@@ -71,15 +71,6 @@ export function useTaskDetailViewModel({ enabled, locale, taskId, onOpenRoute }:
     return row && mapTask(row, locale, { ...titles, taskTitleById: taskTitleIndex(rows), hydration });
   }, [rows, taskId, locale, card.data, record, status, titles, minute]);
 
-  const analyticsStatusForTask = (id: string) => taskAnalyticsStatus(rows.find(({ id_str }) => id_str === id)?.status);
-  const reportOpened = (id: string, source: string) => {
-    const opened = analyticsStatusForTask(id);
-    trackEvent(ANALYTICS_EVENTS.TASK_DETAIL_OPENED, { task_id: id, ...(opened && { status: opened }), source });
-  };
-  const openFrom = (source: string) => (id: string) => {
-    reportOpened(id, source);
-    onOpenRoute?.({ routeId: 'task', taskId: id });
-  };
   return {
     selectedTaskId: taskId,
     selectedTask,
@@ -92,6 +83,22 @@ export function useTaskDetailViewModel({ enabled, locale, taskId, onOpenRoute }:
     commitTaskUpdate: commit,
     dismissal: { begin, clear },
     refresh: { tasks: () => list.mutate(), detail: () => detail.mutate(), card: () => card.mutate() },
+    ...linksFrom(taskId, rows, onOpenRoute),
+  };
+}
+
+/** What leads from the task to other pages, with what is reported of it. */
+function linksFrom(taskId: string, tasks: readonly TaskRecord[], onOpenRoute: TaskDetailOptions['onOpenRoute']) {
+  const analyticsStatusForTask = (id: string) => taskAnalyticsStatus(tasks.find(({ id_str }) => id_str === id)?.status);
+  const reportOpened = (id: string, source: string) => {
+    const status = analyticsStatusForTask(id);
+    trackEvent(ANALYTICS_EVENTS.TASK_DETAIL_OPENED, { task_id: id, ...(status && { status }), source });
+  };
+  const openFrom = (source: string) => (id: string) => {
+    reportOpened(id, source);
+    onOpenRoute?.({ routeId: 'task', taskId: id });
+  };
+  return {
     analyticsStatusForTask,
     openTask: ({ id }: Pick<TaskItem, 'id'>) => openFrom('task_list')(id),
     openTaskById: openFrom('follow_up'),
