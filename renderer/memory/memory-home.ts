@@ -14,7 +14,9 @@ const DIRECTORIES = [
 export function mapMemoryHomeToData(home: unknown, locale = 'en-US'): MemorySectionData {
   const numbers = new Intl.NumberFormat(locale);
   const dirs = DIRECTORIES.map(({ id, icon }) => ({
-    ...{ id, icon, label: i18n.t(`memory.section.${id}`) },
+    id,
+    icon,
+    label: i18n.t(`memory.section.${id}`),
     ...(home !== undefined && { count: numbers.format(memoryDirectoryCount(home, id)) }),
   }));
   return { ...EMPTY_MEMORY, dirs };

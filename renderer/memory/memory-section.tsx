@@ -27,7 +27,7 @@ export interface MemorySectionProps {
   data?: MemorySectionData;
   onOpenRoute?: (target: MemoryPageTarget) => void;
   contentNode?: ReactNode;
-  /** In place of the node. */
+  /** A component in place of `contentNode`. */
   content?: ComponentType;
   headerActions?: ReactNode;
   /** Decides alone whether a record is shown. Without it, the view inside says so. */

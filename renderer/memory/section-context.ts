@@ -35,7 +35,7 @@ export interface MemorySectionValue {
   /** Call it in a layout effect, with a record that stays the same until something in it changes. */
   readonly setNav: (nav: MemoryNav) => void;
   readonly openMenu: ReturnType<typeof useContextMenu>['open'];
-  /** Only the overview has it, as the recaps. */
+  /** Only the overview loads something here, and shows recaps. */
   readonly loading: boolean;
   readonly recentRecaps?: RecentRecaps;
 }

@@ -1,11 +1,10 @@
-import { useEffect, useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
+import { useMemo } from 'react';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { correctFileListItems, useCorrectionOverlay } from '../content/correction/overlay.ts';
 import { fileListQuery, mapFileList } from '../files/file-list.ts';
 import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
 import { listeningRecapListRevalidation } from '../server/revalidation-options.ts';
-import { notify } from '../ui/notices/notify.ts';
+import { useOfflineNotice } from '../workspace/page-state/offline-notice.ts';
 import { mapMemoryHomeToData } from './memory-home.ts';
 import type { RecentRecaps } from './section-context.ts';
 
@@ -22,7 +21,7 @@ export interface MemoryOverviewOptions {
 export function useMemoryOverviewViewModel({ enabled, locale, timezone }: MemoryOverviewOptions) {
   const request = useMemo(() => ({ timezone }), [timezone]);
   const home = useZeluQuery(zeluServerSdk.memory.home, request, zeluQueryOptions({ enabled, cacheSettings }));
-  useOfflineNotice(home.error !== undefined && home.data === undefined, home.mutate);
+  useOfflineNotice('memory.notice.offline', 'memory-offline', home);
   const data = useMemo(() => mapMemoryHomeToData(home.data, locale), [home.data, locale]);
   return { data, home: home.data, loading: home.isLoading && home.data === undefined, recentRecaps: useRecentRecaps(enabled, locale) };
 }
@@ -46,16 +45,4 @@ function useRecentRecaps(enabled: boolean, locale: string): Omit<RecentRecaps, '
     }),
     [files, isMissing, isLoading, error, mutate],
   );
-}
-
-function useOfflineNotice(isOffline: boolean, read: () => Promise<unknown>): void {
-  const { t } = useTranslation();
-  useEffect(() => {
-    if (!isOffline) return;
-    notify.error(t('memory.notice.offline.title'), {
-      id: 'memory-offline',
-      description: t('memory.notice.offline.detail'),
-      action: { label: t('common.retry'), onClick: () => void read().catch(() => {}) },
-    });
-  }, [isOffline, read, t]);
 }

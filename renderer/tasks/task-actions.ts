@@ -32,7 +32,7 @@ export function resolveTaskActionTarget(fallbackId: string, rawAction: string): 
   return action ? { id: fallbackId, action } : undefined;
 }
 
-/** Nothing for an action that does something else to a task than a verb. */
+/** The verb of an action; nothing for a link that leads elsewhere. */
 export const taskActionVerb = (action: string): string | undefined => resolveTaskActionTarget('', action)?.action;
 
 /** Whether the user wants to see no more of the task. */

@@ -4,7 +4,8 @@ import { isZeluDeepLink, parseDeepLink } from '../ui/links/deep-link.ts';
 
 /** What pages show of a task, read from the card that the service has for it. Malformed parts count as missing. */
 
-const firstOf = (record: JsonRecord, keys: readonly string[]): string => keys.map((key) => textOf(record[key])).find(Boolean) ?? '';
+/** The first text that there is under one of the keys. */
+const textAt = (record: JsonRecord, keys: readonly string[]): string => keys.map((key) => textOf(record[key])).find(Boolean) ?? '';
 const textsOf = (values: unknown): string[] => listOf(values).flatMap((value) => textOf(value) || []);
 
 type Card = JsonRecord | undefined;
@@ -51,23 +52,23 @@ export const taskCardPreviewRows = (card: Card): PreviewRow[] =>
 export const taskCardFileNames = (card: Card): string[] =>
   taskCardPreviewComponents(card)
     .filter(isReference)
-    .flatMap(({ props, fallbackText }) => firstOf(props, ['name', 'title', 'subject']) || fallbackText || []);
+    .flatMap(({ props, fallbackText }) => textAt(props, ['name', 'title', 'subject']) || fallbackText || []);
 
 /** The stored files among what the card refers to. */
 export const taskCardFiles = (card: Card): { readonly resourceId: string; readonly name: string }[] =>
   taskCardPreviewComponents(card).flatMap(({ props, fallbackText }) => {
     const target = parseDeepLink(props.url);
     if (target?.kind !== 'detail' || target.detail.type !== 'resource') return [];
-    return { resourceId: target.detail.id, name: firstOf(props, ['name', 'title']) || fallbackText || i18n.t('memory.files.untitledFile') };
+    return { resourceId: target.detail.id, name: textAt(props, ['name', 'title']) || fallbackText || i18n.t('memory.files.untitledFile') };
   });
 
 export function taskCardEmailPreview(card: Card) {
   const props = taskCardPreviewComponents(card).find(({ type }) => type === 'Email')?.props;
   if (!props) return null;
   const texts = {
-    sender: firstOf(props, ['sender', 'from']),
+    sender: textAt(props, ['sender', 'from']),
     subject: textOf(props.subject),
-    snippet: firstOf(props, ['snippet', 'body', 'text']),
+    snippet: textAt(props, ['snippet', 'body', 'text']),
   };
   return { ...withoutEmpty(texts), to: textsOf(props.to) };
 }
@@ -76,9 +77,9 @@ export function taskCardLocationPreview(card: Card) {
   const props = taskCardPreviewComponents(card).find(({ type }) => type === 'MapPin')?.props;
   if (!props) return null;
   return withoutEmpty({
-    title: firstOf(props, ['title', 'name']),
-    address: firstOf(props, ['address', 'subtitle']),
-    mapType: firstOf(props, ['mapType', 'kind']),
+    title: textAt(props, ['title', 'name']),
+    address: textAt(props, ['address', 'subtitle']),
+    mapType: textAt(props, ['mapType', 'kind']),
   });
 }
 
@@ -99,10 +100,10 @@ export function previewRowsFromComponent({ type, props, fallbackText }: PreviewC
     default: {
       const url = textOf(props.url);
       const value =
-        firstOf(props, ['value', 'subtitle', 'source', 'snippet']) ||
+        textAt(props, ['value', 'subtitle', 'source', 'snippet']) ||
         (isZeluDeepLink(url) ? '' : url) ||
         (isComponentPlaceholder(fallbackText) ? '' : fallbackText);
-      return previewRow(firstOf(props, ['title', 'name', 'label']), value);
+      return previewRow(textAt(props, ['title', 'name', 'label']), value);
     }
   }
 }

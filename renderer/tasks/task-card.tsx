@@ -92,6 +92,7 @@ export function TaskCardDetailRenderer({
   bodyHeading,
 }: TaskCardDetailProps) {
   const state = useTaskCardState(card, props, ctx);
+  const formProps = formOf(state);
   const actions = { all: state.actions, primary: primaryCardAction(state.actions), none: NO_ACTIONS }[actionMode];
   const leading = leadingAction && (
     <Button variant="ghost" pending={leadingAction.pending ?? false} onClick={leadingAction.onSelect}>
@@ -108,10 +109,9 @@ export function TaskCardDetailRenderer({
       dialogButtons
       className={styles.buttons}
       leading={leading}
-      {...formOf(state)}
+      {...formProps}
     />
   );
-  const { form, disabled, requiredFormMissing } = formOf(state);
   const isBelow = actionsPlacement === 'after-content';
   const isInForm = isBelow && state.formFields.length > 0;
   const slots = taskCardSlots(card, { ...ctx, emailAlwaysExpanded: true }, busy, state, isInForm ? row : undefined);
@@ -127,7 +127,7 @@ export function TaskCardDetailRenderer({
             </h1>
           </CardHeadline>
         </div>
-        {headerActions?.({ form, isIncomplete: disabled || requiredFormMissing })}
+        {headerActions?.({ form: formProps.form, isIncomplete: formProps.disabled || formProps.requiredFormMissing })}
         {!isBelow && row}
       </header>
       {hasBody && (

@@ -113,7 +113,7 @@ export const decisionSourceFromStatus = (status: string | undefined): string | u
 
 const DECISIONS: Readonly<Record<string, string>> = { accept: 'approve', cancel: 'reject', resume: 'continue' };
 
-/** Where a task that waits for a decision is shown with what can be decided. */
+/** For each place that shows a task with what the user can decide about it. */
 export function trackSheetDecisionShown(
   taskId: string,
   source: string,

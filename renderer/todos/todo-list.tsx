@@ -87,7 +87,7 @@ export function TodoCardRow({ todo, ctx, busy }: { todo: JsonRecord; ctx: CardCo
         icon: SquareCheck,
         onSelect: () => onNavigate({ kind: 'task', id: taskId }),
       },
-    !taskId &&
+    taskId === undefined &&
       onEditTodo && {
         key: 'edit',
         label: t('chat.card.todo.edit'),

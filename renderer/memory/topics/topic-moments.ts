@@ -29,22 +29,32 @@ export function mapMomentGroups(items: readonly unknown[]): TopicMomentGroup[] {
   const others: TopicMomentGroup[] = [];
   for (const [index, item] of items.entries()) {
     const record = asRecord(item) ?? {};
-    const title = displayText(record.title);
-    if (!title) continue;
-    const id = textOf(record.id) || textOf(record.moment_id) || `moment-${index}`;
     const date = dateOf(record.occurred_at);
-    const moment = { id, ...momentTimeParts(textOf(record.display_time), date), title, summary: displayText(record.summary) || undefined };
-    const shown = { ...moment, chat: chatOf(record.chat) };
-    const day = date && dayOf(date).toISOString().slice(0, 10);
-    const group = day === undefined ? undefined : days.get(day);
-    if (group) group.items.push(shown);
-    else {
-      const added = { id: day ?? id, label: dayGroupLabel(date, record), items: [shown] };
-      if (day === undefined) others.push(added);
-      else days.set(day, added);
+    const moment = mapMoment(record, date, index);
+    if (!moment) continue;
+    if (!date) {
+      others.push({ id: moment.id, label: dayGroupLabel(date, record), items: [moment] });
+      continue;
     }
+    const day = dayOf(date).toISOString().slice(0, 10);
+    const group = days.get(day);
+    if (group) group.items.push(moment);
+    else days.set(day, { id: day, label: dayGroupLabel(date, record), items: [moment] });
   }
   return [...[...days.values()].sort((a, b) => (a.id < b.id ? 1 : -1)), ...others];
+}
+
+/** Nothing for a moment without a title. */
+function mapMoment(record: JsonRecord, date: Date | undefined, index: number): TopicMoment | undefined {
+  const title = displayText(record.title);
+  if (!title) return undefined;
+  return {
+    id: textOf(record.id) || textOf(record.moment_id) || `moment-${index}`,
+    ...momentTimeParts(textOf(record.display_time), date),
+    title,
+    summary: displayText(record.summary) || undefined,
+    chat: chatOf(record.chat),
+  };
 }
 
 function dateOf(occurredAt: unknown): Date | undefined {

@@ -21,11 +21,13 @@ export function TopicRoute({ detailTarget, onOpenRoute, onAskZelu }: WorkspacePa
   /** What the user has just called it. */
   const [newTitle, setNewTitle] = useState('');
   const list = useTopicList({ enabled, locale });
-  const listed = list.view.topics.find(({ id }) => id === topicId);
-  const fallbackTitle = newTitle || (listed?.title ?? '');
+  const rowOf = (id: string | undefined) => list.view.topics.find((topic) => topic.id === id);
+  const fallbackTitle = newTitle || (rowOf(topicId)?.title ?? '');
   const detail = useTopicDetail({ enabled, locale, timezone, topicId, activeTab, fallbackTitle });
   const { renameTopic, forgetTopic } = useTopicEntityActions({
-    ...{ enabled, topicId, list },
+    enabled,
+    topicId,
+    list,
     onRenamed: setNewTitle,
     refreshDetail: detail.refresh,
   });
@@ -40,6 +42,10 @@ export function TopicRoute({ detailTarget, onOpenRoute, onAskZelu }: WorkspacePa
       onAskZelu('', { refer: { quoted_text: title, topic_ids: [id], view } });
     },
   });
+  const openTopic = (id: string) => {
+    trackMemoryTopicOpened(id, rowOf(id));
+    onOpenRoute(workspaceEntityTarget('topic', id));
+  };
   const openSource = (type: 'task' | 'file', id: string) => {
     if (topicId) trackMemoryTopicSourceOpened(topicId, type);
     onOpenRoute(workspaceEntityTarget(type, id));
@@ -60,13 +66,7 @@ export function TopicRoute({ detailTarget, onOpenRoute, onAskZelu }: WorkspacePa
           detailView={detail.view}
           selectedId={topicId}
           actions={actions}
-          onSelectTopic={(id) => {
-            trackMemoryTopicOpened(
-              id,
-              list.view.topics.find((topic) => topic.id === id),
-            );
-            onOpenRoute(workspaceEntityTarget('topic', id));
-          }}
+          onSelectTopic={openTopic}
           onSelectTab={setActiveTab}
           onRetryList={list.retry}
           onRetryDetail={detail.retry}

@@ -36,7 +36,7 @@ const Moment = memo(({ moment, onOpenChat }: MomentProps) => {
   const { time, period, title, summary, chat } = moment;
   return (
     <div className={styles.moment}>
-      <time>{period ? `${time} ${period.toLowerCase()}` : time}</time>
+      <time>{period ? `${time} ${period}` : time}</time>
       <span className={styles.rail} aria-hidden />
       <div className={styles.body}>
         <h3>{title}</h3>

@@ -80,14 +80,14 @@ const lastUpdateOf = ({ last_active_at, last_update_text }: JsonRecord, locale: 
 export const mapTopicList = (page: unknown, locale?: string, pageKey = 'first'): TopicListRow[] =>
   listOf(asRecord(page)?.topics).map((card, index) => mapTopicRow(card, index, pageKey, locale));
 
-function mapTopicRow(card: unknown, index: number, pageKey: string, locale: string | undefined, now = Date.now()): TopicListRow {
+function mapTopicRow(card: unknown, index: number, pageKey: string, locale: string | undefined): TopicListRow {
   const topic = asRecord(card) ?? {};
   return {
     id: textOf(topic.topic_id) || `topic-${pageKey}-${index}`,
     title: textOf(topic.title) || i18n.t('memory.topic.untitledTopic'),
     summary: displayText(topic.summary) || undefined,
     badge: badgeOf(topic),
-    lastUpdate: lastUpdateOf(topic, locale, now),
+    lastUpdate: lastUpdateOf(topic, locale, Date.now()),
     taskCount: countOf(topic.task_count),
     // The page of the topic lists both together.
     fileCount: countOf(topic.file_count) + countOf(topic.artifact_count),

@@ -3,6 +3,7 @@ import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import { captureRendererException } from '../../analytics/analytics.ts';
 import { runConvergingMutation } from '../../server/converging-mutation.ts';
 import { describeRequestFailure } from '../../server/describe-failure.ts';
+import { currentUser } from '../../store.ts';
 import { confirm, isZeluAlertActionTimeoutError, promptText, runActionWithTimeout, runAlertAction } from '../../ui/dialogs/alert-queue.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { useLatest } from '../../use-latest.ts';
@@ -47,13 +48,17 @@ export function useTopicEntityActions({ enabled, topicId, list, onRenamed, refre
 
   /** Writes, and waits until the list shows it. Only the write itself can fail. */
   const write = async (id: string, action: Action, { run, show, isApplied }: Write) => {
+    const isSameUser = currentUser();
     let isWritten = false;
     const mutation = async () => {
       await run();
       isWritten = true;
       trackMemoryTopicEdited({ topicId: id, action, fromDetail: openId.current === id });
     };
-    const converge = () => runConvergingMutation({ mutation, applyLocalProjection: show, revalidate: list.refresh, isApplied });
+    const applyLocalProjection = () => {
+      if (isSameUser()) show();
+    };
+    const converge = () => runConvergingMutation({ mutation, applyLocalProjection, revalidate: list.refresh, isApplied });
     try {
       await runActionWithTimeout(converge, WRITE_LIMIT_MS);
     } catch (failure) {

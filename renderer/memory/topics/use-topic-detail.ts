@@ -45,7 +45,10 @@ export function useTopicDetail({ enabled, locale, timezone, topicId = '', active
     topic_id: topicId,
     tab: activeTab === 'chronicle' ? 'summary' : activeTab,
     include: INCLUDE[activeTab],
-    ...{ timezone, anchor_id: null, cursor: null, limit: PAGE_SIZE },
+    timezone,
+    anchor_id: null,
+    cursor: null,
+    limit: PAGE_SIZE,
   };
   const options = zeluQueryOptions({
     enabled: isAsked,

@@ -56,12 +56,10 @@ export function localizeFileChangeSuffixes(text: string): string {
 export function valueToText(value: unknown): string | undefined {
   if (typeof value === 'string') return value.trim() || undefined;
   if (typeof value === 'number' || typeof value === 'boolean') return String(value);
-  if (Array.isArray(value))
-    return (
-      listOf(value)
-        .flatMap((each) => valueToText(each) ?? [])
-        .join(', ') || undefined
-    );
+  if (Array.isArray(value)) {
+    const texts = listOf(value).flatMap((each) => valueToText(each) ?? []);
+    return texts.join(', ') || undefined;
+  }
   return isRecord(value) ? valueToText(value.summary) : undefined;
 }
 
@@ -75,12 +73,23 @@ export function firstText(payload: JsonRecord, keys: readonly string[]): string 
 
 const ACTIVITY_DETAIL_KEYS = ['text', 'question', 'answer', 'summary', 'desc', 'reason', 'error', 'name', 'message', 'result'];
 const AGENT_OUTPUT_KEYS = [
-  ...['text', 'message', 'summary', 'question', 'answer', 'reason', 'error', 'name', 'status'],
-  ...['result', 'output', 'args'],
+  'text',
+  'message',
+  'summary',
+  'question',
+  'answer',
+  'reason',
+  'error',
+  'name',
+  'status',
+  'result',
+  'output',
+  'args',
 ];
 
 export const activityEventDetail = (kind: string, payload: JsonRecord): string =>
   firstText(payload, ACTIVITY_DETAIL_KEYS) ?? humanize(kind);
+
 export const payloadDisplayText = (kind: string, payload: JsonRecord): string => firstText(payload, AGENT_OUTPUT_KEYS) ?? humanize(kind);
 
 export function activityStatusTitle(payload: JsonRecord, tone: TaskStatus): string {

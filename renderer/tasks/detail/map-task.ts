@@ -23,6 +23,7 @@ import {
   detailArtifactRows,
   firstOf,
   gmailConnectorName,
+  IMAGE_EXTENSION,
   listBackedArtifactRows,
   referenceRowsFromIds,
   referenceTitleResolver,
@@ -209,7 +210,7 @@ const RESOURCE_KINDS: readonly [kind: TaskAttachment['kind'], type: RegExp, name
   ['pdf', /pdf/i, /\.pdf$/i],
   ['sheet', /sheet/i, /\.(?:xlsx?|csv)$/i],
   ['slides', /presentation|slide/i, /\.pptx?$/i],
-  ['image', /^image/i, /\.(?:png|jpe?g|gif|webp|heic|heif|bmp|avif)$/i],
+  ['image', /^image/i, IMAGE_EXTENSION],
 ];
 
 export const outputResourceKind = (type: string, name: string): TaskAttachment['kind'] =>

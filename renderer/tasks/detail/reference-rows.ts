@@ -134,7 +134,7 @@ export const listBackedArtifactRows = ({ output_resource_id_strs }: TaskRecord):
 
 export const compactText = (parts: readonly string[]): string | undefined => parts.filter((part) => part.trim()).join(' · ') || undefined;
 
-const IMAGE_EXTENSION = /\.(?:png|jpe?g|gif|webp|heic|heif|bmp|avif)(?:[?#].*)?$/i;
+export const IMAGE_EXTENSION = /\.(?:png|jpe?g|gif|webp|heic|heif|bmp|avif)(?:[?#].*)?$/i;
 
 export function isImageResource(resType: string, url: string, name: string): boolean {
   const type = resType.toLowerCase();

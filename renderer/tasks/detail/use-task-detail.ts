@@ -1,14 +1,13 @@
-import { useEffect, useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
+import { useMemo } from 'react';
 import type { TaskDetailRecord, TaskRecord } from '../../../common/server/api/tasks.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import { ANALYTICS_EVENTS, trackEvent } from '../../analytics/analytics.ts';
 import { type QueryResponse, useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { isZeluApiError } from '../../server/query-cache.ts';
 import { taskCardRevalidation, taskDetailRevalidation, taskListRevalidation } from '../../server/revalidation-options.ts';
-import { notify } from '../../ui/notices/notify.ts';
 import { useMinute } from '../../ui/use-minute.ts';
 import { type WorkspaceOpenTarget, workspaceEntityTarget } from '../../workspace/navigation/targets.ts';
+import { useOfflineNotice } from '../../workspace/page-state/offline-notice.ts';
 import { taskAnalyticsStatus } from '../task-reports.ts';
 import { taskListData } from '../whole-lists.ts';
 import { mapTask, taskTitleIndex } from './map-task.ts';
@@ -48,7 +47,7 @@ export function useTaskDetailViewModel({ enabled, locale, taskId, onOpenRoute }:
     'detailed',
     zeluQueryOptions({ ...ownOptions, revalidate: taskCardRevalidation(taskId) }),
   );
-  useOfflineNotice(enabled, list);
+  useOfflineNotice('task.notice.tasksOffline', 'task-tasks-offline', list);
 
   const { committedTaskList, commit } = useTaskCommittedUpdates(list.data);
   const { dismissedTaskIds, begin, clear } = useTaskOptimisticDismissal(list.data);
@@ -71,15 +70,6 @@ export function useTaskDetailViewModel({ enabled, locale, taskId, onOpenRoute }:
     return row && mapTask(row, locale, { ...titles, taskTitleById: taskTitleIndex(rows), hydration });
   }, [rows, taskId, locale, card.data, record, status, titles, minute]);
 
-  const analyticsStatusForTask = (id: string) => taskAnalyticsStatus(rows.find(({ id_str }) => id_str === id)?.status);
-  const reportOpened = (id: string, source: string) => {
-    const opened = analyticsStatusForTask(id);
-    trackEvent(ANALYTICS_EVENTS.TASK_DETAIL_OPENED, { task_id: id, ...(opened && { status: opened }), source });
-  };
-  const openFrom = (source: string) => (id: string) => {
-    reportOpened(id, source);
-    onOpenRoute?.({ routeId: 'task', taskId: id });
-  };
   return {
     selectedTaskId: taskId,
     selectedTask,
@@ -92,6 +82,22 @@ export function useTaskDetailViewModel({ enabled, locale, taskId, onOpenRoute }:
     commitTaskUpdate: commit,
     dismissal: { begin, clear },
     refresh: { tasks: () => list.mutate(), detail: () => detail.mutate(), card: () => card.mutate() },
+    ...linksFrom(taskId, rows, onOpenRoute),
+  };
+}
+
+/** What leads from the task to other pages, with what is reported of it. */
+function linksFrom(taskId: string, tasks: readonly TaskRecord[], onOpenRoute: TaskDetailOptions['onOpenRoute']) {
+  const analyticsStatusForTask = (id: string) => taskAnalyticsStatus(tasks.find(({ id_str }) => id_str === id)?.status);
+  const reportOpened = (id: string, source: string) => {
+    const status = analyticsStatusForTask(id);
+    trackEvent(ANALYTICS_EVENTS.TASK_DETAIL_OPENED, { task_id: id, ...(status && { status }), source });
+  };
+  const openFrom = (source: string) => (id: string) => {
+    reportOpened(id, source);
+    onOpenRoute?.({ routeId: 'task', taskId: id });
+  };
+  return {
     analyticsStatusForTask,
     openTask: ({ id }: Pick<TaskItem, 'id'>) => openFrom('task_list')(id),
     openTaskById: openFrom('follow_up'),
@@ -142,17 +148,3 @@ export const positiveChatId = (value: unknown): number | null => (Number.isSafeI
 
 export const analyticsSourceType = (kind: ReferenceTarget['kind']): string | undefined =>
   ['task', 'resource', 'topic'].includes(kind) ? kind : undefined;
-
-function useOfflineNotice(enabled: boolean, { data, error, mutate }: QueryResponse<TaskRecord[]>): void {
-  const { t } = useTranslation();
-  const isOffline = enabled && data === undefined && error !== undefined;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each failure tells of it again
-  useEffect(() => {
-    if (!isOffline) return;
-    notify.error(t('task.notice.tasksOffline.title'), {
-      id: 'task-tasks-offline',
-      description: t('task.notice.tasksOffline.detail'),
-      action: { label: t('common.retry'), onClick: () => mutate() },
-    });
-  }, [isOffline, error, mutate, t]);
-}

@@ -1,4 +1,4 @@
-import { textOf } from '../../../common/loose-values.ts';
+import { textOf, withoutAbsent } from '../../../common/loose-values.ts';
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import { dateFormatter, isMoment, toMilliseconds } from '../../ui/dates.ts';
 import { waitingTaskOf } from '../waiting-task.ts';
@@ -41,21 +41,20 @@ export const formatTodoDeadline = (deadline: number | null, locale: string): str
 /** Nothing for a to-do that doesn't say what is to be done. */
 export function mapTodo(todo: Todo, locale: string): TodoItem | undefined {
   // One to-do that lacks something must not keep the others from their page.
-  const [id, title, repeat, deadlineAt] = [textOf(todo.id_str), textOf(todo.content), textOf(todo.recurrence), todo.deadline_at ?? null];
+  const [id, title] = [textOf(todo.id_str), textOf(todo.content)];
   if (!id || !title) return undefined;
-  const date = formatTodoDeadline(deadlineAt, locale);
-  const taskId = waitingTaskOf(todo);
-  return {
+  const deadlineAt = todo.deadline_at ?? null;
+  return withoutAbsent<TodoItem>({
     id,
     title,
-    ...(todo.flagged && { flagged: true }),
-    ...(todo.completed && { done: true }),
-    ...(todo.overdue && { overdue: true }),
-    ...(deadlineAt !== null && { deadlineAt }),
-    ...(date && { date }),
-    ...(repeat && { repeat }),
-    ...(taskId && { taskId }),
-  };
+    flagged: todo.flagged || undefined,
+    done: todo.completed || undefined,
+    overdue: todo.overdue || undefined,
+    deadlineAt: deadlineAt ?? undefined,
+    date: formatTodoDeadline(deadlineAt, locale),
+    repeat: textOf(todo.recurrence) || undefined,
+    taskId: waitingTaskOf(todo),
+  });
 }
 
 export function mapTodos(todos: readonly Todo[], locale: string): TodoGroups {
