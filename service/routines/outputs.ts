@@ -86,7 +86,7 @@ export const quoteOf = ({ type, words }: Pick<Output, 'type' | 'words'>): string
 /** What the routines of all accounts have found, in listening sessions and in runs of their own. It goes with its session or run. */
 export class RoutineOutputs {
   readonly #store: Store;
-  /** Asked for each row of long lists. `RoutineRuns` adds what they need. */
+  /** Long lists ask them for each row. They can't be prepared before `RoutineRuns` has added the column `run`. */
   #ofRow: ReturnType<typeof prepareForRows> | undefined;
 
   constructor(store: Store) {
@@ -184,7 +184,7 @@ export class RoutineOutputs {
     return rows.all({ account, routine, limit, listening });
   }
 
-  /** What runs have told before that, of all routines or of one. The newest comes first. */
+  /** What runs have told before that, of all routines or of one, whose index needs its own conditions repeated. The newest comes first. */
   ofRuns(account: number, { time, id }: Position, limit: number, routine?: string): Output[] {
     const rows = this.#store.prepare<[object], Output>(
       `SELECT * FROM routine_output

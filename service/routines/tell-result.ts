@@ -9,7 +9,10 @@ import type { Run } from './runs.ts';
 
 type Sources = Pick<ServiceContext, 'broker' | 'chats' | 'conversations' | 'routines'>;
 
-interface Telling {
+/** Opens the chat in which a routine tells it. */
+export const routineAddress = (id: string): string => `zelu://sidekick?${new URLSearchParams({ id })}`;
+
+export interface Telling {
   readonly chat: Chat;
   readonly routine: Pick<ActiveRoutine, 'id' | 'triggerText'>;
   /** What has made it speak: its time, or something that happened. */

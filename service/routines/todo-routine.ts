@@ -3,7 +3,7 @@ import { todoCards } from '../assistant/todo-card.ts';
 import type { ServiceContext } from '../context.ts';
 import { isLate } from '../events/banners.ts';
 import { describeMoment } from '../language/wall-clock.ts';
-import { tellResult } from './tell-result.ts';
+import { routineAddress, tellResult } from './tell-result.ts';
 
 /** The routine that everybody has: it shows to-dos in its chat when they are due. While it is paused, only the reminder comes. */
 export function todoRoutine(context: ServiceContext): void {
@@ -22,7 +22,7 @@ export function todoRoutine(context: ServiceContext): void {
     const text = tellDue(due, routines.timeZoneOf(account));
     const run = routineRuns.end({ account, routine: Number(id), cause: name, planned_at, attempts: 0 });
     tellResult({ chat, routine, triggerKind: 'event' }, run, { message: { text, cardsJson }, words: text }, context);
-    return isSilent ? undefined : `zelu://sidekick?${new URLSearchParams({ id })}`;
+    return isSilent ? undefined : routineAddress(id);
   });
 }
 
