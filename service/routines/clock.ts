@@ -1,7 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { createLogger } from '../../common/logger.ts';
 import { fileLink } from '../assistant/links.ts';
-import { todoCards } from '../assistant/todo-card.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { type Banner, isLate, nameAll } from '../events/banners.ts';
@@ -14,7 +13,7 @@ import { isLong, MEANT_FOR, toBannerText, toFileText, toMessageText } from './re
 import type { ActiveRoutine } from './routines.ts';
 import type { Cause } from './runs.ts';
 import { lastTime, nextTime } from './schedule.ts';
-import { routineAddress, type Telling, tell, tellResult } from './tell-result.ts';
+import { cardsOfTodos, routineAddress, type Telling, tell, tellResult } from './tell-result.ts';
 
 const logger = createLogger('service');
 
@@ -195,12 +194,11 @@ export class RoutineClock {
     const text = file
       ? `I’ve found ${lines.length} things. They are in ${fileLink({ id: file, name: `${name}.md` })}.`
       : toMessageText(sections);
-    const cardsJson = todoCards(todos, `run-${run.id}`).map((card) => JSON.stringify(card));
     const [{ text: body, todo } = { text: readSigns(first.lead) }] = first.lines;
-    const message = { text: this.#withDelay(routine, cause, text), cardsJson };
     // A to-do that is deleted leaves no words behind.
-    const result = { message, words: todo ? first.lead : body, file };
-    const output = tellResult(this.#tellingOf(routine, cause), run, result, this.#sources);
+    const words = todo ? first.lead : body;
+    const message = { text: this.#withDelay(routine, cause, text), cardsJson: cardsOfTodos(todos, run) };
+    const output = tellResult(this.#tellingOf(routine, cause), run, { message, words, file }, this.#sources);
     this.#showBanner(routine, cause, sections, runIdOf(output));
   }
 

@@ -73,7 +73,8 @@ function activityOn(account: number, id: string, day: string, timeZone: string, 
   const outputs = routines.outputs.between(id, from, until, MOST_OF_DAY);
   const runs = routineRuns.between(id, from, until, MOST_OF_DAY).map((run) => {
     const made = outputs.filter((output) => output.run === run.id);
-    return { at: run.ran_at, kind: { $case: 'normal', normal: toRun(`run-${run.id}`, run.ran_at, run.state, made, sources) } as const };
+    const runId = runIdOf({ listening: null, run: run.id });
+    return { at: run.ran_at, kind: { $case: 'normal', normal: toRun(runId, run.ran_at, run.state, made, sources) } as const };
   });
   const heard = [...new Set(outputs.flatMap(({ listening }) => listening ?? []))].flatMap((listeningId) => {
     const session = listenings.find(account, { listeningId });

@@ -1,4 +1,5 @@
 import { type ChatMessage, ChatMessageSource, ChatMessageSourceKind } from '../../common/services/chat/message.ts';
+import { todoCards } from '../assistant/todo-card.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { type Output, runIdOf } from './outputs.ts';
@@ -36,6 +37,10 @@ export function tell(
   broker.afterCommit(() => conversations.show(chat, message));
   return message;
 }
+
+/** The cards for the to-dos that a run tells of. */
+export const cardsOfTodos = (todos: readonly string[], { id }: Run): string[] =>
+  todoCards(todos, `run-${id}`).map((card) => JSON.stringify(card));
 
 interface Result {
   readonly message: Partial<ChatMessage>;
