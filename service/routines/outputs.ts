@@ -184,11 +184,12 @@ export class RoutineOutputs {
     return rows.all({ account, routine, limit, listening });
   }
 
-  /** What runs have told before that, of all routines or of one, whose index needs its own conditions repeated. The newest comes first. */
+  /** What runs have told before that, of all routines or of one. The newest comes first. */
   ofRuns(account: number, { time, id }: Position, limit: number, routine?: string): Output[] {
+    // What is true of every message stands there once more: only then does SQLite use the index of a routine's outputs.
+    const ofRoutine = routine === undefined ? '' : "AND routine = :routine AND state = 'told' AND type <> 'file'";
     const rows = this.#store.prepare<[object], Output>(
-      `SELECT * FROM routine_output
-       WHERE type = 'message' AND account = :account ${routine === undefined ? '' : "AND routine = :routine AND state = 'told' AND type <> 'file'"}
+      `SELECT * FROM routine_output WHERE type = 'message' AND account = :account ${ofRoutine}
          AND (created_at, id) < (:time, :id) ORDER BY created_at DESC, id DESC LIMIT :limit`,
     );
     return rows.all({ account, time, id, limit, routine });
