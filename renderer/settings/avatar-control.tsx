@@ -6,6 +6,7 @@ import { AVATAR_MIME_TYPES } from '../people/avatar-file.ts';
 import { Avatar } from '../ui/avatars/avatar.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { Spinner } from '../ui/controls/spinner.tsx';
+import { takePickedFiles } from '../ui/picked-files.ts';
 import styles from './account-section.module.css';
 import type { ProfileControls } from './controls.ts';
 
@@ -42,9 +43,7 @@ export function AvatarControl({ userInfo, profile: { busy, onPickAvatar } }: Ava
         hidden
         accept={AVATAR_MIME_TYPES.join(',')}
         onChange={({ target }) => {
-          const [file] = target.files ?? [];
-          // Else the same picture could not be picked again.
-          target.value = '';
+          const [file] = takePickedFiles(target);
           if (file) onPickAvatar?.(file);
         }}
       />

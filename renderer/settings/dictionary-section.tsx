@@ -14,6 +14,7 @@ import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { SegmentedTabs } from '../ui/controls/segmented-tabs.tsx';
 import { Spinner } from '../ui/controls/spinner.tsx';
 import { type ActionItem, ActionMenu } from '../ui/menus/action-menu.tsx';
+import { takePickedFiles } from '../ui/picked-files.ts';
 import { StickyFilterBar } from '../ui/surfaces/sticky-filter-bar.tsx';
 import styles from './dictionary-section.module.css';
 import { SettingsEmptyNote } from './rows.tsx';
@@ -64,9 +65,7 @@ function DictionaryToolbar({ controls, children }: ControlsProps & { children: R
   const { busyAction, sourceFilter, onSourceFilterChange, onImportCsv, onExportCsv } = controls;
   const isTransferring = busyAction === 'import' || busyAction === 'export';
   const pick = ({ target }: ChangeEvent<HTMLInputElement>) => {
-    const [file] = target.files ?? [];
-    // The same file can be picked again.
-    target.value = '';
+    const [file] = takePickedFiles(target);
     if (file) onImportCsv(file);
   };
   const transfers: ActionItem[] = [

@@ -10,6 +10,7 @@ import { SelectChips } from '../ui/controls/select-chips.tsx';
 import { DialogChrome } from '../ui/dialogs/dialog-chrome.tsx';
 import { moveFocus } from '../ui/move-focus.ts';
 import { notify } from '../ui/notices/notify.ts';
+import { takePickedFiles } from '../ui/picked-files.ts';
 import { useUnsavedEdits } from '../workspace/unsaved-edits.ts';
 import styles from './feedback-dialog.module.css';
 import { DisabledReason } from './rows.tsx';
@@ -142,9 +143,7 @@ function useWritten(open: boolean) {
 function ScreenshotPicker({ labelledBy, disabled, onPick }: { labelledBy: string; disabled: boolean; onPick(file: File): void }) {
   const picker = useRef<HTMLInputElement>(null);
   const pick = ({ target }: ChangeEvent<HTMLInputElement>) => {
-    const [file] = target.files ?? [];
-    // The same file can be picked again.
-    target.value = '';
+    const [file] = takePickedFiles(target);
     if (file) onPick(file);
   };
   return (

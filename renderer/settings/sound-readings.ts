@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { type ActiveInputDevice, type CaptureDiagnostics, isCaptureBusy } from '../../common/capture.ts';
+import { Disposers } from '../../common/disposers.ts';
 import { isEqual } from '../../common/equal.ts';
 import type { LevelProbeSample, LevelProbeTarget } from '../../common/level-probe.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
@@ -76,21 +77,22 @@ export function useSoundReadings(): Store<SoundReadings> {
     const { listening, audioDevices } = window.zelu ?? {};
     if (!listening || !audioDevices) return;
     const change = (part: Partial<SoundReadings>) => changeReadings(readings, part);
-    const ends = [
+    const disposers = new Disposers();
+    disposers.add(
       subscribeBeforeInitialSnapshot({
         subscribe: listening.onCaptureDiagnostics,
         getSnapshot: listening.getCaptureDiagnostics,
         onValue: (diagnostics) => change({ recording: isCaptureBusy(diagnostics.phase) ? diagnostics : null }),
         onError: (failure) => captureRendererException(failure, { error_origin: 'settings-capture-diagnostics' }),
       }),
+    );
+    disposers.add(
       audioDevices.onLevelProbe((sample) => {
         if (sample.kind === 'stopped') change({ tested: null, microphone: null });
         else change(sample.target === 'microphone' ? { microphone: sample } : { systemAudio: sample });
       }),
-    ];
-    return () => {
-      for (const end of ends) end();
-    };
+    );
+    return () => disposers.dispose();
   }, [readings]);
   return readings;
 }

@@ -1,3 +1,4 @@
+import { Generation } from '../../common/generation.ts';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { Store } from '../store.ts';
 
@@ -35,7 +36,7 @@ export class SupportFeedbackStore extends Store<FeedbackState> {
   readonly #send: (report: SupportReport) => Promise<unknown>;
   /** The server knows a report by its id when it comes again. */
   #attempt: { readonly draft: FeedbackDraft; readonly id: string } | undefined;
-  #generation = 0;
+  readonly #submissions = new Generation();
 
   constructor(send = sendReport) {
     super(CLOSED);
@@ -53,7 +54,7 @@ export class SupportFeedbackStore extends Store<FeedbackState> {
 
   /** For another user. What is on its way for the last one counts no more. */
   reset(): void {
-    this.#generation++;
+    this.#submissions.next();
     this.#attempt = undefined;
     this.set(CLOSED);
   }
@@ -62,7 +63,7 @@ export class SupportFeedbackStore extends Store<FeedbackState> {
     const { open, submitting } = this.getSnapshot();
     if (submitting || !open) return 'ignored';
     if (!this.#attempt || !isSameDraft(this.#attempt.draft, draft)) this.#attempt = { draft, id: crypto.randomUUID() };
-    const generation = this.#generation;
+    const isWanted = this.#submissions.next();
     const { category, description, screenshot } = draft;
     this.#change({ submitting: true, failed: false });
     const isSent = await this.#send({
@@ -75,7 +76,7 @@ export class SupportFeedbackStore extends Store<FeedbackState> {
       () => true,
       () => false,
     );
-    if (generation !== this.#generation) return 'ignored';
+    if (!isWanted()) return 'ignored';
     if (isSent) this.#attempt = undefined;
     this.set(isSent ? CLOSED : { open: true, submitting: false, failed: true });
     return isSent ? 'submitted' : 'failed';

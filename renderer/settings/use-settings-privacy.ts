@@ -1,4 +1,5 @@
 import { useEffect, useMemo } from 'react';
+import { Generation } from '../../common/generation.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { EditProfileError, RefreshProfileError } from '../../common/native-enumerations.ts';
 import type { EditProfileResponse, RefreshProfileResponse } from '../../common/services/user.ts';
@@ -22,9 +23,9 @@ const failWith = (answer: Pick<RefreshProfileResponse, 'serverResult'> | undefin
 class ContentReview extends Store<State> {
   readonly #bridge: PrivacyBridge;
   readonly #accountId: number;
+  readonly #requests = new Generation();
   #isActive = false;
   #isReading = false;
-  #sequence = 0;
 
   constructor(bridge: PrivacyBridge, accountId: number) {
     super(UNREAD);
@@ -42,7 +43,7 @@ class ContentReview extends Store<State> {
     return () => {
       this.#isActive = false;
       this.#isReading = false;
-      this.#sequence++;
+      this.#requests.next();
       window.removeEventListener('focus', read);
       clearInterval(timer);
     };
@@ -50,10 +51,10 @@ class ContentReview extends Store<State> {
 
   async #read(): Promise<void> {
     if (!this.#isActive || this.#isReading || this.getSnapshot().savingContentReview) return;
-    const sequence = ++this.#sequence;
+    const isLatest = this.#requests.next();
     this.#isReading = true;
     const answer = await this.#bridge.refresh(this.#accountId).catch(() => undefined);
-    if (sequence !== this.#sequence) return;
+    if (!isLatest()) return;
     this.#isReading = false;
     const enabled = answer?.error === RefreshProfileError.REFRESH_PROFILE_ERROR_OK ? this.#consentIn(answer) : undefined;
     if (enabled === undefined) {
@@ -67,16 +68,15 @@ class ContentReview extends Store<State> {
     const isReady = this.#isActive && contentReviewState === 'ready' && !savingContentReview;
     if (!isReady || contentReviewEnabled === wanted || (wanted && !copyLanguage)) return;
     // What a read under way brings is older.
-    const sequence = ++this.#sequence;
+    const isLatest = this.#requests.next();
     this.#isReading = false;
     this.#change({ savingContentReview: true });
     const asked = wanted
       ? this.#bridge.setContentReview(this.#accountId, true, copyLanguage)
       : this.#bridge.setContentReview(this.#accountId, false);
     const answer = await asked.catch(() => undefined);
-    const isCurrent = sequence === this.#sequence;
     this.#change({ savingContentReview: false });
-    if (isCurrent) this.#settle(answer);
+    if (isLatest()) this.#settle(answer);
   };
 
   #settle(answer: EditProfileResponse | undefined): void {

@@ -1,7 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { createLogger } from '../../common/logger.ts';
 import { fileLink } from '../assistant/links.ts';
-import { todoCards } from '../assistant/todo-card.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { type Banner, isLate, nameAll } from '../events/banners.ts';
@@ -14,7 +13,7 @@ import { isLong, MEANT_FOR, toBannerText, toFileText, toMessageText } from './re
 import type { ActiveRoutine } from './routines.ts';
 import type { Cause } from './runs.ts';
 import { lastTime, nextTime } from './schedule.ts';
-import { tell, tellResult } from './tell-result.ts';
+import { cardsOfTodos, routineAddress, type Telling, tell, tellResult } from './tell-result.ts';
 
 const logger = createLogger('service');
 
@@ -22,14 +21,12 @@ const logger = createLogger('service');
 const LONGEST_WAIT_MS = 30_000;
 /** After a failure that could not even be stored, as on a full disk. */
 const PAUSE_MS = 10_000;
-
-type Sources = JobSources & Pick<ServiceContext, 'store' | 'broker' | 'banners' | 'conversations' | 'routineRuns'>;
-
 /** Whoever is to hear of the next run so soon needn't hear of one that is made up. */
 const SOON_SECONDS = 60 * 60;
-
 /** Who has just connected doesn't hear everything yet. */
 const ARRIVAL_MS = 1000;
+
+type Sources = JobSources & Pick<ServiceContext, 'store' | 'broker' | 'banners' | 'conversations' | 'routineRuns'>;
 
 /** The routine was changed while it worked, or is gone. */
 class Outdated extends Error {}
@@ -180,7 +177,7 @@ export class RoutineClock {
 
   /** Within the write of the caller. */
   #tell({ account, id, name, since }: ActiveRoutine, cause: Cause, { sections, nothing, time }: Report, file?: string): void {
-    const { broker, banners, routines, routineRuns } = this.#sources;
+    const { broker, routines, routineRuns } = this.#sources;
     const routine = routines.findActive(account, id);
     if (routine?.since !== since) throw new Outdated();
     const run = routineRuns.end(cause);
@@ -197,24 +194,35 @@ export class RoutineClock {
     const text = file
       ? `I’ve found ${lines.length} things. They are in ${fileLink({ id: file, name: `${name}.md` })}.`
       : toMessageText(sections);
-    const cardsJson = todoCards(todos, `run-${run.id}`).map((card) => JSON.stringify(card));
     const [{ text: body, todo } = { text: readSigns(first.lead) }] = first.lines;
-    const message = { text: this.#withDelay(routine, cause, text), cardsJson };
     // A to-do that is deleted leaves no words behind.
-    const result = { message, words: todo ? first.lead : body, file };
-    const runId = runIdOf(tellResult(this.#tellingOf(routine, cause), run, result, this.#sources));
+    const words = todo ? first.lead : body;
+    const message = { text: this.#withDelay(routine, cause, text), cardsJson: cardsOfTodos(todos, run) };
+    const output = tellResult(this.#tellingOf(routine, cause), run, { message, words, file }, this.#sources);
+    this.#showBanner(routine, cause, sections, runIdOf(output));
+  }
+
+  /** What comes late or after a meeting waits, so that it can share a banner with the news of other routines. */
+  #showBanner(routine: ActiveRoutine, cause: Cause, sections: readonly Section[], runId: string): void {
+    const { broker, banners, routines } = this.#sources;
+    const { account, id, name } = routine;
     if (routines.settings.of(id).is_silent || this.#isOvertaken(routine, cause)) return;
     const delay = this.#tellDelay(account, cause);
     const banner = {
       // Reminders are named after what they say.
-      title: lines.length > 0 ? name : 'Reminder',
+      title: sections.some(({ lines }) => lines.length > 0) ? name : 'Reminder',
       body: [delay, toBannerText(sections)].filter(Boolean).join(' '),
-      deepLink: `zelu://sidekick?${new URLSearchParams({ id })}`,
+      deepLink: routineAddress(id),
       notificationId: `routine-${runId}`,
       isMissed: delay !== '',
     };
-    if (delay || routineRuns.recapOf(cause) !== undefined) broker.afterCommit(() => this.#news.set(id, { account, name, banner }));
+    if (delay || !this.#isPlanned(cause)) broker.afterCommit(() => this.#news.set(id, { account, name, banner }));
     else banners.show(account, banner);
+  }
+
+  /** Whether the routine works at one of its times, and not after a meeting. */
+  #isPlanned(cause: Cause): boolean {
+    return this.#sources.routineRuns.recapOf(cause) === undefined;
   }
 
   /** Whether the next run comes soon, and sooner than this one is late. */
@@ -255,26 +263,23 @@ export class RoutineClock {
   }
 
   #planNext(routine: ActiveRoutine, cause: Cause): void {
-    const { routines, routineRuns } = this.#sources;
-    if (routineRuns.recapOf(cause) === undefined) routines.setNext(routine, cause.planned_at);
+    if (this.#isPlanned(cause)) this.#sources.routines.setNext(routine, cause.planned_at);
   }
 
   /** For which time it was, where that has passed. */
   #tellDelay(account: number, cause: Cause): string {
-    const { routines, routineRuns } = this.#sources;
-    const isMissed = routineRuns.recapOf(cause) === undefined && isLate(cause.planned_at);
-    return isMissed ? `${MEANT_FOR} ${describeMoment(cause.planned_at, now(), routines.timeZoneOf(account))}.` : '';
+    if (!this.#isPlanned(cause) || !isLate(cause.planned_at)) return '';
+    return `${MEANT_FOR} ${describeMoment(cause.planned_at, now(), this.#sources.routines.timeZoneOf(account))}.`;
   }
 
   #withDelay({ account }: ActiveRoutine, cause: Cause, text: string): string {
     return [this.#tellDelay(account, cause), text].filter(Boolean).join('\n\n');
   }
 
-  #tellingOf(routine: ActiveRoutine, cause: Cause): Parameters<typeof tell>[0] {
-    const { routines, routineRuns } = this.#sources;
-    const chat = routines.openChat(routine.account, routine.id);
+  #tellingOf(routine: ActiveRoutine, cause: Cause): Telling {
+    const chat = this.#sources.routines.openChat(routine.account, routine.id);
     if (!chat) throw new Outdated();
-    return { chat, routine, triggerKind: routineRuns.recapOf(cause) === undefined ? 'schedule' : 'event' };
+    return { chat, routine, triggerKind: this.#isPlanned(cause) ? 'schedule' : 'event' };
   }
 
   /** For what is no result. */

@@ -11,23 +11,23 @@ import { describeWork, nameOf, type Work } from './read-work.ts';
 
 const LONGEST = 8000;
 
-const inWords = (when: When) => plain(whenInWords(describeWhen(when)));
-const work = ({ words, ...plan }: RoutinePlan) => describeWork({ ...plan, ...(words && { words: plain(words) }) });
+const timeInWords = (when: When) => plain(whenInWords(describeWhen(when)));
+const workInWords = ({ words, ...plan }: RoutinePlan) => describeWork({ ...plan, ...(words && { words: plain(words) }) });
 const workOf = ({ jobs, words }: RoutinePlan): Work => ({ jobs, ...(words && { words }) });
 
 function describeChange(old: RoutinePlan, { plan, unclear, choices, isTooEarly }: ChangedPlan): string {
   const isSameTime = isDeepStrictEqual(plan.when, old.when);
   const isSameWork = isDeepStrictEqual(workOf(plan), workOf(old));
-  const will = `I’ll ${work(plan)}`;
-  if (isTooEarly) return `I can’t do that while you listen, so nothing changes: ${inWords(plan.when)}, ${will}.`;
+  const will = `I’ll ${workInWords(plan)}`;
+  if (isTooEarly) return `I can’t do that while you listen, so nothing changes: ${timeInWords(plan.when)}, ${will}.`;
   const reason = choices
-    ? `I can’t tell whether you mean ${listed(choices.map(inWords), 'or')}`
+    ? `I can’t tell whether you mean ${listed(choices.map(timeInWords), 'or')}`
     : unclear && `I can’t keep to “${plain(unclear)}”`;
-  const odd = reason ? `${reason}, so I still run ${inWords(plan.when)}. ` : '';
+  const odd = reason ? `${reason}, so I still run ${timeInWords(plan.when)}. ` : '';
   if (!isSameTime)
-    return `I now run ${inWords(plan.when)}, and no longer ${inWords(old.when)}. ${isSameWork ? 'As before, ' : 'From now on, '}${will}.`;
-  if (!isSameWork) return `${odd}From now on, ${will}${odd ? '' : ` ${inWords(plan.when)}`}.`;
-  return odd ? `${odd}As before, ${will}.` : `This changes neither when I run nor what I do: ${inWords(plan.when)}, ${will}.`;
+    return `I now run ${timeInWords(plan.when)}, and no longer ${timeInWords(old.when)}. ${isSameWork ? 'As before, ' : 'From now on, '}${will}.`;
+  if (!isSameWork) return `${odd}From now on, ${will}${odd ? '' : ` ${timeInWords(plan.when)}`}.`;
+  return odd ? `${odd}As before, ${will}.` : `This changes neither when I run nor what I do: ${timeInWords(plan.when)}, ${will}.`;
 }
 
 /** A name that says what the routine did says what it does now. One that the makers gave it stays. */

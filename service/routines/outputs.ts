@@ -86,7 +86,7 @@ export const quoteOf = ({ type, words }: Pick<Output, 'type' | 'words'>): string
 /** What the routines of all accounts have found, in listening sessions and in runs of their own. It goes with its session or run. */
 export class RoutineOutputs {
   readonly #store: Store;
-  /** Asked for each row of long lists. `RoutineRuns` adds what they need. */
+  /** Long lists ask them for each row. They can't be prepared before `RoutineRuns` has added the column `run`. */
   #ofRow: ReturnType<typeof prepareForRows> | undefined;
 
   constructor(store: Store) {
@@ -186,9 +186,10 @@ export class RoutineOutputs {
 
   /** What runs have told before that, of all routines or of one. The newest comes first. */
   ofRuns(account: number, { time, id }: Position, limit: number, routine?: string): Output[] {
+    // What is true of every message stands there once more: only then does SQLite use the index of a routine's outputs.
+    const ofRoutine = routine === undefined ? '' : "AND routine = :routine AND state = 'told' AND type <> 'file'";
     const rows = this.#store.prepare<[object], Output>(
-      `SELECT * FROM routine_output
-       WHERE type = 'message' AND account = :account ${routine === undefined ? '' : "AND routine = :routine AND state = 'told' AND type <> 'file'"}
+      `SELECT * FROM routine_output WHERE type = 'message' AND account = :account ${ofRoutine}
          AND (created_at, id) < (:time, :id) ORDER BY created_at DESC, id DESC LIMIT :limit`,
     );
     return rows.all({ account, time, id, limit, routine });

@@ -45,9 +45,7 @@ export interface Run {
 }
 
 /** Why a routine is to work now. */
-export interface Cause extends Pick<Run, 'account' | 'cause' | 'planned_at' | 'attempts'> {
-  readonly routine: number;
-}
+export type Cause = Pick<Run, 'account' | 'routine' | 'cause' | 'planned_at' | 'attempts'>;
 
 /** So long after the first two failures a run is tried again. */
 const PAUSES = [60, 5 * 60];

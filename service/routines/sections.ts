@@ -31,6 +31,7 @@ const MOST_DAYS = 60;
 const MOST_OF_DAY = 100;
 
 const textOf = (day: Date) => day.toISOString().slice(0, 10);
+const midnightOf = (day: string) => new Date(`${day}T00:00Z`);
 
 /** The days on which a routine did something, the newest first: each is found from the one after it, however much was done. */
 function daysOf(id: string, timeZone: string, { routines, routineRuns }: Sources): string[] {
@@ -67,12 +68,13 @@ const toRun = (runId: string, at: number, outcome: Run['state'], outputs: readon
 /** What a routine did on a day: its runs, and the sessions in which it has found something. The newest come first. */
 function activityOn(account: number, id: string, day: string, timeZone: string, sources: Sources) {
   const { listenings, routines, routineRuns } = sources;
-  const midnight = new Date(`${day}T00:00Z`);
+  const midnight = midnightOf(day);
   const [from, until] = [fromWall(midnight, timeZone), fromWall(dayOf(midnight, 1), timeZone)];
   const outputs = routines.outputs.between(id, from, until, MOST_OF_DAY);
   const runs = routineRuns.between(id, from, until, MOST_OF_DAY).map((run) => {
     const made = outputs.filter((output) => output.run === run.id);
-    return { at: run.ran_at, kind: { $case: 'normal', normal: toRun(`run-${run.id}`, run.ran_at, run.state, made, sources) } as const };
+    const runId = runIdOf({ listening: null, run: run.id });
+    return { at: run.ran_at, kind: { $case: 'normal', normal: toRun(runId, run.ran_at, run.state, made, sources) } as const };
   });
   const heard = [...new Set(outputs.flatMap(({ listening }) => listening ?? []))].flatMap((listeningId) => {
     const session = listenings.find(account, { listeningId });
@@ -121,7 +123,7 @@ export function sectionsOf(account: number, id: string, date: string, sources: S
   if (!routine || routine.status === 'closed') {
     return FetchRoutineDetailV2Response.create({ error: RoutineError.ROUTINE_ERROR_REJECTED });
   }
-  if (date && Number.isNaN(Date.parse(date)))
+  if (date && Number.isNaN(midnightOf(date).getTime()))
     return FetchRoutineDetailV2Response.create({ error: RoutineError.ROUTINE_ERROR_INVALID_INPUT });
   const timeZone = routines.timeZoneOf(account);
   const dates = daysOf(id, timeZone, sources);

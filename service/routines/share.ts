@@ -2,7 +2,6 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { object } from 'valibot';
 import type { RoutineShareLink, RoutineSharePreview, SharedRoutine, SharedRoutineRecipient } from '../../common/server/api/share.ts';
 import { ERR_SHARE_TARGET_INVALID, ERROR_SHARE_GONE } from '../../common/server/errors.ts';
-import type { RoutineEntry } from '../../common/services/routine/routine.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { requiredText } from '../input.ts';
@@ -10,7 +9,7 @@ import { shareUrl } from '../sharing/links.ts';
 import { peopleNamedIn, personalDetails } from './personal-details.ts';
 import { writeInstructions } from './read-instructions.ts';
 import { nameOf } from './read-work.ts';
-import { copyOf, lacksWords, toSnapshot } from './shared-copy.ts';
+import { copyOf, lacksWords, type SharedCopy, toSnapshot } from './shared-copy.ts';
 import type { Basis, PreparedCopy } from './shares.ts';
 
 /** How users give a copy of a routine away, and turn on what somebody else gave them. */
@@ -18,27 +17,24 @@ import type { Basis, PreparedCopy } from './shares.ts';
 const Previewed = object({ routine_id: requiredText });
 const Enabled = object({ token: requiredText });
 
-type RoutineContext = Pick<ServiceContext, 'routines'>;
-
-/** What can be shared: a routine that somebody has turned on. Those of the makers everybody has. */
-function sharable({ routines }: RoutineContext, account: number, id: string): RoutineEntry {
-  const routine = routines.find(account, id);
-  if (!routine || routine.isBuiltin || !['active', 'paused'].includes(routine.status))
-    throw new ApiFailure(NOT_FOUND, 'there is no such routine');
-  return routine;
+interface Sharable extends SharedCopy {
+  /** A copy that was prepared before one of these has changed can't be shared any more. */
+  readonly basis: Basis;
 }
 
-/** A copy that was prepared before one of these has changed can't be shared any more. */
-function basisOf({ routines }: RoutineContext, account: number, id: string): Basis | undefined {
-  const routine = routines.find(account, id);
-  const { goal = '' } = routines.instructionsOf(account, id) ?? {};
-  return routine?.status === 'closed' ? undefined : routine && [routine.name, routine.triggerText, goal];
+/** What can be shared: a routine that somebody has turned on. Those of the makers everybody has. */
+function sharable({ routines }: ServiceContext, account: number, id: string): Sharable | undefined {
+  const [routine, instructions] = [routines.find(account, id), routines.instructionsOf(account, id)];
+  if (!routine || !instructions || routine.isBuiltin || !['active', 'paused'].includes(routine.status)) return undefined;
+  const { name, tagline, icon, triggerText } = routine;
+  return { name, tagline, icon, plan: instructions.plan, basis: [name, triggerText, instructions.goal] };
 }
 
 /** While others see a copy already, the owner sees the same one. */
 function previewOf(context: ServiceContext, account: number, id: string): RoutineSharePreview {
   const { people, routines } = context;
-  const { name, tagline, icon } = sharable(context, account, id);
+  const routine = sharable(context, account, id);
+  if (!routine) throw new ApiFailure(NOT_FOUND, 'there is no such routine');
   const linked = routines.shares.linked(id);
   if (linked) {
     const { copy, key } = linked;
@@ -46,12 +42,12 @@ function previewOf(context: ServiceContext, account: number, id: string): Routin
     routines.shares.renew(key);
     return { snapshot_id: copy.id, snapshot: toSnapshot(copy.content), shared: true, existing_link: linkOf(context, key) };
   }
-  const plan = routines.instructionsOf(account, id)?.plan ?? { when: 'while-listening', jobs: [] };
+  const { name, plan, basis } = routine;
   // The user may know people of whom the account doesn't. Names that Zelu gives begin with a capital, whoever they are about.
   const own = name === nameOf(plan).name ? '' : name;
   const named = [own, plan.words ?? ''].flatMap(peopleNamedIn);
   const isPersonal = personalDetails([...people.names(account), ...named]);
-  const copy = routines.shares.prepare(account, id, copyOf({ name, tagline, icon, plan }, isPersonal), basisOf(context, account, id) ?? []);
+  const copy = routines.shares.prepare(account, id, copyOf(routine, isPersonal), basis);
   return { snapshot_id: copy.id, snapshot: toSnapshot(copy.content), shared: false, existing_link: null };
 }
 
@@ -63,7 +59,7 @@ const tellOwner = ({ broker }: ServiceContext, account: number, id: string) => b
 /** Links to a copy that the owner has seen. */
 export function shareRoutine(context: ServiceContext, account: number, snapshot: string): RoutineShareLink {
   const { broker, routines } = context;
-  const copy = routines.shares.find(account, snapshot, (id) => basisOf(context, account, id));
+  const copy = routines.shares.find(account, snapshot, (id) => sharable(context, account, id)?.basis);
   if (!copy) throw new ApiFailure(ERR_SHARE_TARGET_INVALID, 'the routine has changed since');
   const known = routines.shares.linked(String(copy.routine));
   if (known?.copy.id === copy.id) return linkOf(context, known.key);

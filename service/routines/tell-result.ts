@@ -1,4 +1,5 @@
 import { type ChatMessage, ChatMessageSource, ChatMessageSourceKind } from '../../common/services/chat/message.ts';
+import { todoCards } from '../assistant/todo-card.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { type Output, runIdOf } from './outputs.ts';
@@ -9,7 +10,10 @@ import type { Run } from './runs.ts';
 
 type Sources = Pick<ServiceContext, 'broker' | 'chats' | 'conversations' | 'routines'>;
 
-interface Telling {
+/** Opens the chat in which a routine tells it. */
+export const routineAddress = (id: string): string => `zelu://sidekick?${new URLSearchParams({ id })}`;
+
+export interface Telling {
   readonly chat: Chat;
   readonly routine: Pick<ActiveRoutine, 'id' | 'triggerText'>;
   /** What has made it speak: its time, or something that happened. */
@@ -33,6 +37,10 @@ export function tell(
   broker.afterCommit(() => conversations.show(chat, message));
   return message;
 }
+
+/** The cards for the to-dos that a run tells of. */
+export const cardsOfTodos = (todos: readonly string[], { id }: Run): string[] =>
+  todoCards(todos, `run-${id}`).map((card) => JSON.stringify(card));
 
 interface Result {
   readonly message: Partial<ChatMessage>;

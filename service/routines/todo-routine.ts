@@ -1,9 +1,8 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
-import { todoCards } from '../assistant/todo-card.ts';
 import type { ServiceContext } from '../context.ts';
 import { isLate } from '../events/banners.ts';
 import { describeMoment } from '../language/wall-clock.ts';
-import { tellResult } from './tell-result.ts';
+import { cardsOfTodos, routineAddress, tellResult } from './tell-result.ts';
 
 /** The routine that everybody has: it shows to-dos in its chat when they are due. While it is paused, only the reminder comes. */
 export function todoRoutine(context: ServiceContext): void {
@@ -17,12 +16,12 @@ export function todoRoutine(context: ServiceContext): void {
     if (!chat) return isSilent ? undefined : '';
     const ids = due.map(({ id_str }) => id_str);
     const planned_at = due[0]?.deadline_at ?? 0;
-    const name = `due-${ids[0]}-${planned_at}`;
-    const cardsJson = todoCards(ids, name).map((card) => JSON.stringify(card));
     const text = tellDue(due, routines.timeZoneOf(account));
-    const run = routineRuns.end({ account, routine: Number(id), cause: name, planned_at, attempts: 0 });
-    tellResult({ chat, routine, triggerKind: 'event' }, run, { message: { text, cardsJson }, words: text }, context);
-    return isSilent ? undefined : `zelu://sidekick?${new URLSearchParams({ id })}`;
+    const cause = `due-${ids[0]}-${planned_at}`;
+    const run = routineRuns.end({ account, routine: Number(id), cause, planned_at, attempts: 0 });
+    const message = { text, cardsJson: cardsOfTodos(ids, run) };
+    tellResult({ chat, routine, triggerKind: 'event' }, run, { message, words: text }, context);
+    return isSilent ? undefined : routineAddress(id);
   });
 }
 

@@ -1,12 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { array, type InferOutput, object, optional } from 'valibot';
-import { todoCards } from '../assistant/todo-card.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { integer, optionalInteger, optionalText, requiredText, text } from '../input.ts';
 import { RoutinesAtWork } from './at-work.ts';
 import { RoutineClock } from './clock.ts';
-import { tellResult } from './tell-result.ts';
+import { cardsOfTodos, tellResult } from './tell-result.ts';
 
 /** Of one routine, or of all that the account has. Times are in seconds. */
 const Times = object({ account: integer, id: optionalText, next_at: optionalInteger, try_at: optionalInteger });
@@ -37,8 +36,8 @@ export function routineWork(context: ServiceContext): void {
     for (const { text, time, todos } of results) {
       const cause = `control ${randomUUID()}`;
       const run = routineRuns.end({ account, routine: Number(id), cause, planned_at: time ?? 0, attempts: 0 });
-      const cardsJson = todoCards(todos, cause).map((card) => JSON.stringify(card));
-      tellResult({ chat, routine, triggerKind: 'schedule' }, run, { message: { text, cardsJson }, words: text, time }, context);
+      const message = { text, cardsJson: cardsOfTodos(todos, run) };
+      tellResult({ chat, routine, triggerKind: 'schedule' }, run, { message, words: text, time }, context);
     }
   };
   api.onPrivate('POST /control/routine-results', Results, ({ body }) => broker.commit(() => addResults(body)), MOST_BYTES);

@@ -190,6 +190,7 @@ export function RoutineConnectorsGroup({ title, connectors, onConnect, fact = fa
   if (fact) {
     return (
       <RoutineInfoFact label={title}>
+        {/* The drawn glyphs are for chips. */}
         {connectors.map(({ icon: _, ...connector }) => (
           <span key={connector.key} className={styles.connector} data-routine-connector={state(connector.connected)}>
             <ConnectorMark {...connector} />

@@ -8,6 +8,7 @@ import { useConnectorControls } from '../../connectors/use-connector-controls.ts
 import { connectorBrandIcon } from '../../ui/brands/connector-icons.tsx';
 import { useContextMenu } from '../../ui/menus/context-menu.tsx';
 import { notify } from '../../ui/notices/notify.ts';
+import { takePickedFiles } from '../../ui/picked-files.ts';
 import type { SidekickEntry } from '../models.ts';
 import { RoutineChatOpeningPage } from '../routine-chat-opening-page.tsx';
 import type { RoutineDetailPage } from '../routine-detail-v2.ts';
@@ -126,9 +127,7 @@ function useReferenceAdding({
   const input = useRef<HTMLInputElement>(null);
   const uncoverChat = () => input.current?.closest('[data-side-panel-mode="overlay"]') && onClose();
   const take = ({ currentTarget }: ChangeEvent<HTMLInputElement>) => {
-    const files = [...(currentTarget.files ?? [])];
-    // The same file can be chosen again.
-    currentTarget.value = '';
+    const files = takePickedFiles(currentTarget);
     if (files.length === 0) return;
     uncoverChat();
     onUploadReferences(files);

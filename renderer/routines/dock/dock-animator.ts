@@ -64,10 +64,15 @@ const springAt = (value: number): ValueSpring => {
 
 const send = (spring: ValueSpring, target: number, { response, damping }: Spring) => spring.retarget(target, response, damping);
 
-/** Lets time pass, and answers whether it still moves. */
-function step(spring: ValueSpring, seconds: number): boolean {
-  spring.advance(seconds);
-  return !spring.settled;
+/** Lets time pass for all of them, and answers whether any still moves. */
+function step(springs: readonly ValueSpring[], seconds: number): boolean {
+  for (const spring of springs) spring.advance(seconds);
+  return springs.some(({ settled }) => !settled);
+}
+
+/** Ends all movement at once. */
+function finish(springs: readonly ValueSpring[]): void {
+  for (const spring of springs) spring.snap(spring.target);
 }
 
 const clamped = (share: number) => Math.min(Math.max(0, share), 1);
@@ -126,6 +131,7 @@ export class RoutineDockAnimator {
       if (instant) {
         this.#motions.delete(key);
         left.push(key);
+        continue;
       }
       motion.leaving = true;
       send(motion.presence, 0, presence);
@@ -143,12 +149,12 @@ export class RoutineDockAnimator {
       // Two labels would cover each other.
       if (focusKey !== null && key !== focusKey) motion.tooltip.snap(0);
       send(motion.presence, 1, presence);
-      if (instant) for (const each of [motion.center, motion.size, motion.presence, motion.tooltip]) each.snap(each.target);
+      if (instant) finish([motion.center, motion.size, motion.presence, motion.tooltip]);
     }
     send(this.#width, restWidth, spring);
     send(this.#height, itemSize, spring);
     if (instant) {
-      for (const each of [this.#width, this.#height]) each.snap(each.target);
+      finish([this.#width, this.#height]);
       for (const { flightX, flightY } of this.#motions.values()) for (const each of [flightX, flightY]) each.snap(0);
     }
     this.#draw();
@@ -215,13 +221,13 @@ export class RoutineDockAnimator {
     let isMoving = this.#stepFlight(seconds);
     const left: string[] = [];
     for (const [key, { center, size, presence, tooltip, leaving }] of this.#motions) {
-      const isUnsettled = [center, size, presence, tooltip].filter((spring) => step(spring, seconds)).length > 0;
+      const isUnsettled = step([center, size, presence, tooltip], seconds);
       if (leaving && !isUnsettled && presence.value <= 0) {
         this.#motions.delete(key);
         left.push(key);
       } else isMoving ||= isUnsettled;
     }
-    for (const spring of [this.#width, this.#height]) isMoving = step(spring, seconds) || isMoving;
+    isMoving = step([this.#width, this.#height], seconds) || isMoving;
     this.#draw();
     if (isMoving) this.#schedule();
     else this.#lastFrame = undefined;
@@ -238,8 +244,7 @@ export class RoutineDockAnimator {
       if (!flightX || !flightY) continue;
       send(flightX, x, spring);
       send(flightY, y, spring);
-      isMoving = step(flightX, seconds) || isMoving;
-      isMoving = step(flightY, seconds) || isMoving;
+      isMoving = step([flightX, flightY], seconds) || isMoving;
       [x, y] = [flightX.value, flightY.value];
       spring = this.#follow;
     }
