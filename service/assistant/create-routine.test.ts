@@ -68,7 +68,7 @@ it('turns on at once what is clear, and makes no second one when it is answered 
     'It’s on: on weekdays at 9:00 am, I’ll list the to-dos that are due. You’ll find it in [To-dos that are due](zelu://sidekick?id=1).',
   );
   await answer(message, `${ENTRY}${text}`);
-  expect(await say('Make it 10 am')).toContain('You can delete it on the Routines page');
+  expect(await say('Make it 10 am')).toContain('press its name above its chat');
   expect(await say('What does it do?')).toContain('runs on weekdays at 9:00 am');
   expect(await say('Stop it')).toContain('is paused');
   expect(await say('Turn it back on')).toContain('is on');

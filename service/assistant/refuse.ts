@@ -7,7 +7,7 @@ import { TODOS_LINK } from './links.ts';
 const IN_CARDS = `You can change your ${TODOS_LINK} in each card that shows them: say “Show my to-dos”.`;
 
 const OF_ROUTINES =
-  'Say “Pause” or “Resume” and the name of a routine. You can delete it on the Routines page, and tell me anew what to do and when.';
+  'Say “Pause” or “Resume” and the name of a routine. What it does and when stands in its instructions: press its name above its chat.';
 
 /** Where the user can do what the assistant can't. The first that fits is named. */
 const PLACES: readonly (readonly [asked: RegExp, place: string])[] = [
