@@ -252,6 +252,7 @@ it('has pages look again when something that it shows was changed elsewhere', as
   home(context);
   const { todos, chats } = context;
   const isTold = () => vi.waitFor(() => expect(events.map(({ module }) => module)).toContain('insight'), { timeout: 5000 });
+  feed.read({ account });
   const todo = todos.create(account, { content: 'Call the bank' });
   todos.update(account, todo.id_str, { content: 'Call Anna' });
   await isTold();
