@@ -51,7 +51,7 @@ function untilRedrawn(): Promise<number> {
       if (kind?.$case !== 'outputReady') return;
       stop?.();
       const start = performance.now();
-      while (!document.querySelector('[aria-label*="New update"]')) await new Promise(requestAnimationFrame);
+      while (!document.querySelector('[aria-label^="Morning brief, New update"]')) await new Promise(requestAnimationFrame);
       resolve(performance.now() - start);
     });
   });
