@@ -26,6 +26,9 @@ export const asPositiveNumber = (value: unknown): number | undefined =>
 
 export const asRecord = (value: unknown): JsonRecord | undefined => (isRecord(value) ? value : undefined);
 
+/** What is no record counts as an empty one. */
+export const recordOf = (value: unknown): JsonRecord => asRecord(value) ?? {};
+
 /** One of the given words. */
 export const asWord = <W extends string>(value: unknown, words: readonly W[]): W | undefined => words.find((word) => word === value);
 

@@ -8,6 +8,7 @@ import { useTranslation } from 'react-i18next';
 import { type PickKind, QUICK_CAPTURE_DOCUMENT_EXTENSIONS, QUICK_CAPTURE_MEDIA_EXTENSIONS } from '../../common/quick-capture.ts';
 import { ListAiIcon } from '../ui/images/glyphs.tsx';
 import { type ActionCommand, ActionMenu, type ActionMenuProps } from '../ui/menus/action-menu.tsx';
+import { takePickedFiles } from '../ui/picked-files.ts';
 import type { QuickCaptureControls, QuickCaptureEntry } from './quick-capture-controls.ts';
 
 const ACCEPTED_FILES = [...QUICK_CAPTURE_MEDIA_EXTENSIONS, ...QUICK_CAPTURE_DOCUMENT_EXTENSIONS].map((name) => `.${name}`).join();
@@ -37,9 +38,7 @@ export function useQuickCaptureRows(
     action();
   };
   const onChange = ({ currentTarget }: ChangeEvent<HTMLInputElement>) => {
-    const files = [...(currentTarget.files ?? [])];
-    // Else the same file could not be chosen again.
-    currentTarget.value = '';
+    const files = takePickedFiles(currentTarget);
     if (files.length > 0) controls.onPickedFiles(files, 'mixed');
   };
 

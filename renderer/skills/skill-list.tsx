@@ -1,11 +1,9 @@
-import Ellipsis from 'lucide-react/icons/ellipsis';
 import type { MouseEvent } from 'react';
 import { useTranslation } from 'react-i18next';
-import { IconButton } from '../ui/controls/icon-button.tsx';
-import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { Spinner } from '../ui/controls/spinner.tsx';
 import { EmptyState, LoadFailedState } from '../ui/messages/state-message.tsx';
 import { Card } from '../ui/surfaces/card.tsx';
+import { CardMenuButton } from '../ui/surfaces/card-menu-button.tsx';
 import { SkeletonStack } from '../ui/surfaces/skeleton.tsx';
 import { SkillAvatar } from './skill-avatar.tsx';
 import styles from './skill-list.module.css';
@@ -86,16 +84,7 @@ export function LiveSkillCard({ skill, actionsDisabled, pending, onOpen, onOpenM
         {description && <span className={styles.description}>{description}</span>}
       </button>
       {meta.length > 0 && <p className={styles.meta}>{meta.join(' · ')}</p>}
-      <IconButton
-        label={t('common.moreActions')}
-        variant="ghost"
-        size="md"
-        className={styles.more}
-        disabled={actionsDisabled}
-        onClick={(event) => onOpenMenu(event, skill)}
-      >
-        <Ellipsis {...iconStroke(18)} aria-hidden />
-      </IconButton>
+      <CardMenuButton disabled={actionsDisabled} onClick={(event) => onOpenMenu(event, skill)} />
     </Card>
   );
 }

@@ -1,5 +1,5 @@
 import { i18n } from '../../common/i18n/i18n.ts';
-import { asBoolean, displayText, isRecord, type JsonRecord, listOf, textOf, withoutAbsent } from '../../common/loose-values.ts';
+import { asBoolean, displayText, isRecord, type JsonRecord, listOf, recordOf, textOf, withoutAbsent } from '../../common/loose-values.ts';
 import { formatRelativeTime } from '../ui/relative-time.ts';
 import type { SkillMark } from './skill-glyphs.ts';
 
@@ -78,8 +78,6 @@ export interface SkillSheetView extends SkillFacts {
 
 /** What is known of the skill that the page is to show, before its answer is there. */
 export type PendingSkillSelection = { readonly id: string } & Partial<Omit<SkillCardView, 'id'>>;
-
-const recordOf = (value: unknown): JsonRecord => (isRecord(value) ? value : {});
 
 const fallbackSkillTitle = () => i18n.t('memory.skills.untitledSkill');
 const fallbackSheetTitle = () => i18n.t('memory.kind.skill');

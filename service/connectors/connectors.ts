@@ -3,7 +3,7 @@ import { ConnectorStatus } from '../../common/native-enumerations.ts';
 import { ConnectorEntry } from '../../common/services/connector.ts';
 import type { Accounts } from '../accounts/accounts.ts';
 import type { Broker } from '../broker.ts';
-import { migrate, type Store } from '../store.ts';
+import { migrate, now, type Store } from '../store.ts';
 import { APPS, type App, findApp, TRIAL_APPS, TRIAL_BUNDLES } from './apps.ts';
 
 const MIGRATIONS = [
@@ -45,8 +45,6 @@ export interface Attempt {
   readonly step: number;
   readonly expires_at: number;
 }
-
-const now = () => Math.floor(Date.now() / 1000);
 
 /** The code in a message that connects an app. The user may have to type it. */
 const CODE_SIGNS = '23456789ABCDEFGHJKLMNPQRSTUVWXYZ';

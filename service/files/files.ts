@@ -5,7 +5,7 @@ import { dirname, join } from 'node:path';
 import { SerialQueues } from '../../common/serial-queue.ts';
 import { writeOwnerOnlyFileAtomic } from '../../platform/owner-only-file.ts';
 import type { Broker } from '../broker.ts';
-import { migrate, prepareWrite, type Store } from '../store.ts';
+import { migrate, now, prepareWrite, type Store } from '../store.ts';
 import { contentTypeOf } from './content-type.ts';
 import { drawSmallPicture, measurePicture, type PictureSize } from './small-picture.ts';
 import { FileTexts, LARGEST_TEXT, textOf } from './texts.ts';
@@ -94,8 +94,6 @@ const ID_LENGTH = 10;
 const ID_SIGNS = '0123456789abcdefghijklmnopqrstuvwxyz';
 /** In small letters only: an id also names a file and a host, where capitals may not count. */
 const newId = () => Array.from({ length: ID_LENGTH }, () => ID_SIGNS[randomInt(ID_SIGNS.length)]).join('');
-
-const now = () => Math.floor(Date.now() / 1000);
 
 /** Accounts may use the same names for their uploads. */
 const uploadKey = (account: number, upload: string) => `${account} ${upload}`;

@@ -6,6 +6,7 @@ import type { ServiceContext } from '../context.ts';
 import { type Banner, isLate, nameAll } from '../events/banners.ts';
 import { dayOf, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
 import { readSigns } from '../language/write-markdown.ts';
+import { now } from '../store.ts';
 import { describeNothing, JOBS, type JobSources, type Section } from './jobs.ts';
 import { runIdOf } from './outputs.ts';
 import type { When } from './plan.ts';
@@ -46,8 +47,6 @@ interface News {
   readonly name: string;
   readonly banner: Banner;
 }
-
-const now = () => Math.floor(Date.now() / 1000);
 
 /**
  * Has the routines of all accounts work one after the other: at their times, after meetings, and again after a failure.

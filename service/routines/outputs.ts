@@ -3,7 +3,7 @@ import { isAsked } from '../language/spoken-questions.ts';
 import type { SpokenTask } from '../language/spoken-requests.ts';
 import { written } from '../language/spoken-sentences.ts';
 import type { NewSpeech } from '../listening/transcripts.ts';
-import { migrate, type Position, prepareWrite, type Store } from '../store.ts';
+import { migrate, now, type Position, prepareWrite, type Store } from '../store.ts';
 import type { Listening } from '../timeline/timelines.ts';
 import type { Run } from './runs.ts';
 
@@ -72,8 +72,6 @@ export interface SessionOutput extends Output {
 type Change = Partial<Pick<Output, 'state' | 'object_id' | 'message' | 'created_at'>>;
 
 const NO_TASK: SpokenTask = { task: '', kind: 'need' };
-
-const now = () => Math.floor(Date.now() / 1000);
 
 /** How events and pages name the run that has brought an output forth. A session is one run. */
 export const runIdOf = ({ listening, run }: Pick<Output, 'listening' | 'run'>): string =>

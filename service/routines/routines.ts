@@ -7,7 +7,7 @@ import { type EnableRoutineTemplateRequest, RoutineEntry, type RoutineTemplate }
 import type { Broker } from '../broker.ts';
 import type { Chat, Chats } from '../chat/chats.ts';
 import { shorten } from '../language/wording.ts';
-import { migrate, prepareWrite, type Store } from '../store.ts';
+import { migrate, now, prepareWrite, type Store } from '../store.ts';
 import { RoutineOutputs } from './outputs.ts';
 import { describeWhen, type RoutinePlan } from './plan.ts';
 import { lastTime, nextTime } from './schedule.ts';
@@ -96,8 +96,6 @@ const toActive = (row: Row): ActiveRoutine => {
 
 /** Instructions can be as long as a letter. In lists, their beginning is enough. */
 const LONGEST_GOAL = 300;
-
-const now = () => Math.floor(Date.now() / 1000);
 
 /** The routine that every account has, by its template. */
 const TODOS = 'todo';
@@ -205,7 +203,10 @@ export class Routines {
 
   /** Those that work while the user listens: one for each template, and all that the user wrote. */
   atWork(account: number): ActiveRoutine[] {
-    const rows = this.#store.prepare<[number], Row>("SELECT * FROM routine WHERE account = ? AND status = 'active' ORDER BY id");
+    // Only those with a time of their own can be many.
+    const rows = this.#store.prepare<[number], Row>(
+      "SELECT * FROM routine WHERE account = ? AND status = 'active' AND next_at IS NULL ORDER BY id",
+    );
     const active = rows
       .all(account)
       .map(toActive)

@@ -1,4 +1,4 @@
-import { migrate, prepareWrite, type Store } from '../store.ts';
+import { migrate, now, prepareWrite, type Store } from '../store.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE routine_run (
@@ -52,8 +52,6 @@ const PAUSES = [60, 5 * 60];
 /** Clocks are set back by seconds now and then. */
 const MARGIN_MS = 60_000;
 const RECAP = 'recap ';
-
-const now = () => Math.floor(Date.now() / 1000);
 
 /** What the routines of all accounts have done, and what they are to try again. */
 export class RoutineRuns {

@@ -1,5 +1,5 @@
 import { SKILLS, type Skill, type SkillSettings } from '../assistant/skills.ts';
-import { migrate, type Store } from '../store.ts';
+import { migrate, now, type Store } from '../store.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE skill (
@@ -43,8 +43,6 @@ export interface SkillChange extends Partial<SkillSettings> {
   readonly title?: string;
   readonly isActive?: boolean;
 }
-
-const now = () => Math.floor(Date.now() / 1000);
 
 function toOwn(skill: Skill, { title, is_active, places, most, updated_at, used_at }: Row): OwnSkill {
   return {

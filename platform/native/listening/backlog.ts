@@ -12,7 +12,7 @@ const SEGMENT_BYTES = 3000 * PCM_BYTES_PER_MS;
 const BREAK_MS = 3000;
 /** So much sound waits in memory while the disk is full: the user may make room, and nobody repeats a meeting. */
 const PATIENCE_BYTES = 2 * 60_000 * PCM_BYTES_PER_MS;
-const NO_ROOM = ['ENOSPC', 'EDQUOT'];
+const isFull = (failure: unknown): boolean => ['ENOSPC', 'EDQUOT'].includes((failure as NodeJS.ErrnoException).code ?? '');
 const END_FILE = 'end';
 const CANCEL_FILE = 'cancelled';
 const SEGMENT_NAME = /^(\d+)-(\d+)\.pcm$/;
@@ -170,7 +170,7 @@ export class Recording {
       this.#store();
     } catch (failure) {
       const waiting = this.#sounds.reduce((sum, { pcm }) => sum + pcm.length, 0);
-      if (!NO_ROOM.includes((failure as NodeJS.ErrnoException).code ?? '') || waiting > PATIENCE_BYTES) throw failure;
+      if (!isFull(failure) || waiting > PATIENCE_BYTES) throw failure;
     }
   }
 
@@ -185,8 +185,9 @@ export class Recording {
       this.#sounds.shift();
       try {
         appendFileSync(loudnessPathOf(current.path), noteOf(loudness), { mode: 0o600 });
-      } catch {
-        // The run was removed meanwhile, or there is no room: then the next sample fails, too.
+      } catch (failure) {
+        // Else the notes that follow would stand for earlier sound. Where the run was removed, nobody reads them.
+        if (isFull(failure)) this.cut();
       }
       this.#bytes += pcm.length;
       current.bytes += pcm.length;

@@ -10,6 +10,7 @@ import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Spinner } from '../../ui/controls/spinner.tsx';
 import { Tooltip } from '../../ui/controls/tooltip.tsx';
+import { takePickedFiles } from '../../ui/picked-files.ts';
 import styles from './composer-actions.module.css';
 import type { ComposerVoice } from './composer-controls.ts';
 import { VoiceWaveform } from './voice-waveform.tsx';
@@ -78,17 +79,7 @@ export function AddFilesButton({ disabled, onPick }: { disabled: boolean; onPick
   const label = t('chat.composer.add');
   return (
     <>
-      <input
-        ref={input}
-        type="file"
-        multiple
-        hidden
-        onChange={({ target }) => {
-          onPick([...(target.files ?? [])]);
-          // So that the same file can be chosen again.
-          target.value = '';
-        }}
-      />
+      <input ref={input} type="file" multiple hidden onChange={({ target }) => onPick(takePickedFiles(target))} />
       <IconButton
         label={label}
         variant="ghost"

@@ -1,4 +1,4 @@
-import { asRecord, displayText, type JsonRecord, textOf, withoutAbsent } from '../../../common/loose-values.ts';
+import { displayText, type JsonRecord, recordOf, textOf, withoutAbsent } from '../../../common/loose-values.ts';
 import type { MessageRefer, SkillItem } from '../../workspace/chat-records.ts';
 
 /**
@@ -16,18 +16,16 @@ export interface RoutineItem {
 
 // Skills
 
-const recordOrEmpty = (value: unknown): JsonRecord => asRecord(value) ?? {};
-
 /** The skills that can be chosen now, and all whose commands are recognised in messages. */
 export function mapComposerSkillCatalog(answer: unknown) {
-  const { items } = recordOrEmpty(answer);
+  const { items } = recordOf(answer);
   const pickerItems: SkillItem[] = [];
   const messageItems: SkillItem[] = [];
-  for (const record of Array.isArray(items) ? items.map(recordOrEmpty) : []) {
+  for (const record of Array.isArray(items) ? items.map(recordOf) : []) {
     const item = skillItem(record);
     if (!item) continue;
     messageItems.push(item);
-    if (textOf(record.activation_status) !== 'paused' && recordOrEmpty(record.actions).use === true) pickerItems.push(item);
+    if (textOf(record.activation_status) !== 'paused' && recordOf(record.actions).use === true) pickerItems.push(item);
   }
   return { pickerItems, messageItems };
 }

@@ -1,5 +1,4 @@
-import { textOf } from '../../../common/loose-values.ts';
-import { isRecord } from '../../../common/server/answers.ts';
+import { recordOf, textOf } from '../../../common/loose-values.ts';
 import type { MessageRefer } from '../../workspace/chat-records.ts';
 import {
   listeningRecapTarget,
@@ -33,7 +32,6 @@ export interface SentReference {
   readonly count?: number;
 }
 
-const recordOf = (value: unknown): Readonly<Record<string, unknown>> => (isRecord(value) ? value : {});
 const inOneLine = (text: string) => text.replace(/\s+/g, ' ');
 const firstId = (ids: readonly string[] | undefined): string => ids?.find((id) => id.trim())?.trim() ?? '';
 

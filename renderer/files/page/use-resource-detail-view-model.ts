@@ -2,11 +2,11 @@ import { useCallback, useMemo, useState } from 'react';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { isZeluApiError } from '../../server/query-cache.ts';
 import { resourceDetailRevalidation } from '../../server/revalidation-options.ts';
+import { useMinute } from '../../ui/use-minute.ts';
 import { type LoadStatus, resolveLoadStatus } from '../../workspace/page-state/load-status.ts';
 import type { FileDetailView } from '../file-view.ts';
 import { resourceDetailQuery, resourceVersionsQuery } from '../resource-detail.ts';
 import { mapResourceDetail, mapResourceVersions } from './resource-view.ts';
-import { useRelativeTimeTick } from './use-relative-time-tick.ts';
 import { useResourceDeletion } from './use-resource-deletion.ts';
 
 /** A file can be overwritten without an event that tells so. */
@@ -63,13 +63,14 @@ export function useResourceDetailViewModel({ enabled, locale, resourceId }: Reso
   const isGone = record !== undefined && [detailQuery, versionsQuery].every(({ error }) => isZeluApiError(error));
 
   const [sourceView, setSourceView] = useState(false);
-  const now = useRelativeTimeTick();
+  const minute = useMinute();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it says how long ago things were, which is another text each minute
   const detail = useMemo(() => {
     if (!record) return undefined;
-    const place = { locale, now };
+    const place = { locale, now: Date.now() };
     const versions = mapResourceVersions(versionsAnswer, Boolean(versionsError), place);
     return mapResourceDetail(record, { versions, deletion }, place);
-  }, [record, versionsAnswer, versionsError, deletion, locale, now]);
+  }, [record, versionsAnswer, versionsError, deletion, locale, minute]);
 
   return {
     status: resolveLoadStatus(isAsked, detailQuery, { whenDisabled: 'unavailable' }),

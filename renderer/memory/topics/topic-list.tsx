@@ -1,11 +1,9 @@
-import Ellipsis from 'lucide-react/icons/ellipsis';
 import type { MouseEvent } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '../../ui/controls/button.tsx';
-import { IconButton } from '../../ui/controls/icon-button.tsx';
-import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Tag } from '../../ui/controls/tag.tsx';
 import { Card } from '../../ui/surfaces/card.tsx';
+import { CardMenuButton } from '../../ui/surfaces/card-menu-button.tsx';
 import { SkeletonStack } from '../../ui/surfaces/skeleton.tsx';
 import { useMemoryBodyStatus } from '../../ui/transitions/body-status.ts';
 import { CrossFade } from '../../ui/transitions/cross-fade.tsx';
@@ -86,15 +84,7 @@ function TopicCard({ topic, onOpen, onContextMenu }: TopicCardProps) {
           <span>{t('memory.topic.fileCount', { value: fileCount })}</span>
         </span>
       </button>
-      <IconButton
-        label={t('common.moreActions')}
-        variant="ghost"
-        size="md"
-        className={styles.more}
-        onClick={(event) => onContextMenu(event, topic)}
-      >
-        <Ellipsis {...iconStroke(18)} aria-hidden />
-      </IconButton>
+      <CardMenuButton onClick={(event) => onContextMenu(event, topic)} />
     </Card>
   );
 }

@@ -9,6 +9,7 @@ import { TODO_RECURRENCES } from '../../todos/todo-draft.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { takePickedFiles } from '../../ui/picked-files.ts';
 import { ChipPopover, chipLook } from './chip-popover.tsx';
 import { ChoiceRow, ChoiceRows } from './choice-row.tsx';
 import { TaskCreateDatePopover } from './task-create-date-popover.tsx';
@@ -106,11 +107,7 @@ export function TaskCreateToolbar({ draft, onChange, onAttach, loadTopics }: Tas
 function AttachButton({ onAttach }: { onAttach(files: readonly File[]): void }) {
   const { t } = useTranslation();
   const picker = useRef<HTMLInputElement>(null);
-  const pick = ({ target }: ChangeEvent<HTMLInputElement>) => {
-    onAttach([...(target.files ?? [])]);
-    // Else the same file couldn't be chosen again.
-    target.value = '';
-  };
+  const pick = ({ target }: ChangeEvent<HTMLInputElement>) => onAttach(takePickedFiles(target));
   return (
     <>
       <IconButton label={t('task.create.addAttachment')} variant="ghost" size="sm" onClick={() => picker.current?.click()}>

@@ -1,12 +1,12 @@
 import { i18n } from '../../../common/i18n/i18n.ts';
-import { isRecord, type JsonRecord, listOf, lookUp, textOf } from '../../../common/loose-values.ts';
+import { isRecord, type JsonRecord, listOf, lookUp, recordOf, textOf } from '../../../common/loose-values.ts';
 import type { TaskDetailRecord } from '../../../common/server/api/tasks.ts';
 import { STATUS_META } from '../../content/cards/frame/card-status.ts';
 import { formatRelativeTime } from '../../ui/relative-time.ts';
 import { humanize } from '../task-card-readers.ts';
 import { mapBackendStatus, type TaskStatus } from '../task-status.ts';
 import type { ActivityRow, AgentOutputRow } from './task-item.ts';
-import { numberOf, recordOf, type TaskHydration } from './task-records.ts';
+import { numberOf, type TaskHydration } from './task-records.ts';
 
 /** What a task has done, read from events whose payloads follow no fixed form. */
 

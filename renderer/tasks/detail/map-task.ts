@@ -1,5 +1,5 @@
 import { i18n } from '../../../common/i18n/i18n.ts';
-import { asRecord, type JsonRecord, listOf, textOf } from '../../../common/loose-values.ts';
+import { asRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../common/loose-values.ts';
 import type { TaskDetailRecord, TaskRecord } from '../../../common/server/api/tasks.ts';
 import { agentCardToLocal, type LocalCard } from '../../content/cards/model/local-card.ts';
 import { parseDeepLink } from '../../ui/links/deep-link.ts';
@@ -38,7 +38,7 @@ import type {
   TaskItemDetail,
   TaskPreview,
 } from './task-item.ts';
-import { numberOf, recordOf, type TaskHydration } from './task-records.ts';
+import { numberOf, type TaskHydration } from './task-records.ts';
 
 /** Makes of what the service tells about a task what its page draws. */
 

@@ -1,10 +1,10 @@
 import { i18n } from '../../../common/i18n/i18n.ts';
-import { isRecord, type JsonRecord, listOf, lookUp, textOf } from '../../../common/loose-values.ts';
+import { isRecord, type JsonRecord, listOf, lookUp, recordOf, textOf } from '../../../common/loose-values.ts';
 import type { TaskDetailRecord, TaskRecord } from '../../../common/server/api/tasks.ts';
 import { formatRelativeTime } from '../../ui/relative-time.ts';
 import { humanize } from '../task-card-readers.ts';
 import type { ReferenceRow, ReferenceTarget } from './task-item.ts';
-import { numberOf, recordOf } from './task-records.ts';
+import { numberOf } from './task-records.ts';
 
 /** What a task has made, and what it is about. */
 

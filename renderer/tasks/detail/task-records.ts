@@ -1,4 +1,4 @@
-import { asRecord, type JsonRecord } from '../../../common/loose-values.ts';
+import type { JsonRecord } from '../../../common/loose-values.ts';
 import type { TaskDetailRecord } from '../../../common/server/api/tasks.ts';
 
 /** What the service tells of a task is read leniently: a malformed field must not keep a task from its page. */
@@ -10,7 +10,5 @@ export interface TaskHydration {
   readonly detail?: TaskDetailRecord;
   readonly status: 'idle' | 'loading' | 'error';
 }
-
-export const recordOf = (value: unknown): JsonRecord => asRecord(value) ?? {};
 
 export const numberOf = (value: unknown): number => (typeof value === 'number' ? value : 0);

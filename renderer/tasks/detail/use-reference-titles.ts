@@ -1,11 +1,10 @@
 import { useMemo } from 'react';
-import { isRecord, type JsonRecord, listOf, textOf } from '../../../common/loose-values.ts';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../common/loose-values.ts';
 import { defineZeluQueryOperation } from '../../../common/server/operations.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { fileListRevalidation } from '../../server/revalidation-options.ts';
 import { firstOf, type Titles } from './reference-rows.ts';
-import { recordOf } from './task-records.ts';
 
 /** What the topics and the file are called that a task refers to. */
 

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { recordOf } from '../../../common/loose-values.ts';
 import type { TaskDetailRecord, TaskRecord } from '../../../common/server/api/tasks.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import { ANALYTICS_EVENTS, trackEvent } from '../../analytics/analytics.ts';
@@ -13,7 +14,7 @@ import { taskListData } from '../whole-lists.ts';
 import { mapTask, taskTitleIndex } from './map-task.ts';
 import type { ReferenceTarget, TaskItem } from './task-item.ts';
 import { useTaskCommittedUpdates, useTaskOptimisticDismissal } from './task-overlays.ts';
-import { recordOf, type TaskHydration } from './task-records.ts';
+import type { TaskHydration } from './task-records.ts';
 import { useReferenceTitles } from './use-reference-titles.ts';
 
 /** One task as it is now, and what leads from it to other pages. */
