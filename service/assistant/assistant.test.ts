@@ -146,7 +146,7 @@ it('holds up nobody with what was pasted', async () => {
 it('says that it found nothing, and where it looked', async () => {
   await say('The car insurance ends in June.');
   const nothing =
-    'I found nothing about “Bob dog”. I looked through your messages, your recaps, your meetings, your captures, your text files and your to-dos.';
+    'I found nothing about “Bob dog”. I looked through your messages, your recaps, your meetings, your captures, your text files, your to-dos and “About you”.';
   expect(await say('What is the name of Bob’s dog?')).toBe(nothing);
   // Something near it is called just that.
   expect(await say('Where did I park the car?')).toMatch(
