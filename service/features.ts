@@ -18,6 +18,7 @@ import { home } from './home/api.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { memory } from './memory/api.ts';
+import { memoryImport } from './memory/import/api.ts';
 import { onboarding } from './onboarding/api.ts';
 import { outsideAgents } from './outside-agents/api.ts';
 import { people } from './people/api.ts';
@@ -70,6 +71,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   recaps,
   recapNotifications,
   memory,
+  memoryImport,
   sharing,
   finishedSessions,
   home,

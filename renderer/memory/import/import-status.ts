@@ -1,5 +1,11 @@
 import { createContext, useContext } from 'react';
-import type { MemoryImportBatch, MemoryImportOptions, MemoryImportSource, MemoryImportStatus } from '../../../common/memory-import.ts';
+import type {
+  MemoryImportAgent,
+  MemoryImportBatch,
+  MemoryImportOptions,
+  MemoryImportSource,
+  MemoryImportStatus,
+} from '../../../common/memory-import.ts';
 
 /** How far the imports are, as the pages of the memory show it. */
 
@@ -73,3 +79,6 @@ export function useMemoryImporting(): boolean | 'waiting' {
   if (running.length === 0) return false;
   return running.every(({ progress }) => progress.kind === 'waiting') ? 'waiting' : true;
 }
+
+/** These names are the same in every language. */
+export const memoryImportAgentLabels: Readonly<Record<MemoryImportAgent, string>> = { claude_code: 'Claude Code', codex: 'Codex' };
