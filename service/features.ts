@@ -17,6 +17,7 @@ import { fileList } from './files/list.ts';
 import { home } from './home/api.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
+import { aboutYou } from './memory/about-you-api.ts';
 import { memory } from './memory/api.ts';
 import { memoryImport } from './memory/import/api.ts';
 import { onboarding } from './onboarding/api.ts';
@@ -77,6 +78,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   home,
   people,
   onboarding,
+  aboutYou,
   connectors,
   outsideAgents,
   tone,
