@@ -29,16 +29,7 @@ const KEPT_SECONDS = 30 * 24 * 60 * 60;
 export type ImportSource = keyof typeof SOURCE_LABELS;
 
 type ImportState =
-  | 'started'
-  | 'reading'
-  | 'processing'
-  | 'written'
-  | 'partial'
-  | 'nothing_new'
-  | 'unrecognized'
-  | 'stalled'
-  | 'failed'
-  | 'cancelled';
+  'started' | 'reading' | 'processing' | 'written' | 'partial' | 'nothing_new' | 'unrecognized' | 'stalled' | 'failed' | 'cancelled';
 
 export interface MemoryImport {
   readonly account: number;
