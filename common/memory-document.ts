@@ -27,5 +27,7 @@ const wordsOf = (node: Nodes): string =>
 export function plainLineText(markdown: string): string {
   if (!SIGNS.test(markdown) || markdown.length > LONGEST_PARSED) return markdown.trim();
   // Behind a word, no sign begins a block.
-  return wordsOf(parser.parse(`x ${markdown}`)).slice(1).trim();
+  return wordsOf(parser.parse(`x ${markdown}`))
+    .slice(1)
+    .trim();
 }
