@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, expect, it } from 'vitest';
-import { lineFact } from '../../../common/memory-document.ts';
+import { lineFact } from '../../../common/memory-lines.ts';
 import { prepareMarkdownEditor } from '../../../tests/support/markdown-editor.ts';
 import { createMarkdownEditing } from '../../files/markdown-editor/create-editing.ts';
 import type { MarkdownEditing } from '../../files/markdown-editor/editor-handle.ts';

@@ -1,4 +1,4 @@
-import { lineFact, plainLineText } from '../../../common/memory-document.ts';
+import { lineFact, plainFact } from '../../../common/memory-lines.ts';
 
 /**
  * Turns what the user makes of a document back into the stored Markdown. The editor shows the newest facts first and writes
@@ -39,7 +39,7 @@ export function memoryEditBase(markdown: string, facts: readonly DatedFact[]): E
   for (const [index, line] of markdown.split('\n').entries()) {
     const fact = lineFact(line);
     if (fact) {
-      run.push({ fact, date: dates.get(plainLineText(fact))?.shift() ?? 0, index });
+      run.push({ fact, date: dates.get(plainFact(fact))?.shift() ?? 0, index });
       continue;
     }
     flush();
