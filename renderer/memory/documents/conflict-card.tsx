@@ -33,7 +33,14 @@ export function AboutYouConflictCard({ conflict, onResolve }: AboutYouConflictCa
     },
   ];
   return (
-    <Card as="section" radius="2-5xl" background="var(--zelu-surface)" className={styles.card} aria-labelledby={titleId} aria-busy={resolving}>
+    <Card
+      as="section"
+      radius="2-5xl"
+      background="var(--zelu-surface)"
+      className={styles.card}
+      aria-labelledby={titleId}
+      aria-busy={resolving}
+    >
       <h3 id={titleId}>
         {sectionTitle
           ? t('memory.aboutYou.conflictCard.titleInSection', { section: sectionTitle })

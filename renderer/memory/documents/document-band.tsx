@@ -17,7 +17,10 @@ export function DocumentBand({ tone: { fill } }: { tone: DocumentTone }) {
   return (
     <svg ref={band} className={styles.strokes} viewBox="0 0 480 120" preserveAspectRatio="none" style={{ color: fill }} aria-hidden>
       {LINES.map((index) => (
-        <path key={index} d={`M0 ${46 + index * 4}C140 ${30 + index * 7} 150 ${78 - index * 0.6} 250 ${74 - index * 0.4}S380 ${index * 9} 480 ${8 + index * 9}`} />
+        <path
+          key={index}
+          d={`M0 ${46 + index * 4}C140 ${30 + index * 7} 150 ${78 - index * 0.6} 250 ${74 - index * 0.4}S380 ${index * 9} 480 ${8 + index * 9}`}
+        />
       ))}
     </svg>
   );

@@ -23,7 +23,8 @@ import { readingSection, returnToSection } from './reading-section.ts';
 export type DocumentTone = Pick<PersonAvatarTone, 'fill' | 'soft' | 'strong'>;
 
 export type DocumentView =
-  | { readonly status: 'loading' | 'error' }
+  | { readonly status: 'loading' }
+  | { readonly status: 'error' }
   | {
       readonly status: 'ready';
       readonly name: string;

@@ -1,9 +1,9 @@
 import { Component, createRef, type ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { easingCss, timing } from '../../../common/motion.ts';
+import { prefersReducedMotion } from '../../ui/reduced-motion.ts';
 import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
 import { CrossFade } from '../../ui/transitions/cross-fade.tsx';
-import { prefersReducedMotion } from '../../ui/reduced-motion.ts';
 import type { PortraitView } from './document-model.ts';
 import styles from './portrait.module.css';
 
@@ -68,7 +68,7 @@ export function AboutYouPortrait({ portrait: { status, text, highlights = [] }, 
         ) : (
           <p>
             {text
-              ? aboutYouPortraitParts(text, highlights).map(({ text, key }, index) => (key ? <strong key={`${index}${text}`}>{text}</strong> : text))
+              ? aboutYouPortraitParts(text, highlights).map(({ text, key }) => (key ? <strong key={text}>{text}</strong> : text))
               : t('memory.aboutYou.portraitPending')}
           </p>
         )}
