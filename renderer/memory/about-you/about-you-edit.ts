@@ -40,10 +40,6 @@ class AboutYouEdit extends MemoryDocumentEdit<AboutYouDocument, SavedAboutYou> {
     this.#accountId = accountId;
   }
 
-  protected answerOf(document: AboutYouDocument): SavedAboutYou {
-    return { document, ignoredLines: 0 };
-  }
-
   protected show({ document, ignoredLines }: SavedAboutYou): Promise<void> {
     logger.info(`about-you saved rev=${document.rev} entries=${document.entries.length} ignored=${ignoredLines}`);
     return showOwnAboutYou(this.#accountId, document);

@@ -7,7 +7,6 @@ import { type FileEditorControls, fileEditorState } from '../../files/editing/fi
 import { useKeptEdit } from '../../files/editing/kept-edit.ts';
 import { fileActionErrorMessage } from '../../files/file-action-error.ts';
 import { useSignedInAccountId, useSignedInDisplayName } from '../../server/auth-state.tsx';
-import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { currentUser } from '../../store.ts';
 import { ACCENT_AVATAR_TONE } from '../../ui/avatars/identity.ts';
 import { notify } from '../../ui/notices/notify.ts';
@@ -16,12 +15,10 @@ import { capitalized, memoryPageSections, memoryPageWords, memoryPortraitView } 
 import { heldMemorySummary, heldPortraitView, useKeptParagraphHeld } from '../documents/kept-portrait.ts';
 import type { DocumentView } from '../documents/memory-document-page.tsx';
 import { useCalloutLines } from '../documents/new-lines.ts';
-import { ABOUT_YOU_IMPORT_INVALIDATION } from '../import/import-status.ts';
 import { trackAboutYouSectionToggled } from '../memory-analytics.ts';
 import {
   ABOUT_YOU_READ_KEY,
   type AboutYouDocument,
-  aboutYouDocumentQuery,
   aboutYouLines,
   isAboutYouEntryGone,
   isAboutYouRevisionConflict,
@@ -29,26 +26,10 @@ import {
   resolveAboutYouConflict,
 } from './about-you-document.ts';
 import { aboutYouEdit, showOwnAboutYou } from './about-you-edit.ts';
+import { useAboutYouDocumentQuery } from './about-you-query.ts';
 import { aboutYouLinesKey, useAboutYouCollapsedSections, useAboutYouNewness } from './about-you-state.ts';
 
 const logger = createLogger('about-you-document');
-
-const revalidate = { onReconnect: true, onInvalidation: (keys: ReadonlySet<string>) => keys.has(ABOUT_YOU_IMPORT_INVALIDATION) };
-
-/** The document, the same for the page, the overview and the search. */
-export function useAboutYouDocumentQuery(enabled: boolean) {
-  const options = zeluQueryOptions({ enabled, cacheSettings: { revalidateOnFocus: true }, revalidate });
-  const query = useZeluQuery(aboutYouDocumentQuery, options);
-  const { mutate } = query;
-  useEffect(() => {
-    if (!enabled) return;
-    // The query itself tells of a failure.
-    const readAgain = () => void mutate().catch(() => {});
-    i18n.on('languageChanged', readAgain);
-    return () => i18n.off('languageChanged', readAgain);
-  }, [enabled, mutate]);
-  return query;
-}
 
 /** The page about the user: the document, what has been added to it, and its editing. */
 export function useAboutYouDocumentViewModel(enabled: boolean) {

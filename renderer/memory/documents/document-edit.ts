@@ -51,8 +51,6 @@ export abstract class MemoryDocumentEdit<
   protected abstract read(): Promise<Document>;
   protected abstract replace(text: string, rev: string): Promise<Answer>;
   protected abstract isStale(failure: unknown): boolean;
-  /** The answer to a save that is found to be stored already. */
-  protected abstract answerOf(document: Document): Answer;
   /** Puts the user's own version before all who show the document. */
   protected abstract show(answer: Answer): Promise<void>;
 
@@ -92,7 +90,6 @@ export abstract class MemoryDocumentEdit<
     const latest = await this.read().catch(() => undefined);
     if (!isCurrent()) return undefined;
     if (!latest) return void this.#notifyFailure(i18n.t(this.texts.loadFailed));
-    if (contentOf(latest.markdown) === contentOf(text)) return this.answerOf(latest);
     if (this.#ownTexts.has(contentOf(latest.markdown))) return this.replace(text, latest.rev);
     this.#startAnew(latest, text);
     return undefined;

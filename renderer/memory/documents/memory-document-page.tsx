@@ -20,7 +20,7 @@ import { useNewFactReveal } from './new-fact-reveal.ts';
 import { AboutYouPortrait, LOADING_LINE } from './portrait.tsx';
 import { readingSection, returnToSection } from './reading-section.ts';
 
-export type DocumentTone = Pick<PersonAvatarTone, 'fill' | 'soft' | 'strong'>;
+export type DocumentTone = Pick<PersonAvatarTone, 'accent'>;
 
 export type DocumentView =
   | { readonly status: 'loading' }
