@@ -30,7 +30,12 @@ export function useMemoryOverviewViewModel({ enabled, locale, timezone }: Memory
     const aboutYou = news || importing ? { updatedAt: null, unseen: false, ...news, importing } : undefined;
     return mapMemoryHomeToData(home.data, { locale, aboutYou });
   }, [home.data, locale, news, importing]);
-  return { data, home: home.data, loading: home.isLoading && home.data === undefined, recentRecaps: useRecentRecaps(enabled, locale) };
+  return {
+    data,
+    home: home.data,
+    loading: home.isLoading && home.data === undefined && !importing,
+    recentRecaps: useRecentRecaps(enabled, locale),
+  };
 }
 
 function useRecentRecaps(enabled: boolean, locale: string): Omit<RecentRecaps, 'onOpen'> {

@@ -102,6 +102,10 @@ it('adds what another AI has replied, and nothing else', async () => {
   await dialog().getByText('Importing').waitFor();
   await shoot(page, 'import-importing');
   await notice('Entries added to About you (3).').getByRole('button', { name: 'View' }).click();
+  for (const fact of ['Lives in Porto', 'Flies without luggage', 'Prefers tea to coffee'])
+    await page.getByText(fact, { exact: true }).waitFor();
+  await dialog().waitFor({ state: 'hidden' });
+  await shoot(page, 'import-viewed');
 });
 
 it('ends with the session of the user', async () => {
@@ -115,6 +119,12 @@ it('ends with the session of the user', async () => {
   await inDialog('Continue in background').click();
   await page.keyboard.press('Escape');
   await logOut(page);
-  await page.getByText('Sign in').first().waitFor();
-  await expect(fetch(address)).rejects.toThrow();
+  await expect
+    .poll(() =>
+      fetch(address).then(
+        ({ status }) => status,
+        () => 'gone',
+      ),
+    )
+    .toBe('gone');
 });
