@@ -111,7 +111,7 @@ export function MemoryDocumentPage(props: MemoryDocumentPageProps) {
   const tone = isReady ? view.tone : undefined;
   if (isEditing && status !== 'loading') {
     return (
-      <div className={styles.page} data-editing>
+      <div className={styles.page} data-editing data-sticky-header>
         {tone && <DocumentBand tone={tone} />}
         <FileEditorPage resource={resource} controls={editor} renderTitle={editHeader} />
       </div>
@@ -120,7 +120,7 @@ export function MemoryDocumentPage(props: MemoryDocumentPageProps) {
   if (view.status === 'error') return <RouteState text={loadFailed} {...(onRetry && { onRetry })} />;
   if (view.status === 'loading') return <DocumentSkeleton withAvatar={loadingAvatar || avatar !== undefined} />;
   return (
-    <div className={styles.page} data-text-selectable="true">
+    <div className={styles.page} data-text-selectable="true" data-sticky-header>
       <DocumentBand tone={view.tone} />
       <DocumentContent {...props} view={view} newLines={newLines} setSections={setSections} onStart={start} />
     </div>

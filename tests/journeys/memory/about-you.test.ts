@@ -44,7 +44,6 @@ beforeAll(async () => {
   page.setDefaultTimeout(10_000);
 });
 
-const heading = (name: string) => page.getByRole('heading', { name, exact: true }).filter(seen);
 const section = (key: string) => page.locator(`[data-document-section=${key}]`).filter(seen);
 const editor = () => page.locator('[data-markdown-editor]').filter(seen);
 const answer = () => page.locator('[data-chat-turn=answer]').filter(seen).last();
@@ -101,4 +100,80 @@ it('begins to write in the section that is being read, and returns there', async
   await button('Memory').waitFor();
   await openAboutYou();
   await fact('I sleep late.').getByText('Written by you').waitFor();
+});
+
+it('asks which of two lines holds', async () => {
+  await button('Edit').click();
+  await editor().getByText('I live in Porto.').click();
+  await page.keyboard.press('End');
+  for (let letter = 0; letter < 'Porto.'.length; letter++) await page.keyboard.press('Backspace');
+  await page.keyboard.type('Lisbon.');
+  await button('Save').click();
+  await fact('I live in Lisbon.').getByText('Written by you').waitFor();
+  await tell('I live in Ghent.', 'Noted');
+  await openAboutYou();
+  const card = page.getByRole('region', { name: /doesn't match what you wrote/ }).filter(seen);
+  await card.getByText('Ghent').waitFor();
+  await card.hover();
+  await shoot(page, 'about-conflict');
+  await button('Keep mine').click();
+  await card.waitFor({ state: 'detached' });
+  await fact('I live in Lisbon.').waitFor();
+});
+
+const type = async (text: string) => {
+  await openAboutYou();
+  await button('Edit').click();
+  await editor().getByText('I fly without luggage 1', { exact: true }).click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(text);
+};
+
+it('keeps what was typed while the user is elsewhere, and asks before it is lost', async () => {
+  await type(' bag');
+  const places = ['memory', 'sidekick', 'memory/topics', 'memory/skills', 'for-you'];
+  for (const place of [...places, ...places, ...places, ...places]) await openLink(page, `zelu://${place}`);
+  await openAboutYou();
+  await editor().getByText('I fly without luggage 1 bag').waitFor();
+  await page.keyboard.type('s');
+  await editor().getByText('I fly without luggage 1 bags').waitFor();
+  await page.keyboard.press('Control+z');
+  await page.keyboard.press('Control+z');
+  await editor().getByText('I fly without luggage 1', { exact: true }).waitFor();
+  await page.keyboard.press('Control+Shift+z');
+  await button('Account menu').click();
+  await page.getByRole('menuitem', { name: 'Log out' }).click();
+  await page.getByText('Discard unsaved changes?').waitFor();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
+});
+
+it('offers to copy what was typed when the document has changed meanwhile', async () => {
+  await journey.service.control('about-you', { account: 1, text: `${LONG}- I like trams\n` });
+  await button('Save').click();
+  await page.getByText('About you was just updated').waitFor();
+  await editor().getByText('I like trams').waitFor();
+  await shoot(page, 'about-reloaded');
+  await button('Copy').click();
+  await editor().getByText('I like trams').click();
+  await page.keyboard.press('Control+v');
+  await editor().getByText('I fly without luggage 1 bag').waitFor();
+  await button('Cancel').click();
+  await page.getByRole('button', { name: 'Discard changes' }).click();
+  await fact('I like trams').waitFor();
+});
+
+it('keeps the text when it can not be saved, and saves it later', async () => {
+  await button('Edit').click();
+  await editor().getByText('I like trams').click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' and ferries');
+  await journey.service.stop();
+  await button('Save').click();
+  await page.getByText("Couldn't save changes.").waitFor();
+  await editor().getByText('I like trams and ferries').waitFor();
+  await shoot(page, 'about-not-saved');
+  await journey.restartService();
+  await button('Retry').click();
+  await page.getByText('About you saved').waitFor();
+  await fact('I like trams and ferries').waitFor();
 });
