@@ -289,8 +289,12 @@ function insert(fact: DocumentLine, section: DocumentLine, lines: readonly Docum
   return next < 0 ? [...lines, fact] : lines.toSpliced(next, 0, fact);
 }
 
-/** What the lines tell in the forms that Zelu reads, of each thing the newest. */
+/** What the lines tell in the forms that Zelu reads. Of what there is only one, the newest counts. */
 function knownIn(lines: readonly DocumentLine[]): PersonalFact[] {
-  const known = lines.toSorted((one, other) => other.date - one.date).flatMap(({ text }) => readFact(text) ?? []);
-  return known.filter(({ only }, at) => !only || known.findIndex((other) => other.only === only) === at);
+  const known = lines.flatMap(({ text, date }) => {
+    const fact = readFact(text);
+    return fact ? [{ fact, date }] : [];
+  });
+  const newest = new Map(known.toSorted((one, other) => one.date - other.date).map(({ fact }) => [fact.only, fact]));
+  return known.map(({ fact }) => fact).filter((fact) => !fact.only || newest.get(fact.only) === fact);
 }
