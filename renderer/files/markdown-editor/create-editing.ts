@@ -5,7 +5,6 @@ import {
   editorViewOptionsCtx,
   marksCtx,
   nodesCtx,
-  parserCtx,
   remarkStringifyOptionsCtx,
   rootCtx,
   serializerCtx,
@@ -145,7 +144,6 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
     .create();
 
   const view = editor.ctx.get(editorViewCtx);
-  const parse = editor.ctx.get(parserCtx);
   const serialize = editor.ctx.get(serializerCtx);
   beginning = view.state.doc;
   let baseline = serialize(beginning);
@@ -170,7 +168,6 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
       const markdown = serialize(view.state.doc);
       return { markdown, pristine: markdown === baseline };
     },
-    rewrite: (markdown) => serialize(parse(markdown)),
     setBlockFormat(format, blockIndex) {
       if (!placeCaretInBlock(view, blockIndex)) return;
       const { heading, paragraph } = view.state.schema.nodes;

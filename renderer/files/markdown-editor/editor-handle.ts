@@ -30,8 +30,6 @@ export interface MarkdownEditing extends TextEditing {
   readonly beginAt: (block: Element) => void;
   /** The text with the last letter typed. Writing a long one out takes time: ask for it when it is needed, not while somebody types. */
   readonly read: () => EditedText;
-  /** How the editor writes a Markdown that it is given. */
-  readonly rewrite: (markdown: string) => string;
   /** Makes one of the text's outermost blocks a heading of the second level or a paragraph. */
   readonly setBlockFormat: (format: 'heading' | 'paragraph', blockIndex: number) => void;
   /** Puts the caret at the end of what stands under a heading, and shows both. Answers false where there is no such heading. */

@@ -1,5 +1,6 @@
 import type { ParseKeys } from 'i18next';
 import { i18n } from '../../../common/i18n/i18n.ts';
+import { isReadableMarkdown } from '../../content/markdown/markdown.tsx';
 import { createFileEditing } from '../../files/editing/create-file-editing.ts';
 import { joinDocumentTitle, splitDocumentTitle } from '../../files/editing/document-title.ts';
 import type { FileEditing } from '../../files/editing/file-editing.ts';
@@ -14,6 +15,7 @@ import {
   type DatedFact,
   type EditBase,
   type EditorForm,
+  editorFormOf,
   memoryEditBase,
   memorySaveMarkdown,
 } from './save-text.ts';
@@ -56,8 +58,8 @@ export abstract class MemoryDocumentEdit<
 
   protected async open(onProgress: (progress: EditorProgress) => void, _: () => boolean, { markdown, entries, rev }: Document) {
     const base = memoryEditBase(markdown, entries);
-    const editing = await createFileEditing(base.text, 'markdown', onProgress);
-    const toEditorForm = editorFormOf(editing, base.text);
+    const editing = await createFileEditing(base.text, 'markdown', onProgress, isReadableDocument);
+    const toEditorForm = editorFormOf(base.text, writtenBy(editing, base.text));
     const read = () => {
       const { text, pristine } = editing.read();
       return { text, pristine: pristine || !changesDocument(base.text, text, toEditorForm) };
@@ -120,15 +122,12 @@ export abstract class MemoryDocumentEdit<
 /** Its lines, however many are blank between them. */
 const contentOf = (markdown: string): string => markdown.replace(/\n\s*\n/g, '\n').trim();
 
-/** The title has a field of its own, which keeps all signs as they are. */
-function editorFormOf({ kind, body }: FileEditing, text: string): EditorForm {
-  if (kind === 'plain') return (line) => line;
+/** Each fact is a line, so however many there are, each is parsed by itself. */
+const isReadableDocument = (text: string) => text.split('\n').every(isReadableMarkdown);
+
+/** The whole text as the editor writes it. The title has a field of its own, which keeps all signs. */
+function writtenBy(editing: FileEditing, text: string): string {
+  if (editing.kind === 'plain') return text;
   const { title } = splitDocumentTitle(text);
-  const titleLine = text.split('\n').find((line) => line.trim() !== '');
-  const forms = new Map([[titleLine, joinDocumentTitle(title, '', i18n.t('memory.files.editor.untitled')).trimEnd()]]);
-  return (line) => {
-    const form = forms.get(line) ?? body.rewrite(line).trimEnd();
-    forms.set(line, form);
-    return form;
-  };
+  return joinDocumentTitle(title, editing.body.read().markdown, i18n.t('memory.files.editor.untitled'));
 }

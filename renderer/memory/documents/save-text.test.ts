@@ -4,7 +4,15 @@ import { lineFact } from '../../../common/memory-lines.ts';
 import { prepareMarkdownEditor } from '../../../tests/support/markdown-editor.ts';
 import { createMarkdownEditing } from '../../files/markdown-editor/create-editing.ts';
 import type { MarkdownEditing } from '../../files/markdown-editor/editor-handle.ts';
-import { aboutYouSaveText, changesDocument, commonLines, type DatedFact, memoryEditBase, memorySaveMarkdown } from './save-text.ts';
+import {
+  aboutYouSaveText,
+  changesDocument,
+  commonLines,
+  type DatedFact,
+  editorFormOf,
+  memoryEditBase,
+  memorySaveMarkdown,
+} from './save-text.ts';
 
 prepareMarkdownEditor();
 let editing: MarkdownEditing | undefined;
@@ -110,8 +118,9 @@ it('knows each line again that the editor writes in another way', async () => {
   ];
   const markdown = `## Odd\n\n${odd.map((fact) => `- ${fact}`).join('\n')}\n`;
   editing = await createMarkdownEditing(markdown, () => {});
-  const toEditorForm = (line: string) => editing?.rewrite(line).trimEnd() ?? line;
   const { markdown: written } = editing.read();
   expect(written).not.toBe(markdown);
+  const toEditorForm = editorFormOf(markdown, written);
   expect(changesDocument(markdown, written, toEditorForm)).toBe(false);
+  expect(aboutYouSaveText(markdown, written.replace('a  b', 'c'), toEditorForm)).toBe(markdown.replace('a  b', 'c'));
 });

@@ -22,6 +22,20 @@ export interface EditBase {
 /** How the editor writes a line that it was given. */
 export type EditorForm = (line: string) => string;
 
+const filledLines = (text: string) => text.split('\n').filter((line) => line.trim() !== '');
+
+/** Learns it from the whole text, as it was given to the editor and as that writes it before anything is changed. */
+export function editorFormOf(loaded: string, written: string): EditorForm {
+  const [given, taken] = [filledLines(loaded), filledLines(written)];
+  const forms = new Map<string, string>();
+  let [i, j] = [0, 0];
+  for (const [sameI, sameJ] of [...commonLines(given, taken), [given.length, taken.length] as const]) {
+    for (; i < sameI && j < sameJ; i++, j++) forms.set(given[i] as string, taken[j] as string);
+    [i, j] = [sameI + 1, sameJ + 1];
+  }
+  return (line) => forms.get(line) ?? line;
+}
+
 export function memoryEditBase(markdown: string, facts: readonly DatedFact[]): EditBase {
   const dates = new Map<string, number[]>();
   for (const { text, date } of facts) queueOf(dates, text).push(date);
