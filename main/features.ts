@@ -12,6 +12,7 @@ import { registerResourceIpc } from './files/save.ts';
 import { registerListeningEffortIpc } from './listening/effort-requests.ts';
 import { startListening } from './listening/start.ts';
 import { registerListeningTranscriptIpc } from './listening/transcript-requests.ts';
+import { registerMemoryFileIpc } from './memory/requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerOnboardingIpc } from './onboarding/requests.ts';
 import { registerExternalAgentIpc } from './outside-agents/requests.ts';
@@ -67,6 +68,7 @@ const features: Readonly<Record<string, Feature>> = {
     registerQuickCaptureIpc(requests, desktop);
   },
   recaps: ({ requests, client }) => registerRecapIpc(requests, client),
+  memory: ({ requests, client }) => registerMemoryFileIpc(requests, client),
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   listening(application) {
     application.listening = startListening(application);
