@@ -57,7 +57,7 @@ it('lists everything once, page by page', () => {
   do {
     const page = list('', 1, cursor);
     found.push(...page.files.map(({ title }) => title));
-    cursor = page.next_cursor ?? undefined;
+    cursor = page.nextCursor;
   } while (cursor);
   expect(found).toEqual(names(''));
 });
@@ -75,13 +75,13 @@ it('lists recaps among the files, by their time', () => {
     recaps.change(recap, { status: 'ready', title, summary: 'We talked.', body });
   }
   recaps.begin(session, { id: '3', kind: 'manual', started_at: 1, end_at: 2 });
-  store.exec('UPDATE recap SET updated_at = 3000 WHERE id = 2; UPDATE resource SET updated_at = 1');
+  store.exec("UPDATE listed_file SET changed_at = iif(kind = 'file', 1, 3000) WHERE name <> 'budget, team'");
   expect(names('').slice(0, 3)).toEqual(['Budget, team', 'An episode', 'Photo.png']);
   const recapsAlone = listFiles(context, ada, { tab: 'listening_recaps', query: '', limit: 9 }).files;
   expect(recapsAlone.map(({ title }) => title)).toEqual(['Budget, team', 'An episode']);
-  const { files, next_cursor } = list('ferr', 1);
+  const { files, nextCursor } = list('ferr', 1);
   expect(files).toMatchObject([{ listening_chat_id: session.chat, recap_id: null, summary: 'The ferry leaves at noon' }]);
-  expect(list('ferr', 1, next_cursor ?? '')).toMatchObject({ files: [{ recap_id: '2' }], next_cursor: null });
+  expect(list('ferr', 1, nextCursor ?? '')).toMatchObject({ files: [{ recap_id: '2' }], nextCursor: null });
   expect(names('budget')).toEqual(['Budget, team', 'The budget.md']);
 });
 
