@@ -125,9 +125,13 @@ export class ListedFiles {
     return `${row.id}-${row[SORTS[sort].column]}`;
   }
 
-  /** Takes off what isn't a stored file. Answers whether it was there. */
+  /** Deletes a link, or takes off a note whose capture is deleted with it. Answers whether it was there. */
   remove(account: number, name: ListedName): boolean {
-    return this.#sources.broker.commit(() => this.#remove(account, name));
+    return this.#sources.broker.commit(() => {
+      if (name.kind === 'link') this.links.delete(account, name.ref);
+      if (name.kind === 'note') this.#readLinks({ account, place: `note/${name.ref}`, chat: 0, text: '', time: 0 });
+      return this.#remove(account, name);
+    });
   }
 
   #put({ account, kind, ref, tabs, name, changedAt, chat = 0 }: Entry): void {

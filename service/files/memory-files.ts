@@ -61,7 +61,8 @@ const SUMMARIES: Readonly<Record<StoredVersion['cause'], string>> = {
   updated: 'Updated',
 };
 
-class MemoryFiles {
+/** What both lines answer. */
+export class MemoryFiles {
   readonly #context: ServiceContext;
 
   constructor(context: ServiceContext) {
@@ -112,7 +113,6 @@ class MemoryFiles {
     if (kind === 'recap') return false;
     return broker.commit(() => {
       if (kind === 'note') timelines.removeObject(account, 'capture', ref);
-      else listedFiles.links.delete(account, ref);
       return listedFiles.remove(account, name);
     });
   }
