@@ -1,4 +1,5 @@
 import { accounts } from './accounts/api.ts';
+import { calendar } from './calendar/api.ts';
 import { chat } from './chat/api.ts';
 import { cardForms } from './chat/card-forms.ts';
 import { chatDetail } from './chat/detail.ts';
@@ -76,6 +77,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   people,
   onboarding,
   connectors,
+  calendar,
   outsideAgents,
   tone,
   webSite,
