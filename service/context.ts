@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { createAssistant } from './assistant/assistant.ts';
 import { Calendars } from './calendar/calendars.ts';
+import { Preparations } from './calendar/preparations.ts';
 import { Chats } from './chat/chats.ts';
 import { Conversations } from './chat/conversations.ts';
 import { Connectors } from './connectors/connectors.ts';
@@ -52,6 +53,7 @@ export class ServiceContext extends ServiceFrame {
 
   /** The meetings of the calendars among them, and of the users' devices. */
   readonly calendar = new Calendars(this.store);
+  readonly preparations = new Preparations(this.store);
 
   /** What each listening has brought forth. */
   readonly timelines = new Timelines(this.store, this.broker);

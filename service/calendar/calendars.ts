@@ -80,9 +80,7 @@ export class Calendars {
 
   /** One that was cancelled is found as well. */
   find(account: number, occurrenceId: string): KnownMeeting | undefined {
-    const row = this.#store
-      .prepare<object, Row>(`${SHOWN_MEETINGS} AND meeting.id = :id`)
-      .get({ account, id: occurrenceId });
+    const row = this.#store.prepare<object, Row>(`${SHOWN_MEETINGS} AND meeting.id = :id`).get({ account, id: occurrenceId });
     return row && toMeeting(row);
   }
 
