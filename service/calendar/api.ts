@@ -18,7 +18,9 @@ function spanIn({ isAllDay, startsAt, endsAt }: KnownMeeting, zone: string) {
 }
 
 /** The calendar on home, and the meetings of a month with what can be done for each. */
-export function calendar({ agent, calendar }: ServiceContext): void {
+export function calendar({ agent, calendar, calendarFiles, connectors }: ServiceContext): void {
+  connectors.forgetAlso((account, name) => calendarFiles.remove(account, name));
+  calendarFiles.keepCurrent();
   agent
     .on('POST /agent/for-you-home-calendar', DayRequest, ({ account, body: { scope, date, timezone } }): HomeCalendarDay => {
       const midnight = new Date(date);
@@ -35,7 +37,7 @@ export function calendar({ agent, calendar }: ServiceContext): void {
         })),
         listening: [],
         sources: [{ source: 'calendar', status: calendar.isConnected(account) ? 'connected' : 'not_connected' }],
-        completeness: 'complete',
+        completeness: calendar.isComplete(account) ? 'complete' : 'partial',
       };
     })
     .on('POST /agent/for-you-calendar', MonthRequest, ({ account, body: { month, timezone } }): CalendarMonth => {
