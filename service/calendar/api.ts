@@ -4,6 +4,7 @@ import { dayOf, fromWall } from '../../common/wall-clock.ts';
 import type { ServiceContext } from '../context.ts';
 import { text } from '../input.ts';
 import type { KnownMeeting } from './calendars.ts';
+import { handOffOf, listenedTo, preparationOf } from './day.ts';
 
 const day = v.pipe(text, v.isoDate('"%s" is no date'));
 const DayRequest = v.object({ scope: v.literal('day'), date: day, timezone: text });
@@ -18,7 +19,10 @@ function spanIn({ isAllDay, startsAt, endsAt }: KnownMeeting, zone: string) {
 }
 
 /** The calendar on home, and the meetings of a month with what can be done for each. */
-export function calendar({ agent, calendar }: ServiceContext): void {
+export function calendar(context: ServiceContext): void {
+  const { agent, calendar, calendarFiles, connectors } = context;
+  connectors.forgetAlso((account, name) => calendarFiles.remove(account, name));
+  calendarFiles.keepCurrent();
   agent
     .on('POST /agent/for-you-home-calendar', DayRequest, ({ account, body: { scope, date, timezone } }): HomeCalendarDay => {
       const midnight = new Date(date);
@@ -30,12 +34,11 @@ export function calendar({ agent, calendar }: ServiceContext): void {
           title: meeting.title,
           all_day: meeting.isAllDay,
           ...spanIn(meeting, timezone),
-          prep: null,
-          prepare: null,
+          ...preparationOf(account, meeting, context),
         })),
-        listening: [],
+        listening: listenedTo(account, fromWall(midnight, timezone), fromWall(dayOf(midnight, 1), timezone), context),
         sources: [{ source: 'calendar', status: calendar.isConnected(account) ? 'connected' : 'not_connected' }],
-        completeness: 'complete',
+        completeness: calendar.isComplete(account) ? 'complete' : 'partial',
       };
     })
     .on('POST /agent/for-you-calendar', MonthRequest, ({ account, body: { month, timezone } }): CalendarMonth => {
@@ -50,8 +53,7 @@ export function calendar({ agent, calendar }: ServiceContext): void {
             occurrence_key: meeting.occurrenceId,
             title: meeting.title,
             ...spanIn(meeting, timezone),
-            handoff_action: '',
-            available_actions: [],
+            ...handOffOf(meeting, timezone),
           })),
         })),
       };
