@@ -1,5 +1,8 @@
 import { join } from 'node:path';
 import { createAssistant } from './assistant/assistant.ts';
+import { Calendars } from './calendar/calendars.ts';
+import { CalendarFiles } from './calendar/files.ts';
+import { Preparations } from './calendar/preparations.ts';
 import { Chats } from './chat/chats.ts';
 import { Conversations } from './chat/conversations.ts';
 import { Connectors } from './connectors/connectors.ts';
@@ -49,6 +52,12 @@ export class ServiceContext extends ServiceFrame {
 
   /** The apps that users have connected. */
   readonly connectors = new Connectors(this.store, this.broker, this.identity.accounts);
+
+  /** The meetings of the calendars among them, and of the users' devices. */
+  readonly calendar = new Calendars(this.store, this.broker, this.connectors, () => this.control.get('unreadableCalendar'));
+  readonly calendarFiles = new CalendarFiles(this.store, this.calendar);
+  /** What was written to prepare them. */
+  readonly preparations = new Preparations(this.store);
 
   /** What each listening has brought forth. */
   readonly timelines = new Timelines(this.store, this.broker);

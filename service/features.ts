@@ -1,4 +1,6 @@
 import { accounts } from './accounts/api.ts';
+import { calendar } from './calendar/api.ts';
+import { deviceCalendars } from './calendar/devices.ts';
 import { chat } from './chat/api.ts';
 import { cardForms } from './chat/card-forms.ts';
 import { chatDetail } from './chat/detail.ts';
@@ -76,6 +78,8 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   people,
   onboarding,
   connectors,
+  calendar,
+  deviceCalendars,
   outsideAgents,
   tone,
   webSite,

@@ -16,6 +16,7 @@ import { listThings } from './list-things.ts';
 import { listTodos } from './list-todos.ts';
 import { proposeRoutine } from './propose-routine.ts';
 import { refuse, tellHow } from './refuse.ts';
+import { searchCalendar } from './search-calendar.ts';
 import { searchCaptures } from './search-captures.ts';
 import { searchFiles } from './search-files.ts';
 import { searchMeetings } from './search-meetings.ts';
@@ -25,6 +26,7 @@ import { searchTodos } from './search-todos.ts';
 import { fileQuestion, showFile } from './show-file.ts';
 import { sumUp } from './sum-up.ts';
 import { takeErrands, takeTodos } from './take-todos.ts';
+import { tellAgenda } from './tell-agenda.ts';
 import { tellTime } from './tell-time.ts';
 import { turnOnRoutine } from './turn-on-routine.ts';
 import type { Wanted } from './wanted.ts';
@@ -51,6 +53,9 @@ export interface Sources
     | 'tones'
     | 'skills'
     | 'topics'
+    | 'calendar'
+    | 'preparations'
+    | 'identity'
   > {
   /** Knows in which sessions the user wants quick answers. */
   readonly efforts: Pick<ListeningEfforts, 'isQuick'>;
@@ -150,6 +155,10 @@ export interface Order {
 /** All that is looked through for an answer, in this order. */
 export const SEARCHES: readonly Search[] = [searchMessages, searchRecaps, searchMeetings, searchCaptures, searchFiles, searchTodos];
 
+/** What an account has to look through. */
+export const searchesFor = (account: number, { calendar }: Pick<Sources, 'calendar'>): readonly Search[] =>
+  calendar.isConnected(account) ? [...SEARCHES, searchCalendar] : SEARCHES;
+
 const quick = (search: Search, place: string): Search => ({
   ...search,
   place,
@@ -168,6 +177,7 @@ export const QUICK_SEARCHES: readonly Search[] = [
 export const ORDERS: readonly Order[] = [
   editPassages,
   tellTime,
+  tellAgenda,
   introduce,
   tellHow,
   turnOnRoutine,

@@ -28,7 +28,7 @@ const gone = (reason: 'snapshot_expired' | 'stale_target') => new ApiFailure(GON
 
 /** Beside what pages follow by themselves, the feed shows files, to-dos and the names of chats, and nothing of deleted ones. */
 const SHOWN: Readonly<Record<string, readonly string[]>> = {
-  resource: ['updated', 'deleted'],
+  resource: ['created', 'updated', 'deleted'],
   todo: ['updated', 'completed', 'uncompleted', 'deleted'],
   chat: ['renamed', 'deleted'],
 };

@@ -43,6 +43,7 @@ const MIGRATIONS = [
   CREATE INDEX routine_by_next ON routine (next_at) WHERE next_at IS NOT NULL;
   CREATE INDEX routine_after_meetings ON routine (account) WHERE status = 'active' AND plan ->> 'when' = 'after-meetings';
   CREATE TABLE routine_clock (account INTEGER PRIMARY KEY, time_zone TEXT NOT NULL) STRICT`,
+  "CREATE INDEX routine_before_meetings ON routine (account) WHERE status = 'active' AND plan ->> 'when' = 'before-meetings'",
 ];
 
 interface Row {
@@ -214,6 +215,14 @@ export class Routines {
     const isFirst = ({ templateId }: ActiveRoutine, place: number) =>
       templateId === '' || active.findIndex((other) => other.templateId === templateId) === place;
     return active.filter(isFirst);
+  }
+
+  /** Those of all accounts that work before each meeting. */
+  beforeMeetings(): ActiveRoutine[] {
+    const find = this.#store.prepare<[], Row>(
+      "SELECT * FROM routine WHERE status = 'active' AND plan ->> 'when' = 'before-meetings' ORDER BY account",
+    );
+    return find.all().map(toActive);
   }
 
   /** The one of all accounts that has waited longest for its time to come. */

@@ -14,7 +14,7 @@ import { homePreviewAction, homeShareRequest } from '../feed/content-item.ts';
 import { homeFailureReason, isHomeAbortError, STALE_TARGET } from '../feed/failures.ts';
 import { type HomeFeedStore, homeSelectedFilterId } from '../feed/home-feed-store.ts';
 import { homeMeetingListeningChat, isHomeMeetingListening } from '../feed/meeting-header.ts';
-import type { HomePageAction, HomeRoutineMetadata } from '../records.ts';
+import type { HomeListAction, HomeRoutineMetadata } from '../records.ts';
 import { chatReference, chatSession, isAboutRecap, recapRefer } from './item-chat.ts';
 import type { HomeOpener, HomeWays } from './opener.ts';
 
@@ -30,7 +30,7 @@ export interface HomeSurroundings extends HomeWays {
   onDismissGuide(): void;
 }
 
-type ActionOf<Type extends HomePageAction['type']> = Extract<HomePageAction, { type: Type }>;
+type ActionOf<Type extends HomeListAction['type']> = Extract<HomeListAction, { type: Type }>;
 
 const NOTICE = { id: 'home' };
 const SHARE_NOTICE = { id: 'home-share' };
@@ -48,7 +48,7 @@ export class HomePageActions {
     this.#around = around;
   }
 
-  readonly perform = (action: HomePageAction): void => void this.#perform(action).catch(this.reportError);
+  readonly perform = (action: HomeListAction): void => void this.#perform(action).catch(this.reportError);
 
   readonly openArtifact = (artifact: HomeArtifact): void => void this.#opener.openArtifact(artifact).catch(this.reportError);
 
@@ -59,7 +59,7 @@ export class HomePageActions {
     this.#sayStale();
   };
 
-  async #perform(action: HomePageAction): Promise<void> {
+  async #perform(action: HomeListAction): Promise<void> {
     const { control, onOpenGuide, onDismissGuide, openMyTodos } = this.#around.current;
     switch (action.type) {
       case 'selectFilter':
@@ -126,7 +126,7 @@ export class HomePageActions {
 
   // Items
 
-  async #performOn(item: HomeFeedItem, action: Extract<HomePageAction, { itemId: string }>): Promise<void> {
+  async #performOn(item: HomeFeedItem, action: Extract<HomeListAction, { itemId: string }>): Promise<void> {
     const { item_id, content_revision: expected_content_revision, lifecycle_id, commands = [] } = item;
     switch (action.type) {
       case 'openAvatar':
@@ -160,7 +160,6 @@ export class HomePageActions {
         return this.#share(item);
       case 'openMoreRoutineReferences':
         return 'more_target' in item && item.more_target ? this.#opener.open(item.more_target, item) : undefined;
-      case 'prepWithZelu':
       case 'openRoutineReference':
         throw new Error('Home shows no meetings.');
     }
