@@ -18,6 +18,7 @@ import { ListeningEfforts } from './listening/effort.ts';
 import { ListeningSessions } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
 import { Topics } from './memory/topics.ts';
+import { Onboardings } from './onboarding/onboardings.ts';
 import { People } from './people/people.ts';
 import { Speakers } from './people/speakers.ts';
 import { Recaps } from './recaps/recaps.ts';
@@ -97,6 +98,8 @@ export class ServiceContext extends ServiceFrame {
 
   /** What the assistant does by command, as each user has set it. */
   readonly skills = new Skills(this.store);
+  /** How far the first conversation with each user has come, and what they do. */
+  readonly onboardings = new Onboardings(this.store, this.broker, this.chats, this.identity.accounts);
   /** How the users want to be spoken to. */
   readonly tones = new Tones(this.store);
 

@@ -54,6 +54,7 @@ export interface Sources
     | 'skills'
     | 'topics'
     | 'calendar'
+    | 'onboardings'
     | 'preparations'
     | 'identity'
   > {

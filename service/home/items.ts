@@ -2,12 +2,14 @@ import { createHash } from 'node:crypto';
 import type { HomeFeedItem } from '../../common/home-feed.ts';
 import type { Position } from '../store.ts';
 import { finishedTasks } from './finished-tasks.ts';
+import { heardInSessions } from './heard.ts';
 import { comingMeetings, heldSessions } from './meetings.ts';
 import { routineResults } from './results.ts';
 import type { HomeEntry, HomeScope, HomeSource, HomeSources } from './source.ts';
+import { suggestedRoutines } from './suggestions.ts';
 
 /** All that the home page shows, in the order of the sources where several things came in the same second. */
-const SOURCES: readonly HomeSource[] = [comingMeetings, routineResults, finishedTasks, heldSessions];
+const SOURCES: readonly HomeSource[] = [comingMeetings, routineResults, finishedTasks, heldSessions, heardInSessions, suggestedRoutines];
 
 /** So many are read of each source at once. */
 const BATCH = 20;

@@ -6,7 +6,18 @@ import type { Position } from '../store.ts';
 
 export type HomeSources = Pick<
   ServiceContext,
-  'calendar' | 'chats' | 'files' | 'identity' | 'listenings' | 'preparations' | 'recaps' | 'routines' | 'tasks' | 'todos'
+  | 'calendar'
+  | 'chats'
+  | 'files'
+  | 'identity'
+  | 'listenings'
+  | 'onboardings'
+  | 'preparations'
+  | 'recaps'
+  | 'routines'
+  | 'tasks'
+  | 'timelines'
+  | 'todos'
 >;
 
 /** Whose feed it is, and the routine that it is about where it isn't about everything. */

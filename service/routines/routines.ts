@@ -322,6 +322,18 @@ export class Routines {
     return known ? this.#entryOf(known) : this.create(account, fromTemplate(template), requestId, 'draft');
   }
 
+  /** Drafts of the first of these templates that the user has never had. Each is made once: one that was deleted stays away. */
+  suggest(account: number, templates: readonly string[], limit: number): RoutineEntry[] {
+    const hadBefore = this.#store.prepare<[number, string]>(
+      "SELECT 1 FROM routine WHERE account = ? AND template_id = ? AND status <> 'draft' LIMIT 1",
+    );
+    const wanted = templates.filter((id) => !hadBefore.get(account, id)).slice(0, limit);
+    return wanted.flatMap((id) => {
+      const template = ROUTINE_TEMPLATES.find(({ templateId }) => templateId === id);
+      return template ? this.create(account, fromTemplate(template), `suggested ${id}`, 'draft') : [];
+    });
+  }
+
   /** Notes that the user has seen an output, and tells the other windows. Answers whether there is such an output. */
   markViewed(account: number, id: string, runId: string, output: string): boolean {
     return this.#broker.commit(() => {
