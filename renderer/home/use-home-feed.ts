@@ -1,7 +1,7 @@
 import { useCallback, useContext, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { HomeCalendarMeeting } from '../../common/calendar/home-calendar.ts';
 import { isEqual } from '../../common/equal.ts';
-import type { HomeFeedSnapshot } from '../../common/home-feed.ts';
+import type { HomeConfirmResult, HomeFeedSnapshot } from '../../common/home-feed.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { useChatSidebar } from '../chat/chat-sidebar.ts';
 import { ChatMessageHandoffContext } from '../chat/runtime/use-chat-runtime.ts';
@@ -30,6 +30,7 @@ import { presentHomeListening } from './listening-control-state.ts';
 import { useForYouLocalTime } from './local-time.ts';
 import { useMobileDownloadPromotion } from './mobile/use-mobile-download-promotion.ts';
 import type { HomeFeedRow, HomePagination, HomeRoutine, HomeRoutineMetadata, OnHomeAction } from './records.ts';
+import { useHomeRoutineConfirmation } from './suggestions/use-confirmation.ts';
 import { useHomeFeedChecks } from './use-checks.ts';
 
 /** Joins what the home page is drawn from with what can be done on it. */
@@ -55,6 +56,11 @@ export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspaceP
   const calendar = useDayCalendar({ enabled: isServed, timezone, locale, now });
   useHomeFeedChecks(feed, enabled, useLatest(calendar));
 
+  const suggestion = useHomeRoutineConfirmation(feed, isServed);
+  const onTurnedOn = ({ chat_id: chatId }: HomeConfirmResult) => {
+    suggestion.close();
+    onOpenRoute({ routeId: 'chat', chatId, chatType: 'routine_chat' });
+  };
   const around = useLatest<HomeSurroundings>({
     ...{ onOpenRoute, onAskZelu, listening, routines: metadata.routines },
     control: calendar.reminder ? withMeeting(control, calendar.reminder) : control,
@@ -65,6 +71,7 @@ export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspaceP
       if (!routine) throw new Error('The routine with the to-dos is unknown.');
       onOpenRoute({ routeId: 'my-todos', chatId: await routineChatId(routine.id, sessions) });
     },
+    enableSuggestion: (itemId) => suggestion.enable(itemId, onTurnedOn),
     onOpenGuide: () => setGuideOpen(true),
     onDismissGuide: promotion.dismiss,
   });
@@ -107,6 +114,7 @@ export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspaceP
     pagination: usePagination(feed),
     perform,
     disabled: useIsDisabled(feed, homeFeedAvailabilityScope(agentBaseUrl, userinfo?.id)),
+    suggestion: { store: suggestion.store, onClose: suggestion.close, onConfirmed: onTurnedOn },
     delivery: { delivery: useStore(opener), onVisible: opener.seen, onClose: opener.close, onArtifact: actions.openArtifact },
     guide: { open: isGuideOpen, onClose: () => setGuideOpen(false) },
   };

@@ -26,6 +26,7 @@ export interface HomeSurroundings extends HomeWays {
   readonly control: Pick<SidebarListeningControl, 'model' | 'start' | 'openListening' | 'switchHere' | 'stop' | 'toggleMicrophone'>;
   readonly listening: ListeningState;
   readonly routines: HomeRoutineMetadata['routines'];
+  enableSuggestion(itemId: string): Promise<void>;
   onOpenGuide(): void;
   onDismissGuide(): void;
 }
@@ -93,7 +94,7 @@ export class HomePageActions {
       case 'dismissBanner':
         return onDismissGuide();
       case 'adoptSuggestion':
-        throw new Error('Home suggests no routines.');
+        return this.#around.current.enableSuggestion(action.suggestionId);
       default: {
         const item = this.#snapshot?.items.find(({ item_id }) => item_id === action.itemId);
         return item && this.#performOn(item, action);
