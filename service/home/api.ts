@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import type { HomeConfirmResult } from '../../common/home-feed.ts';
 import { Paced } from '../../common/paced.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure } from '../http.ts';
@@ -9,6 +10,7 @@ import { readDelivery } from './delivery.ts';
 import { HomeDismissals } from './dismissals.ts';
 import { HomeFeed } from './home-feed.ts';
 import { HomeSnapshots } from './snapshots.ts';
+import { ConfirmRequest, turnOn } from './suggestions.ts';
 
 const Filter = { filter: v.optional(text, 'all'), routine_id: optionalText };
 const FeedRequest = v.variant('mode', [
@@ -28,7 +30,7 @@ const gone = (reason: 'snapshot_expired' | 'stale_target') => new ApiFailure(GON
 
 /** Beside what pages follow by themselves, the feed shows files, to-dos and the names of chats, and nothing of deleted ones. */
 const SHOWN: Readonly<Record<string, readonly string[]>> = {
-  resource: ['updated', 'deleted'],
+  resource: ['created', 'updated', 'deleted'],
   todo: ['updated', 'completed', 'uncompleted', 'deleted'],
   chat: ['renamed', 'deleted'],
 };
@@ -57,6 +59,12 @@ export function home(context: ServiceContext): void {
       if (!content) throw gone('stale_target');
       return readDelivery(account, content, anchor, context);
     });
+  agent.on('POST /agent/for-you-home-confirm-routine', ConfirmRequest, async ({ account, body }): Promise<HomeConfirmResult> => {
+    if (!snapshots.find(account, body.target_snapshot_id)) throw gone('snapshot_expired');
+    const turnedOn = turnOn(account, body.suggestion_id, context);
+    if (!turnedOn) throw gone('stale_target');
+    return { ...turnedOn, ...(await feed.patch(account, body.presented_snapshot_id)) };
+  });
   api.onPrivate('POST /control/expire-home', () => snapshots.expire(Date.now()));
 
   const tellings = new Map<number, Paced>();

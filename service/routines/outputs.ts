@@ -193,17 +193,31 @@ export class RoutineOutputs {
     return rows.all({ account, time, id, limit, routine });
   }
 
+  /** The last thing that a routine has told in each session, before that. The newest comes first. */
+  lastOfSessions(account: number, routine: string, { time, id }: Position, limit: number): Output[] {
+    const rows = this.#store.prepare<[object], Output>(
+      `SELECT * FROM routine_output AS last
+       WHERE routine = :routine AND state = 'told' AND type <> 'file' AND account = :account AND listening IS NOT NULL
+         AND (created_at, id) < (:time, :id) AND NOT EXISTS (
+           SELECT 1 FROM routine_output AS other
+           WHERE other.listening = last.listening AND other.routine = last.routine AND other.state = 'told' AND other.type <> 'file'
+             AND (other.created_at, other.id) > (last.created_at, last.id))
+       ORDER BY created_at DESC, id DESC LIMIT :limit`,
+    );
+    return rows.all({ account, routine, time, id, limit });
+  }
+
   /** The file that holds all that a run has told, where that was long. */
   fileOf({ run }: Output): string | undefined {
     return run ? this.#forRows.file.get(run) : undefined;
   }
 
-  /** The routines whose runs have told something, also deleted ones. */
-  routinesWithRuns(account: number): { readonly id: string; readonly name: string }[] {
+  /** The routines that have told something, also deleted ones. */
+  thatHaveTold(account: number): { readonly id: string; readonly name: string }[] {
     const find = this.#store.prepare<[number], { id: string; name: string }>(
       `SELECT CAST(id AS TEXT) AS id, name FROM routine WHERE account = ? AND EXISTS (
          SELECT 1 FROM routine_output
-         WHERE routine = routine.id AND state = 'told' AND type <> 'file' AND run IS NOT NULL) ORDER BY routine.id`,
+         WHERE routine = routine.id AND state = 'told' AND type <> 'file') ORDER BY routine.id`,
     );
     return find.all(account);
   }

@@ -1,3 +1,4 @@
+import type { CalendarMonth, CalendarMonthRequest, HomeCalendarDay, HomeCalendarRequest } from '../../calendar/home-calendar.ts';
 import type {
   HomeConfirmRequest,
   HomeConfirmResult,
@@ -40,7 +41,7 @@ export class ForYouApi extends area({
   homeConfirmRoutine: post('/agent/for-you-home-confirm-routine', request<HomeConfirmRequest>(), answer<HomeConfirmResult>),
   homeRoutineArtifacts: post('/agent/for-you-home-routine-artifacts', request()),
   homeDelivery: post('/agent/for-you-home-delivery', request<HomeDeliveryRequest>(), answer<HomeDeliveryAnswer>),
-  homeCalendar: post('/agent/for-you-home-calendar', request()),
+  homeCalendar: post('/agent/for-you-home-calendar', request<HomeCalendarRequest>(), answer<HomeCalendarDay>),
   homeObservations: post('/agent/for-you-home-feed-observations', fields<[rows: readonly object[]]>('rows')),
   home: post('/agent/for-you-home', optionalRequest()),
   desktopHome: post('/agent/for-you-home-desktop', optionalRequest()),
@@ -49,7 +50,7 @@ export class ForYouApi extends area({
     '/agent/for-you-home-desktop-action',
     args(0, () => ({ action: 'retry_calendar_sync' })),
   ),
-  calendar: post('/agent/for-you-calendar', request()),
+  calendar: post('/agent/for-you-calendar', request<CalendarMonthRequest>(), answer<CalendarMonth>),
   dailyBriefing: post('/agent/daily-briefing', optionalRequest()),
   displayAction: post('/agent/for-you-display-action', request({ surface: 'top_stack', item_type: 'task' })),
   insightDetail: post('/agent/insight-detail', request()),

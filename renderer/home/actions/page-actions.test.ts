@@ -9,7 +9,7 @@ import { toastQueue } from '../../ui/notices/toast-queue.ts';
 import type { AskZeluOptions } from '../../workspace/ask-zelu.ts';
 import { type HandoffPage, peekHomeDetailHandoff } from '../../workspace/home-handoff.ts';
 import { HomeFeedStore } from '../feed/home-feed-store.ts';
-import type { HomePageAction } from '../records.ts';
+import type { HomeListAction } from '../records.ts';
 import { HomeOpener } from './opener.ts';
 import { HomePageActions, type HomeSurroundings } from './page-actions.ts';
 
@@ -59,7 +59,7 @@ let feed: HomeFeedStore;
 let opener: HomeOpener;
 let actions: HomePageActions;
 const settle = () => new Promise((resolve) => setTimeout(resolve));
-const perform = async (action: HomePageAction) => {
+const perform = async (action: HomeListAction) => {
   actions.perform(action);
   await settle();
 };
@@ -84,7 +84,7 @@ beforeEach(async () => {
 });
 
 const recapPage = { routeId: 'recap', listeningChatId: 7 } as const;
-it.each<[HomePageAction, unknown[]]>([
+it.each<[HomeListAction, unknown[]]>([
   [{ type: 'openItem', itemId: 'done' }, ['open', { routeId: 'task', taskId: 't1' }]],
   [{ type: 'openArtifact', itemId: 'done', artifactId: 'f1' }, ['open', { routeId: 'resource', resourceId: 'r1' }]],
   [{ type: 'openArtifact', itemId: 'due', artifactId: 'todo-1' }, ['todos']],
@@ -146,7 +146,7 @@ it('asks about a result in its routine’s chat, and counts it as read there onc
 });
 
 const stale = new ZeluApiError({ code: 1, message: '', status: 200, data: { reason: 'stale_target' } });
-it.each<[string, () => void, HomePageAction, string[]]>([
+it.each<[string, () => void, HomeListAction, string[]]>([
   [
     'changed meanwhile',
     () => act.mockResolvedValue(answer('stale_target')),

@@ -14,7 +14,7 @@ import { homePreviewAction, homeShareRequest } from '../feed/content-item.ts';
 import { homeFailureReason, isHomeAbortError, STALE_TARGET } from '../feed/failures.ts';
 import { type HomeFeedStore, homeSelectedFilterId } from '../feed/home-feed-store.ts';
 import { homeMeetingListeningChat, isHomeMeetingListening } from '../feed/meeting-header.ts';
-import type { HomePageAction, HomeRoutineMetadata } from '../records.ts';
+import type { HomeListAction, HomeRoutineMetadata } from '../records.ts';
 import { chatReference, chatSession, isAboutRecap, recapRefer } from './item-chat.ts';
 import type { HomeOpener, HomeWays } from './opener.ts';
 
@@ -26,11 +26,12 @@ export interface HomeSurroundings extends HomeWays {
   readonly control: Pick<SidebarListeningControl, 'model' | 'start' | 'openListening' | 'switchHere' | 'stop' | 'toggleMicrophone'>;
   readonly listening: ListeningState;
   readonly routines: HomeRoutineMetadata['routines'];
+  enableSuggestion(itemId: string): Promise<void>;
   onOpenGuide(): void;
   onDismissGuide(): void;
 }
 
-type ActionOf<Type extends HomePageAction['type']> = Extract<HomePageAction, { type: Type }>;
+type ActionOf<Type extends HomeListAction['type']> = Extract<HomeListAction, { type: Type }>;
 
 const NOTICE = { id: 'home' };
 const SHARE_NOTICE = { id: 'home-share' };
@@ -48,7 +49,7 @@ export class HomePageActions {
     this.#around = around;
   }
 
-  readonly perform = (action: HomePageAction): void => void this.#perform(action).catch(this.reportError);
+  readonly perform = (action: HomeListAction): void => void this.#perform(action).catch(this.reportError);
 
   readonly openArtifact = (artifact: HomeArtifact): void => void this.#opener.openArtifact(artifact).catch(this.reportError);
 
@@ -59,7 +60,7 @@ export class HomePageActions {
     this.#sayStale();
   };
 
-  async #perform(action: HomePageAction): Promise<void> {
+  async #perform(action: HomeListAction): Promise<void> {
     const { control, onOpenGuide, onDismissGuide, openMyTodos } = this.#around.current;
     switch (action.type) {
       case 'selectFilter':
@@ -93,7 +94,7 @@ export class HomePageActions {
       case 'dismissBanner':
         return onDismissGuide();
       case 'adoptSuggestion':
-        throw new Error('Home suggests no routines.');
+        return this.#around.current.enableSuggestion(action.suggestionId);
       default: {
         const item = this.#snapshot?.items.find(({ item_id }) => item_id === action.itemId);
         return item && this.#performOn(item, action);
@@ -126,7 +127,7 @@ export class HomePageActions {
 
   // Items
 
-  async #performOn(item: HomeFeedItem, action: Extract<HomePageAction, { itemId: string }>): Promise<void> {
+  async #performOn(item: HomeFeedItem, action: Extract<HomeListAction, { itemId: string }>): Promise<void> {
     const { item_id, content_revision: expected_content_revision, lifecycle_id, commands = [] } = item;
     switch (action.type) {
       case 'openAvatar':
@@ -160,7 +161,6 @@ export class HomePageActions {
         return this.#share(item);
       case 'openMoreRoutineReferences':
         return 'more_target' in item && item.more_target ? this.#opener.open(item.more_target, item) : undefined;
-      case 'prepWithZelu':
       case 'openRoutineReference':
         throw new Error('Home shows no meetings.');
     }

@@ -2,6 +2,7 @@ import type { CSSProperties } from 'react';
 import { createRoot } from 'react-dom/client';
 import type { HomeFeedSnapshot } from '../../../common/home-feed.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
+import { type HomeCalendarCard, presentHomeCalendar, presentHomeCalendarPending } from '../../../renderer/home/calendar/present-day.ts';
 import { presentHomeFeed } from '../../../renderer/home/feed/present-home-feed.ts';
 import { ForYouFeedPage } from '../../../renderer/home/page/feed-page.tsx';
 import type { HomeFeedValue, HomeListeningControlState, HomePageAction, HomePagination } from '../../../renderer/home/records.ts';
@@ -16,12 +17,15 @@ interface Scene extends Pick<HomeFeedValue, 'loading' | 'error' | 'hasNewContent
   readonly snapshot: HomeFeedSnapshot | null;
   readonly pagination?: HomePagination;
   readonly listening: Partial<HomeListeningControlState>;
+  readonly calendar?: HomeCalendarCard;
 }
 
 const scene = new Store<Scene>({ snapshot: null, loading: true, error: null, hasNewContent: false, scrollResetId: 0, listening: {} });
 const change = (changes: Partial<Scene>) => scene.set({ ...scene.getSnapshot(), ...changes });
 const actions: HomePageAction[] = [];
-Object.assign(window, { scene: { change, actions, meetings, newResult, snapshotOf, week } });
+Object.assign(window, {
+  scene: { change, actions, meetings, newResult, snapshotOf, week, presentHomeCalendar, presentHomeCalendarPending },
+});
 
 const ROUTINES = new Map([
   ['briefing', { routine_id: 'briefing', name: 'Morning briefing', icon: 'sun' }],
@@ -35,12 +39,12 @@ const IDLE: HomeListeningControlState = {
 
 function HomePage() {
   useMotionVariables();
-  const { pagination, listening, ...value } = useStore(scene);
+  const { pagination, listening, calendar, ...value } = useStore(scene);
   const state = presentHomeFeed(value, { routines: ROUTINES, images: new Map() }, 'Good morning, Mara.', i18n.language, Date.now());
   return (
     <div style={{ height: '100vh', '--workspace-titlebar-height': '48px' } as CSSProperties}>
       <ForYouFeedPage
-        state={{ ...state, rail: { ...state.rail, listening: { ...IDLE, ...listening } } }}
+        state={{ ...state, rail: { ...state.rail, calendar, listening: { ...IDLE, ...listening } } }}
         pagination={pagination}
         onAction={(action) => actions.push(action)}
       />
