@@ -65,10 +65,11 @@ function MainWindowShell() {
   const entryWindow = useEntryWindow(entryRequest());
   const windowReady = entryWindow.ready;
   const workspaceReady = !entryPending && signedIn && !isOnboarding && windowReady;
+  const mayBeSignedIn = signedIn || !authReady;
   // Behind the splash, so that no other picture of waiting comes between that and the page.
   useEffect(() => {
-    if (signedIn) void HomePage.fetch();
-  }, [signedIn]);
+    if (mayBeSignedIn) void HomePage.fetch();
+  }, [mayBeSignedIn]);
   useEffect(() => {
     if (workspaceReady) void loadScreensAhead().then(practise);
   }, [workspaceReady]);
