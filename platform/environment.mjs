@@ -31,6 +31,7 @@
  * @property {string} [ZELU_DEV_PLATFORM] The system to behave for: "darwin", "win32" or "linux".
  * @property {string} [ZELU_DEV_ARCHITECTURE] The processor to behave for, such as "arm64".
  * @property {string} [ZELU_DEV_SYSTEM_VERSION] The version of the system to behave for.
+ * @property {string} [ZELU_DEV_APPLICATIONS] The folder that plays the applications of a Mac; `platform/desktop/mac-applications.ts` says what is in it.
  * @property {string} [ZELU_DEV_SHOW_REPORTS] Switch: the log shows what the main process reports of its use and its failures.
  * @property {string} [ZELU_FORCE_PRODUCTION_CSP] Switch: a development run gets the content security policy of the product.
  *

@@ -15,6 +15,7 @@ import { Contributions } from './listening/contributions.ts';
 import { ListeningEfforts } from './listening/effort.ts';
 import { ListeningSessions } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
+import { AboutYou } from './memory/about-you.ts';
 import { Topics } from './memory/topics.ts';
 import { People } from './people/people.ts';
 import { Speakers } from './people/speakers.ts';
@@ -86,6 +87,8 @@ export class ServiceContext extends ServiceFrame {
   readonly speakers = new Speakers(this);
   /** What keeps coming back in all of this. */
   readonly topics = new Topics(this.store, this.broker);
+  /** What is known about each user. */
+  readonly aboutYou = new AboutYou(this);
   /** The to-dos that are made of what was said. */
   readonly spokenTodos = new SpokenTodos(this);
 

@@ -19,7 +19,9 @@ import { fileList } from './files/list.ts';
 import { home } from './home/api.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
+import { aboutYou } from './memory/about-you-api.ts';
 import { memory } from './memory/api.ts';
+import { memoryImport } from './memory/import/api.ts';
 import { onboarding } from './onboarding/api.ts';
 import { outsideAgents } from './outside-agents/api.ts';
 import { people } from './people/api.ts';
@@ -72,11 +74,13 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   recaps,
   recapNotifications,
   memory,
+  memoryImport,
   sharing,
   finishedSessions,
   home,
   people,
   onboarding,
+  aboutYou,
   connectors,
   calendar,
   deviceCalendars,

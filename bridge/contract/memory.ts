@@ -1,4 +1,12 @@
-import { later } from '../rows.ts';
+import type {
+  MemoryImportAgent,
+  MemoryImportBatches,
+  MemoryImportOptions,
+  MemoryImportPasteAnswer,
+  MemoryImportPasteConfig,
+  MemoryImportUpdate,
+} from '../../common/memory-import.ts';
+import { later, push, request } from '../rows.ts';
 
 export const memory = {
   memoryFile: {
@@ -9,14 +17,15 @@ export const memory = {
   },
   /** The one namespace whose requests reject instead of answering failure records. */
   memoryImport: {
-    getOptions: later.request(),
-    prepareAgent: later.request(),
-    discardAgentDraft: later.request(),
-    cancel: later.request(),
-    startAgent: later.request(),
-    getPasteConfig: later.request(),
-    submitPaste: later.request('batchId', 'content'),
-    getSnapshot: later.request(),
-    onChanged: later.push(),
+    getOptions: request<() => MemoryImportOptions>(),
+    prepareAgent: request<(agent: MemoryImportAgent) => { batchId: string; prompt: string }>(),
+    discardAgentDraft: request<(batchId: string) => void>(),
+    cancel: request<(batchId: string) => 'cancelled' | 'too_late' | 'finished'>(),
+    /** Also copies the prompt, and opens the agent where it can. */
+    startAgent: request<(batchId: string) => { appOpenFailed: boolean }>(),
+    getPasteConfig: request<() => MemoryImportPasteConfig>(),
+    submitPaste: request<(batchId: string, content: string) => MemoryImportPasteAnswer>('batchId', 'content'),
+    getSnapshot: request<() => MemoryImportBatches>(),
+    onChanged: push<MemoryImportUpdate>(),
   },
 };

@@ -16,6 +16,7 @@ import { listThings } from './list-things.ts';
 import { listTodos } from './list-todos.ts';
 import { proposeRoutine } from './propose-routine.ts';
 import { refuse, tellHow } from './refuse.ts';
+import { searchAboutYou } from './search-about-you.ts';
 import { searchCaptures } from './search-captures.ts';
 import { searchFiles } from './search-files.ts';
 import { searchMeetings } from './search-meetings.ts';
@@ -51,6 +52,7 @@ export interface Sources
     | 'tones'
     | 'skills'
     | 'topics'
+    | 'aboutYou'
   > {
   /** Knows in which sessions the user wants quick answers. */
   readonly efforts: Pick<ListeningEfforts, 'isQuick'>;
@@ -148,7 +150,15 @@ export interface Order {
 }
 
 /** All that is looked through for an answer, in this order. */
-export const SEARCHES: readonly Search[] = [searchMessages, searchRecaps, searchMeetings, searchCaptures, searchFiles, searchTodos];
+export const SEARCHES: readonly Search[] = [
+  searchMessages,
+  searchRecaps,
+  searchMeetings,
+  searchCaptures,
+  searchFiles,
+  searchTodos,
+  searchAboutYou,
+];
 
 const quick = (search: Search, place: string): Search => ({
   ...search,

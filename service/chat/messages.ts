@@ -84,6 +84,7 @@ export class ChatMessages {
   /** Asked for each row of long lists. */
   readonly #find;
   readonly #noteWrites: ((account: number, id: string) => void)[] = [];
+  readonly #questionWrites: ((chat: Chat, question: ChatMessage) => void)[] = [];
 
   constructor(store: Store, broker: Broker, chats: Chats) {
     this.#store = store;
@@ -97,6 +98,11 @@ export class ChatMessages {
   /** Has a feature write what follows when searches may find a message from now on, or no longer, in the write that says so. */
   noteAlso(write: (account: number, id: string) => void): void {
     this.#noteWrites.push(write);
+  }
+
+  /** Has a feature write what follows from what the user says, in the write that takes it in. */
+  askAlso(write: (chat: Chat, question: ChatMessage) => void): void {
+    this.#questionWrites.push(write);
   }
 
   #noted(account: number, id: string): void {
@@ -235,6 +241,7 @@ export class ChatMessages {
       const asked = failed ?? { question: this.add(chat, { ...message, role: 'user' }), isAgain: false };
       const { question } = asked;
       remember.run({ chat: chat.id, client, account: chat.account, question: question.id });
+      for (const write of this.#questionWrites) write(chat, question);
       const listed = this.#chats.change(chat, { is_listed: 1, active_at: now() });
       if (title && !listed.title) this.#chats.rename(listed, title, true);
       this.#broker.emit(chat.account, 'chat', 'turnStarted', String(chat.id), { chatId: String(chat.id), messageId: question.id });

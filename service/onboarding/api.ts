@@ -31,7 +31,7 @@ const ENDED = { error: REJECTED, message: 'This conversation has ended. Start Ze
 const HOLD_CHECK_MS = 100;
 
 /** The first minutes of a new user. */
-export function onboarding({ store, broker, chats, routines, native, api, control, identity, accountOf }: ServiceContext): void {
+export function onboarding({ store, broker, chats, routines, native, api, control, identity, accountOf, aboutYou }: ServiceContext): void {
   const onboardings = new Onboardings(store, broker, chats, identity.accounts);
   /** The recommendations that are being worked out, by account. They go on when the page that asked is gone. */
   const generations = new Map<number, Promise<RecommendOnboardingRoutinesResponse>>();
@@ -78,7 +78,11 @@ export function onboarding({ store, broker, chats, routines, native, api, contro
       const progress = onboardings.current(accountOf(accessToken), { chatId, sessionId });
       return FetchOnboardingProfileOptionsResponse.create(progress ? { error: OK, professions: PROFESSIONS } : ENDED);
     },
-    submitOnboardingFocus: ({ session, text }, caller) => step(session, caller, (progress) => onboardings.setRole(progress, text.trim())),
+    submitOnboardingFocus: ({ session, text }, caller) =>
+      step(session, caller, (progress) => {
+        onboardings.setRole(progress, text.trim());
+        aboutYou.learnRole(progress.account, text.trim());
+      }),
     recommendOnboardingRoutines(session, emit, { accessToken }, end) {
       const account = accountOf(accessToken);
       const progress = onboardings.current(account, session);

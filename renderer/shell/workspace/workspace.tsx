@@ -9,6 +9,7 @@ import { useQuickCaptureNoteHandoff } from '../../listening/note-handoff.ts';
 import { onListeningOverlayRequest } from '../../listening/overlay-requests.ts';
 import { ListeningOverlay } from '../../listening/page/overlay.tsx';
 import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
+import { MemoryImportStatusProvider } from '../../memory/import/import-status-provider.tsx';
 import { requestSharedRoutine } from '../../routines/sharing/shared-routine-request.ts';
 import { useSupportActions } from '../../settings/support.ts';
 import { SupportFeedbackHost } from '../../settings/support-feedback-host.tsx';
@@ -178,85 +179,90 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
   return withChats(
     <DeepLinkProvider capabilities={links}>
       <OsDeepLinkBridge resumedChatId={history.resumedChatId} />
-      <main
-        className={styles.shell}
-        data-shell-part="zelu-shell"
-        data-platform={platform}
-        data-collapsed={sidebar.collapsed}
-        data-sidebar-resizing={sidebar.resizing || undefined}
-        style={{ '--sidebar-width': `${sidebar.width}px` } as CSSProperties}
-        aria-label={`${t('app.productName')} shell`}
-        inert={listening.open}
+      <MemoryImportStatusProvider
+        isAboutYouOpen={activeRouteId === 'memory.about-you'}
+        onOpenAboutYou={() => openExternal('memory.about-you')}
       >
-        <TopStrip
-          platform={platform}
-          collapsed={sidebar.collapsed}
-          sidebarHasUpdates={sidebarHidden && sidebarHasUpdates}
-          onDoubleClick={handleChromeDoubleClick}
-          onToggleSidebar={sidebar.toggle}
-          onSidebarToggleHoverStart={sidebar.holdPeek}
-          onSidebarToggleHoverEnd={sidebar.releasePeek}
-        />
-        <div className={styles.body} data-shell-part="zelu-body">
-          <PrimarySidebar
+        <main
+          className={styles.shell}
+          data-shell-part="zelu-shell"
+          data-platform={platform}
+          data-collapsed={sidebar.collapsed}
+          data-sidebar-resizing={sidebar.resizing || undefined}
+          style={{ '--sidebar-width': `${sidebar.width}px` } as CSSProperties}
+          aria-label={`${t('app.productName')} shell`}
+          inert={listening.open}
+        >
+          <TopStrip
             platform={platform}
             collapsed={sidebar.collapsed}
-            sidebarHidden={sidebarHidden}
-            peek={sidebar.peekOpen}
-            activeRouteId={history.activeTabId}
-            memoryExpanded={memoryExpanded}
-            shortcutModifierDown={shortcutModifierDown}
-            sidebarRef={sidebarRef}
-            onToggleMemoryExpanded={() => setMemoryExpanded(!memoryExpanded)}
-            onPeekPointerEnter={sidebar.holdPeek}
-            onPeekPointerLeave={sidebar.releasePeek}
-            onHasUpdatesChange={setSidebarHasUpdates}
-            onOpenTab={openTopRoute}
-            onOpenListening={(chatId, waitForLocalCapture) => showListening(chatId ?? null, waitForLocalCapture)}
-            onOpenGlobalSearch={openGlobalSearch}
-            account={sidebarAccount(user)}
-            accountActions={accountActions}
-            support={support}
-            diagnosticsExport={shellIsNightlyOrDev() ? { exporting, onExport: exportLogs } : undefined}
-            onOpenSettings={() => onOpenSettings()}
-            onOpenAccountSettings={() => onOpenSettings('account')}
+            sidebarHasUpdates={sidebarHidden && sidebarHasUpdates}
+            onDoubleClick={handleChromeDoubleClick}
+            onToggleSidebar={sidebar.toggle}
+            onSidebarToggleHoverStart={sidebar.holdPeek}
+            onSidebarToggleHoverEnd={sidebar.releasePeek}
           />
-          {!sidebar.collapsed && (
-            <SidebarResizeHandle
-              width={sidebar.width}
-              maxWidth={sidebar.maxWidth}
-              resizing={sidebar.resizing}
-              onResizingChange={sidebar.setResizing}
-              onResize={sidebar.setWidth}
-              onReset={sidebar.resetWidth}
+          <div className={styles.body} data-shell-part="zelu-body">
+            <PrimarySidebar
+              platform={platform}
+              collapsed={sidebar.collapsed}
+              sidebarHidden={sidebarHidden}
+              peek={sidebar.peekOpen}
+              activeRouteId={history.activeTabId}
+              memoryExpanded={memoryExpanded}
+              shortcutModifierDown={shortcutModifierDown}
+              sidebarRef={sidebarRef}
+              onToggleMemoryExpanded={() => setMemoryExpanded(!memoryExpanded)}
+              onPeekPointerEnter={sidebar.holdPeek}
+              onPeekPointerLeave={sidebar.releasePeek}
+              onHasUpdatesChange={setSidebarHasUpdates}
+              onOpenTab={openTopRoute}
+              onOpenListening={(chatId, waitForLocalCapture) => showListening(chatId ?? null, waitForLocalCapture)}
+              onOpenGlobalSearch={openGlobalSearch}
+              account={sidebarAccount(user)}
+              accountActions={accountActions}
+              support={support}
+              diagnosticsExport={shellIsNightlyOrDev() ? { exporting, onExport: exportLogs } : undefined}
+              onOpenSettings={() => onOpenSettings()}
+              onOpenAccountSettings={() => onOpenSettings('account')}
             />
-          )}
-          <WorkspaceViewStateProvider>
-            <WorkspaceBackProvider popRoute={goBack}>
-              <WorkspaceRecordRemovalProvider removeRecord={history.removeRecord}>
-                <WorkspaceContentTitleProvider report={reportContentTitle}>
-                  <WorkspaceSurface
-                    liveEntries={history.liveEntries}
-                    currentKey={history.currentKey}
-                    transition={history.transition}
-                    location={location}
-                    heading={panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t })}
-                    askPanel={{ ...askPanel, onSessionBound, onClose, isCovered: listening.open }}
-                    collapsed={sidebar.collapsed}
-                    onChromeDoubleClick={handleChromeDoubleClick}
-                    onOpenRoute={history.openTarget}
-                    onAskZelu={askZelu}
-                    onPrefillChat={prefillChatDraft}
-                    onOpenOutput={history.openOutput}
-                    onSidePanelOpenChange={setSidePanelOpen}
-                  />
-                </WorkspaceContentTitleProvider>
-              </WorkspaceRecordRemovalProvider>
-            </WorkspaceBackProvider>
-          </WorkspaceViewStateProvider>
-        </div>
-        <ListeningGuide userId={user.id} canShow={history.isFirstPage && !sidebar.collapsed && !listening.open} />
-      </main>
+            {!sidebar.collapsed && (
+              <SidebarResizeHandle
+                width={sidebar.width}
+                maxWidth={sidebar.maxWidth}
+                resizing={sidebar.resizing}
+                onResizingChange={sidebar.setResizing}
+                onResize={sidebar.setWidth}
+                onReset={sidebar.resetWidth}
+              />
+            )}
+            <WorkspaceViewStateProvider>
+              <WorkspaceBackProvider popRoute={goBack}>
+                <WorkspaceRecordRemovalProvider removeRecord={history.removeRecord}>
+                  <WorkspaceContentTitleProvider report={reportContentTitle}>
+                    <WorkspaceSurface
+                      liveEntries={history.liveEntries}
+                      currentKey={history.currentKey}
+                      transition={history.transition}
+                      location={location}
+                      heading={panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t })}
+                      askPanel={{ ...askPanel, onSessionBound, onClose, isCovered: listening.open }}
+                      collapsed={sidebar.collapsed}
+                      onChromeDoubleClick={handleChromeDoubleClick}
+                      onOpenRoute={history.openTarget}
+                      onAskZelu={askZelu}
+                      onPrefillChat={prefillChatDraft}
+                      onOpenOutput={history.openOutput}
+                      onSidePanelOpenChange={setSidePanelOpen}
+                    />
+                  </WorkspaceContentTitleProvider>
+                </WorkspaceRecordRemovalProvider>
+              </WorkspaceBackProvider>
+            </WorkspaceViewStateProvider>
+          </div>
+          <ListeningGuide userId={user.id} canShow={history.isFirstPage && !sidebar.collapsed && !listening.open} />
+        </main>
+      </MemoryImportStatusProvider>
       <InAppNotificationBridge url={activeUrl} />
       <SupportFeedbackHost />
       <GlobalCommandPalette
