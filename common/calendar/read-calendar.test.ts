@@ -53,6 +53,19 @@ describe('when a meeting begins', () => {
       ['2026-07-01T07:00', '2026-07-02T07:00'],
     ],
     [
+      'up to the end of the last day',
+      ['DTSTART;TZID=Europe/Berlin:20260701T090000', 'RRULE:FREQ=DAILY;UNTIL=20260702'],
+      ['2026-07-01T07:00', '2026-07-02T07:00'],
+    ],
+    [
+      'on whole days that are written as times',
+      [
+        ...['DTSTART;TZID=Europe/Berlin:20260701T000000', 'X-MICROSOFT-CDO-ALLDAYEVENT:TRUE', 'RRULE:FREQ=DAILY;COUNT=3'],
+        'EXDATE;TZID=Europe/Berlin:20260702T000000',
+      ],
+      ['2026-07-01T00:00', '2026-07-03T00:00'],
+    ],
+    [
       'without dates that were taken out, in whatever zone',
       ['DTSTART;TZID=Europe/Berlin:20260701T090000', 'RRULE:FREQ=DAILY;COUNT=4', 'EXDATE:20260702T070000Z', 'EXDATE;VALUE=DATE:20260703'],
       ['2026-07-01T07:00', '2026-07-04T07:00'],

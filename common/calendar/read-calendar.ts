@@ -184,32 +184,36 @@ function* datesOf(events: readonly Event[], zones: Zones, { from, to }: ReadingO
   }
 }
 
+const dayOf = (wall: Date) => wall.toISOString().slice(0, 10);
+
 /** When a meeting that repeats begins, within a span. */
 function startsOf({ component, start, startsAt }: Event, zones: Zones, from: number, to: number): number[] {
   const { zone, isDate } = start;
-  const momentsOf = (name: string) =>
-    component.getAllProperties(name).flatMap((property) => timesOf(property).map((time) => ({ ...time, moment: zones.toMoment(time) })));
-  const starts = new Set(momentsOf('rdate').map(({ moment }) => moment));
+  const timesIn = (name: string) =>
+    component.getAllProperties(name).flatMap((property) => timesOf(property).map((time) => ({ ...time, isDate: isDate || time.isDate })));
+  const starts = new Set(timesIn('rdate').map((time) => zones.toMoment(time)));
   const rules = component.getAllProperties('rrule').map((property) => property.getFirstValue());
   if (rules.length === 0) starts.add(startsAt);
   for (const rule of rules) {
     if (!(rule instanceof ICAL.Recur)) continue;
-    // The rule counts by the clock on the wall, but says in UTC when it ends.
-    if (rule.until && rule.until.zone === ICAL.Timezone.utcTimezone) {
-      rule.until = toTime(zones.toWall(wallOf(rule.until).getTime() / 1000, start), isDate);
-    }
+    if (rule.until) rule.until = lastTimeOf(rule.until, start, zones);
     for (const wall of walk(rule, toTime(start.wall, isDate))) {
       const moment = zones.toMoment({ wall, zone, isDate });
       if (moment >= to || starts.size >= MAX_DATES) break;
       if (moment >= from) starts.add(moment);
     }
   }
-  const excluded = momentsOf('exdate');
-  const excludedMoments = new Set(excluded.map(({ moment }) => moment));
-  // A date without a time excludes the whole day.
-  const excludedDays = new Set(excluded.flatMap(({ wall, isDate }) => (isDate ? wall.toISOString().slice(0, 10) : [])));
-  const dayOf = (moment: number) => zones.toWall(moment, start).toISOString().slice(0, 10);
-  return [...starts].filter((moment) => !excludedMoments.has(moment) && !(excludedDays.size > 0 && excludedDays.has(dayOf(moment))));
+  // A date without a time takes out whatever begins on that day.
+  const excluded = new Set(timesIn('exdate').map((time) => (time.isDate ? dayOf(time.wall) : zones.toMoment(time))));
+  if (excluded.size === 0) return [...starts];
+  return [...starts].filter((moment) => !excluded.has(moment) && !excluded.has(dayOf(zones.toWall(moment, start))));
+}
+
+/** A rule counts by the clock on the wall, but says in UTC when it ends, or only on which day. */
+function lastTimeOf(until: ICAL.Time, start: WrittenTime, zones: Zones): ICAL.Time {
+  const wall = wallOf(until);
+  if (until.isDate) return toTime(new Date(wall.getTime() + (DAY_SECONDS - 1) * 1000), start.isDate);
+  return toTime(until.zone === ICAL.Timezone.utcTimezone ? zones.toWall(wall.getTime() / 1000, start) : wall, start.isDate);
 }
 
 /** The dates of a rule, as far as it can be followed. The first one always counts. */

@@ -5,6 +5,7 @@ import { ConnectorOnboardingRow, ConnectorRowFrame } from '../onboarding/connect
 import styles from '../onboarding/connectors.module.css';
 import { compareConnectors, isConnectedConnectorStatus } from '../ui/brands/connector-order.ts';
 import { AppleCalendarIcon } from '../ui/brands/drawn-glyphs.tsx';
+import { classNames } from '../ui/class-names.ts';
 import { Button } from '../ui/controls/button.tsx';
 import { SettingsEmptyNote } from './rows.tsx';
 import { SectionSkeleton } from './section-skeleton.tsx';
@@ -32,7 +33,7 @@ export function ConnectorsSection({ connectors, controls, deviceCalendar }: Conn
     rows.splice(place, 0, <DeviceCalendarRow key="__device_apple_calendar__" calendar={deviceCalendar} />);
   }
   return (
-    <ul className={styles.card} data-surface>
+    <ul className={classNames(styles.card, styles.wrapping)} data-surface>
       {rows}
     </ul>
   );

@@ -55,8 +55,7 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
     onUiLanguageChoiceChanged: setUiLanguageChoice,
   });
   const accountDeletion = useAccountDeletion();
-  const revalidateConnectors = server.writeQueries.connectorsQuery.mutate;
-  const connectors = useConnectorControls({ enabled, revalidate: () => revalidateConnectors() });
+  const connectors = useConnectorControls({ enabled, revalidate: () => server.writeQueries.connectorsQuery.mutate() });
   const deviceCalendar = useDeviceCalendar(enabled);
 
   const data: SettingsData = useSteadyRecord({

@@ -48,6 +48,13 @@ export function deviceCalendars({ native, store, calendar, accountOf }: ServiceC
   const put = (account: number, device: string, state: number, version = '') =>
     store.prepare('INSERT OR REPLACE INTO calendar_device VALUES (?, ?, ?, ?, ?)').run(account, device, state, version, now());
 
+  function forget(account: number, device: string): void {
+    const key = `${account} ${device}`;
+    uploads.get(key)?.calendar.discard();
+    uploads.delete(key);
+    calendar.remove(sourceOf(account, device));
+  }
+
   function statusOf(account: number, device: string): AppleCalendarSyncStatus {
     const all = bindingsOf(account);
     return AppleCalendarSyncStatus.create({
@@ -70,7 +77,7 @@ export function deviceCalendars({ native, store, calendar, accountOf }: ServiceC
     unbind: ({ device }, { accessToken }) => {
       const account = accountOf(accessToken);
       store.prepare('DELETE FROM calendar_device WHERE account = ? AND device = ?').run(account, device);
-      calendar.remove(sourceOf(account, device));
+      forget(account, device);
       return statusOf(account, device);
     },
     status: ({ device }, { accessToken }) => statusOf(accountOf(accessToken), device),
@@ -83,7 +90,7 @@ export function deviceCalendars({ native, store, calendar, accountOf }: ServiceC
         return { isWanted: binding.version !== version };
       }
       if (binding.state !== REVOKED) put(account, device, REVOKED);
-      calendar.remove(sourceOf(account, device));
+      forget(account, device);
       return { isWanted: false };
     },
     append: ({ device, version, number, isLast, events }, { accessToken }) => {
@@ -100,8 +107,7 @@ export function deviceCalendars({ native, store, calendar, accountOf }: ServiceC
       upload.calendar.add(events.map(toCalendarEntry));
       if (!isLast) return {};
       uploads.delete(key);
-      // The user may have disconnected the device meanwhile.
-      upload.calendar.finish(() => find(account, device) !== undefined && put(account, device, CONNECTED, version).changes > 0);
+      upload.calendar.finish(() => put(account, device, CONNECTED, version).changes > 0);
       return {};
     },
   });

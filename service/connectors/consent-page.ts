@@ -6,7 +6,7 @@ const SCRIPT = `
   const form = document.querySelector('form');
   const [deny, allow] = form.querySelectorAll('button');
   const show = (title, text) => { document.querySelector('main').innerHTML = '<h1>' + title + '</h1><p>' + text + '</p>'; };
-  const REFUSALS = { 413: 'This file is larger than 20 MB. Choose a smaller one.', 422: 'This is no calendar file. Choose another one.' };
+  const REFUSALS = { 413: 'This file is larger than 20 MB. Choose a smaller one.', 422: 'This is no calendar file. Choose one that ends in “.ics”, and unpack an archive first.' };
   async function decide(body) {
     body.set('attempt', new URLSearchParams(location.search).get('attempt'));
     deny.disabled = allow.disabled = true;

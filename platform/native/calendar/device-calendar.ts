@@ -1,5 +1,6 @@
 import { watch } from 'node:fs';
 import { CalendarIntake, EVENTS_IN_PART } from '../../../common/calendar/calendar-intake.ts';
+import type { Disposer } from '../../../common/disposers.ts';
 import { Listeners } from '../../../common/listeners.ts';
 import { createLogger } from '../../../common/logger.ts';
 import { Paced } from '../../../common/paced.ts';
@@ -44,6 +45,17 @@ const FAILED = 2;
 const POLL_MS = 60_000;
 /** A program that saves a calendar changes its file more than once. */
 const CHANGES_MS = 500;
+
+function watchFolder(folder: string, onChange: () => void): Disposer {
+  const onFailure = (failure: unknown) => logger.warn('The calendars are only read once a minute:', failure);
+  try {
+    const watcher = watch(folder, { persistent: false }, onChange).on('error', onFailure);
+    return () => watcher.close();
+  } catch (failure) {
+    onFailure(failure);
+    return () => {};
+  }
+}
 
 export interface DeviceCalendarOptions {
   readonly line: Pick<SignedInLine, 'call'>;
@@ -112,12 +124,11 @@ export class DeviceCalendar {
     const { folder } = this.#options;
     const changes = new Paced(() => void this.#read(CHANGED), CHANGES_MS);
     const timer = setInterval(() => void this.#read(POLL), POLL_MS);
-    const watcher = folder ? watch(folder, { persistent: false }, () => changes.request()) : undefined;
-    watcher?.on('error', (failure) => logger.warn('The calendars can only be read once a minute:', failure));
+    const unwatch = folder ? watchFolder(folder, () => changes.request()) : () => {};
     return () => {
+      unwatch();
       changes.cancel();
       clearInterval(timer);
-      watcher?.close();
     };
   }
 

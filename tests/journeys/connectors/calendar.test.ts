@@ -60,6 +60,11 @@ beforeAll(async () => {
 it('takes the calendar file that the user has chosen in the browser, and no other one', async () => {
   await row('apple_calendar').waitFor();
   await shoot(page, 'connectors');
+  await page.emulateMedia({ colorScheme: 'dark' });
+  await page.setViewportSize({ width: 680, height: 600 });
+  await shoot(page, 'connectors-narrow');
+  await page.setViewportSize({ width: 1280, height: 840 });
+  await page.emulateMedia({ colorScheme: null });
   await press('Connect — Google Calendar');
   const address = await until(() => existsSync(addresses()) && readFileSync(addresses(), 'utf8').trim(), 'the page in the browser');
   const choose = (browser: Page, text: string) =>
@@ -69,6 +74,8 @@ it('takes the calendar file that the user has chosen in the browser, and no othe
     await browser.getByRole('button', { name: 'Allow' }).click();
     await browser.getByText('This is no calendar file.').waitFor();
     await shoot(browser, 'connectors-no-calendar');
+    await browser.emulateMedia({ colorScheme: 'dark' });
+    await shoot(browser, 'connectors-no-calendar-dark');
     expect(await settings().getByText('Connected').count()).toBe(0);
     await choose(browser, calendarFile([{ title: 'Review', in: 10, people: ['Ana Lima'] }]));
   });
@@ -99,6 +106,10 @@ it('follows that calendar until the user disconnects it', async () => {
   await press('Connect — Apple Calendar');
   await settings().getByRole('button', { name: 'Disconnect — Apple Calendar' }).waitFor();
   await expect.poll(meetings).toEqual(['Dentist', 'Review']);
+  const names = await settings()
+    .locator('[data-connector]')
+    .evaluateAll((rows) => rows.map((row) => row.getAttribute('data-connector')));
+  expect(names).toEqual(['googlecalendar', 'apple_calendar', 'outlook', 'gmail', 'slack']);
   await shoot(page, 'connectors-connected');
   const events = [
     { title: 'Dentist', in: 60 },
