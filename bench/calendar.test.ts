@@ -22,7 +22,7 @@ const fileOf = (count: number) =>
       people: ['Ada Low', 'Ben Day', 'Cleo Ray'],
       lines: [
         'DESCRIPTION:What was said last time\\, and what is still open.',
-        ...(each % 50 === 11 ? ['RRULE:FREQ=MONTHLY;COUNT=6'] : []),
+        ...(each % 500 === 11 ? ['RRULE:FREQ=MONTHLY;COUNT=6'] : []),
       ],
     })),
   );

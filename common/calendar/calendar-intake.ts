@@ -4,7 +4,7 @@ import { AppleCalendarEvent, AppleCalendarSyncStatus } from '../services/apple-c
 
 /** How the native runtime hands the calendars of its device to the service. Pages and main process see none of this. */
 
-export const EVENTS_IN_PART = 500;
+export const EVENTS_IN_PART = 200;
 
 const Device = message('CalendarDevice', { device: plain(1, string) });
 

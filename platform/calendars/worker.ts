@@ -6,7 +6,7 @@ import type { CalendarAnswer, CalendarFile } from './reader.ts';
 
 /** Reads one calendar file beside the process that asked for it, and hands over some entries at a time. */
 
-const SOME = 200;
+const SOME = 100;
 
 const { bytes, options } = workerData as CalendarFile;
 
