@@ -70,7 +70,8 @@ it('counts down to a meeting, and shows on its card what came of it', async () =
   await shoot(page, 'calendar-soon');
   await control.getByRole('button', { name: 'Start listening' }).click();
   await leaveListeningPage(page);
-  await row('Budget review').getByText('Listening', { exact: true }).waitFor();
+  await row('Budget review').getByRole('button', { name: 'Listening', exact: true }).click();
+  await leaveListeningPage(page);
   await sound.server.say('microphone', 'We will send the report tomorrow. Who calls the bank?');
   await rail().getByRole('button', { name: 'Stop listening' }).click();
   await row('Budget review').getByText('View listening recap').waitFor();
