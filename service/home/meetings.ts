@@ -39,7 +39,7 @@ function toEntry(account: number, meeting: KnownMeeting, sources: HomeSources): 
     const prepared = sources.preparations.find(account, meeting.occurrenceId);
     const hasBegun = meeting.startsAt <= now();
     const phase: HomeMeetingPhase = session ? 'listening' : hasBegun ? 'happening_now' : 'upcoming';
-    const recording = session && { namespace: 'listening', listening_id: String(session.id), listening_chat_id: session.chat };
+    const recording = session && { namespace: 'listening', listening_id: session.id, listening_chat_id: session.chat };
     const page = prepared && { resource_id: prepared.resource };
     const shown = {
       ...ofCalendar(account, meeting, sources),

@@ -75,6 +75,7 @@ export function CalendarEvent({
       style={allDay ? undefined : position}
       data-column={column}
       data-compact={isCompact || undefined}
+      data-narrow={(layout === 'rail' && slots > 2) || undefined}
       disabled={!available}
       {...(hasMenu
         ? { 'aria-haspopup': 'menu' as const, 'aria-expanded': isOpen, onPointerDown: panel.press, onKeyDown: openByKey }

@@ -9,6 +9,7 @@ import type { HomeFeedValue, HomeListeningControlState, HomePageAction, HomePagi
 import { startI18n } from '../../../renderer/i18n/language.ts';
 import { Store, useStore } from '../../../renderer/store.ts';
 import { useMotionVariables } from '../../../renderer/ui/motion-variables.ts';
+import { days, MORNING } from './day.ts';
 import { meetings, newResult, snapshotOf, week } from './items.ts';
 
 /** The home page in any state, which `window.scene` changes. What is done on it is kept in `window.scene.actions`. */
@@ -23,9 +24,19 @@ interface Scene extends Pick<HomeFeedValue, 'loading' | 'error' | 'hasNewContent
 const scene = new Store<Scene>({ snapshot: null, loading: true, error: null, hasNewContent: false, scrollResetId: 0, listening: {} });
 const change = (changes: Partial<Scene>) => scene.set({ ...scene.getSnapshot(), ...changes });
 const actions: HomePageAction[] = [];
-Object.assign(window, {
-  scene: { change, actions, meetings, newResult, snapshotOf, week, presentHomeCalendar, presentHomeCalendarPending },
-});
+Object.assign(window, { scene: { change, actions, meetings, newResult, snapshotOf, week, showDay } });
+
+/** One of the days, or none that has loaded. */
+function showDay(name: string, isToday = true): void {
+  const day = days()[name];
+  const icons = [
+    { id: 'googlecalendar', imageUrl: '' },
+    { id: 'outlook', imageUrl: 'missing.png' },
+  ];
+  if (!day) return change({ calendar: presentHomeCalendarPending('2026-05-06', i18n.language, name === 'failed') });
+  const calendar = presentHomeCalendar(day, i18n.language, isToday ? MORNING : Date.UTC(2026, 0));
+  change({ calendar: calendar.connect ? { ...calendar, connect: { ...calendar.connect, icons } } : calendar });
+}
 
 const ROUTINES = new Map([
   ['briefing', { routine_id: 'briefing', name: 'Morning briefing', icon: 'sun' }],
