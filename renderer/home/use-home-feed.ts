@@ -2,13 +2,11 @@ import { useContext, useEffect, useLayoutEffect, useMemo, useRef, useState } fro
 import { isEqual } from '../../common/equal.ts';
 import type { HomeFeedSnapshot } from '../../common/home-feed.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
-import { useChatSidebar } from '../chat/chat-sidebar.ts';
 import { ChatMessageHandoffContext } from '../chat/runtime/use-chat-runtime.ts';
 import { useListeningState } from '../listening/listening-state.ts';
 import { requestListeningOverlay } from '../listening/overlay-requests.ts';
 import { useSidebarListeningControl } from '../listening/use-sidebar-listening-control.ts';
 import type { SidekickList } from '../routines/models.ts';
-import { routineChatId } from '../routines/routine-chat-id.ts';
 import { useRoutineList } from '../routines/use-routine-list.ts';
 import { useServerRoute } from '../server/auth-state.tsx';
 import { useStore } from '../store.ts';
@@ -19,6 +17,7 @@ import type { WorkspacePageProps } from '../workspace/page-props.ts';
 import { HomeOpener } from './actions/opener.ts';
 import { HomePageActions, type HomeSurroundings } from './actions/page-actions.ts';
 import { homeFeedAvailabilityScope, recordHomeFeedAnswer, wasHomeFeedServed } from './availability.ts';
+import { useHomeRoutineChatNavigation } from './chats/navigation-provider.tsx';
 import { HomeFeedStore } from './feed/home-feed-store.ts';
 import { presentHomeFeed } from './feed/present-home-feed.ts';
 import { useForYouGreeting } from './greeting.ts';
@@ -26,7 +25,9 @@ import { presentHomeListening } from './listening-control-state.ts';
 import { useForYouLocalTime } from './local-time.ts';
 import { useMobileDownloadPromotion } from './mobile/use-mobile-download-promotion.ts';
 import type { HomeFeedRow, HomePagination, HomeRoutine, HomeRoutineMetadata } from './records.ts';
+import { useMyTodosOpener } from './my-todos-opener.ts';
 import { useHomeFeedChecks } from './use-checks.ts';
+import { useHomeFeedVisit } from './visit/visit-boundary.tsx';
 
 /** Joins what the home page is drawn from with what can be done on it. */
 export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspacePageProps, 'onOpenRoute' | 'onAskZelu'>) {
@@ -34,7 +35,7 @@ export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspaceP
   const onSendChatMessage = useContext(ChatMessageHandoffContext);
   const control = useSidebarListeningControl(requestListeningOverlay);
   const listening = useListeningState();
-  const { sessions } = useChatSidebar().chatList;
+  const openMyTodos = useMyTodosOpener(onOpenRoute);
   const promotion = useMobileDownloadPromotion(userinfo?.id);
   const [isGuideOpen, setGuideOpen] = useState(false);
 
@@ -42,19 +43,20 @@ export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspaceP
   useHomeFeedChecks(feed, enabled);
   const value = useStore(feed);
   const { snapshot } = value;
+  const visit = useHomeFeedVisit();
+  useEffect(() => {
+    if (snapshot && !value.disabled) visit?.update(snapshot);
+  }, [visit, snapshot, value.disabled]);
   const { data: routineList } = useRoutineList();
   const filterOptions = snapshot?.routine_filter_options;
   const metadata = useMemo(() => toMetadata(routineList, filterOptions), [routineList, filterOptions]);
 
   const around = useLatest<HomeSurroundings>({
     ...{ onOpenRoute, onAskZelu, control, listening, routines: metadata.routines },
+    ...{ navigation: useHomeRoutineChatNavigation(), visit },
     onSendChatMessage: (...message) => onSendChatMessage?.(...message),
     onOpenListening: requestListeningOverlay,
-    async openMyTodos() {
-      const routine = routineList?.sidekicks.find(({ isBuiltin }) => isBuiltin);
-      if (!routine) throw new Error('The routine with the to-dos is unknown.');
-      onOpenRoute({ routeId: 'my-todos', chatId: await routineChatId(routine.id, sessions) });
-    },
+    openMyTodos,
     onOpenGuide: () => setGuideOpen(true),
     onDismissGuide: promotion.dismiss,
   });

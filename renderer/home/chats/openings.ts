@@ -11,7 +11,7 @@ import type {
   HomeRoutineOwner,
 } from '../../../common/home-feed.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
-import type { HomeReference } from '../../workspace/ask-zelu.ts';
+import type { HomeContext, HomeReference } from '../../workspace/ask-zelu.ts';
 import type { HomeChatOpening } from './navigation.ts';
 
 /** In which chat an item of the home page belongs, and where in it. */
@@ -98,22 +98,20 @@ interface RoutineChatOptions {
   /** The next message is about the item. */
   readonly quote: boolean;
   readonly receipt: HomeFeedActionRequest | null;
-  readonly title: string;
-  readonly icon?: string | undefined;
-  readonly iconUrl?: string | null | undefined;
+  readonly home: HomeContext;
   /** What home shows. */
   readonly scope: HomeFilter;
 }
 
 export function homeRoutineChatOpening(options: RoutineChatOptions): HomeChatOpening {
-  const { item, owner, quote, receipt, title, icon, iconUrl, scope } = options;
+  const { item, owner, quote, receipt, home, scope } = options;
   const chat = item.kind === 'routine_delivery' ? deliveryChatOf(item) : undefined;
   return {
     routineId: owner.routine_id,
     chatId: owner.chat_id,
     reference: quote ? homeRoutineChatReference(item, owner) : undefined,
     ...(chat && { locate: locateDelivery(chat.message_id, item.title, chat.delivery, chat.anchor) }),
-    home: { title, ...(icon && { icon }), ...(iconUrl && { iconUrl }), refreshReference: () => refreshReference(item, owner, scope) },
+    home: { ...home, refreshReference: () => refreshReference(item, owner, scope) },
     onPresented: sendingOf(receipt),
   };
 }
@@ -160,7 +158,8 @@ export const listeningChatOpening = (
   delivery: RoutineDelivery,
   { listeningChatId, messageId }: ListeningChatOptions['place'],
   title: string,
+  anchor?: HomeAnchor,
 ): HomeChatOpening => ({
   ...{ routineId: delivery.routine_id, chatId: listeningChatId, chatType: 'listening_chat' },
-  ...(messageId && { locate: locateDelivery(messageId, title, delivery) }),
+  ...(messageId && { locate: locateDelivery(messageId, title, delivery, anchor) }),
 });

@@ -10,7 +10,7 @@ import { toastQueue } from '../../ui/notices/toast-queue.ts';
 import type { HomeContext } from '../../workspace/ask-zelu.ts';
 import type { AskPanelTarget } from './ask-panel-target.ts';
 import { useAskPanelSession } from './use-ask-panel-session.ts';
-import { useHomeReferenceRecovery } from './use-home-reference-recovery.ts';
+import { useHomeReferenceRecovery } from '../../home/chats/use-home-reference-recovery.ts';
 
 startI18n();
 

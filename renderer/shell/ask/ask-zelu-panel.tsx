@@ -11,7 +11,7 @@ import type { OpenOutput } from '../../workspace/open-output.ts';
 import { useFocusAfterPanel } from '../../workspace/page-focus.ts';
 import styles from './ask-zelu-panel.module.css';
 import { type AskPanelSessionOptions, useAskPanelSession } from './use-ask-panel-session.ts';
-import { useHomeReferenceRecovery } from './use-home-reference-recovery.ts';
+import { useHomeReferenceRecovery } from '../../home/chats/use-home-reference-recovery.ts';
 
 export interface AskZeluPanelProps extends AskPanelSessionOptions {
   /** Takes the place of the panel's own header. */
