@@ -24,8 +24,8 @@ import { useForYouGreeting } from './greeting.ts';
 import { presentHomeListening } from './listening-control-state.ts';
 import { useForYouLocalTime } from './local-time.ts';
 import { useMobileDownloadPromotion } from './mobile/use-mobile-download-promotion.ts';
-import type { HomeFeedRow, HomePagination, HomeRoutine, HomeRoutineMetadata } from './records.ts';
 import { useMyTodosOpener } from './my-todos-opener.ts';
+import type { HomeFeedRow, HomePagination, HomeRoutine, HomeRoutineMetadata } from './records.ts';
 import { useHomeFeedChecks } from './use-checks.ts';
 import { useHomeFeedVisit } from './visit/visit-boundary.tsx';
 

@@ -11,7 +11,10 @@ const Shown = {
 
 /** What pages tell of the items that the user has seen or pressed. */
 export const Observations = v.object({
-  rows: v.pipe(v.array(v.union([v.object({ ...Shown, impression_at: Time }), v.object({ ...Shown, click_at: Time })])), v.maxLength(MOST_ROWS)),
+  rows: v.pipe(
+    v.array(v.union([v.object({ ...Shown, impression_at: Time }), v.object({ ...Shown, click_at: Time })])),
+    v.maxLength(MOST_ROWS),
+  ),
 });
 type Observation = v.InferOutput<typeof Observations>['rows'][number];
 

@@ -41,11 +41,7 @@ export class ForYouApi extends area({
   homeFeed: post('/agent/for-you-home-feed', request<HomeFeedReadRequest>(), answer<HomeFeedSnapshot | HomeFeedCheck>),
   homeFeedAction: post('/agent/for-you-home-feed-action', request<HomeFeedActionRequest>(), answer<HomeFeedActionResult>),
   homeConfirmRoutine: post('/agent/for-you-home-confirm-routine', request<HomeConfirmRequest>(), answer<HomeConfirmResult>),
-  homeRoutineArtifacts: post(
-    '/agent/for-you-home-routine-artifacts',
-    request<HomeRoutineArtifactsRequest>(),
-    answer<HomeRoutineArtifacts>,
-  ),
+  homeRoutineArtifacts: post('/agent/for-you-home-routine-artifacts', request<HomeRoutineArtifactsRequest>(), answer<HomeRoutineArtifacts>),
   homeDelivery: post('/agent/for-you-home-delivery', request<HomeDeliveryRequest>(), answer<HomeDeliveryAnswer>),
   homeCalendar: post('/agent/for-you-home-calendar', request()),
   homeObservations: post('/agent/for-you-home-feed-observations', fields<[rows: readonly HomeObservation[]]>('rows')),

@@ -75,7 +75,7 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
   const details = useRoutineDetailsPanel(ownRoutine?.id, chat.messageCount);
   const anchors = useRoutineAnchors(ownRoutine, details.open);
   const outputs = useRoutineOutputs(isRoutineChat ? selectedChatId : null);
-  const home = useHomePanels(outputs.open, details.isOpen);
+  const { artifacts, ...home } = useHomePanels(outputs.open, details.isOpen);
   const openOutput = useOpenOutput();
 
   return (
@@ -96,7 +96,7 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
       <Conversation
         offers={{ listening: true, skills: true, routines: true }}
         onOpenRoute={onOpenRoute}
-        landing={!home.messageLocation && !home.artifacts}
+        landing={!home.messageLocation && !artifacts}
         messageLocation={home.messageLocation}
         hideSidekickAttribution
         {...(isRoutineChat && { emptyTitle: formatRoutineChatIntro(record) ?? null })}
@@ -104,17 +104,17 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
         floatingPanel={
           isRoutineChat &&
           selectedChatId !== null &&
-          (home.artifacts ? (
+          (artifacts ? (
             <FloatingOutputs {...outputs.panel}>
               {(panelRef) => (
                 <HomeRoutineArtifactsPanel
                   id={outputs.panel.id}
                   panelRef={panelRef}
-                  {...home.artifacts}
-                  onOpen={(artifact) => {
+                  {...artifacts}
+                  onOpen={(row) => {
                     details.close();
                     outputs.close();
-                    home.openArtifact(artifact);
+                    home.openArtifact(row);
                   }}
                 />
               )}
@@ -137,7 +137,7 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
           onOpenRoute={onOpenRoute}
           onClose={() => {
             home.closeDetail();
-            if (home.artifacts) outputs.open();
+            if (artifacts) outputs.open();
           }}
         />
       )}

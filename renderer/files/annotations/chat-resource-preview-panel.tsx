@@ -67,13 +67,7 @@ export interface ChatResourcePreviewChromeProps {
 }
 
 /** The panel beside a chat around any page, which places its tools in the panel's bar. */
-export function ChatResourcePreviewChrome({
-  title,
-  editing = false,
-  onTitleChange,
-  onClose,
-  children,
-}: ChatResourcePreviewChromeProps) {
+export function ChatResourcePreviewChrome({ title, editing = false, onTitleChange, onClose, children }: ChatResourcePreviewChromeProps) {
   const { t } = useTranslation();
   const titleId = useId();
   const [actionsHost, setActionsHost] = useState<Element | null>(null);

@@ -2,9 +2,9 @@ import type { HomeDeliveryAnswer, HomeFeedItem, HomeRoutineOutput } from '../../
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import type { HomeChatOpening } from '../chats/navigation.ts';
 import {
+  type HomeListeningPlace,
   homeListeningChatOpening,
   homeListeningDelivery,
-  type HomeListeningPlace,
   homeListeningPlace,
   homeRoutineChatOpening,
   homeRoutineChatOwner,
@@ -63,8 +63,9 @@ export class HomeChatOpener {
 
   /** Opens what a routine has found in a session that is an item itself. */
   async openRoutineOutput(item: HomeFeedItem, routineId: string): Promise<void> {
-    const output = 'routine_outputs' in item && item.routine_outputs.find(({ routine_id }) => routine_id === routineId);
-    if (!output || output.target.delivery.kind !== 'routine_delivery') return;
+    const outputs = 'routine_outputs' in item ? item.routine_outputs : [];
+    const output = outputs.find(({ routine_id }) => routine_id === routineId);
+    if (output?.target.delivery.kind !== 'routine_delivery') return;
     const { delivery, anchor, chat_id, message_id } = output.target;
     if (chat_id !== null) return void (await this.#openOutput(output, chat_id, message_id));
     const answer = await this.#readDelivery(delivery);

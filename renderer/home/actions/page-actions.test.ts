@@ -32,7 +32,12 @@ const deliveryItem = (id: string, delivery: typeof news | typeof errand, chat: o
     ...{ chat: { kind: 'delivery', delivery, anchor: body, chat_id: null, ...chat }, ...fields },
   });
 const owned = { owner_routine: { routine_id: 'news', chat_id: 5 }, routine_chat_navigation: true };
-const output = { routine_id: 'news', title: 'Rain', icon_url: null, target: { delivery: news, anchor: body, chat_id: null, message_id: null } };
+const output = {
+  routine_id: 'news',
+  title: 'Rain',
+  icon_url: null,
+  target: { delivery: news, anchor: body, chat_id: null, message_id: null },
+};
 const snapshot = {
   ...{ snapshot_id: 's1', filter: 'all', next_cursor: null, entries: {}, routine_filter_options: null },
   pinned: {
@@ -127,11 +132,26 @@ const newsChat = { routineId: 'news', chatId: 5, home: { title: 'News' } };
 const atMessage = { messageId: '12', fallback: { title: 'told', receipt: null, target: { delivery: news, anchor: body } } };
 const artifact = { kind: 'artifact', artifact_id: 'f1' } as const;
 it.each<[HomePageAction, object]>([
-  [{ type: 'openAvatar', itemId: 'told' }, { ...newsChat, reference: undefined, locate: atMessage }],
-  [{ type: 'openItem', itemId: 'told' }, { ...newsChat, reference: undefined, locate: atMessage }],
-  [{ type: 'chat', itemId: 'told' }, { ...newsChat, reference: { title: 'told' }, locate: atMessage }],
-  [{ type: 'viewAllArtifacts', itemId: 'told' }, { ...newsChat, artifacts: true }],
-  [{ type: 'openArtifact', itemId: 'told', artifactId: 'f1' }, { ...newsChat, detail: { title: 'told', target: { anchor: artifact } } }],
+  [
+    { type: 'openAvatar', itemId: 'told' },
+    { ...newsChat, reference: undefined, locate: atMessage },
+  ],
+  [
+    { type: 'openItem', itemId: 'told' },
+    { ...newsChat, reference: undefined, locate: atMessage },
+  ],
+  [
+    { type: 'chat', itemId: 'told' },
+    { ...newsChat, reference: { title: 'told' }, locate: atMessage },
+  ],
+  [
+    { type: 'viewAllArtifacts', itemId: 'told' },
+    { ...newsChat, artifacts: true },
+  ],
+  [
+    { type: 'openArtifact', itemId: 'told', artifactId: 'f1' },
+    { ...newsChat, detail: { title: 'told', target: { anchor: artifact } } },
+  ],
 ])('%o opens the routine’s chat, or else what there is without it', async (action, opening) => {
   await perform(action);
   expect(openChat.mock.calls).toMatchObject([[opening]]);

@@ -17,8 +17,8 @@ import { type HomeFeedStore, homeSelectedFilterId } from '../feed/home-feed-stor
 import { homeMeetingListeningChat, isHomeMeetingListening } from '../feed/meeting-header.ts';
 import type { HomePageAction } from '../records.ts';
 import type { HomeOpenTarget } from '../visit/feed-analytics.ts';
-import { chatReference, chatSession, isAboutRecap, recapRefer } from './item-chat.ts';
 import { HomeChatOpener } from './chat-opener.ts';
+import { chatReference, chatSession, isAboutRecap, recapRefer } from './item-chat.ts';
 import type { HomeOpener } from './opener.ts';
 import { type HomeWays, homeContextOf, openHomeChat } from './ways.ts';
 

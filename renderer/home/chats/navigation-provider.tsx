@@ -42,10 +42,7 @@ export function useHomeRoutineChatOwner(
     navigation.start();
     return () => navigation.stop();
   }, [navigation]);
-  useLayoutEffect(
-    () => navigation.setLocation({ key, url, visible, askPanelOpen }),
-    [navigation, key, url, visible, askPanelOpen],
-  );
+  useLayoutEffect(() => navigation.setLocation({ key, url, visible, askPanelOpen }), [navigation, key, url, visible, askPanelOpen]);
   return navigation;
 }
 

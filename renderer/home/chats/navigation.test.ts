@@ -65,7 +65,8 @@ it('closes the panel for questions once, and waits until it has gone', async () 
 });
 
 it('drops a chat that nobody waits for any more', async () => {
-  const { promise, resolve } = Promise.withResolvers<number>();
+  let resolve = (_chatId: number) => {};
+  const promise = new Promise<number>((done) => (resolve = done));
   ports.create.mockReturnValueOnce(promise).mockReturnValueOnce(promise).mockResolvedValueOnce(9);
   const first = navigation.open({ routineId: 'r' });
   const second = navigation.open({ routineId: 'r' });
@@ -78,7 +79,11 @@ it('drops a chat that nobody waits for any more', async () => {
 
 it('says when no chat can be had, and when none can be shown', async () => {
   ports.create.mockResolvedValueOnce(Number.NaN).mockRejectedValueOnce(new Error('offline'));
-  expect([await navigation.open({ routineId: 'r' }), await navigation.open({ routineId: 'r' }), entry()]).toEqual(['failed', 'failed', null]);
+  expect([await navigation.open({ routineId: 'r' }), await navigation.open({ routineId: 'r' }), entry()]).toEqual([
+    'failed',
+    'failed',
+    null,
+  ]);
   expect(ports.onFailure).toHaveBeenCalledTimes(2);
   move({ visible: false });
   expect(await navigation.open(opening)).toBe('unavailable');
@@ -86,7 +91,8 @@ it('says when no chat can be had, and when none can be shown', async () => {
 
 it('lets a receipt arrive after the user has left, but not after the account has', async () => {
   const sent: AbortSignal[] = [];
-  const { promise, resolve } = Promise.withResolvers<void>();
+  let resolve = () => {};
+  const promise = new Promise<void>((done) => (resolve = done));
   const send = (signal: AbortSignal) => {
     sent.push(signal);
     return promise;

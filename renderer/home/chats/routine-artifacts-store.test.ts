@@ -5,7 +5,11 @@ import { HomeRoutineArtifactsStore } from './routine-artifacts-store.ts';
 
 const item = (delivery_id: string, artifact_id = 'a', routine_id = 'r') =>
   ({ delivery: { kind: 'routine_delivery', routine_id, delivery_id }, artifact: { artifact_id } }) as HomeRoutineArtifact;
-const page = (items: HomeRoutineArtifact[], next_cursor: string | null = null): HomeRoutineArtifacts => ({ routine_id: 'r', items, next_cursor });
+const page = (items: HomeRoutineArtifact[], next_cursor: string | null = null): HomeRoutineArtifacts => ({
+  routine_id: 'r',
+  items,
+  next_cursor,
+});
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
 const setUp = async (...pages: (HomeRoutineArtifacts | Error)[]) => {

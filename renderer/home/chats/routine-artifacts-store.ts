@@ -11,6 +11,10 @@ export interface HomeRoutineArtifactsState {
   readonly nextCursor: string | null;
 }
 
+interface ReadPage extends HomeRoutineArtifacts {
+  readonly isFirst: boolean;
+}
+
 type Reader = (request: HomeRoutineArtifactsRequest, signal: AbortSignal) => Promise<HomeRoutineArtifacts>;
 
 const readArtifacts: Reader = (request, signal) => zeluServerSdk.forYou.homeRoutineArtifacts(request, { signal });
@@ -82,7 +86,7 @@ export class HomeRoutineArtifactsStore extends ChatValue<HomeRoutineArtifactsSta
     }
   }
 
-  async #readPage(cursor: string | null, signal: AbortSignal): Promise<HomeRoutineArtifacts & { readonly isFirst: boolean }> {
+  async #readPage(cursor: string | null, signal: AbortSignal): Promise<ReadPage> {
     const request = { routine_id: this.#routineId };
     if (!cursor) return { ...(await this.#read(request, signal)), isFirst: true };
     try {
@@ -96,7 +100,7 @@ export class HomeRoutineArtifactsStore extends ChatValue<HomeRoutineArtifactsSta
     }
   }
 
-  #apply({ routine_id, items, next_cursor: nextCursor, isFirst }: Awaited<ReturnType<typeof this.#readPage>>): void {
+  #apply({ routine_id, items, next_cursor: nextCursor, isFirst }: ReadPage): void {
     const owners = [routine_id, ...items.map(({ delivery }) => delivery.routine_id)];
     if (owners.some((owner) => owner !== this.#routineId)) throw new Error('Routine artifact ownership mismatch');
     const all = new Map<string, HomeRoutineArtifact>();

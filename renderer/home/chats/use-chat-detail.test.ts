@@ -32,7 +32,8 @@ const answer = (resolved: HomeArtifact | null): HomeDeliveryAnswer => ({ title: 
 
 const read = vi.spyOn(zeluServerSdk.forYou, 'homeDelivery');
 const tell = vi.spyOn(zeluServerSdk.forYou, 'homeFeedAction');
-const show = (initial = detail, onOpenMyTodos = vi.fn()) => renderHook(() => useHomeRoutineChatDetail(entry, initial, onOpenMyTodos)).result;
+const show = (initial = detail, onOpenMyTodos = vi.fn()) =>
+  renderHook(() => useHomeRoutineChatDetail(entry, initial, onOpenMyTodos)).result;
 
 beforeEach(() => {
   vi.clearAllMocks();

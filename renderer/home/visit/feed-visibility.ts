@@ -67,9 +67,9 @@ export function observeFeedVisibility(root: Element, { onMeasured, onVisible }: 
   for (const row of root.querySelectorAll('[data-home-item-id]')) observer.observe(row);
 
   const measurePressed = ({ target }: Event) => {
-    const row = target instanceof Element && target.closest('[data-home-item-id]');
-    const id = row && row.getAttribute('data-home-item-id');
-    if (id) onMeasured(id, measureFeedRow(row));
+    const row = target instanceof Element ? target.closest('[data-home-item-id]') : null;
+    const id = row?.getAttribute('data-home-item-id');
+    if (row && id) onMeasured(id, measureFeedRow(row));
   };
   root.addEventListener('click', measurePressed, true);
   const unwatch = watchPageInFront((value) => {

@@ -7,7 +7,8 @@ afterEach(() => void vi.useRealTimers());
 
 const seen = (candidate_id: string, snapshot_id = 's') => ({ snapshot_id, candidate_id, candidate_version: 1 });
 const refusal = (fields: object) => new ZeluApiError({ code: 1, message: '', status: 200, ...fields });
-const ids = (send: ReturnType<typeof vi.fn>) => send.mock.calls.map(([rows]) => rows.map((row: { candidate_id: string }) => row.candidate_id));
+const ids = (send: ReturnType<typeof vi.fn>) =>
+  send.mock.calls.map(([rows]) => rows.map((row: { candidate_id: string }) => row.candidate_id));
 
 it('tells of each item once, of no more than fit, and of the others later', async () => {
   const send = vi.fn(async () => {});
@@ -20,11 +21,15 @@ it('tells of each item once, of no more than fit, and of the others later', asyn
   for (let each = 0; each < 9; each++) queue.record(seen(`new ${each}`, `s${each}`), false);
   await queue.flush();
   expect(ids(send).map((sent) => sent.length)).toEqual([64, 9]);
-  expect(send.mock.calls[1]).toMatchObject([[{ click_at: 1_800_000_000, candidate_id: '0' }, { candidate_id: '64' }, {}, {}, {}, {}, {}, {}, {}], {}]);
+  expect(send.mock.calls[1]).toMatchObject([
+    [{ click_at: 1_800_000_000, candidate_id: '0' }, { candidate_id: '64' }, {}, {}, {}, {}, {}, {}, {}],
+    {},
+  ]);
 });
 
 it('sends the rest when the user leaves while something is on its way', async () => {
-  const { promise, resolve } = Promise.withResolvers<void>();
+  let resolve = () => {};
+  const promise = new Promise<void>((done) => (resolve = done));
   const send = vi.fn((_rows: unknown, _signal: AbortSignal) => promise);
   const queue = new HomeObservations(send);
   queue.record(seen('a'), false);

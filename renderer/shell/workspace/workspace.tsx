@@ -242,31 +242,31 @@ export function Workspace({ user, history, settingsOpen, onOpenSettings, onClose
             onOpenRoute={history.openTarget}
             onCloseAskPanel={onClose}
           >
-          <WorkspaceViewStateProvider>
-            <WorkspaceBackProvider popRoute={goBack}>
-              <WorkspaceRecordRemovalProvider removeRecord={history.removeRecord}>
-                <WorkspaceContentTitleProvider report={reportContentTitle}>
-                  <HomeFeedVisitBoundary active={activeRouteId === 'for-you'}>
-                  <WorkspaceSurface
-                    liveEntries={history.liveEntries}
-                    currentKey={history.currentKey}
-                    transition={history.transition}
-                    location={location}
-                    heading={panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t })}
-                    askPanel={{ ...askPanel, onSessionBound, onClose, isCovered: listening.open }}
-                    collapsed={sidebar.collapsed}
-                    onChromeDoubleClick={handleChromeDoubleClick}
-                    onOpenRoute={history.openTarget}
-                    onAskZelu={askZelu}
-                    onPrefillChat={prefillChatDraft}
-                    onOpenOutput={history.openOutput}
-                    onSidePanelOpenChange={setSidePanelOpen}
-                  />
-                  </HomeFeedVisitBoundary>
-                </WorkspaceContentTitleProvider>
-              </WorkspaceRecordRemovalProvider>
-            </WorkspaceBackProvider>
-          </WorkspaceViewStateProvider>
+            <WorkspaceViewStateProvider>
+              <WorkspaceBackProvider popRoute={goBack}>
+                <WorkspaceRecordRemovalProvider removeRecord={history.removeRecord}>
+                  <WorkspaceContentTitleProvider report={reportContentTitle}>
+                    <HomeFeedVisitBoundary active={activeRouteId === 'for-you'}>
+                      <WorkspaceSurface
+                        liveEntries={history.liveEntries}
+                        currentKey={history.currentKey}
+                        transition={history.transition}
+                        location={location}
+                        heading={panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t })}
+                        askPanel={{ ...askPanel, onSessionBound, onClose, isCovered: listening.open }}
+                        collapsed={sidebar.collapsed}
+                        onChromeDoubleClick={handleChromeDoubleClick}
+                        onOpenRoute={history.openTarget}
+                        onAskZelu={askZelu}
+                        onPrefillChat={prefillChatDraft}
+                        onOpenOutput={history.openOutput}
+                        onSidePanelOpenChange={setSidePanelOpen}
+                      />
+                    </HomeFeedVisitBoundary>
+                  </WorkspaceContentTitleProvider>
+                </WorkspaceRecordRemovalProvider>
+              </WorkspaceBackProvider>
+            </WorkspaceViewStateProvider>
           </HomeRoutineChatProvider>
         </div>
         <ListeningGuide userId={user.id} canShow={history.isFirstPage && !sidebar.collapsed && !listening.open} />

@@ -25,13 +25,13 @@ beforeAll(async () => {
 
 const home = () => page.locator('[data-home-feed]');
 const row = (title: string) => home().getByRole('article').filter({ hasText: title });
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const message = (text: string) => page.locator('[data-chat-feed]').getByText(text);
 const goHome = () => page.getByRole('navigation').getByText('For you').click();
-const isInView = (text: string) => message(text).evaluate((element) => {
-  const { top, bottom } = element.getBoundingClientRect();
-  return top >= 0 && bottom <= innerHeight;
-});
+const isInView = (text: string) =>
+  message(text).evaluate((element) => {
+    const { top, bottom } = element.getBoundingClientRect();
+    return top >= 0 && bottom <= innerHeight;
+  });
 
 it('opens a result’s chat at its message, and has it read afterwards', async () => {
   const results = Array.from({ length: 40 }, (_, each) => ({ text: `Result ${each}\n\n${'It goes on. '.repeat(60)}` }));
@@ -57,7 +57,9 @@ it('names a result in the composer of its chat', async () => {
 it('tells the service once of each item that was in view for a second, and of no other', async () => {
   const seen = () => journey.service.control<HomeObservation[]>('home-observations');
   const before = (await seen()).length;
-  const shown = await home().getByRole('article').evaluateAll((rows) => rows.length);
+  const shown = await home()
+    .getByRole('article')
+    .evaluateAll((rows) => rows.length);
   expect(before).toBeGreaterThan(0);
   expect(before).toBeLessThan(shown);
 });
