@@ -83,7 +83,7 @@ beforeEach(async () => {
   calls.length = 0;
   toastQueue.clear();
   read.mockReset().mockResolvedValue(snapshot);
-  openChat.mockClear();
+  openChat.mockReset();
   act.mockReset().mockResolvedValue(answer('applied'));
   deliver.mockReset().mockResolvedValue({ title: 'Found', artifacts: [], resolved_artifact: null });
   const around = {
@@ -117,12 +117,12 @@ it.each<[HomePageAction, unknown[]]>([
 });
 
 it('counts what it opens as opened once the user has seen it', async () => {
-  await perform({ type: 'openArtifact', itemId: 'found', artifactId: 'f1' });
-  expect(deliver.mock.calls[0]?.[0]).toEqual({ delivery: news, anchor: { kind: 'artifact', artifact_id: 'f1' } });
+  await perform({ type: 'openItem', itemId: 'found' });
+  expect(deliver.mock.calls[0]?.[0]).toEqual({ delivery: news });
   expect([opener.getSnapshot()?.title, act.mock.calls.length]).toEqual(['Found', 0]);
   opener.seen();
   opener.seen();
-  expect(act.mock.calls.map(([request]) => request)).toMatchObject([{ action: 'opened', item_id: 'found', target: { tab: 'artifacts' } }]);
+  expect(act.mock.calls.map(([request]) => request)).toMatchObject([{ action: 'opened', item_id: 'found', target: { tab: 'body' } }]);
   await perform({ type: 'openItem', itemId: 'met' });
   peekHomeDetailHandoff(recapPage as HandoffPage)?.onShown?.();
   expect(act.mock.lastCall?.[0]).toMatchObject({ action: 'opened', item_id: 'met', target: recap });
