@@ -6,7 +6,9 @@ import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { addResults } from '../../support/home.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { idOfRoutine } from '../../support/routines.ts';
+import { selectText } from '../../support/selected-text.ts';
 import { shoot } from '../../support/shots.ts';
+import { storeText } from '../../support/stored-files.ts';
 
 /** From home to where each thing belongs. These journeys build on each other. */
 
@@ -21,6 +23,7 @@ beforeAll(async () => {
   const device = await startSignedInClient(journey, join(journey.home.directory, 'other-device'));
   await device.routine.enableRoutineTemplate({ templateId: 'weekly-review', enableRequestId: 'once' });
   routine = await idOfRoutine(page, 'Weekly review');
+  await journey.service.control('switch', { answerPace: 1000 });
 });
 
 const home = () => page.locator('[data-home-feed]');
@@ -54,12 +57,67 @@ it('names a result in the composer of its chat', async () => {
   await goHome();
 });
 
-it('tells the service once of each item that was in view for a second, and of no other', async () => {
-  const seen = () => journey.service.control<HomeObservation[]>('home-observations');
-  const before = (await seen()).length;
-  const shown = await home()
-    .getByRole('article')
-    .evaluateAll((rows) => rows.length);
-  expect(before).toBeGreaterThan(0);
-  expect(before).toBeLessThan(shown);
+const panel = (name: string) => page.getByRole('complementary', { name });
+const PLAN = '# Plan\n\nWe leave on 3 May. We come back on 9 May.\n';
+
+it('lists all files of a routine, and shows one beside the chat, where a passage of it can be changed', async () => {
+  const files = await Promise.all([storeText(page, 'Plan.md', PLAN), storeText(page, 'Costs.md', '# Costs\n\nNothing yet.')]);
+  const results = files.map((file, each) => ({ text: `I’ve written file ${each}.`, file }));
+  await addResults(journey.service, routine, results);
+  await home().getByRole('button', { name: 'New content' }).click();
+  await row('I’ve written file 1.').getByRole('button', { name: 'View all' }).click();
+  const list = page.getByRole('dialog', { name: 'Artifacts' });
+  await list.getByText('Costs.md').waitFor();
+  await shoot(page, 'home-all-files');
+  await journey.service.control('switch', { refuse: { route: 'POST /agent/for-you-home-delivery', code: 50000 } });
+  await list.getByText('Plan.md').click();
+  await page.getByText('Couldn’t load your home').waitFor();
+  await shoot(page, 'home-file-refused');
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await panel('Plan.md').getByText('We leave on 3 May').waitFor();
+  await shoot(page, 'home-file-in-chat');
+
+  await selectText(page, panel('Plan.md').locator('[data-correction-field]'), '9 May');
+  await page.getByRole('menuitem', { name: 'Add to chat' }).click();
+  const field = page.locator('[data-chat-composer-shell]').getByRole('textbox');
+  await field.fill('replace with "12 May"');
+  await field.press('Enter');
+  await panel('Plan.md').getByText('We leave on 3 May. We come back on 12 May.').waitFor();
+  await panel('Plan.md').getByRole('button', { name: 'Close' }).click();
+  await list.waitFor();
+  await page.keyboard.press('Escape');
+  await goHome();
+});
+
+it('tells the service of each item that was in view for a second, once, and of none of the others', async () => {
+  const told = async () => {
+    const rows = await journey.service.control<HomeObservation[]>('home-observations');
+    const visit = rows.at(-1)?.feed_session_id;
+    return rows.flatMap((row) => (row.feed_session_id === visit && row.impression_at ? row.candidate_id : []));
+  };
+  const inView = () =>
+    home()
+      .locator('[data-home-item-id^=result]')
+      .evaluateAll((rows) =>
+        rows.flatMap((row) => {
+          const { top, bottom, height } = row.getBoundingClientRect();
+          const isInView = Math.min(bottom, innerHeight) - Math.max(top, 0) > height / 2;
+          return isInView ? (row.getAttribute('data-home-item-id') ?? []) : [];
+        }),
+      );
+  const rest = () => page.waitForTimeout(1200);
+  const before = await told();
+  await rest();
+  const first = await inView();
+  // The end of the list is there only for a moment.
+  await home().getByRole('article').last().scrollIntoViewIfNeeded();
+  const last = await inView();
+  await row('Result 38').scrollIntoViewIfNeeded();
+  const middle = await inView();
+  await rest();
+  await page.getByRole('navigation').getByText('Routines').click();
+  await expect.poll(told).not.toEqual(before);
+  const all = await told();
+  expect(all.toSorted()).toEqual([...new Set([...first, ...middle])].toSorted());
+  expect(all).not.toContain(last.at(-1));
 });
