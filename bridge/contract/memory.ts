@@ -8,7 +8,7 @@ import type {
   MemoryImportPasteConfig,
   MemoryImportUpdate,
 } from '../../common/memory-import.ts';
-import { later, push, request } from '../rows.ts';
+import { push, request } from '../rows.ts';
 
 export interface FileListRequest {
   readonly tab: string;

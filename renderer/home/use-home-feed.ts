@@ -3,13 +3,11 @@ import type { HomeCalendarMeeting } from '../../common/calendar/home-calendar.ts
 import { isEqual } from '../../common/equal.ts';
 import type { HomeConfirmResult, HomeFeedSnapshot } from '../../common/home-feed.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
-import { useChatSidebar } from '../chat/chat-sidebar.ts';
 import { ChatMessageHandoffContext } from '../chat/runtime/use-chat-runtime.ts';
 import { useListeningState } from '../listening/listening-state.ts';
 import { requestListeningOverlay } from '../listening/overlay-requests.ts';
 import { type SidebarListeningControl, useSidebarListeningControl } from '../listening/use-sidebar-listening-control.ts';
 import type { SidekickList } from '../routines/models.ts';
-import { routineChatId } from '../routines/routine-chat-id.ts';
 import { useRoutineList } from '../routines/use-routine-list.ts';
 import { useServerRoute } from '../server/auth-state.tsx';
 import { useStore } from '../store.ts';
@@ -23,15 +21,18 @@ import { HomePageActions, type HomeSurroundings } from './actions/page-actions.t
 import { homeFeedAvailabilityScope, recordHomeFeedAnswer, wasHomeFeedServed } from './availability.ts';
 import { type CalendarSurroundings, HomeCalendarActions, isCalendarAction } from './calendar/calendar-actions.ts';
 import { useDayCalendar } from './calendar/use-day-calendar.ts';
+import { useHomeRoutineChatNavigation } from './chats/navigation-provider.tsx';
 import { HomeFeedStore } from './feed/home-feed-store.ts';
 import { presentHomeFeed } from './feed/present-home-feed.ts';
 import { useForYouGreeting } from './greeting.ts';
 import { presentHomeListening } from './listening-control-state.ts';
 import { useForYouLocalTime } from './local-time.ts';
 import { useMobileDownloadPromotion } from './mobile/use-mobile-download-promotion.ts';
+import { useMyTodosOpener } from './my-todos-opener.ts';
 import type { HomeFeedRow, HomePagination, HomeRoutine, HomeRoutineMetadata, OnHomeAction } from './records.ts';
 import { useHomeRoutineConfirmation } from './suggestions/use-confirmation.ts';
 import { useHomeFeedChecks } from './use-checks.ts';
+import { useHomeFeedVisit } from './visit/visit-boundary.tsx';
 
 /** Joins what the home page is drawn from with what can be done on it. */
 export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspacePageProps, 'onOpenRoute' | 'onAskZelu'>) {
@@ -39,7 +40,7 @@ export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspaceP
   const onSendChatMessage = useContext(ChatMessageHandoffContext);
   const control = useSidebarListeningControl(requestListeningOverlay);
   const listening = useListeningState();
-  const { sessions } = useChatSidebar().chatList;
+  const openMyTodos = useMyTodosOpener(onOpenRoute);
   const promotion = useMobileDownloadPromotion(userinfo?.id);
   const [isGuideOpen, setGuideOpen] = useState(false);
   const followLink = useOptionalDeepLink();
@@ -47,6 +48,10 @@ export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspaceP
   const [feed] = useState(() => new HomeFeedStore());
   const value = useStore(feed);
   const { snapshot } = value;
+  const visit = useHomeFeedVisit();
+  useEffect(() => {
+    if (snapshot && !value.disabled) visit?.update(snapshot);
+  }, [visit, snapshot, value.disabled]);
   const { data: routineList } = useRoutineList();
   const filterOptions = snapshot?.routine_filter_options;
   const metadata = useMemo(() => toMetadata(routineList, filterOptions), [routineList, filterOptions]);
@@ -62,15 +67,11 @@ export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspaceP
     onOpenRoute({ routeId: 'chat', chatId, chatType: 'routine_chat' });
   };
   const around = useLatest<HomeSurroundings>({
-    ...{ onOpenRoute, onAskZelu, listening, routines: metadata.routines },
+    ...{ onOpenRoute, onAskZelu, openMyTodos, listening, routines: metadata.routines },
+    ...{ navigation: useHomeRoutineChatNavigation(), visit },
     control: calendar.reminder ? withMeeting(control, calendar.reminder) : control,
     onSendChatMessage: (...message) => onSendChatMessage?.(...message),
     onOpenListening: requestListeningOverlay,
-    async openMyTodos() {
-      const routine = routineList?.sidekicks.find(({ isBuiltin }) => isBuiltin);
-      if (!routine) throw new Error('The routine with the to-dos is unknown.');
-      onOpenRoute({ routeId: 'my-todos', chatId: await routineChatId(routine.id, sessions) });
-    },
     enableSuggestion: (itemId) => suggestion.enable(itemId, onTurnedOn),
     onOpenGuide: () => setGuideOpen(true),
     onDismissGuide: promotion.dismiss,

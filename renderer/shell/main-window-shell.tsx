@@ -85,7 +85,14 @@ function MainWindowShell() {
       <AudioClipNotices />
       <AudioClipReports />
       {workspaceReady ? (
-        <Workspace key={userinfo.id} user={userinfo} history={history} onOpenSettings={openSettings} onCloseSettings={settings.onClose} />
+        <Workspace
+          key={userinfo.id}
+          user={userinfo}
+          history={history}
+          settingsOpen={settings.open}
+          onOpenSettings={openSettings}
+          onCloseSettings={settings.onClose}
+        />
       ) : null}
       {isSignedOut ? (
         <Activity mode={!entryPending && windowReady ? 'visible' : 'hidden'}>

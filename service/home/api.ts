@@ -5,10 +5,12 @@ import type { ServiceContext } from '../context.ts';
 import { ApiFailure } from '../http.ts';
 import { optionalText, requiredText, text } from '../input.ts';
 import { ActionRequest, HomeActions, tellPages } from './actions.ts';
+import { routineArtifacts } from './artifacts.ts';
 import { Delivery, findDelivery } from './content.ts';
 import { readDelivery } from './delivery.ts';
 import { HomeDismissals } from './dismissals.ts';
 import { HomeFeed } from './home-feed.ts';
+import { HomeObservations, Observations } from './observations.ts';
 import { HomeSnapshots } from './snapshots.ts';
 import { ConfirmRequest, turnOn } from './suggestions.ts';
 
@@ -23,6 +25,8 @@ const DeliveryRequest = v.object({
     v.variant('kind', [v.object({ kind: v.literal('body') }), v.object({ kind: v.literal('artifact'), artifact_id: text })]),
   ),
 });
+
+const ArtifactsRequest = v.object({ routine_id: requiredText, cursor: optionalText });
 
 const GONE = 40903;
 /** The reason is what pages go by. */
@@ -43,6 +47,7 @@ export function home(context: ServiceContext): void {
   const dismissals = new HomeDismissals(store);
   const feed = new HomeFeed(context, snapshots, dismissals);
   const actions = new HomeActions(context, feed, dismissals);
+  const observations = new HomeObservations(snapshots);
 
   agent
     .on('POST /agent/for-you-home-feed', FeedRequest, ({ account, body }) => {
@@ -65,6 +70,12 @@ export function home(context: ServiceContext): void {
     if (!turnedOn) throw gone('stale_target');
     return { ...turnedOn, ...(await feed.patch(account, body.presented_snapshot_id)) };
   });
+  agent
+    .on('POST /agent/for-you-home-routine-artifacts', ArtifactsRequest, ({ account, body: { routine_id, cursor } }) =>
+      routineArtifacts(account, routine_id, cursor, context),
+    )
+    .on('POST /agent/for-you-home-feed-observations', Observations, ({ account, body: { rows } }) => observations.add(account, rows));
+  api.onPrivate('GET /control/home-observations', () => observations.last);
   api.onPrivate('POST /control/expire-home', () => snapshots.expire(Date.now()));
 
   const tellings = new Map<number, Paced>();
@@ -78,5 +89,6 @@ export function home(context: ServiceContext): void {
   identity.accounts.forgetAlso((account) => {
     tellings.get(account)?.cancel();
     tellings.delete(account);
+    observations.forget(account);
   });
 }

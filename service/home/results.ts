@@ -83,11 +83,13 @@ function toEntry(output: Output, sources: HomeSources): HomeEntry {
     show: () => {
       const result = readResult(output, sources);
       if (!result) return undefined;
-      const { chat: chat_id, title, rest, artifacts } = result;
+      const { chat: chat_id, title, rest, artifacts, file } = result;
+      // Pages ask whether there is more to see. All that the routine has written can be seen beside its chat.
+      const artifact_count = file && sources.routines.outputs.hasManyFiles(routine) ? artifacts.length + 1 : artifacts.length;
       return {
         shown: {
           ...{ kind: 'routine_delivery', delivery, title, summary: rest.replace(/<\/?quote>/g, '') || null },
-          ...{ primary_artifact: artifacts[0] ?? null, artifact_count: artifacts.length },
+          ...{ primary_artifact: artifacts[0] ?? null, artifact_count },
           ...{ owner_routine: { routine_id, chat_id }, routine_chat_navigation: true },
           detail: { kind: 'delivery', delivery, tab: 'body' },
           chat: {

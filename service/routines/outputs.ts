@@ -31,6 +31,7 @@ const MIGRATIONS = [
   CREATE INDEX routine_output_found ON routine_output (id) WHERE state = 'found'`,
   "ALTER TABLE routine_output ADD COLUMN kind TEXT NOT NULL DEFAULT 'need'",
   "CREATE INDEX routine_output_told ON routine_output (routine, created_at, id) WHERE state = 'told' AND type <> 'file'",
+  "CREATE INDEX routine_output_files ON routine_output (routine, id) WHERE type = 'file'",
 ];
 
 /** Something that a routine has found: in what was said in a session, or in a run of its own. */
@@ -207,6 +208,21 @@ export class RoutineOutputs {
     return rows.all({ account, routine, time, id, limit });
   }
 
+  /** What runs have told in a file, the newest first, of those before `before`. */
+  filed(account: number, routine: string, before: number, limit: number): Output[] {
+    const rows = this.#store.prepare<[object], Output>(
+      `SELECT message.* FROM routine_output AS file JOIN routine_output AS message ON message.run = file.run AND message.type = 'message'
+       WHERE file.type = 'file' AND file.routine = :routine AND file.account = :account AND file.id < :before AND message.id < :before
+       ORDER BY file.id DESC LIMIT :limit`,
+    );
+    return rows.all({ account, routine, before, limit });
+  }
+
+  /** Whether the runs of a routine have written more than one file. */
+  hasManyFiles(routine: number): boolean {
+    return this.#forRows.secondFile.get(routine) !== undefined;
+  }
+
   /** The file that holds all that a run has told, where that was long. */
   fileOf({ run }: Output): string | undefined {
     return run ? this.#forRows.file.get(run) : undefined;
@@ -305,6 +321,9 @@ export class RoutineOutputs {
 
 const prepareForRows = (store: Store) => ({
   file: store.prepare<[number], string>("SELECT object_id FROM routine_output WHERE run = ? AND type = 'file'").pluck(),
+  secondFile: store.prepare<[number]>(
+    "SELECT 1 FROM routine_output WHERE routine = ? AND type = 'file' AND run IS NOT NULL LIMIT 1 OFFSET 1",
+  ),
   unviewed: store.prepare<[number]>("SELECT 1 FROM routine_output WHERE routine = ? AND state = 'told' AND is_viewed = 0 LIMIT 1"),
 });
 

@@ -9,8 +9,11 @@ import type {
   HomeFeedCheck,
   HomeFeedReadRequest,
   HomeFeedSnapshot,
+  HomeObservation,
   HomeRecapAnswer,
   HomeRecording,
+  HomeRoutineArtifacts,
+  HomeRoutineArtifactsRequest,
 } from '../../home-feed.ts';
 import { answer, area, args, fields, optionalRequest, post, request } from '../area.ts';
 
@@ -39,10 +42,10 @@ export class ForYouApi extends area({
   homeFeed: post('/agent/for-you-home-feed', request<HomeFeedReadRequest>(), answer<HomeFeedSnapshot | HomeFeedCheck>),
   homeFeedAction: post('/agent/for-you-home-feed-action', request<HomeFeedActionRequest>(), answer<HomeFeedActionResult>),
   homeConfirmRoutine: post('/agent/for-you-home-confirm-routine', request<HomeConfirmRequest>(), answer<HomeConfirmResult>),
-  homeRoutineArtifacts: post('/agent/for-you-home-routine-artifacts', request()),
+  homeRoutineArtifacts: post('/agent/for-you-home-routine-artifacts', request<HomeRoutineArtifactsRequest>(), answer<HomeRoutineArtifacts>),
   homeDelivery: post('/agent/for-you-home-delivery', request<HomeDeliveryRequest>(), answer<HomeDeliveryAnswer>),
   homeCalendar: post('/agent/for-you-home-calendar', request<HomeCalendarRequest>(), answer<HomeCalendarDay>),
-  homeObservations: post('/agent/for-you-home-feed-observations', fields<[rows: readonly object[]]>('rows')),
+  homeObservations: post('/agent/for-you-home-feed-observations', fields<[rows: readonly HomeObservation[]]>('rows')),
   home: post('/agent/for-you-home', optionalRequest()),
   desktopHome: post('/agent/for-you-home-desktop', optionalRequest()),
   agendaDay: post('/agent/for-you-agenda-day', request()),
