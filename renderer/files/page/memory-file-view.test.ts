@@ -47,12 +47,7 @@ it.each<[string, object, object | undefined, object]>([
     { renderable: true, text: '', textFormat: 'markdown', keepLineBreaks: true },
   ],
   ['a page that came along', { file_type: 'html' }, { mode: 'html', payload: { html: '<p>a</p>' } }, { html: '<p>a</p>' }],
-  [
-    'a page that is stored',
-    { ...stored, file_type: 'html' },
-    { payload: { html: '<p>a</p>' } },
-    { media: { kind: 'html' } },
-  ],
+  ['a page that is stored', { ...stored, file_type: 'html' }, { payload: { html: '<p>a</p>' } }, { media: { kind: 'html' } }],
   [
     'highlights',
     { title: 'a' },
