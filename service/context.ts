@@ -5,6 +5,7 @@ import { Conversations } from './chat/conversations.ts';
 import { Connectors } from './connectors/connectors.ts';
 import { Dictionary } from './dictionary/dictionary.ts';
 import { Files } from './files/files.ts';
+import { ListedFiles } from './files/listed-files.ts';
 import { ServiceFrame } from './frame.ts';
 import { SearchIndexes } from './full-text.ts';
 import { findHomeContent } from './home/content.ts';
@@ -74,6 +75,8 @@ export class ServiceContext extends ServiceFrame {
   );
   /** The written accounts of all listening sessions. */
   readonly recaps = new Recaps(this.store, this.broker, this.timelines);
+  /** What users find in one place: files, notes, links and recaps. */
+  readonly listedFiles = new ListedFiles(this);
   /** Whom the users know. */
   readonly people = new People(this.store, (account) => this.identity.accounts.profile(account).nickname ?? '');
   /** Which of them speak in a listening. */

@@ -13,7 +13,7 @@ import { speakerNames } from './dictionary/speaker-names.ts';
 import { events } from './events/api.ts';
 import { push } from './events/push.ts';
 import { files } from './files/api.ts';
-import { fileList } from './files/list.ts';
+import { memoryFiles } from './files/memory-files.ts';
 import { home } from './home/api.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
@@ -48,7 +48,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   ownNames,
   speakerNames,
   files,
-  fileList,
+  memoryFiles,
   todos,
   tasks,
   routines,

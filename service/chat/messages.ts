@@ -1,5 +1,6 @@
 import { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { Broker } from '../broker.ts';
+import type { WrittenText } from '../files/links.ts';
 import { anyOf } from '../full-text.ts';
 import { shorten } from '../language/wording.ts';
 import { now, prepareWrite, type Store, writeLightly } from '../store.ts';
@@ -84,6 +85,7 @@ export class ChatMessages {
   /** Asked for each row of long lists. */
   readonly #find;
   readonly #noteWrites: ((account: number, id: string) => void)[] = [];
+  readonly #writes: ((text: WrittenText) => void)[] = [];
 
   constructor(store: Store, broker: Broker, chats: Chats) {
     this.#store = store;
@@ -92,6 +94,11 @@ export class ChatMessages {
     );
     this.#broker = broker;
     this.#chats = chats;
+  }
+
+  /** Has a feature write what follows from what users say in the write that stores it. */
+  writeAlso(write: (text: WrittenText) => void): void {
+    this.#writes.push(write);
   }
 
   /** Has a feature write what follows when searches may find a message from now on, or no longer, in the write that says so. */
@@ -216,6 +223,8 @@ export class ChatMessages {
       const row = insert({ account, id, role, text, isNote: Number(isNote), time: now(), more: toMore(message) });
       if (!row) throw new Error('The message was not written');
       if (isNote) this.#noted(account, String(row.id));
+      const written = { account, place: `message/${row.id}`, chat: id, text, time: row.created_at };
+      if (role === 'user') for (const write of this.#writes) write(written);
       return toMessage(row);
     });
   }
