@@ -25,10 +25,9 @@ export function FileSourceTopics({ source, topics }: FileSourceTopicsProps) {
       {source && (
         <Fact title={t('memory.files.source')}>
           <Card border="none" className={styles.source}>
-            <p>{source.label}</p>
+            <p className={styles.muted}>{[source.label, source.time].filter(Boolean).join(' · ')}</p>
             {source.title && <p>{source.title}</p>}
-            {source.quote && <blockquote>{`“${source.quote}”`}</blockquote>}
-            {source.time && <p className={styles.muted}>{source.time}</p>}
+            {source.quote && <blockquote className={styles.muted}>{`“${source.quote}”`}</blockquote>}
           </Card>
         </Fact>
       )}
