@@ -104,6 +104,7 @@ it('adds what another AI has replied, and nothing else', async () => {
   await notice('Entries added to About you (3).').getByRole('button', { name: 'View' }).click();
   for (const fact of ['Lives in Porto', 'Flies without luggage', 'Prefers tea to coffee'])
     await page.getByText(fact, { exact: true }).waitFor();
+  await page.locator('[data-new-fact]').filter({ hasText: 'luggage' }).waitFor();
   await dialog().waitFor({ state: 'hidden' });
   await shoot(page, 'import-viewed');
 });
