@@ -1,7 +1,8 @@
 import { useMemo } from 'react';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { correctFileListItems, useCorrectionOverlay } from '../content/correction/overlay.ts';
-import { fileListQuery, mapFileList } from '../files/file-list.ts';
+import { mapFileList } from '../files/file-list.ts';
+import { fileListQuery } from '../files/memory-files.ts';
 import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
 import { listeningRecapListRevalidation } from '../server/revalidation-options.ts';
 import { useOfflineNotice } from '../workspace/page-state/offline-notice.ts';
