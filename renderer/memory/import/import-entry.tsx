@@ -9,6 +9,7 @@ import { MemoryImportButton } from './import-button.tsx';
 import { MemoryImportDialog } from './import-dialog.tsx';
 import { isMemoryImportInFlight, type MemoryImportProgress, memoryImportAgentLabels, useMemoryImportTracker } from './import-status.ts';
 import type { MemoryImportSourceRow, MemoryImportStep } from './import-step.ts';
+import { concernOf } from './show-result.ts';
 import { useAgentImport } from './use-agent-import.ts';
 import { usePasteImport } from './use-paste-import.ts';
 
@@ -101,7 +102,7 @@ export function MemoryImportEntry({ bridge, onOpenAboutYou }: MemoryImportEntryP
     try {
       const outcome = await bridge.cancel(running.batchId);
       if (outcome === 'cancelled' && wasShown && shown.current.screen === source) shown.current.dismiss();
-      if (outcome === 'too_late') notify.info(t('memory.import.cancelTooLate'));
+      if (outcome === 'too_late') notify.info(t('memory.import.cancelTooLate'), concernOf(running.batchId));
     } catch {
       notify.warning(t('memory.import.cancelFailed'));
     }
