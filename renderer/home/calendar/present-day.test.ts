@@ -34,6 +34,7 @@ it.each([
   ['2025-03-07T09:00:00', '2025-03-07T09:30:00', 538.5, 26.5],
   ['2025-03-07T23:00:00', '2025-03-08T01:00:00', 7.5 + 23 * 59, 56],
   ['2025-03-06T22:00:00', '2025-03-07T00:30:00', 7.5, 26.5],
+  ['2025-03-07T09:00:10', '2025-03-07T09:00:40', 538.5, 26],
 ])('draws a meeting from %s to %s', (starts, ends, offset, duration) => {
   expect(present({ meetings: [meeting(starts, ends)] }).events).toMatchObject([{ offset, duration }]);
 });
@@ -47,6 +48,10 @@ it('goes by the clock on the wall when that is changed', () => {
   const times = { starts_at: Date.parse('2025-03-30T07:00:00Z') / 1000, ends_at: Date.parse('2025-03-30T08:00:00Z') / 1000 };
   const [shown] = presentHomeCalendar(day({ date: '2025-03-30', meetings: [meeting('', '', times)] }), 'en').events;
   expect(shown).toMatchObject({ offset: 538.5, detail: '9:00 – 10:00 am' });
+
+  // From 2:50 to 2:10, twenty minutes later
+  const again = { starts_at: Date.parse('2025-10-26T00:50:00Z') / 1000, ends_at: Date.parse('2025-10-26T01:10:00Z') / 1000 };
+  expect(presentHomeCalendar(day({ date: '2025-10-26', meetings: [meeting('', '', again)] }), 'en').events).toHaveLength(1);
 });
 
 const command = { kind: 'prepare_meeting', occurrence_id: 'm' } as const;

@@ -125,8 +125,11 @@ type Face = Omit<HomeCalendarEntry, 'offset' | 'duration' | 'hours'> & { readonl
 
 /** Nothing for what has no length, or lies on other days. */
 function place(face: Face, start: number, end: number, day: Day): (Face & HomeCalendarEntry) | [] {
-  const from = Math.max(0, minuteOfDay(start, day));
-  const to = Math.min(DAY_MINUTES, minuteOfDay(end, day));
+  if (end <= start) return [];
+  const first = minuteOfDay(start, day);
+  const from = Math.max(0, first);
+  // What was over within a minute is there as well, and so is what ended after the clock was put back.
+  const to = Math.min(DAY_MINUTES, Math.max(first + 1, minuteOfDay(end, day)));
   if (to <= from) return [];
   const { top: offset, height: duration } = railBox(from, to);
   return { ...face, offset, duration, hours: (to - from) / 60 };
