@@ -96,7 +96,7 @@ function ConnectorAction({
   const { busyName, authorizingName, onStartAuthorization, onCancelAuthorization, onDisconnect } = controls;
   const isBusy = busyName === name && !readOnly;
   const button = (text: string) => ({
-    size: 'field' as const,
+    ...(size === 'page' ? ({ size: 'field', shape: 'pill' } as const) : ({ size: 'compact' } as const)),
     className: styles.action,
     'aria-label': `${text} — ${connectorLabel(connector)}`,
     'data-action': 'connection',

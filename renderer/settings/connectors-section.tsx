@@ -87,7 +87,7 @@ function DeviceCalendarAction({ calendar, onOpen }: DeviceCalendarRowProps) {
   const label = t(isOn ? 'settings.connectors.disconnect' : 'settings.connectors.connect');
   return (
     <Button
-      size="field"
+      size="compact"
       variant={onOpen ? 'ghost' : 'primary'}
       {...(isOn && { tone: 'danger' })}
       className={rowStyles.action}
