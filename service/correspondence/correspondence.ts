@@ -2,7 +2,6 @@ import { randomBytes } from 'node:crypto';
 import { createWriteStream, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { open, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { createLogger } from '../../common/logger.ts';
 import type { Accounts } from '../accounts/accounts.ts';
@@ -44,7 +43,7 @@ export interface AppFinding extends FoundMessage {
 export interface NewArchive extends Omit<Row, 'id'> {
   readonly attempt: string;
   readonly kind: ArchiveKind;
-  readonly content: Readable;
+  readonly content: AsyncIterable<Buffer>;
 }
 
 /** The mails and messages that connected apps have brought. */
