@@ -10,6 +10,7 @@ import { NoArchive } from '../correspondence/message.ts';
 import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { file, integer, requiredText, text } from '../input.ts';
+import { contentsOf, filesOf } from './app-files.ts';
 import { type App, archivedOf, calendarOf, findApp } from './apps.ts';
 import { pageOf } from './connectors.ts';
 import { consentPage } from './consent-page.ts';
@@ -36,12 +37,15 @@ const refusal = (message: string): Answer => ({ error: REJECTED, message });
 const NO_APP = refusal('There is no such app.');
 const otherWay = ({ displayName }: App) => refusal(`${displayName} isn't connected in this way.`);
 
-function cardOf({ name, displayName }: App) {
+function cardOf(app: App) {
+  const { name, displayName } = app;
+  const files = filesOf(app);
   return messages.ConnectorCard.create({
     headline: `Connect ${displayName}`,
     toolkit: name,
     displayName,
-    message: `Connect ${displayName} to go on.`,
+    message:
+      files.length > 0 ? `Connect ${displayName}, and Zelu answers with your ${contentsOf(files)}.` : `Connect ${displayName} to go on.`,
     connectAction: `zelu://action/connect?toolkit=${encodeURIComponent(name)}`,
     resumeText: `${displayName} is connected`,
   });
@@ -82,7 +86,10 @@ export function connectors({ broker, connectors, calendarFiles, correspondence, 
 
   native.add(messages.Connector, {
     refreshConnectors: (_, { accessToken }) =>
-      messages.RefreshConnectorsResponse.create({ error: OK, connectors: connectors.list(accountOf(accessToken)) }),
+      messages.RefreshConnectorsResponse.create({
+        error: OK,
+        connectors: connectors.list(accountOf(accessToken), control.get<number>('moreConnectors')),
+      }),
     listConnectorBundles: (_, { accessToken }) =>
       messages.ListConnectorBundlesResponse.create({ error: OK, bundles: connectors.bundles(accountOf(accessToken)) }),
     getConnector: detail(false),

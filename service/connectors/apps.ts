@@ -116,6 +116,9 @@ export const TRIAL_APPS: readonly App[] = [
   },
 ];
 
+/** Stands for the many that a longer list would hold. */
+export const OTHER_APP: App = { ...browser, name: 'other', displayName: 'App', description: 'One of many', category: 'trial' };
+
 export const TRIAL_BUNDLES: readonly App[] = [
   {
     ...browser,

@@ -7,7 +7,7 @@ import type { Broker } from '../broker.ts';
 import { listed } from '../language/wording.ts';
 import { migrate, now, type Store } from '../store.ts';
 import { contentsOf, filesOf, namesOf } from './app-files.ts';
-import { APPS, type App, findApp, partsOf, TRIAL_APPS, TRIAL_BUNDLES } from './apps.ts';
+import { APPS, type App, findApp, OTHER_APP, partsOf, TRIAL_APPS, TRIAL_BUNDLES } from './apps.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE connector (
@@ -109,8 +109,10 @@ export class Connectors {
     })();
   }
 
-  list(account: number): ConnectorEntry[] {
-    return [...APPS, ...this.#offered(account, TRIAL_APPS)].map((app) => this.#entry(account, app));
+  /** Operators can make the list longer. */
+  list(account: number, more = 0): ConnectorEntry[] {
+    const others = Array.from({ length: more }, (_, at) => ({ ...OTHER_APP, name: `other${at}`, displayName: `App ${at + 1}` }));
+    return [...APPS, ...this.#offered(account, TRIAL_APPS), ...others].map((app) => this.#entry(account, app));
   }
 
   bundles(account: number): ConnectorEntry[] {

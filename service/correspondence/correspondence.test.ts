@@ -1,12 +1,20 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { createReadStream, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ADA_AND_BEN, mailbox, workspaceExport } from '../../tests/support/archives.ts';
+import { findApp } from '../connectors/apps.ts';
+import { ServiceContext } from '../context.ts';
 import { Archive, writeArchive } from './archive.ts';
 import { type AppMessage, NoArchive } from './message.ts';
+import type { ReadingOrder } from './read-archive.ts';
 import { readMailbox } from './read-mailbox.ts';
 import { readWorkspace } from './read-workspace.ts';
+
+// Only a build has the worker.
+vi.mock('./read-archive.ts', () => ({
+  readArchive: ({ from, to, email }: ReadingOrder) => writeArchive(to, readMailbox(createReadStream(from)), email),
+}));
 
 let directory: string;
 beforeEach(() => {
@@ -108,4 +116,37 @@ it('finds what somebody wrote, and whom the user has answered', async () => {
   expect(archive.search(['there'], 10)).toMatchObject([{ isOwn: true }]);
   expect(archive.answered()).toEqual([{ name: 'Marta Silva', address: 'marta@fooddays.example', times: 1, lastAt: SENT_AT }]);
   archive.close();
+});
+
+it('keeps what an app has brought as long as the user has it connected', async () => {
+  const start = () => new ServiceContext({ directory, secret: '', origin: '' });
+  let context = start();
+  const { accounts } = context.identity;
+  const [ada = 0, ben = 0] = ['ada', 'ben'].map((name) => accounts.enter({ email: `${name}@example.com` }, 'email').account);
+  const read = (account: number, attempt: string) =>
+    context.correspondence.read({ account, app: 'gmail', attempt, kind: 'mailbox', content: pieces(MAILS) });
+  const files = () =>
+    readdirSync(join(directory, 'correspondence'), { recursive: true, encoding: 'utf8' }).filter((name) => name.includes('.db'));
+  const found = (account: number) => context.correspondence.search(account, ['guest'], 9).map(({ app }) => app);
+
+  for (const account of [ada, ben]) await read(account, `${account}`);
+  expect([found(ada), found(ben)]).toEqual([[], []]);
+  context.correspondence.keep(`${ada}`);
+  context.correspondence.keep(`${ben}`);
+  await read(ada, 'given up');
+  await expect(
+    context.correspondence.read({ account: ada, app: 'gmail', attempt: '', kind: 'mailbox', content: pieces('No') }),
+  ).rejects.toThrow();
+  expect([found(ada), found(ben), files().length]).toEqual([['gmail'], ['gmail'], 3]);
+
+  context.close();
+  context = start();
+  expect([found(ada), found(ben), files().length]).toEqual([['gmail'], ['gmail'], 2]);
+  context.connectors.connect(ada, findApp('gmail')!);
+  context.connectors.disconnect(ada, findApp('gmail')!);
+  expect([found(ada), found(ben)]).toEqual([[], ['gmail']]);
+  await expect.poll(files).toHaveLength(1);
+  await context.identity.accounts.delete(ben);
+  expect(files()).toEqual([]);
+  context.close();
 });

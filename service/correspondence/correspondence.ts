@@ -79,6 +79,8 @@ export class Correspondence {
       await readArchive({ kind, from: received, to: path, email: this.#accounts.profile(account).email });
       const file = await open(path, 'r+');
       await file.sync().finally(() => file.close());
+      // Fails where the account was deleted meanwhile.
+      this.#accounts.profile(account);
       this.#store.prepare('INSERT INTO app_archive VALUES (?, ?, ?, ?)').run(id, account, app, attempt);
     } catch (failure) {
       await rm(path, { force: true });
