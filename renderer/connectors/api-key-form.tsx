@@ -1,4 +1,4 @@
-import { type FormEvent, useEffect, useRef } from 'react';
+import { type FormEvent, useLayoutEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '../ui/controls/button.tsx';
 import { Input } from '../ui/controls/field.tsx';
@@ -8,6 +8,9 @@ import { notify } from '../ui/notices/notify.ts';
 import styles from './app-row.module.css';
 import { connectorLabel } from './connectors.ts';
 import type { ConnectableApp, ConnectorControls } from './use-connector-controls.ts';
+
+/** Marks what has the focus in turn while an app is being connected. */
+export const CONNECTION_ACTION = 'connection';
 
 export interface ApiKeyFormProps {
   connector: ConnectableApp;
@@ -29,8 +32,9 @@ export function ApiKeyForm({ connector, controls, busy, locked, draft, onChange,
   const field = useRef<HTMLInputElement>(null);
   // A field that is disabled loses the focus, which is due back to it unless the user has gone elsewhere.
   const hasOpened = useRef(false);
-  useEffect(() => {
-    if (busy || (hasOpened.current && document.activeElement !== document.body)) return;
+  useLayoutEffect(() => {
+    const isElsewhere = ![document.body, field.current].includes(document.activeElement as HTMLInputElement);
+    if (busy || (hasOpened.current && isElsewhere)) return;
     hasOpened.current = true;
     moveFocus(field.current);
   }, [busy]);
@@ -58,6 +62,7 @@ export function ApiKeyForm({ connector, controls, busy, locked, draft, onChange,
         disabled={busy}
         value={draft}
         data-keeps-escape
+        data-action={CONNECTION_ACTION}
         onChange={({ target }) => onChange(target.value)}
         onKeyDown={(event) => {
           if (event.key !== 'Escape' || isComposing(event.nativeEvent) || !isIdle) return;

@@ -244,7 +244,8 @@ it.each(['oauth2', 'native'])('stops looking when the page doesn’t open, or th
   const outcome = startConnectorConnection({ toolkit: 'a', authType, signal: controller.signal });
   await vi.advanceTimersByTimeAsync(3000);
   controller.abort();
-  expect(await outcome.then((result) => result.kind === 'authorizing' && result.completion)).toBe('cancelled');
+  const result = await outcome;
+  expect(await ('completion' in result && result.completion)).toBe('cancelled');
   expect(vi.getTimerCount()).toBe(0);
 
   log = [];

@@ -9,7 +9,7 @@ import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { Spinner } from '../ui/controls/spinner.tsx';
 import { Tag } from '../ui/controls/tag.tsx';
 import type { ConnectorApiKeyDrafts } from './api-key-drafts.ts';
-import { ApiKeyForm } from './api-key-form.tsx';
+import { ApiKeyForm, CONNECTION_ACTION } from './api-key-form.tsx';
 import styles from './app-row.module.css';
 import { AppRow, ConnectorLogo } from './app-row.tsx';
 import { type ConnectorView, connectorLabel, isConnected } from './connectors.ts';
@@ -35,9 +35,10 @@ export const ConnectorRow = memo(function ConnectorRow(props: ConnectorRowProps)
   const { name, status, description, account_email } = connector;
   const { busyName, authorizingName } = controls;
   const isOn = isConnected(connector);
-  const focus = useKeptFocus<HTMLLIElement>(`${busyName}:${authorizingName}:${status}`);
   const isOtherRunning = [busyName, authorizingName].some((running) => running !== null && running !== name);
   const hasForm = apiKeyDrafts.openName === name && !isOn && !readOnly;
+  // The form sees to its focus itself.
+  const focus = useKeptFocus<HTMLLIElement>(hasForm ? 'form' : `${busyName}:${authorizingName}:${status}`);
   const discard = () => apiKeyDrafts.onClose(name, { discardDraft: true });
   // On the page itself, the button says so.
   const isAuthorizingShown = authorizingName === name && !isOn && size !== 'page';
@@ -99,7 +100,7 @@ function ConnectorAction({
     ...(size === 'page' ? ({ size: 'field', shape: 'pill' } as const) : ({ size: 'compact' } as const)),
     className: styles.action,
     'aria-label': `${text} — ${connectorLabel(connector)}`,
-    'data-action': 'connection',
+    'data-action': CONNECTION_ACTION,
   });
 
   if (isConnected(connector)) {
@@ -173,7 +174,7 @@ export function ConnectedMark({ connector, isChecked = false, onOpen }: Connecte
       type="button"
       className={styles.connected}
       aria-label={`${text} — ${connectorLabel(connector)}`}
-      data-action="connection"
+      data-action={CONNECTION_ACTION}
       onClick={() => onOpen(connector.name)}
     >
       {content}

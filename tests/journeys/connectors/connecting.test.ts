@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { answerInBrowser, storeSession, waitForUser } from '../../support/account.ts';
 import { projectRoot } from '../../support/application.ts';
+import { mailbox } from '../../support/archives.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { startIsOver } from '../../support/pill.ts';
@@ -64,10 +65,11 @@ beforeAll(async () => {
 });
 
 it('asks for a key under the row, and keeps one that was refused', async () => {
+  const hasFocus = () => key().evaluate((field) => field === document.activeElement);
   await row('trialkey').waitFor();
   await shootAll('apps');
   await press('Connect — Trial by key');
-  await expect.poll(() => key().evaluate((field) => field === document.activeElement)).toBe(true);
+  await expect.poll(hasFocus).toBe(true);
   await page.keyboard.type('wrong');
   await shootAll('apps-key');
   // Outlives a look elsewhere.
@@ -77,6 +79,7 @@ it('asks for a key under the row, and keeps one that was refused', async () => {
   await page.getByText('Could not connect Trial by key.').waitFor();
   await page.getByText('This is no key for Trial by key.').waitFor();
   expect(await key().inputValue()).toBe('wrong');
+  await expect.poll(hasFocus).toBe(true);
   await shoot(page, 'apps-refused');
   await key().press('Escape');
   await key().waitFor({ state: 'detached' });
@@ -86,6 +89,7 @@ it('asks for a key under the row, and keeps one that was refused', async () => {
   await key().press('Enter');
   await row('trialkey').getByText('Connected', { exact: true }).waitFor();
   expect((await order())[0]).toBe('trialkey');
+  await expect.poll(() => page.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toBe('Connected — Trial by key');
   await press('Connect — Trial without a key');
   await row('trialopen').getByText('Connected', { exact: true }).waitFor();
   expect(addresses()).toEqual([]);
@@ -124,9 +128,19 @@ it('can be asked again at once after the user has given up', async () => {
 });
 
 it('tells what Zelu does with an app, and disconnects it there', async () => {
+  await journey.service.stop();
   await press('Connected — Gmail');
+  await details('Gmail').getByText('Couldn’t load connector details.').waitFor();
   await details('Gmail').getByText('ada@example.com').waitFor();
-  await details('Gmail').getByRole('status').waitFor({ state: 'detached' });
+  await shoot(page, 'app-details-failed');
+  await journey.restartService();
+  await until(async () => {
+    await details('Gmail').getByRole('button', { name: 'Retry' }).click({ timeout: 1000 });
+    return details('Gmail')
+      .getByText('Key features')
+      .waitFor({ timeout: 3000 })
+      .then(() => true);
+  }, 'the details');
   await shootAll('app-details');
   expect(await faintTexts(details('Gmail'))).toEqual([]);
   await details('Gmail').getByRole('button', { name: 'Disconnect' }).click();
@@ -140,15 +154,32 @@ it('tells what Zelu does with an app, and disconnects it there', async () => {
   await page.keyboard.press('Escape');
 });
 
-it('connects an app from a card, which follows', async () => {
+const card = (name: string) => page.getByRole('article').filter({ hasText: name });
+
+it('connects the app that an answer asks for, whose card follows', async () => {
   await page.locator('[data-chat-session-id]', { hasText: 'Errands' }).click();
-  const cards = ['gmail', 'trialkey'].map((toolkit) => ({ cardId: toolkit, type: 'ConnectorCard', dataSource: { toolkit } }));
-  await journey.service.control('message', { account: 1, chat_id: 2, cards });
-  const card = (name: string) => page.getByRole('article').filter({ hasText: name });
-  await card('Trial by key').getByText('Connected', { exact: true }).waitFor();
-  await shootAll('app-card');
+  await page.getByRole('textbox', { name: 'Ask Zelu' }).fill('What did the caterer write about the price?');
+  await page.keyboard.press('Enter');
   await card('Gmail').getByRole('button', { name: 'Confirm' }).click();
-  await answerInBrowser(journey.service, await opened(5), 'Allow');
+  await shootAll('app-card');
+  await answerInBrowser(journey.service, await opened(5), 'Allow', (browser) =>
+    browser.getByLabel('Mailbox file').setInputFiles({
+      name: 'All.mbox',
+      mimeType: '',
+      buffer: Buffer.from(mailbox([{ from: 'Marta <marta@a.example>', text: 'Hello.' }])),
+    }),
+  );
   await card('Gmail').getByText('Connected', { exact: true }).waitFor();
   await shoot(page, 'app-card-connected');
+});
+
+it('asks for the key of an app on a card in a dialog', async () => {
+  await page.evaluate(() => window.zelu?.connector.disconnect('trialkey'));
+  const cards = [{ cardId: 'key', type: 'ConnectorCard', dataSource: { toolkit: 'trialkey' } }];
+  await journey.service.control('message', { account: 1, chat_id: 2, cards });
+  await card('Trial by key').getByRole('button', { name: 'Confirm' }).click();
+  const question = page.getByRole('alertdialog', { name: 'Connect' });
+  await question.getByPlaceholder('Paste the API key').fill('trial_0123456789abcdef');
+  await question.getByRole('button', { name: 'Connect' }).click();
+  await card('Trial by key').getByText('Connected', { exact: true }).waitFor();
 });
