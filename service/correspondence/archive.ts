@@ -73,6 +73,9 @@ export interface FoundMessage extends Omit<AppMessage, 'answers' | 'receiver'> {
   readonly isOwn: boolean;
 }
 
+/** A word that stands in more messages than this tells them apart only beside others. */
+const MANY = 2000;
+
 export class Archive {
   readonly #store: Database.Database;
 
@@ -87,7 +90,18 @@ export class Archive {
        FROM (SELECT rowid AS id, rank FROM message_text WHERE message_text MATCH :words ORDER BY rank LIMIT :limit)
        JOIN message USING (id) ORDER BY rank, id`,
     );
-    return find.all({ words: anyOf(words), limit }).map((found) => ({ ...found, isOwn: found.isOwn === 1 }));
+    return find.all({ words: this.#condition(words), limit }).map((found) => ({ ...found, isOwn: found.isOwn === 1 }));
+  }
+
+  /** To rank what the most common words find would take longer than anybody waits. */
+  #condition(words: readonly string[]): string {
+    const count = this.#store.prepare<[string], number>('SELECT count(*) FROM message_text WHERE message_text MATCH ?').pluck();
+    const counts = words.map((word) => ({ word, found: count.get(anyOf([word])) ?? 0 }));
+    const [rarest, ...others] = counts.filter(({ found }) => found > 0).toSorted((one, other) => one.found - other.found);
+    if (!rarest) return anyOf(words);
+    if (rarest.found > MANY) return anyOf([rarest, ...others.slice(0, 1)].map(({ word }) => word));
+    const telling = counts.filter(({ found }) => found > 0 && found <= MANY);
+    return `(${anyOf(telling.map(({ word }) => word))}) AND (${anyOf(words)})`;
   }
 
   answered(): Correspondent[] {
