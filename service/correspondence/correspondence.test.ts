@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ADA_AND_BEN, mailbox, workspaceExport } from '../../tests/support/archives.ts';
 import { findApp } from '../connectors/apps.ts';
 import { ServiceContext } from '../context.ts';
+import { searchMemory } from '../outside-agents/memory.ts';
 import { Archive, writeArchive } from './archive.ts';
 import { type AppMessage, NoArchive } from './message.ts';
 import type { ReadingOrder } from './read-archive.ts';
@@ -138,6 +139,8 @@ it('keeps what an app has brought as long as the user has it connected', async (
     context.correspondence.read({ account: ada, app: 'gmail', attempt: '', kind: 'mailbox', content: pieces('No') }),
   ).rejects.toThrow();
   expect([found(ada), found(ben), files().length]).toEqual([['gmail'], ['gmail'], 3]);
+  // The user let Zelu read their mails, and nobody else.
+  expect(await searchMemory(context, ada, 'guest')).toEqual([]);
 
   context.close();
   context = start();
