@@ -19,6 +19,7 @@ it('watches for a minute whether the user has allowed an app in the browser', as
     JOURNEY_ADDRESSES: join(journey.home.directory, 'addresses'),
   });
   const [page, other] = await application.twoPages();
+  await other.setViewportSize({ width: 1000, height: 700 });
   await Promise.all([page, other].map((each) => waitForUser(each)));
   await page.getByRole('button', { name: 'Account menu' }).click();
   await page.getByRole('menuitem', { name: 'Settings' }).click();
