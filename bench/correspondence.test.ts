@@ -1,15 +1,13 @@
-import { createReadStream, readdirSync, writeFileSync } from 'node:fs';
-import { request } from 'node:http';
+import { openAsBlob, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { pipeline } from 'node:stream/promises';
 import { expect, it } from 'vitest';
-import { CONNECT_HOST } from '../common/addresses.ts';
 import type { Sources } from '../service/assistant/abilities.ts';
 import { inquiryOutsideOfChats } from '../service/assistant/inquiry.ts';
 import { searchCorrespondence } from '../service/assistant/search-correspondence.ts';
 import { Archive } from '../service/correspondence/archive.ts';
 import { startSignedInClient } from '../tests/support/account.ts';
 import { mailbox } from '../tests/support/archives.ts';
+import { connectApp } from '../tests/support/connect-page.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { median, report } from './support.ts';
 
@@ -33,19 +31,6 @@ function textOf(mail: number): string {
   return `--part\r\nContent-Type: text/plain\r\n\r\n${lines}\r\n--part\r\nContent-Type: image/png\r\n\r\n${file}\r\n--part--\r\n`;
 }
 
-/** As the page does on which the user allows it. */
-async function send(path: string, headers: object, body: NodeJS.ReadableStream | Iterable<string>): Promise<number> {
-  const { port } = new URL(journey.service.api);
-  const host = `${CONNECT_HOST}:${port}`;
-  return new Promise((resolve, reject) => {
-    const sent = request({ host: '127.0.0.1', port, path, method: 'POST', headers: { host, ...headers } }, (response) => {
-      response.resume();
-      resolve(response.statusCode ?? 0);
-    }).on('error', reject);
-    pipeline(body, sent).catch(reject);
-  });
-}
-
 it('lets nobody wait while it reads an archive of 200 MB', async () => {
   const file = join(journey.home.directory, 'mails.mbox');
   for (let from = 0; from < MAILS; from += 1000) {
@@ -56,25 +41,20 @@ it('lets nobody wait while it reads an archive of 200 MB', async () => {
     }));
     writeFileSync(file, `${mailbox(mails)}\r\n`, { flag: 'a' });
   }
-  const [ada, ben] = await Promise.all(
-    ['ada', 'ben'].map((name) => startSignedInClient(journey, `${journey.home.userData}-${name}`, `${name}@example.com`)),
-  );
-  const { url = '' } = (await ada?.connector.startConnectorOAuth({ name: 'gmail' })) ?? {};
-  const attempt = new URL(url).searchParams.get('attempt') ?? '';
+  const start = (name: string) => startSignedInClient(journey, `${journey.home.userData}-${name}`, `${name}@example.com`);
+  const [ada, ben] = [await start('ada'), await start('ben')];
   const begun = performance.now();
   let longest = 0;
   let isDone = false;
-  const read = send(`/archive?attempt=${attempt}`, {}, createReadStream(file)).finally(() => {
+  const connected = connectApp(journey.service, ada, 'gmail', { archive: await openAsBlob(file) }).finally(() => {
     isDone = true;
   });
   while (!isDone) {
     const asked = performance.now();
-    await ben?.core.getVersion({});
+    await ben.core.getVersion({});
     longest = Math.max(longest, performance.now() - asked);
   }
-  expect(await read).toBe(200);
-  const form = new URLSearchParams({ attempt, step: '0', allow: 'on' });
-  expect(await send('/decide', { 'content-type': 'application/x-www-form-urlencoded' }, [form.toString()])).toBe(200);
+  expect(await connected).toBe(200);
   report({ name: 'longest wait while an archive of 200 MB is read', value: longest, unit: 'ms', most: 100 });
   report({ name: 'reading an archive of 200 MB', value: (performance.now() - begun) / 1000, unit: 's' });
 });

@@ -49,6 +49,8 @@ const statusOf = async (name: string) => (await client.connector.getConnector({ 
 
 it('offers to connect the mail when somebody asks what was written', async () => {
   expect(await ask(QUESTION)).toContain('I can’t look into Gmail yet. Connect it, then ask me again.');
+  await answer().getByText('Connect Gmail, and Zelu answers with your mails.').waitFor();
+  await shoot(page, 'mail-offer');
 });
 
 it('reads the mailbox that the user chooses, and no other file', async () => {
@@ -63,6 +65,7 @@ it('reads the mailbox that the user chooses, and no other file', async () => {
     await field.setInputFiles({ name: 'All mail.mbox', mimeType: '', buffer: Buffer.from(MAILS) });
   });
   expect(await statusOf('gmail')).toBe(1);
+  await answer().getByText('Connected', { exact: true }).waitFor();
   const text = await ask(QUESTION);
   expect(text).toContain('the price is 30 euros for each guest.');
   expect(text).toMatch(/Marta Silva wrote this in Gmail on .*, in “Saturday”\./);
