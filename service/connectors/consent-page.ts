@@ -50,7 +50,7 @@ const fieldFor = ({ field, label, accept, holds, refusal, tooLarge }: AppFile) =
 const offerFiles = (app: App) => {
   const files = filesOf(app);
   if (files.length === 0) return 'This edition only remembers that you allowed it: it reads nothing from the app.';
-  return `This edition can’t reach it, but reads ${namesOf(files)} that you have exported there. Without one, it knows none of your ${contentsOf(files)}.`;
+  return `This edition can’t reach the app itself, but reads ${namesOf(files)} that you have exported there. Without one, it knows none of your ${contentsOf(files)}.`;
 };
 
 /** What the user is told of each step. The last one is "auth". */
