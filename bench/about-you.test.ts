@@ -46,6 +46,8 @@ async function viewAll(): Promise<void> {
 it('shows all facts without a pause', async () => {
   await store(2000);
   await page.reload();
+  await button('Memory').waitFor();
+  await openLink(page, 'zelu://memory/about-you');
   await button('View all').waitFor();
   await page.waitForTimeout(1000);
   const value = await longestTaskWhile(page, () => page.evaluate(viewAll));

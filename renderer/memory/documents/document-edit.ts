@@ -58,11 +58,17 @@ export abstract class MemoryDocumentEdit<
 
   protected async open(onProgress: (progress: EditorProgress) => void, _: () => boolean, { markdown, entries, rev }: Document) {
     const base = memoryEditBase(markdown, entries);
-    const editing = await createFileEditing(base.text, 'markdown', onProgress, isReadableDocument);
+    let known: ReturnType<FileEditing['read']> | undefined;
+    const follow = (progress: EditorProgress) => {
+      known = undefined;
+      onProgress(progress);
+    };
+    const editing = await createFileEditing(base.text, 'markdown', follow, isReadableDocument);
     const toEditorForm = editorFormOf(base.text, writtenBy(editing, base.text));
+    // Writing out a long text takes time, and a save asks for it twice.
     const read = () => {
-      const { text, pristine } = editing.read();
-      return { text, pristine: pristine || !changesDocument(base.text, text, toEditorForm) };
+      known ??= readChanges(editing, base, toEditorForm);
+      return known;
     };
     return { editing: { ...editing, read }, base, rev, toEditorForm };
   }
@@ -121,6 +127,12 @@ export abstract class MemoryDocumentEdit<
 
 /** Its lines, however many are blank between them. */
 const contentOf = (markdown: string): string => markdown.replace(/\n\s*\n/g, '\n').trim();
+
+/** Another way of writing the same text is no change of it. */
+function readChanges(editing: FileEditing, base: EditBase, toEditorForm: EditorForm) {
+  const { text, pristine } = editing.read();
+  return { text, pristine: pristine || !changesDocument(base.text, text, toEditorForm) };
+}
 
 /** Each fact is a line, so however many there are, each is parsed by itself. */
 const isReadableDocument = (text: string) => text.split('\n').every(isReadableMarkdown);
