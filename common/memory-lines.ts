@@ -14,8 +14,8 @@ export function lineFact(line: string): string | null {
   return item && (item.groups?.fact ?? '').trim();
 }
 
-/** Without any of these, Markdown is what it looks like. */
-const MARKS = /[\\`*_[\]<>&!#]|^(?:[-+]|\d+[.)])[ \t]/;
+/** Without any of these, Markdown is what it looks like. Most lines are, and reading all of them would take long. */
+const MARKS = /[\\`*_[<]|&#?\w+;|^(?:[#>]|(?:[-+]|\d+[.)])[ \t])/;
 
 const textOf = (node: Nodes): string => {
   if ('children' in node) return node.children.map(textOf).join('');

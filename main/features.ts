@@ -13,6 +13,7 @@ import { registerListeningEffortIpc } from './listening/effort-requests.ts';
 import { startListening } from './listening/start.ts';
 import { registerListeningTranscriptIpc } from './listening/transcript-requests.ts';
 import { startMemoryImport } from './memory/import/start.ts';
+import { registerMemoryFileIpc } from './memory/requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerOnboardingIpc } from './onboarding/requests.ts';
 import { registerExternalAgentIpc } from './outside-agents/requests.ts';
@@ -68,6 +69,7 @@ const features: Readonly<Record<string, Feature>> = {
     registerQuickCaptureIpc(requests, desktop);
   },
   recaps: ({ requests, client }) => registerRecapIpc(requests, client),
+  memory: ({ requests, client }) => registerMemoryFileIpc(requests, client),
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   listening(application) {
     application.listening = startListening(application);

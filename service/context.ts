@@ -1,10 +1,14 @@
 import { join } from 'node:path';
 import { createAssistant } from './assistant/assistant.ts';
+import { Calendars } from './calendar/calendars.ts';
+import { CalendarFiles } from './calendar/files.ts';
+import { Preparations } from './calendar/preparations.ts';
 import { Chats } from './chat/chats.ts';
 import { Conversations } from './chat/conversations.ts';
 import { Connectors } from './connectors/connectors.ts';
 import { Dictionary } from './dictionary/dictionary.ts';
 import { Files } from './files/files.ts';
+import { ListedFiles } from './files/listed-files.ts';
 import { ServiceFrame } from './frame.ts';
 import { SearchIndexes } from './full-text.ts';
 import { findHomeContent } from './home/content.ts';
@@ -15,6 +19,7 @@ import { ListeningSessions } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
 import { AboutYou } from './memory/about-you.ts';
 import { Topics } from './memory/topics.ts';
+import { Onboardings } from './onboarding/onboardings.ts';
 import { People } from './people/people.ts';
 import { Speakers } from './people/speakers.ts';
 import { Recaps } from './recaps/recaps.ts';
@@ -50,6 +55,12 @@ export class ServiceContext extends ServiceFrame {
   /** The apps that users have connected. */
   readonly connectors = new Connectors(this.store, this.broker, this.identity.accounts);
 
+  /** The meetings of the calendars among them, and of the users' devices. */
+  readonly calendar = new Calendars(this.store, this.broker, this.connectors, () => this.control.get('unreadableCalendar'));
+  readonly calendarFiles = new CalendarFiles(this.store, this.calendar);
+  /** What was written to prepare them. */
+  readonly preparations = new Preparations(this.store);
+
   /** What each listening has brought forth. */
   readonly timelines = new Timelines(this.store, this.broker);
   /** The listening sessions with their recordings. */
@@ -75,6 +86,8 @@ export class ServiceContext extends ServiceFrame {
   );
   /** The written accounts of all listening sessions. */
   readonly recaps = new Recaps(this.store, this.broker, this.timelines);
+  /** What users find in one place: files, notes, links and recaps. */
+  readonly listedFiles = new ListedFiles(this);
   /** Whom the users know. */
   readonly people = new People(this.store, (account) => this.identity.accounts.profile(account).nickname ?? '');
   /** Which of them speak in a listening. */
@@ -88,6 +101,8 @@ export class ServiceContext extends ServiceFrame {
 
   /** What the assistant does by command, as each user has set it. */
   readonly skills = new Skills(this.store);
+  /** How far the first conversation with each user has come, and what they do. */
+  readonly onboardings = new Onboardings(this.store, this.broker, this.chats, this.identity.accounts);
   /** How the users want to be spoken to. */
   readonly tones = new Tones(this.store);
 

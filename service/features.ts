@@ -1,4 +1,6 @@
 import { accounts } from './accounts/api.ts';
+import { calendar } from './calendar/api.ts';
+import { deviceCalendars } from './calendar/devices.ts';
 import { chat } from './chat/api.ts';
 import { cardForms } from './chat/card-forms.ts';
 import { chatDetail } from './chat/detail.ts';
@@ -13,7 +15,7 @@ import { speakerNames } from './dictionary/speaker-names.ts';
 import { events } from './events/api.ts';
 import { push } from './events/push.ts';
 import { files } from './files/api.ts';
-import { fileList } from './files/list.ts';
+import { memoryFiles } from './files/memory-files.ts';
 import { home } from './home/api.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
@@ -50,7 +52,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   ownNames,
   speakerNames,
   files,
-  fileList,
+  memoryFiles,
   todos,
   tasks,
   routines,
@@ -80,6 +82,8 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   onboarding,
   aboutYou,
   connectors,
+  calendar,
+  deviceCalendars,
   outsideAgents,
   tone,
   webSite,

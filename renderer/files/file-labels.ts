@@ -141,6 +141,7 @@ export function formatFileSize(bytes: number, locale: string | undefined): strin
 }
 
 const FILE_TABS = ['recent', 'uploads', 'notes', 'recordings', 'links', 'photos'] as const;
+export type FileTab = (typeof FILE_TABS)[number];
 
 /** The parts of the list of files, by the words that its request takes. */
-export const fileTabs = () => FILE_TABS.map((key) => ({ key, label: i18n.t(`memory.files.tabs.${key}`) }));
+export const fileTabs = () => FILE_TABS.map((id) => ({ id, label: i18n.t(`memory.files.tabs.${id}`) }));

@@ -11,6 +11,7 @@ it.each([
   ['a file', { file_id: 'f' }, file('f')],
   ['a file without an id', { title: 'Notes' }, file('file-0')],
   ['an insight', { file_id: 'insight:i', listening_chat_id: 7 }, { routeId: 'insight', insightId: 'i', source: 'file' }],
+  ['an insight by its own id', { file_id: 'insight:i', insight_id: 'j' }, { routeId: 'insight', insightId: 'j', source: 'file' }],
   ['a recap', { file_id: 'f', listening_chat_id: 7 }, { routeId: 'recap', listeningChatId: 7, source: 'file_preview' }],
   [
     'one of several recaps',
@@ -20,7 +21,7 @@ it.each([
   ['a task', { file_id: 'f', task_id: 'one' }, task('one')],
   ['a task by its number', { file_id: 'f', task_id: '12' }, task('two')],
   ['a task that no list has', { file_id: 'f', task_id: 'gone' }, task('gone')],
-  ['the number of a task that no list has', { file_id: 'f', task_id: '13' }, file('f')],
+  ['what only the servers know as a task', { file_id: 'f', task_id: '0f8a2b1c-77de-4c3b-9a55-1e2d3c4b5a69' }, file('f')],
   ['what a task has made', { file_id: 'f', task_id: 'one', resource_id: 'r' }, file('f')],
   ['nonsense', 7, file('file-0')],
 ])('opens %s', (_, card, target) => {
@@ -46,6 +47,8 @@ it.each([
     { time: '', recapProcessing: true },
   ],
   [{ file_type: 'listening_recap', recap: { status: 'processing' }, deleted_at: 7 }, { recapProcessing: undefined }],
+  [{ thumbnail: 'https://example.com/a.png' }, { thumbnailUrl: 'https://example.com/a.png' }],
+  [{ thumbnail: 'javascript:alert(1)' }, { thumbnailUrl: undefined }],
 ])('reads %j', (card, item) => {
   expect(mapFileList({ files: [card] }, 'en-US', 1_000_000)[0]).toMatchObject(item);
 });

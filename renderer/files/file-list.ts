@@ -1,34 +1,18 @@
 import { typedNoteTitle } from '../../common/derived-title.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { asPositiveNumber, asRecord, type JsonRecord, listOf, textOf } from '../../common/loose-values.ts';
-import { defineZeluQueryOperation } from '../../common/server/operations.ts';
-import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { recapTimeRange } from '../content/cards/model/listening-recap-card.ts';
 import { humanize } from '../tasks/task-card-readers.ts';
 import { titleExtension } from '../ui/files/artwork-kind.ts';
 import type { FileRowRecord } from '../ui/files/file-row.tsx';
+import { isSafeImageSrc } from '../ui/links/url-safety.ts';
 import { formatRelativeTime } from '../ui/relative-time.ts';
 import type { RouteDetailTarget } from '../workspace/navigation/targets.ts';
 import { fileFormatLabel, fileIconLabel } from './file-labels.ts';
 import { type FilePreviewLayout, filePreviewLayout, parseImageMetadata } from './file-preview.ts';
 import { filePreviewKind } from './preview-kind.ts';
-import { loadFileRecapTimes } from './recap-times.ts';
 
 /** The files that the assistant knows, as lists show them. */
-
-export interface FileListRequest {
-  readonly tab: string;
-  readonly query: string;
-  readonly sort: string;
-  /** Null for the first page. */
-  readonly cursor: string | null;
-  readonly limit: number;
-}
-
-export const fileListQuery = defineZeluQueryOperation(
-  'memory.files',
-  async (request: FileListRequest): Promise<unknown> => loadFileRecapTimes(await zeluServerSdk.memory.fileList(request)),
-);
 
 /** A row of the list, with its texts as they are to be read. */
 export interface FileListItem extends FileRowRecord {
@@ -44,6 +28,8 @@ export interface FileListItem extends FileRowRecord {
   /** The form of the preview, before the file is opened. */
   readonly previewLayout: FilePreviewLayout;
   readonly iconLabel?: string;
+  /** In seconds; 0 where nobody knows it. */
+  readonly changedAt: number;
 }
 
 /** Reads a page of the list. Fields of a wrong type count as absent. */
@@ -59,7 +45,9 @@ export function mapFileListItem(card: JsonRecord, index: number, locale?: string
   const id = text('file_id', 'id', 'artifact_id') ?? `file-${index}`;
   const chatId = card.listening_chat_id;
   const recap = fileType === 'listening_recap' ? (asRecord(card.recap) ?? {}) : undefined;
+  const changedAt = timeOfChange(card);
   const deleted = typeof card.deleted_at === 'number' || text('status') === 'deleted';
+  const thumbnail = text('thumbnail');
   const written = text('title') ?? '';
   const title =
     fileType === 'note'
@@ -68,7 +56,7 @@ export function mapFileListItem(card: JsonRecord, index: number, locale?: string
   const previewKind = filePreviewKind({ fileType, artifactType, format, mimeType, previewMode: text('preview_mode') ?? '' });
   return {
     id,
-    insightId: /^insight:(.+)$/.exec(id)?.[1],
+    insightId: text('insight_id') ?? /^insight:(.+)$/.exec(id)?.[1],
     resourceId: text('resource_id'),
     artifactId: text('artifact_id'),
     taskId: text('task_id'),
@@ -77,29 +65,30 @@ export function mapFileListItem(card: JsonRecord, index: number, locale?: string
     recapProcessing: (recap?.status === 'processing' && !deleted) || undefined,
     title,
     summary: text('summary'),
-    time: recap ? timeOfRecap(recap, locale, now) : timeOfChange(card, locale, now),
+    time: recap ? timeOfRecap(recap, locale, now) : formatRelativeTime(changedAt, locale, now),
     typeLabel: fileFormatLabel(title, fileType, artifactType, format, previewKind),
     previewKind,
     previewLayout: filePreviewLayout(previewKind, titleExtension(title) ?? format, mimeType, parseImageMetadata(card.image_metadata)),
-    thumbnailUrl: text('thumbnail'),
+    thumbnailUrl: isSafeImageSrc(thumbnail) ? thumbnail : undefined,
     iconLabel: fileIconLabel(title, fileType, format, mimeType) || undefined,
     deleted,
     statusLabel: statusLabelOf(text('status') ?? ''),
     versionCount: Math.floor(asPositiveNumber(card.version_count) ?? 0) || undefined,
+    changedAt,
   };
 }
 
 const timeOfRecap = ({ started_at, end_at }: JsonRecord, locale: string | undefined, now: number) =>
   recapTimeRange(asPositiveNumber(started_at), asPositiveNumber(end_at), locale, new Date(now));
 
-const timeOfChange = ({ updated_at, created_at }: JsonRecord, locale: string | undefined, now: number) =>
-  formatRelativeTime(Number(typeof updated_at === 'number' ? updated_at : created_at), locale, now);
+const timeOfChange = ({ updated_at, created_at }: JsonRecord) =>
+  [updated_at, created_at].find((time): time is number => typeof time === 'number') ?? 0;
 
 /** That a file is there needs no word. */
 const statusLabelOf = (status: string) => (['', 'active', 'ready', 'deleted'].includes(status) ? undefined : humanize(status));
 
-/** A number that only the servers know a task by. No page opens with it. */
-const INTERNAL_TASK_ID = /^\d+$/;
+/** An id that only the servers know a task by. No page opens with it. */
+const INTERNAL_TASK_ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
 interface ListedTask {
   readonly id?: unknown;

@@ -68,15 +68,6 @@ export interface FileVersionsView {
   /** "unavailable" for a file that has none. */
   readonly status: 'available' | 'empty' | 'unavailable' | 'loading' | 'error';
   readonly versions: readonly FileVersion[];
-  readonly hasMore: boolean;
-  readonly loadingMore: boolean;
-}
-
-export interface FileDeletion {
-  readonly status: 'idle' | 'pending' | 'error';
-  /** False for a file that is gone already. */
-  readonly available: boolean;
-  readonly error?: string;
 }
 
 /** What can be done with a stored file. */
@@ -95,7 +86,6 @@ export interface FileDetailView {
   readonly source?: FileSource;
   readonly topics: readonly string[];
   readonly versions: FileVersionsView;
-  readonly delete: FileDeletion;
   readonly resourceActions?: ResourceActions;
   readonly activeVersion?: number;
 }

@@ -33,6 +33,16 @@ it('goes on after a failed part, and fails only those who asked for it', async (
   expect([statuses[0], statuses.at(-2), statuses.at(-1)]).toEqual(['rejected', 'rejected', 'fulfilled']);
 });
 
+it('leaves a recap without times that can’t be read, among all other files', async () => {
+  serve(() => {
+    throw new Error('refused');
+  });
+  const files = [{ file_type: 'listening_recap', listening_chat_id: 7 }, { file_type: 'pdf' }];
+  const page = loadFileRecapTimes({ files });
+  await vi.advanceTimersByTimeAsync(FLUSH_DELAY_MS);
+  expect(await page).toEqual({ files });
+});
+
 it('adds the times of recaps to a page of files', async () => {
   serve((refs) => ({ items: refs.map(({ listening_chat_id: chat }) => (chat === 7 ? shellOf(7) : null)) }));
   const recap = (chat?: number) => ({ file_type: 'listening_recap', listening_chat_id: chat, recap_id: null });

@@ -19,7 +19,7 @@ interface Wanted {
   readonly callers: Caller[];
 }
 
-export const FLUSH_DELAY_MS = 20;
+export const FLUSH_DELAY_MS = 50;
 export const MAX_REFS_PER_REQUEST = 50;
 
 let pending: Map<string, Wanted> | undefined;
@@ -57,7 +57,7 @@ async function load(entries: readonly Wanted[]): Promise<void> {
 const isRecapCard = (card: unknown): card is Readonly<Record<string, unknown>> => isRecord(card) && card.file_type === 'listening_recap';
 
 /** A page of the file list, in which recaps say when they were and whether they are still being written. */
-export async function loadFileRecapTimes(page: unknown): Promise<unknown> {
+export async function loadFileRecapTimes<Page>(page: Page): Promise<Page> {
   if (!isRecord(page) || !listOf(page.files).some(isRecapCard)) return page;
   return { ...page, files: await Promise.all(listOf(page.files).map(withRecapTimes)) };
 }
@@ -65,7 +65,8 @@ export async function loadFileRecapTimes(page: unknown): Promise<unknown> {
 async function withRecapTimes(card: unknown): Promise<unknown> {
   if (!isRecapCard(card) || !card.listening_chat_id) return card;
   const recap_id = typeof card.recap_id === 'string' ? card.recap_id : null;
-  const recap = await loadListeningRecapRef({ listening_chat_id: Number(card.listening_chat_id), recap_id });
+  // One recap that can't be read must not hide all the files around it.
+  const recap = await loadListeningRecapRef({ listening_chat_id: Number(card.listening_chat_id), recap_id }).catch(() => null);
   const { recap: _old, ...others } = card;
   if (!isRecord(recap) || !isRecord(recap.shell)) return others;
   const { started_at, end_at, status } = recap.shell;

@@ -56,18 +56,20 @@ export function trackMemoryTopicEdited({ topicId, action, fromDetail }: TopicEdi
 
 const analyticsPreviewMode = (kind: FilePreviewKind) => (kind === 'image' ? 'image_native' : kind === 'html' ? 'webview' : undefined);
 
-const fileProperties = ({ id, previewKind }: FileListItem) => ({ file_id: id, file_type: previewKind });
+type OpenedFile = Pick<FileListItem, 'id' | 'previewKind'>;
+
+const fileProperties = ({ id, previewKind }: OpenedFile) => ({ file_id: id, file_type: previewKind });
 
 export function trackMemoryFileOpened(file: FileListItem): void {
   const preview_mode = analyticsPreviewMode(file.previewKind);
   trackEvent(ANALYTICS_EVENTS.MEMORY_FILE_OPENED, { ...fileProperties(file), preview_mode, source: 'file_list' });
 }
 
-export function trackMemoryFileDeleted(file: FileListItem, outcome: 'success' | 'error'): void {
+export function trackMemoryFileDeleted(file: OpenedFile, outcome: 'success' | 'error'): void {
   trackEvent(ANALYTICS_EVENTS.MEMORY_FILE_DELETED, { ...fileProperties(file), outcome });
 }
 
-export function trackMemoryFileEditRequested(file: FileListItem, action: 'edit_started' | 'edits_saved'): void {
+export function trackMemoryFileEditRequested(file: OpenedFile, action: 'edit_started' | 'edits_saved'): void {
   trackEvent(ANALYTICS_EVENTS.MEMORY_FILE_EDIT_REQUESTED, { ...fileProperties(file), action });
 }
 

@@ -26,10 +26,21 @@ export interface SampleSkill {
   readonly desc: string;
 }
 
-export interface MemorySectionData {
-  readonly dirs: readonly MemoryDirectoryTile[];
-  /** Pages that read the service have none. */
-  readonly skills: readonly SampleSkill[];
+/** A file of the samples. */
+export interface SampleFile {
+  readonly id: string;
+  readonly name: string;
+  readonly type: string;
+  readonly meta: string;
+  readonly topic: string;
+  readonly time: string;
 }
 
-export const EMPTY_MEMORY: MemorySectionData = { dirs: [], skills: [] };
+export interface MemorySectionData {
+  readonly dirs: readonly MemoryDirectoryTile[];
+  // Pages that read the service have no samples.
+  readonly skills: readonly SampleSkill[];
+  readonly files: readonly SampleFile[];
+}
+
+export const EMPTY_MEMORY: MemorySectionData = { dirs: [], skills: [], files: [] };

@@ -1,7 +1,8 @@
 import { useMemo } from 'react';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { correctFileListItems, useCorrectionOverlay } from '../content/correction/overlay.ts';
-import { fileListQuery, mapFileList } from '../files/file-list.ts';
+import { mapFileList } from '../files/file-list.ts';
+import { fileListQuery } from '../files/memory-files.ts';
 import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
 import { listeningRecapListRevalidation } from '../server/revalidation-options.ts';
 import { useOfflineNotice } from '../workspace/page-state/offline-notice.ts';
@@ -30,7 +31,12 @@ export function useMemoryOverviewViewModel({ enabled, locale, timezone }: Memory
     const aboutYou = news || importing ? { updatedAt: null, unseen: false, ...news, importing } : undefined;
     return mapMemoryHomeToData(home.data, { locale, aboutYou });
   }, [home.data, locale, news, importing]);
-  return { data, home: home.data, loading: home.isLoading && home.data === undefined, recentRecaps: useRecentRecaps(enabled, locale) };
+  return {
+    data,
+    home: home.data,
+    loading: home.isLoading && home.data === undefined && !importing,
+    recentRecaps: useRecentRecaps(enabled, locale),
+  };
 }
 
 function useRecentRecaps(enabled: boolean, locale: string): Omit<RecentRecaps, 'onOpen'> {

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import type { EventCase, ModuleEvents } from '../../common/agent-events.ts';
 import { Disposers } from '../../common/disposers.ts';
+import { followDeletions } from '../files/deleted-files.ts';
 import { invalidateSpeakerBindings } from '../people/speaker-bindings.ts';
 import { getZeluEventHub } from '../server/event-hub.ts';
 import * as changed from '../server/invalidation.ts';
@@ -40,6 +41,7 @@ export function useZeluQueryRevalidationSource({ reportsTasks = true } = {}): vo
     disposers.add(hub.onListening(publish(changed.listeningInvalidations)));
     disposers.add(hub.onCapture(publish(changed.captureInvalidations)));
     disposers.add(hub.onEditor(publish(changed.editorInvalidations)));
+    disposers.add(hub.onResource(followDeletions));
     disposers.add(hub.onResource(publish(changed.resourceInvalidations)));
     disposers.add(hub.onCard(publish(changed.cardInvalidations)));
     disposers.add(hub.onInsight(publish(changed.insightInvalidations)));

@@ -84,7 +84,7 @@ export class ChatMessages {
   /** Asked for each row of long lists. */
   readonly #find;
   readonly #noteWrites: ((account: number, id: string) => void)[] = [];
-  readonly #questionWrites: ((chat: Chat, question: ChatMessage) => void)[] = [];
+  readonly #writes: ((chat: Pick<Chat, 'id' | 'account'>, message: ChatMessage) => void)[] = [];
 
   constructor(store: Store, broker: Broker, chats: Chats) {
     this.#store = store;
@@ -95,14 +95,14 @@ export class ChatMessages {
     this.#chats = chats;
   }
 
+  /** Has a feature write what follows from what users say in the write that stores it. */
+  writeAlso(write: (chat: Pick<Chat, 'id' | 'account'>, message: ChatMessage) => void): void {
+    this.#writes.push(write);
+  }
+
   /** Has a feature write what follows when searches may find a message from now on, or no longer, in the write that says so. */
   noteAlso(write: (account: number, id: string) => void): void {
     this.#noteWrites.push(write);
-  }
-
-  /** Has a feature write what follows from what the user says, in the write that takes it in. */
-  askAlso(write: (chat: Chat, question: ChatMessage) => void): void {
-    this.#questionWrites.push(write);
   }
 
   #noted(account: number, id: string): void {
@@ -222,7 +222,9 @@ export class ChatMessages {
       const row = insert({ account, id, role, text, isNote: Number(isNote), time: now(), more: toMore(message) });
       if (!row) throw new Error('The message was not written');
       if (isNote) this.#noted(account, String(row.id));
-      return toMessage(row);
+      const added = toMessage(row);
+      if (role === 'user') for (const write of this.#writes) write({ id, account }, added);
+      return added;
     });
   }
 
@@ -241,7 +243,6 @@ export class ChatMessages {
       const asked = failed ?? { question: this.add(chat, { ...message, role: 'user' }), isAgain: false };
       const { question } = asked;
       remember.run({ chat: chat.id, client, account: chat.account, question: question.id });
-      for (const write of this.#questionWrites) write(chat, question);
       const listed = this.#chats.change(chat, { is_listed: 1, active_at: now() });
       if (title && !listed.title) this.#chats.rename(listed, title, true);
       this.#broker.emit(chat.account, 'chat', 'turnStarted', String(chat.id), { chatId: String(chat.id), messageId: question.id });

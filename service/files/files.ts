@@ -235,12 +235,12 @@ export class Files {
     return this.#changing.run(id, () => this.#addVersion(account, id, content, origin, alsoWrite));
   }
 
-  /** The newest first. A negative limit means all. */
-  versions(id: string, limit = -1): StoredVersion[] {
-    const rows = this.#store.prepare<[string, number], StoredVersion>(
-      'SELECT * FROM resource_version WHERE resource = ? ORDER BY version DESC LIMIT ?',
+  /** The newest first, or those before one of them. A negative limit means all. */
+  versions(id: string, limit = -1, before = Number.MAX_SAFE_INTEGER): StoredVersion[] {
+    const rows = this.#store.prepare<[string, number, number], StoredVersion>(
+      'SELECT * FROM resource_version WHERE resource = ? AND version < ? ORDER BY version DESC LIMIT ?',
     );
-    return rows.all(id, limit);
+    return rows.all(id, before, limit);
   }
 
   /** Shows another version of a file. Answers nothing where there is no such file or version. */

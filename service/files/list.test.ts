@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { TimelineCapture } from '../../common/services/timeline.ts';
 import { ServiceContext } from '../context.ts';
 import { listFiles } from './list.ts';
+import { FILE_SORTS, type FileTab } from './listed-files.ts';
 
 let directory: string;
 let context: ServiceContext;
@@ -51,18 +52,59 @@ it('shows of a text the place that was looked for', () => {
   expect([summary('river'), summary('budget')]).toEqual(['The office is near the river.', 'Plans We fly to Lisbon in May.']);
 });
 
-it('lists everything once, page by page', () => {
+it.each(FILE_SORTS)('lists everything once in the order %s, page by page, while others are added and deleted', async (sort) => {
+  const page = (limit: number, cursor?: string) => listFiles(context, ada, { sort, query: '', limit, cursor });
+  const all = page(9).files.map(({ fileId }) => fileId);
   const found: string[] = [];
   let cursor: string | undefined;
   do {
-    const page = list('', 1, cursor);
-    found.push(...page.files.map(({ title }) => title));
-    cursor = page.next_cursor ?? undefined;
-  } while (cursor);
-  expect(found).toEqual(names(''));
+    const { files, nextCursor } = page(1, cursor);
+    found.push(...files.map(({ fileId }) => fileId));
+    cursor = nextCursor;
+    await add('A new one.md', '');
+    // The next page begins behind it all the same.
+    context.files.delete(ada, found.at(-1) ?? '');
+  } while (cursor && found.length < all.length);
+  expect(found).toEqual(all);
+  expect(page(1).files.length).toBe(1);
 });
 
-it('lists recaps among the files, by their time', () => {
+it('has a tab for each kind, and each web address once, with the sentence around it', async () => {
+  const { chats, listenings, timelines } = context;
+  await add('Clip.wav', '', ada, 'captures');
+  await add('View.jpg', '', ada, 'captures');
+  const device = { id: 'd', type: 'desktop', name: 'd' };
+  const session = listenings.begin({ account: ada, run: 'a', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
+  const note = (text: string) => {
+    const capture = TimelineCapture.create({ captureId: 'n', captureType: 'note', title: 'Venue', text, chatId: String(session.chat) });
+    timelines.put(session, { id: 'n', objectType: 'capture', objectId: 'n', detail: { $case: 'capture', capture } });
+  };
+  note('Book on www.example.com/a.');
+  const [one, other] = [chats.create(ada, { type: 'main_chat' }), chats.create(ada, { type: 'main_chat' })];
+  chats.messages.add(one, { role: 'user', text: 'Good morning. We stay at https://hotel.example/rooms (river_(Elbe)). Nice!' });
+  chats.messages.add(other, { role: 'user', text: 'Look: https://hotel.example/rooms' });
+  chats.messages.add(other, { role: 'assistant', text: 'See https://nowhere.example' });
+
+  const tab = (name: FileTab) =>
+    listFiles(context, ada, { tab: name, query: '', limit: 9 }).files.map(({ title, summary }) => [title, summary]);
+  const titles = (name: FileTab) => tab(name).map(([title]) => title);
+  expect(titles('uploads')).toEqual(['Photo.png', 'Café.txt', 'The budget.md']);
+  expect([titles('photos'), titles('recordings')]).toEqual([['View.jpg', 'Photo.png'], ['Clip.wav']]);
+  expect(tab('notes')).toEqual([['Venue', 'Book on www.example.com/a.']]);
+  expect(tab('links')).toEqual([
+    ['hotel.example/rooms', 'Look: https://hotel.example/rooms'],
+    ['example.com/a', 'Book on www.example.com/a.'],
+  ]);
+  expect([names('look rooms'), names('nice rooms')]).toEqual([['hotel.example/rooms'], []]);
+
+  chats.delete(other);
+  note('Booked.');
+  expect(tab('links')).toEqual([['hotel.example/rooms', 'We stay at https://hotel.example/rooms (river_(Elbe)).']]);
+  context.chats.delete(one);
+  expect([titles('links'), titles('notes')]).toEqual([[], ['Venue']]);
+});
+
+it('lists recaps among the files, by their time, also one that is still being written', () => {
   const { listenings: sessions, recaps, store } = context;
   const device = { id: 'd', type: 'desktop', name: 'd' };
   const session = sessions.begin({ account: ada, run: 'a', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
@@ -75,13 +117,13 @@ it('lists recaps among the files, by their time', () => {
     recaps.change(recap, { status: 'ready', title, summary: 'We talked.', body });
   }
   recaps.begin(session, { id: '3', kind: 'manual', started_at: 1, end_at: 2 });
-  store.exec('UPDATE recap SET updated_at = 3000 WHERE id = 2; UPDATE resource SET updated_at = 1');
-  expect(names('').slice(0, 3)).toEqual(['Budget, team', 'An episode', 'Photo.png']);
+  store.exec("UPDATE listed_file SET changed_at = iif(kind = 'file', 1, 3000) WHERE name NOT IN ('budget, team', 'listening session')");
+  expect(names('').slice(0, 4)).toEqual(['Listening session', 'Budget, team', 'An episode', 'Photo.png']);
   const recapsAlone = listFiles(context, ada, { tab: 'listening_recaps', query: '', limit: 9 }).files;
-  expect(recapsAlone.map(({ title }) => title)).toEqual(['Budget, team', 'An episode']);
-  const { files, next_cursor } = list('ferr', 1);
-  expect(files).toMatchObject([{ listening_chat_id: session.chat, recap_id: null, summary: 'The ferry leaves at noon' }]);
-  expect(list('ferr', 1, next_cursor ?? '')).toMatchObject({ files: [{ recap_id: '2' }], next_cursor: null });
+  expect(recapsAlone.map(({ title }) => title)).toEqual(['Listening session', 'Budget, team', 'An episode']);
+  const { files, nextCursor } = list('ferr', 1);
+  expect(files).toMatchObject([{ listeningChatId: session.chat, summary: 'The ferry leaves at noon' }]);
+  expect(list('ferr', 1, nextCursor ?? '')).toMatchObject({ files: [{ recapId: '2' }] });
   expect(names('budget')).toEqual(['Budget, team', 'The budget.md']);
 });
 

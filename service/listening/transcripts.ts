@@ -272,6 +272,11 @@ export class Transcripts {
   /** The sentence that was being spoken at that moment, or had just ended; empty when there was none. Waits until it is recognised. */
   async sentenceAt(listening: number, milliseconds: number): Promise<string> {
     await this.heardUntil(listening, milliseconds);
+    return this.saidAt(listening, milliseconds);
+  }
+
+  /** The same, of what is recognised by now. */
+  saidAt(listening: number, milliseconds: number): string {
     const find = this.#store.prepare<[number, number, number], Row>(
       'SELECT * FROM utterance WHERE listening = ? AND start_ms <= ? AND end_ms >= ? ORDER BY start_ms DESC LIMIT 1',
     );

@@ -24,7 +24,7 @@ export function aboutYou({ store, agent, api, chats, aboutYou }: ServiceContext)
     const origin = { date: createAt, source: 'chat', source_label: '', message: id };
     for (const fact of factsIn(text)) aboutYou.learn(account, fact.text, fact.section, origin);
   };
-  chats.messages.askAlso(({ account }, question) => hear(account, question));
+  chats.messages.writeAlso(({ account }, message) => hear(account, message));
   chats.messages.noteAlso((account, id) => {
     if (chats.messages.note(account, id) === undefined) aboutYou.forgetMessage(account, id);
   });

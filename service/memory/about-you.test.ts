@@ -130,6 +130,7 @@ it('writes a portrait of what it knows for sure, anew after each change', () => 
   const { read, say, save } = setUp();
   say('I live in Porto.');
   expect(read().head.summary).toEqual({ state: 'none', text: null, highlights: [] });
+  vi.setSystemTime('2026-12-29T11:00:00Z');
   say('I work for Northwind. My daughter is called Mia.');
   const text = 'You live in Porto and work for Northwind. Your daughter is called Mia.';
   expect(read().head).toMatchObject({

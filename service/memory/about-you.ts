@@ -68,6 +68,8 @@ const LONGEST_PART = 40;
 const withoutLabel = (text: string): string => text.replace(/^[\p{L} -]+: */u, '');
 const lettersOf = (text: string): string => fold(text).replace(/[^\p{L}\p{N}]+/gu, '');
 
+const lettersIn = (lines: readonly DocumentLine[]) => new Set(lines.flatMap(({ text, is_heading }) => (is_heading ? [] : lettersOf(text))));
+
 type Sources = Pick<ServiceContext, 'store' | 'broker' | 'identity'> & { readonly topics: Pick<Topics, 'list'> };
 
 interface Opened {
@@ -145,7 +147,8 @@ export class AboutYou {
   learn(account: number, text: string, section: SectionKey, origin: Origin): void {
     this.#sources.broker.commit(() => {
       const { document, lines } = this.#open(account);
-      const learnt = this.#with(factOf(text, origin), sectionOf(section, lines), lines, document);
+      const isKnown = readFact(text)?.only ? false : lettersIn(lines).has(lettersOf(text));
+      const learnt = isKnown ? lines : this.#with(factOf(text, origin), sectionOf(section, lines), { document, lines });
       if (learnt !== lines) this.#write(document, learnt);
     });
   }
@@ -164,7 +167,7 @@ export class AboutYou {
     return this.#sources.broker.commit(() => {
       const { document, lines: before } = this.#open(account);
       const settings = [this.#nameOf(account), this.#emailOf(account)].map(lettersOf);
-      const known = new Set(before.map(({ text }) => lettersOf(text)));
+      const known = lettersIn(before);
       const added: Record<string, number> = {};
       let lines = before;
       for (const { heading, text } of facts) {
@@ -172,7 +175,7 @@ export class AboutYou {
         if (!letters || known.has(letters) || settings.includes(lettersOf(withoutLabel(text)))) continue;
         known.add(letters);
         const section = sectionCalled(heading, lines);
-        const learnt = this.#with(factOf(text, origin), section, lines, document);
+        const learnt = this.#with(factOf(text, origin), section, { document, lines });
         if (learnt === lines) continue;
         const name = section.key || String(section.id);
         added[name] = (added[name] ?? 0) + 1;
@@ -189,26 +192,18 @@ export class AboutYou {
   }
 
   /** The lines with a fact, or the same ones where it is known, or contradicts what the user wrote. */
-  #with(fact: DocumentLine, section: DocumentLine, lines: readonly DocumentLine[], document: StoredDocument): readonly DocumentLine[] {
+  #with(fact: DocumentLine, section: DocumentLine, { document, lines }: Opened): readonly DocumentLine[] {
     const told = readFact(fact.text);
-    const letters = lettersOf(fact.text);
-    const same = lines.find((line) => !line.is_heading && lettersOf(line.text) === letters);
-    if (same || !told?.only) return same ? lines : insert(fact, section, lines);
-    const others = lines.filter((line) => readFact(line.text)?.only === told.only);
-    const isValue = (text: string) => lettersOf(readFact(text)?.value ?? '') === lettersOf(told.value);
-    const known = others.find(({ text }) => isValue(text));
-    if (known) {
-      this.#documents.withdraw(known.id);
-      return lines;
-    }
+    const others = told?.only ? lines.filter((line) => readFact(line.text)?.only === told.only) : [];
+    if (!told || others.length === 0) return insert(fact, section, lines);
+    const isValue = ({ text }: Pick<DocumentLine, 'text'>) => lettersOf(readFact(text)?.value ?? '') === lettersOf(told.value);
+    const known = others.find(isValue);
     const own = others.find(({ source }) => source === HANDWRITTEN);
-    if (own) {
-      const isRejected = this.#documents.proposals(document).some(({ is_rejected, text }) => is_rejected && isValue(text));
-      if (!isRejected) this.#documents.propose(document, own.id, fact.text, fact);
-      return lines;
-    }
-    const [old] = others;
-    return old ? lines.map((line) => (line === old ? fact : line)) : insert(fact, section, lines);
+    if (known) this.#documents.withdraw(known.id);
+    else if (!own) return lines.map((line) => (line === others[0] ? fact : line));
+    else if (!this.#documents.proposals(document).some((each) => each.is_rejected && isValue(each)))
+      this.#documents.propose(document, own.id, fact.text, fact);
+    return lines;
   }
 
   // The document
@@ -294,8 +289,12 @@ function insert(fact: DocumentLine, section: DocumentLine, lines: readonly Docum
   return next < 0 ? [...lines, fact] : lines.toSpliced(next, 0, fact);
 }
 
-/** What the lines tell in the forms that Zelu reads, of each thing the newest. */
+/** What the lines tell in the forms that Zelu reads. Of what there is only one, the newest counts. */
 function knownIn(lines: readonly DocumentLine[]): PersonalFact[] {
-  const known = lines.toSorted((one, other) => other.date - one.date).flatMap(({ text }) => readFact(text) ?? []);
-  return known.filter(({ only }, at) => !only || known.findIndex((other) => other.only === only) === at);
+  const known = lines.flatMap(({ text, date }) => {
+    const fact = readFact(text);
+    return fact ? [{ fact, date }] : [];
+  });
+  const newest = new Map(known.toSorted((one, other) => one.date - other.date).map(({ fact }) => [fact.only, fact]));
+  return known.map(({ fact }) => fact).filter((fact) => !fact.only || newest.get(fact.only) === fact);
 }

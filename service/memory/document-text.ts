@@ -5,7 +5,9 @@ import { type DocumentLine, HANDWRITTEN, type Origin, type Proposal, SETTINGS, t
 
 /** How a memory document becomes Markdown, and how a text that the user has saved becomes its lines again. */
 
-const HEADING = /^ {0,3}(?<signs>#{1,6})(?:[ \t]+(?<title>.*?))?(?:[ \t]+#+)?[ \t]*$/;
+const HEADING = /^ {0,3}(?<signs>#{1,6})(?:[ \t]+(?<title>.*))?$/;
+/** A heading may end as it begins. */
+const CLOSING_SIGNS = /(?<![ \t])[ \t]+#+[ \t]*$/;
 /** What the editor writes for an empty line, and lines that only draw something. */
 const SAYS_NOTHING = /^(?:(?:<br ?\/?>\s*)+|[^\p{L}\p{N}\p{Extended_Pictographic}]*)$/u;
 /** That of a line which goes on in the next one. */
@@ -43,7 +45,7 @@ export function readText(text: string, known: readonly DocumentLine[]): Document
   const lines: DocumentLine[] = [];
   for (const each of text.split('\n')) {
     const heading = HEADING.exec(each)?.groups;
-    const markdown = (heading ? (heading.title ?? '') : (lineFact(each) ?? each)).trim().replace(LINE_BREAK, '');
+    const markdown = (heading ? (heading.title ?? '').replace(CLOSING_SIGNS, '') : (lineFact(each) ?? each)).trim().replace(LINE_BREAK, '');
     if (SAYS_NOTHING.test(markdown)) continue;
     const read = texts.get(markdown) ?? (plainFact(markdown) || markdown);
     if (heading?.signs === '#' && title === undefined) {

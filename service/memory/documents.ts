@@ -8,6 +8,7 @@ const MIGRATIONS = [
     subject TEXT NOT NULL,
     rev INTEGER NOT NULL DEFAULT 0,
     updated_at INTEGER NOT NULL,
+    line_order TEXT NOT NULL DEFAULT '[]',
     portrait TEXT NOT NULL DEFAULT '',
     portrait_rev INTEGER NOT NULL DEFAULT 0,
     UNIQUE (account, subject)
@@ -16,7 +17,6 @@ const MIGRATIONS = [
     id INTEGER PRIMARY KEY AUTOINCREMENT,
     account INTEGER NOT NULL,
     document INTEGER NOT NULL,
-    place INTEGER NOT NULL,
     is_heading INTEGER NOT NULL,
     key TEXT NOT NULL,
     markdown TEXT NOT NULL,
@@ -26,7 +26,7 @@ const MIGRATIONS = [
     source_label TEXT NOT NULL,
     message TEXT NOT NULL
   ) STRICT;
-  CREATE INDEX memory_line_place ON memory_line (document, place);
+  CREATE INDEX memory_line_document ON memory_line (document);
   CREATE TABLE memory_proposal (
     id INTEGER PRIMARY KEY AUTOINCREMENT,
     account INTEGER NOT NULL,
@@ -128,10 +128,11 @@ export class MemoryDocuments {
 
   lines({ id }: StoredDocument): DocumentLine[] {
     const find = this.#store.prepare<[number], DocumentLine>(
-      `SELECT id, is_heading, key, markdown, text, date, source, source_label, message
-       FROM memory_line WHERE document = ? ORDER BY place`,
+      'SELECT id, is_heading, key, markdown, text, date, source, source_label, message FROM memory_line WHERE document = ?',
     );
-    return find.all(id);
+    const order = this.#store.prepare<[number], string>('SELECT line_order FROM memory_document WHERE id = ?').pluck().get(id);
+    const lines = new Map(find.all(id).map((line) => [line.id, line]));
+    return (JSON.parse(order ?? '[]') as number[]).flatMap((line) => lines.get(line) ?? []);
   }
 
   /** Gives a document these lines, of which those with an id are kept. */
@@ -140,23 +141,24 @@ export class MemoryDocuments {
     if (areSame(lines, old)) return document;
     return this.#broker.commit(() => {
       const stored = this.#raise(document);
-      const places = new Map(old.map((line, place) => [line.id, { line, place }]));
+      const gone = new Map(old.map((line) => [line.id, line]));
       const insert = this.#store.prepare<[object]>(
-        `INSERT INTO memory_line (account, document, place, is_heading, key, markdown, text, date, source, source_label, message)
-         VALUES (:account, :document, :place, :is_heading, :key, :markdown, :text, :date, :source, :source_label, :message)`,
+        `INSERT INTO memory_line (account, document, is_heading, key, markdown, text, date, source, source_label, message)
+         VALUES (:account, :document, :is_heading, :key, :markdown, :text, :date, :source, :source_label, :message)`,
       );
-      const move = this.#store.prepare<[object]>(
-        'UPDATE memory_line SET place = :place, key = :key, markdown = :markdown, text = :text WHERE id = :id',
-      );
-      for (const [place, line] of lines.entries()) {
-        const before = places.get(line.id);
-        if (!before) insert.run({ ...line, place, account: stored.account, document: stored.id });
-        else if (before.place !== place || !isSame(before.line, line)) move.run({ ...line, place });
-        places.delete(line.id);
-      }
+      const change = this.#store.prepare<[object]>('UPDATE memory_line SET key = :key, markdown = :markdown, text = :text WHERE id = :id');
+      const order = lines.map((line) => {
+        const before = gone.get(line.id);
+        gone.delete(line.id);
+        if (!before) return insert.run({ ...line, account: stored.account, document: stored.id }).lastInsertRowid;
+        if (!isSame(line, before)) change.run(line);
+        return line.id;
+      });
+      // One row for the order, or a new line at the top would change all below it.
+      this.#store.prepare('UPDATE memory_document SET line_order = ? WHERE id = ?').run(JSON.stringify(order), stored.id);
       const remove = this.#store.prepare<[number]>('DELETE FROM memory_line WHERE id = ?');
       const withdraw = this.#store.prepare<[number]>('DELETE FROM memory_proposal WHERE line = ? AND is_rejected = 0');
-      for (const id of places.keys()) {
+      for (const id of gone.keys()) {
         remove.run(id);
         withdraw.run(id);
       }

@@ -67,11 +67,14 @@ const FORMS: readonly Form[] = [
   form('role: (?<value>.+)', (value) => ({ only: 'role', value, section: 'work' })),
 ];
 
+/** Lines without any of these have none of the forms. */
+const TELLING = /\b(?:lives?|works?|birthday|called|named?|allergic|prefers?|role)\b/i;
+
 const withoutEnd = (sentence: string): string => sentence.replace(/[\s.!]+$/u, '');
 
 /** What a line tells of the user, if it has one of the forms. */
 export function readFact(line: string): PersonalFact | undefined {
-  if (line.length > LONGEST) return undefined;
+  if (line.length > LONGEST || !TELLING.test(line)) return undefined;
   for (const { pattern, isNamed, toFact } of FORMS) {
     const { value, who = '' } = pattern.exec(withoutEnd(line))?.groups ?? {};
     if (value && (!isNamed || NAME.test(value))) return toFact(value, who.toLowerCase());

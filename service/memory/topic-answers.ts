@@ -1,3 +1,4 @@
+import { fileCardFromMessage } from '../../common/memory-files.ts';
 import type { TopicCard, TopicDetail, TopicFile, TopicMoment, TopicSection, TopicTab, TopicTask } from '../../common/server/api/topic.ts';
 import { fileAddress } from '../assistant/links.ts';
 import type { Chat } from '../chat/chats.ts';
@@ -164,7 +165,7 @@ export class TopicAnswers {
   #toFile({ account, source, ref, passage, made_at }: Moment): TopicFile {
     const file = this.#stores.files.find(account, ref);
     if (!file) throw new Error('A topic names a file that is gone');
-    return { ...toFileCard(file, passage), id: String(source), occurred_at: made_at };
+    return { ...fileCardFromMessage(toFileCard(file, passage)), id: String(source), occurred_at: made_at };
   }
 }
 

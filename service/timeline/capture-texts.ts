@@ -1,6 +1,6 @@
 import { TimelineCapture, TimelineItem } from '../../common/services/timeline.ts';
 import { anyBeginning, anyOf } from '../full-text.ts';
-import { migrate, type Store } from '../store.ts';
+import { migrate, now, type Store } from '../store.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE capture_words (
@@ -60,6 +60,7 @@ const wordsOf = ({ captureType, title, text, summary }: TimelineCapture) =>
 /** The captures of all timelines, by their words and by their ids. */
 export class CaptureTexts {
   readonly #store: Store;
+  readonly #writes: ((account: number, capture: TimelineCapture, time: number) => void)[] = [];
 
   constructor(store: Store) {
     migrate(store, 'capture-texts', MIGRATIONS);
@@ -70,6 +71,11 @@ export class CaptureTexts {
     for (const row of unknown.all()) this.keep(row.account, row.seq, toCapture(row));
   }
 
+  /** Has a feature write what follows from a new or changed capture in the write that makes it so. The time is in seconds. */
+  writeAlso(write: (account: number, capture: TimelineCapture, time: number) => void): void {
+    this.#writes.push(write);
+  }
+
   /** Within the write that stores the row. */
   keep(account: number, seq: number, capture: TimelineCapture): void {
     this.#store
@@ -77,6 +83,7 @@ export class CaptureTexts {
         'INSERT INTO capture_words (seq, account, capture, text) VALUES (?, ?, ?, ?) ON CONFLICT (seq) DO UPDATE SET text = excluded.text',
       )
       .run(seq, account, capture.captureId, wordsOf(capture));
+    for (const write of this.#writes) write(account, capture, now());
   }
 
   find(account: number, captureId: string): StoredCapture | undefined {

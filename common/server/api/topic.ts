@@ -1,3 +1,4 @@
+import type { ListedFile } from '../../memory-files.ts';
 import { area, optionalRequest, post, request } from '../area.ts';
 
 /** A topic as lists have it. All times are in seconds. */
@@ -40,17 +41,10 @@ export interface TopicTask {
   readonly updated_at: number;
 }
 
-/** A file card with the time at which the file came. */
-export interface TopicFile {
+/** As lists of files have it, with the time at which it came. */
+export interface TopicFile extends ListedFile {
   readonly id: string;
-  readonly file_id: string;
-  readonly resource_id: string;
-  readonly title: string;
-  readonly summary: string;
-  readonly file_type: string;
-  readonly mime_type: string;
   readonly occurred_at: number;
-  readonly updated_at: number;
 }
 
 /** Null after the last page. */

@@ -8,6 +8,16 @@ import {
   MemoryDataSpeakerTargetSearch,
   MemoryDataSpeakerTargetSearchRequest,
 } from './chronicle.ts';
+import {
+  MemoryDataFileDetailRequest,
+  MemoryDataMemoryArtifactVersions,
+  MemoryDataMemoryArtifactVersionsRequest,
+  MemoryDataMemoryFileDelete,
+  MemoryDataMemoryFileDeleteRequest,
+  MemoryDataMemoryFileDetail,
+  MemoryDataMemoryFileList,
+  MemoryDataMemoryFileListRequest,
+} from './files.ts';
 import { MemoryDataMemoryHome, MemoryDataMemoryHomeRequest } from './home.ts';
 import {
   MemoryDataMemorySkillsAction,
@@ -28,12 +38,13 @@ import {
 } from './topics.ts';
 
 export * from './chronicle.ts';
+export * from './files.ts';
 export * from './home.ts';
 export * from './skills.ts';
 export * from './topic-summary.ts';
 export * from './topics.ts';
 
-/** What the assistant remembers. The pages ask the agent server for the same things, except for files. */
+/** What the assistant remembers. The pages ask for files here, and the agent server for all else. */
 
 /** Where an answer may come from. */
 export const MemoryReadPolicy = enumeration({ MEMORY_READ_POLICY_NETWORK: 0, MEMORY_READ_POLICY_CACHE_ONLY: 1 });
@@ -58,6 +69,10 @@ const outcome = (name: string) => message(`${name}Response`, { error: plain(1, M
 
 export const FetchMemoryHomeRequest = read('FetchMemoryHome', MemoryDataMemoryHomeRequest);
 export const FetchMemoryHomeResponse = answer('FetchMemoryHome', MemoryDataMemoryHome);
+export const FetchMemoryFilesRequest = read('FetchMemoryFiles', MemoryDataMemoryFileListRequest);
+export const FetchMemoryFilesResponse = answer('FetchMemoryFiles', MemoryDataMemoryFileList);
+export const DeleteMemoryFileRequest = ask('DeleteMemoryFile', MemoryDataMemoryFileDeleteRequest);
+export const DeleteMemoryFileResponse = answer('DeleteMemoryFile', MemoryDataMemoryFileDelete);
 export const FetchMemoryTopicsRequest = read('FetchMemoryTopics', MemoryDataTopicListRequest);
 export const FetchMemoryTopicsResponse = answer('FetchMemoryTopics', MemoryDataTopicList);
 export const FetchMemoryTopicDetailRequest = read('FetchMemoryTopicDetail', MemoryDataTopicDetailRequest);
@@ -80,9 +95,15 @@ export const MergeMemoryTopicsRequest = ask('MergeMemoryTopics', MemoryDataTopic
 export const MergeMemoryTopicsResponse = outcome('MergeMemoryTopics');
 export const RenameMemoryTopicRequest = ask('RenameMemoryTopic', MemoryDataTopicRenameRequest);
 export const RenameMemoryTopicResponse = outcome('RenameMemoryTopic');
+export const FetchMemoryFileDetailRequest = read('FetchMemoryFileDetail', MemoryDataFileDetailRequest);
+export const FetchMemoryFileDetailResponse = answer('FetchMemoryFileDetail', MemoryDataMemoryFileDetail);
+export const FetchMemoryArtifactVersionsRequest = read('FetchMemoryArtifactVersions', MemoryDataMemoryArtifactVersionsRequest);
+export const FetchMemoryArtifactVersionsResponse = answer('FetchMemoryArtifactVersions', MemoryDataMemoryArtifactVersions);
 
 export const Memory = service(19, 'Memory', {
   fetchMemoryHome: call(1, FetchMemoryHomeRequest, FetchMemoryHomeResponse),
+  fetchMemoryFiles: call(2, FetchMemoryFilesRequest, FetchMemoryFilesResponse),
+  deleteMemoryFile: call(3, DeleteMemoryFileRequest, DeleteMemoryFileResponse),
   fetchMemoryTopics: call(4, FetchMemoryTopicsRequest, FetchMemoryTopicsResponse),
   fetchMemoryTopicDetail: call(5, FetchMemoryTopicDetailRequest, FetchMemoryTopicDetailResponse),
   fetchMemorySkills: call(6, FetchMemorySkillsRequest, FetchMemorySkillsResponse),
@@ -94,4 +115,6 @@ export const Memory = service(19, 'Memory', {
   deleteMemoryTopic: call(12, DeleteMemoryTopicRequest, DeleteMemoryTopicResponse),
   mergeMemoryTopics: call(13, MergeMemoryTopicsRequest, MergeMemoryTopicsResponse),
   renameMemoryTopic: call(14, RenameMemoryTopicRequest, RenameMemoryTopicResponse),
+  fetchMemoryFileDetail: call(15, FetchMemoryFileDetailRequest, FetchMemoryFileDetailResponse),
+  fetchMemoryArtifactVersions: call(16, FetchMemoryArtifactVersionsRequest, FetchMemoryArtifactVersionsResponse),
 });

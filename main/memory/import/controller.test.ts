@@ -11,18 +11,30 @@ const PASTE = '00000000-0000-4000-8000-000000000000';
 function setUp() {
   const session = { batchId: 'a', startUrl: 'http://start', state: 'open' as string, keepAlive: vi.fn(), discard: vi.fn() };
   const server = { createSession: async () => session as unknown as ImportSessionHandle, stop: vi.fn() };
-  const request = vi.fn(async (step: string, { batch_id }: JsonRecord): Promise<JsonRecord> => ({ batch_id, status: 'accepted', state: step }));
+  const request = vi.fn(
+    async (step: string, { batch_id }: JsonRecord): Promise<JsonRecord> => ({ batch_id, status: 'accepted', state: step }),
+  );
   const updates: MemoryImportUpdate[] = [];
   const computer = { copyText: vi.fn(async () => {}), openApp: vi.fn(async () => true) };
   const controller = new MemoryImportController(server, request, (update) => updates.push(update), computer);
   const answer = (state: string, more = {}) => request.mockImplementationOnce(async (_, { batch_id }) => ({ batch_id, state, ...more }));
+  /** Leaves the next request without an answer, until the function is called that this answers. */
+  const hold = () => {
+    let settle = (_: JsonRecord) => {};
+    request.mockReturnValueOnce(
+      new Promise((resolve) => {
+        settle = resolve;
+      }),
+    );
+    return (late: JsonRecord) => settle(late);
+  };
   /** Starts an agent's import. */
   const start = async () => {
     await controller.prepareAgent('codex');
     return controller.startAgent('a');
   };
   const nextPoll = () => vi.advanceTimersByTimeAsync(3000);
-  return { controller, session, server, request, updates, computer, answer, start, nextPoll };
+  return { controller, session, server, request, updates, computer, answer, hold, start, nextPoll };
 }
 
 beforeEach(() => {
@@ -57,8 +69,14 @@ it('follows an import from its start to its end', async () => {
 });
 
 it.each([
-  [{ state: 'partial', result: { written_total: 3, written: { work: 9 }, merged: 2 } }, { state: 'partial', written: 5 }],
-  [{ state: 'failed', failure: 'content_expired' }, { state: 'failed', failure: 'content_expired' }],
+  [
+    { state: 'partial', result: { written_total: 3, written: { work: 9 }, merged: 2 } },
+    { state: 'partial', written: 5 },
+  ],
+  [
+    { state: 'failed', failure: 'content_expired' },
+    { state: 'failed', failure: 'content_expired' },
+  ],
   [{ state: 'failed', failure: 'other' }, { state: 'failed' }],
   [{ state: 'written', batch_id: 'other' }, { state: 'waiting' }],
   [{ state: 'other' }, { state: 'waiting' }],
@@ -92,18 +110,17 @@ it.each([
   ['processing', 'too_late', 'processing'],
   ['nothing_new', 'finished', 'nothing_new'],
 ])('cancels once, whoever asks, and learns that it is %s', async (state, outcome, left) => {
-  const { controller, request, answer, start, session, nextPoll } = setUp();
+  const { controller, request, answer, hold, start, session, nextPoll } = setUp();
   await start();
   // What was asked before the cancellation is answered after it.
-  const old = Promise.withResolvers<JsonRecord>();
-  request.mockReturnValueOnce(old.promise);
+  const answerLate = hold();
   await nextPoll();
   answer(state);
   const cancelling = [controller.cancel('a'), controller.cancel('a')];
   expect(controller.snapshot.codex?.cancelling).toBe(true);
   expect(await Promise.all(cancelling)).toEqual([outcome, outcome]);
-  old.resolve({ batch_id: 'a', state: 'reading' });
-  await old.promise;
+  answerLate({ batch_id: 'a', state: 'reading' });
+  await nextPoll();
   expect(controller.snapshot.codex?.status.state).toBe(left);
   expect(controller.snapshot.codex?.cancelling).toBeUndefined();
   expect(request.mock.calls.filter(([step]) => step === 'cancel')).toHaveLength(1);
@@ -132,7 +149,11 @@ it('takes a pasted reply as it is, or says why not', async () => {
   const submitting = controller.submitPaste(PASTE, ' a ');
   await expect(controller.submitPaste(PASTE, 'b')).rejects.toThrow('A paste import is already being submitted.');
   expect(await submitting).toEqual({ accepted: true });
-  expect(request).toHaveBeenLastCalledWith('submit', { batch_id: PASTE, method: 'paste', content: ' a ', entry: 'memory' }, expect.anything());
+  expect(request).toHaveBeenLastCalledWith(
+    'submit',
+    { batch_id: PASTE, method: 'paste', content: ' a ', entry: 'memory' },
+    expect.anything(),
+  );
   expect(controller.snapshot.paste?.status).toEqual({ state: 'processing' });
 });
 
@@ -146,14 +167,13 @@ it.each([{ copy_prompt: ' ', max_paste_chars: 5 }, { copy_prompt: 'a', max_paste
 );
 
 it('leaves nothing of one user to the next', async () => {
-  const { controller, request, server, updates, start, nextPoll } = setUp();
+  const { controller, request, server, updates, hold, start, nextPoll } = setUp();
   await start();
   await controller.prepareAgent('claude_code');
-  const answer = Promise.withResolvers<JsonRecord>();
-  request.mockReturnValueOnce(answer.promise);
+  const answerLate = hold();
   const submitting = controller.submitPaste(PASTE, 'a');
   controller.reset();
-  answer.resolve({ status: 'accepted', batch_id: PASTE });
+  answerLate({ status: 'accepted', batch_id: PASTE });
   await expect(submitting).rejects.toThrow();
   expect([controller.snapshot, updates.at(-1)]).toEqual([{}, { batches: {} }]);
   expect(server.stop).toHaveBeenCalled();

@@ -68,7 +68,6 @@ export function createMemoryImportRequest(
         body: JSON.stringify(body),
         // The token is for this server alone.
         redirect: 'error',
-        cache: 'no-store',
         signal,
       });
       return { status: response.status, envelope: parseRecord(await response.text()) };

@@ -113,12 +113,16 @@ it.each<[string, () => Promise<JsonRecord>, number, string]>([
 
 it('takes one step at a time, and none that the user has given up meanwhile', async () => {
   const session = await server.createSession('codex');
-  const answer = Promise.withResolvers<JsonRecord>();
-  relayed.mockReturnValueOnce(answer.promise);
+  let answer = (_: JsonRecord) => {};
+  relayed.mockReturnValueOnce(
+    new Promise((resolve) => {
+      answer = resolve;
+    }),
+  );
   const first = ask(session);
   await vi.waitFor(() => expect(session.state).toBe('receiving'));
   expect((await ask(session)).text).toContain('An import step is already in progress.');
-  answer.resolve({ batch_id: session.batchId, instructions: '' });
+  answer({ batch_id: session.batchId, instructions: '' });
   expect((await first).status).toBe(200);
 
   // The first half of a body, which ends only after the user has given up.

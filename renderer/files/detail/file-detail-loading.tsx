@@ -4,7 +4,7 @@ import type { ImageMetadata } from '../file-preview.ts';
 import { FileImageSkeleton, FilePreviewSkeletonLines } from '../preview/preview-skeletons.tsx';
 import styles from './file-detail.module.css';
 
-interface FileDetailLoadingProps {
+export interface FileDetailLoadingProps {
   /** The file is a picture. */
   image?: boolean;
   title?: string | undefined;

@@ -12,8 +12,6 @@ const versionsView: FileVersionsView = {
     { id: '2', versionNo: 2, current: true, changeSummary: 'Saved edit' },
     { id: '1', versionNo: 1, current: false },
   ],
-  hasMore: false,
-  loadingMore: false,
 };
 const resourceActions = { resourceId: 'r', fileName: 'a.md', canEditText: true, canPreviewAudio: false };
 const resource = { onOpen: none, onDownload: none, onExportPdf: none };

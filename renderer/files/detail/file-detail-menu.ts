@@ -68,10 +68,12 @@ const deleteItems = ({ busy, onDelete, fileDeleted = false }: FileDetailMenuOpti
     ? [{ label: i18n.t('memory.files.delete.action'), icon: Trash2, danger: true, disabled: busy, onClick: onDelete }]
     : [];
 
-export const versionSummary = ({ changeSummary }: FileVersion): string => changeSummary || i18n.t('memory.files.versions.updated');
-
 export function versionLabel(version: FileVersion): string {
-  const parts = [`v${version.versionNo}`, versionSummary(version), version.current && i18n.t('memory.files.versions.current')];
+  const parts = [
+    `v${version.versionNo}`,
+    version.changeSummary || i18n.t('memory.files.versions.updated'),
+    version.current && i18n.t('memory.files.versions.current'),
+  ];
   return parts.filter(Boolean).join(' · ');
 }
 

@@ -24,8 +24,7 @@ const viewOf = (change: Partial<FileDetailView> = {}): FileDetailView => ({
   header,
   preview: { mode: 'text', modeLabel: 'Text', highlights: [], renderable: true, text: 'The plan', textFormat: 'plain' },
   topics: ['Budget'],
-  versions: { status: 'empty', versions: [], hasMore: false, loadingMore: false },
-  delete: { status: 'idle', available: true },
+  versions: { status: 'empty', versions: [] },
   resourceActions: { resourceId: 'a', fileName: 'Plan.txt', canEditText: true, editFormat: 'plain', canPreviewAudio: false },
   ...change,
 });
@@ -69,9 +68,11 @@ it.each([
   expect([hasText(), screen.queryByRole('alert')?.textContent ?? null]).toEqual([isShown, alert]);
 });
 
-it('says below the file what else is known of it, unless the page does', () => {
-  const { rerender } = render(detail(viewOf()));
-  expect([screen.queryByText('Budget') !== null, screen.queryByRole('button', { name: 'Delete file' }) !== null]).toEqual([true, true]);
-  rerender(detail(viewOf(), { fillHeight: true }));
-  expect([screen.queryByText('Budget'), screen.queryByRole('button', { name: 'Delete file' })]).toEqual([null, null]);
+it.each([
+  ['text', true],
+  ['sheet', false],
+] as const)('says below a preview in the form of %s what the file is about: %s', (mode, isSaid) => {
+  const view = viewOf();
+  render(detail({ ...view, preview: { ...view.preview, mode } }));
+  expect(screen.queryByText('Budget') !== null).toBe(isSaid);
 });

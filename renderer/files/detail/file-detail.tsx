@@ -11,7 +11,7 @@ import type { FileDetailView, FilePreview } from '../file-view.ts';
 import { FilePreviewArea, isFilePreviewPending } from '../preview/preview-area.tsx';
 import { FilePreviewSkeleton } from '../preview/preview-skeletons.tsx';
 import styles from './file-detail.module.css';
-import { FileDeleteRow, FileSourceTopics, type FileVersionsControls, FileVersionsPanel } from './file-facts.tsx';
+import { FileSourceTopics } from './file-facts.tsx';
 import { FileDetailHeader } from './file-header.tsx';
 import { readerForm } from './reader-form.ts';
 
@@ -21,10 +21,6 @@ export interface FileDetailProps extends Partial<FileResourceControls> {
   loadingPreview?: FilePreviewLayout | undefined;
   /** Reads the file's record again. */
   onRetry: () => void;
-  onDelete?: () => void;
-  versions?: FileVersionsControls;
-  /** The page has all that is to be said about the file elsewhere, so that the preview may go down to its lower edge. */
-  fillHeight?: boolean;
   /** Shows Markdown as it is written. */
   sourceView?: boolean;
   /** Without it, nothing can be corrected. */
@@ -39,9 +35,6 @@ export function FileDetail({
   view,
   loadingPreview,
   onRetry,
-  onDelete = () => {},
-  versions = {},
-  fillHeight = false,
   resource,
   media,
   audio,
@@ -101,12 +94,9 @@ export function FileDetail({
             )}
           </CrossFade>
         )}
-        {!fillHeight && !isInitialLoading && view.status !== 'error' && (
-          <>
-            {(view.source || view.topics.length > 0) && <FileSourceTopics source={view.source} topics={view.topics} />}
-            <FileVersionsPanel view={view.versions} controls={versions} />
-            <FileDeleteRow state={view.delete} onDelete={onDelete} />
-          </>
+        {/* Wide contents go down to the edge of the page. */}
+        {!isPending && form !== 'wide' && (view.source || view.topics.length > 0) && (
+          <FileSourceTopics source={view.source} topics={view.topics} />
         )}
       </div>
     </CorrectionScope>

@@ -8,23 +8,16 @@ import { useTextCorrection } from '../../content/correction/use-text-correction.
 import { useAuthState, useServerRoute } from '../../server/auth-state.tsx';
 import type { FilePreviewKind } from '../../ui/files/artwork-kind.ts';
 import { notify } from '../../ui/notices/notify.ts';
-import { useScrollEdgeFade } from '../../ui/surfaces/scroll-edge-fade.ts';
-import { WorkspacePanelActions } from '../../ui/workspace/panel-actions.tsx';
 import type { AskZelu } from '../../workspace/ask-zelu.ts';
 import { useWorkspaceContentTitle } from '../../workspace/content-titles.tsx';
-import { useFocusAfterEditing, useScrollingByKeys } from '../../workspace/page-focus.ts';
 import { RouteState } from '../../workspace/page-state/route-state.tsx';
 import { useFileResourceControls } from '../actions/use-file-resource-controls.ts';
-import { FileDetail } from '../detail/file-detail.tsx';
-import { FileDetailLoading } from '../detail/file-detail-loading.tsx';
-import { isDocumentPreview } from '../detail/reader-form.ts';
-import { useTextPlace } from '../editing/use-text-place.ts';
 import { fileActionErrorMessage } from '../file-action-error.ts';
 import type { FilePreviewLayout } from '../file-preview.ts';
 import { activateResourceVersion } from '../resource-detail.ts';
-import styles from './resource-route.module.css';
-import { ResourceDetailToolbar } from './resource-toolbar.tsx';
+import { FileReader, LoadingFile } from './file-reader.tsx';
 import { resourceCorrectionTarget } from './resource-view.ts';
+import { useRefresh } from './use-refresh.ts';
 import { useResourceDetailViewModel } from './use-resource-detail-view-model.ts';
 
 export interface ResourceRouteProps {
@@ -63,7 +56,7 @@ function StoredFile({
   const { enabled, locale } = useServerRoute();
   const isSigningIn = useIsSigningIn();
   const model = useResourceDetailViewModel({ enabled, locale, resourceId });
-  const { status, detail, deleted, name, sourceView, refreshDetail } = model;
+  const { status, detail, deleted, name, refreshDetail } = model;
   const controls = useFileResourceControls({
     resourceId,
     previewMedia: detail?.preview.media,
@@ -77,10 +70,6 @@ function StoredFile({
     getTarget: () => resourceCorrectionTarget(resourceId, detail?.activeVersion),
     refresh: () => void refreshDetail().catch(() => {}),
   });
-  const { ref, edges, onScroll } = useScrollEdgeFade(`${status} ${editing}`);
-  useScrollingByKeys(ref, `${status} ${editing}`);
-  useFocusAfterEditing(editing);
-  const notePlace = useTextPlace(ref, state);
 
   useRefresh(`${routeReactivationNonce} ${contentRefreshNonce}`, refreshDetail);
   useWorkspaceContentTitle({ routeId: 'resource', resourceId }, editing ? t('memory.files.editor.title') : name);
@@ -91,12 +80,7 @@ function StoredFile({
   if (!detail && (status === 'loading' || status === 'ready' || isSigningIn)) {
     const hint = previewHint?.resourceId === resourceId ? previewHint.preview : undefined;
     const isImage = hint ? hint.mode === 'image' : loadingPreviewKind === 'image';
-    return (
-      <div className={styles.page}>
-        <WorkspacePanelActions hideTitle />
-        <FileDetailLoading image={isImage} title={loadingTitle} imageMetadata={hint?.imageMetadata} />
-      </div>
-    );
+    return <LoadingFile image={isImage} title={loadingTitle} imageMetadata={hint?.imageMetadata} />;
   }
   if (!detail) return <RouteState text={t('resource.loadFailed')} onRetry={model.retryDetail} />;
 
@@ -104,40 +88,18 @@ function StoredFile({
     const view = { page: 'file_detail', snapshot: {} };
     onAskZelu?.('', { refer: { quoted_text: detail.header.title, resource_ids: [resourceId], view } });
   };
-  // Other contents go to the edges of the page, or have a header there.
-  const fades = isDocumentPreview(detail.preview);
   return (
-    <div
-      ref={ref}
-      className={styles.page}
-      tabIndex={-1}
-      data-fade-top={(fades && edges.top) || undefined}
-      data-fade-bottom={(fades && edges.bottom) || undefined}
-      onScroll={({ currentTarget }) => {
-        onScroll();
-        notePlace(currentTarget);
-      }}
-    >
-      <ResourceDetailToolbar
-        detail={detail}
-        controls={controls}
-        sourceView={sourceView}
-        onShowSource={model.setSourceView}
-        onActivateVersion={activateVersion}
-        onDelete={model.requestDelete}
-        onAskZelu={onAskZelu && askAboutFile}
-      />
-      <FileDetail
-        view={detail}
-        loadingPreview={previewHint?.preview}
-        onRetry={model.retryDetail}
-        {...controls}
-        fillHeight
-        sourceView={sourceView}
-        onSubmitCorrection={onSubmitCorrection}
-        {...(onSelectionCapture && { onSelectionCapture })}
-      />
-    </div>
+    <FileReader
+      detail={detail}
+      controls={controls}
+      loadingPreview={previewHint?.preview}
+      onRetry={model.retryDetail}
+      onActivateVersion={activateVersion}
+      onDelete={model.requestDelete}
+      onAskZelu={onAskZelu && askAboutFile}
+      onSubmitCorrection={onSubmitCorrection}
+      {...(onSelectionCapture && { onSelectionCapture })}
+    />
   );
 }
 
@@ -145,16 +107,6 @@ function StoredFile({
 function useIsSigningIn(): boolean {
   const { ready, authState } = useAuthState();
   return !ready || authState?.isLoading === true || authState?.isValidating === true;
-}
-
-/** Reads the file again whenever the occasion is another one. */
-function useRefresh(occasion: string, refresh: () => Promise<unknown>): void {
-  const last = useRef(occasion);
-  useEffect(() => {
-    if (last.current === occasion) return;
-    last.current = occasion;
-    refresh().catch(() => {});
-  }, [occasion, refresh]);
 }
 
 /** Makes an older version the file's contents again, one at a time. */

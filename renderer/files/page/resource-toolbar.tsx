@@ -13,12 +13,13 @@ export interface ResourceDetailToolbarProps {
   controls: FileResourceControls;
   sourceView: boolean;
   onShowSource: (sourceView: boolean) => void;
-  onActivateVersion: (versionNo: number) => void;
+  /** Without it, the versions can only be looked at. */
+  onActivateVersion?: ((versionNo: number) => void) | undefined;
   onDelete: () => void;
   onAskZelu?: (() => void) | undefined;
 }
 
-/** What the title bar offers for a stored file. While its text is edited, that is all about the text. */
+/** What the title bar offers for a file. While its text is edited, that is all about the text. */
 export function ResourceDetailToolbar({ detail, controls, sourceView, onShowSource, onAskZelu, ...actions }: ResourceDetailToolbarProps) {
   const { resource, media, editor } = controls;
   const { resourceActions, preview, versions, header } = detail;
@@ -45,7 +46,7 @@ export function ResourceDetailToolbar({ detail, controls, sourceView, onShowSour
   return (
     <DetailPageActions
       {...(resourceActions?.canEditText && { edit: { onClick: () => onStart(resourceActions), disabled: resource.busy !== null } })}
-      share={resourceActions && <ShareActionMenu createLink={() => createResourceShareLink(resourceActions.resourceId)} />}
+      share={<ShareActionMenu disabled={!resourceActions} createLink={() => createResourceShareLink(resourceActions?.resourceId ?? '')} />}
       {...(onAskZelu && { askZelu: { onClick: onAskZelu } })}
       menu={menu}
     />

@@ -9,11 +9,7 @@ const NOW = Date.parse('2027-03-05T12:00:00Z');
 const place = { locale: 'en', now: NOW };
 const versions = mapResourceVersions(undefined, false, place);
 const detail = (fields: Partial<ResourceRecord>) =>
-  mapResourceDetail(
-    ResourceRecord.create({ resourceId: 'r', resSize: 10, ...fields }),
-    { versions, deletion: { status: 'idle', available: true } },
-    place,
-  );
+  mapResourceDetail(ResourceRecord.create({ resourceId: 'r', resSize: 10, ...fields }), versions, false, place);
 
 it.each([
   [{ name: 'Plan.pdf', resType: 'PDF' }, 'pdf', 'pdf', undefined],

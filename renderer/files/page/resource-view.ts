@@ -6,7 +6,7 @@ import { type FilePreviewKind, titleExtension } from '../../ui/files/artwork-kin
 import { formatRelativeTime } from '../../ui/relative-time.ts';
 import { fileFormatLabel, fileOriginLabel, formatFileSize, previewModeLabel } from '../file-labels.ts';
 import { fileEditFormat, fileInlineMediaKind, filePreviewMode, parseImageMetadata } from '../file-preview.ts';
-import type { FileDeletion, FileDetailView, FileHeader, FilePreview, FileVersionsView } from '../file-view.ts';
+import type { FileDetailView, FileHeader, FilePreview, FileVersionsView } from '../file-view.ts';
 import { filePreviewKind } from '../preview-kind.ts';
 import { resourceRevisionKey } from '../revision-key.ts';
 
@@ -75,7 +75,7 @@ export interface ReadingPlace {
 }
 
 /** For a text such as "Added yesterday". */
-function timeInSentence(timestamp: number, { locale, now }: ReadingPlace): string {
+export function timeInSentence(timestamp: number, { locale, now }: ReadingPlace): string {
   const time = formatRelativeTime(timestamp, locale, now);
   const beginsSentences = time === i18n.t('common.justNow') || time === i18n.t('common.yesterday');
   return beginsSentences ? time.charAt(0).toLocaleLowerCase(locale) + time.slice(1) : time;
@@ -100,17 +100,13 @@ export function mapResourceHeader(record: ResourceRecord, deleted: boolean, plac
   };
 }
 
-interface ResourceDetailState {
-  readonly versions: FileVersionsView;
-  readonly deletion: FileDeletion;
-}
-
 export function mapResourceDetail(
   record: ResourceRecord,
-  { versions, deletion }: ResourceDetailState,
+  versions: FileVersionsView,
+  deleted: boolean,
   place: ReadingPlace,
 ): FileDetailView {
-  const header = mapResourceHeader(record, !deletion.available, place);
+  const header = mapResourceHeader(record, deleted, place);
   const preview = mapResourcePreview(record);
   const editFormat = fileEditFormat(preview.media);
   return {
@@ -119,7 +115,6 @@ export function mapResourceDetail(
     preview,
     topics: [],
     versions,
-    delete: deletion,
     resourceActions: {
       resourceId: record.resourceId,
       fileName: header.title,
@@ -149,9 +144,8 @@ type Versions = Pick<FetchResourceVersionsResponse, 'resourceId' | 'activeVersio
 
 /** `answer` is missing while there is none, or when it couldn't be had. */
 export function mapResourceVersions(answer: Versions | undefined, hasFailed: boolean, { locale, now }: ReadingPlace): FileVersionsView {
-  const view = { versions: [], hasMore: false, loadingMore: false };
-  if (!answer) return { ...view, status: hasFailed ? 'error' : 'loading' };
-  if (answer.versions.length === 0) return { ...view, status: 'unavailable' };
+  if (!answer) return { status: hasFailed ? 'error' : 'loading', versions: [] };
+  if (answer.versions.length === 0) return { status: 'unavailable', versions: [] };
   const versions = answer.versions.map(({ version, cause, createdAt }) => ({
     id: `${answer.resourceId}-v${version}`,
     versionNo: version,
@@ -159,7 +153,7 @@ export function mapResourceVersions(answer: Versions | undefined, hasFailed: boo
     changeSummary: versionCauseLabel(cause),
     time: formatRelativeTime(createdAt, locale, now),
   }));
-  return { ...view, status: 'available', versions };
+  return { status: 'available', versions };
 }
 
 /** What a correction in the text of the file is sent for. */

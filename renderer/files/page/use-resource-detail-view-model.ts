@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useState } from 'react';
+import { useCallback, useMemo } from 'react';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { isZeluApiError } from '../../server/query-cache.ts';
 import { resourceDetailRevalidation } from '../../server/revalidation-options.ts';
@@ -24,8 +24,6 @@ export interface ResourceDetailViewModel {
   readonly deleted: boolean;
   /** As the record has it. */
   readonly name: string | undefined;
-  readonly sourceView: boolean;
-  readonly setSourceView: (sourceView: boolean) => void;
   readonly retryDetail: () => void;
   /** Reads all anew, and settles when it is there. */
   readonly refreshDetail: () => Promise<unknown>;
@@ -54,7 +52,7 @@ export function useResourceDetailViewModel({ enabled, locale, resourceId }: Reso
   const { data: versionsAnswer, error: versionsError, mutate: mutateVersions } = versionsQuery;
 
   const refreshDetail = useCallback(() => Promise.all([mutateDetail(), mutateVersions()]), [mutateDetail, mutateVersions]);
-  const { deletion, requestDelete } = useResourceDeletion(() => {
+  const { deleted, requestDelete } = useResourceDeletion(() => {
     void mutateDetail(undefined, { revalidate: false });
     void mutateVersions(undefined, { revalidate: false });
   });
@@ -62,23 +60,20 @@ export function useResourceDetailViewModel({ enabled, locale, resourceId }: Reso
   // A file that was there, and of which the service won't tell anything any more, was deleted elsewhere.
   const isGone = record !== undefined && [detailQuery, versionsQuery].every(({ error }) => isZeluApiError(error));
 
-  const [sourceView, setSourceView] = useState(false);
   const minute = useMinute();
   // biome-ignore lint/correctness/useExhaustiveDependencies: it says how long ago things were, which is another text each minute
   const detail = useMemo(() => {
     if (!record) return undefined;
     const place = { locale, now: Date.now() };
     const versions = mapResourceVersions(versionsAnswer, Boolean(versionsError), place);
-    return mapResourceDetail(record, { versions, deletion }, place);
-  }, [record, versionsAnswer, versionsError, deletion, locale, minute]);
+    return mapResourceDetail(record, versions, deleted, place);
+  }, [record, versionsAnswer, versionsError, deleted, locale, minute]);
 
   return {
     status: resolveLoadStatus(isAsked, detailQuery, { whenDisabled: 'unavailable' }),
     detail,
-    deleted: !deletion.available || isGone,
+    deleted: deleted || isGone,
     name: record?.name,
-    sourceView,
-    setSourceView,
     retryDetail: () => void mutateDetail().catch(() => {}),
     refreshDetail,
     requestDelete: () => detail && void requestDelete({ resourceId, title: detail.header.title }),

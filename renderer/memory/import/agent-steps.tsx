@@ -44,7 +44,11 @@ export function AgentSteps({ step }: { step: AgentStep }) {
       id: 'copy',
       label: opensApp ? t('memory.import.step.copyOpen', { agent }) : t('memory.import.step.copy'),
       state: progress ? 'done' : 'current',
-      content: progress ? progress.kind === 'waiting' && <CopyButton label={t('memory.import.recopy')} onCopy={step.onRecopy} /> : <Start step={step} />,
+      content: progress ? (
+        progress.kind === 'waiting' && <CopyButton label={t('memory.import.recopy')} onCopy={step.onRecopy} />
+      ) : (
+        <Start step={step} />
+      ),
     },
     {
       id: 'send',

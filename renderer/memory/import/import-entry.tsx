@@ -77,9 +77,11 @@ export function MemoryImportEntry({ bridge, onOpenAboutYou }: MemoryImportEntryP
       notify.warning(t('memory.import.prepareFailed'));
     }
   }
+  // A notice can lead to another page while the dialog is open.
   useEffect(
     () => () => {
       opening.current = undefined;
+      setOpen(false);
     },
     [],
   );

@@ -38,21 +38,25 @@ export function useEaseHeight(card: HTMLElement | null, key: string | undefined)
 /** As it is laid out: the card may be drawn smaller while it appears. */
 const heightOf = (card: HTMLElement): number => card.offsetHeight;
 
+const EVENTS = ['transitionrun', 'transitionend', 'transitioncancel'] as const;
+
 /** Answers how to end it at once. */
 function ease(card: HTMLElement, from: number, to: number, onEnd: () => void): () => void {
+  let isRunning = false;
+  const follow = ({ type, target, propertyName }: TransitionEvent) => {
+    if (target !== card || propertyName !== 'height') return;
+    if (type === 'transitionrun') isRunning = true;
+    // Before that, it is the end of the last one that is told.
+    else if (isRunning) end();
+  };
   const end = () => {
     clearTimeout(timer);
-    card.removeEventListener('transitionend', ended);
-    card.removeEventListener('transitioncancel', ended);
+    for (const event of EVENTS) card.removeEventListener(event, follow);
     card.style.height = '';
     delete card.dataset.easing;
     onEnd();
   };
-  const ended = ({ target, propertyName }: TransitionEvent) => {
-    if (target === card && propertyName === 'height') end();
-  };
-  card.addEventListener('transitionend', ended);
-  card.addEventListener('transitioncancel', ended);
+  for (const event of EVENTS) card.addEventListener(event, follow);
   // A transition that never begins has no end.
   const timer = setTimeout(end, durationMs('expand') + GRACE_MS);
   card.style.height = `${from}px`;

@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import { AuthStateProvider } from '../../server/auth-state.tsx';
 import { clearZeluQueryCache } from '../../server/query-state.ts';
 import { GlobalCommandPalette } from './command-palette.tsx';
@@ -16,9 +15,12 @@ beforeEach(async () => {
   vi.clearAllMocks();
   Element.prototype.scrollIntoView = () => {};
   Element.prototype.scrollTo = () => {};
-  vi.stubGlobal('zelu', { config: { agentApiBaseUrl: 'http://agent/' }, auth: { onStateChanged: () => () => {} } });
-  vi.spyOn(zeluServerSdk.memory, 'fileList').mockImplementation(files as never);
-  files.mockImplementation(async ({ query }) => ({ files: ['a', 'b', 'c'].map((id) => ({ file_id: id, title: `${query} ${id}` })) }));
+  const auth = { onStateChanged: () => () => {} };
+  vi.stubGlobal('zelu', { config: { agentApiBaseUrl: 'http://agent/' }, auth, memoryFile: { list: files } });
+  files.mockImplementation(async ({ query }) => ({
+    ok: true,
+    data: { files: ['a', 'b', 'c'].map((id) => ({ file_id: id, title: `${query} ${id}` })) },
+  }));
   render(
     <AuthStateProvider initialAuthState={{ isValidating: false, isLoading: false, userinfo: user as never }} skipInitialRevalidate>
       <GlobalCommandPalette open activeRouteId="memory" onClose={onClose} onOpenTarget={onOpenTarget} />

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
-import { fileListQuery } from '../../files/file-list.ts';
+import { fileListQuery } from '../../files/memory-files.ts';
 import { useAboutYouDocumentQuery } from '../../memory/about-you/about-you-query.ts';
 import { mapTopicList } from '../../memory/topics/topic-views.ts';
 import { useServerRoute } from '../../server/auth-state.tsx';

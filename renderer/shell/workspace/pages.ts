@@ -9,6 +9,10 @@ export type WorkspacePages = Readonly<Partial<Record<WorkspaceRouteId, Component
 /** With what the workspace opens. */
 export const HomePage = onDemand<WorkspacePageProps>(async () => (await import('../../home/home-route.tsx')).HomeFeedRoute);
 
+const RecapListPage = onDemand<WorkspacePageProps>(
+  async () => (await import('../../recaps/page/recap-list-route.tsx')).ListeningRecapListRoute,
+);
+
 /** The page of each route: one line for every page. The workspace says of all other routes that they are still to come. */
 export const workspacePages: WorkspacePages = {
   'for-you': HomePage,
@@ -19,6 +23,11 @@ export const workspacePages: WorkspacePages = {
   task: onDemand(async () => (await Promise.all([import('../../tasks/detail/task-route.tsx'), loadMarkdownRenderer()]))[0].TaskPage),
   recap: onDemand(async () => (await import('../../recaps/page/recap-page.tsx')).RecapPage),
   memory: onDemand(async () => (await import('../../memory/memory-route.tsx')).MemoryRoute),
+  'memory.listening-recap': RecapListPage,
+  'recap-list': RecapListPage,
+  'memory.file': onDemand(
+    async () => (await Promise.all([import('../../files/page/file-route.tsx'), loadMarkdownRenderer()]))[0].FileRoute,
+  ),
   'memory.topic': onDemand(
     async () => (await Promise.all([import('../../memory/topics/topic-route.tsx'), loadMarkdownRenderer()]))[0].TopicRoute,
   ),

@@ -4,6 +4,8 @@ import type { AuthUserInfo } from '../../../common/sign-in.ts';
 import { ANALYTICS_EVENTS, trackEvent, trackPageView } from '../../analytics/analytics.ts';
 import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
 import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeProvider } from '../../chat/runtime/workspace-runtimes.tsx';
+import { HomeRoutineChatProvider } from '../../home/chats/navigation-provider.tsx';
+import { HomeFeedVisitBoundary } from '../../home/visit/visit-boundary.tsx';
 import { ListeningGuide } from '../../listening/guide/listening-guide.tsx';
 import { useQuickCaptureNoteHandoff } from '../../listening/note-handoff.ts';
 import { onListeningOverlayRequest } from '../../listening/overlay-requests.ts';
@@ -52,12 +54,13 @@ import { WorkspaceSurface } from './workspace-surface.tsx';
 export interface WorkspaceProps {
   user: AuthUserInfo;
   history: ReturnType<typeof useWorkspaceHistory>;
+  settingsOpen: boolean;
   onOpenSettings: (section?: SettingsSection) => void;
   onCloseSettings: () => void;
 }
 
 /** What a signed-in user sees. Another user gets a new one. */
-export function Workspace({ user, history, onOpenSettings, onCloseSettings }: WorkspaceProps) {
+export function Workspace({ user, history, settingsOpen, onOpenSettings, onCloseSettings }: WorkspaceProps) {
   const { t } = useTranslation();
   const { goBack: popWorkspace, openTopRoute, openTargetFromExternal, activeRouteId, activeUrl, activeDetailTarget } = history;
   const platform = window.zelu?.app.platform ?? 'linux';
@@ -236,29 +239,40 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
                 onReset={sidebar.resetWidth}
               />
             )}
-            <WorkspaceViewStateProvider>
-              <WorkspaceBackProvider popRoute={goBack}>
-                <WorkspaceRecordRemovalProvider removeRecord={history.removeRecord}>
-                  <WorkspaceContentTitleProvider report={reportContentTitle}>
-                    <WorkspaceSurface
-                      liveEntries={history.liveEntries}
-                      currentKey={history.currentKey}
-                      transition={history.transition}
-                      location={location}
-                      heading={panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t })}
-                      askPanel={{ ...askPanel, onSessionBound, onClose, isCovered: listening.open }}
-                      collapsed={sidebar.collapsed}
-                      onChromeDoubleClick={handleChromeDoubleClick}
-                      onOpenRoute={history.openTarget}
-                      onAskZelu={askZelu}
-                      onPrefillChat={prefillChatDraft}
-                      onOpenOutput={history.openOutput}
-                      onSidePanelOpenChange={setSidePanelOpen}
-                    />
-                  </WorkspaceContentTitleProvider>
-                </WorkspaceRecordRemovalProvider>
-              </WorkspaceBackProvider>
-            </WorkspaceViewStateProvider>
+            <HomeRoutineChatProvider
+              location={{
+                ...{ key: history.currentKey, url: activeUrl, askPanelOpen: askPanel.open },
+                visible: !settingsOpen && !searchOpen && !listening.open,
+              }}
+              onOpenRoute={history.openTarget}
+              onCloseAskPanel={onClose}
+            >
+              <WorkspaceViewStateProvider>
+                <WorkspaceBackProvider popRoute={goBack}>
+                  <WorkspaceRecordRemovalProvider removeRecord={history.removeRecord}>
+                    <WorkspaceContentTitleProvider report={reportContentTitle}>
+                      <HomeFeedVisitBoundary active={activeRouteId === 'for-you'}>
+                        <WorkspaceSurface
+                          liveEntries={history.liveEntries}
+                          currentKey={history.currentKey}
+                          transition={history.transition}
+                          location={location}
+                          heading={panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t })}
+                          askPanel={{ ...askPanel, onSessionBound, onClose, isCovered: listening.open }}
+                          collapsed={sidebar.collapsed}
+                          onChromeDoubleClick={handleChromeDoubleClick}
+                          onOpenRoute={history.openTarget}
+                          onAskZelu={askZelu}
+                          onPrefillChat={prefillChatDraft}
+                          onOpenOutput={history.openOutput}
+                          onSidePanelOpenChange={setSidePanelOpen}
+                        />
+                      </HomeFeedVisitBoundary>
+                    </WorkspaceContentTitleProvider>
+                  </WorkspaceRecordRemovalProvider>
+                </WorkspaceBackProvider>
+              </WorkspaceViewStateProvider>
+            </HomeRoutineChatProvider>
           </div>
           <ListeningGuide userId={user.id} canShow={history.isFirstPage && !sidebar.collapsed && !listening.open} />
         </main>

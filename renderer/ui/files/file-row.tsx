@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { classNames } from '../class-names.ts';
+import { Spinner } from '../controls/spinner.tsx';
 import { Tag } from '../controls/tag.tsx';
 import { Card } from '../surfaces/card.tsx';
 import { SkeletonBlock, SkeletonLine, SkeletonStack } from '../surfaces/skeleton.tsx';
@@ -86,18 +87,22 @@ function Meta({ time, type, deleted, statusLabel, versionCount }: MetaProps) {
     <span className={styles.meta}>
       {time && <span className={styles.fact}>{time}</span>}
       {time && type && <span aria-hidden className={styles.dot} />}
-      {type && <span className={styles.fact}>{type}</span>}
-      {deleted ? (
-        <Tag shape="pill" tone="danger">
-          {t('memory.files.status.deleted')}
-        </Tag>
-      ) : (
-        statusLabel && <Tag shape="pill">{statusLabel}</Tag>
-      )}
-      {versionCount > 1 && <Tag shape="pill">{`v${versionCount}`}</Tag>}
+      <span className={styles.kind}>
+        {type && <span className={styles.fact}>{type}</span>}
+        {deleted ? (
+          <Tag shape="pill" tone="danger">
+            {t('memory.files.status.deleted')}
+          </Tag>
+        ) : (
+          statusLabel && <Tag shape="pill">{statusLabel}</Tag>
+        )}
+        {versionCount > 1 && <Tag shape="pill">{`v${versionCount}`}</Tag>}
+      </span>
     </span>
   );
 }
+
+const TITLE_LINE = { width: '28%', height: 8 };
 
 /** The place of a row that is still loading. With a label it says so. */
 export function FileListSkeletonRow({ label }: { label?: string }) {
@@ -106,12 +111,17 @@ export function FileListSkeletonRow({ label }: { label?: string }) {
       <span className={styles.slot}>
         <SkeletonBlock width={35} height={48} radius="sm" />
       </span>
-      <SkeletonStack
-        lines={[
-          { width: '28%', height: 8 },
-          { width: '56%', height: 8 },
-        ]}
-      />
+      {label ? (
+        <span className={styles.waiting}>
+          <SkeletonLine {...TITLE_LINE} />
+          <span aria-hidden>
+            <Spinner size={12} />
+            {label}
+          </span>
+        </span>
+      ) : (
+        <SkeletonStack lines={[TITLE_LINE, { width: '56%', height: 8 }]} />
+      )}
     </div>
   );
 }

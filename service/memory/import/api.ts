@@ -3,7 +3,7 @@ import { AGENTS } from '../../../common/memory-import.ts';
 import type { ServiceContext } from '../../context.ts';
 import { ApiFailure } from '../../http.ts';
 import { text } from '../../input.ts';
-import { type HeldStage, MemoryImports } from './imports.ts';
+import { type HeldStage, isBegun, MemoryImports } from './imports.ts';
 import { COPY_PROMPT, COUNTING, FIRST_SENTENCE, instructionsFor, MAX_CHARS } from './texts.ts';
 
 const batch_id = v.pipe(v.string(), v.uuid('"%s" is no batch'));
@@ -37,10 +37,10 @@ export function memoryImport(context: ServiceContext): void {
   const imports = new MemoryImports(store, broker, aboutYou);
   imports.resume();
 
-  /** An import that an agent has begun, and not yet ended. */
-  const requireOpen = (account: number, batch: string) => {
+  /** An import for which an agent has yet to hand anything over. */
+  const requireBegun = (account: number, batch: string) => {
     const found = imports.find(account, batch);
-    if (found?.state !== 'started' && found?.state !== 'reading' && found?.state !== 'stalled') throw outOfOrder();
+    if (!found || !isBegun(found)) throw outOfOrder();
     return found;
   };
 
@@ -48,26 +48,25 @@ export function memoryImport(context: ServiceContext): void {
     .on('POST /agent/memory-import-config', () => ({ copy_prompt: COPY_PROMPT, max_paste_chars: MAX_CHARS }))
     .on('POST /agent/memory-import-agent-start', Start, ({ account, body: { batch_id, agent } }) => {
       // Agents may have to ask again.
-      if (imports.find(account, batch_id)) requireOpen(account, batch_id);
+      if (imports.find(account, batch_id)) requireBegun(account, batch_id);
       imports.put(account, batch_id, agent, { state: 'started' });
       return { batch_id, instructions: COUNTING };
     })
     .on('POST /agent/memory-import-agent-manifest', Manifest, ({ account, body: { batch_id, items } }) => {
-      const { source } = requireOpen(account, batch_id);
+      const { source } = requireBegun(account, batch_id);
       imports.put(account, batch_id, source, { state: 'reading' });
       return { batch_id, instructions: instructionsFor(items) };
     })
     .on('POST /agent/memory-import-submit', Submission, ({ account, body }) => {
       const { batch_id, content, method } = body;
       const known = imports.find(account, batch_id);
+      const isAgent = method === 'agent';
+      if (known ? known.state === 'cancelled' || known.state === 'started' : isAgent) throw outOfOrder();
       // Its answer may have got lost: the same import counts once.
-      const isTaken = known && known.state !== 'started' && known.state !== 'reading' && known.state !== 'stalled';
-      if (isTaken) return { status: 'accepted', batch_id, state: known.state };
-      if (method === 'agent' && known?.state !== 'reading' && known?.state !== 'stalled') throw outOfOrder();
-      const rejection = rejectionOf(content, method === 'paste');
+      if (known && !isBegun(known)) return { status: 'accepted', batch_id, state: known.state };
+      const rejection = rejectionOf(content, !isAgent);
       if (rejection) return { status: 'rejected', batch_id, ...rejection };
-      if (method === 'agent') imports.submit(account, batch_id, body.agent, content, body.complete);
-      else imports.submit(account, batch_id, 'paste', content, true);
+      imports.submit(account, batch_id, isAgent ? body.agent : 'paste', content, !isAgent || body.complete);
       return { status: 'accepted', batch_id, state: 'processing' };
     })
     .on('POST /agent/memory-import-status', OfBatch, ({ account, body: { batch_id } }) => {

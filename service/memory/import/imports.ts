@@ -29,16 +29,7 @@ const KEPT_SECONDS = 30 * 24 * 60 * 60;
 export type ImportSource = keyof typeof SOURCE_LABELS;
 
 type ImportState =
-  | 'started'
-  | 'reading'
-  | 'processing'
-  | 'written'
-  | 'partial'
-  | 'nothing_new'
-  | 'unrecognized'
-  | 'stalled'
-  | 'failed'
-  | 'cancelled';
+  'started' | 'reading' | 'processing' | 'written' | 'partial' | 'nothing_new' | 'unrecognized' | 'stalled' | 'failed' | 'cancelled';
 
 export interface MemoryImport {
   readonly account: number;
@@ -56,6 +47,10 @@ export interface MemoryImport {
   /** Empty for none. */
   readonly failure: string;
 }
+
+/** An agent has begun it, and has yet to hand anything over. One that was silent for long may still do so. */
+export const isBegun = ({ state }: Pick<MemoryImport, 'state'>): boolean =>
+  state === 'started' || state === 'reading' || state === 'stalled';
 
 type Change = Pick<MemoryImport, 'state'> & Partial<Pick<MemoryImport, 'content' | 'is_complete'>>;
 type Outcome = Pick<MemoryImport, 'state'> & Partial<Pick<MemoryImport, 'written' | 'failure'>>;
@@ -112,8 +107,8 @@ export class MemoryImports {
   /** Answers the state in which that leaves the import: what is being written can't be taken back. */
   cancel(account: number, batch: string): ImportState {
     const found = this.find(account, batch);
-    const isOpen = !found || ['started', 'reading', 'processing', 'stalled'].includes(found.state);
-    if (!isOpen || this.#writing.has(keyOf(account, batch))) return found?.state ?? 'cancelled';
+    const isWriting = this.#writing.has(keyOf(account, batch));
+    if (found && (isWriting || !(isBegun(found) || found.state === 'processing'))) return found.state;
     this.put(account, batch, found?.source ?? 'paste', { state: 'cancelled', content: '' });
     return 'cancelled';
   }

@@ -49,7 +49,8 @@ const named = ({ kind, count }: ManifestItem) => `${kind.replace('_', ' ')} (${c
 
 export function instructionsFor(items: readonly ManifestItem[]): string {
   const there = items.filter(({ count }) => count > 0).map(named);
-  const sources = there.length > 0 ? `Read what you have counted: ${there.join(', ')}.` : 'Think of what you know about the user by yourself.';
+  const sources =
+    there.length > 0 ? `Read what you have counted: ${there.join(', ')}.` : 'Think of what you know about the user by yourself.';
   return `${sources} Then write down what it tells about the user as a person: who they are, what they do, whom they know and what they like. Leave out code, and what concerns a project alone.
 
 ${FORM} ${LIMITS} ${MAX_CHARS} characters are the most that can be sent.

@@ -12,6 +12,7 @@ export { Headers } from './headers.tsx';
 export { Images } from './images.tsx';
 export { Links } from './links.tsx';
 export { Loading } from './loading.tsx';
+export { MemoryFiles } from './memory-files.tsx';
 export { Menus } from './menus.tsx';
 export { Messages } from './messages.tsx';
 export { Motion } from './motion.tsx';

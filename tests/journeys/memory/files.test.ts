@@ -1,0 +1,148 @@
+import type { Page } from 'playwright-core';
+import sharp from 'sharp';
+import { beforeAll, expect, it } from 'vitest';
+import { waitForUser } from '../../support/account.ts';
+import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
+import { prepareJourneys } from '../../support/journey.ts';
+import { openLink } from '../../support/links.ts';
+import { shoot } from '../../support/shots.ts';
+import { storeText } from '../../support/stored-files.ts';
+
+/** Everything that the user has given Zelu or got from it, in one place. These tests build on each other. */
+
+const journey = prepareJourneys({ withService: true, isContinued: true });
+let page: Page;
+let other: Page;
+
+beforeAll(async () => {
+  [page, other] = await openTwoWindows(journey);
+  await page.setViewportSize({ width: 1440, height: 900 });
+  for (const window of [page, other]) await waitForUser(window);
+  await journey.service.control('switch', { taskPace: 100 });
+});
+
+const main = (window = page) => window.locator('section[data-route-id="memory.file"]');
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const rows = (window = page) => main(window).locator('[data-appearance=directory]:visible');
+const row = (name: string, window = page) => rows(window).filter({ hasText: name });
+const chooseTab = (name: string, window = page) => main(window).getByRole('tab', { name }).click();
+
+const openFiles = (window = page) => openLink(window, 'zelu://memory/files');
+
+async function openMenu(): Promise<void> {
+  await main().getByRole('button', { name: 'More' }).click();
+}
+
+async function choose(name: string): Promise<void> {
+  await openMenu();
+  await page.getByRole('menuitem', { name }).click();
+}
+
+it('lists what was attached in a chat, also in another window', async () => {
+  await openFiles(other);
+  await chooseTab('Uploads', other);
+  await other.getByText('No files here').waitFor();
+  await page.getByRole('button', { name: 'New chat' }).click();
+  const picture = await sharp({ create: { width: 600, height: 400, channels: 3, background: 'teal' } })
+    .png()
+    .toBuffer();
+  await page.locator('input[type=file]').setInputFiles([
+    { name: 'Harbour.md', mimeType: 'text/markdown', buffer: Buffer.from('# Harbour\n\nThe ferry to Lisbon leaves at seven.') },
+    { name: 'Pier.png', mimeType: 'image/png', buffer: picture },
+  ]);
+  await sendMessage(page, 'Please keep this, and look at https://example.com/harbour for the times.');
+  await row('Harbour.md', other).waitFor();
+
+  await openFiles();
+  await chooseTab('Links');
+  await row('example.com/harbour').waitFor();
+  await chooseTab('Photos');
+  await row('Pier.png').waitFor();
+  await chooseTab('Recents');
+  await expect.poll(() => rows().count()).toBe(3);
+  await shoot(page, 'files');
+});
+
+it('tells where a text comes from, and keeps a version of each change', async () => {
+  await sendMessage(page, 'Collect everything about Lisbon');
+  await button('Accept').click();
+  await page.getByText('Lisbon.md').first().waitFor();
+  await openFiles();
+  await row('Lisbon.md').click();
+  await main().getByText('“Collect everything about Lisbon”').waitFor();
+  await shoot(page, 'text');
+  await choose('Source');
+  await button('Edit').click();
+  await page.getByRole('textbox', { name: 'Edit text' }).click();
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type(' Hurry!');
+  await button('Save').click();
+  await main().getByText('Hurry!').waitFor();
+  await openMenu();
+  await page.getByRole('menuitem', { name: 'Versions' }).hover();
+  await page.getByRole('menuitem', { name: 'v2 · Saved edit · Current' }).waitFor();
+  await shoot(page, 'versions');
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+});
+
+it('answers a question about an open file from this file', async () => {
+  await button('Back').click();
+  await row('Harbour.md').click();
+  await button('Ask Zelu').click();
+  await page.getByRole('textbox', { name: /Zelu$/ }).fill('What does it say about Lisbon?');
+  await page.keyboard.press('Enter');
+  await page.getByRole('complementary', { name: 'Ask Zelu' }).getByText('leaves at seven').waitFor();
+  await shoot(page, 'asked');
+});
+
+it('keeps a file that the service doesn’t delete, and says so', async () => {
+  await journey.service.control('switch', { refuse: { route: 'Memory.deleteMemoryFile', code: 1 } });
+  await choose('Delete file');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete file' }).click();
+  await page.locator('[data-zelu-toast]').getByText('File action failed.').waitFor();
+  await main().getByRole('heading', { name: 'Harbour.md' }).waitFor();
+});
+
+it('forgets a deleted file everywhere', async () => {
+  await choose('Delete file');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete file' }).click();
+  await row('Lisbon.md').waitFor();
+  for (const window of [page, other]) await row('Harbour.md', window).waitFor({ state: 'detached' });
+  await page.keyboard.press('Control+k');
+  await page.getByRole('searchbox').fill('Harbour');
+  await page.getByRole('option', { name: 'example.com/harbour' }).waitFor();
+  expect(await page.getByRole('option', { name: 'Harbour.md' }).count()).toBe(0);
+  await page.keyboard.press('Escape');
+  await page.locator('[data-chat-session-id]', { hasText: 'Please keep this' }).click();
+  await page.getByRole('main').getByRole('button', { name: 'Harbour.md' }).first().click();
+  await page.getByText('Couldn’t load').waitFor();
+});
+
+it('has each file once, however many there are and come', async () => {
+  for (let each = 100; each < 250; each++) await storeText(other, `Menu ${each}.txt`, 'Soup');
+  await openFiles();
+  await button('Sort by: Recently updated').click();
+  await page.getByRole('menuitemradio', { name: 'Title A-Z' }).click();
+  const more = main().getByRole('button', { name: 'Load more' });
+  await more.click();
+  await expect.poll(() => rows().count()).toBe(100);
+  await storeText(other, 'Apples.txt', 'Green');
+  await row('Apples.txt').waitFor();
+  for (const count of [150, 154]) {
+    await more.click();
+    await expect.poll(() => rows().count()).toBe(count);
+  }
+  const titles = await rows().allTextContents();
+  expect(new Set(titles).size).toBe(titles.length);
+});
+
+it('says that files can’t be read, and reads them when asked again', async () => {
+  await journey.service.stop();
+  await chooseTab('Photos');
+  await page.getByText('Could not load files').waitFor();
+  await shoot(page, 'failed');
+  await journey.restartService();
+  await button('Retry').click();
+  await row('Pier.png').waitFor();
+});
