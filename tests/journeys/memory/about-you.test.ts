@@ -41,7 +41,6 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   await journey.service.control('switch', { answerPace: 1000 });
   page = await journey.start().page();
-  page.setDefaultTimeout(10_000);
 });
 
 const section = (key: string) => page.locator(`[data-document-section=${key}]`).filter(seen);
@@ -96,7 +95,6 @@ it('begins to write in the section that is being read, and returns there', async
   expect(await topOf(section('preferences'))).toBeLessThan(100);
   expect(await page.locator('[data-new-fact]').filter(seen).count()).toBe(0);
   page = await (await journey.restart()).page();
-  page.setDefaultTimeout(10_000);
   await button('Memory').waitFor();
   await openAboutYou();
   await fact('I sleep late.').getByText('Written by you').waitFor();
