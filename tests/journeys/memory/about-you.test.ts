@@ -56,8 +56,13 @@ async function tell(text: string, expected: string): Promise<void> {
 const openAboutYou = () => openLink(page, 'zelu://memory/about-you');
 
 it('shows what chats have told about the user, and what of it is new', async () => {
-  await button('Memory').click();
-  await tile().click();
+  const refuse = { route: 'POST /agent/memory-about-you-md', code: 50000, status: 500, message: 'The disk is full' };
+  await journey.service.control('switch', { refuse });
+  await button('Memory').waitFor();
+  await openAboutYou();
+  await page.getByText("Couldn't load About you.").waitFor();
+  await shoot(page, 'about-failed');
+  await button('Retry').click();
   await section('basics').getByText('ada@example.com').waitFor();
   await shoot(page, 'about-new-account');
   await tell('I live in Porto.', 'Noted');
