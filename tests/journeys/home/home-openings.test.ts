@@ -92,27 +92,6 @@ it('lists all files of a routine, and shows one beside the chat, where a passage
   await goHome();
 });
 
-it('opens the timeline of a session where a routine has found something', async () => {
-  await journey.service.control('switch', { questionPatience: 500 });
-  await home().getByRole('button', { name: 'Start listening' }).click();
-  await leaveListeningPage(page);
-  const utterances = ['i will send the report by friday', 'what time does the train leave'].map((words, place) => {
-    const startMs = 1000 + place * 10_000;
-    return { words, startMs, endMs: startMs + 1500, source: 'microphone' };
-  });
-  await journey.service.control('utterances', { account: 1, utterances });
-  await home().getByRole('button', { name: 'Stop listening' }).click();
-  await home().getByRole('button', { name: 'New content' }).click();
-  const found = home().getByRole('button', { name: 'Question keeper: What time does the train leave?' });
-  await found.waitFor();
-  await shoot(page, 'home-found-in-session');
-  await found.click();
-  const rows = page.getByRole('region', { name: 'Timeline' }).locator('[data-timeline-seq]');
-  await expect.poll(() => isInView(rows.filter({ hasText: 'What time does the train leave?' }))).toBe(true);
-  await shoot(page, 'home-found-in-timeline');
-  await goHome();
-});
-
 it('tells the service of each item that was in view for a second, once, and of none of the others', async () => {
   const told = async () => {
     const rows = await journey.service.control<HomeObservation[]>('home-observations');
@@ -144,4 +123,25 @@ it('tells the service of each item that was in view for a second, once, and of n
   const all = await told();
   expect(all.toSorted()).toEqual([...new Set([...first, ...middle])].toSorted());
   expect(all).not.toContain(last.at(-1));
+});
+
+it('opens the timeline of a session where a routine has found something', async () => {
+  await goHome();
+  await journey.service.control('switch', { questionPatience: 500 });
+  await home().getByRole('button', { name: 'Start listening' }).click();
+  await leaveListeningPage(page);
+  const utterances = ['i will send the report by friday', 'what time does the train leave'].map((words, place) => {
+    const startMs = 1000 + place * 10_000;
+    return { words, startMs, endMs: startMs + 1500, source: 'microphone' };
+  });
+  await journey.service.control('utterances', { account: 1, utterances });
+  await home().getByRole('button', { name: 'Stop listening' }).click();
+  await home().getByRole('button', { name: 'New content' }).click();
+  const found = home().getByRole('button', { name: 'Question keeper: What time does the train leave?' });
+  await found.waitFor();
+  await shoot(page, 'home-found-in-session');
+  await found.click();
+  const rows = page.getByRole('region', { name: 'Timeline' }).locator('[data-timeline-seq]');
+  await expect.poll(() => isInView(rows.filter({ hasText: 'What time does the train leave?' }))).toBe(true);
+  await shoot(page, 'home-found-in-timeline');
 });
