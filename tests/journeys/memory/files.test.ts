@@ -112,11 +112,11 @@ it('forgets a deleted file everywhere', async () => {
   await page.keyboard.press('Control+k');
   await page.getByRole('searchbox').fill('Harbour');
   await page.getByRole('option', { name: 'example.com/harbour' }).waitFor();
-  expect(await page.getByRole('option', { name: 'Harbour.md' }).count()).toBe(0);
+  expect(await page.getByRole('option', { name: /^Harbour.md/ }).count()).toBe(0);
   await page.keyboard.press('Escape');
   await page.locator('[data-chat-session-id]', { hasText: 'Please keep this' }).click();
   await page.getByRole('main').getByRole('button', { name: 'Harbour.md' }).first().click();
-  await page.getByText('Couldn’t load').waitFor();
+  await page.getByText("Couldn't load this resource.").waitFor();
 });
 
 it('has each file once, however many there are and come', async () => {
