@@ -5,7 +5,7 @@ import { prepareJourneys } from '../tests/support/journey.ts';
 import { leaveListeningPage } from '../tests/support/listening-page.ts';
 import { idOfRoutine } from '../tests/support/routines.ts';
 import { prepareSound } from '../tests/support/sound.ts';
-import { longestTaskWhile, report, styledElementsWhile, timeOfFixedWork } from './support.ts';
+import { longestTaskWhile, report, styledElementsWhile, timeOfFixedWork, workWhile } from './support.ts';
 
 const journey = prepareJourneys({ withService: true });
 prepareSound();
@@ -47,6 +47,20 @@ async function openAndCloseMenu(): Promise<void> {
   await until(false);
 }
 
+/** Has nobody look at which rows the user sees, once the page is shown again. Runs in the page. */
+function watchNoRows(): void {
+  const { observe } = IntersectionObserver.prototype;
+  IntersectionObserver.prototype.observe = function (target) {
+    if (!target.matches('[data-home-item-id]')) observe.call(this, target);
+  };
+  const { observe: follow } = MutationObserver.prototype;
+  MutationObserver.prototype.observe = function (target, options) {
+    if (target !== document.body) follow.call(this, target, options);
+  };
+}
+
+const REST_MS = 10_000;
+
 it('rests with 1,000 rows of home while it listens', async () => {
   await storeSession(journey.service, journey.home);
   const page = await journey.start().page();
@@ -63,8 +77,17 @@ it('rests with 1,000 rows of home while it listens', async () => {
   await page.waitForTimeout(3000);
 
   await page.evaluate(countChanges);
-  const value = await longestTaskWhile(page, () => page.waitForTimeout(10_000), 'tdur');
+  const value = await longestTaskWhile(page, () => page.waitForTimeout(REST_MS), 'tdur');
   const changes = await page.evaluate(() => (window as unknown as { counted: { changes: number } }).counted.changes);
   report({ name: 'longest task in ten seconds at rest with 1,000 rows of home, listening', value, unit: 'ms', most: 50, fixedWork });
   report({ name: 'changes of 1,000 rows of home at rest', value: changes, unit: '', most: 0 });
+
+  const watched = await workWhile(page, () => page.waitForTimeout(REST_MS));
+  await page.evaluate(watchNoRows);
+  const navigation = page.getByRole('navigation');
+  for (const name of ['Routines', 'For you']) await navigation.getByText(name, { exact: true }).click();
+  await page.waitForTimeout(3000);
+  const unwatched = await workWhile(page, () => page.waitForTimeout(REST_MS));
+  const name = 'work at rest with 1,000 rows of home while it notes which are seen, against without that';
+  report({ name, value: watched / unwatched, unit: 'times', most: 1.2 });
 });

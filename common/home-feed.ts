@@ -382,6 +382,42 @@ export interface HomeDeliveryAnswer {
   readonly message_id?: number | null;
 }
 
+/** How far the outputs of a routine count as seen. */
+export interface HomeViewedTarget {
+  readonly registration_id: string;
+  readonly run_id: string;
+  readonly output_id: string;
+}
+
+export interface HomeRoutineArtifact {
+  readonly delivery: Extract<HomeDelivery, { kind: 'routine_delivery' }>;
+  readonly artifact: HomeArtifact;
+  readonly viewed_target?: HomeViewedTarget;
+}
+
+export interface HomeRoutineArtifactsRequest {
+  readonly routine_id: string;
+  /** Absent for the first page. */
+  readonly cursor?: string;
+}
+
+/** A page of all that a routine has made. */
+export interface HomeRoutineArtifacts {
+  readonly routine_id: string;
+  readonly items: readonly HomeRoutineArtifact[];
+  readonly next_cursor: string | null;
+}
+
+/** Something of a snapshot that the user has seen or pressed. In seconds. */
+export interface HomeObservation {
+  readonly feed_session_id: string;
+  readonly snapshot_id: string;
+  readonly candidate_id: string;
+  readonly candidate_version: string | number;
+  readonly impression_at?: number;
+  readonly click_at?: number;
+}
+
 export interface HomeRecapAnswer {
   readonly recap: { readonly title: string; readonly body: string; readonly display_revision: string | number };
   readonly chat: { readonly chat_id: number } | null;

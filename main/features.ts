@@ -12,6 +12,7 @@ import { registerResourceIpc } from './files/save.ts';
 import { registerListeningEffortIpc } from './listening/effort-requests.ts';
 import { startListening } from './listening/start.ts';
 import { registerListeningTranscriptIpc } from './listening/transcript-requests.ts';
+import { startMemoryImport } from './memory/import/start.ts';
 import { registerMemoryFileIpc } from './memory/requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerOnboardingIpc } from './onboarding/requests.ts';
@@ -87,6 +88,7 @@ const features: Readonly<Record<string, Feature>> = {
   connectors: ({ requests, client, lifecycle }) => lifecycle.onQuit(registerConnectorIpc(requests, client)),
   'outside agents': ({ requests, client, desktop }) =>
     registerExternalAgentIpc(requests, client, { openExternal: (url) => desktop.openExternal(url) }),
+  'memory import': (application) => startMemoryImport(application),
   updates: ({ requests, config, preferences }) => registerReleaseRuntime(requests, config, preferences),
   devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
   tray({ desktop, main, lifecycle, followLanguage }) {

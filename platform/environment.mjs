@@ -18,6 +18,7 @@
  * @property {string} [ZELU_SERVICE_SECRET] Opens the local service. The launcher makes a new one at each start.
  * @property {string} [ZELU_SERVICE_ORIGIN] The origin whose pages may ask the local service without the secret. The launcher sets it.
  * @property {string} [ZELU_RECOGNISER] The folder that holds the recogniser's library and, in `en-us`, its model. Without it, those of the system serve.
+ * @property {string} [ZELU_CALENDARS] The folder with the calendar files of this device, for a system that has calendars of its own.
  * @property {string} [ZELU_INSTANCE_SOCKET] Where the application hears that it was started again. The launcher sets it.
  *
  * @property {string} [ZELU_PUSH_GOOGLE_APP_ID] The push-messaging project, which whoever distributes Zelu sets: its application,
@@ -30,6 +31,7 @@
  * @property {string} [ZELU_DEV_PLATFORM] The system to behave for: "darwin", "win32" or "linux".
  * @property {string} [ZELU_DEV_ARCHITECTURE] The processor to behave for, such as "arm64".
  * @property {string} [ZELU_DEV_SYSTEM_VERSION] The version of the system to behave for.
+ * @property {string} [ZELU_DEV_APPLICATIONS] The folder that plays the applications of a Mac; `platform/desktop/mac-applications.ts` says what is in it.
  * @property {string} [ZELU_DEV_SHOW_REPORTS] Switch: the log shows what the main process reports of its use and its failures.
  * @property {string} [ZELU_FORCE_PRODUCTION_CSP] Switch: a development run gets the content security policy of the product.
  *

@@ -1,5 +1,8 @@
 import { join } from 'node:path';
 import { createAssistant } from './assistant/assistant.ts';
+import { Calendars } from './calendar/calendars.ts';
+import { CalendarFiles } from './calendar/files.ts';
+import { Preparations } from './calendar/preparations.ts';
 import { Chats } from './chat/chats.ts';
 import { Conversations } from './chat/conversations.ts';
 import { Connectors } from './connectors/connectors.ts';
@@ -14,7 +17,9 @@ import { Contributions } from './listening/contributions.ts';
 import { ListeningEfforts } from './listening/effort.ts';
 import { ListeningSessions } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
+import { AboutYou } from './memory/about-you.ts';
 import { Topics } from './memory/topics.ts';
+import { Onboardings } from './onboarding/onboardings.ts';
 import { People } from './people/people.ts';
 import { Speakers } from './people/speakers.ts';
 import { Recaps } from './recaps/recaps.ts';
@@ -50,6 +55,12 @@ export class ServiceContext extends ServiceFrame {
   /** The apps that users have connected. */
   readonly connectors = new Connectors(this.store, this.broker, this.identity.accounts);
 
+  /** The meetings of the calendars among them, and of the users' devices. */
+  readonly calendar = new Calendars(this.store, this.broker, this.connectors, () => this.control.get('unreadableCalendar'));
+  readonly calendarFiles = new CalendarFiles(this.store, this.calendar);
+  /** What was written to prepare them. */
+  readonly preparations = new Preparations(this.store);
+
   /** What each listening has brought forth. */
   readonly timelines = new Timelines(this.store, this.broker);
   /** The listening sessions with their recordings. */
@@ -83,11 +94,15 @@ export class ServiceContext extends ServiceFrame {
   readonly speakers = new Speakers(this);
   /** What keeps coming back in all of this. */
   readonly topics = new Topics(this.store, this.broker);
+  /** What is known about each user. */
+  readonly aboutYou = new AboutYou(this);
   /** The to-dos that are made of what was said. */
   readonly spokenTodos = new SpokenTodos(this);
 
   /** What the assistant does by command, as each user has set it. */
   readonly skills = new Skills(this.store);
+  /** How far the first conversation with each user has come, and what they do. */
+  readonly onboardings = new Onboardings(this.store, this.broker, this.chats, this.identity.accounts);
   /** How the users want to be spoken to. */
   readonly tones = new Tones(this.store);
 

@@ -1,4 +1,6 @@
 import { accounts } from './accounts/api.ts';
+import { calendar } from './calendar/api.ts';
+import { deviceCalendars } from './calendar/devices.ts';
 import { chat } from './chat/api.ts';
 import { cardForms } from './chat/card-forms.ts';
 import { chatDetail } from './chat/detail.ts';
@@ -17,7 +19,9 @@ import { memoryFiles } from './files/memory-files.ts';
 import { home } from './home/api.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
+import { aboutYou } from './memory/about-you-api.ts';
 import { memory } from './memory/api.ts';
+import { memoryImport } from './memory/import/api.ts';
 import { onboarding } from './onboarding/api.ts';
 import { outsideAgents } from './outside-agents/api.ts';
 import { people } from './people/api.ts';
@@ -70,12 +74,16 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   recaps,
   recapNotifications,
   memory,
+  memoryImport,
   sharing,
   finishedSessions,
   home,
   people,
   onboarding,
+  aboutYou,
   connectors,
+  calendar,
+  deviceCalendars,
   outsideAgents,
   tone,
   webSite,

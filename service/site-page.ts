@@ -9,7 +9,8 @@ const STYLE = `
   body { font: 15px/1.5 system-ui, sans-serif; color: var(--text); background: var(--page); margin: 0; min-height: 100vh; display: grid; place-items: center }
   main { box-sizing: border-box; width: min(380px, 100vw - 32px); padding: 32px; border-radius: 16px; background: var(--card);
     overflow-wrap: anywhere }
-  h1 { font-size: 20px; line-height: 1.3; margin: 0 0 4px } p { margin: 0 0 24px; color: var(--quiet) } main > :last-child { margin-bottom: 0 }
+  h1 { font-size: 20px; line-height: 1.3; margin: 0 0 4px } p { margin: 0 0 24px; color: var(--quiet) }
+  [role=alert] { color: light-dark(#a3291f, #f0a59c) } [role=alert]:empty { display: none } main > :last-child { margin-bottom: 0 }
   label { display: block; margin: 0 0 16px; font-size: 13px; color: var(--quiet) }
   input { box-sizing: border-box; display: block; width: 100%; margin-top: 4px; padding: 9px 12px; font: inherit; font-size: 15px; color: var(--text);
     background: transparent; border: 1px solid var(--line); border-radius: 8px }
@@ -17,6 +18,8 @@ const STYLE = `
   :is(button, footer a) { font: inherit; font-weight: 550; padding: 8px 18px; border-radius: 8px; border: 0; background: transparent; color: var(--text);
     text-decoration: none; cursor: pointer }
   :is(button[type=submit], footer a) { background: var(--accent); color: var(--card) }
+  ::file-selector-button { font: inherit; font-size: 13px; font-weight: 550; padding: 4px 10px; margin-right: 10px; border: 0; border-radius: 6px;
+    background: var(--line); color: var(--text); cursor: pointer }
   :is(input, button, a):focus-visible { outline: 2px solid var(--accent); outline-offset: 1px }`;
 
 /** A page of the web sites that the service plays: one card on quiet paper. Title and content are HTML. */

@@ -1,6 +1,14 @@
 import type { BridgeResult } from '../../common/bridge-result.ts';
 import type { FileDetail, FileListPage, FileVersionsPage } from '../../common/memory-files.ts';
-import { later, request } from '../rows.ts';
+import type {
+  MemoryImportAgent,
+  MemoryImportBatches,
+  MemoryImportOptions,
+  MemoryImportPasteAnswer,
+  MemoryImportPasteConfig,
+  MemoryImportUpdate,
+} from '../../common/memory-import.ts';
+import { push, request } from '../rows.ts';
 
 export interface FileListRequest {
   readonly tab: string;
@@ -25,14 +33,15 @@ export const memory = {
   },
   /** The one namespace whose requests reject instead of answering failure records. */
   memoryImport: {
-    getOptions: later.request(),
-    prepareAgent: later.request(),
-    discardAgentDraft: later.request(),
-    cancel: later.request(),
-    startAgent: later.request(),
-    getPasteConfig: later.request(),
-    submitPaste: later.request('batchId', 'content'),
-    getSnapshot: later.request(),
-    onChanged: later.push(),
+    getOptions: request<() => MemoryImportOptions>(),
+    prepareAgent: request<(agent: MemoryImportAgent) => { batchId: string; prompt: string }>(),
+    discardAgentDraft: request<(batchId: string) => void>(),
+    cancel: request<(batchId: string) => 'cancelled' | 'too_late' | 'finished'>(),
+    /** Also copies the prompt, and opens the agent where it can. */
+    startAgent: request<(batchId: string) => { appOpenFailed: boolean }>(),
+    getPasteConfig: request<() => MemoryImportPasteConfig>(),
+    submitPaste: request<(batchId: string, content: string) => MemoryImportPasteAnswer>('batchId', 'content'),
+    getSnapshot: request<() => MemoryImportBatches>(),
+    onChanged: push<MemoryImportUpdate>(),
   },
 };

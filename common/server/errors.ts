@@ -5,6 +5,8 @@ export const ERROR_UNAUTHORIZED = 20001;
 
 /** The server's code for a request about something that doesn't exist. */
 export const ERROR_NOT_FOUND = 20003;
+/** The server's code for changing a document that has changed meanwhile. */
+export const ERROR_STALE_REVISION = 20005;
 
 /** The server's code for a request with a field that it can't use. */
 export const ERROR_INVALID_FIELD = 40001;

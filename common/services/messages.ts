@@ -1,4 +1,5 @@
 /** Every message and enumeration of all native services, by type name. */
+export * from './apple-calendar.ts';
 export * from './auth.ts';
 export * from './chat/chat.ts';
 export * from './connector.ts';

@@ -1,4 +1,5 @@
 import type { ProxyOf, Runtime } from '../../common/service.ts';
+import { AppleCalendar } from '../../common/services/apple-calendar.ts';
 import { Auth } from '../../common/services/auth.ts';
 import { Chat } from '../../common/services/chat/chat.ts';
 import { Connector } from '../../common/services/connector.ts';
@@ -26,6 +27,7 @@ export { Messages };
 
 /** The native services, one line each. */
 const services = {
+  appleCalendar: AppleCalendar,
   auth: Auth,
   chat: Chat,
   connector: Connector,

@@ -3,6 +3,7 @@ import { type CalendarPermission, type GuideAnswer, ONBOARDING_PERMISSION_IDS } 
 import type { Desktop } from '../../platform/desktop/api.ts';
 import { platform } from '../../platform/desktop/system.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
+import type { AppleCalendar } from '../calendar/apple-calendar.ts';
 import { CardsUpdateSchema, type PermissionCardsHost } from './cards.ts';
 import { Frame, toAppKitScreenFrame } from './frames.ts';
 import type { PermissionGuideManager } from './guide.ts';
@@ -12,6 +13,8 @@ import { getMicrophonePermission, probeOnboardingPermissions, requestMicrophoneP
 import { openSettingsPane, SETTINGS_PANES } from './settings-panes.ts';
 
 export interface PermissionServices {
+  /** This computer's own, where it has one. */
+  readonly calendar: AppleCalendar | null;
   readonly desktop: Pick<Desktop, 'openExternal' | 'askForMicrophone' | 'primaryDisplay'>;
   readonly guide: PermissionGuideManager;
   readonly watch: OnboardingProbeWatch;
@@ -22,7 +25,7 @@ export interface PermissionServices {
 export function registerPermissionsIpc(requests: RequestRegistry, services: PermissionServices): void {
   const { desktop } = services;
   registerNotificationPermissionIpc(requests);
-  registerCalendarPermissionIpc(requests);
+  registerCalendarPermissionIpc(requests, services.calendar);
   registerOnboardingIpc(requests, services);
   requests.handle('permissions.getMicrophone', () => getMicrophonePermission());
   requests.handle('permissions.requestMicrophone', () => requestMicrophonePermission(desktop));
@@ -32,12 +35,11 @@ export function registerPermissionsIpc(requests: RequestRegistry, services: Perm
   requests.handle('permissions.openFullDiskAccessSettings', () => openSettingsPane(desktop, SETTINGS_PANES.fullDiskAccess));
 }
 
-/** Nothing reads the device's own calendar yet. */
-function registerCalendarPermissionIpc(requests: RequestRegistry): void {
-  const answer = (): CalendarPermission => 'unsupported';
-  requests.handle('permissions.getCalendar', answer);
-  requests.handle('permissions.requestCalendar', answer);
-  requests.handle('permissions.disconnectCalendar', answer);
+function registerCalendarPermissionIpc(requests: RequestRegistry, calendar: AppleCalendar | null): void {
+  const unsupported = (): CalendarPermission => 'unsupported';
+  requests.handle('permissions.getCalendar', () => calendar?.state().catch((): CalendarPermission => 'unknown') ?? unsupported());
+  requests.handle('permissions.requestCalendar', () => calendar?.connect() ?? unsupported());
+  requests.handle('permissions.disconnectCalendar', () => calendar?.disconnect() ?? unsupported());
 }
 
 const GuideStart = v.object({

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { Application } from '../application.ts';
+import { refreshWhenSignedIn, startAppleCalendar } from '../calendar/apple-calendar.ts';
 import { levelProbe } from '../listening/level-probe.ts';
 import { attachPermissionCards, permissionGuideSupported, startPermissionGuide } from '../native/permission-overlays.ts';
 import { APP_DISPLAY_NAME, buildDirectory } from '../shell/identity.ts';
@@ -15,7 +16,9 @@ import { openSettings } from './settings-panes.ts';
 const APPLICATION = join(buildDirectory, `${APP_DISPLAY_NAME}.app`);
 
 /** Lets pages see and change what the system lets Zelu do. */
-export function startPermissions({ requests, desktop, lifecycle }: Application): void {
+export function startPermissions({ requests, desktop, lifecycle, client, auth }: Application): void {
+  const calendar = startAppleCalendar(client, desktop, lifecycle);
+  if (calendar) lifecycle.onQuit(refreshWhenSignedIn(calendar, auth));
   const guide = new PermissionGuideManager({
     startGuide: permissionGuideSupported() ? startPermissionGuide : undefined,
     dragAppPath: () => APPLICATION,
@@ -40,5 +43,5 @@ export function startPermissions({ requests, desktop, lifecycle }: Application):
     guide.dispose();
     watch.dispose();
   });
-  registerPermissionsIpc(requests, { desktop, guide, watch, cards });
+  registerPermissionsIpc(requests, { calendar, desktop, guide, watch, cards });
 }

@@ -36,6 +36,7 @@ type Statuses = v.InferOutput<typeof Statuses>;
 
 /** How the system asks for what it doesn't leave to the settings alone. */
 const QUESTIONS = {
+  calendars: '“Zelu” would like full access to your calendar.',
   microphone: '“Zelu” would like to access the microphone.',
   notifications: '“Zelu” would like to send you notifications.',
   systemAudio: '“Zelu” would like to record the sound of this computer.',
@@ -75,15 +76,18 @@ export class PrivacySettings {
     this.#file?.writeSync(this.#statuses);
   }
 
-  /** Has the window in front ask for a permission that nobody has decided about. A refusal there isn't kept, so the next need asks again. */
+  /**
+   * Has the window in front ask for a permission that nobody has decided about. A refusal there isn't kept, so the next need
+   * asks again; only that of the calendars is, which the user then changes in the settings.
+   */
   async ask(permission: keyof typeof QUESTIONS): Promise<boolean> {
     const status = this.status(permission);
     if (status !== 'notDetermined') return status === 'granted';
     const windows = this.#host?.desktop.windows ?? [];
     const window = windows.find(({ isFocused }) => isFocused) ?? windows[0];
-    const isGranted = (await window?.document?.ask(QUESTIONS[permission])) ?? false;
-    if (isGranted) this.decide(permission, true);
-    return isGranted;
+    const isGranted = await window?.document?.ask(QUESTIONS[permission]);
+    if (isGranted || (isGranted === false && permission === 'calendars')) this.decide(permission, isGranted);
+    return isGranted ?? false;
   }
 
   /** Opens the settings at a permission, in place of those that are open. Resolves when the user has closed them. */

@@ -3,6 +3,7 @@ import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { CallResult, Runtime, RuntimeCallback } from '../../common/service.ts';
 import { ServiceHost } from '../../common/service-host.ts';
+import { AppleCalendar } from '../../common/services/apple-calendar.ts';
 import { Auth, GetAccessTokenError, RefreshAccessTokenError } from '../../common/services/auth.ts';
 import { Connector } from '../../common/services/connector.ts';
 import {
@@ -23,10 +24,15 @@ import { Resource } from '../../common/services/resource/resource.ts';
 import { Telemetry as TelemetryService } from '../../common/services/telemetry.ts';
 import { Timeline } from '../../common/services/timeline.ts';
 import { User } from '../../common/services/user.ts';
+import { privacySettings } from '../desktop/privacy-settings.ts';
+import { platform } from '../desktop/system.ts';
+import { environment } from '../environment.mjs';
 import { AccountEvents } from './account-events.ts';
 import { AccountStream } from './account-stream.ts';
 import { ApiClient } from './api-client.ts';
 import { authMethods } from './auth.ts';
+import { DeviceCalendar } from './calendar/device-calendar.ts';
+import { CalendarFolder } from './calendar/folder.ts';
 import { CaptureHost } from './capture/host.ts';
 import { soundWatch } from './capture/sound-watch.ts';
 import type { NativeCallback, NativeCaptureEvent, NativeCapturePreferences } from './capture/types.ts';
@@ -63,6 +69,7 @@ export class ZeluRuntime implements Runtime {
   readonly #events: EventStreams;
   readonly #api: readonly ApiClient[];
   readonly #listening: ListeningPipeline;
+  readonly #calendar: DeviceCalendar;
   readonly #transcript: AccountStream<ListeningTranscriptEvent>;
   readonly #effort: AccountStream<ListeningEffortStateEvent>;
   #captureHost: CaptureHost | undefined;
@@ -142,6 +149,16 @@ export class ZeluRuntime implements Runtime {
       lost: (last) => ({ ...last, unavailable: true, lastCause: 'line lost' }),
     });
 
+    const { ZELU_CALENDARS: folder } = environment;
+    this.#calendar = new DeviceCalendar({
+      line: this.#signedInLine,
+      session,
+      deviceId: () => this.#clientInfo.deviceId,
+      calendars: new CalendarFolder(folder),
+      folder,
+      access: () => privacySettings.status('calendars'),
+      requestAccess: () => privacySettings.ask('calendars'),
+    });
     const connectors = new ConnectorCatalog({
       line: this.#signedInLine,
       session,
@@ -179,6 +196,8 @@ export class ZeluRuntime implements Runtime {
         listDevices: () => ListDevicesResponse.create({ error: Outcome.OUTCOME_NOT_IMPLEMENTED }),
         updateDevice: () => UpdateDeviceResponse.create({ error: Outcome.OUTCOME_NOT_IMPLEMENTED }),
       });
+    // No other system has calendars of its own.
+    if (platform() === 'darwin') this.#local.add(AppleCalendar, this.#calendar.methods);
   }
 
   call(serviceId: number, methodId: number, payload: Uint8Array): Promise<CallResult> {
@@ -217,6 +236,7 @@ export class ZeluRuntime implements Runtime {
 
   shutdown(): void {
     this.#listening.close();
+    this.#calendar.close();
     this.#unfollowDevices();
     this.#transcript.close();
     this.#effort.close();

@@ -9,7 +9,10 @@ import { useChatSessionRead } from './feed/use-chat-session-read.ts';
 import { useChatRuntimeView } from './runtime/use-chat-runtime.ts';
 
 export interface ConversationProps
-  extends Pick<ChatSurfaceProps, 'emptyTitle' | 'emptyContent' | 'floatingPanel' | 'hideSidekickAttribution' | 'transparentBackground'>,
+  extends Pick<
+      ChatSurfaceProps,
+      'emptyTitle' | 'emptyContent' | 'floatingPanel' | 'hideSidekickAttribution' | 'messageLocation' | 'transparentBackground'
+    >,
     Pick<ChatComposerProps, 'placeholder' | 'focusOnSight'> {
   offers?: ComposerOffers;
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
@@ -52,7 +55,7 @@ export function Conversation({
     }),
   });
   // The item may have changed since. A notice offers to read it again, in place of sending the same once more.
-  const isRetryable = about !== 'homeItem' || composer.pageReference?.refer.home_content === undefined;
+  const isRetryable = composer.pageReference?.refer.home_content === undefined;
   return (
     <CardHost
       chatId={selectedChatId}

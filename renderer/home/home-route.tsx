@@ -4,15 +4,17 @@ import { HomeDeliveryDialog } from './delivery-dialog.tsx';
 import { IOS_APP_STORE_URL, MobileAppDownloadDialog } from './mobile/mobile-app-download-dialog.tsx';
 import { ForYouFeedPage } from './page/feed-page.tsx';
 import type { HomeFeedPageState } from './records.ts';
+import { HomeRoutineConfirmationDialog } from './suggestions/confirmation-dialog.tsx';
 import { useHomeFeedViewModel } from './use-home-feed.ts';
 
 /** The home page, with what opens above it. */
 export function HomeFeedRoute({ onOpenRoute, onAskZelu }: WorkspacePageProps) {
-  const { state, pagination, perform, disabled, delivery, guide } = useHomeFeedViewModel({ onOpenRoute, onAskZelu });
+  const { state, pagination, perform, disabled, suggestion, delivery, guide } = useHomeFeedViewModel({ onOpenRoute, onAskZelu });
   return (
     <>
       <ForYouFeedPage state={disabled ? withoutFeed(state) : state} onAction={perform} pagination={disabled ? undefined : pagination} />
       <HomeDeliveryDialog {...delivery} />
+      {suggestion.store && <HomeRoutineConfirmationDialog {...suggestion} store={suggestion.store} />}
       <MobileAppDownloadDialog {...guide} appStoreUrl={IOS_APP_STORE_URL} onOpenAppStore={followExternalUrl} />
     </>
   );

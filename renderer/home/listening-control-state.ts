@@ -1,3 +1,4 @@
+import type { HomeCalendarMeeting } from '../../common/calendar/home-calendar.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import {
   REMOTE_LISTENING_DEVICE_LABEL_KEY,
@@ -12,19 +13,21 @@ export type ShownListening = Pick<SidebarListeningControl, 'model' | 'waitingFor
 
 type Face = Pick<HomeListeningControlState, 'phase' | 'title'> & Partial<HomeListeningControlState>;
 
-/** The listening control as the home page draws it. */
-export function presentHomeListening(control: ShownListening): HomeListeningControlState {
+type Meeting = Pick<HomeCalendarMeeting, 'title' | 'starts_at'>;
+
+/** The listening control as the home page draws it. Where nothing is listened to, it names the meeting that is due. */
+export function presentHomeListening(control: ShownListening, meeting?: Meeting, now = Date.now()): HomeListeningControlState {
   const { microphoneMuted: muted, microphoneAvailable } = control;
   return {
     ...{ muted, microphoneAvailable, detail: '' },
     muteLabel: i18n.t(muted ? 'forYou.feed.unmute' : 'forYou.feed.mute'),
     stopLabel: i18n.t('forYou.feed.stopListening'),
     actionTitle: i18n.t('forYou.feed.listening'),
-    ...faceOf(control),
+    ...faceOf(control, meeting, now),
   };
 }
 
-function faceOf({ model, waitingForCapture }: ShownListening): Face {
+function faceOf({ model, waitingForCapture }: ShownListening, meeting: Meeting | undefined, now: number): Face {
   const starting = i18n.t('listening.workspace.status.starting');
   if (model.type === 'switch') return remoteFace(model);
   if (model.type === 'listening') {
@@ -32,8 +35,14 @@ function faceOf({ model, waitingForCapture }: ShownListening): Face {
     return { phase: model.loading ? 'stopping' : 'listening', title: i18n.t('listening.control.listening') };
   }
   if (model.loading) return { phase: 'starting', title: starting };
-  const title = i18n.t(model.resume ? 'chat.listening.button.recover' : 'forYou.feed.startListening');
-  return { phase: 'idle', title, actionTitle: title };
+  const actionTitle = i18n.t(model.resume ? 'chat.listening.button.recover' : 'forYou.feed.startListening');
+  if (!meeting) return { phase: 'idle', title: actionTitle, actionTitle };
+  return { phase: 'idle', title: meeting.title, actionTitle, reminder: true, detail: timeToStart(meeting, now) };
+}
+
+function timeToStart({ starts_at }: Meeting, now: number): string {
+  const minutes = (starts_at * 1000 - now) / 60_000;
+  return minutes > 0 ? i18n.t('forYou.feed.meetingStartsIn', { count: Math.ceil(minutes) }) : i18n.t('forYou.feed.happeningNow');
 }
 
 function remoteFace({ loading, link, ownerDeviceType }: SwitchModel): Face {

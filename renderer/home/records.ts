@@ -1,4 +1,5 @@
 import type { HomeFeedSnapshot } from '../../common/home-feed.ts';
+import type { HomeCalendarCard } from './calendar/present-day.ts';
 
 /** What the home page is drawn from, and what users do on it. */
 
@@ -207,6 +208,7 @@ export interface HomeListeningControlState {
 }
 
 export interface HomeFeedRail {
+  readonly calendar?: HomeCalendarCard | undefined;
   readonly startListeningTitle: string;
   readonly calendarTitle: string;
   readonly calendarDetail: string | null;
@@ -254,7 +256,8 @@ export interface HomeActionAnchor {
   readonly top: number;
 }
 
-export type HomePageAction =
+/** What is done with the list and the listening control. */
+export type HomeListAction =
   | { readonly type: 'selectFilter'; readonly filterId: string }
   | { readonly type: 'tapNewContent' | 'retryLoading' | 'openCalendar' }
   | { readonly type: 'dismissPinned' | 'tapPinned'; readonly pinnedId: string }
@@ -264,7 +267,7 @@ export type HomePageAction =
   | {
       readonly type:
         | ('openAvatar' | 'openItem' | 'tapStatusTag' | 'viewDocument' | 'viewAllArtifacts')
-        | ('prepWithZelu' | 'retry' | 'share' | 'remove' | 'markAllRead' | 'openMoreRoutineReferences');
+        | ('retry' | 'share' | 'remove' | 'markAllRead' | 'openMoreRoutineReferences');
       readonly itemId: string;
     }
   | { readonly type: 'openArtifact'; readonly itemId: string; readonly artifactId: string }
@@ -273,5 +276,14 @@ export type HomePageAction =
   | { readonly type: 'chat'; readonly itemId: string; readonly anchor?: HomeActionAnchor }
   | { readonly type: 'startListening'; readonly itemId: null }
   | { readonly type: 'openListening' | 'takeOverListening' | 'toggleListeningMicrophone' | 'stopListening' };
+
+export type HomeCalendarAction =
+  | { readonly type: 'calendarDay'; readonly direction: -1 | 1 }
+  | { readonly type: 'calendarToday' | 'retryCalendar' | 'connectCalendar' }
+  /** Names a block of the day, or one of its documents. */
+  | { readonly type: 'openCalendarEvent'; readonly eventId: string }
+  | { readonly type: 'prepWithZelu'; readonly itemId: string };
+
+export type HomePageAction = HomeListAction | HomeCalendarAction;
 
 export type OnHomeAction = (action: HomePageAction) => void;

@@ -1,32 +1,38 @@
-import { useContext, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useContext, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import type { HomeCalendarMeeting } from '../../common/calendar/home-calendar.ts';
 import { isEqual } from '../../common/equal.ts';
-import type { HomeFeedSnapshot } from '../../common/home-feed.ts';
+import type { HomeConfirmResult, HomeFeedSnapshot } from '../../common/home-feed.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
-import { useChatSidebar } from '../chat/chat-sidebar.ts';
 import { ChatMessageHandoffContext } from '../chat/runtime/use-chat-runtime.ts';
 import { useListeningState } from '../listening/listening-state.ts';
 import { requestListeningOverlay } from '../listening/overlay-requests.ts';
-import { useSidebarListeningControl } from '../listening/use-sidebar-listening-control.ts';
+import { type SidebarListeningControl, useSidebarListeningControl } from '../listening/use-sidebar-listening-control.ts';
 import type { SidekickList } from '../routines/models.ts';
-import { routineChatId } from '../routines/routine-chat-id.ts';
 import { useRoutineList } from '../routines/use-routine-list.ts';
 import { useServerRoute } from '../server/auth-state.tsx';
 import { useStore } from '../store.ts';
 import { notify } from '../ui/notices/notify.ts';
 import { useLatest } from '../use-latest.ts';
 import { useSteadyRecord } from '../use-steady-record.ts';
+import { useOptionalDeepLink } from '../workspace/links/deep-link-provider.tsx';
 import type { WorkspacePageProps } from '../workspace/page-props.ts';
 import { HomeOpener } from './actions/opener.ts';
 import { HomePageActions, type HomeSurroundings } from './actions/page-actions.ts';
 import { homeFeedAvailabilityScope, recordHomeFeedAnswer, wasHomeFeedServed } from './availability.ts';
+import { type CalendarSurroundings, HomeCalendarActions, isCalendarAction } from './calendar/calendar-actions.ts';
+import { useDayCalendar } from './calendar/use-day-calendar.ts';
+import { useHomeRoutineChatNavigation } from './chats/navigation-provider.tsx';
 import { HomeFeedStore } from './feed/home-feed-store.ts';
 import { presentHomeFeed } from './feed/present-home-feed.ts';
 import { useForYouGreeting } from './greeting.ts';
 import { presentHomeListening } from './listening-control-state.ts';
 import { useForYouLocalTime } from './local-time.ts';
 import { useMobileDownloadPromotion } from './mobile/use-mobile-download-promotion.ts';
-import type { HomeFeedRow, HomePagination, HomeRoutine, HomeRoutineMetadata } from './records.ts';
+import { useMyTodosOpener } from './my-todos-opener.ts';
+import type { HomeFeedRow, HomePagination, HomeRoutine, HomeRoutineMetadata, OnHomeAction } from './records.ts';
+import { useHomeRoutineConfirmation } from './suggestions/use-confirmation.ts';
 import { useHomeFeedChecks } from './use-checks.ts';
+import { useHomeFeedVisit } from './visit/visit-boundary.tsx';
 
 /** Joins what the home page is drawn from with what can be done on it. */
 export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspacePageProps, 'onOpenRoute' | 'onAskZelu'>) {
@@ -34,27 +40,39 @@ export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspaceP
   const onSendChatMessage = useContext(ChatMessageHandoffContext);
   const control = useSidebarListeningControl(requestListeningOverlay);
   const listening = useListeningState();
-  const { sessions } = useChatSidebar().chatList;
+  const openMyTodos = useMyTodosOpener(onOpenRoute);
   const promotion = useMobileDownloadPromotion(userinfo?.id);
   const [isGuideOpen, setGuideOpen] = useState(false);
+  const followLink = useOptionalDeepLink();
 
   const [feed] = useState(() => new HomeFeedStore());
-  useHomeFeedChecks(feed, enabled);
   const value = useStore(feed);
   const { snapshot } = value;
+  const visit = useHomeFeedVisit();
+  useEffect(() => {
+    if (snapshot && !value.disabled) visit?.update(snapshot);
+  }, [visit, snapshot, value.disabled]);
   const { data: routineList } = useRoutineList();
   const filterOptions = snapshot?.routine_filter_options;
   const metadata = useMemo(() => toMetadata(routineList, filterOptions), [routineList, filterOptions]);
 
+  const now = useForYouLocalTime().getTime();
+  const isServed = enabled && snapshot !== null && !value.disabled;
+  const calendar = useDayCalendar({ enabled: isServed, timezone, locale, now });
+  useHomeFeedChecks(feed, enabled, useLatest(calendar));
+
+  const suggestion = useHomeRoutineConfirmation(feed, isServed);
+  const onTurnedOn = ({ chat_id: chatId }: HomeConfirmResult) => {
+    suggestion.close();
+    onOpenRoute({ routeId: 'chat', chatId, chatType: 'routine_chat' });
+  };
   const around = useLatest<HomeSurroundings>({
-    ...{ onOpenRoute, onAskZelu, control, listening, routines: metadata.routines },
+    ...{ onOpenRoute, onAskZelu, openMyTodos, listening, routines: metadata.routines },
+    ...{ navigation: useHomeRoutineChatNavigation(), visit },
+    control: calendar.reminder ? withMeeting(control, calendar.reminder) : control,
     onSendChatMessage: (...message) => onSendChatMessage?.(...message),
     onOpenListening: requestListeningOverlay,
-    async openMyTodos() {
-      const routine = routineList?.sidekicks.find(({ isBuiltin }) => isBuiltin);
-      if (!routine) throw new Error('The routine with the to-dos is unknown.');
-      onOpenRoute({ routeId: 'my-todos', chatId: await routineChatId(routine.id, sessions) });
-    },
+    enableSuggestion: (itemId) => suggestion.enable(itemId, onTurnedOn),
     onOpenGuide: () => setGuideOpen(true),
     onDismissGuide: promotion.dismiss,
   });
@@ -64,11 +82,28 @@ export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspaceP
   });
   useEffect(() => opener.close, [opener]);
 
+  const aroundCalendar = useLatest<CalendarSurroundings>({
+    ...{ timezone, calendar, open: (target) => opener.open(target), onConnectCalendar: () => followLink?.('zelu://settings/connectors') },
+    onSendChatMessage: (...message) => onSendChatMessage?.(...message),
+  });
+  const [calendarActions] = useState(() => new HomeCalendarActions(feed, aroundCalendar));
+  useEffect(() => calendarActions.cancel, [calendarActions]);
+  const perform = useCallback<OnHomeAction>(
+    (action) => {
+      if (isCalendarAction(action)) void calendarActions.perform(action).catch(actions.reportError);
+      else actions.perform(action);
+    },
+    [actions, calendarActions],
+  );
+
   const greeting = useForYouGreeting({ timezone, userName: userinfo?.nickname });
-  const now = useForYouLocalTime().getTime();
   const presented = useMemo(() => presentHomeFeed(value, metadata, greeting, locale, now), [value, metadata, greeting, locale, now]);
   const rows = useKeptRows(presented.rows);
-  const rail = useSteadyRecord({ ...presented.rail, listening: useSteadyRecord(presentHomeListening(control)) });
+  const rail = useSteadyRecord({
+    ...presented.rail,
+    calendar: calendar.card,
+    listening: useSteadyRecord(presentHomeListening(control, calendar.reminder, now)),
+  });
   const hasBanner = promotion.visible && snapshot !== null;
   const state = useMemo(
     () => ({ ...presented, rail, rows: hasBanner ? [mobileBanner(), ...rows] : rows }),
@@ -78,12 +113,19 @@ export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspaceP
   return {
     state,
     pagination: usePagination(feed),
-    perform: actions.perform,
+    perform,
     disabled: useIsDisabled(feed, homeFeedAvailabilityScope(agentBaseUrl, userinfo?.id)),
+    suggestion: { store: suggestion.store, onClose: suggestion.close, onConfirmed: onTurnedOn },
     delivery: { delivery: useStore(opener), onVisible: opener.seen, onClose: opener.close, onArtifact: actions.openArtifact },
     guide: { open: isGuideOpen, onClose: () => setGuideOpen(false) },
   };
 }
+
+/** Starts listening for the meeting, unless a session waits to be resumed. */
+const withMeeting = (control: SidebarListeningControl, { occurrence_id }: HomeCalendarMeeting): SidebarListeningControl => ({
+  ...control,
+  start: () => (control.model.type === 'start' && control.model.resume ? control.start() : control.startMeeting(occurrence_id)),
+});
 
 /** Routines as filters name them, else as the list of routines does. */
 function toMetadata(list: SidekickList | undefined, options: HomeFeedSnapshot['routine_filter_options'] = null): HomeRoutineMetadata {

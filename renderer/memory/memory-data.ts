@@ -12,6 +12,8 @@ export interface MemoryDirectoryTile {
   readonly count?: string;
   /** Takes the place of the count. */
   readonly badge?: string;
+  /** Only of "About you": other tools are handing over what they know. */
+  readonly importing?: true | 'waiting';
 }
 
 /** A skill of the samples. */

@@ -4,13 +4,16 @@ import { useServerRoute } from '../server/auth-state.tsx';
 import { useLatest } from '../use-latest.ts';
 import { type MemoryPageTarget, memoryTargetToWorkspaceTarget } from '../workspace/navigation/targets.ts';
 import type { WorkspacePageProps } from '../workspace/page-props.ts';
+import { getMemoryImportBridge } from './import/import-bridge.ts';
+import { MemoryImportEntry } from './import/import-entry.tsx';
 import { trackMemoryDirectoryOpened } from './memory-analytics.ts';
 import { MemorySection } from './memory-section.tsx';
 import { useMemoryOverviewViewModel } from './use-memory-overview.ts';
 
 /** The first page of the memory. */
 export function MemoryRoute({ onOpenRoute }: WorkspacePageProps) {
-  const { data, home, loading, recentRecaps } = useMemoryOverviewViewModel(useServerRoute());
+  const route = useServerRoute();
+  const { data, home, loading, recentRecaps } = useMemoryOverviewViewModel(route);
   const open = useLatest(onOpenRoute);
   const recaps = useMemo(
     () => ({ ...recentRecaps, onOpen: (file: FileListItem) => open.current(fileListItemOpenTarget(file)) }),
@@ -20,5 +23,15 @@ export function MemoryRoute({ onOpenRoute }: WorkspacePageProps) {
     trackMemoryDirectoryOpened(target, home);
     onOpenRoute(memoryTargetToWorkspaceTarget(target));
   };
-  return <MemorySection section="overview" data={data} loading={loading} recentRecaps={recaps} onOpenRoute={openFromOverview} />;
+  const bridge = route.enabled ? getMemoryImportBridge() : undefined;
+  return (
+    <MemorySection
+      section="overview"
+      data={data}
+      loading={loading}
+      recentRecaps={recaps}
+      onOpenRoute={openFromOverview}
+      headerActions={bridge && <MemoryImportEntry bridge={bridge} onOpenAboutYou={() => openFromOverview('about')} />}
+    />
+  );
 }

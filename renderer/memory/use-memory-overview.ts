@@ -6,6 +6,8 @@ import { fileListQuery } from '../files/memory-files.ts';
 import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
 import { listeningRecapListRevalidation } from '../server/revalidation-options.ts';
 import { useOfflineNotice } from '../workspace/page-state/offline-notice.ts';
+import { useAboutYouNews } from './about-you/about-you-query.ts';
+import { useMemoryImporting } from './import/import-status.ts';
 import { mapMemoryHomeToData } from './memory-home.ts';
 import type { RecentRecaps } from './section-context.ts';
 
@@ -23,8 +25,18 @@ export function useMemoryOverviewViewModel({ enabled, locale, timezone }: Memory
   const request = useMemo(() => ({ timezone }), [timezone]);
   const home = useZeluQuery(zeluServerSdk.memory.home, request, zeluQueryOptions({ enabled, cacheSettings }));
   useOfflineNotice('memory.notice.offline', 'memory-offline', home);
-  const data = useMemo(() => mapMemoryHomeToData(home.data, locale), [home.data, locale]);
-  return { data, home: home.data, loading: home.isLoading && home.data === undefined, recentRecaps: useRecentRecaps(enabled, locale) };
+  const news = useAboutYouNews(enabled);
+  const importing = useMemoryImporting();
+  const data = useMemo(() => {
+    const aboutYou = news || importing ? { updatedAt: null, unseen: false, ...news, importing } : undefined;
+    return mapMemoryHomeToData(home.data, { locale, aboutYou });
+  }, [home.data, locale, news, importing]);
+  return {
+    data,
+    home: home.data,
+    loading: home.isLoading && home.data === undefined && !importing,
+    recentRecaps: useRecentRecaps(enabled, locale),
+  };
 }
 
 function useRecentRecaps(enabled: boolean, locale: string): Omit<RecentRecaps, 'onOpen'> {

@@ -1,4 +1,5 @@
 import Check from 'lucide-react/icons/check';
+import type { ComponentProps, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type ConnectorView, connectorLabel } from '../connectors/connectors.ts';
 import type { ConnectorControls } from '../connectors/use-connector-controls.ts';
@@ -24,13 +25,37 @@ export function ConnectorOnboardingRow({ connector, controls, locked, readOnly =
   const { busyName, authorizingName } = controls;
   const focus = useKeptFocus<HTMLLIElement>(`${busyName}:${authorizingName}`);
   return (
-    <li {...focus} className={styles.row} data-connector={connector.name}>
-      <ConnectorLogo connector={connector} />
-      <span className={styles.texts}>
-        <span className={styles.name}>{connectorLabel(connector)}</span>
-        {connector.description && <span className={styles.description}>{connector.description}</span>}
-      </span>
+    <ConnectorRowFrame
+      {...focus}
+      name={connector.name}
+      label={connectorLabel(connector)}
+      description={connector.description}
+      logo={<ConnectorLogo connector={connector} />}
+    >
       <ConnectorAction {...{ connector, controls, locked, readOnly, size }} />
+    </ConnectorRowFrame>
+  );
+}
+
+export interface ConnectorRowFrameProps extends ComponentProps<'li'> {
+  name: string;
+  label: string;
+  description: string;
+  logo: ReactNode;
+}
+
+/** How an app stands in a list, with what can be done about it at the end. */
+export function ConnectorRowFrame({ name, label, description, logo, children, ...item }: ConnectorRowFrameProps) {
+  return (
+    <li {...item} className={styles.row} data-connector={name}>
+      <span className={styles.logo} aria-hidden>
+        {logo}
+      </span>
+      <span className={styles.texts}>
+        <span className={styles.name}>{label}</span>
+        {description && <span className={styles.description}>{description}</span>}
+      </span>
+      {children}
     </li>
   );
 }
@@ -78,9 +103,5 @@ function ConnectorLogo({ connector }: { connector: ConnectorView }) {
     const Glyph = connectorBrandIcon(name, display_name);
     return Glyph ? <Glyph /> : [...connectorLabel(connector)].slice(0, 2).join('');
   };
-  return (
-    <span className={styles.logo} aria-hidden>
-      <SettingsFallbackImage src={logo_url} fallback={fallback} />
-    </span>
-  );
+  return <SettingsFallbackImage src={logo_url} fallback={fallback} />;
 }

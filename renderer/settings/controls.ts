@@ -7,9 +7,11 @@ import type { DictionaryList } from '../../common/server/api/dictionary.ts';
 import type { DeviceSession, DeviceSessions, UserProfile } from '../../common/server/api/user.ts';
 import type { ThemePreference } from '../../common/theme.ts';
 import type { ConnectorView } from '../connectors/connectors.ts';
+import type { ConnectorControls } from '../connectors/use-connector-controls.ts';
 import type { UiLanguageChoice } from '../i18n/language.ts';
 import type { DiagnosticsData } from './diagnostics-values.ts';
 import type { DesktopPreferenceControls } from './use-desktop-preferences.ts';
+import type { DeviceCalendarControls } from './use-device-calendar.ts';
 import type { DistributedDevicesControls } from './use-settings-devices.ts';
 import type { DictionaryControls } from './use-settings-dictionary.ts';
 import type { SoundControls } from './use-settings-native-controls.ts';
@@ -56,6 +58,9 @@ export interface SettingsControls {
   readonly devices: DeviceControls;
   readonly distributedDevices: DistributedDevicesControls;
   readonly dictionary: DictionaryControls;
+  readonly connectors: ConnectorControls;
+  /** Absent where the computer has no calendar of its own. */
+  readonly deviceCalendar?: DeviceCalendarControls;
   readonly privacy: PrivacyControls;
   readonly support: SupportControls;
   readonly diagnostics: DiagnosticsControls;

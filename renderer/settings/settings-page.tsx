@@ -5,6 +5,7 @@ import { Generation } from '../../common/generation.ts';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { DialogCloseButton } from '../ui/dialogs/dialog-chrome.tsx';
 import { AccountSection } from './account-section.tsx';
+import { ConnectorsSection } from './connectors-section.tsx';
 import type { SettingsControls, SettingsData, SettingsStatus } from './controls.ts';
 import { DiagnosticsSection } from './diagnostics-section.tsx';
 import { DictionarySection } from './dictionary-section.tsx';
@@ -63,6 +64,9 @@ const VIEWS: Partial<Record<SettingsSectionId, (props: SectionProps) => ReactNod
     />
   ),
   dictionary: ({ data, controls }) => <DictionarySection data={data.dictionary} controls={controls.dictionary} />,
+  connectors: ({ data, controls }) => (
+    <ConnectorsSection connectors={data.connectors} controls={controls.connectors} deviceCalendar={controls.deviceCalendar} />
+  ),
   privacy: ({ controls }) => <PrivacySupportSection privacy={controls.privacy} support={controls.support} />,
   diagnostics: ({ data, status, controls }) => (
     <DiagnosticsSection

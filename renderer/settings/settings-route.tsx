@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { useConnectorControls } from '../connectors/use-connector-controls.ts';
 import { currentUiLanguageChoice } from '../i18n/language.ts';
 import { useServerRoute } from '../server/auth-state.tsx';
 import { notify } from '../ui/notices/notify.ts';
@@ -9,6 +10,7 @@ import { SettingsPage, type SettingsPageProps } from './settings-page.tsx';
 import { useSupportActions } from './support.ts';
 import { useSettingsThemePreference } from './theme-preference.ts';
 import { useAccountDeletion } from './use-account-deletion.ts';
+import { useDeviceCalendar } from './use-device-calendar.ts';
 import { useReleaseRuntime } from './use-release-runtime.ts';
 import { useSettingsDevices } from './use-settings-devices.ts';
 import { useSettingsDiagnostics } from './use-settings-diagnostics.ts';
@@ -53,6 +55,8 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
     onUiLanguageChoiceChanged: setUiLanguageChoice,
   });
   const accountDeletion = useAccountDeletion();
+  const connectors = useConnectorControls({ enabled, revalidate: () => server.writeQueries.connectorsQuery.mutate() });
+  const deviceCalendar = useDeviceCalendar(enabled);
 
   const data: SettingsData = useSteadyRecord({
     ...server.page,
@@ -76,6 +80,8 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
     devices: useSteadyRecord(devices),
     distributedDevices: useSteadyRecord(distributedDevices.controls),
     dictionary: useSteadyRecord(dictionary.controls),
+    connectors: useSteadyRecord(connectors),
+    deviceCalendar,
     privacy: useSteadyRecord(privacy),
     support: useSteadyRecord({ ...support, exportingLogs: diagnostics.exporting, onExportLogs: diagnostics.exportLogs }),
     diagnostics: useSteadyRecord(diagnostics.controls),

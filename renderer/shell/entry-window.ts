@@ -40,11 +40,14 @@ export function useEntryWindow(request: EntryWindowRequest): Omit<State, 'key'> 
   const { t } = useTranslation();
   const key = requestKey(request);
   const [attempt, setAttempt] = useState(0);
-  const [isReadyAtOnce] = useState(() => request === 'workspace' && isOpenedForWorkspace());
-  const [wasPresented, setWasPresented] = useState(isReadyAtOnce);
-  const [state, setState] = useState<State>({ key, ready: isReadyAtOnce, showLogo: true, resizeFailed: false });
+  const [wasPresented, setWasPresented] = useState(false);
+  const [state, setState] = useState<State>({ key: '', ready: false, showLogo: true, resizeFailed: false });
   // The state belongs to one size: another one begins anew. The logo shows until the window is first presented.
-  if (state.key !== key) setState({ key, ready: false, showLogo: state.showLogo && !wasPresented, resizeFailed: false });
+  if (state.key !== key) {
+    const ready = !wasPresented && request === 'workspace' && isOpenedForWorkspace();
+    if (ready) setWasPresented(true);
+    setState({ key, ready, showLogo: state.showLogo && !wasPresented, resizeFailed: false });
+  }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the request, and an attempt runs once with the state it began with
   useEffect(() => {

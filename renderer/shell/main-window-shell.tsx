@@ -65,10 +65,11 @@ function MainWindowShell() {
   const entryWindow = useEntryWindow(entryRequest());
   const windowReady = entryWindow.ready;
   const workspaceReady = !entryPending && signedIn && !isOnboarding && windowReady;
+  const mayBeSignedIn = signedIn || !authReady;
   // Behind the splash, so that no other picture of waiting comes between that and the page.
   useEffect(() => {
-    if (signedIn) void HomePage.fetch();
-  }, [signedIn]);
+    if (mayBeSignedIn) void HomePage.fetch();
+  }, [mayBeSignedIn]);
   useEffect(() => {
     if (workspaceReady) void loadScreensAhead().then(practise);
   }, [workspaceReady]);
@@ -84,7 +85,14 @@ function MainWindowShell() {
       <AudioClipNotices />
       <AudioClipReports />
       {workspaceReady ? (
-        <Workspace key={userinfo.id} user={userinfo} history={history} onOpenSettings={openSettings} onCloseSettings={settings.onClose} />
+        <Workspace
+          key={userinfo.id}
+          user={userinfo}
+          history={history}
+          settingsOpen={settings.open}
+          onOpenSettings={openSettings}
+          onCloseSettings={settings.onClose}
+        />
       ) : null}
       {isSignedOut ? (
         <Activity mode={!entryPending && windowReady ? 'visible' : 'hidden'}>

@@ -16,6 +16,8 @@ import { listThings } from './list-things.ts';
 import { listTodos } from './list-todos.ts';
 import { proposeRoutine } from './propose-routine.ts';
 import { refuse, tellHow } from './refuse.ts';
+import { searchAboutYou } from './search-about-you.ts';
+import { searchCalendar } from './search-calendar.ts';
 import { searchCaptures } from './search-captures.ts';
 import { searchFiles } from './search-files.ts';
 import { searchMeetings } from './search-meetings.ts';
@@ -25,6 +27,7 @@ import { searchTodos } from './search-todos.ts';
 import { fileQuestion, showFile } from './show-file.ts';
 import { sumUp } from './sum-up.ts';
 import { takeErrands, takeTodos } from './take-todos.ts';
+import { tellAgenda } from './tell-agenda.ts';
 import { tellTime } from './tell-time.ts';
 import { turnOnRoutine } from './turn-on-routine.ts';
 import type { Wanted } from './wanted.ts';
@@ -51,6 +54,11 @@ export interface Sources
     | 'tones'
     | 'skills'
     | 'topics'
+    | 'aboutYou'
+    | 'calendar'
+    | 'onboardings'
+    | 'preparations'
+    | 'identity'
   > {
   /** Knows in which sessions the user wants quick answers. */
   readonly efforts: Pick<ListeningEfforts, 'isQuick'>;
@@ -148,7 +156,19 @@ export interface Order {
 }
 
 /** All that is looked through for an answer, in this order. */
-export const SEARCHES: readonly Search[] = [searchMessages, searchRecaps, searchMeetings, searchCaptures, searchFiles, searchTodos];
+export const SEARCHES: readonly Search[] = [
+  searchMessages,
+  searchRecaps,
+  searchMeetings,
+  searchCaptures,
+  searchFiles,
+  searchTodos,
+  searchAboutYou,
+];
+
+/** What an account has to look through. */
+export const searchesFor = (account: number, { calendar }: Pick<Sources, 'calendar'>): readonly Search[] =>
+  calendar.isConnected(account) ? [...SEARCHES, searchCalendar] : SEARCHES;
 
 const quick = (search: Search, place: string): Search => ({
   ...search,
@@ -168,6 +188,7 @@ export const QUICK_SEARCHES: readonly Search[] = [
 export const ORDERS: readonly Order[] = [
   editPassages,
   tellTime,
+  tellAgenda,
   introduce,
   tellHow,
   turnOnRoutine,

@@ -6,7 +6,7 @@ import { passageOf, sentencesOfFile } from '../language/passage.ts';
 import { asMeant } from '../language/typing.ts';
 import { listed } from '../language/wording.ts';
 import { plain, quote, quoteWithSource } from '../language/write-markdown.ts';
-import { type Finding, QUICK_SEARCHES, type Request, SEARCHES, type Search, type Sources } from './abilities.ts';
+import { type Finding, QUICK_SEARCHES, type Request, type Search, type Sources, searchesFor } from './abilities.ts';
 import { showFileRows } from './file-rows.ts';
 import { inquiryOf } from './inquiry.ts';
 import { judge, type Verdict, withoutRepeated } from './judge-findings.ts';
@@ -106,7 +106,7 @@ export async function answerQuestion(request: Request, readable: readonly Attach
   const read = (asked: string) => readQuestion(asked, before, sources.reader);
   const quotedText = question.message.refer?.quotedText;
   const sought = await read(quotedText && (await read(text)).length === 0 ? quotedText : text);
-  const usual = sources.efforts.isQuick(question.chat.id) ? QUICK_SEARCHES : SEARCHES;
+  const usual = sources.efforts.isQuick(question.chat.id) ? QUICK_SEARCHES : searchesFor(request.account, sources);
   if (sought.length === 0) {
     const places = listed(
       usual.map(({ place }) => place),

@@ -122,6 +122,30 @@ it('finds what the user told, and says where and when', async () => {
   }
 });
 
+it('goes by what the user has corrected about themselves, and kept when something else was proposed', async () => {
+  await say('I live in Porto.');
+  const { aboutYou } = context;
+  const told = { date: Date.now() / 1000, source: 'chat', source_label: '', message: '' };
+  aboutYou.learn(account, 'I live in Porto.', 'basics', told);
+  begin('');
+  expect((await say('Where do I live?')).split('I live in Porto')).toHaveLength(2);
+  vi.setSystemTime('2026-12-30T12:00:00Z');
+  const { markdown, rev } = aboutYou.read(account);
+  const corrected = aboutYou.replace(account, markdown.replace('Porto', 'Lisbon'), rev);
+  const lisbon =
+    '> <quote>I live in Lisbon.</quote>  \n> You wrote this in [About you](zelu://memory/about-you) on Wednesday, December 30.';
+  expect(await say('Where do I live?')).toBe(`Here’s what I found:\n\n${lisbon}`);
+
+  vi.setSystemTime('2026-12-30T13:00:00Z');
+  await say('I live in Ghent.');
+  aboutYou.learn(account, 'I live in Ghent.', 'basics', { ...told, date: Date.now() / 1000 });
+  expect(await say('Where do I live?')).toContain('Ghent');
+  vi.setSystemTime('2026-12-30T14:00:00Z');
+  const [proposed] = aboutYou.read(account).entries.flatMap(({ conflict }) => conflict ?? []);
+  aboutYou.resolve(account, proposed?.profile_id ?? '', false, corrected.rev);
+  expect(await say('Where do I live?')).toBe(`Here’s what I found:\n\n${lisbon}`);
+});
+
 it('speaks as briefly as the user wants it, and calls them by the name that they like', async () => {
   context.tones.set(account, 'Keep it short and call me captain.');
   expect(await say('The Lisbon flight leaves on 12 May at 9:40.')).toBe('Captain, noted.');
@@ -146,7 +170,7 @@ it('holds up nobody with what was pasted', async () => {
 it('says that it found nothing, and where it looked', async () => {
   await say('The car insurance ends in June.');
   const nothing =
-    'I found nothing about “Bob dog”. I looked through your messages, your recaps, your meetings, your captures, your text files and your to-dos.';
+    'I found nothing about “Bob dog”. I looked through your messages, your recaps, your meetings, your captures, your text files, your to-dos and “About you”.';
   expect(await say('What is the name of Bob’s dog?')).toBe(nothing);
   // Something near it is called just that.
   expect(await say('Where did I park the car?')).toMatch(

@@ -11,6 +11,7 @@ import { discussSkill, runSkill } from './discuss-skill.ts';
 import { hasMarkedPassages } from './edit-passages.ts';
 import { inShort, withName } from './in-tone.ts';
 import { fileLink, unreadable } from './links.ts';
+import { prepareNamedMeeting } from './prepare-meeting.ts';
 import { readWishes } from './read-wishes.ts';
 import { requestsIn } from './requests.ts';
 import { chosenSkill, discussedSkill } from './skills.ts';
@@ -125,6 +126,7 @@ async function answerRequest(sources: Sources, question: Question, asked: string
 async function answer(sources: Sources, question: Question, reply: Reply): Promise<void> {
   const { refer } = question.message;
   if (await tellUnanswered(question, sources, reply)) return;
+  if (await prepareNamedMeeting(question, sources, reply)) return;
   const text = await createRoutine(question, sources, reply);
   if (text === undefined) return;
   const isOne = isForSkill(refer) || hasMarkedPassages(refer);

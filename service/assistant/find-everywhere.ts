@@ -2,7 +2,7 @@ import { countInWords } from '../language/date-words.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { capitalized, listed } from '../language/wording.ts';
 import { plain, quoteWithSource } from '../language/write-markdown.ts';
-import { type Finding, SEARCHES, type Search } from './abilities.ts';
+import { type Finding, SEARCHES, type Search, searchesFor } from './abilities.ts';
 import { inquiryOf } from './inquiry.ts';
 import type { Skill, SkillSettings } from './skills.ts';
 import { withStep } from './steps.ts';
@@ -42,7 +42,7 @@ export const findEverywhere: Skill = {
     const isHit = ({ text, subject = '' }: Finding) =>
       text !== '' && (words.length === 1 || wordsIn(`${subject} ${text}`, words).length === words.length);
 
-    const searches = allowed(settings);
+    const searches = settings.places.length === 0 ? searchesFor(request.account, sources) : allowed(settings);
     const found = new Map<Search, readonly Finding[]>();
     for (const search of searches) {
       const summarize = ({ length }: readonly Finding[]) => (length === 0 ? 'Nothing found' : `${length} found`);
@@ -53,7 +53,7 @@ export const findEverywhere: Skill = {
     const { length: count } = newest;
     const subject = `“${plain(words.join(' '))}”`;
     if (count === 0) {
-      const where = searches === SEARCHES ? 'what you have' : placesOf(searches);
+      const where = settings.places.length === 0 ? 'what you have' : placesOf(searches);
       return reply.write(`${subject} stands nowhere in ${where}.`);
     }
     const shown = new Set(newest.slice(0, settings.most ?? count));

@@ -12,6 +12,7 @@ const PLACES: readonly (readonly [name: string, words: string])[] = [
   ['search_messages', 'messages?|chats?|conversations?'],
   ['search_captures', 'captures?|notes?'],
   ['search_todos', 'to-?dos?|tasks?|reminders?'],
+  ['search_about_you', '["“]?about (?:you|me)["”]?'],
 ];
 
 const PLACE = `(?:(?:my|the|your|all|text) ){0,3}(?:${PLACES.map(([, words]) => words).join('|')})\\b`;

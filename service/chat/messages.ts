@@ -1,6 +1,5 @@
 import { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { Broker } from '../broker.ts';
-import type { WrittenText } from '../files/links.ts';
 import { anyOf } from '../full-text.ts';
 import { shorten } from '../language/wording.ts';
 import { now, prepareWrite, type Store, writeLightly } from '../store.ts';
@@ -85,7 +84,7 @@ export class ChatMessages {
   /** Asked for each row of long lists. */
   readonly #find;
   readonly #noteWrites: ((account: number, id: string) => void)[] = [];
-  readonly #writes: ((text: WrittenText) => void)[] = [];
+  readonly #writes: ((chat: Pick<Chat, 'id' | 'account'>, message: ChatMessage) => void)[] = [];
 
   constructor(store: Store, broker: Broker, chats: Chats) {
     this.#store = store;
@@ -97,7 +96,7 @@ export class ChatMessages {
   }
 
   /** Has a feature write what follows from what users say in the write that stores it. */
-  writeAlso(write: (text: WrittenText) => void): void {
+  writeAlso(write: (chat: Pick<Chat, 'id' | 'account'>, message: ChatMessage) => void): void {
     this.#writes.push(write);
   }
 
@@ -223,9 +222,9 @@ export class ChatMessages {
       const row = insert({ account, id, role, text, isNote: Number(isNote), time: now(), more: toMore(message) });
       if (!row) throw new Error('The message was not written');
       if (isNote) this.#noted(account, String(row.id));
-      const written = { account, place: `message/${row.id}`, chat: id, text, time: row.created_at };
-      if (role === 'user') for (const write of this.#writes) write(written);
-      return toMessage(row);
+      const added = toMessage(row);
+      if (role === 'user') for (const write of this.#writes) write({ id, account }, added);
+      return added;
     });
   }
 

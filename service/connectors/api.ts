@@ -1,17 +1,21 @@
-import { array, object } from 'valibot';
+import { array, literal, object, optional } from 'valibot';
 import { CONNECT_HOST } from '../../common/addresses.ts';
+import { NoCalendar } from '../../common/calendar/no-calendar.ts';
 import type { Message } from '../../common/messages.ts';
 import { ConnectorStatus, GetConnectorError } from '../../common/native-enumerations.ts';
 import * as messages from '../../common/services/connector.ts';
+import { MAX_CALENDAR_BYTES } from '../../platform/calendars/reader.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
-import { boolean, integer, requiredText, text } from '../input.ts';
-import type { App } from './apps.ts';
+import { file, integer, requiredText, text } from '../input.ts';
+import { type App, calendarOf, findApp } from './apps.ts';
 import type { Attempt } from './connectors.ts';
 import { consentPage } from './consent-page.ts';
 
-const Decision = object({ attempt: requiredText, step: integer, allow: boolean });
+/** Comes from a form, whose fields are texts. */
+const Decision = object({ attempt: requiredText, step: requiredText, allow: optional(literal('on')), calendar: optional(file) });
+const FORM_BYTES = 64 * 1024;
 const Offer = object({ account: integer, names: array(text) });
 const SentMessage = object({ sender: requiredText, text: requiredText });
 
@@ -22,6 +26,8 @@ interface Answer {
   readonly error: number;
   readonly message: string;
 }
+
+const NO_CALENDAR = 40001;
 
 const refusal = (message: string): Answer => ({ error: REJECTED, message });
 const NO_APP = refusal('There is no such app.');
@@ -40,8 +46,12 @@ function cardOf({ name, displayName }: App) {
   });
 }
 
+function refuseOtherFiles(failure: unknown): never {
+  throw failure instanceof NoCalendar ? new ApiFailure(NO_CALENDAR, 'this is no calendar', { status: 422 }) : failure;
+}
+
 /** The apps that users connect, and the page on which they allow it. Each runtime keeps what it knows of them. */
-export function connectors({ connectors, api, native, accountOf }: ServiceContext): void {
+export function connectors({ connectors, calendarFiles, api, native, accountOf }: ServiceContext): void {
   /** Answers a request for an app that the account is offered. */
   const answerFor =
     <Q extends { readonly name: string }, A extends Answer>(
@@ -95,9 +105,23 @@ export function connectors({ connectors, api, native, accountOf }: ServiceContex
 
   api
     .onSite(`GET ${CONNECT_HOST}/authorize`, ({ query }) => consentPage(connectors.waiting(query.get('attempt') ?? '')))
-    .onSite(`POST ${CONNECT_HOST}/decide`, Decision, ({ body: { attempt, step, allow } }) => {
-      if (!connectors.decide(attempt, step, allow)) throw new ApiFailure(NOT_FOUND, 'this request has ended', { status: 410 });
-    })
+    .onSite(
+      `POST ${CONNECT_HOST}/decide`,
+      Decision,
+      async ({ body: { attempt, step, allow, calendar } }) => {
+        const decide = () => connectors.decide(attempt, Number(step), allow !== undefined);
+        const waiting = connectors.waiting(attempt);
+        const app = waiting && calendarOf(findApp(waiting.name) as App);
+        const isDone =
+          app && allow && calendar?.size
+            ? await calendarFiles
+                .take(waiting.account, app.name, new Uint8Array(await calendar.arrayBuffer()), decide)
+                .catch(refuseOtherFiles)
+            : decide();
+        if (!isDone) throw new ApiFailure(NOT_FOUND, 'this request has ended', { status: 410 });
+      },
+      MAX_CALENDAR_BYTES + FORM_BYTES,
+    )
     .onPrivate('POST /control/offer-connectors', Offer, ({ body: { account, names } }) => connectors.offer(account, names))
     // Nothing here receives messages, so operators say what was sent to the number of an app.
     .onPrivate('POST /control/connector-message', SentMessage, ({ body: { sender, text } }) => connectors.receive(sender, text));

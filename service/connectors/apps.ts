@@ -17,6 +17,8 @@ export interface App {
   readonly steps?: readonly string[];
   /** Only for apps that the user writes to. */
   readonly messaging?: { readonly platform: string; readonly recipient: string };
+  /** Whether it holds meetings. Its user can choose a calendar file for it. */
+  readonly hasCalendar?: boolean;
   /** Only for bundles. */
   readonly connects?: readonly string[];
 }
@@ -28,9 +30,9 @@ const browser = { authType: CONNECTOR_AUTH_TYPE_OAUTH2, steps: [AUTH_STEP] };
 
 /** Offered to every account, in this order. */
 export const APPS: readonly App[] = [
-  { ...browser, name: 'outlook', displayName: 'Outlook', description: 'Mail and calendar', category: 'email' },
+  { ...browser, name: 'outlook', displayName: 'Outlook', description: 'Mail and calendar', category: 'email', hasCalendar: true },
   { ...browser, name: 'gmail', displayName: 'Gmail', description: 'Mail', category: 'email' },
-  { ...browser, name: 'googlecalendar', displayName: 'Google Calendar', description: 'Calendar', category: 'calendar' },
+  { ...browser, name: 'googlecalendar', displayName: 'Google Calendar', description: 'Calendar', category: 'calendar', hasCalendar: true },
   { ...browser, name: 'slack', displayName: 'Slack', description: 'Messages', category: 'messaging' },
 ];
 
@@ -81,3 +83,9 @@ export const TRIAL_BUNDLES: readonly App[] = [
 ];
 
 export const findApp = (name: string): App | undefined => [...APPS, ...TRIAL_APPS, ...TRIAL_BUNDLES].find((app) => app.name === name);
+
+/** What is connected along with the app: itself, or the apps of a bundle. */
+export const partsOf = (app: App): readonly App[] => app.connects?.flatMap((name) => findApp(name) ?? []) ?? [app];
+
+/** The one among them that holds meetings. */
+export const calendarOf = (app: App): App | undefined => partsOf(app).find(({ hasCalendar }) => hasCalendar);

@@ -4,7 +4,7 @@ import { ConnectorEntry } from '../../common/services/connector.ts';
 import type { Accounts } from '../accounts/accounts.ts';
 import type { Broker } from '../broker.ts';
 import { migrate, now, type Store } from '../store.ts';
-import { APPS, type App, findApp, TRIAL_APPS, TRIAL_BUNDLES } from './apps.ts';
+import { APPS, type App, calendarOf, findApp, partsOf, TRIAL_APPS, TRIAL_BUNDLES } from './apps.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE connector (
@@ -58,11 +58,12 @@ const authTypeWord = ({ key, steps, messaging }: App) => {
   return steps.length > 1 ? 'native' : 'oauth2';
 };
 
-/** The apps of all accounts. Connecting one is remembered, but nothing is read from it. */
+/** The apps of all accounts. Connecting one is remembered; what it holds is known only from files that users choose. */
 export class Connectors {
   readonly #store: Store;
   readonly #broker: Broker;
   readonly #accounts: Accounts;
+  readonly #elsewhere: ((account: number, name: string) => void)[] = [];
 
   constructor(store: Store, broker: Broker, accounts: Accounts) {
     migrate(store, 'connectors', MIGRATIONS);
@@ -95,7 +96,9 @@ export class Connectors {
   /** The entry with all that a page about the app shows. */
   detail(account: number, app: App): ConnectorEntry {
     const entry = this.#entry(account, app);
-    const longDescription = `Zelu remembers that you have connected ${app.displayName}. This edition reads nothing from it.`;
+    const longDescription = `Zelu remembers that you have connected ${app.displayName}. ${
+      calendarOf(app) ? 'It knows the meetings of the calendar file that you have chosen.' : 'This edition reads nothing from it.'
+    }`;
     if (!app.messaging || !entry.messaging || entry.status === ACTIVE) return { ...entry, longDescription };
     const { id, expires_at: expiresAt } = this.#waitingFor(account, app.name) ?? this.begin(account, app.name, newCode());
     const message = `Connect Zelu ${id}`;
@@ -164,9 +167,21 @@ export class Connectors {
     this.#broker.commit(() => {
       for (const { name } of partsOf(app)) {
         const { changes } = this.#store.prepare('DELETE FROM connector WHERE account = ? AND name = ?').run(account, name);
-        if (changes > 0) this.#broker.emit(account, 'connector', 'disconnected', name, { connector: name });
+        if (changes === 0) continue;
+        for (const forget of this.#elsewhere) forget(account, name);
+        this.#broker.emit(account, 'connector', 'disconnected', name, { connector: name });
       }
     });
+  }
+
+  /** For a feature that keeps something that came from an app. It is called within the write that disconnects the app. */
+  forgetAlso(forget: (account: number, name: string) => void): void {
+    this.#elsewhere.push(forget);
+  }
+
+  /** Whether the account has connected an app that holds meetings. */
+  hasCalendar(account: number): boolean {
+    return APPS.some((app) => app.hasCalendar && this.isConnected(account, app));
   }
 
   isConnected(account: number, app: App): boolean {
@@ -204,6 +219,3 @@ export class Connectors {
     });
   }
 }
-
-/** What is connected along with the app: itself, or the apps of a bundle. */
-const partsOf = (app: App): readonly App[] => app.connects?.flatMap((name) => findApp(name) ?? []) ?? [app];

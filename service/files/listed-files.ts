@@ -105,7 +105,9 @@ export class ListedFiles {
     files.writeAlso((account, id) => this.#showFile(account, id));
     recaps.writeAlso((recap) => this.#showRecap(recap));
     timelines.captures.writeAlso((account, capture, time) => this.#showNote(account, capture, time));
-    chats.messages.writeAlso((text) => this.#readLinks(text));
+    chats.messages.writeAlso(({ id: chat, account }, { id, text, createAt: time }) =>
+      this.#readLinks({ account, place: `message/${id}`, chat, text, time }),
+    );
     chats.clearAlso(({ account, id }) => this.#clearChat(account, id));
     catchUp(store, 'lists of old files', () => broker.commit(() => this.#listAll()));
   }

@@ -78,7 +78,7 @@ function passagesOf(text: string): string[] {
 }
 
 /** Where files come from that Zelu has put together itself: by its tasks, and by routines. */
-const OWN_SOURCES: readonly string[] = ['artifacts', 'routines'];
+const OWN_SOURCES: readonly string[] = ['artifacts', 'routines', 'meetings'];
 const OWN = OWN_SOURCES.map((source) => `'${source}'`).join();
 
 export const isMadeByZelu = ({ source }: { readonly source: string }): boolean => OWN_SOURCES.includes(source);

@@ -66,7 +66,7 @@ export class HomeActions {
       default: {
         const { item, markRead } = findItem(account, request.item_id, this.#sources) ?? {};
         if (item?.content_revision !== request.expected_content_revision) return STALE;
-        if (request.action === 'remove') return this.#dismiss(account, [item.item_id]);
+        if (request.action === 'remove') return this.#dismiss(account, [item.lifecycle_id]);
         markRead?.();
         return DONE;
       }

@@ -1,14 +1,18 @@
 import * as v from 'valibot';
+import type { HomeConfirmResult } from '../../common/home-feed.ts';
 import { Paced } from '../../common/paced.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure } from '../http.ts';
 import { optionalText, requiredText, text } from '../input.ts';
 import { ActionRequest, HomeActions, tellPages } from './actions.ts';
+import { routineArtifacts } from './artifacts.ts';
 import { Delivery, findDelivery } from './content.ts';
 import { readDelivery } from './delivery.ts';
 import { HomeDismissals } from './dismissals.ts';
 import { HomeFeed } from './home-feed.ts';
+import { HomeObservations, Observations } from './observations.ts';
 import { HomeSnapshots } from './snapshots.ts';
+import { ConfirmRequest, turnOn } from './suggestions.ts';
 
 const Filter = { filter: v.optional(text, 'all'), routine_id: optionalText };
 const FeedRequest = v.variant('mode', [
@@ -22,13 +26,15 @@ const DeliveryRequest = v.object({
   ),
 });
 
+const ArtifactsRequest = v.object({ routine_id: requiredText, cursor: optionalText });
+
 const GONE = 40903;
 /** The reason is what pages go by. */
 const gone = (reason: 'snapshot_expired' | 'stale_target') => new ApiFailure(GONE, 'this has changed meanwhile', { data: { reason } });
 
 /** Beside what pages follow by themselves, the feed shows files, to-dos and the names of chats, and nothing of deleted ones. */
 const SHOWN: Readonly<Record<string, readonly string[]>> = {
-  resource: ['updated', 'deleted'],
+  resource: ['created', 'updated', 'deleted'],
   todo: ['updated', 'completed', 'uncompleted', 'deleted'],
   chat: ['renamed', 'deleted'],
 };
@@ -41,6 +47,7 @@ export function home(context: ServiceContext): void {
   const dismissals = new HomeDismissals(store);
   const feed = new HomeFeed(context, snapshots, dismissals);
   const actions = new HomeActions(context, feed, dismissals);
+  const observations = new HomeObservations(snapshots);
 
   agent
     .on('POST /agent/for-you-home-feed', FeedRequest, ({ account, body }) => {
@@ -57,6 +64,18 @@ export function home(context: ServiceContext): void {
       if (!content) throw gone('stale_target');
       return readDelivery(account, content, anchor, context);
     });
+  agent.on('POST /agent/for-you-home-confirm-routine', ConfirmRequest, async ({ account, body }): Promise<HomeConfirmResult> => {
+    if (!snapshots.find(account, body.target_snapshot_id)) throw gone('snapshot_expired');
+    const turnedOn = turnOn(account, body.suggestion_id, context);
+    if (!turnedOn) throw gone('stale_target');
+    return { ...turnedOn, ...(await feed.patch(account, body.presented_snapshot_id)) };
+  });
+  agent
+    .on('POST /agent/for-you-home-routine-artifacts', ArtifactsRequest, ({ account, body: { routine_id, cursor } }) =>
+      routineArtifacts(account, routine_id, cursor, context),
+    )
+    .on('POST /agent/for-you-home-feed-observations', Observations, ({ account, body: { rows } }) => observations.add(account, rows));
+  api.onPrivate('GET /control/home-observations', () => observations.last);
   api.onPrivate('POST /control/expire-home', () => snapshots.expire(Date.now()));
 
   const tellings = new Map<number, Paced>();
@@ -70,5 +89,6 @@ export function home(context: ServiceContext): void {
   identity.accounts.forgetAlso((account) => {
     tellings.get(account)?.cancel();
     tellings.delete(account);
+    observations.forget(account);
   });
 }

@@ -28,7 +28,7 @@ export function findDelivery(account: number, delivery: v.InferOutput<typeof Del
     return task?.status === 'done' ? { kind: 'task', task } : undefined;
   }
   const output = sources.routines.outputs.find(account, delivery.delivery_id);
-  const isMeant = output?.type === 'message' && String(output.routine) === delivery.routine_id;
+  const isMeant = output?.state === 'told' && output.type !== 'file' && String(output.routine) === delivery.routine_id;
   const result = isMeant ? readResult(output, sources) : undefined;
   return result && { kind: 'result', result };
 }

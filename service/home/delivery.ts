@@ -4,6 +4,7 @@ import { wholeText } from '../language/write-markdown.ts';
 import { summaryOf } from '../tasks/describe-task.ts';
 import { titleOfTask } from '../tasks/tasks.ts';
 import type { DeliveryContent } from './content.ts';
+import { placeOf } from './heard.ts';
 import { toFileArtifact } from './results.ts';
 import type { HomeSources } from './source.ts';
 
@@ -39,7 +40,8 @@ async function tell(
   const { title, rest, text, file, artifacts, output, chat: chat_id } = content.result;
   // What is long stands in the file, and its message says no more than that.
   const body = (file && (await textOf(account, file, sources))) ?? (rest || (artifacts.length > 0 ? '' : text));
-  return { title, body, artifacts, chat_id, message_id: output.message };
+  const place = placeOf(output, sources);
+  return { title, body, artifacts, chat_id, message_id: output.message, ...(place && { listening_navigation: place }) };
 }
 
 export async function readDelivery(

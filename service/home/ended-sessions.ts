@@ -2,6 +2,7 @@ import type { HomeMeetingPhase, HomePreviewGroup, HomeRecapReference, HomeRecord
 import { askingAddress } from '../chat/messages.ts';
 import { markdownLines } from '../language/read-markdown.ts';
 import { type Recap, titleOf } from '../recaps/recaps.ts';
+import { foundIn } from './heard.ts';
 import type { HomeEntry, HomeSource, HomeSources } from './source.ts';
 
 /** What came out of each session. Where nobody spoke, that is nothing. */
@@ -30,7 +31,8 @@ function previewOf({ summary, next_steps }: Recap): HomePreviewGroup[] {
   ];
 }
 
-function toEntry(recap: Recap, { chats, recaps }: HomeSources): HomeEntry {
+function toEntry(recap: Recap, sources: HomeSources): HomeEntry {
+  const { chats, recaps } = sources;
   const { key: id, account, chat, status, started_at, end_at } = recap;
   const reference = referenceOf(recap);
   return {
@@ -41,7 +43,12 @@ function toEntry(recap: Recap, { chats, recaps }: HomeSources): HomeEntry {
         ...{ kind: 'listening', title: titleOf({ title: recap.title || (chats.find(account, chat)?.title ?? '') }) },
         ...{ phase: PHASES[status], starts_at: null, ends_at: null, covered_from: started_at, covered_to: end_at },
         ...{ participant_labels: [], participant_count: 0, recording: reference.recording, recap: reference },
-        ...{ preview: status === 'ready' ? previewOf(recap) : [], routine_outputs: [], more_count: 0, more_target: null },
+        ...{
+          preview: status === 'ready' ? previewOf(recap) : [],
+          routine_outputs: foundIn(recap.listening, sources),
+          more_count: 0,
+          more_target: null,
+        },
         ...{ detail: reference, chat: status === 'ready' ? { kind: 'recap', recap: reference } : null },
         commands: status === 'failed' ? [{ kind: 'retry_recap', recording: reference.recording, recap_id: recap.id }] : [],
       },

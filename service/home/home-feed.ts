@@ -34,10 +34,24 @@ const toHeld = (item: HomeFeedItem): Held => ({
 
 const scopeOf = ({ account, routine }: Pick<Snapshot, 'account' | 'routine'>): HomeScope => ({ account, routine: routine ?? undefined });
 
-const withCredential = (item: HomeFeedItem, snapshot_id: string, rank?: number): HomeFeedItem => ({
-  ...item,
-  analytics: { snapshot_id, candidate_id: item.item_id, candidate_version: 1, rank },
+const credentialOf = (candidate_id: string, snapshot_id: string, rank?: number) => ({
+  snapshot_id,
+  candidate_id,
+  candidate_version: 1,
+  rank,
 });
+
+/** Names the snapshot in which the item is shown. Who turns on a suggested routine says which one that was. */
+function withCredential(item: HomeFeedItem, snapshot: string, rank?: number): HomeFeedItem {
+  const analytics = credentialOf(item.item_id, snapshot, rank);
+  if (item.kind !== 'recommendations') return { ...item, analytics };
+  const children = item.children.map((child) => ({
+    ...child,
+    analytics: credentialOf(child.item_id, snapshot),
+    ...(child.confirm_target && { confirm_target: { ...child.confirm_target, presentation_snapshot_id: snapshot } }),
+  }));
+  return { ...item, analytics, children };
+}
 
 /** What a page that has `held` needs to be told of the item, which may have gone. */
 function changeOf({ revision, marks, told }: Held, item: HomeFeedItem | undefined): Held['told'] {
@@ -193,7 +207,7 @@ export class HomeFeed {
   }
 
   #filtersOf(account: number): HomeFilterOption[] {
-    const found = this.#sources.routines.outputs.routinesWithRuns(account);
+    const found = this.#sources.routines.outputs.thatHaveTold(account);
     return found.map(({ id: routine_id, name }) => ({ routine_id, name, icon_url: null }));
   }
 }

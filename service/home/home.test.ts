@@ -2,16 +2,18 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { HomeDeliveryItem, HomeFeedItem, HomeFeedSnapshot } from '../../common/home-feed.ts';
+import type { HomeDeliveryItem, HomeFeedItem, HomeFeedSnapshot, HomeRoutineArtifact } from '../../common/home-feed.ts';
 import type { BrokerEvent } from '../broker.ts';
 import { ServiceContext } from '../context.ts';
 import { tellResult } from '../routines/tell-result.ts';
 import { HomeActions } from './actions.ts';
 import { home } from './api.ts';
+import { routineArtifacts } from './artifacts.ts';
 import { type DeliveryContent, findDelivery, findHomeContent } from './content.ts';
 import { readDelivery } from './delivery.ts';
 import { HomeDismissals } from './dismissals.ts';
 import { HomeFeed } from './home-feed.ts';
+import { HomeObservations } from './observations.ts';
 import { HomeSnapshots } from './snapshots.ts';
 
 const NOON = 1_800_000_000;
@@ -125,6 +127,37 @@ it('opens a long result as the file that holds it', async () => {
     resolved_artifact: null,
   });
   expect(await readDelivery(account, opened, anchor, context)).toMatchObject({ resolved_artifact: { title: 'News.md', ...whole } });
+});
+
+it('lists the files that a routine has written, page by page, but for those that were deleted', async () => {
+  const { id } = addRoutine('News');
+  const ids: string[] = [];
+  for (let each = 0; each < 21; each++) {
+    const content = Buffer.from(`News ${each}`);
+    ids.push(await context.files.add(account, { name: `${each}.md`, type: 'md', source: 'routines', source_id: '', tag: '', content }));
+    find(id, `The news of day ${each}`, NOON + each, [], ids[each]);
+    find(id, `Nothing on day ${each}`, NOON + each);
+    if (each === 0) expect(feed.read({ account }).items[1]).toMatchObject({ artifact_count: 1 });
+  }
+  expect(feed.read({ account }).items[1]).toMatchObject({ artifact_count: 2 });
+  context.files.delete(account, ids[20] ?? '');
+  const first = routineArtifacts(account, id, undefined, context);
+  const rest = routineArtifacts(account, id, first.next_cursor ?? '', context);
+  const names = [...first.items, ...rest.items].map(({ artifact }) => artifact.title);
+  expect(names).toEqual(Array.from({ length: 20 }, (_, each) => `${19 - each}.md`));
+  expect([first.items.length, rest.next_cursor]).toEqual([19, null]);
+  const [{ delivery, viewed_target }] = rest.items as [HomeRoutineArtifact];
+  expect(findDelivery(account, delivery, context)).toMatchObject({ result: { title: 'The news of day 0' } });
+  expect(context.routines.markViewed(account, id, viewed_target?.run_id ?? '', viewed_target?.output_id ?? '')).toBe(true);
+});
+
+it('hears only of what an account has really been shown', () => {
+  const { snapshot_id } = feed.read({ account });
+  const observations = new HomeObservations(snapshots);
+  const row = { feed_session_id: 'f', snapshot_id, candidate_id: 'result-1', candidate_version: 1, impression_at: NOON };
+  observations.add(account, [row, { ...row, snapshot_id: 'other' }]);
+  observations.add(account + 1, [row]);
+  expect(observations.last).toEqual([{ ...row, account }]);
 });
 
 it('reads on where the list stood, whatever came meanwhile', async () => {

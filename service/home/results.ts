@@ -3,8 +3,8 @@ import type { Todo } from '../../common/server/api/tasks.ts';
 import type { ChatMessage } from '../../common/services/chat/chat.ts';
 import { contentTypeOf } from '../files/content-type.ts';
 import type { StoredFile } from '../files/files.ts';
-import { asDrawn } from '../language/write-markdown.ts';
-import { type Output, runIdOf } from '../routines/outputs.ts';
+import { asDrawn, plain } from '../language/write-markdown.ts';
+import { type Output, quoteOf, runIdOf } from '../routines/outputs.ts';
 import { describeDue, MEANT_FOR } from '../routines/report.ts';
 import type { HomeEntry, HomeSource, HomeSources } from './source.ts';
 
@@ -37,7 +37,8 @@ export const toFileArtifact = (file: StoredFile): HomeArtifact => {
   };
 };
 
-const todosIn = ({ cardsJson }: ChatMessage): string[] => cardsJson.flatMap((card) => JSON.parse(card).dataSource?.todo_id_strs ?? []);
+const todosIn = (cardsJson: ChatMessage['cardsJson']): string[] =>
+  cardsJson.flatMap((card) => JSON.parse(card).dataSource?.todo_id_strs ?? []);
 
 const toTodoArtifact = ({ id_str, content }: Todo): HomeArtifact => ({
   ...{ artifact_id: `todo-${id_str}`, kind: 'todo', title: content },
@@ -46,7 +47,8 @@ const toTodoArtifact = ({ id_str, content }: Todo): HomeArtifact => ({
 
 export interface Result extends Told {
   readonly output: Output;
-  readonly chat: number;
+  /** That of the routine; null where it has none yet. */
+  readonly chat: number | null;
   readonly file: StoredFile | undefined;
   /** The file comes first. */
   readonly artifacts: readonly HomeArtifact[];
@@ -58,13 +60,15 @@ export function readResult(output: Output, sources: HomeSources): Result | undef
   const { chats, files, routines, todos } = sources;
   const chat = chats.findOfRoutine(account, String(routine));
   const message = chat && chats.messages.find(chat, String(id));
-  if (!message) return undefined;
+  // What was found in a session is there as long as that is.
+  if (!message && output.listening === null) return undefined;
+  const { text, cardsJson } = message ?? { text: plain(quoteOf(output)), cardsJson: [] };
   const fileId = routines.outputs.fileOf(output);
   const file = fileId ? files.find(account, fileId) : undefined;
-  const shown = todosIn(message);
+  const shown = todosIn(cardsJson);
   const open = shown.length > 0 ? todos.some(account, shown).filter(({ completed }) => !completed) : [];
   const artifacts = [...(file ? [toFileArtifact(file)] : []), ...open.map(toTodoArtifact)];
-  const result = { ...readTold(message.text), output, chat: chat.id, file, artifacts };
+  const result = { ...readTold(text), output, chat: chat?.id ?? null, file, artifacts };
   if (shown.length === 0 || !routines.find(account, String(routine))?.isBuiltin) return result;
   // It said that they are due now, which was then.
   return open.length > 0 ? { ...result, title: describeDue(open.length), rest: '' } : undefined;
@@ -79,11 +83,13 @@ function toEntry(output: Output, sources: HomeSources): HomeEntry {
     show: () => {
       const result = readResult(output, sources);
       if (!result) return undefined;
-      const { chat: chat_id, title, rest, artifacts } = result;
+      const { chat: chat_id, title, rest, artifacts, file } = result;
+      // Pages ask whether there is more to see. All that the routine has written can be seen beside its chat.
+      const artifact_count = file && sources.routines.outputs.hasManyFiles(routine) ? artifacts.length + 1 : artifacts.length;
       return {
         shown: {
           ...{ kind: 'routine_delivery', delivery, title, summary: rest.replace(/<\/?quote>/g, '') || null },
-          ...{ primary_artifact: artifacts[0] ?? null, artifact_count: artifacts.length },
+          ...{ primary_artifact: artifacts[0] ?? null, artifact_count },
           ...{ owner_routine: { routine_id, chat_id }, routine_chat_navigation: true },
           detail: { kind: 'delivery', delivery, tab: 'body' },
           chat: {

@@ -4,7 +4,21 @@ import type { Position } from '../store.ts';
 
 /** The home page shows what is stored elsewhere. Each kind of it comes from a source, which keeps nothing of its own. */
 
-export type HomeSources = Pick<ServiceContext, 'chats' | 'files' | 'recaps' | 'routines' | 'tasks' | 'todos'>;
+export type HomeSources = Pick<
+  ServiceContext,
+  | 'calendar'
+  | 'chats'
+  | 'files'
+  | 'identity'
+  | 'listenings'
+  | 'onboardings'
+  | 'preparations'
+  | 'recaps'
+  | 'routines'
+  | 'tasks'
+  | 'timelines'
+  | 'todos'
+>;
 
 /** Whose feed it is, and the routine that it is about where it isn't about everything. */
 export interface HomeScope {
@@ -22,6 +36,10 @@ type ShownOf<Item> = Item extends HomeFeedItem ? Omit<Item, Added | keyof ReadMa
 export type Shown = ShownOf<HomeFeedItem>;
 
 export interface HomeEntry extends Position {
+  /** Where the number doesn't name the item: what stands there can change its source. */
+  readonly item_id?: string;
+  /** What is put aside with the item, where that isn't all that will ever stand there. */
+  readonly lifecycle_id?: string;
   /** Reads what the item shows now; nothing where that has gone. */
   readonly show: () => { readonly shown: Shown; readonly marks: ReadMarks } | undefined;
   /** Notes that the user has seen it. */

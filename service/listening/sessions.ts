@@ -68,7 +68,12 @@ const MIGRATIONS = [
   UPDATE listening SET heard_at = max(started_at, coalesce(
     (SELECT max(listening_sound.started_at) / 1000 FROM listening_sound JOIN listening_run USING (run) WHERE listening = id), 0
   )) WHERE end_at = 0`,
+  `CREATE INDEX listening_by_start ON listening (account, started_at);
+  CREATE INDEX listening_by_meeting ON listening (account, meeting_occurrence_id) WHERE meeting_occurrence_id <> ''`,
 ];
+
+/** No session lasts longer, in seconds. */
+export const LONGEST_SESSION = 24 * 60 * 60;
 
 export type LinkStage = 'online' | 'syncing' | 'offline_paused';
 
@@ -96,6 +101,8 @@ export interface Session {
   readonly heard_at: number;
   /** Where it was begun; empty where the device didn't say. */
   readonly time_zone: string;
+  /** The meeting that it was begun for; empty where none was named. */
+  readonly meeting_occurrence_id: string;
 }
 
 export interface Device {
@@ -120,10 +127,9 @@ interface SessionName {
   readonly chatId?: string | number | undefined;
 }
 
-/** With the columns that nothing reads yet. */
+/** With the column that nothing reads yet. */
 interface Row extends Session {
   readonly proactive_variant: string;
-  readonly meeting_occurrence_id: string;
 }
 
 const WIRE_STAGES: Readonly<Record<LinkStage, number>> = {
@@ -202,6 +208,16 @@ export class ListeningSessions {
 
   open(account: number): Session | undefined {
     return this.#store.prepare<[number], Session>('SELECT * FROM listening WHERE account = ? AND end_at = 0').get(account);
+  }
+
+  /** Those that were begun for a meeting, or went on while it took place. */
+  duringMeeting(account: number, occurrence: string, from: number, to: number): Session[] {
+    const find = this.#store.prepare<[object], Session>(
+      `SELECT * FROM listening WHERE account = :account AND meeting_occurrence_id = :occurrence AND meeting_occurrence_id <> ''
+       UNION SELECT * FROM listening WHERE account = :account AND started_at > :from - ${LONGEST_SESSION} AND started_at < :to
+         AND (end_at = 0 OR end_at > :from)`,
+    );
+    return find.all({ account, occurrence, from, to });
   }
 
   /** The session that a run belongs to. */

@@ -23,6 +23,7 @@ const TITLES: Readonly<Record<string, string>> = {
   recap: 'Recap',
   capture: 'Capture',
   todo: 'To-do',
+  fact: 'About you',
 };
 
 function toResult({ id, text, date }: Memory, account: number, { files }: Pick<ServiceContext, 'files'>): Result {

@@ -17,7 +17,7 @@ import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { ROUTINE_TEMPLATES } from '../routines/templates.ts';
 import { nameIn } from './names.ts';
-import { Onboardings, type Progress } from './onboardings.ts';
+import type { Progress } from './onboardings.ts';
 import { PROFESSIONS, recommendRoutines } from './roles.ts';
 
 const { ONBOARDING_ERROR_OK: OK, ONBOARDING_ERROR_REJECTED: REJECTED } = OnboardingError;
@@ -31,8 +31,7 @@ const ENDED = { error: REJECTED, message: 'This conversation has ended. Start Ze
 const HOLD_CHECK_MS = 100;
 
 /** The first minutes of a new user. */
-export function onboarding({ store, broker, chats, routines, native, api, control, identity, accountOf }: ServiceContext): void {
-  const onboardings = new Onboardings(store, broker, chats, identity.accounts);
+export function onboarding({ onboardings, broker, routines, native, api, control, accountOf, aboutYou }: ServiceContext): void {
   /** The recommendations that are being worked out, by account. They go on when the page that asked is gone. */
   const generations = new Map<number, Promise<RecommendOnboardingRoutinesResponse>>();
 
@@ -78,7 +77,11 @@ export function onboarding({ store, broker, chats, routines, native, api, contro
       const progress = onboardings.current(accountOf(accessToken), { chatId, sessionId });
       return FetchOnboardingProfileOptionsResponse.create(progress ? { error: OK, professions: PROFESSIONS } : ENDED);
     },
-    submitOnboardingFocus: ({ session, text }, caller) => step(session, caller, (progress) => onboardings.setRole(progress, text.trim())),
+    submitOnboardingFocus: ({ session, text }, caller) =>
+      step(session, caller, (progress) => {
+        onboardings.setRole(progress, text.trim());
+        aboutYou.learnRole(progress.account, text.trim());
+      }),
     recommendOnboardingRoutines(session, emit, { accessToken }, end) {
       const account = accountOf(accessToken);
       const progress = onboardings.current(account, session);

@@ -34,7 +34,11 @@ const SUITED: Readonly<Record<string, RegExp>> = {
   promises: /sales|account|recruit|assistant|project|event|agen|craft|build/i,
   decisions: /product|chief|head|director|board|architect|project|politic|council/i,
   'open-questions': /product|analy|audit|account|architect|librar|quality/i,
+  'before-you-meet': /manage|found|lead|sales|consult|recruit|law|chief|head|director|coach/i,
 };
+
+/** By their templates. */
+export const routinesSuiting = (role: string): string[] => Object.entries(SUITED).flatMap(([id, words]) => (words.test(role) ? id : []));
 
 const RECOMMENDED = 3;
 

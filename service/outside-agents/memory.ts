@@ -86,6 +86,7 @@ const READERS: Readonly<Record<string, Read>> = {
     const file = files.find(account, id);
     return file && files.readText(account, file);
   },
+  fact: ({ aboutYou }, account, id) => aboutYou.facts(account).find((fact) => String(fact.id) === id)?.text,
   todo({ todos }, account, id) {
     const [todo] = todos.some(account, [id]);
     return todo && `${todo.completed ? '[x]' : '[ ]'} ${todo.content}`;

@@ -4,7 +4,7 @@ import { createLogger } from '../../common/logger.ts';
 import { type RecapFishboneNode, RecapListRow } from '../../common/services/recap.ts';
 import type { Broker } from '../broker.ts';
 import { anyOf } from '../full-text.ts';
-import type { Session } from '../listening/sessions.ts';
+import { LONGEST_SESSION, type Session } from '../listening/sessions.ts';
 import { migrate, type Position, prepareWrite, type Store } from '../store.ts';
 import type { Timelines } from '../timeline/timelines.ts';
 import type { RecapChapter, RecapText } from './text.ts';
@@ -229,6 +229,15 @@ export class Recaps {
          AND end_at > 0 AND (end_at, key) < (:time, :id) ORDER BY end_at DESC, key DESC LIMIT :limit`,
     );
     return rows.all({ account, time, id, limit }).map(toRecap);
+  }
+
+  /** Those of whole sessions that went on during a span, in their order, but for sessions in which nobody spoke. */
+  within(account: number, from: number, to: number): Recap[] {
+    const rows = this.#store.prepare<[object], Row>(
+      `SELECT * FROM recap WHERE id = '' AND content_state <> 'no_signal' AND account = :account
+         AND end_at > :from AND end_at < :to + ${LONGEST_SESSION} AND started_at < :to ORDER BY started_at, key`,
+    );
+    return rows.all({ account, from, to }).map(toRecap);
   }
 
   /** How many recaps of sessions the user hasn't read, up to a limit. */

@@ -1,6 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { createLogger } from '../../common/logger.ts';
 import { fileLink } from '../assistant/links.ts';
+import { findEarlier } from '../calendar/prepare-meeting.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { type Banner, isLate, nameAll } from '../events/banners.ts';
@@ -24,6 +25,8 @@ const LONGEST_WAIT_MS = 30_000;
 const PAUSE_MS = 10_000;
 /** Whoever is to hear of the next run so soon needn't hear of one that is made up. */
 const SOON_SECONDS = 60 * 60;
+/** So long before a meeting, routines prepare it. */
+const BEFORE_MEETING_SECONDS = 60 * 60;
 /** Who has just connected doesn't hear everything yet. */
 const ARRIVAL_MS = 1000;
 
@@ -62,7 +65,7 @@ export class RoutineClock {
 
   /** `takeFailure` says whether the next run is to fail. */
   constructor(sources: Sources, takeFailure: () => boolean = () => false) {
-    const { broker, chats, recaps, routines, routineRuns } = sources;
+    const { broker, calendar, chats, recaps, routines, routineRuns } = sources;
     this.#sources = sources;
     this.#takeFailure = takeFailure;
     routines.onChange((account, id) => {
@@ -72,6 +75,7 @@ export class RoutineClock {
     });
     broker.onArrival(() => setTimeout(() => this.look(), ARRIVAL_MS).unref());
     recaps.onChange(({ status }) => status === 'ready' && this.look());
+    calendar.onChange(() => this.look());
     chats.clearAlso(({ account, routine_id }) => routine_id && routines.outputs.removeOfRuns(account, routine_id));
     this.look();
   }
@@ -111,7 +115,19 @@ export class RoutineClock {
   #nextCause(): Cause | undefined {
     const { routines, routineRuns } = this.#sources;
     const due = routines.due(now());
-    return due ? this.#plannedCause(due) : (routineRuns.nextRetry() ?? routineRuns.nextMeeting());
+    return due ? this.#plannedCause(due) : (routineRuns.nextRetry() ?? routineRuns.nextMeeting() ?? this.#nextPreparation());
+  }
+
+  #nextPreparation(): Cause | undefined {
+    const { calendar, routines, routineRuns } = this.#sources;
+    const time = now();
+    for (const { account, id } of routines.beforeMeetings()) {
+      for (const { occurrenceId, startsAt } of calendar.between(account, time, time + BEFORE_MEETING_SECONDS)) {
+        const cause = { account, routine: Number(id), cause: `meeting ${startsAt} ${occurrenceId}`, planned_at: time, attempts: 0 };
+        if (startsAt > time && !routineRuns.find(cause)) return cause;
+      }
+    }
+    return undefined;
   }
 
   /** Of several times that were missed, only the last one counts. */
@@ -153,24 +169,28 @@ export class RoutineClock {
   }
 
   async #read({ account, plan, since }: ActiveRoutine, cause: Cause, chat: Chat): Promise<Report> {
-    const { recaps, routines, routineRuns } = this.#sources;
+    const { calendar, recaps, routines, routineRuns } = this.#sources;
     const { when, words = '', jobs } = plan;
     const time = now();
     const timeZone = routines.timeZoneOf(account);
     const key = routineRuns.recapOf(cause);
     const own = key === undefined ? undefined : recaps.findByKey(account, key);
+    const coming = routineRuns.meetingOf(cause);
+    const meeting = coming === undefined ? undefined : calendar.find(account, coming);
     // Its meeting was deleted before it was tried again.
-    if (key !== undefined && !own) return { sections: [], nothing: '', time };
+    const isGone = (key !== undefined && !own) || (coming !== undefined && (!meeting || meeting.isCancelled));
+    if (isGone) return { sections: [], nothing: '', time };
     const assignment = {
       ...{ account, chat, words, timeZone, now: time },
       since: own?.started_at ?? since,
       until: untilNextDay(when, time, timeZone),
-      recaps: own ? [own] : recaps.endedSince(account, since),
+      recaps: own ? [own] : meeting ? await findEarlier(account, meeting, this.#sources) : recaps.endedSince(account, since),
+      meeting,
     };
     const sections: Section[] = [];
     for (const job of jobs) sections.push(...(await JOBS[job].find(assignment, this.#sources)));
-    // After a meeting, nobody waits for a word.
-    const nothing = own ? '' : describeNothing(jobs, assignment);
+    // Before and after a meeting, nobody waits for a word.
+    const nothing = (own ?? meeting) ? '' : describeNothing(jobs, assignment);
     return { sections, nothing, time };
   }
 

@@ -25,7 +25,8 @@ const said = (id: string) => context.chats.messages.recent(context.chats.findOfR
 
 it('changes what the instructions name, and says so in the chat of the routine', () => {
   const { id, goal, chatId, nextRunAt } = brief();
-  const work = 'I’ll list the to-dos that are due, sum up your meetings and list the questions that nobody answered';
+  const work =
+    'I’ll list the to-dos that are due, tell you what is in your calendar, sum up your meetings and list the questions that nobody answered';
   const onFridays = goal.replace('Every weekday morning', 'On Fridays at 4 pm');
   const answer = updateGoal(context, account, id, ` ${onFridays}\n`);
   expect(answer).toMatchObject({ error: RoutineError.ROUTINE_ERROR_OK, changed: true, chatId, routine: { goalFull: onFridays } });

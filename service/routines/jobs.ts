@@ -1,7 +1,10 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type Finding, SEARCHES, type Sources } from '../assistant/abilities.ts';
-import { recapLink, sessionLink } from '../assistant/links.ts';
+import { fileLink, recapLink, sessionLink } from '../assistant/links.ts';
 import { searchFiles } from '../assistant/search-files.ts';
+import type { KnownMeeting } from '../calendar/calendars.ts';
+import { othersOf } from '../calendar/people.ts';
+import { prepareMeeting } from '../calendar/prepare-meeting.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
@@ -9,9 +12,9 @@ import { markdownLines } from '../language/read-markdown.ts';
 import { newTasks } from '../language/same-tasks.ts';
 import { tasksIn } from '../language/spoken-requests.ts';
 import { written } from '../language/spoken-sentences.ts';
-import { describeDay } from '../language/wall-clock.ts';
-import { capitalized } from '../language/wording.ts';
-import { plain } from '../language/write-markdown.ts';
+import { dayOf, describeClock, describeDay, toWall } from '../language/wall-clock.ts';
+import { capitalized, listed } from '../language/wording.ts';
+import { inQuotes, plain } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { outcomesIn, standing } from '../recaps/outcomes.ts';
@@ -39,6 +42,8 @@ export interface Assignment {
   readonly timeZone: string;
   /** Of the meeting that it comes after, else of all meetings since the last run. */
   readonly recaps: readonly Recap[];
+  /** The meeting that it comes before. */
+  readonly meeting?: KnownMeeting | undefined;
 }
 
 /** Something that was found, in the user's words. */
@@ -181,6 +186,33 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
       if (due.length === 0) return [];
       const lines = due.map(({ content, id_str }) => ({ text: content, todo: id_str }));
       return [{ lead: describeDue(due.length), lines }];
+    },
+  },
+  agenda: {
+    nothing: () => '',
+    find: async ({ account, now, until, timeZone }, sources) => {
+      const [today, end] = [now, until].map((moment) => dayOf(toWall(moment, timeZone))) as [Date, Date];
+      const coming = sources.calendar.ofDays(account, today, end, timeZone).filter(({ isAllDay, endsAt }) => isAllDay || endsAt > now);
+      const lines = coming.map((meeting): Line => {
+        const names = othersOf(account, meeting, sources).map(({ name, email }) => plain(name || email));
+        const time = meeting.isAllDay ? 'All day' : `At ${describeClock(meeting.startsAt, timeZone)}`;
+        return { text: meeting.title, source: `${[time, names.length > 0 && `with ${listed(names)}`].filter(Boolean).join(', ')}.` };
+      });
+      return lines.length > 0 ? [{ lead: 'This is in your calendar:', lines }] : [];
+    },
+  },
+  preparation: {
+    nothing: () => '',
+    find: async ({ account, meeting, now, until, timeZone }, sources) => {
+      const sections: Section[] = [];
+      for (const each of meeting ? [meeting] : sources.calendar.between(account, now, until)) {
+        const { file, gist } = await prepareMeeting(account, each, { now, timeZone }, sources);
+        const [first = 'You have no earlier session with this title or these people.', ...rest] = gist;
+        const lead = `${each.title ? inQuotes(each.title) : 'Your meeting'} begins at ${describeClock(each.startsAt, timeZone)}:`;
+        const source = `This and more stands in ${fileLink(file)}.`;
+        sections.push({ lead, lines: [first, ...rest].map((text) => ({ text, source })) });
+      }
+      return sections;
     },
   },
   meetings: {

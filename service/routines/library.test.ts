@@ -7,7 +7,7 @@ it('offers every template on a shelf, and says which ones the user has', () => {
   const { categories, templates } = libraryFor(new Map([['due-today', '7']]), { category: '' });
   expect(categories.map(({ name, count }) => `${name} ${count}`)).toEqual([
     'After a meeting 3',
-    'Your day 4',
+    'Your day 5',
     'Keep an eye on 2',
     'While you listen 2',
   ]);

@@ -31,6 +31,7 @@ const MIGRATIONS = [
   CREATE INDEX routine_output_found ON routine_output (id) WHERE state = 'found'`,
   "ALTER TABLE routine_output ADD COLUMN kind TEXT NOT NULL DEFAULT 'need'",
   "CREATE INDEX routine_output_told ON routine_output (routine, created_at, id) WHERE state = 'told' AND type <> 'file'",
+  "CREATE INDEX routine_output_files ON routine_output (routine, id) WHERE type = 'file'",
 ];
 
 /** Something that a routine has found: in what was said in a session, or in a run of its own. */
@@ -193,17 +194,46 @@ export class RoutineOutputs {
     return rows.all({ account, time, id, limit, routine });
   }
 
+  /** The last thing that a routine has told in each session, before that. The newest comes first. */
+  lastOfSessions(account: number, routine: string, { time, id }: Position, limit: number): Output[] {
+    const rows = this.#store.prepare<[object], Output>(
+      `SELECT * FROM routine_output AS last
+       WHERE routine = :routine AND state = 'told' AND type <> 'file' AND account = :account AND listening IS NOT NULL
+         AND (created_at, id) < (:time, :id) AND NOT EXISTS (
+           SELECT 1 FROM routine_output AS other
+           WHERE other.listening = last.listening AND other.routine = last.routine AND other.state = 'told' AND other.type <> 'file'
+             AND (other.created_at, other.id) > (last.created_at, last.id))
+       ORDER BY created_at DESC, id DESC LIMIT :limit`,
+    );
+    return rows.all({ account, routine, time, id, limit });
+  }
+
+  /** What runs have told in a file, the newest first, of those before `before`. */
+  filed(account: number, routine: string, before: number, limit: number): Output[] {
+    const rows = this.#store.prepare<[object], Output>(
+      `SELECT message.* FROM routine_output AS file JOIN routine_output AS message ON message.run = file.run AND message.type = 'message'
+       WHERE file.type = 'file' AND file.routine = :routine AND file.account = :account AND file.id < :before AND message.id < :before
+       ORDER BY file.id DESC LIMIT :limit`,
+    );
+    return rows.all({ account, routine, before, limit });
+  }
+
+  /** Whether the runs of a routine have written more than one file. */
+  hasManyFiles(routine: number): boolean {
+    return this.#forRows.secondFile.get(routine) !== undefined;
+  }
+
   /** The file that holds all that a run has told, where that was long. */
   fileOf({ run }: Output): string | undefined {
     return run ? this.#forRows.file.get(run) : undefined;
   }
 
-  /** The routines whose runs have told something, also deleted ones. */
-  routinesWithRuns(account: number): { readonly id: string; readonly name: string }[] {
+  /** The routines that have told something, also deleted ones. */
+  thatHaveTold(account: number): { readonly id: string; readonly name: string }[] {
     const find = this.#store.prepare<[number], { id: string; name: string }>(
       `SELECT CAST(id AS TEXT) AS id, name FROM routine WHERE account = ? AND EXISTS (
          SELECT 1 FROM routine_output
-         WHERE routine = routine.id AND state = 'told' AND type <> 'file' AND run IS NOT NULL) ORDER BY routine.id`,
+         WHERE routine = routine.id AND state = 'told' AND type <> 'file') ORDER BY routine.id`,
     );
     return find.all(account);
   }
@@ -291,6 +321,9 @@ export class RoutineOutputs {
 
 const prepareForRows = (store: Store) => ({
   file: store.prepare<[number], string>("SELECT object_id FROM routine_output WHERE run = ? AND type = 'file'").pluck(),
+  secondFile: store.prepare<[number]>(
+    "SELECT 1 FROM routine_output WHERE routine = ? AND type = 'file' AND run IS NOT NULL LIMIT 1 OFFSET 1",
+  ),
   unviewed: store.prepare<[number]>("SELECT 1 FROM routine_output WHERE routine = ? AND state = 'told' AND is_viewed = 0 LIMIT 1"),
 });
 

@@ -6,6 +6,10 @@ import type { Schedule } from './schedule.ts';
 export type JobName =
   /** The to-dos that are due. */
   | 'todos'
+  /** What is in the calendar. */
+  | 'agenda'
+  /** Writes a page for each meeting that comes. */
+  | 'preparation'
   /** Meetings with their recaps. */
   | 'meetings'
   /** Questions that nobody answered. */
@@ -24,7 +28,7 @@ const LISTENING_JOBS: readonly JobName[] = ['questions', 'promises', 'news'];
 
 export const isForListening = (jobs: readonly JobName[]): boolean => jobs.every((job) => LISTENING_JOBS.includes(job));
 
-export type When = Schedule | 'after-meetings' | 'while-listening' | 'todo-due';
+export type When = Schedule | 'before-meetings' | 'after-meetings' | 'while-listening' | 'todo-due';
 
 /** What Zelu has read in the user's words for a routine. */
 export interface RoutinePlan {
@@ -74,6 +78,7 @@ function describeTimes(times: readonly number[]): string {
 /** When a routine runs, in words: "Weekdays at 9:00 am". Empty for one that runs while the user listens. */
 export function describeWhen(when: When): string {
   if (when === 'while-listening') return '';
+  if (when === 'before-meetings') return 'An hour before each meeting';
   if (when === 'after-meetings') return 'After each meeting';
   if (when === 'todo-due') return 'When a to-do is due';
   const [days, times] = [describeDays(when), describeTimes(when.times)];
@@ -83,6 +88,6 @@ export function describeWhen(when: When): string {
 /** When a routine runs, within a sentence: "on weekdays at 8:00 am", "after each meeting". */
 export function whenInWords(triggerText: string): string {
   if (triggerText === '') return 'while you listen';
-  const start = triggerText.replace(/^(?:Every|On|After|When|Week)/, (word) => word.toLowerCase());
+  const start = triggerText.replace(/^(?:Every|On|An|After|When|Week)/, (word) => word.toLowerCase());
   return /^\w+(?:days|ends)\b/.test(start) ? `on ${start}` : start;
 }

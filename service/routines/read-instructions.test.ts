@@ -6,7 +6,8 @@ import { TEMPLATES } from './templates.ts';
 
 const tell = ({ when, ...work }: RoutinePlan) => `${describeWhen(when) || 'While listening'}: ${describeWork(work)}`;
 const BRIEF = TEMPLATES.find(({ templateId }) => templateId === 'morning-brief')!;
-const BRIEF_WORK = 'list the to-dos that are due, sum up your meetings and list the questions that nobody answered';
+const BRIEF_WORK =
+  'list the to-dos that are due, tell you what is in your calendar, sum up your meetings and list the questions that nobody answered';
 const LISBON = { goal: 'Lisbon', plan: { when: { weekdays: [1], times: [8 * 60] }, jobs: ['news'], words: 'Lisbon' } } as const;
 
 it.each(TEMPLATES)('changes nothing about “$name” where its words say the same', ({ goal, plan }) => {

@@ -29,6 +29,7 @@ it.each([
   ['Mon-Fri 8am to-dos', 'Weekdays at 8:00 am', 'to-dos'],
   ['Every Wed and Fri at half past nine list decisions', 'Wednesdays and Fridays at 9:30 am', 'list decisions'],
   ['Every day at noon and at 6 pm list what is due', 'Every day at 12:00 pm and 6:00 pm', 'list what is due'],
+  ['before each meeting tell me what was open', 'An hour before each meeting', 'tell me what was open'],
   ['Remind me at 9 every day to take my pills before breakfast', 'Every day at 9:00 am', 'Remind me to take my pills before breakfast'],
 ])('reads “%s”', (text, when, rest) => {
   const read = readTimes(text);
@@ -53,7 +54,8 @@ it.each([
   ['every month on a Tuesday at 9 list my to-dos', 'on a Tuesday'],
   ['every day in May at 9 list my to-dos', 'in May'],
   ['every day at 9 or 10 list my to-dos', 'or 10'],
-  ['before each meeting tell me what was open', 'before each meeting'],
+  ['ten minutes before each meeting tell me what was open', 'ten minutes before each meeting'],
+  ['Prepare me before each call with Anna', 'before each call with Anna'],
   ['Remind me every day to look at 3 houses', 'at 3'],
   ['Every day at 25:00 list my to-dos', 'Every day at 25:00'],
   ['every second day at 9 list my to-dos', 'every second day'],

@@ -155,6 +155,10 @@ const EVENTS: typeof DAYS = [
     () => ({ event: 'after-meetings' }),
   ],
   [
+    `(?:(?:an|one|1) hour )?before (?:(?:each|every|all|any|a)(?: of)? )?(?:my )?${MEETING}(?! (?:with|about|on|in|at|for|of)\\b)`,
+    () => ({ event: 'before-meetings' }),
+  ],
+  [
     `(?:(?:while|when(?:ever)?|every time|as) (?:i|we)(?:['’]m| am|['’]re| are)? (?:listen(?:ing)?|in (?:a|any) ${MEETING})|while listening)(?! to\\b)`,
     () => ({ event: 'while-listening' }),
   ],
@@ -191,8 +195,10 @@ const UNIT = `days?|nights?|weeks?|months?|quarters?|years?|hours?|minutes?|morn
 const IMPOSSIBLE = [
   // "After every call with Anna"
   `(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}`,
-  // "Before every meeting"
-  `(?:(?:[\\w-]+ minutes|half an hour|an hour|right|just|shortly) )?before (?:[\\w-]+ ){0,4}?${MEETING}(?:${ABOUT})?`,
+  // "Ten minutes before every meeting"
+  `(?:[\\w-]+ minutes|half an hour|[\\w-]+ hours|right|just|shortly) before (?:[\\w-]+ ){0,4}?${MEETING}(?:${ABOUT})?`,
+  // "Before every meeting with Anna"
+  `(?:an hour )?before (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}`,
   // "The first Monday of every month"
   `(?:on )?(?:the |${EVERY} )?(?:${ORDINAL}|other|alternate) ${ANY_WEEKDAY}s?(?:${OF_MONTH})?`,
   // "Every second day"
@@ -215,7 +221,7 @@ const IMPOSSIBLE = [
 /** What no other phrase has taken, and still says how often. */
 const ODD = [
   // "After the meeting"
-  `(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}`,
+  `(?:after|before|when) (?:[\\w-]+ ){0,4}?${MEETING}`,
   // "Every 3 days"
   `(?:on |in )?${EVERY} (?:[\\w-]+ ){0,3}?(?:${UNIT})`,
 ];

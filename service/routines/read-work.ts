@@ -20,6 +20,10 @@ const REMINDER =
 const CHORE =
   /^(?!(?!book|buy|cook|order)\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what)|clean|clear|close|cook|do|draft|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|post|practi[sc]e|prepare|print|read|remind|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|translate|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write (?!down))\b/iu;
 
+/** "Prepare each meeting", "Prepare me for my meetings" */
+const PREPARATION =
+  /^prepare (?:me for )?(?:(?:each|every|all|any|my|the)(?: of)? )*(?:next |coming |upcoming |day['’]s )?(?:meetings?|calls?)$/i;
+
 /** "Write a short summary" is work for a routine, unless somebody else is to get it. */
 const REPORT =
   /^(?:write|make|prepare|create|draft|send)(?: me)? (?:an?|the|my) (?:[\w-]+ ){0,2}?(?:summary|overview|list|recap|report)\b(?!.* (?:to|for) (?!me\b)\p{L})/iu;
@@ -44,6 +48,7 @@ const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
     'todos',
     /\b(?:(?<!\bas )to-?dos?|to do list|tasks?|reminders|due|overdue|deadlines|on my plate|(?:have|need|left|got|is there) to do)\b/i,
   ],
+  ['agenda', /\b(?:calendar|agenda|appointments)\b/i],
   [
     'meetings',
     /\b(?:meetings?|calls?|sessions?|recaps?|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this) (?:day|week|month)|what happened)\b|\b(?:an?|the) (?:[\w-]+ )?summary$/i,
@@ -89,6 +94,7 @@ export function readWork(asked: string): WorkRead | undefined {
   if (text === '' || POINTING.test(text)) return undefined;
   const { others, does = '', words: quoted } = WRITTEN.exec(text)?.groups ?? {};
   if (quoted) return { jobs: [...((others && readWork(others)?.jobs) || []), /^l/i.test(does) ? 'news' : 'reminder'], words: quoted };
+  if (PREPARATION.test(text)) return { jobs: ['preparation'] };
   const words =
     REMINDER.exec(text)?.groups?.words ?? (CHORE.test(text) && !REPORT.test(text) ? text.replace(/^(\w+) me /, '$1 ') : undefined);
   if (words) return { jobs: ['reminder'], words };
@@ -110,6 +116,8 @@ interface Telling {
 
 const TELLINGS: Readonly<Record<JobName, Telling>> = {
   todos: { name: 'to-dos that are due', icon: 'list-checks', does: 'list the to-dos that are due' },
+  agenda: { name: 'calendar', icon: 'calendar-days', does: 'tell you what is in your calendar' },
+  preparation: { name: 'meeting preparation', icon: 'notebook-pen', does: 'prepare your meetings' },
   meetings: { name: 'meetings', icon: 'calendar-check', does: 'sum up your meetings' },
   questions: { name: 'open questions', icon: 'message-circle-question', does: 'list the questions that nobody answered' },
   promises: { name: 'promises', icon: 'hand-heart', does: 'list who promised what' },

@@ -43,6 +43,7 @@ const MIGRATIONS = [
   CREATE INDEX routine_by_next ON routine (next_at) WHERE next_at IS NOT NULL;
   CREATE INDEX routine_after_meetings ON routine (account) WHERE status = 'active' AND plan ->> 'when' = 'after-meetings';
   CREATE TABLE routine_clock (account INTEGER PRIMARY KEY, time_zone TEXT NOT NULL) STRICT`,
+  "CREATE INDEX routine_before_meetings ON routine (account) WHERE status = 'active' AND plan ->> 'when' = 'before-meetings'",
 ];
 
 interface Row {
@@ -216,6 +217,14 @@ export class Routines {
     return active.filter(isFirst);
   }
 
+  /** Those of all accounts that work before each meeting. */
+  beforeMeetings(): ActiveRoutine[] {
+    const find = this.#store.prepare<[], Row>(
+      "SELECT * FROM routine WHERE status = 'active' AND plan ->> 'when' = 'before-meetings' ORDER BY account",
+    );
+    return find.all().map(toActive);
+  }
+
   /** The one of all accounts that has waited longest for its time to come. */
   due(time: number): ActiveRoutine | undefined {
     const find = this.#store.prepare<[number], Row>(
@@ -311,6 +320,18 @@ export class Routines {
     );
     const known = own.get(account, template.templateId);
     return known ? this.#entryOf(known) : this.create(account, fromTemplate(template), requestId, 'draft');
+  }
+
+  /** Drafts of the first of these templates that the user has never had. Each is made once: one that was deleted stays away. */
+  suggest(account: number, templates: readonly string[], limit: number): RoutineEntry[] {
+    const hadBefore = this.#store.prepare<[number, string]>(
+      "SELECT 1 FROM routine WHERE account = ? AND template_id = ? AND status <> 'draft' LIMIT 1",
+    );
+    const wanted = templates.filter((id) => !hadBefore.get(account, id)).slice(0, limit);
+    return wanted.flatMap((id) => {
+      const template = ROUTINE_TEMPLATES.find(({ templateId }) => templateId === id);
+      return template ? this.create(account, fromTemplate(template), `suggested ${id}`, 'draft') : [];
+    });
   }
 
   /** Notes that the user has seen an output, and tells the other windows. Answers whether there is such an output. */

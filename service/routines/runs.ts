@@ -52,6 +52,8 @@ const PAUSES = [60, 5 * 60];
 /** Clocks are set back by seconds now and then. */
 const MARGIN_MS = 60_000;
 const RECAP = 'recap ';
+/** Followed by when the meeting begins: one that is moved is prepared anew. */
+const MEETING = /^meeting \d+ (?<id>.+)$/s;
 
 /** What the routines of all accounts have done, and what they are to try again. */
 export class RoutineRuns {
@@ -111,6 +113,11 @@ export class RoutineRuns {
   /** The key of the recap that has caused a run. */
   recapOf({ cause }: Pick<Cause, 'cause'>): number | undefined {
     return cause.startsWith(RECAP) ? Number(cause.slice(RECAP.length)) : undefined;
+  }
+
+  /** The meeting before which a routine has worked. */
+  meetingOf({ cause }: Pick<Cause, 'cause'>): string | undefined {
+    return MEETING.exec(cause)?.groups?.id;
   }
 
   end(cause: Cause): Run {

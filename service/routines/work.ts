@@ -10,10 +10,10 @@ import { cardsOfTodos, tellResult } from './tell-result.ts';
 /** Of one routine, or of all that the account has. Times are in seconds. */
 const Times = object({ account: integer, id: optionalText, next_at: optionalInteger, try_at: optionalInteger });
 
-/** What a routine is to have found, and when, with the to-dos that it shows. */
+/** What a routine is to have found, and when, with the to-dos that it shows and the stored file that it has written. */
 const Results = object({
   ...{ account: integer, id: requiredText },
-  results: array(object({ text: requiredText, time: optionalInteger, todos: optional(array(text), []) })),
+  results: array(object({ text: requiredText, time: optionalInteger, todos: optional(array(text), []), file: optionalText })),
 });
 const MOST_BYTES = 16 * 1024 * 1024;
 
@@ -33,11 +33,11 @@ export function routineWork(context: ServiceContext): void {
     const routine = routines.find(account, id);
     const chat = routines.openChat(account, id);
     if (!routine || !chat) throw new ApiFailure(NOT_FOUND, 'there is no such routine');
-    for (const { text, time, todos } of results) {
+    for (const { text, time, todos, file } of results) {
       const cause = `control ${randomUUID()}`;
       const run = routineRuns.end({ account, routine: Number(id), cause, planned_at: time ?? 0, attempts: 0 });
       const message = { text, cardsJson: cardsOfTodos(todos, run) };
-      tellResult({ chat, routine, triggerKind: 'schedule' }, run, { message, words: text, time }, context);
+      tellResult({ chat, routine, triggerKind: 'schedule' }, run, { message, words: text, time, file }, context);
     }
   };
   api.onPrivate('POST /control/routine-results', Results, ({ body }) => broker.commit(() => addResults(body)), MOST_BYTES);

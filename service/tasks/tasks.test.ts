@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { SEARCHES } from '../assistant/abilities.ts';
 import type { Chat } from '../chat/chats.ts';
 import { ServiceContext } from '../context.ts';
 import { outputsOf } from '../routines/artifacts.ts';
@@ -11,6 +12,9 @@ import { toTaskCard } from './task-card.ts';
 import { openTaskChat } from './task-chat.ts';
 import type { Task, Tasks } from './tasks.ts';
 import { keepWaitingTodos } from './waiting-todos.ts';
+
+/** One step for each place. */
+const PROGRESS = SEARCHES.map((_, at) => `progress ${at + 1}`);
 
 let directory: string;
 let account: number;
@@ -80,21 +84,10 @@ it('goes through all places, and writes a file with each source and date', async
   const task = suggest();
   expect(suggest()).toEqual(task);
   const done = await run(task);
-  expect(events).toEqual([
-    'created',
-    'statusChanged in_progress',
-    'progress 1',
-    'progress 2',
-    'progress 3',
-    'progress 4',
-    'progress 5',
-    'progress 6',
-    'artifactAttached',
-    'statusChanged done',
-  ]);
+  expect(events).toEqual(['created', 'statusChanged in_progress', ...PROGRESS, 'artifactAttached', 'statusChanged done']);
   expect(await read(done)).toBe(`# Lisbon
 
-Collected from your messages, your recaps, your meetings, your captures, your text files and your to-dos on Wednesday, December 30, 2026.
+Collected from your messages, your recaps, your meetings, your captures, your text files, your to-dos and “About you” on Wednesday, December 30, 2026.
 
 ## From your messages
 
@@ -160,7 +153,7 @@ it('stops when it is told to, and goes on where it was', async () => {
   expect(await run(task)).toMatchObject({ status: 'paused', found: [{ place: 'your messages' }] });
   expect(() => tasks.act(account, id, 'retry')).toThrow('can\'t be done to a task whose status is "paused"');
   expect((await run(task, 'resume')).status).toBe('done');
-  expect(events.filter((event) => event.startsWith('progress'))).toHaveLength(6);
+  expect(events.filter((event) => event.startsWith('progress'))).toHaveLength(PROGRESS.length);
 });
 
 it('leaves no file when it is cancelled while that is written', async () => {
@@ -209,14 +202,7 @@ it('goes on after a restart, and ends with its account', async () => {
   beforeStep = () => 0;
   collecting().resumeAll();
   await vi.waitUntil(() => current(task).status === 'done');
-  expect(events.filter((event) => event.startsWith('progress'))).toEqual([
-    'progress 1',
-    'progress 2',
-    'progress 3',
-    'progress 4',
-    'progress 5',
-    'progress 6',
-  ]);
+  expect(events.filter((event) => event.startsWith('progress'))).toEqual(PROGRESS);
 
   const other = suggest('Lisbon again');
   tasks.act(account, String(other.id), 'accept');

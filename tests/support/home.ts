@@ -15,6 +15,8 @@ interface Result {
   /** In seconds. */
   readonly time?: number;
   readonly todos?: readonly string[];
+  /** The id of a stored file that the routine has written. */
+  readonly file?: string;
 }
 
 /** Has a routine find something, as if its time had come. */

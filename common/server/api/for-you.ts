@@ -1,3 +1,4 @@
+import type { CalendarMonth, CalendarMonthRequest, HomeCalendarDay, HomeCalendarRequest } from '../../calendar/home-calendar.ts';
 import type {
   HomeConfirmRequest,
   HomeConfirmResult,
@@ -8,8 +9,11 @@ import type {
   HomeFeedCheck,
   HomeFeedReadRequest,
   HomeFeedSnapshot,
+  HomeObservation,
   HomeRecapAnswer,
   HomeRecording,
+  HomeRoutineArtifacts,
+  HomeRoutineArtifactsRequest,
 } from '../../home-feed.ts';
 import { answer, area, args, fields, optionalRequest, post, request } from '../area.ts';
 
@@ -38,10 +42,10 @@ export class ForYouApi extends area({
   homeFeed: post('/agent/for-you-home-feed', request<HomeFeedReadRequest>(), answer<HomeFeedSnapshot | HomeFeedCheck>),
   homeFeedAction: post('/agent/for-you-home-feed-action', request<HomeFeedActionRequest>(), answer<HomeFeedActionResult>),
   homeConfirmRoutine: post('/agent/for-you-home-confirm-routine', request<HomeConfirmRequest>(), answer<HomeConfirmResult>),
-  homeRoutineArtifacts: post('/agent/for-you-home-routine-artifacts', request()),
+  homeRoutineArtifacts: post('/agent/for-you-home-routine-artifacts', request<HomeRoutineArtifactsRequest>(), answer<HomeRoutineArtifacts>),
   homeDelivery: post('/agent/for-you-home-delivery', request<HomeDeliveryRequest>(), answer<HomeDeliveryAnswer>),
-  homeCalendar: post('/agent/for-you-home-calendar', request()),
-  homeObservations: post('/agent/for-you-home-feed-observations', fields<[rows: readonly object[]]>('rows')),
+  homeCalendar: post('/agent/for-you-home-calendar', request<HomeCalendarRequest>(), answer<HomeCalendarDay>),
+  homeObservations: post('/agent/for-you-home-feed-observations', fields<[rows: readonly HomeObservation[]]>('rows')),
   home: post('/agent/for-you-home', optionalRequest()),
   desktopHome: post('/agent/for-you-home-desktop', optionalRequest()),
   agendaDay: post('/agent/for-you-agenda-day', request()),
@@ -49,7 +53,7 @@ export class ForYouApi extends area({
     '/agent/for-you-home-desktop-action',
     args(0, () => ({ action: 'retry_calendar_sync' })),
   ),
-  calendar: post('/agent/for-you-calendar', request()),
+  calendar: post('/agent/for-you-calendar', request<CalendarMonthRequest>(), answer<CalendarMonth>),
   dailyBriefing: post('/agent/daily-briefing', optionalRequest()),
   displayAction: post('/agent/for-you-display-action', request({ surface: 'top_stack', item_type: 'task' })),
   insightDetail: post('/agent/insight-detail', request()),

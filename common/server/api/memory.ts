@@ -1,4 +1,5 @@
 import { area, args, fields, optionalRequest, post, request } from '../area.ts';
+import { ABOUT_YOU_EDIT_PATH, ABOUT_YOU_PATH, type MemoryDocumentEdit } from './memory-document.ts';
 
 /** What the assistant remembers: files, days, people, skills and the user, on the agent server. */
 export class MemoryApi extends area({
@@ -20,6 +21,8 @@ export class MemoryApi extends area({
     args(1, (profile: string | object) => (typeof profile === 'string' ? { profile_id: profile } : profile)),
   ),
   aboutYouWhy: post('/agent/memory-about-you-why', fields<[profileId: string]>('profile_id')),
+  aboutYouDocument: post(ABOUT_YOU_PATH, optionalRequest()),
+  aboutYouDocumentEdit: post(ABOUT_YOU_EDIT_PATH, request<MemoryDocumentEdit>()),
   peopleList: post('/agent/memory-people-list', optionalRequest({ query: '', include_candidate: true, limit: 50 })),
   speakerTargetsSearch: post('/agent/memory-speaker-targets-search', request({ limit: 20 })),
   personDetail: post('/agent/memory-person-detail', fields<[personId: string, include?: unknown]>('person_id', 'include')),

@@ -1,4 +1,4 @@
-import { type RefObject, useCallback, useEffect, useId, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useCallback, useEffect, useId, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useFloatingPanelDismiss } from '../../ui/panels/use-floating-panel-dismiss.ts';
 import { type Presence, usePresence } from '../../ui/transitions/presence.ts';
@@ -19,26 +19,24 @@ export function useRoutineOutputs(chat: OutputsChat | null) {
   const buttonRef = useRef<HTMLButtonElement>(null);
   const close = useCallback(() => setOpenedIn(null), []);
   return {
+    open: useCallback(() => setOpenedIn(chat), [chat]),
+    close,
     button: { ref: buttonRef, open, onToggle: () => setOpenedIn(open ? null : chat), 'aria-controls': open ? panelId : undefined },
     panel: { id: panelId, buttonRef, open, onClose: close, presence: usePresence(open, 'artifactPanel') },
   };
 }
 
-export interface RoutineOutputsProps {
+export interface FloatingOutputsProps {
   id: string;
   open: boolean;
   presence: Presence;
   buttonRef: RefObject<HTMLButtonElement | null>;
   onClose: () => void;
-  routineId: string | undefined;
-  refreshNonce: number;
-  onOpen: (target: RouteDetailTarget) => void;
-  /** The user's own to-dos belong to the chat, too. */
-  todosOf?: number | undefined;
+  children: (panelRef: RefObject<HTMLDivElement | null>) => ReactNode;
 }
 
 /** Lies in the document's body, where no page cuts it off, for as long as its page is shown. */
-export function RoutineOutputs({ id, open, presence, buttonRef, onClose, routineId, refreshNonce, onOpen, todosOf }: RoutineOutputsProps) {
+export function FloatingOutputs({ open, presence, buttonRef, onClose, children }: Omit<FloatingOutputsProps, 'id'>) {
   const isActive = useScreenActive();
   const anchorRef = useRef<HTMLDivElement>(null);
   const containerRef = useRef<HTMLDivElement>(null);
@@ -51,11 +49,6 @@ export function RoutineOutputs({ id, open, presence, buttonRef, onClose, routine
     if (mounted && buttonRef.current?.matches(':focus-visible')) panelRef.current?.focus();
   }, [mounted, buttonRef]);
   if (!mounted) return null;
-
-  const leaveFor = (target: RouteDetailTarget) => {
-    onClose();
-    onOpen(target);
-  };
   return (
     <>
       <div ref={anchorRef} />
@@ -63,19 +56,41 @@ export function RoutineOutputs({ id, open, presence, buttonRef, onClose, routine
         createPortal(
           <div ref={containerRef} className={styles.container}>
             <div className={styles.presence} data-state={state} inert={!open} onTransitionEnd={onTransitionEnd}>
-              <ChatArtifactsFloatingPanel
-                id={id}
-                ref={panelRef}
-                routineId={routineId}
-                refreshNonce={refreshNonce}
-                onOpenArtifact={(file) => leaveFor({ routeId: 'resource', resourceId: file.id })}
-                onOpenTask={(taskId) => leaveFor({ routeId: 'task', taskId })}
-                onOpenMyTodos={todosOf === undefined ? undefined : () => leaveFor({ routeId: 'my-todos', chatId: todosOf })}
-              />
+              {children(panelRef)}
             </div>
           </div>,
           document.body,
         )}
     </>
+  );
+}
+
+export interface RoutineOutputsProps extends Omit<FloatingOutputsProps, 'children'> {
+  routineId: string | undefined;
+  refreshNonce: number;
+  onOpen: (target: RouteDetailTarget) => void;
+  /** The user's own to-dos belong to the chat, too. */
+  todosOf?: number | undefined;
+}
+
+export function RoutineOutputs({ id, routineId, refreshNonce, onOpen, todosOf, ...floating }: RoutineOutputsProps) {
+  const leaveFor = (target: RouteDetailTarget) => {
+    floating.onClose();
+    onOpen(target);
+  };
+  return (
+    <FloatingOutputs {...floating}>
+      {(panelRef) => (
+        <ChatArtifactsFloatingPanel
+          id={id}
+          ref={panelRef}
+          routineId={routineId}
+          refreshNonce={refreshNonce}
+          onOpenArtifact={(file) => leaveFor({ routeId: 'resource', resourceId: file.id })}
+          onOpenTask={(taskId) => leaveFor({ routeId: 'task', taskId })}
+          onOpenMyTodos={todosOf === undefined ? undefined : () => leaveFor({ routeId: 'my-todos', chatId: todosOf })}
+        />
+      )}
+    </FloatingOutputs>
   );
 }

@@ -2,6 +2,8 @@ import Pencil from 'lucide-react/icons/pencil';
 import Trash from 'lucide-react/icons/trash-2';
 import { useCallback, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { HomeRoutineChatDetailPanel } from '../../home/chats/chat-detail-panel.tsx';
+import { HomeRoutineArtifactsPanel } from '../../home/chats/routine-artifacts-panel.tsx';
 import { RoutineChatDetails } from '../../routines/details/routine-chat-details.tsx';
 import type { SidekickEntry } from '../../routines/models.ts';
 import { formatRoutineChatIntro } from '../../routines/routine-data.ts';
@@ -20,11 +22,12 @@ import { useChatSessionActions } from '../chat-session-actions.ts';
 import { Conversation } from '../conversation.tsx';
 import { type RoutineAnchors, RoutineAnchorsContext, triggerKindOfText } from '../feed/routine-anchors.ts';
 import { ChatOutputsButton } from '../feed/toolbar-pieces.tsx';
-import { RoutineOutputs, useRoutineOutputs } from '../outputs/routine-outputs.tsx';
+import { FloatingOutputs, RoutineOutputs, useRoutineOutputs } from '../outputs/routine-outputs.tsx';
 import { useChatRuntimeView } from '../runtime/use-chat-runtime.ts';
 import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeLease } from '../runtime/workspace-runtimes.tsx';
 import { ChatPageTitle } from './chat-titles.tsx';
 import { describePageChat } from './page-chat.ts';
+import { useHomePanels } from './use-home-panels.ts';
 import { useRoutineDetailsPanel } from './use-routine-details-panel.ts';
 
 /** A chat on a page of its own, in the conversation that the workspace keeps for the page. */
@@ -72,6 +75,7 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
   const details = useRoutineDetailsPanel(ownRoutine?.id, chat.messageCount);
   const anchors = useRoutineAnchors(ownRoutine, details.open);
   const outputs = useRoutineOutputs(isRoutineChat ? selectedChatId : null);
+  const { artifacts, ...home } = useHomePanels(outputs.open, details.isOpen);
   const openOutput = useOpenOutput();
 
   return (
@@ -92,13 +96,30 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
       <Conversation
         offers={{ listening: true, skills: true, routines: true }}
         onOpenRoute={onOpenRoute}
-        landing
+        landing={!home.messageLocation && !artifacts}
+        messageLocation={home.messageLocation}
         hideSidekickAttribution
         {...(isRoutineChat && { emptyTitle: formatRoutineChatIntro(record) ?? null })}
         {...(isRoutineChat && routine && { placeholder: t('chat.routine.composerPlaceholder', { name: routine.name }) })}
         floatingPanel={
           isRoutineChat &&
-          selectedChatId !== null && (
+          selectedChatId !== null &&
+          (artifacts ? (
+            <FloatingOutputs {...outputs.panel}>
+              {(panelRef) => (
+                <HomeRoutineArtifactsPanel
+                  id={outputs.panel.id}
+                  panelRef={panelRef}
+                  {...artifacts}
+                  onOpen={(row) => {
+                    details.close();
+                    outputs.close();
+                    home.openArtifact(row);
+                  }}
+                />
+              )}
+            </FloatingOutputs>
+          ) : (
             <RoutineOutputs
               {...outputs.panel}
               routineId={routine?.id}
@@ -106,10 +127,21 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
               onOpen={(target) => openOutput(target, { chatId: selectedChatId, chatType: 'routine_chat' })}
               todosOf={capabilities?.builtin === 'todo' ? selectedChatId : undefined}
             />
-          )
+          ))
         }
       />
-      {details.descriptor && (
+      {home.detail && (
+        <HomeRoutineChatDetailPanel
+          {...home.detail}
+          key={home.detail.key}
+          onOpenRoute={onOpenRoute}
+          onClose={() => {
+            home.closeDetail();
+            if (artifacts) outputs.open();
+          }}
+        />
+      )}
+      {details.descriptor && !home.detail && (
         <WorkspaceSidePanel descriptor={details.descriptor}>
           {details.mounted && (
             <RoutineChatDetails

@@ -33,74 +33,65 @@ export interface ChatResourcePreviewPanelProps {
 /** Shows a file beside a chat. A text that is edited in it stays open when the panel closes, as on the file's own page. */
 export function ChatResourcePreviewPanel(props: ChatResourcePreviewPanelProps) {
   const { resourceId, previewTitle, previewLayout, previewKind, editing, onTitleChange, onClose } = props;
-  const titleId = useId();
-  const [actionsHost, setActionsHost] = useState<Element | null>(null);
   const [host, setHost] = useState<Element | null>(null);
   const [capture, setCapture] = useState<SelectionCapture | null>(null);
   const [isEditorOpen, setEditorOpen] = useState(false);
-  const [isTitleHidden, setTitleHidden] = useState(false);
   const forgetCapture = useCallback(() => setCapture(null), []);
-  const reportTitle = useCallback((_: string, title: string | null) => void (title && onTitleChange?.(title)), [onTitleChange]);
   return (
-    <aside className={styles.panel} aria-labelledby={titleId}>
-      <ChatResourcePreviewChrome
-        titleId={titleId}
-        title={previewTitle}
-        titleHidden={isTitleHidden}
-        editing={isEditorOpen}
-        onClose={onClose}
-      >
-        <div ref={setActionsHost} className={styles.actions} />
-      </ChatResourcePreviewChrome>
-      <div className={styles.body}>
-        <div ref={setHost} className={styles.content}>
-          <WorkspacePanelActionsHostProvider host={actionsHost} setTitleHidden={setTitleHidden}>
-            <WorkspaceContentTitleProvider report={reportTitle}>
-              <ResourceRoute
-                resourceId={resourceId}
-                previewHint={previewLayout && { resourceId, preview: previewLayout }}
-                loadingPreviewKind={previewKind}
-                loadingTitle={previewTitle}
-                contentRefreshNonce={editing?.contentRefreshNonce ?? 0}
-                onEditorStateChange={({ editing }) => setEditorOpen(editing)}
-                {...(editing && { onSelectionCapture: setCapture })}
-              />
-            </WorkspaceContentTitleProvider>
-          </WorkspacePanelActionsHostProvider>
-        </div>
-        {editing && host && !isEditorOpen && (
-          <ChatEditAnnotationLayer {...editing} host={host} resourceId={resourceId} capture={capture} onCaptureConsumed={forgetCapture} />
-        )}
+    <ChatResourcePreviewChrome title={previewTitle} editing={isEditorOpen} onTitleChange={onTitleChange} onClose={onClose}>
+      <div ref={setHost} className={styles.content}>
+        <ResourceRoute
+          resourceId={resourceId}
+          previewHint={previewLayout && { resourceId, preview: previewLayout }}
+          loadingPreviewKind={previewKind}
+          loadingTitle={previewTitle}
+          contentRefreshNonce={editing?.contentRefreshNonce ?? 0}
+          onEditorStateChange={({ editing }) => setEditorOpen(editing)}
+          {...(editing && { onSelectionCapture: setCapture })}
+        />
       </div>
-    </aside>
+      {editing && host && !isEditorOpen && (
+        <ChatEditAnnotationLayer {...editing} host={host} resourceId={resourceId} capture={capture} onCaptureConsumed={forgetCapture} />
+      )}
+    </ChatResourcePreviewChrome>
   );
 }
 
-interface ChromeProps {
-  titleId: string;
+export interface ChatResourcePreviewChromeProps {
   title: string;
-  /** The page names the file in its heading, which is in sight. */
-  titleHidden: boolean;
   /** The editor has its own ways to end. */
-  editing: boolean;
+  editing?: boolean;
+  onTitleChange?: ((title: string) => void) | undefined;
   onClose: () => void;
-  /** Where the page of the file places its tools. */
   children: ReactNode;
 }
 
-function ChatResourcePreviewChrome({ titleId, title, titleHidden, editing, onClose, children }: ChromeProps) {
+/** The panel beside a chat around any page, which places its tools in the panel's bar. */
+export function ChatResourcePreviewChrome({ title, editing = false, onTitleChange, onClose, children }: ChatResourcePreviewChromeProps) {
   const { t } = useTranslation();
+  const titleId = useId();
+  const [actionsHost, setActionsHost] = useState<Element | null>(null);
+  /** The page names itself in its heading, which is in sight. */
+  const [isTitleHidden, setTitleHidden] = useState(false);
+  const reportTitle = useCallback((_: string, title: string | null) => void (title && onTitleChange?.(title)), [onTitleChange]);
   return (
-    <header className={styles.header}>
-      <h2 id={titleId} hidden={editing} data-in-page={titleHidden || undefined} data-text-selectable="true">
-        {title}
-      </h2>
-      {children}
-      {!editing && (
-        <IconButton label={t('common.closePlain')} variant="ghost" size="sm" data-toolbar="true" onClick={onClose}>
-          <X {...iconStroke(16)} aria-hidden />
-        </IconButton>
-      )}
-    </header>
+    <aside className={styles.panel} aria-labelledby={titleId}>
+      <header className={styles.header}>
+        <h2 id={titleId} hidden={editing} data-in-page={isTitleHidden || undefined} data-text-selectable="true">
+          {title}
+        </h2>
+        <div ref={setActionsHost} className={styles.actions} />
+        {!editing && (
+          <IconButton label={t('common.closePlain')} variant="ghost" size="sm" data-toolbar="true" onClick={onClose}>
+            <X {...iconStroke(16)} aria-hidden />
+          </IconButton>
+        )}
+      </header>
+      <div className={styles.body}>
+        <WorkspacePanelActionsHostProvider host={actionsHost} setTitleHidden={setTitleHidden}>
+          <WorkspaceContentTitleProvider report={reportTitle}>{children}</WorkspaceContentTitleProvider>
+        </WorkspacePanelActionsHostProvider>
+      </div>
+    </aside>
   );
 }

@@ -12,9 +12,14 @@ type OnProgress = (progress: EditorProgress) => void;
 /** The editor of documents takes seconds to open a longer one. */
 const LONGEST_DOCUMENT = 64 * 1024;
 
-/** Opens the text of a file in the editor that fits. */
-export function createFileEditing(file: string, editFormat: string | undefined, onProgress: OnProgress): Promise<FileEditing> {
-  const isDocument = editFormat !== 'plain' && file.length <= LONGEST_DOCUMENT && isReadableMarkdown(file);
+/** Opens the text of a file in the editor that fits. `isReadable` says whether it can be parsed in reasonable time. */
+export function createFileEditing(
+  file: string,
+  editFormat: string | undefined,
+  onProgress: OnProgress,
+  isReadable = isReadableMarkdown,
+): Promise<FileEditing> {
+  const isDocument = editFormat !== 'plain' && file.length <= LONGEST_DOCUMENT && isReadable(file);
   return isDocument ? createDocumentEditing(file, onProgress) : Promise.resolve(createPlainTextEditing(file, onProgress));
 }
 

@@ -1,4 +1,5 @@
 import type { FileEditing } from './file-editing.ts';
+import type { KeptEditState } from './kept-edit.ts';
 
 /** What the page of a file knows of its editor. */
 
@@ -7,6 +8,13 @@ export type FileEditorState =
   | { readonly status: 'ready' | 'saving'; readonly editing: FileEditing }
   /** It couldn't be opened. */
   | { readonly status: 'error'; readonly message: string };
+
+/** For an editing that outlives the page. */
+export function fileEditorState({ draft, loading, saving, failure }: KeptEditState<{ readonly editing: FileEditing }>): FileEditorState {
+  if (draft) return { status: saving ? 'saving' : 'ready', editing: draft.editing };
+  if (loading) return { status: 'loading' };
+  return failure === null ? { status: 'closed' } : { status: 'error', message: failure };
+}
 
 /** A file whose text can be edited. */
 export interface EditableResource {

@@ -58,6 +58,10 @@ export abstract class KeptEdit<Draft extends OpenDraft, Saved, Hint = void> exte
 
   /** Answers what is stored then; nothing when the user was told that it wasn't. */
   protected abstract send(draft: Draft, isCurrent: () => boolean): Promise<Saved | undefined>;
+  /** Tells the user. */
+  protected onSaved(_: Saved): void {
+    notify.success(i18n.t('memory.files.editor.saved'), { id: this.toastId });
+  }
   protected abstract onSaveFailed(draft: Draft, failure: unknown): void;
 
   readonly start = async (hint: Hint): Promise<void> => {
@@ -101,7 +105,7 @@ export abstract class KeptEdit<Draft extends OpenDraft, Saved, Hint = void> exte
       const saved = await this.send(draft, isCurrent);
       if (!saved || !isCurrent()) return;
       this.close();
-      notify.success(i18n.t('memory.files.editor.saved'), { id: this.toastId });
+      this.onSaved(saved);
       return saved;
     } catch (failure) {
       if (!isCurrent()) return;

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { captureRendererException } from '../../analytics/analytics.ts';
 import { useLatest } from '../../use-latest.ts';
 import { fileEdit } from './file-edit.ts';
-import type { EditableResource, FileEditorControls, FileEditorState } from './file-editor-controls.ts';
+import { type EditableResource, type FileEditorControls, fileEditorState } from './file-editor-controls.ts';
 import { useKeptEdit } from './kept-edit.ts';
 
 export interface TextEditorOptions {
@@ -19,7 +19,8 @@ export interface TextEditorOptions {
 /** The editing of the file that a page shows, and whether it is at work. A text that was changed is still there when the user comes back. */
 export function useTextEditorControls(options: TextEditorOptions): { controls: FileEditorControls; busy: 'edit' | 'save' | null } {
   const edit = fileEdit(options.resourceId ?? '');
-  const { draft, loading, saving, failure, progress } = useKeptEdit(edit);
+  const kept = useKeptEdit(edit);
+  const { draft, loading, saving, progress } = kept;
   const latest = useLatest(options);
   useEffect(
     () =>
@@ -41,14 +42,10 @@ export function useTextEditorControls(options: TextEditorOptions): { controls: F
     if (!latest.current.isBusy) await edit.save();
   };
 
-  let state: FileEditorState = { status: 'closed' };
-  if (draft) state = { status: saving ? 'saving' : 'ready', editing: draft.editing };
-  else if (loading) state = { status: 'loading' };
-  else if (failure !== null) state = { status: 'error', message: failure };
   return {
     busy: saving ? 'save' : loading ? 'edit' : null,
     controls: {
-      state,
+      state: fileEditorState(kept),
       dirty: progress.isChanged,
       history: { ...progress, onUndo: () => draft?.editing.undo(), onRedo: () => draft?.editing.redo() },
       onStart,

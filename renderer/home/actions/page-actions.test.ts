@@ -8,8 +8,9 @@ import { startI18n } from '../../i18n/language.ts';
 import { toastQueue } from '../../ui/notices/toast-queue.ts';
 import type { AskZeluOptions } from '../../workspace/ask-zelu.ts';
 import { type HandoffPage, peekHomeDetailHandoff } from '../../workspace/home-handoff.ts';
+import type { HomeChatOpening, HomeChatOutcome } from '../chats/navigation.ts';
 import { HomeFeedStore } from '../feed/home-feed-store.ts';
-import type { HomePageAction } from '../records.ts';
+import type { HomeListAction } from '../records.ts';
 import { HomeOpener } from './opener.ts';
 import { HomePageActions, type HomeSurroundings } from './page-actions.ts';
 
@@ -30,6 +31,13 @@ const deliveryItem = (id: string, delivery: typeof news | typeof errand, chat: o
     ...{ kind: delivery.kind, delivery, detail: { kind: 'delivery', delivery, tab: 'body' } },
     ...{ chat: { kind: 'delivery', delivery, anchor: body, chat_id: null, ...chat }, ...fields },
   });
+const owned = { owner_routine: { routine_id: 'news', chat_id: 5 }, routine_chat_navigation: true };
+const output = {
+  routine_id: 'news',
+  title: 'Rain',
+  icon_url: null,
+  target: { delivery: news, anchor: body, chat_id: null, message_id: null },
+};
 const snapshot = {
   ...{ snapshot_id: 's1', filter: 'all', next_cursor: null, entries: {}, routine_filter_options: null },
   pinned: {
@@ -38,9 +46,12 @@ const snapshot = {
   },
   items: [
     deliveryItem('found', news, { chat_id: 5, chat_type: 'routine_chat' }, { primary_artifact: file }),
+    deliveryItem('told', news, { chat_id: 5, message_id: 12 }, { ...owned, primary_artifact: file }),
+    deliveryItem('heard', news, {}, { listening_navigation: { listening_chat_id: 7 } }),
     deliveryItem('due', news, {}, { primary_artifact: todo }),
     deliveryItem('done', errand, {}, { primary_artifact: file }),
     item('met', { kind: 'listening', detail: recap, chat: { kind: 'recap', recap }, preview: [{ kind: 'next_steps', items: [question] }] }),
+    item('session', { kind: 'listening', phase: 'recap_ready', chat: null, routine_outputs: [output] }),
     item('live', { kind: 'listening', phase: 'listening', detail: recap, recording: recap.recording, chat: null }),
   ],
 } as unknown as HomeFeedSnapshot;
@@ -55,11 +66,13 @@ const note =
   (...args: unknown[]) =>
     void calls.push([name, ...args]);
 
+const openChat = vi.fn(async (_opening: HomeChatOpening): Promise<HomeChatOutcome> => 'opened');
+
 let feed: HomeFeedStore;
 let opener: HomeOpener;
 let actions: HomePageActions;
 const settle = () => new Promise((resolve) => setTimeout(resolve));
-const perform = async (action: HomePageAction) => {
+const perform = async (action: HomeListAction) => {
   actions.perform(action);
   await settle();
 };
@@ -70,11 +83,13 @@ beforeEach(async () => {
   calls.length = 0;
   toastQueue.clear();
   read.mockReset().mockResolvedValue(snapshot);
+  openChat.mockReset();
   act.mockReset().mockResolvedValue(answer('applied'));
   deliver.mockReset().mockResolvedValue({ title: 'Found', artifacts: [], resolved_artifact: null });
   const around = {
     ...{ onOpenRoute: note('open'), onAskZelu: note('ask'), onSendChatMessage: note('send'), onOpenListening: note('listen') },
     ...{ openMyTodos: async () => note('todos')(), listening: idleListeningState, routines: new Map([['news', { name: 'News' }]]) },
+    ...{ navigation: { open: openChat }, visit: null },
   } as unknown as HomeSurroundings;
   feed = new HomeFeedStore();
   opener = new HomeOpener(feed, { current: around });
@@ -84,7 +99,7 @@ beforeEach(async () => {
 });
 
 const recapPage = { routeId: 'recap', listeningChatId: 7 } as const;
-it.each<[HomePageAction, unknown[]]>([
+it.each<[HomeListAction, unknown[]]>([
   [{ type: 'openItem', itemId: 'done' }, ['open', { routeId: 'task', taskId: 't1' }]],
   [{ type: 'openArtifact', itemId: 'done', artifactId: 'f1' }, ['open', { routeId: 'resource', resourceId: 'r1' }]],
   [{ type: 'openArtifact', itemId: 'due', artifactId: 'todo-1' }, ['todos']],
@@ -102,15 +117,70 @@ it.each<[HomePageAction, unknown[]]>([
 });
 
 it('counts what it opens as opened once the user has seen it', async () => {
-  await perform({ type: 'openArtifact', itemId: 'found', artifactId: 'f1' });
-  expect(deliver.mock.calls[0]?.[0]).toEqual({ delivery: news, anchor: { kind: 'artifact', artifact_id: 'f1' } });
+  await perform({ type: 'openItem', itemId: 'found' });
+  expect(deliver.mock.calls[0]?.[0]).toEqual({ delivery: news });
   expect([opener.getSnapshot()?.title, act.mock.calls.length]).toEqual(['Found', 0]);
   opener.seen();
   opener.seen();
-  expect(act.mock.calls.map(([request]) => request)).toMatchObject([{ action: 'opened', item_id: 'found', target: { tab: 'artifacts' } }]);
+  expect(act.mock.calls.map(([request]) => request)).toMatchObject([{ action: 'opened', item_id: 'found', target: { tab: 'body' } }]);
   await perform({ type: 'openItem', itemId: 'met' });
   peekHomeDetailHandoff(recapPage as HandoffPage)?.onShown?.();
   expect(act.mock.lastCall?.[0]).toMatchObject({ action: 'opened', item_id: 'met', target: recap });
+});
+
+const newsChat = { routineId: 'news', chatId: 5, home: { title: 'News' } };
+const atMessage = { messageId: '12', fallback: { title: 'told', receipt: null, target: { delivery: news, anchor: body } } };
+const artifact = { kind: 'artifact', artifact_id: 'f1' } as const;
+it.each<[HomeListAction, object]>([
+  [
+    { type: 'openAvatar', itemId: 'told' },
+    { ...newsChat, reference: undefined, locate: atMessage },
+  ],
+  [
+    { type: 'openItem', itemId: 'told' },
+    { ...newsChat, reference: undefined, locate: atMessage },
+  ],
+  [
+    { type: 'chat', itemId: 'told' },
+    { ...newsChat, reference: { title: 'told' }, locate: atMessage },
+  ],
+  [
+    { type: 'viewAllArtifacts', itemId: 'told' },
+    { ...newsChat, artifacts: true },
+  ],
+  [
+    { type: 'openArtifact', itemId: 'told', artifactId: 'f1' },
+    { ...newsChat, detail: { title: 'told', target: { anchor: artifact } } },
+  ],
+])('%o opens the routine’s chat, or else what there is without it', async (action, opening) => {
+  await perform(action);
+  expect(openChat.mock.calls).toMatchObject([[opening]]);
+  expect([calls, deliver.mock.calls]).toEqual([[], []]);
+  openChat.mockResolvedValueOnce('unavailable').mockResolvedValueOnce('unavailable');
+  await perform(action);
+  expect(calls.length + deliver.mock.calls.length).toBe(1);
+});
+
+it('counts a result as read once its chat shows', async () => {
+  await perform({ type: 'openItem', itemId: 'told' });
+  expect(act).not.toHaveBeenCalled();
+  await openChat.mock.calls[0]?.[0].onPresented?.(new AbortController().signal);
+  expect(act.mock.calls).toMatchObject([[{ action: 'mark_routine_read', trigger: 'routine_chat_opened', delivery_id: 'd1' }, {}]]);
+});
+
+it.each<[string, object, unknown]>([
+  ['on its timeline', { listening_chat_id: 7, timeline_seq: 9, message_id: 4 }, { routeId: 'recap', initialTab: 'timeline' }],
+  ['in its chat', { listening_chat_id: 7, message_id: 4 }, { chatId: 7, chatType: 'listening_chat', locate: { messageId: '4' } }],
+])('opens what was found in a session %s', async (_, listening_navigation, place) => {
+  deliver.mockResolvedValue({ title: '', artifacts: [], resolved_artifact: null, listening_navigation });
+  for (const action of [
+    { type: 'openItem', itemId: 'heard' },
+    { type: 'openRoutineReference', itemId: 'session', routineId: 'news' },
+  ] as const) {
+    await perform(action);
+    expect([...calls.splice(0).map((call) => (call as unknown[])[1]), ...openChat.mock.calls.splice(0).flat()]).toMatchObject([place]);
+  }
+  expect(peekHomeDetailHandoff(recapPage as HandoffPage)?.timeline ?? { seq: 9 }).toEqual({ seq: 9 });
 });
 
 it('shows only what was pressed last, and nothing once it was closed', async () => {
@@ -146,7 +216,7 @@ it('asks about a result in its routine’s chat, and counts it as read there onc
 });
 
 const stale = new ZeluApiError({ code: 1, message: '', status: 200, data: { reason: 'stale_target' } });
-it.each<[string, () => void, HomePageAction, string[]]>([
+it.each<[string, () => void, HomeListAction, string[]]>([
   [
     'changed meanwhile',
     () => act.mockResolvedValue(answer('stale_target')),

@@ -10,13 +10,17 @@ import { writeClipboardText } from '../../ui/clipboard.ts';
 import { parseDeepLink } from '../../ui/links/deep-link.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import type { AskZelu, AskZeluOptions, HomeContext } from '../../workspace/ask-zelu.ts';
+import { homeRoutineChatOwner } from '../chats/openings.ts';
 import { homePreviewAction, homeShareRequest } from '../feed/content-item.ts';
 import { homeFailureReason, isHomeAbortError, STALE_TARGET } from '../feed/failures.ts';
 import { type HomeFeedStore, homeSelectedFilterId } from '../feed/home-feed-store.ts';
 import { homeMeetingListeningChat, isHomeMeetingListening } from '../feed/meeting-header.ts';
-import type { HomePageAction, HomeRoutineMetadata } from '../records.ts';
+import type { HomeListAction } from '../records.ts';
+import type { HomeOpenTarget } from '../visit/feed-analytics.ts';
+import { HomeChatOpener } from './chat-opener.ts';
 import { chatReference, chatSession, isAboutRecap, recapRefer } from './item-chat.ts';
-import type { HomeOpener, HomeWays } from './opener.ts';
+import type { HomeOpener } from './opener.ts';
+import { type HomeWays, homeContextOf, openHomeChat } from './ways.ts';
 
 /** What lies around the home page, and what its actions lead to there. */
 export interface HomeSurroundings extends HomeWays {
@@ -25,12 +29,18 @@ export interface HomeSurroundings extends HomeWays {
   readonly onOpenListening: (listeningChatId: number) => void;
   readonly control: Pick<SidebarListeningControl, 'model' | 'start' | 'openListening' | 'switchHere' | 'stop' | 'toggleMicrophone'>;
   readonly listening: ListeningState;
-  readonly routines: HomeRoutineMetadata['routines'];
+  enableSuggestion(itemId: string): Promise<void>;
   onOpenGuide(): void;
   onDismissGuide(): void;
 }
 
-type ActionOf<Type extends HomePageAction['type']> = Extract<HomePageAction, { type: Type }>;
+/** Presses that say that an item was worth looking at, by what they open. */
+const OBSERVED: Partial<Record<HomeListAction['type'], HomeOpenTarget>> = {
+  ...{ openAvatar: 'detail', openItem: 'detail', tapStatusTag: 'detail', viewDocument: 'detail', viewAllArtifacts: 'detail' },
+  ...{ openArtifact: 'artifact', chat: 'chat' },
+};
+
+type ActionOf<Type extends HomeListAction['type']> = Extract<HomeListAction, { type: Type }>;
 
 const NOTICE = { id: 'home' };
 const SHARE_NOTICE = { id: 'home-share' };
@@ -39,16 +49,18 @@ const SHARE_NOTICE = { id: 'home-share' };
 export class HomePageActions {
   readonly #feed: HomeFeedStore;
   readonly #opener: HomeOpener;
+  readonly #chats: HomeChatOpener;
   readonly #around: { readonly current: HomeSurroundings };
   #isSharing = false;
 
   constructor(feed: HomeFeedStore, opener: HomeOpener, around: { readonly current: HomeSurroundings }) {
     this.#feed = feed;
     this.#opener = opener;
+    this.#chats = new HomeChatOpener(feed, opener, around);
     this.#around = around;
   }
 
-  readonly perform = (action: HomePageAction): void => void this.#perform(action).catch(this.reportError);
+  readonly perform = (action: HomeListAction): void => void this.#perform(action).catch(this.reportError);
 
   readonly openArtifact = (artifact: HomeArtifact): void => void this.#opener.openArtifact(artifact).catch(this.reportError);
 
@@ -59,7 +71,7 @@ export class HomePageActions {
     this.#sayStale();
   };
 
-  async #perform(action: HomePageAction): Promise<void> {
+  async #perform(action: HomeListAction): Promise<void> {
     const { control, onOpenGuide, onDismissGuide, openMyTodos } = this.#around.current;
     switch (action.type) {
       case 'selectFilter':
@@ -84,7 +96,7 @@ export class HomePageActions {
         return openMyTodos();
       case 'openReminder': {
         const reminder = this.#snapshot?.pinned.need_you?.find(({ reminder_id }) => reminder_id === action.reminderId);
-        return reminder && this.#opener.open(reminder.target);
+        return reminder && this.#opener.open(reminder.target, undefined, { owner: reminder.owner_routine });
       }
       case 'openCalendar':
         return this.#opener.open({ kind: 'recap_history' });
@@ -93,7 +105,7 @@ export class HomePageActions {
       case 'dismissBanner':
         return onDismissGuide();
       case 'adoptSuggestion':
-        throw new Error('Home suggests no routines.');
+        return this.#around.current.enableSuggestion(action.suggestionId);
       default: {
         const item = this.#snapshot?.items.find(({ item_id }) => item_id === action.itemId);
         return item && this.#performOn(item, action);
@@ -126,22 +138,24 @@ export class HomePageActions {
 
   // Items
 
-  async #performOn(item: HomeFeedItem, action: Extract<HomePageAction, { itemId: string }>): Promise<void> {
+  async #performOn(item: HomeFeedItem, action: Extract<HomeListAction, { itemId: string }>): Promise<void> {
     const { item_id, content_revision: expected_content_revision, lifecycle_id, commands = [] } = item;
+    const target = OBSERVED[action.type];
+    if (target) this.#around.current.visit?.observe(item_id, { target });
     switch (action.type) {
       case 'openAvatar':
       case 'openItem':
       case 'tapStatusTag':
         if ((item.kind === 'meeting' || item.kind === 'listening') && isHomeMeetingListening(item)) return this.#openSession(item);
-        return action.type === 'tapStatusTag' || !item.detail ? undefined : this.#opener.open(item.detail, item);
+        return action.type === 'tapStatusTag' ? undefined : this.#open(item);
       case 'viewDocument':
         return item.detail ? this.#opener.open(item.detail, item) : undefined;
       case 'viewAllArtifacts':
-        return item.detail ? this.#opener.open(withArtifacts(item.detail), item) : undefined;
+        return this.#openAll(item);
       case 'openArtifact':
         return this.#openArtifact(item, action.artifactId);
       case 'chat':
-        return this.#chat(item, action);
+        return (await this.#chats.openRoutineChat(item, true)) ? undefined : this.#chat(item, action);
       case 'performPreviewAction':
         return this.#askNextStep(item, action.actionId);
       case 'remove':
@@ -160,9 +174,8 @@ export class HomePageActions {
         return this.#share(item);
       case 'openMoreRoutineReferences':
         return 'more_target' in item && item.more_target ? this.#opener.open(item.more_target, item) : undefined;
-      case 'prepWithZelu':
       case 'openRoutineReference':
-        throw new Error('Home shows no meetings.');
+        return this.#chats.openRoutineOutput(item, action.routineId);
     }
   }
 
@@ -173,22 +186,41 @@ export class HomePageActions {
     else notify.error(i18n.t('forYou.feed.contentUnavailable'), NOTICE);
   }
 
+  /** A result opens where it was told. */
+  async #open(item: HomeFeedItem): Promise<void> {
+    if (item.kind === 'routine_delivery' && (await this.#chats.openRoutineChat(item, false))) return;
+    if (await this.#chats.openListeningChat(item)) return;
+    if (item.detail) await this.#opener.open(item.detail, item);
+  }
+
+  async #openAll(item: HomeFeedItem): Promise<void> {
+    const owner = item.kind === 'routine_delivery' && homeRoutineChatOwner(item);
+    if (owner) {
+      const { routine_id: routineId, chat_id: chatId } = owner;
+      const home = homeContextOf(this.#around.current, routineId);
+      if (await openHomeChat(this.#around.current, { routineId, chatId, home, artifacts: true })) return;
+    }
+    if (item.detail) await this.#opener.open(withArtifacts(item.detail), item, { countsAsRead: false });
+  }
+
   async #openArtifact(item: HomeFeedItem, artifact_id: string): Promise<void> {
     const artifact = 'primary_artifact' in item && item.primary_artifact?.artifact_id === artifact_id && item.primary_artifact;
-    const isWork = artifact && (artifact.kind === 'task' || artifact.kind === 'todo');
-    // What a routine has written is read in the dialog, as the rest of its result.
-    if (artifact && (isWork || item.kind === 'task_result')) return this.#opener.openArtifact(artifact);
+    if (artifact) {
+      const { kind, target } = artifact;
+      const isElsewhere = target.kind === 'resource' || target.kind === 'external_link';
+      if (isElsewhere && !homeRoutineChatOwner(item)) return this.#opener.openArtifact(artifact);
+      if (target.kind === 'todo') return this.#opener.openArtifact(artifact);
+      if (target.kind === 'task') return this.#opener.open(target, item);
+      if (kind === 'task' || kind === 'todo') return item.detail ? this.#opener.open(item.detail, item) : undefined;
+    }
     if (item.detail) await this.#opener.open(withArtifacts(item.detail, { kind: 'artifact', artifact_id }), item);
   }
 
   #chat(item: HomeFeedItem, { anchor }: ActionOf<'chat'>): void {
     const reference = chatReference(item);
     if (!reference) return;
-    const routine = this.#around.current.routines.get(routineOf(item) ?? '');
     const home: HomeContext = {
-      title: routine?.name || item.title,
-      ...(routine?.icon && { icon: routine.icon }),
-      ...(routine?.icon_url && { iconUrl: routine.icon_url }),
+      ...homeContextOf(this.#around.current, routineOf(item), item.title),
       ...(anchor && { anchor }),
       ...((item.chat?.kind === 'delivery' || item.chat?.kind === 'recap') && { refreshReference: () => this.#refreshReference(item) }),
     };
@@ -206,10 +238,8 @@ export class HomePageActions {
 
   /** Whoever sees the routine's chat has seen what it brought. The chat says so each time it is drawn. */
   #readReceipt(item: HomeFeedItem): Pick<AskZeluOptions, 'onPresented'> {
-    if (item.kind !== 'routine_delivery' || item.delivery.kind !== 'routine_delivery') return {};
-    const { routine_id, delivery_id } = item.delivery;
-    const action = { action: 'mark_routine_read', routine_id, trigger: 'routine_chat_opened', delivery_id } as const;
-    let receipt = this.#feed.capture(action, item.item_id);
+    let receipt = this.#chats.readReceipt(item);
+    if (!receipt) return {};
     const onPresented = () => {
       if (receipt) void this.#opener.sendReceipt(receipt);
       receipt = null;

@@ -1,5 +1,5 @@
 import RotateCw from 'lucide-react/icons/rotate-cw';
-import { memo, useCallback, useMemo, useRef, useState } from 'react';
+import { memo, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { Button } from '../../ui/controls/button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Spinner } from '../../ui/controls/spinner.tsx';
@@ -9,6 +9,8 @@ import { useLatest } from '../../use-latest.ts';
 import { useSteadyRecord } from '../../use-steady-record.ts';
 import { useScrollingByKeys } from '../../workspace/page-focus.ts';
 import type { HomeFeedPageState, HomeFeedRow, HomeItemMenu, HomePagination, OnHomeAction } from '../records.ts';
+import { observeFeedVisibility } from '../visit/feed-visibility.ts';
+import { useHomeFeedVisit } from '../visit/visit-boundary.tsx';
 import { FeedFilter } from './feed-filter.tsx';
 import { FeedGuideBanner } from './feed-guide-banner.tsx';
 import { FeedItem } from './feed-item.tsx';
@@ -48,6 +50,17 @@ export function ForYouFeedPage({ state, onAction, pagination }: ForYouFeedPagePr
     // The button "Retry" goes with the focus.
     status?.kind,
   );
+
+  const { visibilityRevision } = state;
+  const visit = useHomeFeedVisit();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other rows are looked for anew
+  useEffect(() => {
+    if (!scroller || !visit) return;
+    return observeFeedVisibility(scroller, {
+      onMeasured: (id, measurement) => visit.measure(id, measurement),
+      onVisible: (id, visibleMs) => visit.observe(id, { visibleMs }),
+    });
+  }, [scroller, visit, visibilityRevision]);
 
   const showNewContent = () => {
     if (newContentLoading) return;

@@ -14,7 +14,7 @@ import { TranscriptColumn } from '../../transcript/transcript-column.tsx';
 import { useRecapTranscriptPaging } from '../../transcript/use-transcript-paging.ts';
 import { CrossFade } from '../../ui/transitions/cross-fade.tsx';
 import { useWorkspaceContentTitle } from '../../workspace/content-titles.tsx';
-import { useHomeDetailHandoff, useHomeDetailShown } from '../../workspace/home-handoff.ts';
+import { type HomeDetailHandoff, useHomeDetailHandoff, useHomeDetailShown } from '../../workspace/home-handoff.ts';
 import { listeningRecapTarget, type RouteDetailTarget } from '../../workspace/navigation/targets.ts';
 import { useFocusAfterEditing } from '../../workspace/page-focus.ts';
 import type { WorkspacePageProps } from '../../workspace/page-props.ts';
@@ -33,7 +33,7 @@ import { RecapDetail } from './recap-detail.tsx';
 import styles from './recap-route.module.css';
 import { useRecapTab } from './recap-tabs.ts';
 import { RecapSummary, SummaryGenerating } from './summary-tab.tsx';
-import { RecapTimeline } from './timeline-tab.tsx';
+import { RecapTimeline, type TimelineLocation } from './timeline-tab.tsx';
 import { useRecapEvidence } from './use-recap-evidence.ts';
 import { useRecapTodos } from './use-recap-todos.ts';
 
@@ -52,7 +52,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
   const { state, retry, loadMore, applySavedEdit, applySpeakerBinding } = store;
   const { content, fishbone, transcript, viewedContent, tabHeadline } = state;
   useRecapViewed(viewedContent, retry);
-  useHomeDetailShown(useHomeDetailHandoff(target), viewedContent !== null);
+  const timelineLocation = useHomeTimelineLocation(target, viewedContent !== null);
 
   const { trackRecapAction } = useRecapAnalytics({ ...recap, source });
   const shareMenu = useRecapShareMenu({ ...recap, shellStatus: content.shellStatus, trackRecapAction });
@@ -138,6 +138,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
             ownerChatId={listeningChatId}
             onRetry={timeline.retry}
             onLoadOlder={timeline.loadOlder}
+            location={timelineLocation}
             onOpenSidekick={open.routine}
             onOpenCapture={open.timelineCapture}
             onOpenRecap={open.recap}
@@ -185,6 +186,18 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
       <TaskCreateDialog mode="todo" editing {...todoEdit} />
       <AssignPersonPanel {...speakers.panelProps} />
     </CardHost>
+  );
+}
+
+/** The place in the timeline that the home page has named. Until the user sees it, they haven't seen what they came for. */
+function useHomeTimelineLocation(target: RecapRouteProps['target'], isRecapShown: boolean): TimelineLocation | undefined {
+  const handoff = useHomeDetailHandoff(target);
+  const [settled, setSettled] = useState<HomeDetailHandoff>();
+  const isSettled = handoff !== undefined && handoff === settled;
+  useHomeDetailShown(handoff, handoff?.timeline ? isSettled : isRecapShown);
+  return useMemo(
+    () => (handoff?.timeline && !isSettled ? { seq: handoff.timeline.seq, onSettled: () => setSettled(handoff) } : undefined),
+    [handoff, isSettled],
   );
 }
 

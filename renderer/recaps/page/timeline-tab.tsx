@@ -1,4 +1,5 @@
 import ChevronUp from 'lucide-react/icons/chevron-up';
+import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { FocusState } from '../../listening/focus-state.tsx';
 import { ListeningTimelineEntries, type TimelineRowActions } from '../../timeline/timeline-entries.tsx';
@@ -13,19 +14,34 @@ import { SkeletonStack } from '../../ui/surfaces/skeleton.tsx';
 import type { RecapTimelineEnd } from '../recap-timeline.ts';
 import styles from './timeline-tab.module.css';
 
+/** The row at which the timeline is to begin. */
+export interface TimelineLocation {
+  /** Undefined for the start. */
+  readonly seq: number | undefined;
+  readonly onSettled: () => void;
+}
+
 export interface RecapTimelineProps extends Omit<TimelineRowActions, 'onReply'> {
   timeline: TimelineVM;
   end: RecapTimelineEnd | null;
   ownerChatId: number;
   onRetry: () => void;
   onLoadOlder: () => void;
+  location?: TimelineLocation | undefined;
 }
 
 /** What happened during the listening, from its beginning on, and what came after its end. */
-export function RecapTimeline({ timeline, end, ownerChatId, onRetry, onLoadOlder, ...openers }: RecapTimelineProps) {
+export function RecapTimeline({ timeline, end, ownerChatId, onRetry, onLoadOlder, location, ...openers }: RecapTimelineProps) {
   const { t } = useTranslation();
   const { status, rows, loadingOlder, canLoadOlder } = timeline;
   const feedback = useTimelineFeedback(rows, ownerChatId);
+  const section = useRef<HTMLElement>(null);
+  const isSettled = status !== 'loading' && status !== 'error' && !loadingOlder;
+  useEffect(() => {
+    if (!location || !isSettled) return;
+    section.current?.querySelector(`[data-timeline-seq="${location.seq}"]`)?.scrollIntoView({ block: 'center' });
+    location.onSettled();
+  }, [location, isSettled]);
   if (status === 'loading') return <TimelineSkeleton />;
   if (status === 'error') return <FocusState message={t('listening.workspace.timelineFailed')} onRetry={onRetry} />;
   if (status === 'empty') return <FocusState message={t('listening.workspace.timelineEmpty')} />;
@@ -35,7 +51,7 @@ export function RecapTimeline({ timeline, end, ownerChatId, onRetry, onLoadOlder
     <ListeningTimelineEntries rows={rowsOfPart} feedback={feedback} timelineRows={rows} ownerChatId={ownerChatId} {...openers} />
   );
   return (
-    <section className={styles.timeline} aria-label={t('listening.workspace.timeline')} data-text-selectable="true">
+    <section ref={section} className={styles.timeline} aria-label={t('listening.workspace.timeline')} data-text-selectable="true">
       {loadingOlder && rows.length > 0 && (
         <p className={styles.loadingOlder}>
           <Spinner size={12} />

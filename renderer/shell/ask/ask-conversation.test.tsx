@@ -5,12 +5,12 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { FakeChatBridge } from '../../../tests/support/chat-bridge.ts';
 import { type ChatRuntime, useChatRuntimeObject } from '../../chat/runtime/chat-runtime.ts';
 import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeProvider } from '../../chat/runtime/workspace-runtimes.tsx';
+import { useHomeReferenceRecovery } from '../../home/chats/use-home-reference-recovery.ts';
 import { startI18n } from '../../i18n/language.ts';
 import { toastQueue } from '../../ui/notices/toast-queue.ts';
 import type { HomeContext } from '../../workspace/ask-zelu.ts';
 import type { AskPanelTarget } from './ask-panel-target.ts';
 import { useAskPanelSession } from './use-ask-panel-session.ts';
-import { useHomeReferenceRecovery } from './use-home-reference-recovery.ts';
 
 startI18n();
 

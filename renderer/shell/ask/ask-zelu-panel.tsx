@@ -5,13 +5,13 @@ import sideChat from '../../chat/feed/side-chat.module.css';
 import { AskZeluPanelHeader } from '../../chat/feed/toolbar-pieces.tsx';
 import { RoutineOutputs, useRoutineOutputs } from '../../chat/outputs/routine-outputs.tsx';
 import { useChatRuntimeView } from '../../chat/runtime/use-chat-runtime.ts';
+import { useHomeReferenceRecovery } from '../../home/chats/use-home-reference-recovery.ts';
 import { classNames } from '../../ui/class-names.ts';
 import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
 import type { OpenOutput } from '../../workspace/open-output.ts';
 import { useFocusAfterPanel } from '../../workspace/page-focus.ts';
 import styles from './ask-zelu-panel.module.css';
 import { type AskPanelSessionOptions, useAskPanelSession } from './use-ask-panel-session.ts';
-import { useHomeReferenceRecovery } from './use-home-reference-recovery.ts';
 
 export interface AskZeluPanelProps extends AskPanelSessionOptions {
   /** Takes the place of the panel's own header. */

@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import { fileListQuery } from '../../files/memory-files.ts';
+import { useAboutYouDocumentQuery } from '../../memory/about-you/about-you-query.ts';
 import { mapTopicList } from '../../memory/topics/topic-views.ts';
 import { useServerRoute } from '../../server/auth-state.tsx';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
@@ -33,10 +34,16 @@ export function usePaletteSearch() {
     { status: 'active', sort: 'last_active_desc', include_counts: true, ...page },
     zeluQueryOptions({ ...options, revalidate: topicListRevalidation }),
   );
-  const queries = [found, files, topics];
+  const aboutYou = useAboutYouDocumentQuery(serverEnabled);
+  const queries = [found, files, topics, aboutYou];
   const data = useMemo(
-    () => ({ memorySearch: found.data, files: files.data, topics: topics.data && mapTopicList(topics.data, locale) }),
-    [found.data, files.data, topics.data, locale],
+    () => ({
+      memorySearch: found.data,
+      files: files.data,
+      topics: topics.data && mapTopicList(topics.data, locale),
+      ...(aboutYou.data && { aboutYou: aboutYou.data }),
+    }),
+    [found.data, files.data, topics.data, aboutYou.data, locale],
   );
   const results = useMemo(
     () => buildPaletteResults({ query, debouncedQuery, serverEnabled, data, t }),

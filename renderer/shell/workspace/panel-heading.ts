@@ -27,7 +27,9 @@ export interface PanelHeadingOptions {
 export function panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t }: PanelHeadingOptions): PanelHeading {
   const { url, routeId, detailTarget } = location;
   const contentTitle = contentTitles.get(url);
-  const showsTitle = routeId === 'chat' ? contentTitle !== undefined : detailTarget !== null || canGoBack;
+  // The page about the user is headed by their name.
+  const isRecord = detailTarget !== null || routeId === 'memory.about-you';
+  const showsTitle = routeId === 'chat' ? contentTitle !== undefined : isRecord || canGoBack;
   const title = showsTitle ? (contentTitle ?? t(workspaceRouteLabelKey(routeId))) : '';
   if (canGoBack) return { title, back: { label: t('common.back'), onBack: goBack } };
   if (!routeId.startsWith('memory.') || !isWorkspaceTopRouteId(routeId)) return { title, back: null };

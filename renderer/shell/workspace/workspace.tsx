@@ -4,11 +4,14 @@ import type { AuthUserInfo } from '../../../common/sign-in.ts';
 import { ANALYTICS_EVENTS, trackEvent, trackPageView } from '../../analytics/analytics.ts';
 import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
 import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeProvider } from '../../chat/runtime/workspace-runtimes.tsx';
+import { HomeRoutineChatProvider } from '../../home/chats/navigation-provider.tsx';
+import { HomeFeedVisitBoundary } from '../../home/visit/visit-boundary.tsx';
 import { ListeningGuide } from '../../listening/guide/listening-guide.tsx';
 import { useQuickCaptureNoteHandoff } from '../../listening/note-handoff.ts';
 import { onListeningOverlayRequest } from '../../listening/overlay-requests.ts';
 import { ListeningOverlay } from '../../listening/page/overlay.tsx';
 import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
+import { MemoryImportStatusProvider } from '../../memory/import/import-status-provider.tsx';
 import { requestSharedRoutine } from '../../routines/sharing/shared-routine-request.ts';
 import { useSupportActions } from '../../settings/support.ts';
 import { SupportFeedbackHost } from '../../settings/support-feedback-host.tsx';
@@ -51,12 +54,13 @@ import { WorkspaceSurface } from './workspace-surface.tsx';
 export interface WorkspaceProps {
   user: AuthUserInfo;
   history: ReturnType<typeof useWorkspaceHistory>;
+  settingsOpen: boolean;
   onOpenSettings: (section?: SettingsSection) => void;
   onCloseSettings: () => void;
 }
 
 /** What a signed-in user sees. Another user gets a new one. */
-export function Workspace({ user, history, onOpenSettings, onCloseSettings }: WorkspaceProps) {
+export function Workspace({ user, history, settingsOpen, onOpenSettings, onCloseSettings }: WorkspaceProps) {
   const { t } = useTranslation();
   const { goBack: popWorkspace, openTopRoute, openTargetFromExternal, activeRouteId, activeUrl, activeDetailTarget } = history;
   const platform = window.zelu?.app.platform ?? 'linux';
@@ -178,85 +182,101 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
   return withChats(
     <DeepLinkProvider capabilities={links}>
       <OsDeepLinkBridge resumedChatId={history.resumedChatId} />
-      <main
-        className={styles.shell}
-        data-shell-part="zelu-shell"
-        data-platform={platform}
-        data-collapsed={sidebar.collapsed}
-        data-sidebar-resizing={sidebar.resizing || undefined}
-        style={{ '--sidebar-width': `${sidebar.width}px` } as CSSProperties}
-        aria-label={`${t('app.productName')} shell`}
-        inert={listening.open}
+      <MemoryImportStatusProvider
+        isAboutYouOpen={activeRouteId === 'memory.about-you'}
+        onOpenAboutYou={() => openExternal('memory.about-you')}
       >
-        <TopStrip
-          platform={platform}
-          collapsed={sidebar.collapsed}
-          sidebarHasUpdates={sidebarHidden && sidebarHasUpdates}
-          onDoubleClick={handleChromeDoubleClick}
-          onToggleSidebar={sidebar.toggle}
-          onSidebarToggleHoverStart={sidebar.holdPeek}
-          onSidebarToggleHoverEnd={sidebar.releasePeek}
-        />
-        <div className={styles.body} data-shell-part="zelu-body">
-          <PrimarySidebar
+        <main
+          className={styles.shell}
+          data-shell-part="zelu-shell"
+          data-platform={platform}
+          data-collapsed={sidebar.collapsed}
+          data-sidebar-resizing={sidebar.resizing || undefined}
+          style={{ '--sidebar-width': `${sidebar.width}px` } as CSSProperties}
+          aria-label={`${t('app.productName')} shell`}
+          inert={listening.open}
+        >
+          <TopStrip
             platform={platform}
             collapsed={sidebar.collapsed}
-            sidebarHidden={sidebarHidden}
-            peek={sidebar.peekOpen}
-            activeRouteId={history.activeTabId}
-            memoryExpanded={memoryExpanded}
-            shortcutModifierDown={shortcutModifierDown}
-            sidebarRef={sidebarRef}
-            onToggleMemoryExpanded={() => setMemoryExpanded(!memoryExpanded)}
-            onPeekPointerEnter={sidebar.holdPeek}
-            onPeekPointerLeave={sidebar.releasePeek}
-            onHasUpdatesChange={setSidebarHasUpdates}
-            onOpenTab={openTopRoute}
-            onOpenListening={(chatId, waitForLocalCapture) => showListening(chatId ?? null, waitForLocalCapture)}
-            onOpenGlobalSearch={openGlobalSearch}
-            account={sidebarAccount(user)}
-            accountActions={accountActions}
-            support={support}
-            diagnosticsExport={shellIsNightlyOrDev() ? { exporting, onExport: exportLogs } : undefined}
-            onOpenSettings={() => onOpenSettings()}
-            onOpenAccountSettings={() => onOpenSettings('account')}
+            sidebarHasUpdates={sidebarHidden && sidebarHasUpdates}
+            onDoubleClick={handleChromeDoubleClick}
+            onToggleSidebar={sidebar.toggle}
+            onSidebarToggleHoverStart={sidebar.holdPeek}
+            onSidebarToggleHoverEnd={sidebar.releasePeek}
           />
-          {!sidebar.collapsed && (
-            <SidebarResizeHandle
-              width={sidebar.width}
-              maxWidth={sidebar.maxWidth}
-              resizing={sidebar.resizing}
-              onResizingChange={sidebar.setResizing}
-              onResize={sidebar.setWidth}
-              onReset={sidebar.resetWidth}
+          <div className={styles.body} data-shell-part="zelu-body">
+            <PrimarySidebar
+              platform={platform}
+              collapsed={sidebar.collapsed}
+              sidebarHidden={sidebarHidden}
+              peek={sidebar.peekOpen}
+              activeRouteId={history.activeTabId}
+              memoryExpanded={memoryExpanded}
+              shortcutModifierDown={shortcutModifierDown}
+              sidebarRef={sidebarRef}
+              onToggleMemoryExpanded={() => setMemoryExpanded(!memoryExpanded)}
+              onPeekPointerEnter={sidebar.holdPeek}
+              onPeekPointerLeave={sidebar.releasePeek}
+              onHasUpdatesChange={setSidebarHasUpdates}
+              onOpenTab={openTopRoute}
+              onOpenListening={(chatId, waitForLocalCapture) => showListening(chatId ?? null, waitForLocalCapture)}
+              onOpenGlobalSearch={openGlobalSearch}
+              account={sidebarAccount(user)}
+              accountActions={accountActions}
+              support={support}
+              diagnosticsExport={shellIsNightlyOrDev() ? { exporting, onExport: exportLogs } : undefined}
+              onOpenSettings={() => onOpenSettings()}
+              onOpenAccountSettings={() => onOpenSettings('account')}
             />
-          )}
-          <WorkspaceViewStateProvider>
-            <WorkspaceBackProvider popRoute={goBack}>
-              <WorkspaceRecordRemovalProvider removeRecord={history.removeRecord}>
-                <WorkspaceContentTitleProvider report={reportContentTitle}>
-                  <WorkspaceSurface
-                    liveEntries={history.liveEntries}
-                    currentKey={history.currentKey}
-                    transition={history.transition}
-                    location={location}
-                    heading={panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t })}
-                    askPanel={{ ...askPanel, onSessionBound, onClose, isCovered: listening.open }}
-                    collapsed={sidebar.collapsed}
-                    onChromeDoubleClick={handleChromeDoubleClick}
-                    onOpenRoute={history.openTarget}
-                    onAskZelu={askZelu}
-                    onPrefillChat={prefillChatDraft}
-                    onOpenOutput={history.openOutput}
-                    onSidePanelOpenChange={setSidePanelOpen}
-                  />
-                </WorkspaceContentTitleProvider>
-              </WorkspaceRecordRemovalProvider>
-            </WorkspaceBackProvider>
-          </WorkspaceViewStateProvider>
-        </div>
-        <ListeningGuide userId={user.id} canShow={history.isFirstPage && !sidebar.collapsed && !listening.open} />
-      </main>
+            {!sidebar.collapsed && (
+              <SidebarResizeHandle
+                width={sidebar.width}
+                maxWidth={sidebar.maxWidth}
+                resizing={sidebar.resizing}
+                onResizingChange={sidebar.setResizing}
+                onResize={sidebar.setWidth}
+                onReset={sidebar.resetWidth}
+              />
+            )}
+            <HomeRoutineChatProvider
+              location={{
+                ...{ key: history.currentKey, url: activeUrl, askPanelOpen: askPanel.open },
+                visible: !settingsOpen && !searchOpen && !listening.open,
+              }}
+              onOpenRoute={history.openTarget}
+              onCloseAskPanel={onClose}
+            >
+              <WorkspaceViewStateProvider>
+                <WorkspaceBackProvider popRoute={goBack}>
+                  <WorkspaceRecordRemovalProvider removeRecord={history.removeRecord}>
+                    <WorkspaceContentTitleProvider report={reportContentTitle}>
+                      <HomeFeedVisitBoundary active={activeRouteId === 'for-you'}>
+                        <WorkspaceSurface
+                          liveEntries={history.liveEntries}
+                          currentKey={history.currentKey}
+                          transition={history.transition}
+                          location={location}
+                          heading={panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t })}
+                          askPanel={{ ...askPanel, onSessionBound, onClose, isCovered: listening.open }}
+                          collapsed={sidebar.collapsed}
+                          onChromeDoubleClick={handleChromeDoubleClick}
+                          onOpenRoute={history.openTarget}
+                          onAskZelu={askZelu}
+                          onPrefillChat={prefillChatDraft}
+                          onOpenOutput={history.openOutput}
+                          onSidePanelOpenChange={setSidePanelOpen}
+                        />
+                      </HomeFeedVisitBoundary>
+                    </WorkspaceContentTitleProvider>
+                  </WorkspaceRecordRemovalProvider>
+                </WorkspaceBackProvider>
+              </WorkspaceViewStateProvider>
+            </HomeRoutineChatProvider>
+          </div>
+          <ListeningGuide userId={user.id} canShow={history.isFirstPage && !sidebar.collapsed && !listening.open} />
+        </main>
+      </MemoryImportStatusProvider>
       <InAppNotificationBridge url={activeUrl} />
       <SupportFeedbackHost />
       <GlobalCommandPalette

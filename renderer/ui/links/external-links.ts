@@ -63,9 +63,11 @@ export async function openExternalUrl(url: string): Promise<'opened' | 'failed'>
   }
 }
 
-/** Opens an address that the user has pressed, and tells them when that fails. */
-export async function followExternalUrl(url: string): Promise<void> {
-  if ((await openExternalUrl(url)) === 'failed') notify.error(i18n.t('forYou.error.action'));
+/** Opens an address that the user has pressed, and tells them when that fails. Answers whether it was opened. */
+export async function followExternalUrl(url: string): Promise<boolean> {
+  const isOpened = (await openExternalUrl(url)) === 'opened';
+  if (!isOpened) notify.error(i18n.t('forYou.error.action'));
+  return isOpened;
 }
 
 /** Opens a page's share link in the browser. Rejects when that fails. */

@@ -1,5 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { classNames } from '../class-names.ts';
+import { scrollParent } from '../scroll-parent.ts';
 import styles from './sticky-filter-bar.module.css';
 
 /** Keeps a page's filters in sight at the top of its scrolling area. */
@@ -16,15 +17,9 @@ export function StickyFilterBar({ children, className }: { children: ReactNode; 
 
 const pixels = (length: string) => Number.parseFloat(length) || 0;
 
-function scrollAreaOf(element: Element): Element | undefined {
-  for (let area = element.parentElement; area; area = area.parentElement) {
-    if (['auto', 'scroll'].includes(getComputedStyle(area).overflowY)) return area;
-  }
-}
-
 /** Tells whether the bar is pinned while content passes below it. */
 function followStuck(bar: HTMLElement, onChange: (stuck: boolean) => void): (() => void) | undefined {
-  const area = scrollAreaOf(bar);
+  const area = scrollParent(bar);
   if (!area) return;
   const update = () => {
     const padding = pixels(getComputedStyle(area).paddingTop);

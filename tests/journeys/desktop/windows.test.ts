@@ -4,7 +4,7 @@ import { readFileSync } from 'node:fs';
 import { type AddressInfo, createServer } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { beforeAll, beforeEach, expect, it } from 'vitest';
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { Rectangle, WindowEvents } from '../../../platform/desktop/api.ts';
 import type { DesktopShell, PageWindow } from '../../../platform/desktop/shell.ts';
 import { prepareJourneys } from '../../support/journey.ts';
@@ -144,7 +144,9 @@ it('appears at its size, whatever Chromium has made of that meanwhile', async ()
   xdotool('windowsize', '--sync', newest, 800, 600);
   other.show();
   await until(() => other.isVisible && other.isFocused, 'the window');
-  expect([other.bounds, await run(other, '[innerWidth, innerHeight]')]).toEqual([PLACE, [PLACE.width, PLACE.height]]);
+  // The window manager tells of the place after the focus.
+  await vi.waitFor(() => expect(other.bounds).toEqual(PLACE), { timeout: 5000 });
+  expect(await run(other, '[innerWidth, innerHeight]')).toEqual([PLACE.width, PLACE.height]);
 });
 
 it('appears without taking the focus', async () => {

@@ -4,6 +4,7 @@ import { ChatMessageReference } from '../../../common/services/chat/chat.ts';
 import { storeSession, waitForUser } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { selectText } from '../../support/selected-text.ts';
 import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { storeConversations } from '../../support/stored-chats.ts';
@@ -49,35 +50,7 @@ const stored = () =>
     return answer?.ok ? new TextDecoder().decode(answer.value.data) : answer?.message;
   }, file);
 
-/** Selects a text of the panel with the mouse. */
-async function select(text: string, occurrence = 0): Promise<void> {
-  const { left, right, top } = await panel()
-    .locator('[data-correction-field]')
-    .evaluate(
-      (field, { text, occurrence }) => {
-        const nodes = document.createTreeWalker(field, NodeFilter.SHOW_TEXT);
-        let left = occurrence;
-        while (nodes.nextNode()) {
-          const node = nodes.currentNode as Text;
-          for (let at = node.data.indexOf(text); at !== -1; at = node.data.indexOf(text, at + text.length)) {
-            if (left-- > 0) continue;
-            const range = document.createRange();
-            range.setStart(node, at);
-            range.setEnd(node, at + text.length);
-            node.parentElement?.scrollIntoView({ block: 'nearest' });
-            const box = range.getBoundingClientRect();
-            return { left: box.left, right: box.right, top: (box.top + box.bottom) / 2 };
-          }
-        }
-        throw new Error(`There is no “${text}”`);
-      },
-      { text, occurrence },
-    );
-  await page.mouse.move(left + 1, top);
-  await page.mouse.down();
-  await page.mouse.move(right, top, { steps: 3 });
-  await page.mouse.up();
-}
+const select = (text: string, occurrence = 0) => selectText(page, panel().locator('[data-correction-field]'), text, occurrence);
 
 it('opens a file beside its chat', async () => {
   await page.getByRole('button', { name: 'Travel', exact: true }).click();

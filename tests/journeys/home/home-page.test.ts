@@ -55,7 +55,7 @@ it('greets a new account with one calm sentence, and then shows by itself what c
   await row('Still open').waitFor();
 });
 
-it('offers what a routine has found, and shows the whole of it', async () => {
+it('offers what a routine has found, and leads to its chat', async () => {
   await device.routine.enableRoutineTemplate({ templateId: 'morning-brief', enableRequestId: 'once' });
   routine = await idOfRoutine(page, 'Morning brief');
   await addResults(journey.service, routine, [{ text: 'Two things are due today:\n\nThe budget draft, and the figures for Ana.' }]);
@@ -63,13 +63,9 @@ it('offers what a routine has found, and shows the whole of it', async () => {
   await row('Two things are due today').waitFor();
   await shoot(page, 'home-result');
   await row('Two things are due today').getByRole('heading').click();
-  const dialog = page.getByRole('dialog', { name: 'Two things are due today' });
-  await dialog.getByText('the figures for Ana').waitFor();
-  // Keys scroll what is longer.
-  await expect.poll(() => page.evaluate(() => getComputedStyle(document.activeElement as Element).overflowY)).toBe('auto');
-  await shoot(page, 'home-dialog');
-  await page.keyboard.press('Escape');
-  await dialog.waitFor({ state: 'detached' });
+  await page.locator('[data-chat-feed]').getByText('the figures for Ana').waitFor();
+  await button('For you').click();
+  await row('Two things are due today').waitFor();
 });
 
 it('removes a card for good, in every window', async () => {

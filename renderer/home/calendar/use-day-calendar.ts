@@ -1,0 +1,93 @@
+import { useMemo, useState } from 'react';
+import type { HomeCalendarDay, HomeCalendarMeeting } from '../../../common/calendar/home-calendar.ts';
+import { defineZeluQueryOperation } from '../../../common/server/operations.ts';
+import { zeluServerSdk } from '../../../common/server/runtime.ts';
+import { settingsConnectorListQuery } from '../../connectors/connectors.ts';
+import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
+import { dayOf } from '../../ui/relative-time.ts';
+import { type HomeCalendarCard, type HomeCalendarIcon, presentHomeCalendar, presentHomeCalendarPending } from './present-day.ts';
+
+const homeCalendarQuery = defineZeluQueryOperation('home.calendar', async (date: string, timezone: string): Promise<HomeCalendarDay> => {
+  const day = await zeluServerSdk.forYou.homeCalendar({ scope: 'day', date, timezone });
+  const isMeant = day.scope === 'day' && day.date === date && day.timezone === timezone;
+  if (!isMeant) throw Object.assign(new Error('The calendar has answered another day.'), { name: 'ZeluApiError' });
+  return day;
+});
+
+/** Home itself says when to look again. Another day's meetings never stand under a date. */
+const cacheSettings = { keepPreviousData: false, revalidateOnFocus: false };
+
+function useCalendarDay(enabled: boolean, date: string, timezone: string) {
+  const { data, error, isLoading, mutate } = useZeluQuery(homeCalendarQuery, date, timezone, zeluQueryOptions({ enabled, cacheSettings }));
+  const read = () => void mutate().catch(() => {});
+  return { data, failed: error !== undefined && !isLoading, read };
+}
+
+const toDate = (day: Date): string => day.toISOString().slice(0, 10);
+
+export interface DayCalendarOptions {
+  readonly enabled: boolean;
+  readonly timezone: string;
+  readonly locale: string;
+  readonly now: number;
+}
+
+/** The day that the user looks at, and today, whose next meeting the listening control names. */
+export function useDayCalendar({ enabled, timezone, locale, now }: DayCalendarOptions) {
+  const today = toDate(dayOf(now, timezone));
+  const [picked, setPicked] = useState<string>();
+  const date = picked ?? today;
+  const present = useCalendarDay(enabled, today, timezone);
+  const shown = useCalendarDay(enabled, date, timezone);
+  const { data: day, failed } = shown;
+  const card = useMemo(
+    () => (day ? presentHomeCalendar(day, locale, now) : presentHomeCalendarPending(date, locale, failed)),
+    [day, date, locale, now, failed],
+  );
+  return {
+    day,
+    card: useConnectorIcons(enabled ? card : undefined, locale),
+    reminder: homeMeetingReminder(present.data?.meetings ?? [], now),
+    retry: shown.read,
+    refresh() {
+      present.read();
+      if (date !== today) shown.read();
+    },
+    /** Another day, so many later. */
+    move(days: number) {
+      const moved = new Date(`${date}T12:00:00Z`);
+      moved.setUTCDate(moved.getUTCDate() + days);
+      const next = toDate(moved);
+      setPicked(next === today ? undefined : next);
+    },
+    showToday: () => setPicked(undefined),
+  };
+}
+
+const REMINDER_SECONDS = 20 * 60;
+
+/** The meeting that is running, or else the one that begins soon. */
+export function homeMeetingReminder(meetings: readonly HomeCalendarMeeting[], now: number): HomeCalendarMeeting | undefined {
+  const seconds = now / 1000;
+  const near = meetings
+    .filter(({ all_day, starts_at, ends_at }) => !all_day && ends_at > seconds && starts_at - seconds <= REMINDER_SECONDS)
+    .sort((a, b) => a.starts_at - b.starts_at);
+  // Of several that are running, the user is about to go to the one that has just begun.
+  return near.findLast(({ starts_at }) => starts_at <= seconds) ?? near[0];
+}
+
+/** The apps whose calendars Zelu can read, in the order in which it offers them. */
+const CALENDAR_CONNECTORS = ['googlecalendar', 'outlook'];
+
+/** Adds the marks of these apps to the invitation to connect one. */
+function useConnectorIcons(card: HomeCalendarCard | undefined, locale: string): HomeCalendarCard | undefined {
+  const { data: connectors } = useZeluQuery(settingsConnectorListQuery, locale, zeluQueryOptions({ enabled: Boolean(card?.connect) }));
+  return useMemo(() => {
+    if (!card?.connect) return card;
+    const icons = CALENDAR_CONNECTORS.flatMap((id): HomeCalendarIcon | [] => {
+      const connector = connectors?.find(({ name }) => name.toLowerCase().replace(/[^a-z\d]/g, '') === id);
+      return connector ? { id, imageUrl: connector.logo_url.trim() } : [];
+    });
+    return { ...card, connect: { ...card.connect, icons } };
+  }, [card, connectors]);
+}

@@ -1,0 +1,77 @@
+import * as v from 'valibot';
+import type { HomeConfirmResult } from '../../common/home-feed.ts';
+import type { RoutineEntry } from '../../common/services/routine/routine.ts';
+import { ApiFailure } from '../http.ts';
+import { requiredText } from '../input.ts';
+import { routinesSuiting } from '../onboarding/roles.ts';
+import type { JobName } from '../routines/plan.ts';
+import { LISTENING_TEMPLATES } from '../routines/templates.ts';
+import { writeIfRoom } from '../store.ts';
+import type { HomeEntry, HomeSource, HomeSources } from './source.ts';
+
+/** Routines that suit what the user does. Each is a draft, which they turn on with one press. */
+
+const MOST = 3;
+const NEEDS_CONNECTOR = 40904;
+const CALENDAR = 'googlecalendar';
+
+/** Those that work while the user listens are turned on with the first session. */
+const TURNED_ON = LISTENING_TEMPLATES.map(({ templateId }) => templateId);
+
+/** They are made when the user first sees them. */
+function draftsFor(account: number, { onboardings, routines }: HomeSources): readonly RoutineEntry[] {
+  const role = onboardings.find(account)?.role;
+  if (!role) return [];
+  const suited = routinesSuiting(role).filter((id) => !TURNED_ON.includes(id));
+  let drafts: readonly RoutineEntry[] = [];
+  writeIfRoom(() => {
+    drafts = routines.suggest(account, suited, MOST);
+  });
+  return drafts;
+}
+
+function findEntry(account: number, sources: HomeSources): HomeEntry | undefined {
+  const drafts = draftsFor(account, sources);
+  if (drafts.length === 0) return undefined;
+  const children = drafts.map(({ id, name, tagline }) => ({
+    ...{ item_id: `suggestion-${id}`, kind: 'routine', title: name, reason: tagline },
+    confirm_target: { candidate_id: id, candidate_version: 1, suggestion_id: id },
+  }));
+  const time = Math.floor(Math.min(...drafts.map(({ createdAt = 0 }) => createdAt)) / 1000);
+  return { id: 1, time, show: () => ({ shown: { kind: 'recommendations', title: '', children, chat: null, detail: null }, marks: {} }) };
+}
+
+export const suggestedRoutines: HomeSource = {
+  name: 'suggestions',
+  list: ({ account, routine }, { time, id }, _limit, sources) => {
+    const entry = routine === undefined ? findEntry(account, sources) : undefined;
+    return entry && (entry.time < time || (entry.time === time && entry.id < id)) ? [entry] : [];
+  },
+  find: (account, _id, sources) => findEntry(account, sources),
+};
+
+export const ConfirmRequest = v.object({
+  ...{ presented_snapshot_id: requiredText, target_snapshot_id: requiredText, suggestion_id: requiredText },
+});
+
+const CALENDAR_JOBS: readonly JobName[] = ['agenda', 'preparation'];
+
+/** Turns on a suggested routine, once. Answers nothing where it has gone. */
+export function turnOn(
+  account: number,
+  id: string,
+  { calendar, routines }: HomeSources,
+): Pick<HomeConfirmResult, 'status' | 'routine_id' | 'chat_id'> | undefined {
+  const known = routines.find(account, id);
+  const { plan } = routines.instructionsOf(account, id) ?? {};
+  if (!known || !plan || known.status === 'closed') return undefined;
+  // Without a calendar it would never have anything to do.
+  if (plan.jobs.length > 0 && plan.jobs.every((job) => CALENDAR_JOBS.includes(job)) && !calendar.isConnected(account)) {
+    const data = { reason: 'needs_connector', toolkits: [CALENDAR] };
+    throw new ApiFailure(NEEDS_CONNECTOR, 'this routine needs a calendar', { data });
+  }
+  const isNew = known.status === 'draft';
+  if (isNew) routines.setStatus(account, id, 'active');
+  const chat = routines.openChat(account, id);
+  return chat && { status: isNew ? 'applied' : 'already_applied', routine_id: id, chat_id: chat.id };
+}

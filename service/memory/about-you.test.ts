@@ -1,0 +1,181 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import type { MemoryDocumentAnswer } from '../../common/server/api/memory-document.ts';
+import { ERROR_NOT_FOUND, ERROR_STALE_REVISION } from '../../common/server/errors.ts';
+import { ServiceContext } from '../context.ts';
+import { onboarding } from '../onboarding/api.ts';
+import { aboutYou } from './about-you-api.ts';
+
+function setUp() {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-28T11:00:00Z') });
+  const directory = mkdtempSync(join(tmpdir(), 'zelu-about-'));
+  const context = new ServiceContext({ directory, secret: '', origin: '' });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    context.close();
+    rmSync(directory, { recursive: true });
+  });
+  for (const feature of [onboarding, aboutYou]) feature(context);
+  const account = context.identity.accounts.enter({ email: 'ada@example.com', name: 'Ada' }, 'email').account;
+  const { aboutYou: document } = context;
+  return {
+    context,
+    account,
+    document,
+    read: () => document.read(account),
+    say: (text: string) => {
+      const chat = context.chats.create(account, { type: 'main_chat', title: 'Me' });
+      return context.chats.messages.ask(chat, 'ada', { text }, '').question;
+    },
+    save: (change: (markdown: string) => string, from = document.read(account)) =>
+      document.replace(account, change(from.markdown), from.rev),
+  };
+}
+
+const linesOf = ({ entries }: MemoryDocumentAnswer) => entries.map(({ section, text, source }) => `${section}: ${text} (${source})`);
+const EMAIL = 'basics: E-mail: ada@example.com (settings)';
+
+it('begins with what the settings and the first conversation tell', () => {
+  const { document, account, read } = setUp();
+  expect(read()).toMatchObject({ updated_at: 1_798_455_600, head: { name: 'Ada', identity: '', summary: { state: 'none' } } });
+  document.learnRole(account, 'Founder');
+  const { markdown, head, sections, updated_at } = read();
+  expect(markdown).toBe(
+    '# Ada\n\n## Basics\n\n- E-mail: ada@example.com\n\n## Work\n\n- Role: Founder\n\n## People around you\n\n## Preferences\n\n## Notes\n',
+  );
+  expect([head.identity, sections.length, updated_at]).toEqual(['Founder', 5, 1_798_455_601]);
+});
+
+it('keeps of a saved text what was there, and takes all else as written by the user', () => {
+  const { read, say, save } = setUp();
+  say('I live in Porto. Remember that I fly without luggage.');
+  const before = read();
+  vi.setSystemTime('2026-12-30T11:00:00Z');
+  const after = save((markdown) =>
+    markdown
+      .replace('## Notes', '## Travel')
+      .replace('- I fly', '- By **train**, if I can\n\nNever at night  \n<br />\n- I fly')
+      .replace('## Work\n', ''),
+  );
+  expect(linesOf(after)).toEqual([
+    EMAIL,
+    'basics: I live in Porto. (chat)',
+    expect.stringMatching(/^\d+: By train, if I can \(handwritten\)$/),
+    expect.stringMatching(/^\d+: Never at night \(handwritten\)$/),
+    expect.stringMatching(/^\d+: I fly without luggage. \(chat\)$/),
+  ]);
+  expect(after.markdown).toContain('## Travel\n\n- By **train**, if I can\n- Never at night\n- I fly without luggage.\n');
+  expect(after.entries.at(-1)).toMatchObject({ profile_id: before.entries.at(-1)?.profile_id, date: before.entries.at(-1)?.date });
+  expect(after.changes.ignored).toBe(0);
+  expect(read()).toMatchObject({ rev: after.rev, markdown: after.markdown });
+  // A renamed section stays the same one.
+  const renamed = save((markdown) => markdown.replace('## Travel', '## On the way'));
+  expect(renamed.sections.at(-1)).toEqual({ ...after.sections.at(-1), title: 'On the way' });
+});
+
+it.each([
+  ['another name', (text: string) => text.replace('# Ada', '# Countess'), 1, []],
+  ['another address', (text: string) => text.replace('ada@', 'countess@'), 1, []],
+  ['neither', (text: string) => text.slice(text.indexOf('## Work')), 2, []],
+  ['another name beside a new line', (text: string) => `${text.replace('# Ada', '# A')}- New`, 1, ['notes: New (handwritten)']],
+])('leaves name and address as the settings have them: %s', (_, change, ignored, added) => {
+  const { save, read } = setUp();
+  const { markdown } = read();
+  const saved = save(change);
+  expect([saved.changes.ignored, saved.entries[0]?.text, saved.head.name]).toEqual([ignored, 'E-mail: ada@example.com', 'Ada']);
+  expect(linesOf(saved).slice(1)).toEqual(added);
+  if (ignored === 1 && added.length === 0) expect(saved).toMatchObject({ markdown, rev: '0' });
+});
+
+it('refuses a text for an older document, unless the document says the same already', () => {
+  const { read, save, say } = setUp();
+  const old = read();
+  const write = (markdown: string) => `${markdown}- I run daily\n`;
+  const saved = save(write, old);
+  expect(save(write, old)).toEqual(saved);
+  say('I live in Porto.');
+  expect(() => save(write, old)).toThrow(expect.objectContaining({ code: ERROR_STALE_REVISION, status: 409 }));
+  expect(linesOf(read())).toContain('notes: I run daily (handwritten)');
+});
+
+it('replaces what it had found, and asks before it replaces what the user wrote', () => {
+  const { context, document, account, read, say, save } = setUp();
+  for (const home of ['Porto', 'Rome', 'Rome']) say(`I live in ${home}.`);
+  expect(linesOf(read())).toEqual([EMAIL, 'basics: I live in Rome. (chat)']);
+  const { rev } = save((markdown) => markdown.replace('Rome', 'Lisbon'));
+  const conflict = () => read().entries[1]?.conflict;
+
+  const { updated_at } = read();
+  say('I live in Ghent.');
+  const { profile_id = '' } = conflict() ?? {};
+  expect(conflict()).toEqual({ profile_id, text: 'I live in Ghent.', source_label: 'Chat' });
+  expect(read()).toMatchObject({ rev, updated_at: updated_at + 1 });
+  expect(linesOf(document.resolve(account, profile_id, false, rev))).toContain('basics: I live in Lisbon. (handwritten)');
+  expect(() => document.resolve(account, profile_id, false, rev)).toThrow(expect.objectContaining({ code: ERROR_NOT_FOUND }));
+  say('I live in Ghent.');
+  expect(conflict()).toBeUndefined();
+
+  say('I live in Oslo.');
+  expect(() => document.resolve(account, conflict()!.profile_id, true, '1')).toThrow(
+    expect.objectContaining({ code: ERROR_STALE_REVISION }),
+  );
+  const taken = document.resolve(account, conflict()!.profile_id, true, rev);
+  expect(linesOf(taken)).toEqual([EMAIL, 'basics: I live in Oslo. (chat)']);
+  expect(context.aboutYou.facts(account)).toHaveLength(1);
+});
+
+it('writes a portrait of what it knows for sure, anew after each change', () => {
+  const { read, say, save } = setUp();
+  say('I live in Porto.');
+  expect(read().head.summary).toEqual({ state: 'none', text: null, highlights: [] });
+  vi.setSystemTime('2026-12-29T11:00:00Z');
+  say('I work for Northwind. My daughter is called Mia.');
+  const text = 'You live in Porto and work for Northwind. Your daughter is called Mia.';
+  expect(read().head).toMatchObject({
+    identity: 'Northwind · Porto',
+    summary: { state: 'ready', text, highlights: ['Porto', 'Northwind', 'Mia'] },
+  });
+  expect(save((markdown) => `${markdown}- I run\n`).head.summary).toMatchObject({ state: 'ready', text });
+  expect(save((markdown) => markdown.replace('Porto', 'Rome')).head.summary).toMatchObject({ state: 'stale', text });
+  expect(read().head.summary).toMatchObject({ state: 'ready', text: text.replace('Porto', 'Rome') });
+});
+
+it('adds what another tool knows, but nothing twice', () => {
+  const { document, account, say, save, read } = setUp();
+  say('I live in Porto.');
+  save((markdown) => `${markdown}- I work for Northwind\n`);
+  const add = (...facts: string[]) =>
+    document.addImported(
+      account,
+      facts.map((fact) => ({ heading: fact.split(' / ')[0] ?? '', text: fact.split(' / ')[1] ?? '' })),
+      'Claude Code',
+    );
+  const facts = [
+    'Career / Likes *short* meetings',
+    ' / Lives in Porto',
+    'Career / Works at Contoso',
+    ' / Name: Ada',
+    ' / Has a bike',
+    ' / has a bike!',
+  ];
+  expect(add(...facts)).toEqual({ work: 1, notes: 1 });
+  expect(add(...facts)).toEqual({});
+  expect(read().entries.map(({ text, source_label, conflict }) => [text, source_label, conflict?.text])).toEqual([
+    ['E-mail: ada@example.com', 'Settings', undefined],
+    ['I live in Porto.', 'Chat', undefined],
+    ['Likes *short* meetings', 'Claude Code', undefined],
+    ['I work for Northwind', '', 'Works at Contoso'],
+    ['Has a bike', 'Claude Code', undefined],
+  ]);
+});
+
+it('forgets with a message what it has told', () => {
+  const { context, account, read, say } = setUp();
+  const message = say('Remember that the code is 1234.');
+  context.chats.messages.remember(message);
+  expect(linesOf(read())).toContain('notes: The code is 1234. (chat)');
+  context.chats.messages.forget(account, message.id);
+  expect(linesOf(read())).toEqual([EMAIL]);
+});

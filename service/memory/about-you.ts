@@ -1,0 +1,300 @@
+import type { MemoryDocumentAnswer, MemoryDocumentChanged } from '../../common/server/api/memory-document.ts';
+import { ERROR_STALE_REVISION } from '../../common/server/errors.ts';
+import type { ServiceContext } from '../context.ts';
+import { ApiFailure, NOT_FOUND } from '../http.ts';
+import { fold } from '../language/stem.ts';
+import { now, writeIfRoom } from '../store.ts';
+import { factOf, headingOf, readText, toAnswer } from './document-text.ts';
+import {
+  areSame,
+  type DocumentLine,
+  HANDWRITTEN,
+  MemoryDocuments,
+  type Origin,
+  type Portrait,
+  SETTINGS,
+  type StoredDocument,
+} from './documents.ts';
+import { type PersonalFact, readFact, type SectionKey } from './personal-facts.ts';
+import { portraitOf } from './portrait.ts';
+import type { Topics } from './topics.ts';
+
+/** Something that another tool knows about the user. */
+export interface ImportedFact {
+  /** The heading under which the tool has it, in any words; empty where it has none. */
+  readonly heading: string;
+  /** Plain text of one line. */
+  readonly text: string;
+}
+
+/** A fact as searches find it. */
+export interface KnownFact extends Origin {
+  readonly id: number;
+  readonly text: string;
+  /** The title of its section. */
+  readonly section: string;
+  /** Since when it holds: the user may have kept it when something else was proposed. */
+  readonly confirmed: number;
+}
+
+/** The user themselves, among those whom documents are about. */
+const USER = '';
+
+const TITLES: Readonly<Record<SectionKey, string>> = {
+  basics: 'Basics',
+  work: 'Work',
+  people: 'People around you',
+  preferences: 'Preferences',
+  notes: 'Notes',
+};
+const SECTIONS = Object.entries(TITLES).map(([key, title]) => headingOf(key, title));
+
+/** What the headings of other tools are about. */
+const SUBJECTS: readonly (readonly [SectionKey, RegExp])[] = [
+  ['work', /\b(?:work|jobs?|career|profession\w*|business|projects?|company)\b/i],
+  ['people', /\b(?:people|famil\w+|relati\w+|friends?|team|colleagues?|contacts?)\b/i],
+  ['preferences', /\b(?:prefer\w*|styles?|likes?|tastes?|interests?|hobb\w+|tone|communication|instructions?)\b/i],
+  ['basics', /\b(?:basics?|identity|personal|demographics?|about|bio\w*|profile|general|location|background)\b/i],
+];
+
+const EMAIL = /^e-?mail(?: address)?:/i;
+
+/** Of the topics that were active last, the one that most was said of. */
+const NEWEST_TOPICS = 5;
+/** What a new user does may be a whole sentence. */
+const LONGEST_PART = 40;
+
+/** "Name: Ada" */
+const withoutLabel = (text: string): string => text.replace(/^[\p{L} -]+: */u, '');
+const lettersOf = (text: string): string => fold(text).replace(/[^\p{L}\p{N}]+/gu, '');
+
+const lettersIn = (lines: readonly DocumentLine[]) => new Set(lines.flatMap(({ text, is_heading }) => (is_heading ? [] : lettersOf(text))));
+
+type Sources = Pick<ServiceContext, 'store' | 'broker' | 'identity'> & { readonly topics: Pick<Topics, 'list'> };
+
+interface Opened {
+  readonly document: StoredDocument;
+  readonly lines: readonly DocumentLine[];
+}
+
+/** What Zelu knows about its users: a document for each, which Zelu fills in and the user can change. */
+export class AboutYou {
+  readonly #documents: MemoryDocuments;
+  readonly #sources: Sources;
+
+  constructor(sources: Sources) {
+    this.#documents = new MemoryDocuments(sources.store, sources.broker);
+    this.#sources = sources;
+  }
+
+  /** The document as it is, with a portrait for it. */
+  read(account: number): MemoryDocumentAnswer {
+    const { document, lines } = this.#open(account);
+    const portrait = this.#portraitFor(account, lines);
+    if (isStale(document) || document.portrait.text !== portrait.text) {
+      // A full disk must not keep anybody from reading.
+      writeIfRoom(() => this.#documents.keepPortrait(document, portrait));
+    }
+    return this.#answer({ document: { ...document, portrait, portrait_rev: document.rev }, lines });
+  }
+
+  /** All facts, but for those that follow the settings. */
+  facts(account: number): KnownFact[] {
+    const { document, lines } = this.#open(account);
+    const rejected = this.#documents.proposals(document).filter(({ is_rejected }) => is_rejected);
+    const kept = new Map(rejected.map(({ line, date }) => [line, date]));
+    let section = '';
+    return lines.flatMap((line) => {
+      if (line.is_heading) section = line.text;
+      return line.is_heading ? [] : [{ ...line, section, confirmed: Math.max(line.date, kept.get(line.id) ?? 0) }];
+    });
+  }
+
+  // What the user changes
+
+  /** Gives the document the text that the user has saved. One that says the same already counts as saved, whatever it was before. */
+  replace(account: number, text: string, rev: string): MemoryDocumentChanged {
+    return this.#sources.broker.commit(() => {
+      const { document, lines } = this.#open(account);
+      const { title, lines: typed } = readText(text, this.#withSettings(account, lines));
+      const isEmailKept = typed.some(({ source }) => source === SETTINGS);
+      const isOwn = ({ source, id, text }: DocumentLine) => source !== SETTINGS && (isEmailKept || id !== 0 || !EMAIL.test(text));
+      const wanted = inSections(typed.filter(isOwn));
+      const isChanged = !areSame(wanted, lines);
+      if (isChanged) requireRevision(document, rev);
+      const ignored = Number(title !== this.#nameOf(account)) + Number(!isEmailKept);
+      return { ...this.#answer(isChanged ? this.#write(document, wanted) : { document, lines }), changes: { ignored } };
+    });
+  }
+
+  /** Takes what was proposed in place of the user's line, or keeps that line for good. */
+  resolve(account: number, id: string, accept: boolean, rev: string): MemoryDocumentChanged {
+    return this.#sources.broker.commit(() => {
+      const { document, lines } = this.#open(account);
+      const proposal = this.#documents.proposals(document).find((each) => String(each.id) === id && !each.is_rejected);
+      if (!proposal) throw new ApiFailure(NOT_FOUND, 'this line is gone');
+      requireRevision(document, rev);
+      if (!accept) this.#documents.reject(proposal);
+      const taken = factOf(proposal.text, proposal);
+      const accepted = () => lines.map((line) => (line.id === proposal.line ? taken : line));
+      return { ...this.#answer(accept ? this.#write(document, accepted()) : { document, lines }), changes: { ignored: 0 } };
+    });
+  }
+
+  // What Zelu finds
+
+  /** Notes a fact, unless it is known. What has just one value takes the place of the old one, but never of what the user wrote. */
+  learn(account: number, text: string, section: SectionKey, origin: Origin): void {
+    this.#sources.broker.commit(() => {
+      const { document, lines } = this.#open(account);
+      const isKnown = readFact(text)?.only ? false : lettersIn(lines).has(lettersOf(text));
+      const learnt = isKnown ? lines : this.#with(factOf(text, origin), sectionOf(section, lines), { document, lines });
+      if (learnt !== lines) this.#write(document, learnt);
+    });
+  }
+
+  /** What the user does, as they have said it when they were new. */
+  learnRole(account: number, role: string): void {
+    if (role) this.learn(account, `Role: ${role}`, 'work', { date: now(), source: 'onboarding', source_label: '', message: '' });
+  }
+
+  /**
+   * Adds the facts of another tool, which `label` names, such as "Claude Code". Answers how many were new in each section,
+   * by its key. What was there already isn't added again.
+   */
+  addImported(account: number, facts: readonly ImportedFact[], label: string): Readonly<Record<string, number>> {
+    const origin: Origin = { date: now(), source: 'import', source_label: label, message: '' };
+    return this.#sources.broker.commit(() => {
+      const { document, lines: before } = this.#open(account);
+      const settings = [this.#nameOf(account), this.#emailOf(account)].map(lettersOf);
+      const known = lettersIn(before);
+      const added: Record<string, number> = {};
+      let lines = before;
+      for (const { heading, text } of facts) {
+        const letters = lettersOf(text);
+        if (!letters || known.has(letters) || settings.includes(lettersOf(withoutLabel(text)))) continue;
+        known.add(letters);
+        const section = sectionCalled(heading, lines);
+        const learnt = this.#with(factOf(text, origin), section, { document, lines });
+        if (learnt === lines) continue;
+        const name = section.key || String(section.id);
+        added[name] = (added[name] ?? 0) + 1;
+        lines = learnt;
+      }
+      if (lines !== before) this.#write(document, lines);
+      return added;
+    });
+  }
+
+  /** Leaves nothing of what a message told. */
+  forgetMessage(account: number, message: string): void {
+    this.#sources.broker.commit(() => this.#documents.forgetMessage(account, message));
+  }
+
+  /** The lines with a fact, or the same ones where it is known, or contradicts what the user wrote. */
+  #with(fact: DocumentLine, section: DocumentLine, { document, lines }: Opened): readonly DocumentLine[] {
+    const told = readFact(fact.text);
+    const others = told?.only ? lines.filter((line) => readFact(line.text)?.only === told.only) : [];
+    if (!told || others.length === 0) return insert(fact, section, lines);
+    const isValue = ({ text }: Pick<DocumentLine, 'text'>) => lettersOf(readFact(text)?.value ?? '') === lettersOf(told.value);
+    const known = others.find(isValue);
+    const own = others.find(({ source }) => source === HANDWRITTEN);
+    if (known) this.#documents.withdraw(known.id);
+    else if (!own) return lines.map((line) => (line === others[0] ? fact : line));
+    else if (!this.#documents.proposals(document).some((each) => each.is_rejected && isValue(each)))
+      this.#documents.propose(document, own.id, fact.text, fact);
+    return lines;
+  }
+
+  // The document
+
+  #open(account: number): Opened {
+    const since = this.#sources.identity.accounts.profile(account).create_time ?? 0;
+    const document = this.#documents.find(account, USER, since);
+    return { document, lines: document.id ? this.#documents.lines(document) : SECTIONS };
+  }
+
+  #write(document: StoredDocument, lines: readonly DocumentLine[]): Opened {
+    const { account } = document;
+    const written = this.#documents.write(document, lines);
+    const portrait = this.#portraitFor(account, lines);
+    // One that stays as it is needn't be written anew.
+    if (portrait.text === written.portrait.text) this.#documents.keepPortrait(written, portrait);
+    return this.#open(account);
+  }
+
+  #nameOf(account: number): string {
+    const { nickname, email } = this.#sources.identity.accounts.profile(account);
+    return nickname || email;
+  }
+
+  #emailOf(account: number): string {
+    return this.#sources.identity.accounts.profile(account).email;
+  }
+
+  #withSettings(account: number, lines: readonly DocumentLine[]): readonly DocumentLine[] {
+    const [first, ...others] = lines;
+    const origin = { date: 0, source: SETTINGS, source_label: '', message: '' };
+    const email = { ...factOf(`E-mail: ${this.#emailOf(account)}`, origin), key: 'email' };
+    return first ? [first, email, ...others] : [];
+  }
+
+  #portraitFor(account: number, lines: readonly DocumentLine[]): Portrait {
+    const newest = this.#sources.topics.list(account, NEWEST_TOPICS).toSorted((one, other) => other.sources - one.sources);
+    return portraitOf(knownIn(lines), newest[0]?.title);
+  }
+
+  #answer({ document, lines }: Opened): MemoryDocumentAnswer {
+    const { account, portrait } = document;
+    const known = knownIn(lines);
+    const parts = ['role', 'employer', 'home'].flatMap((only) => known.find((fact) => fact.only === only)?.value ?? []);
+    const state = isStale(document) ? 'stale' : portrait.text ? 'ready' : 'none';
+    return toAnswer(document, this.#nameOf(account), this.#withSettings(account, lines), this.#documents.proposals(document), {
+      name: this.#sources.identity.accounts.profile(account).nickname || null,
+      identity: parts.filter(({ length }) => length <= LONGEST_PART).join(' · '),
+      summary: { state, text: portrait.text || null, highlights: portrait.highlights },
+    });
+  }
+}
+
+const isStale = ({ rev, portrait_rev }: StoredDocument): boolean => portrait_rev !== rev;
+
+function requireRevision({ rev }: StoredDocument, known: string): void {
+  if (String(rev) !== known) throw new ApiFailure(ERROR_STALE_REVISION, 'the document has changed meanwhile', { status: 409 });
+}
+
+/** Each line below a heading: what stands above the first one moves under it. */
+function inSections(lines: readonly DocumentLine[]): readonly DocumentLine[] {
+  const first = lines.findIndex(({ is_heading }) => is_heading);
+  if (first === 0) return lines;
+  const heading = lines[first] ?? (SECTIONS[0] as DocumentLine);
+  return [heading, ...lines.filter((line) => line !== heading)];
+}
+
+/** The heading of a section, which may have gone since. */
+const sectionOf = (key: SectionKey, lines: readonly DocumentLine[]): DocumentLine =>
+  lines.find((line) => line.key === key) ?? headingOf(key, TITLES[key]);
+
+/** The section that another tool's heading means. */
+function sectionCalled(heading: string, lines: readonly DocumentLine[]): DocumentLine {
+  const same = lines.find((line) => line.is_heading && lettersOf(line.text) === lettersOf(heading));
+  return same ?? sectionOf(SUBJECTS.find(([, subject]) => subject.test(heading))?.[0] ?? 'notes', lines);
+}
+
+/** Puts a fact at the end of its section. */
+function insert(fact: DocumentLine, section: DocumentLine, lines: readonly DocumentLine[]): readonly DocumentLine[] {
+  const at = lines.indexOf(section);
+  if (at < 0) return [...lines, section, fact];
+  const next = lines.findIndex(({ is_heading }, place) => is_heading && place > at);
+  return next < 0 ? [...lines, fact] : lines.toSpliced(next, 0, fact);
+}
+
+/** What the lines tell in the forms that Zelu reads. Of what there is only one, the newest counts. */
+function knownIn(lines: readonly DocumentLine[]): PersonalFact[] {
+  const known = lines.flatMap(({ text, date }) => {
+    const fact = readFact(text);
+    return fact ? [{ fact, date }] : [];
+  });
+  const newest = new Map(known.toSorted((one, other) => one.date - other.date).map(({ fact }) => [fact.only, fact]));
+  return known.map(({ fact }) => fact).filter((fact) => !fact.only || newest.get(fact.only) === fact);
+}

@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest';
+import { readReply } from './read-reply.ts';
+
+const cases: Readonly<Record<string, [reply: string, ...facts: string[]]>> = {
+  'a list under headings': [
+    '## Work\n- Works for Northwind\n- Leads a team of four\n\n## People around you\n* Ana is her **sister**',
+    'Work: Works for Northwind',
+    'Work: Leads a team of four',
+    'People around you: Ana is her sister',
+  ],
+  'plain lines': ['Lives in Porto\nPlays the cello', ': Lives in Porto', ': Plays the cello'],
+  'what an AI says around it': [
+    'Sure! Here is what I know about you:\n\n**Basics**\n1. Lives in Porto\n\nWould you like me to add more?\nLet me know if anything is wrong.',
+    'Basics: Lives in Porto',
+  ],
+  'a block of code': ['```markdown\n# Notes\n- Flies without luggage\n```', 'Notes: Flies without luggage'],
+  'lists within lists': ['- Children:\n  - Ana\n  - Tom\n- Lives in Porto', ': Children: Ana', ': Children: Tom', ': Lives in Porto'],
+  'items that run on': ['- Prefers short answers\n  to long ones\n- Reads a lot', ': Prefers short answers to long ones', ': Reads a lot'],
+  'an AI that knows nothing': ["I don't have any stored information about you."],
+  'signs alone': ['- \n---\n- 12'],
+};
+
+it.each(Object.entries(cases))('reads %s', (_, [reply, ...facts]) => {
+  expect(readReply(reply).map(({ heading, text }) => `${heading}: ${text}`)).toEqual(facts);
+});

@@ -1,0 +1,107 @@
+import { sentencesOf } from '../language/language.ts';
+import { capitalized } from '../language/wording.ts';
+
+/** Tells what somebody says of themselves, in a few narrow forms. Wider ones take more wrong sentences than right ones. */
+
+export type SectionKey = 'basics' | 'work' | 'people' | 'preferences' | 'notes';
+
+export interface PersonalFact {
+  /** Of what there is only one: a second home takes the place of the first. Empty for what there can be many of. */
+  readonly only: string;
+  readonly value: string;
+  readonly section: SectionKey;
+  /** How a sentence tells it that begins with "You" or "Your"; nothing for what no sentence needs. */
+  readonly tells?: { readonly you: string } | { readonly your: string };
+}
+
+/** Lines of the document, and those of other tools, speak of the user in many ways: "Lives in Porto". */
+const WHO = '(?:(?:i|you|(?:the )?user|s?he) )?';
+const RELATIVE =
+  'wife|husband|partner|girlfriend|boyfriend|fianc[ée]e?|daughter|son|child|baby|mother|father|mom|mum|dad|sister|brother|' +
+  'grand(?:mother|father|ma|pa|son|daughter)|aunt|uncle|niece|nephew|cousin|dog|cat|boss';
+const MONTH = '(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)\\p{L}*';
+const DAY = '\\d{1,2}(?:st|nd|rd|th)?';
+
+/** Names begin with capitals, which tells "I live in Porto" from "I live in fear". */
+const NAME =
+  /^\p{Lu}[\p{L}\p{N}.'’&-]*(?:,? (?:\p{Lu}[\p{L}\p{N}.'’&-]*|\p{N}+|of|the|and|&|upon|on|am|de|da|do|del|la|le|du|van|von|der)){0,5}$/u;
+const LONGEST = 200;
+
+interface Form {
+  readonly pattern: RegExp;
+  readonly isNamed?: boolean;
+  toFact(value: string, who: string): PersonalFact;
+}
+
+const form = (pattern: string, toFact: Form['toFact'], isNamed = false): Form => ({
+  pattern: new RegExp(`^(?:${pattern})$`, 'iu'),
+  isNamed,
+  toFact,
+});
+
+const FORMS: readonly Form[] = [
+  form(
+    `${WHO}(?:(?:now|currently|still) )?lives? in (?<value>.+?)(?: (?:now|since|with my) .*| now)?`,
+    (value) => ({ only: 'home', value, section: 'basics', tells: { you: `live in ${value}` } }),
+    true,
+  ),
+  form(
+    `${WHO}(?:(?:now|currently|still) )?works? (?:for|at) (?<value>.+?)(?: (?:now|since|as) .*| now)?`,
+    (value) => ({ only: 'employer', value, section: 'work', tells: { you: `work for ${value}` } }),
+    true,
+  ),
+  form(`(?:my )?birthday(?: is|:)(?: on)?(?: the)? (?<value>(?:${DAY}(?: of)? ${MONTH}|${MONTH} ${DAY})(?:,? \\d{4})?)`, (value) => ({
+    ...{ only: 'birthday', value, section: 'basics', tells: { your: `birthday is ${value}` } },
+  })),
+  form(
+    `my (?<who>${RELATIVE})(?: is (?:called|named)|['’]s (?:called|named|name is)) (?<value>.+)`,
+    (value, who) => ({ only: `name of ${who}`, value, section: 'people', tells: { your: `${who} is called ${value}` } }),
+    true,
+  ),
+  form(`(?:${WHO}(?:am|are|is) |i['’]m )?(?:\\p{L}+ly )?allergic to (?<value>[^,;:]{2,60})`, (value) => ({
+    ...{ only: '', value, section: 'basics', tells: { you: `are allergic to ${value}` } },
+  })),
+  form(`${WHO}prefers? (?<value>(?!to\\b)[^,;:]{1,60} (?:to|over) [^,;:]{1,60})`, (value) => ({
+    ...{ only: '', value, section: 'preferences', tells: { you: `prefer ${value}` } },
+  })),
+  form('role: (?<value>.+)', (value) => ({ only: 'role', value, section: 'work' })),
+];
+
+/** Lines without any of these have none of the forms. */
+const TELLING = /\b(?:lives?|works?|birthday|called|named?|allergic|prefers?|role)\b/i;
+
+const withoutEnd = (sentence: string): string => sentence.replace(/[\s.!]+$/u, '');
+
+/** What a line tells of the user, if it has one of the forms. */
+export function readFact(line: string): PersonalFact | undefined {
+  if (line.length > LONGEST || !TELLING.test(line)) return undefined;
+  for (const { pattern, isNamed, toFact } of FORMS) {
+    const { value, who = '' } = pattern.exec(withoutEnd(line))?.groups ?? {};
+    if (value && (!isNamed || NAME.test(value))) return toFact(value, who.toLowerCase());
+  }
+  return undefined;
+}
+
+const OF_ONESELF = /^(?:i|i['’]m|my)\s/i;
+/** "Remember that time in Porto?" asks for nothing to be kept. */
+const REMEMBER = /^(?:(?:hey |hi )?zelu,? )?(?:please,? )?remember that (?!(?:time|day|night|one|guy|thing)\b)(?<told>.+)$/isu;
+
+/** Longer messages were pasted, and speak of anybody. */
+const LONGEST_MESSAGE = 1000;
+
+export interface ToldFact {
+  readonly text: string;
+  readonly section: SectionKey;
+}
+
+/** What the user tells of themselves in a message, in their own words. */
+export function factsIn(message: string): ToldFact[] {
+  if (message.length > LONGEST_MESSAGE) return [];
+  return sentencesOf(message).flatMap((sentence) => {
+    const told = REMEMBER.exec(sentence)?.groups?.told;
+    const text = capitalized((told ?? sentence).trim());
+    const isAsked = /\?\s*$/.test(text);
+    const section = OF_ONESELF.test(text) ? readFact(text)?.section : undefined;
+    return isAsked || (!told && !section) ? [] : [{ text, section: section ?? 'notes' }];
+  });
+}
