@@ -125,8 +125,8 @@ it('forgets a deleted file everywhere', async () => {
 it('shows pictures and tables as large as the page', async () => {
   await storeText(page, 'Costs.csv', 'Month,Hotel,Flight\nMay,410,180\nJune,520,240\n');
   for (const [name, content] of [
-    ['Costs.csv', page.getByText('520')],
-    ['Pier.png', main().locator('img')],
+    ['Costs.csv', main().locator('table:visible')],
+    ['Pier.png', main().locator('img:visible')],
   ] as const) {
     await openFiles();
     await row(name).click();

@@ -30,7 +30,12 @@ const list = (routeId: string) => page.locator(`section[data-route-id="${routeId
 const recaps = () => list('memory.listening-recap').locator('[data-appearance=directory]:visible');
 const files = () => list('memory.file').locator('[data-appearance=directory]:visible');
 const chooseTab = (name: string) => list('memory.file').getByRole('tab', { name }).click();
-const openRecaps = () => openLink(page, 'zelu://memory/listening-recap');
+
+async function openRecaps(): Promise<void> {
+  await page.keyboard.press('Control+k');
+  await page.getByRole('searchbox').fill('Listening recaps');
+  await page.getByRole('option', { name: 'Listening recaps' }).first().click();
+}
 
 const capture = async (name: string) => {
   await button('Capture').click();
