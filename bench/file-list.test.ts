@@ -42,7 +42,7 @@ it('keeps no memory of files that were closed', async () => {
   const memoryAfter = async (count: number) => {
     for (let each = 0; each < count; each++) {
       await rows().nth(each).click();
-      await page.getByText('The ferry leaves at seven.').waitFor();
+      await page.getByText('The ferry leaves at seven.', { exact: true }).waitFor();
       await page.getByRole('button', { name: 'Back', exact: true }).click();
       await rows().first().waitFor();
     }

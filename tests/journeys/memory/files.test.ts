@@ -154,7 +154,7 @@ it('has each file once, however many there are and come', async () => {
 
   // The list stands where it was after a look into a file.
   await row('Menu 230.txt').click();
-  await page.getByText('Soup').waitFor();
+  await main().getByRole('heading', { name: 'Menu 230.txt' }).waitFor();
   await button('Back').click();
   await row('Menu 230.txt').waitFor();
   expect(await row('Menu 230.txt').evaluate((element) => element.getBoundingClientRect().top)).toBeGreaterThan(0);
