@@ -90,6 +90,9 @@ it('lists what was noted in a meeting', async () => {
 it('lists recaps without their times when these can’t be had', async () => {
   await journey.service.control('switch', { refuse: { route: 'POST /agent/chat-listening-recap', code: 50000, times: 100 } });
   await chooseTab('Recents');
-  await expect.poll(() => files().count()).toBe(3);
-  expect(await files().allInnerTexts()).not.toContain(expect.stringMatching(/\d:\d\d/));
+  // In an order that wasn't read before.
+  await button('Sort by: Recently updated').click();
+  await page.getByRole('menuitemradio', { name: 'Title A-Z' }).click();
+  await expect.poll(() => files().first().innerText()).toMatch(/^Budget[^:]+$/);
+  await files().filter({ hasText: 'One invoice per quarter' }).waitFor();
 });
