@@ -145,7 +145,8 @@ it('has each file once, however many there are and come', async () => {
   await expect.poll(() => rows().count()).toBe(100);
   await storeText(other, 'Apples.txt', 'Green');
   await row('Apples.txt').waitFor();
-  for (const count of [150, 155]) {
+  // The new row has pushed another one out of the first page, which stays in the list.
+  for (const count of [151, 155]) {
     await more.click();
     await expect.poll(() => rows().count()).toBe(count);
   }
