@@ -31,6 +31,8 @@ interface Refusal {
 export class Control {
   #letters: Letter[] = [];
   #requests: AnsweredRequest[] = [];
+  /** How often each native method was called. */
+  readonly #calls: Record<string, number> = {};
   readonly #switches = new Map<string, unknown>();
   readonly #sections: ((secret: string) => string)[] = [];
 
@@ -38,6 +40,7 @@ export class Control {
   serve(server: ApiServer): void {
     server
       .onPrivate('GET /control/requests', () => this.#requests)
+      .onPrivate('GET /control/calls', () => this.#calls)
       .onPrivate('GET /control/outbox', () => this.#letters)
       .onPrivate('GET /control/mail', ({ query }) => this.#outboxPage(query.get('secret') ?? ''))
       .onPrivate('POST /control/switch', ({ body }) => {
@@ -73,8 +76,9 @@ export class Control {
     throw new ApiFailure(50000, 'lost by the control interface', { status: 500 });
   };
 
-  /** For the calls and streams of the native services. */
+  /** For the calls and streams of the native services, which are counted here. */
   readonly refuseNative = (method: string): void => {
+    this.#calls[method] = (this.#calls[method] ?? 0) + 1;
     const refusal = this.#refusalOf(method);
     if (refusal) throw new StatusError(refusal.status ?? Status.FAILED);
   };
