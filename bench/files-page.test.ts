@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, it } from 'vitest';
 import type { ZeluClient } from '../main/native/client.ts';
 import { ServiceContext } from '../service/context.ts';
-import { startSignedInClient, storeSession } from '../tests/support/account.ts';
+import { startSignedInClient, storeSession, waitForUser } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { openLink } from '../tests/support/links.ts';
 import { longestTaskWhile, report, usedMemory } from './support.ts';
@@ -29,7 +29,7 @@ beforeAll(async () => {
   await journey.restartService();
   client = await startSignedInClient(journey, `${journey.home.userData}-other`);
   page = await journey.start().page();
-  await page.getByRole('textbox', { name: /Zelu$/ }).waitFor();
+  await waitForUser(page);
   await openLink(page, 'zelu://memory/files');
   await rows().first().waitFor();
 }, 120_000);
