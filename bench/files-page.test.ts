@@ -5,7 +5,7 @@ import { ServiceContext } from '../service/context.ts';
 import { startSignedInClient, storeSession, waitForUser } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { openLink } from '../tests/support/links.ts';
-import { longestTaskWhile, report, usedMemory } from './support.ts';
+import { longestTaskWhile, report, timeOfFixedWork, usedMemory } from './support.ts';
 
 const FILES = 1000;
 const CHANGES = 100;
@@ -47,7 +47,7 @@ it('keeps no file that was closed', async () => {
       await rows()
         .nth(each % 40)
         .click();
-      await page.getByText('The ferry leaves at seven.').first().waitFor();
+      await page.locator('p:visible', { hasText: 'The ferry leaves at seven.' }).waitFor();
       await page.getByRole('button', { name: 'Back', exact: true }).click();
       await rows().first().waitFor();
     }
@@ -64,10 +64,20 @@ it('takes in a burst of changes while all files are shown', async () => {
   for (const resourceId of changed) await client.resource.updateResourceContent({ resourceId, content: 'The ferry leaves at eight.' });
   await page.waitForTimeout(5000);
   const before = await readsOfList();
-  const value = await longestTaskWhile(page, async () => {
-    await Promise.all(changed.map((resourceId) => client.resource.commitResourceEdit({ resourceId })));
-    await page.waitForTimeout(5000);
-  });
+  const value = await longestTaskWhile(
+    page,
+    async () => {
+      await Promise.all(changed.map((resourceId) => client.resource.commitResourceEdit({ resourceId })));
+      await page.waitForTimeout(5000);
+    },
+    'tdur',
+  );
   report({ name: `reads of the list of files because of ${CHANGES} changes`, value: (await readsOfList()) - before, unit: '', most: 2 });
-  report({ name: `${CHANGES} changes while 1,000 files are shown, longest task`, value, unit: 'ms', most: 50 });
+  report({
+    name: `${CHANGES} changes while 1,000 files are shown, longest task`,
+    value,
+    unit: 'ms',
+    most: 50,
+    fixedWork: await timeOfFixedWork(page),
+  });
 });
