@@ -28,8 +28,9 @@ it.each(Object.entries(cases))('reads %s', (_, [reply, ...facts]) => {
   expect(readReply(reply).map(({ heading, text }) => `${heading}: ${text}`)).toEqual(facts);
 });
 
-it.each(['- ', '**', '[a](', '*a_', '# ', '`a', ' '])('takes no long time over many times %j', (signs) => {
+it.each(['- -', '- **', '- [a](', '- *a_', '- # ', '- `a', '- ', '# ', '#'])('takes no long time over a line that begins %j', (start) => {
   const begun = performance.now();
-  readReply(`- ${signs.repeat(20_000 / signs.length)}x`);
+  const last = start.slice(2) || ' ';
+  readReply(`${start}${last.repeat(20_000 / last.length)}x\u2028y`);
   expect(performance.now() - begun).toBeLessThan(1000);
 });

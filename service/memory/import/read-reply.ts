@@ -2,8 +2,11 @@ import type { ImportedFact } from '../about-you.ts';
 
 /** Finds the facts in what another AI has written about the user: one in each line or list item. */
 
-const ITEM = /^(?<indent>\s*)(?:[-*+•]|\d{1,3}[.)])\s+(?:\[[ x]\]\s+)?(?<text>.*)$/i;
-const HEADING = /^#{1,6}\s+(?<text>.*?)\s*#*$/;
+// What ends these patterns takes any sign, so that none makes them try each way through a thousand spaces.
+const ITEM = /^(?<indent>\s*)(?:[-*+•]|\d{1,3}[.)])\s+(?:\[[ x]\]\s+)?(?<text>.*)$/is;
+const HEADING = /^#{1,6}\s+(?<text>.*)$/s;
+/** A heading may end as it begins. */
+const CLOSING_SIGNS = / #+$/;
 /** Many write their headings as bold lines, or end them with a colon. */
 const HEADING_LINE = /^(?:\*\*(?<bold>[^*]+?):?\*\*:?|(?<text>.{1,60}):)$/;
 const NO_TEXT = /^(?:`{3,}.*|~{3,}.*|[-*_=\s]{3,})$/;
@@ -55,7 +58,10 @@ export function readReply(reply: string): ImportedFact[] {
       isItem = false;
       leadIn = undefined;
       const title = HEADING.exec(trimmed)?.groups?.text ?? HEADING_LINE.exec(trimmed)?.groups;
-      if (title) heading = plainText(typeof title === 'string' ? title : (title.bold ?? title.text ?? '')).replace(/:$/, '');
+      if (title)
+        heading = plainText(typeof title === 'string' ? title : (title.bold ?? title.text ?? ''))
+          .replace(CLOSING_SIGNS, '')
+          .replace(/:$/, '');
       else if (!TALK.test(trimmed)) facts.push({ heading, text: plainText(trimmed) });
     }
   }
