@@ -65,6 +65,18 @@ it('reads the mails of a mailbox, without quotes, markup and spam', async () => 
   for (const other of ['Dear diary', '']) await expect(all(readMailbox(pieces(other)))).rejects.toThrow(NoArchive);
 });
 
+it('leaves out each quote with the line that announces it, and is soon done with many of them', async () => {
+  const quote = 'On 4 May 2026, Marta wrote:\r\n> the menu\r\n\r\n> the wine';
+  const mails = mailbox([
+    { from: MARTA, text: `Our plan for 2026:\r\n\r\n${quote}\r\n\r\nIt is fine.` },
+    { from: MARTA, text: 'Yes\r\n>\r\n'.repeat(60_000) },
+  ]);
+  const begun = performance.now();
+  const [plan] = await all(readMailbox(pieces(mails, 1_000_000)));
+  expect(plan?.text).toBe('Our plan for 2026:\n\nIt is fine.');
+  expect(performance.now() - begun).toBeLessThan(5000);
+});
+
 it('goes on after a mail that is larger than what is held', async () => {
   const mails = mailbox([
     { from: MARTA, text: `The menu.\r\n${'x'.repeat(5_000_000)}` },

@@ -57,14 +57,18 @@ const isLead = (lines: string) => lines.length < 300 && /:\s*$/.test(lines) && /
 /** Without the earlier mails that it quotes: they are found by themselves. */
 function withoutQuotes(text: string): string {
   const kept: string[] = [];
+  /** What stands before the last quote belongs to it alone. */
+  let begin = 0;
   for (const line of text.split('\n')) {
     // A mailbox marks the lines that could be taken for the beginning of a mail.
     if (/^>+From /.test(line)) kept.push(line.slice(1));
     else if (!line.startsWith('>')) kept.push(line);
     else {
       while (kept.at(-1)?.trim() === '') kept.pop();
-      const paragraph = kept.slice(kept.findLastIndex((each) => each.trim() === '') + 1);
+      const last = kept.slice(Math.max(begin, kept.length - 3));
+      const paragraph = last.slice(last.findLastIndex((each) => each.trim() === '') + 1);
       if (paragraph.length <= 2 && isLead(paragraph.join(' '))) kept.length -= paragraph.length;
+      begin = kept.length;
     }
   }
   return kept.join('\n');
