@@ -51,11 +51,9 @@ function cardOf(app: App) {
   });
 }
 
-function refuseOtherFiles(failure: unknown): never {
-  throw failure instanceof NoCalendar ? new ApiFailure(NO_CALENDAR, 'this is no calendar', { status: 422 }) : failure;
-}
-
-function refuseOtherArchives(failure: unknown): never {
+/** Says what keeps a file that the user has chosen from being taken. */
+function refuseFile(failure: unknown): never {
+  if (failure instanceof NoCalendar) throw new ApiFailure(NO_CALENDAR, 'this is no calendar', { status: 422 });
   if (failure instanceof NoArchive) throw new ApiFailure(NO_ARCHIVE, failure.message, { status: failure.isTooLarge ? 413 : 422 });
   if (!/^(?:ENOSPC|SQLITE_FULL)$/.test(String((failure as { code?: unknown }).code))) throw failure;
   throw new ApiFailure(NO_ROOM, 'the disk is full', { status: 507 });
@@ -135,14 +133,12 @@ export function connectors({ broker, connectors, calendarFiles, correspondence, 
           });
         const waiting = connectors.waiting(attempt);
         const app = waiting && calendarOf(findApp(waiting.name) as App);
-        const isDone =
+        const take = async () =>
           // Without a choice, a browser sends a file that has no name.
           app && allow && calendar?.name
-            ? await calendarFiles
-                .take(waiting.account, app.name, new Uint8Array(await calendar.arrayBuffer()), decide)
-                .catch(refuseOtherFiles)
+            ? calendarFiles.take(waiting.account, app.name, new Uint8Array(await calendar.arrayBuffer()), decide)
             : decide();
-        if (!isDone) throw ended();
+        if (!(await take().catch(refuseFile))) throw ended();
       },
       MAX_CALENDAR_BYTES + FORM_BYTES,
     )
@@ -151,7 +147,7 @@ export function connectors({ broker, connectors, calendarFiles, correspondence, 
       const { id, account, name } = connectors.holdOpen(query.get('attempt') ?? '') ?? {};
       const app = name ? archivedOf(findApp(name) as App) : undefined;
       if (!id || !account || !app?.archive) throw ended();
-      await correspondence.read({ account, app: app.name, attempt: id, kind: app.archive, content }).catch(refuseOtherArchives);
+      await correspondence.read({ account, app: app.name, attempt: id, kind: app.archive, content }).catch(refuseFile);
     })
     .onPrivate('POST /control/offer-connectors', Offer, ({ body: { account, names } }) => connectors.offer(account, names))
     // Nothing here receives messages. Operators say what was sent to the number of an app.

@@ -104,7 +104,9 @@ it('reads the messages of a workspace as people read them', async () => {
       answers: [{ name: 'Ben Ito', address: 'ben@example.com' }],
     },
   ]);
-  for (const other of [await workspaceExport({ 'notes.json': [] }), 'Dear diary']) {
+  const damaged = await workspaceExport({ 'users.json': ADA_AND_BEN });
+  damaged.fill(0xff, 60, 90);
+  for (const other of [await workspaceExport({ 'notes.json': [] }), damaged, 'Dear diary']) {
     writeFileSync(path, other);
     await expect(all(readWorkspace(path))).rejects.toThrow(NoArchive);
   }

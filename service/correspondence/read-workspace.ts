@@ -81,6 +81,9 @@ export async function* readWorkspace(path: string): AsyncGenerator<AppMessage> {
         };
       }
     }
+  } catch (failure) {
+    // It is damaged, or names its files as no export does. A disk that can't be read is something else.
+    throw failure instanceof NoArchive || Object.hasOwn(failure as object, 'syscall') ? failure : new NoArchive();
   } finally {
     zip.close();
   }
