@@ -124,8 +124,14 @@ it.each([
   'FREQ=DAILY;BYMONTH=2;BYMONTHDAY=30',
   'FREQ=YEARLY;BYMONTH=2;BYMONTHDAY=30',
   'FREQ=MONTHLY;BYDAY=1MO;BYMONTHDAY=20',
+  'FREQ=DAILY;INTERVAL=99999999999999',
 ])('comes to an end with "%s"', (rule) => {
   expect(read(event('DTSTART:20260701T090000Z', `RRULE:${rule}`)).length).toBeLessThanOrEqual(2000);
+});
+
+it('ends what is said to last for ever on a date', () => {
+  const [entry] = read(event('DTSTART:20260701T090000Z', 'DURATION:P99999999999D'));
+  expect(new Date((entry?.endsAt ?? 0) * 1000).getUTCFullYear()).toBeGreaterThan(3000);
 });
 
 it('reads on after an event or a zone that is broken', () => {

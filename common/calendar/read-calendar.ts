@@ -8,6 +8,10 @@ import { NoCalendar, type ReadingOptions } from './no-calendar.ts';
 /** Rules may repeat every second, or never again: after so many steps, a meeting has no more dates. */
 const MAX_STEPS = 20_000;
 const MAX_DATES = 2000;
+/** To go from one date to the next can take long as well. */
+const MAX_INTERVAL = 100_000;
+/** Later ones are no dates any more. */
+const LONGEST_SECONDS = 1000 * 366 * DAY_SECONDS;
 const MAX_PEOPLE = 200;
 const MAX_LENGTH = { title: 500, place: 500, notes: 10_000 };
 
@@ -163,7 +167,7 @@ function readEvent(component: ICAL.Component, zones: Zones): Event {
   return {
     uid: textOf(component, 'uid') || `${textOf(component, 'summary')} ${startsAt}`,
     ...{ component, start, startsAt },
-    length: Math.max(0, length()),
+    length: Math.min(Math.max(0, length()), LONGEST_SECONDS),
     plannedAt: planned ? zones.toMoment({ ...planned, isDate: isDate || planned.isDate }) : null,
   };
 }
@@ -224,6 +228,7 @@ function lastTimeOf(until: ICAL.Time, start: WrittenTime, zones: Zones): ICAL.Ti
 function* walk(rule: ICAL.Recur, start: ICAL.Time): Generator<Date> {
   let found = 0;
   try {
+    if (rule.interval > MAX_INTERVAL) throw new Error('the rule leaves out too much');
     const iterator = rule.iterator(start);
     // Looks at each candidate, also at those that never come up to the rule.
     const check = iterator.check_contracting_rules.bind(iterator);
