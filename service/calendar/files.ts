@@ -22,6 +22,8 @@ const MIGRATIONS = [
 const READ_AGAIN_SECONDS = 7 * DAY_SECONDS;
 const LOOK_MS = 60 * 60 * 1000;
 
+const tellOfFailure = (failure: unknown) => logger.error('A calendar could not be read again:', failure);
+
 interface StoredFile {
   readonly account: number;
   readonly source: string;
@@ -62,7 +64,7 @@ export class CalendarFiles {
 
   /** Keeps the meetings of all files a year ahead. */
   keepCurrent(): void {
-    const readAgain = () => this.#readAgain().catch((failure) => logger.error('A calendar could not be read again:', failure));
+    const readAgain = () => this.#readAgain().catch(tellOfFailure);
     void readAgain();
     setInterval(readAgain, LOOK_MS).unref();
   }
@@ -72,14 +74,19 @@ export class CalendarFiles {
     const old = this.#store
       .prepare<[number], StoredFile>('SELECT account, source FROM calendar_file WHERE read_at < ?')
       .all(now() - READ_AGAIN_SECONDS);
-    for (const { account, source } of old) {
-      const find = this.#store
-        .prepare<[number, string], Buffer>('SELECT content FROM calendar_file WHERE account = ? AND source = ?')
-        .pluck();
-      const content = find.get(account, source);
-      // The user may have disconnected the app, or chosen another file meanwhile.
-      const isCurrent = () => content !== undefined && find.get(account, source)?.equals(content) === true;
-      if (content) await this.take(account, source, await promisify(gunzip)(content), isCurrent);
+    for (const each of old) {
+      // One that can't be read any more must not keep those of others from it.
+      await this.#readOneAgain(each).catch(tellOfFailure);
     }
+  }
+
+  async #readOneAgain({ account, source }: StoredFile): Promise<void> {
+    const find = this.#store
+      .prepare<[number, string], Buffer>('SELECT content FROM calendar_file WHERE account = ? AND source = ?')
+      .pluck();
+    const content = find.get(account, source);
+    // The user may have disconnected the app, or chosen another file meanwhile.
+    const isCurrent = () => content !== undefined && find.get(account, source)?.equals(content) === true;
+    if (content) await this.take(account, source, await promisify(gunzip)(content), isCurrent);
   }
 }
