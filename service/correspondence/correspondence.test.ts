@@ -133,6 +133,21 @@ it('finds what somebody wrote, and whom the user has answered', async () => {
   archive.close();
 });
 
+it('forgets within minutes what the user has chosen, but not allowed', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const context = new ServiceContext({ directory, secret: '', origin: '' });
+  const { account } = context.identity.accounts.enter({ email: 'ada@example.com' }, 'email');
+  for (const attempt of ['allowed', 'left alone'])
+    await context.correspondence.read({ account, app: 'gmail', attempt, kind: 'mailbox', content: pieces(MAILS) });
+  context.correspondence.keep('allowed');
+  const files = () => readdirSync(join(directory, 'correspondence', `${account}`)).length;
+  expect(files()).toBe(2);
+  vi.advanceTimersByTime(10 * 60_000);
+  expect([files(), context.correspondence.search(account, ['guest'], 9).length]).toEqual([1, 1]);
+  context.close();
+  vi.useRealTimers();
+});
+
 it('keeps what an app has brought as long as the user has it connected', async () => {
   const start = () => new ServiceContext({ directory, secret: '', origin: '' });
   let context = start();

@@ -14,6 +14,9 @@ import { readArchive } from './read-archive.ts';
 
 const logger = createLogger('service');
 
+/** The user allows an app right after its archive was read. What they have left alone by then goes. */
+const WAITING_MS = 10 * 60_000;
+
 const MIGRATIONS = [
   // Until the user has allowed it, an archive belongs to the attempt to connect its app.
   `CREATE TABLE app_archive (
@@ -82,6 +85,7 @@ export class Correspondence {
       // Fails where the account was deleted meanwhile.
       this.#accounts.profile(account);
       this.#store.prepare('INSERT INTO app_archive VALUES (?, ?, ?, ?)').run(id, account, app, attempt);
+      setTimeout(() => this.#giveUp(id, path), WAITING_MS).unref();
     } catch (failure) {
       await rm(path, { force: true });
       throw failure;
@@ -151,6 +155,17 @@ export class Correspondence {
         // What is left over goes at the next start.
         void rm(this.#path(row), { force: true }).catch(() => {});
       });
+    }
+  }
+
+  #giveUp(id: string, path: string): void {
+    if (!this.#store.open) return;
+    try {
+      const { changes } = this.#store.prepare('DELETE FROM app_archive WHERE id = ? AND attempt IS NOT NULL').run(id);
+      if (changes > 0) rmSync(path, { force: true });
+    } catch (failure) {
+      // It goes at the next start.
+      logger.warn('An archive that nobody wanted could not be removed:', failure);
     }
   }
 
