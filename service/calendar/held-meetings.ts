@@ -8,14 +8,20 @@ import type { KnownMeeting } from './calendars.ts';
 
 export type MeetingSources = Pick<ServiceContext, 'calendar' | 'listenings' | 'recaps'>;
 
-/** The meeting that a session was begun for, or else the one that covers most of it. */
+/**
+ * The meeting that a session was begun for, or else the one that covers most of it. A week of being on call covers
+ * everything, so the shortest one counts.
+ */
 export function meetingOf(session: Session, { calendar }: Pick<MeetingSources, 'calendar'>): KnownMeeting | undefined {
   const { account, started_at, meeting_occurrence_id } = session;
   const named = meeting_occurrence_id === '' ? undefined : calendar.find(account, meeting_occurrence_id);
   if (named && !named.isCancelled && !named.isAllDay) return named;
   const end = Math.max(session.end_at || now(), started_at + 1);
   const covered = ({ startsAt, endsAt }: KnownMeeting) => Math.min(endsAt, end) - Math.max(startsAt, started_at);
-  const [most] = calendar.between(account, started_at, end).toSorted((one, other) => covered(other) - covered(one));
+  const lengthOf = ({ startsAt, endsAt }: KnownMeeting) => endsAt - startsAt;
+  const [most] = calendar
+    .between(account, started_at, end)
+    .toSorted((one, other) => covered(other) - covered(one) || lengthOf(one) - lengthOf(other));
   return most && covered(most) * 2 > end - started_at ? most : undefined;
 }
 

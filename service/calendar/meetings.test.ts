@@ -138,6 +138,13 @@ it.each<[string, string, number, number, string]>([
   expect(meetingOf(context.listenings.find(account, { listeningId: session.id })!, context)?.title ?? '').toBe(expected);
 });
 
+it('takes a session for that of a meeting rather than for that of the whole week', () => {
+  plan(entry('On call', now - 10 * HOUR, { endsAt: now + 100 * HOUR }), entry('Budget', now - MINUTE));
+  const session = listen();
+  wait(30 * MINUTE);
+  expect(meetingOf(session, context)?.title).toBe('Budget');
+});
+
 it('has a recap and its parts on the day on which they were spoken', () => {
   const session = listen();
   wait(HOUR);
