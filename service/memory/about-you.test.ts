@@ -79,6 +79,8 @@ it.each([
   ['another name', (text: string) => text.replace('# Ada', '# Countess'), 1, []],
   ['another address', (text: string) => text.replace('ada@', 'countess@'), 1, []],
   ['neither', (text: string) => text.slice(text.indexOf('## Work')), 2, []],
+  ['a longer address', (text: string) => text.replace('.com', '.com.br'), 1, []],
+  ['text behind the address', (text: string) => text.replace('.com', '.com I run'), 0, ['basics: I run (handwritten)']],
   ['another name beside a new line', (text: string) => `${text.replace('# Ada', '# A')}- New`, 1, ['notes: New (handwritten)']],
 ])('leaves name and address as the settings have them: %s', (_, change, ignored, added) => {
   const { save, read } = setUp();

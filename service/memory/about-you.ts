@@ -116,7 +116,12 @@ export class AboutYou {
   replace(account: number, text: string, rev: string): MemoryDocumentChanged {
     return this.#sources.broker.commit(() => {
       const { document, lines } = this.#open(account);
-      const { title, lines: typed } = readText(text, this.#withSettings(account, lines));
+      const settled = this.#withSettings(account, lines);
+      const { title, lines: read } = readText(text, settled);
+      const typed = apartFrom(
+        settled.find(({ source }) => source === SETTINGS),
+        read,
+      );
       const isEmailKept = typed.some(({ source }) => source === SETTINGS);
       const isOwn = ({ source, id, text }: DocumentLine) => source !== SETTINGS && (isEmailKept || id !== 0 || !EMAIL.test(text));
       const wanted = inSections(typed.filter(isOwn));
@@ -264,6 +269,15 @@ const isStale = ({ rev, portrait_rev }: StoredDocument): boolean => portrait_rev
 
 function requireRevision({ rev }: StoredDocument, known: string): void {
   if (String(rev) !== known) throw new ApiFailure(ERROR_STALE_REVISION, 'the document has changed meanwhile', { status: 409 });
+}
+
+/** The caret stands at first behind the e-mail address. What was written there is a line of its own, unless it makes another address. */
+function apartFrom(email: DocumentLine | undefined, lines: readonly DocumentLine[]): readonly DocumentLine[] {
+  if (!email || lines.some(({ source }) => source === SETTINGS)) return lines;
+  const at = lines.findIndex(({ id, text }) => id === 0 && text.startsWith(email.text));
+  const line = lines[at];
+  const added = line?.text.slice(email.text.length) ?? '';
+  return line && !/^[a-z\d.-]*$/.test(added) ? lines.toSpliced(at, 1, email, factOf(added.trim(), line)) : lines;
 }
 
 /** Each line below a heading: what stands above the first one moves under it. */
