@@ -16,5 +16,6 @@ it.each<[string, HomeCalendarMeeting[], string | undefined]>([
   ['nothing that is over', [meeting('over', -30, 0)], undefined],
   ['what is running before what comes', [meeting('running', -30, 15), meeting('next', 5, 35)], 'running'],
   ['what began last', [meeting('long', -60, 60), meeting('short', -5, 25)], 'short'],
+  ['nothing that lasts for days', [meeting('on call', -60, 7000), meeting('next', 5, 35)], 'next'],
   ['no whole day', [meeting('holiday', -600, 840, true)], undefined],
 ])('names %s', (_, meetings, title) => expect(homeMeetingReminder(meetings, NOW * 1000)?.title).toBe(title));

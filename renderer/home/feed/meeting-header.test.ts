@@ -19,6 +19,7 @@ const meet = { starts_at: at(11), ends_at: at(12, 15), participant_labels: ['Ann
 
 it.each<[string, object, string | null]>([
   ['a meeting', { ...meet, calendar_source: 'google_calendar' }, 'Today, 11:00 am – 12:15 pm · Ann, Bo +3 · Google'],
+  ['a meeting that lasts for days', { starts_at: at(9), ends_at: at(57) }, 'Today, 9:00 am – May 8, 9:00 am'],
   ['a meeting that has only a beginning', { starts_at: at(35), calendar_source: 'other' }, 'Tomorrow, 11:00 am'],
   ['what was heard', { ...meet, kind: 'listening', covered_from: at(9), covered_to: at(9, 30) }, 'Today, 9:00 – 9:30 am · Ann, Bo +3'],
   ['what was heard in a meeting', { kind: 'listening', starts_at: at(9) }, 'Today, 9:00 am'],

@@ -2,6 +2,7 @@ import type { HomeMeetingItem } from '../../../common/home-feed.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import type { ListeningState } from '../../../common/listening.ts';
 import { lookUp } from '../../../common/loose-values.ts';
+import { DAY_SECONDS } from '../../../common/wall-clock.ts';
 import { validListeningChatId } from '../../listening/sidebar-control-model.ts';
 import { dateFormatter, formatClock, formatClockRange, toMilliseconds } from '../../ui/dates.ts';
 import { formatNearDay } from '../../ui/relative-time.ts';
@@ -19,9 +20,11 @@ export function presentHomeMeetingHeader(
 ): { readonly avatar: HomeAvatar; readonly header: Header } {
   const isMeeting = item.kind === 'meeting';
   const { start, end } = spanOf(item);
+  const momentOf = (date: Date) => withDay(date, formatClock(date, { timeZone: timezone }), locale, now, timezone);
+  const lastsForDays = start && end && end.getTime() - start.getTime() >= DAY_SECONDS * 1000;
   const day = start ?? end;
   const clock = clockText(start, end, timezone);
-  const time = day && clock && withDay(day, clock, locale, now, timezone);
+  const time = lastsForDays ? `${momentOf(start)} – ${momentOf(end)}` : day && clock && withDay(day, clock, locale, now, timezone);
   const header = {
     caption: i18n.t(isMeeting ? 'forYou.feed.calendar' : 'forYou.calendar.file.recap'),
     meta: [time, participantSummary(item), calendarName(item)].filter(Boolean).join(' · ') || null,
