@@ -37,7 +37,13 @@ function faceOf({ model, waitingForCapture }: ShownListening, meeting: Meeting |
   if (model.loading) return { phase: 'starting', title: starting };
   const actionTitle = i18n.t(model.resume ? 'chat.listening.button.recover' : 'forYou.feed.startListening');
   if (!meeting) return { phase: 'idle', title: actionTitle, actionTitle };
-  return { phase: 'idle', title: meeting.title, actionTitle, reminder: true, detail: timeToStart(meeting, now) };
+  return {
+    phase: 'idle',
+    title: meeting.title || i18n.t('common.untitled'),
+    actionTitle,
+    reminder: true,
+    detail: timeToStart(meeting, now),
+  };
 }
 
 function timeToStart({ starts_at }: Meeting, now: number): string {

@@ -140,7 +140,7 @@ const rangeOf = (start: number, end: number, { timezone: timeZone }: Day): strin
 
 function meetingBlock({ occurrence_id, title, all_day, starts_at, ends_at, prep, prepare }: HomeCalendarMeeting, day: Day) {
   const face: Face = {
-    ...{ id: occurrence_id, column: 0, title, allDay: all_day },
+    ...{ id: occurrence_id, column: 0, title: title || i18n.t('common.untitled'), allDay: all_day },
     detail: all_day ? i18n.t('forYou.calendar.allDay') : rangeOf(starts_at, ends_at, day),
     ...(!prep && prepare && { prepareTitle: i18n.t('forYou.feed.prepare') }),
     ...{ hasPrep: prep !== null, available: prep !== null || prepare !== null },

@@ -145,7 +145,12 @@ function meetingCard(item: HomeMeetingItem, base: HomeFeedCard, metadata: HomeRo
     ...base,
     kind: isMeeting ? 'meeting' : 'listeningRecap',
     avatar,
-    header: { ...base.header, ...header, caption: tellsTime ? joined(header.caption, time) : header.caption },
+    header: {
+      ...base.header,
+      ...header,
+      title: item.title || i18n.t('common.untitled'),
+      caption: tellsTime ? joined(header.caption, time) : header.caption,
+    },
     opens: Boolean(item.detail) || isHomeMeetingListening(item),
     content: meetingContent(item),
     attachment: routineAttachment(item, metadata),
