@@ -26,12 +26,12 @@ function open(answers: readonly (HomeConfirmResult | Error | null)[], services: 
   const store = new HomeRoutineConfirmationStore(review(), all);
   store.start();
   const phase = (wanted: string) => vi.waitFor(() => expect(store.getSnapshot().phase).toBe(wanted));
-  return { store, confirm, authorize, phase, ready: vi.waitFor(() => expect(store.getSnapshot().detail).not.toBeNull()) };
+  return { store, confirm, authorize, phase, ready: () => vi.waitFor(() => expect(store.getSnapshot().detail).not.toBeNull()) };
 }
 
 it('connects what is missing and turns the routine on once the user is back', async () => {
   const { store, confirm, authorize, phase, ready } = open([NEEDS, RESULT]);
-  await ready;
+  await ready();
   void store.confirm();
   await phase('authorized');
   expect(authorize).toHaveBeenCalledExactlyOnceWith('calendar', expect.anything());
@@ -43,7 +43,7 @@ it('connects what is missing and turns the routine on once the user is back', as
 
 it('opens no second page in the browser by itself', async () => {
   const { store, authorize, phase, ready } = open([NEEDS, NEEDS]);
-  await ready;
+  await ready();
   void store.confirm();
   await phase('authorized');
   await store.returnedToReview();
@@ -56,14 +56,14 @@ it.each([
   ['cancelled', { phase: 'needs-connector', error: null }],
 ] as const)('lets the user connect again after "%s"', async (outcome, expected) => {
   const { store, ready } = open([NEEDS], { authorize: async () => outcome });
-  await ready;
+  await ready();
   await store.confirm();
   expect(store.getSnapshot()).toMatchObject(expected);
 });
 
 it('reads a suggestion again that has changed, before it can be confirmed', async () => {
   const { store, confirm, ready } = open([STALE, RESULT]);
-  await ready;
+  await ready();
   await store.confirm();
   expect(store.getSnapshot()).toMatchObject({ phase: 'review', stale: true, error: STALE });
   await store.confirm();
@@ -77,7 +77,7 @@ it('reads a suggestion again that has changed, before it can be confirmed', asyn
 it('keeps what it has read while it is closed, and drops what comes meanwhile', async () => {
   const detail = vi.fn(async (id: string) => rules(id));
   const { store, ready } = open([NEEDS], { detail, authorize: () => new Promise(() => {}) });
-  await ready;
+  await ready();
   void store.confirm();
   await vi.waitFor(() => expect(store.getSnapshot().phase).toBe('authorizing'));
   store.stop();
