@@ -1,6 +1,7 @@
 import type { InsightBlock, InsightPassage, InsightStep } from '../../common/insights.ts';
 import type { Rewording } from '../../common/text-places.ts';
 import { type Correction, type CorrectionRefusal, correctText, rewordMarkdown, rewordPlainText } from '../dictionary/correct-text.ts';
+import { capitalized } from '../language/wording.ts';
 
 /** What an insight says. Titles, headings and steps are plain text, all else is Markdown. */
 export interface InsightTexts {
@@ -30,11 +31,26 @@ function mapTexts<T>(value: T, change: (text: string, path: string, isMarkdown: 
   return Object.fromEntries(changed) as T;
 }
 
+/** The same word where it begins a title: with a capital, which no word has that was only heard. */
+const inTitles = ({ original, corrected, ...rewording }: Rewording): Rewording => ({
+  ...rewording,
+  original: capitalized(original),
+  corrected: capitalized(corrected),
+});
+
+function rewordTitle(text: string, rewording: Rewording) {
+  const own = rewordPlainText(text, rewording);
+  const capital = inTitles(rewording);
+  if (capital.original === rewording.original) return own;
+  const others = rewordPlainText(own.text, capital);
+  return { text: others.text, count: own.count + others.count };
+}
+
 const reword = (texts: InsightTexts, rewording: Rewording, except = ''): { readonly texts: InsightTexts; readonly count: number } => {
   let count = 0;
   const changed = mapTexts(texts, (text, path, isMarkdown) => {
     if (path === except) return text;
-    const corrected = (isMarkdown ? rewordMarkdown : rewordPlainText)(text, rewording);
+    const corrected = (isMarkdown ? rewordMarkdown : rewordTitle)(text, rewording);
     count += corrected.count;
     return corrected.text;
   });

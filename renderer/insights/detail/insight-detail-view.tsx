@@ -6,6 +6,7 @@ import type { InsightTopic } from '../../../common/insights.ts';
 import { CorrectionScope, type CorrectionScopeProps } from '../../content/correction/correction-scope.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Tag } from '../../ui/controls/tag.tsx';
+import { PageTitle } from '../../ui/workspace/page-title.tsx';
 import { insightIconForType, insightToneForType } from '../insight-types.ts';
 import { InsightCover } from './insight-cover.tsx';
 import type { InsightDetailModel } from './insight-detail.ts';
@@ -109,7 +110,9 @@ function InsightHeader({ detail, onOpenSource }: Pick<InsightDetailViewProps, 'd
         <Icon {...iconStroke(16)} aria-hidden />
         {typeLabel}
       </p>
-      <h1>{title}</h1>
+      <h1>
+        <PageTitle>{title}</PageTitle>
+      </h1>
       {(dateLabel || basis) && (
         <div className={styles.meta}>
           {dateLabel && <span>{dateLabel}</span>}
