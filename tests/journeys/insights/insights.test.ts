@@ -40,6 +40,8 @@ const refuse = (route: string | null) =>
 
 async function pressOnHome(title: string): Promise<void> {
   await button('For you').click();
+  // The first press comes back to what was open there.
+  if (!(await home().isVisible())) await button('For you').click();
   const row = home().getByRole('article').filter({ hasText: title }).getByRole('button', { name: title });
   const news = button('New content');
   await row.or(news).first().waitFor();
@@ -99,7 +101,8 @@ it('carries out a next step in a new chat', async () => {
     .first()
     .waitFor();
   await shoot(page, 'insight-step');
-  await openFromHome(LISBON);
+  await button('For you').click();
+  await heading(LISBON).waitFor();
 });
 
 it('answers a question about this very insight beside it', async () => {
