@@ -1,6 +1,7 @@
 import type { InsightBlock, InsightPassage, InsightStep } from '../../common/insights.ts';
 import type { Rewording } from '../../common/text-places.ts';
 import { type Correction, type CorrectionRefusal, correctText, rewordMarkdown, rewordPlainText } from '../dictionary/correct-text.ts';
+import { capitalized } from '../language/wording.ts';
 
 /** What an insight says. Titles, headings and steps are plain text, all else is Markdown. */
 export interface InsightTexts {
@@ -30,16 +31,25 @@ function mapTexts<T>(value: T, change: (text: string, path: string, isMarkdown: 
   return Object.fromEntries(changed) as T;
 }
 
-const reword = (texts: InsightTexts, rewording: Rewording, except = ''): { readonly texts: InsightTexts; readonly count: number } => {
+/** Where a word begins a title or a sentence, it has a capital that it has nowhere else. */
+function formsOf({ original, corrected, wholeWords }: Rewording): Rewording[] {
+  const first = { original: capitalized(original), corrected: capitalized(corrected), wholeWords };
+  return first.original === original ? [{ original, corrected, wholeWords }] : [{ original, corrected, wholeWords }, first];
+}
+
+function reword(texts: InsightTexts, rewording: Rewording, except = ''): { readonly texts: InsightTexts; readonly count: number } {
   let count = 0;
+  const forms = formsOf(rewording);
   const changed = mapTexts(texts, (text, path, isMarkdown) => {
     if (path === except) return text;
-    const corrected = (isMarkdown ? rewordMarkdown : rewordPlainText)(text, rewording);
-    count += corrected.count;
-    return corrected.text;
+    return forms.reduce((written, form) => {
+      const corrected = (isMarkdown ? rewordMarkdown : rewordPlainText)(written, form);
+      count += corrected.count;
+      return corrected.text;
+    }, text);
   });
   return { texts: changed, count };
-};
+}
 
 /** Does again what the user has corrected. */
 export const withCorrections = (texts: InsightTexts, corrections: readonly KeptCorrection[]): InsightTexts =>
