@@ -20,6 +20,7 @@ import { searchAboutYou } from './search-about-you.ts';
 import { searchCalendar } from './search-calendar.ts';
 import { searchCaptures } from './search-captures.ts';
 import { searchFiles } from './search-files.ts';
+import { searchInsights } from './search-insights.ts';
 import { searchMeetings } from './search-meetings.ts';
 import { searchMessages } from './search-messages.ts';
 import { searchRecaps } from './search-recaps.ts';
@@ -59,6 +60,7 @@ export interface Sources
     | 'onboardings'
     | 'preparations'
     | 'identity'
+    | 'insights'
   > {
   /** Knows in which sessions the user wants quick answers. */
   readonly efforts: Pick<ListeningEfforts, 'isQuick'>;
@@ -167,8 +169,11 @@ export const SEARCHES: readonly Search[] = [
 ];
 
 /** What an account has to look through. */
-export const searchesFor = (account: number, { calendar }: Pick<Sources, 'calendar'>): readonly Search[] =>
-  calendar.isConnected(account) ? [...SEARCHES, searchCalendar] : SEARCHES;
+export const searchesFor = (account: number, { calendar, insights }: Pick<Sources, 'calendar' | 'insights'>): readonly Search[] => [
+  ...SEARCHES,
+  ...(insights.has(account) ? [searchInsights] : []),
+  ...(calendar.isConnected(account) ? [searchCalendar] : []),
+];
 
 const quick = (search: Search, place: string): Search => ({
   ...search,
