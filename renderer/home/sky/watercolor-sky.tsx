@@ -1,6 +1,7 @@
-import { memo, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { memo, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { classNames } from '../../ui/class-names.ts';
 import { useGlassColorScheme } from '../../ui/color-scheme.ts';
+import { prefersReducedMotion } from '../../ui/reduced-motion.ts';
 import { type SkyLook, watercolorSkyArt } from './sky-art.ts';
 import { hourOf, useSkyTravel } from './sky-travel.ts';
 import styles from './watercolor-sky.module.css';
@@ -19,10 +20,13 @@ export const watercolorSkyDefaults: SkyLook & { readonly motion: boolean } = {
   motion: true,
 };
 
+const MOMENT_MS = 4000;
+
 /** A painted sky behind a page, which follows the day. It is as large as its style makes it. */
 export const WatercolorSky = memo(({ time, from, className, ...props }: WatercolorSkyProps) => {
   const { motion, horizon, glow, softness, streaks, grain, edgeFade, bodyBright } = { ...watercolorSkyDefaults, ...props };
   const root = useRef<HTMLDivElement>(null);
+  const moment = useRef(0);
   const [{ width, height }, setSize] = useState({ width: 1, height: 1 });
   const [isActive, setActive] = useState(false);
   useLayoutEffect(() => {
@@ -36,6 +40,17 @@ export const WatercolorSky = memo(({ time, from, className, ...props }: Watercol
     };
   }, []);
 
+  const isMoving = isActive && motion;
+  useEffect(() => {
+    if (!isMoving) return;
+    const timer = setInterval(() => {
+      if (prefersReducedMotion()) return;
+      moment.current += 1;
+      root.current?.style.setProperty('--sky-moment', String(moment.current));
+    }, MOMENT_MS);
+    return () => clearInterval(timer);
+  }, [isMoving]);
+
   const hour = hourOf(useSkyTravel(time, from));
   const scheme = useGlassColorScheme();
   const art = useMemo(
@@ -43,7 +58,7 @@ export const WatercolorSky = memo(({ time, from, className, ...props }: Watercol
     [hour, width, height, horizon, glow, softness, streaks, grain, edgeFade, bodyBright, scheme],
   );
   return (
-    <div ref={root} className={classNames(styles.sky, className)} data-active={isActive && motion} aria-hidden>
+    <div ref={root} className={classNames(styles.sky, className)} data-active={isMoving} aria-hidden>
       <WatercolorSkyLayers art={art} />
     </div>
   );
