@@ -12,6 +12,7 @@ import { DAY_SECONDS } from '../language/wall-clock.ts';
 import { capitalized } from '../language/wording.ts';
 import { toDetail } from './answers.ts';
 import { InsightLooker } from './look.ts';
+import { insightPage, sharedInsight, shareInsight } from './share.ts';
 
 const NOON = Date.parse('2026-12-31T12:00:00Z') / 1000;
 
@@ -75,7 +76,7 @@ it('notices what comes up in three meetings, and quotes each of them', async () 
   // Another one is news, and the user's correction stays.
   const original = {
     originalText: 'printing',
-    correctedText: 'Printing',
+    correctedText: 'Prynting',
     occurrenceIndex: 0,
     contextBefore: 'The ',
     contextAfter: ' company',
@@ -89,8 +90,20 @@ it('notices what comes up in three meetings, and quotes each of them', async () 
   context.insights.markRead(current());
   await hold('Meeting 4', 0, ['the printing company is late', 'so we wait for the flyers']);
   await looker.look(account);
-  expect(current()).toMatchObject({ id: 1, revision: 2, is_read: 0, title: '“Printing company” came up in four meetings' });
-  expect(current().thinking[0]?.items?.[3]?.content).toContain('The Printing company is late.');
+  expect(current()).toMatchObject({ id: 1, revision: 2, is_read: 0, title: '“Prynting company” came up in four meetings' });
+  expect(current().thinking[0]?.items?.[3]?.content).toContain('The Prynting company is late.');
+});
+
+it('shows the text to whoever has its link, and no way into the account', async () => {
+  for (const [at, texts] of PRINTING.entries()) await hold(`Meeting ${at + 1}`, 3 - at, texts);
+  await looker.look(account);
+  const { key = '' } = shareInsight(context, account, '1') ?? {};
+  const page = insightPage(sharedInsight(context, key)!, 'UTC');
+  expect('html' in page && page.html).toMatch(
+    /<h1>“Printing company” came up.*The printing company needs the final text this week.*Meeting 1/s,
+  );
+  expect('html' in page && page.html).not.toContain('zelu:');
+  expect([sharedInsight(context, 'x'), shareInsight(context, account + 1, '1')]).toEqual([undefined, undefined]);
 });
 
 it('asks which of two days holds, until a later meeting has confirmed one', async () => {

@@ -31,31 +31,25 @@ function mapTexts<T>(value: T, change: (text: string, path: string, isMarkdown: 
   return Object.fromEntries(changed) as T;
 }
 
-/** The same word where it begins a title: with a capital, which no word has that was only heard. */
-const inTitles = ({ original, corrected, ...rewording }: Rewording): Rewording => ({
-  ...rewording,
-  original: capitalized(original),
-  corrected: capitalized(corrected),
-});
-
-function rewordTitle(text: string, rewording: Rewording) {
-  const own = rewordPlainText(text, rewording);
-  const capital = inTitles(rewording);
-  if (capital.original === rewording.original) return own;
-  const others = rewordPlainText(own.text, capital);
-  return { text: others.text, count: own.count + others.count };
+/** Where a word begins a title or a sentence, it has a capital that it has nowhere else. */
+function formsOf({ original, corrected, wholeWords }: Rewording): Rewording[] {
+  const first = { original: capitalized(original), corrected: capitalized(corrected), wholeWords };
+  return first.original === original ? [{ original, corrected, wholeWords }] : [{ original, corrected, wholeWords }, first];
 }
 
-const reword = (texts: InsightTexts, rewording: Rewording, except = ''): { readonly texts: InsightTexts; readonly count: number } => {
+function reword(texts: InsightTexts, rewording: Rewording, except = ''): { readonly texts: InsightTexts; readonly count: number } {
   let count = 0;
+  const forms = formsOf(rewording);
   const changed = mapTexts(texts, (text, path, isMarkdown) => {
     if (path === except) return text;
-    const corrected = (isMarkdown ? rewordMarkdown : rewordTitle)(text, rewording);
-    count += corrected.count;
-    return corrected.text;
+    return forms.reduce((written, form) => {
+      const corrected = (isMarkdown ? rewordMarkdown : rewordPlainText)(written, form);
+      count += corrected.count;
+      return corrected.text;
+    }, text);
   });
   return { texts: changed, count };
-};
+}
 
 /** Does again what the user has corrected. */
 export const withCorrections = (texts: InsightTexts, corrections: readonly KeptCorrection[]): InsightTexts =>

@@ -1,3 +1,4 @@
+export { Agenda } from './agenda.tsx';
 export { Avatars } from './avatars.tsx';
 export { Brands } from './brands.tsx';
 export { Buttons } from './buttons.tsx';
