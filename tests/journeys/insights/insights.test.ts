@@ -127,7 +127,12 @@ it('keeps a corrected name here, on home and in the list', async () => {
   page.setDefaultTimeout(20_000);
   await page.setViewportSize({ width: 1440, height: 900 });
   await openFromHome(LISBONNE);
+  await refuse('insight-list');
   await openList();
+  await page.getByText("Couldn't load your insights.").waitFor();
+  await shoot(page, 'insight-list-failed');
+  await refuse(null);
+  await button('Retry').click();
   await card(LISBONNE).waitFor();
   await shootAll(page, 'insight-list');
   await card(LISBONNE).click();
@@ -152,7 +157,13 @@ it('gives a link under which a browser shows the same text', async () => {
 it('asks which of two days holds', async () => {
   await meet('Plan', 2, 'the launch of the website is on the first of june', 'we have a lot to do until then');
   await meet('Review', 1, 'okay let us begin', 'the launch of the website moves to the fifteenth of june');
-  await openFromHome(LAUNCH);
+  await refuse('insight-detail');
+  await pressOnHome(LAUNCH);
+  await page.getByText('Unable to load insight').waitFor();
+  await shoot(page, 'insight-failed');
+  await refuse(null);
+  await button('Retry').click();
+  await heading(LAUNCH).waitFor();
   await shootAll(page, 'insight-change');
 });
 
@@ -166,25 +177,4 @@ it('puts aside what isn’t relevant', async () => {
   const history = page.locator('section').filter({ has: heading('History') });
   await history.getByRole('article').filter({ hasText: LISBONNE }).waitFor();
   await shoot(page, 'insight-history');
-});
-
-it('says what can’t be read, and shows it on another try', async () => {
-  await refuse('insight-detail');
-  await card(LISBONNE).click();
-  // The page knows what it showed before.
-  await heading(LISBONNE).waitFor();
-  page = await (await journey.restart()).page();
-  page.setDefaultTimeout(20_000);
-  await pressOnHome(LAUNCH);
-  await page.getByText('Unable to load insight').waitFor();
-  await shoot(page, 'insight-failed');
-  await refuse('insight-list');
-  await button('Retry').click();
-  await heading(/^Launch of the website/).waitFor();
-  await openList();
-  await page.getByText("Couldn't load your insights.").waitFor();
-  await shoot(page, 'insight-list-failed');
-  await refuse(null);
-  await button('Retry').click();
-  await card(/^Launch of the website/).waitFor();
 });
