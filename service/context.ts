@@ -13,6 +13,7 @@ import { ListedFiles } from './files/listed-files.ts';
 import { ServiceFrame } from './frame.ts';
 import { SearchIndexes } from './full-text.ts';
 import { findHomeContent } from './home/content.ts';
+import { Insights } from './insights/insights.ts';
 import { LanguageReader } from './language/reader.ts';
 import { Contributions } from './listening/contributions.ts';
 import { ListeningEfforts } from './listening/effort.ts';
@@ -104,6 +105,8 @@ export class ServiceContext extends ServiceFrame {
   readonly speakers = new Speakers(this);
   /** What keeps coming back in all of this. */
   readonly topics = new Topics(this.store, this.broker);
+  /** What was noticed across meetings. */
+  readonly insights = new Insights(this.store, this.broker, this.chats);
   /** What is known about each user. */
   readonly aboutYou = new AboutYou(this);
   /** The to-dos that are made of what was said. */

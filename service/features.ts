@@ -17,6 +17,7 @@ import { push } from './events/push.ts';
 import { files } from './files/api.ts';
 import { memoryFiles } from './files/memory-files.ts';
 import { home } from './home/api.ts';
+import { insights } from './insights/api.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { aboutYou } from './memory/about-you-api.ts';
@@ -77,6 +78,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   memoryImport,
   sharing,
   finishedSessions,
+  insights,
   home,
   people,
   onboarding,

@@ -21,6 +21,7 @@ import { searchCalendar } from './search-calendar.ts';
 import { searchCaptures } from './search-captures.ts';
 import { searchCorrespondence } from './search-correspondence.ts';
 import { searchFiles } from './search-files.ts';
+import { searchInsights } from './search-insights.ts';
 import { searchMeetings } from './search-meetings.ts';
 import { searchMessages } from './search-messages.ts';
 import { searchRecaps } from './search-recaps.ts';
@@ -62,6 +63,7 @@ export interface Sources
     | 'identity'
     | 'connectors'
     | 'correspondence'
+    | 'insights'
   > {
   /** Knows in which sessions the user wants quick answers. */
   readonly efforts: Pick<ListeningEfforts, 'isQuick'>;
@@ -172,9 +174,10 @@ export const SEARCHES: readonly Search[] = [
 /** What an account has to look through. */
 export const searchesFor = (
   account: number,
-  { calendar, correspondence }: Pick<Sources, 'calendar' | 'correspondence'>,
+  { calendar, correspondence, insights }: Pick<Sources, 'calendar' | 'correspondence' | 'insights'>,
 ): readonly Search[] => [
   ...SEARCHES,
+  ...(insights.has(account) ? [searchInsights] : []),
   ...(calendar.isConnected(account) ? [searchCalendar] : []),
   ...(correspondence.isThere(account) ? [searchCorrespondence] : []),
 ];

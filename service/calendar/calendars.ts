@@ -151,7 +151,12 @@ export class Calendars {
 
   /** Whether all of the account's calendars can be read now. */
   isComplete(account: number): boolean {
-    return this.sources(account).every(({ source }) => source !== this.#unreadable());
+    return this.unreadable(account).length === 0;
+  }
+
+  /** The names of those that can't be read now. */
+  unreadable(account: number): string[] {
+    return this.sources(account).flatMap(({ source }) => (source === this.#unreadable() ? source : []));
   }
 
   /** Calls the listener after each change of an account's meetings. */

@@ -69,10 +69,19 @@ export class CalendarFiles {
 
   async #readAgain(): Promise<void> {
     if (!this.#store.open) return;
-    const old = this.#store
-      .prepare<[number], StoredFile>('SELECT account, source FROM calendar_file WHERE read_at < ?')
-      .all(now() - READ_AGAIN_SECONDS);
-    for (const { account, source } of old) {
+    const find = this.#store.prepare<[number], StoredFile>('SELECT account, source FROM calendar_file WHERE read_at < ?');
+    await this.#readEach(find.all(now() - READ_AGAIN_SECONDS));
+  }
+
+  /** Reads all files of an account once more. */
+  async readAgain(account: number): Promise<void> {
+    await this.#readEach(
+      this.#store.prepare<[number], StoredFile>('SELECT account, source FROM calendar_file WHERE account = ?').all(account),
+    );
+  }
+
+  async #readEach(files: readonly StoredFile[]): Promise<void> {
+    for (const { account, source } of files) {
       const find = this.#store
         .prepare<[number, string], Buffer>('SELECT content FROM calendar_file WHERE account = ? AND source = ?')
         .pluck();
