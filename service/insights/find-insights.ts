@@ -68,15 +68,16 @@ export class InsightFinder {
     }
     yield* this.#findOpen(since);
     await nextTurn();
-    for (const named of this.#matters.recurring(this.#account, since, FEWEST_SESSIONS, MOST)) {
+    for (const { subject: words, sessions } of this.#matters.recurring(this.#account, since, FEWEST_SESSIONS, MOST)) {
       await nextTurn();
+      const named = this.#matters.saidOf(this.#account, words);
       const evidence = this.#evidenceOf(named);
       const last = named.at(-1);
       if (!last || evidence.length < FEWEST_SESSIONS) continue;
-      const subject = last.subject.split(' ');
+      const subject = words.split(' ');
       yield {
         ...{ type: 'signals', subject, name: last.name, news_at: last.said_at, bases: toBases(evidence) },
-        texts: writeSignals(last.name, evidence, this.#meetingAbout(subject, evidence), this.#moment),
+        texts: writeSignals(last.name, sessions, evidence, this.#meetingAbout(subject, evidence), this.#moment),
       };
     }
   }

@@ -54,6 +54,7 @@ const remind = (name: string) => `Remind me tomorrow to talk about “${name}”
 /** Something came up in several sessions. */
 export function writeSignals(
   words: string,
+  sessions: number,
   evidence: readonly Evidence[],
   meeting: KnownMeeting | undefined,
   moment: Moment,
@@ -62,7 +63,7 @@ export function writeSignals(
   const last = evidence.at(-1);
   const [from, to] = [evidence[0], last].map((each) => (each ? dayOf(each.recap.started_at, moment) : ''));
   return {
-    title: `“${capitalized(name)}” came up in ${countInWords(evidence.length)} meetings`,
+    title: `“${capitalized(name)}” came up in ${countInWords(sessions)} meetings`,
     summary: `You spoke of it ${from === to ? `on ${to}` : `from ${from} to ${to}`}. Is there something to settle?`,
     why_now: {
       content: meeting ? announce(meeting, moment) : last ? `It came up last in ${plain(titleOf(last.recap))}.` : '',
