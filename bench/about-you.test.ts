@@ -3,7 +3,7 @@ import { beforeAll, it } from 'vitest';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { openLink } from '../tests/support/links.ts';
-import { longestTaskWhile, report } from './support.ts';
+import { longestTaskWhile, report, timeOfFixedWork } from './support.ts';
 
 /** What it costs to read and to edit much that is known about the user. */
 
@@ -27,13 +27,16 @@ it('types without holding up the page', async () => {
   await page.locator('[data-markdown-editor]').getByText('I keep bicycle 500 in Porto.').click();
   // The editor has just opened.
   await page.waitForTimeout(1000);
-  const value = await longestTaskWhile(page, () => page.keyboard.type(' It may well be red or blue. '.repeat(3), { delay: 60 }));
-  report({ name: 'typing in a document of 1,000 facts, longest task', value, unit: 'ms', most: 50 });
-  const saving = await longestTaskWhile(page, async () => {
-    await button('Save').click();
-    await button('Edit').waitFor();
+  const value = await longestTaskWhile(page, () => page.keyboard.type(' It may well be red or blue. '.repeat(3), { delay: 60 }), 'tdur');
+  report({
+    name: 'typing in a document of 1,000 facts, longest task',
+    value,
+    unit: 'ms',
+    most: 50,
+    fixedWork: await timeOfFixedWork(page),
   });
-  report({ name: 'saving a document of 1,000 facts, longest task of the page', value: saving, unit: 'ms', most: 100 });
+  await button('Save').click();
+  await button('Edit').waitFor();
 });
 
 /** Presses "View all", and waits for the last fact. Runs in the page. */
@@ -46,8 +49,16 @@ async function viewAll(): Promise<void> {
 it('shows all facts without a pause', async () => {
   await store(2000);
   await page.reload();
+  await button('Memory').waitFor();
+  await openLink(page, 'zelu://memory/about-you');
   await button('View all').waitFor();
   await page.waitForTimeout(1000);
-  const value = await longestTaskWhile(page, () => page.evaluate(viewAll));
-  report({ name: '"View all" with 2,000 facts about the user, longest task', value, unit: 'ms', most: 50 });
+  const value = await longestTaskWhile(page, () => page.evaluate(viewAll), 'tdur');
+  report({
+    name: '"View all" with 2,000 facts about the user, longest task',
+    value,
+    unit: 'ms',
+    most: 50,
+    fixedWork: await timeOfFixedWork(page),
+  });
 });

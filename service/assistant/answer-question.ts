@@ -12,6 +12,7 @@ import { inquiryOf } from './inquiry.ts';
 import { judge, type Verdict, withoutRepeated } from './judge-findings.ts';
 import { fileLink } from './links.ts';
 import { type Before, readQuestion, type Sought } from './read-question.ts';
+import { asksAboutUser, tellAboutUser } from './search-about-you.ts';
 import { searchFiles } from './search-files.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
@@ -113,6 +114,7 @@ export async function answerQuestion(request: Request, readable: readonly Attach
       'or',
     );
     if (readable.length > 0) return reply.write(`${readable.map(begin).join('\n\n')}\n\nSay “Show me this file” to see all of it.`);
+    if (asksAboutUser(text)) return reply.write(tellAboutUser(request.account, sources));
     return reply.write(`Ask me with a name, a place or a topic, and I’ll look for it in ${places}.`);
   }
   return search(request, sought, readable.length > 0 ? [searchFiles] : usual, sources, reply);

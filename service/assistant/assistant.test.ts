@@ -146,6 +146,15 @@ it('goes by what the user has corrected about themselves, and kept when somethin
   expect(await say('Where do I live?')).toBe(`Here’s what I found:\n\n${lisbon}`);
 });
 
+it('says what it knows about the user', async () => {
+  const all = 'All that I know about you is in [About you](zelu://memory/about-you), where you can correct it.';
+  expect(await say('What do you know about me?')).toBe(all);
+  const told = { date: Date.now() / 1000, source: 'chat', source_label: '', message: '' };
+  context.aboutYou.learn(account, 'I live in Porto.', 'basics', told);
+  context.aboutYou.learn(account, 'I work for Northwind.', 'work', told);
+  expect(await say('What do you remember about me?')).toBe(`You live in Porto and work for Northwind.\n\n${all}`);
+});
+
 it('speaks as briefly as the user wants it, and calls them by the name that they like', async () => {
   context.tones.set(account, 'Keep it short and call me captain.');
   expect(await say('The Lisbon flight leaves on 12 May at 9:40.')).toBe('Captain, noted.');

@@ -2,10 +2,20 @@ import { wordsIn } from '../language/language.ts';
 import { describeDay } from '../language/wall-clock.ts';
 import { plain } from '../language/write-markdown.ts';
 import { HANDWRITTEN } from '../memory/documents.ts';
-import type { Search } from './abilities.ts';
+import type { Search, Sources } from './abilities.ts';
 
 const LIMIT = 30;
 const PAGE = '[About you](zelu://memory/about-you)';
+
+/** "What do you know about me?" */
+export const asksAboutUser = (text: string): boolean =>
+  /\b(?:know|remember|learn(?:ed|t)?|have|stored?) (?:\p{L}+ )?about me\b/iu.test(text);
+
+export function tellAboutUser(account: number, { aboutYou }: Pick<Sources, 'aboutYou'>): string {
+  const { text } = aboutYou.read(account).head.summary;
+  const all = `All that I know about you is in ${PAGE}, where you can correct it.`;
+  return text ? `${plain(text)}\n\n${all}` : all;
+}
 
 /** What is known about the user themselves. */
 export const searchAboutYou: Search = {

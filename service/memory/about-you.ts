@@ -251,7 +251,10 @@ export class AboutYou {
     const state = isStale(document) ? 'stale' : portrait.text ? 'ready' : 'none';
     return toAnswer(document, this.#nameOf(account), this.#withSettings(account, lines), this.#documents.proposals(document), {
       name: this.#sources.identity.accounts.profile(account).nickname || null,
-      identity: parts.filter(({ length }) => length <= LONGEST_PART).join(' · '),
+      identity: parts
+        .filter(({ length }) => length <= LONGEST_PART)
+        .map((part) => part.replace(/^the /, ''))
+        .join(' · '),
       summary: { state, text: portrait.text || null, highlights: portrait.highlights },
     });
   }

@@ -10,6 +10,9 @@ it.each([
   ['I prefer tea to coffee.', ['preferences: I prefer tea to coffee.']],
   ['Please remember that I fly without luggage.', ['notes: I fly without luggage.']],
   ['remember that I live in Porto.', ['basics: I live in Porto.']],
+  ['Remember that I’m a vegetarian, ok?', ['notes: I’m a vegetarian']],
+  ['Hi Zelu, I live in the Netherlands.', ['basics: I live in the Netherlands.']],
+  ['My daughter is called Mia and she’s four.', ['people: My daughter is called Mia and she’s four.']],
   // What is asked, planned, or said of others and of now
   ['Do I live in Porto?', []],
   ['Remember that time in Porto?', []],
@@ -21,6 +24,10 @@ it.each([
   ['Anna lives in Porto.', []],
   ['If I live in Porto, I need a car.', []],
   ['You live in Porto.', []],
+  ['Remember that song.', []],
+  ['I prefer this version to the last one.', []],
+  ['How do I say this in French? I live in Porto.', []],
+  ['Write an e-mail for Tom: I work for Northwind. My birthday is on 3 May.', []],
 ])('takes of "%s" the facts %j', (message, facts) => {
   expect(factsIn(message).map(({ section, text }) => `${section}: ${text}`)).toEqual(facts);
 });

@@ -24,8 +24,12 @@ const DAY = '\\d{1,2}(?:st|nd|rd|th)?';
 
 /** Names begin with capitals, which tells "I live in Porto" from "I live in fear". */
 const NAME =
-  /^\p{Lu}[\p{L}\p{N}.'’&-]*(?:,? (?:\p{Lu}[\p{L}\p{N}.'’&-]*|\p{N}+|of|the|and|&|upon|on|am|de|da|do|del|la|le|du|van|von|der)){0,5}$/u;
+  /^(?:the )?\p{Lu}[\p{L}\p{N}.'’&-]*(?:,? (?:\p{Lu}[\p{L}\p{N}.'’&-]*|\p{N}+|of|the|and|&|upon|on|am|de|da|do|del|la|le|du|van|von|der)){0,5}$/u;
 const LONGEST = 200;
+/** "I prefer this version to the last one" holds only where it is said. */
+const OF_THE_MOMENT = /\b(?:this|that|these|those|it|them|(?:the|your) (?:first|second|third|last|next|other|old|new|former|latter))\b/;
+/** "My cat" would be Zelu's own, once a sentence says "you". */
+const OF_THE_SPEAKER = /\b(?:I|me|my|mine|myself|we|us|our|ours)\b/;
 
 interface Form {
   readonly pattern: RegExp;
@@ -51,10 +55,10 @@ const FORMS: readonly Form[] = [
     true,
   ),
   form(`(?:my )?birthday(?: is|:)(?: on)?(?: the)? (?<value>(?:${DAY}(?: of)? ${MONTH}|${MONTH} ${DAY})(?:,? \\d{4})?)`, (value) => ({
-    ...{ only: 'birthday', value, section: 'basics', tells: { your: `birthday is ${value}` } },
+    ...{ only: 'birthday', value, section: 'basics', tells: { your: `birthday is ${/ of /.test(value) ? 'the ' : ''}${value}` } },
   })),
   form(
-    `my (?<who>${RELATIVE})(?: is (?:called|named)|['’]s (?:called|named|name is)) (?<value>.+)`,
+    `my (?<who>${RELATIVE})(?: is (?:called|named)|['’]s (?:called|named|name is)) (?<value>.+?)(?:,? (?:and|but) s?he(?:['’]s)? .*)?`,
     (value, who) => ({ only: `name of ${who}`, value, section: 'people', tells: { your: `${who} is called ${value}` } }),
     true,
   ),
@@ -77,14 +81,23 @@ export function readFact(line: string): PersonalFact | undefined {
   if (line.length > LONGEST || !TELLING.test(line)) return undefined;
   for (const { pattern, isNamed, toFact } of FORMS) {
     const { value, who = '' } = pattern.exec(withoutEnd(line))?.groups ?? {};
-    if (value && (!isNamed || NAME.test(value))) return toFact(value, who.toLowerCase());
+    if (!value || (isNamed ? !NAME.test(value) : OF_THE_MOMENT.test(value))) continue;
+    const fact = toFact(value, who.toLowerCase());
+    return OF_THE_SPEAKER.test(value) ? { ...fact, tells: undefined } : fact;
   }
   return undefined;
 }
 
 const OF_ONESELF = /^(?:i|i['’]m|my)\s/i;
-/** "Remember that time in Porto?" asks for nothing to be kept. */
-const REMEMBER = /^(?:(?:hey |hi )?zelu,? )?(?:please,? )?remember that (?!(?:time|day|night|one|guy|thing)\b)(?<told>.+)$/isu;
+/** "Remember that time in Porto?" asks for nothing to be kept, and neither does "Remember that song". */
+const REMEMBER =
+  /^(?:please,? )?remember that (?!(?:time|day|night|one|guy|thing|place|scene|song|movie|film|joke|story)\b|\p{L}+[.!]*$)(?<told>.+)$/isu;
+const GREETING = /^(?:(?:hi|hey|hello|good (?:morning|afternoon|evening))(?:,? zelu)?|zelu)[,!]? (?=\S)/i;
+/** "Remember that I'm a vegetarian, ok?" */
+const POLITE_END = /,? (?:ok(?:ay)?|please|thanks|thank you|will you|would you)[\s.!?]*$/i;
+/** What follows are somebody else's words, or nobody's. */
+const NOT_OWN_WORDS =
+  /\b(?:translat\w+|proofread|rephrase|rewrite|pretend|imagine|suppose|for example|(?:correct|fix) (?:this|the)|(?:do|would) (?:i|you|we) say|write (?:an?|the|me|him|her|them)\b.*:)/i;
 
 /** Longer messages were pasted, and speak of anybody. */
 const LONGEST_MESSAGE = 1000;
@@ -97,11 +110,14 @@ export interface ToldFact {
 /** What the user tells of themselves in a message, in their own words. */
 export function factsIn(message: string): ToldFact[] {
   if (message.length > LONGEST_MESSAGE) return [];
-  return sentencesOf(message).flatMap((sentence) => {
-    const told = REMEMBER.exec(sentence)?.groups?.told;
+  const sentences = sentencesOf(message).map((sentence) => sentence.replace(GREETING, ''));
+  const others = sentences.findIndex((sentence) => NOT_OWN_WORDS.test(sentence));
+  return sentences.flatMap((sentence, place) => {
+    const told = REMEMBER.exec(sentence)?.groups?.told?.replace(POLITE_END, '');
     const text = capitalized((told ?? sentence).trim());
     const isAsked = /\?\s*$/.test(text);
+    const isOwn = others < 0 || place < others;
     const section = OF_ONESELF.test(text) ? readFact(text)?.section : undefined;
-    return isAsked || (!told && !section) ? [] : [{ text, section: section ?? 'notes' }];
+    return isAsked || (!told && !(section && isOwn)) ? [] : [{ text, section: section ?? 'notes' }];
   });
 }

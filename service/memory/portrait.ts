@@ -8,7 +8,11 @@ const MOST_OF_EACH = 4;
 
 /** The paragraph that sums up how Zelu sees the user. All of it is known: what was filled in is highlighted. */
 export function portraitOf(known: readonly PersonalFact[], topic: string | undefined): Portrait {
-  const you = known.filter(({ tells }) => tells && 'you' in tells).slice(0, MOST_OF_EACH);
+  // Where somebody lives and works says more of them than what they prefer.
+  const you = known
+    .filter(({ tells }) => tells && 'you' in tells)
+    .toSorted((one, other) => Number(!one.only) - Number(!other.only))
+    .slice(0, MOST_OF_EACH);
   const your = known.filter(({ tells }) => tells && 'your' in tells).slice(0, MOST_OF_EACH);
   const told = [...you, ...your];
   if (told.length < FEWEST) return { text: '', highlights: [] };

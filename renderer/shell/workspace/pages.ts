@@ -22,6 +22,12 @@ export const workspacePages: WorkspacePages = {
   sidekick: onDemand(async () => (await import('../../routines/directory/sidekick-route.tsx')).SidekickRoute),
   task: onDemand(async () => (await Promise.all([import('../../tasks/detail/task-route.tsx'), loadMarkdownRenderer()]))[0].TaskPage),
   recap: onDemand(async () => (await import('../../recaps/page/recap-page.tsx')).RecapPage),
+  insight: onDemand(
+    async () => (await Promise.all([import('../../insights/detail/insight-route.tsx'), loadMarkdownRenderer()]))[0].InsightPage,
+  ),
+  'insight-list': onDemand(
+    async () => (await Promise.all([import('../../insights/list/insight-list-route.tsx'), loadMarkdownRenderer()]))[0].InsightListRoute,
+  ),
   memory: onDemand(async () => (await import('../../memory/memory-route.tsx')).MemoryRoute),
   'memory.listening-recap': RecapListPage,
   'recap-list': RecapListPage,
