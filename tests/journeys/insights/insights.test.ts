@@ -46,6 +46,8 @@ async function pressOnHome(title: string): Promise<void> {
   const news = button('New content');
   await row.or(news).first().waitFor();
   if (await news.isVisible()) await news.click();
+  await row.waitFor();
+  await shoot(page, 'insight-on-home');
   await row.click();
 }
 
