@@ -76,7 +76,7 @@ export class InsightFinder {
       if (!last || evidence.length < FEWEST_SESSIONS) continue;
       const subject = words.split(' ');
       yield {
-        ...{ type: 'signals', subject, name: last.name, news_at: last.said_at, bases: toBases(evidence) },
+        ...{ type: 'signals', subject, news_at: last.said_at, bases: toBases(evidence) },
         texts: writeSignals(last.name, sessions, evidence, this.#meetingAbout(subject, evidence), this.#moment),
       };
     }
@@ -106,7 +106,7 @@ export class InsightFinder {
     const things = after.things.filter((thing) => before.text.toLowerCase().includes(thing));
     const name = nameOfMatter(after.text, (word) => shared.includes(beginningOf(word)), things);
     return {
-      ...{ type: 'deep_think', subject: shared, name, news_at: after.said_at, bases: toBases(evidence) },
+      ...{ type: 'deep_think', subject: shared, news_at: after.said_at, bases: toBases(evidence) },
       texts: writeChange(name, change, evidence, this.#meetingAbout(shared, evidence), this.#moment),
     };
   }
@@ -138,7 +138,7 @@ export class InsightFinder {
       if (each.isQuestion && this.#isAnswered(each.text, each.recap)) continue;
       const name = await this.#nameIn(each.text);
       yield {
-        ...{ type: 'next_direction', subject, name, news_at: each.recap.started_at },
+        ...{ type: 'next_direction', subject, news_at: each.recap.started_at },
         bases: [...toBases([each]), ...(todo ? [{ kind: 'todo', ref: todo } as const] : [])],
         texts: writeOpen(each, name, meeting, this.#moment),
       };
