@@ -68,6 +68,15 @@ it('leaves others their turn', async () => {
   store.transaction(() => {
     for (let each = 0; each < MEETINGS; each++) hold(each, now - 29 * DAY + Math.floor((each * 28 * DAY) / MEETINGS));
   })();
+  const calendar = context.calendar.begin({ account, source: 'googlecalendar', device: '' });
+  calendar.add(
+    Array.from({ length: 60 }, (_, each) => ({
+      ...{ uid: String(each), plannedAt: null, title: `Talk about the ${wordOf(each)} plan`, startsAt: now + each * 7200 + 60 },
+      ...{ endsAt: now + each * 7200 + 1800, isAllDay: false, zone: '', people: [], organiser: null },
+      ...{ place: '', notes: '', isCancelled: false, changedAt: 0 },
+    })),
+  );
+  calendar.finish();
   const looker = new InsightLooker(context);
   // The service has read meetings before.
   for (let each = 0; each < 5; each++) hold(each, now - DAY, other);
