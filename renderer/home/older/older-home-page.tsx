@@ -2,11 +2,13 @@ import { useTranslation } from 'react-i18next';
 import { ForYouCalendarCard, type ForYouCalendarCardProps } from '../../agenda/agenda-card.tsx';
 import type { HomeInsight } from '../../insights/home-insight.ts';
 import { InsightMasonry } from '../../insights/masonry/insight-masonry.tsx';
+import { classNames } from '../../ui/class-names.ts';
 import { useScrollEdgeFade } from '../../ui/surfaces/scroll-edge-fade.ts';
 import { SectionHeader } from '../../ui/surfaces/section-header.tsx';
 import { SkeletonLine, SkeletonStack } from '../../ui/surfaces/skeleton.tsx';
 import { useScrollingByKeys } from '../../workspace/page-focus.ts';
 import { MobileAppDownloadCard } from '../mobile/mobile-app-download-card.tsx';
+import onSky from '../sky/on-sky.module.css';
 import { WatercolorSky } from '../sky/watercolor-sky.tsx';
 import type { RecentTask } from './desktop-home.ts';
 import styles from './older-home.module.css';
@@ -40,7 +42,7 @@ export function ForYouHomePage({ greeting, now, calendar, ...page }: ForYouHomeP
   const { ref, edges, onScroll } = useScrollEdgeFade(loading ? -1 : recentTasks.length + insights.length + routineUpdates.routines.length);
   useScrollingByKeys(ref, loading);
   return (
-    <div className={styles.page} data-older-home>
+    <div className={classNames(styles.page, onSky.texts)} data-older-home>
       <WatercolorSky className={styles.sky} time={now} />
       <div className={styles.content}>
         <h1>{greeting}</h1>

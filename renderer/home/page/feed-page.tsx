@@ -1,5 +1,6 @@
 import RotateCw from 'lucide-react/icons/rotate-cw';
 import { memo, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { classNames } from '../../ui/class-names.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Spinner } from '../../ui/controls/spinner.tsx';
@@ -9,6 +10,7 @@ import { useLatest } from '../../use-latest.ts';
 import { useSteadyRecord } from '../../use-steady-record.ts';
 import { useScrollingByKeys } from '../../workspace/page-focus.ts';
 import type { HomeFeedPageState, HomeFeedRow, HomeItemMenu, HomePagination, OnHomeAction } from '../records.ts';
+import onSky from '../sky/on-sky.module.css';
 import { WatercolorSky } from '../sky/watercolor-sky.tsx';
 import { observeFeedVisibility } from '../visit/feed-visibility.ts';
 import { useHomeFeedVisit } from '../visit/visit-boundary.tsx';
@@ -76,7 +78,13 @@ export function ForYouFeedPage({ state, onAction, pagination, sky }: ForYouFeedP
 
   const hasEnded = !pagination && !status && endTitle !== null;
   return (
-    <div ref={page} className={styles.page} data-home-feed data-inline-rail={isInline || undefined} data-scrolled={isScrolled || undefined}>
+    <div
+      ref={page}
+      className={classNames(styles.page, onSky.texts)}
+      data-home-feed
+      data-inline-rail={isInline || undefined}
+      data-scrolled={isScrolled || undefined}
+    >
       {sky && <WatercolorSky className={styles.sky} time={sky.time} from={sky.from ?? null} />}
       <header className={styles.heading}>
         <h1>{greeting}</h1>

@@ -117,18 +117,18 @@ it('turns the pages of the days', async () => {
 });
 
 it('tells of the application for phones until that is put aside', async () => {
-  const card = older().getByRole('complementary', { name: 'Get Zelu' });
-  await card.getByText('Capture conversations').click();
+  const card = () => older().getByRole('complementary', { name: 'Get Zelu' });
+  await card().getByText('Capture conversations').click();
   const dialog = page.getByRole('dialog', { name: 'Zelu, wherever you are' });
   await dialog.getByText('Coming soon').first().click();
   await dialog.getByRole('button', { name: 'Close' }).click();
   await dialog.waitFor({ state: 'detached' });
-  await card.getByRole('button', { name: 'Dismiss iOS download card' }).click();
-  await card.waitFor({ state: 'detached' });
+  await card().getByRole('button', { name: 'Dismiss iOS download card' }).click();
+  await card().waitFor({ state: 'detached' });
   page = await (await journey.restart()).page();
   await page.setViewportSize({ width: 1440, height: 900 });
   await meeting('Travel desk').waitFor();
-  expect(await card.count()).toBe(0);
+  expect(await card().count()).toBe(0);
 });
 
 it('says what could not be read, and reads it when asked', async () => {
@@ -141,7 +141,11 @@ it('says what could not be read, and reads it when asked', async () => {
 
   const route = 'POST /agent/for-you-home-desktop';
   await control({ refuse: { route, code: 50000, status: 500, message: 'The disk is full', times: 100 } });
-  await page.evaluate(() => localStorage.removeItem('zelu-query-cache.v1'));
+  await page.evaluate(() => {
+    localStorage.removeItem('zelu-query-cache.v1');
+    // The page keeps its answers once more when it goes.
+    Storage.prototype.setItem = () => {};
+  });
   await page.reload();
   for (const text of ["Couldn't load your tasks.", 'Routine updates are unavailable.', "Couldn't load your insights."]) {
     await older().getByText(text).waitFor();
