@@ -74,17 +74,20 @@ it('lets an agent in with a key, tells what it did, and locks it out again', asy
   const agent = await new MemoryAgent().connect(mcpUrl, apiKey);
   expect(await agent.tools()).toEqual(['zelu_search_memory', 'zelu_get_memory']);
 
-  const recap = await until(async () => (await agent.search('contract developer')).find(({ id }) => id.startsWith('recap/')), 'the recap');
+  const recap = await until(
+    async () => (await agent.search('contract developer')).find(({ ref_id }) => ref_id.startsWith('recap/')),
+    'the recap',
+  );
   expect(recap.text).toMatch(/contract/i);
-  expect(await agent.read(recap.id)).toContain(recap.text);
-  const said = (await agent.search('agency invoice late')).find(({ id }) => id.startsWith('session/'));
-  expect((await agent.read(said?.id ?? '')).split('\n')).toHaveLength(MEETING.length);
+  expect(await agent.read(recap.ref_id)).toContain(recap.text);
+  const said = (await agent.search('agency invoice late')).find(({ ref_id }) => ref_id.startsWith('session/'));
+  expect((await agent.read(said?.ref_id ?? '')).split('\n')).toHaveLength(MEETING.length);
 
   const history = await agents((api) => api.listMcpAccessHistory());
   const by = { keyId: key.keyId, result: 'ok' };
   expect(history).toMatchObject({ ok: true });
   expect('value' in history && history.value.slice(0, 2)).toMatchObject([
-    { ...by, operation: 'get', refIds: [said?.id], itemCount: 1 },
+    { ...by, operation: 'get', refIds: [said?.ref_id], itemCount: 1 },
     { ...by, operation: 'search' },
   ]);
   expect(JSON.stringify(history)).not.toMatch(/contract|invoice/);
