@@ -10,7 +10,7 @@ import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { file, integer, requiredText, text } from '../input.ts';
 import { type App, calendarOf, findApp } from './apps.ts';
-import type { Attempt } from './connectors.ts';
+import { pageOf } from './connectors.ts';
 import { consentPage } from './consent-page.ts';
 
 /** Comes from a form, whose fields are texts. */
@@ -33,8 +33,6 @@ const refusal = (message: string): Answer => ({ error: REJECTED, message });
 const NO_APP = refusal('There is no such app.');
 const otherWay = ({ displayName }: App) => refusal(`${displayName} isn't connected in this way.`);
 
-const pageOf = ({ id }: Attempt) => `https://${CONNECT_HOST}/authorize?attempt=${id}`;
-
 function cardOf({ name, displayName }: App) {
   return messages.ConnectorCard.create({
     headline: `Connect ${displayName}`,
@@ -51,7 +49,7 @@ function refuseOtherFiles(failure: unknown): never {
 }
 
 /** The apps that users connect, and the page on which they allow it. Each runtime keeps what it knows of them. */
-export function connectors({ connectors, calendarFiles, api, native, accountOf }: ServiceContext): void {
+export function connectors({ connectors, calendarFiles, api, native, control, accountOf }: ServiceContext): void {
   /** Answers a request for an app that the account is offered. */
   const answerFor =
     <Q extends { readonly name: string }, A extends Answer>(
@@ -65,7 +63,9 @@ export function connectors({ connectors, calendarFiles, api, native, accountOf }
     };
   const detail = (ofBundle: boolean) =>
     answerFor(messages.GetConnectorResponse, (account, app) =>
-      ofBundle === Boolean(app.connects) ? { connector: connectors.detail(account, app) } : NO_APP,
+      ofBundle === Boolean(app.connects)
+        ? { connector: connectors.detail(account, app, control.get<number>('connectMessageSeconds') ?? undefined) }
+        : NO_APP,
     );
   const card = answerFor(messages.FetchConnectorCardResponse, (_, app) => ({ card: cardOf(app) }));
 
@@ -78,7 +78,7 @@ export function connectors({ connectors, calendarFiles, api, native, accountOf }
     getConnectorBundle: detail(true),
     fetchConnectorCard: ({ toolkit }, caller) => card({ name: toolkit }, caller),
     startConnectorOAuth: answerFor(messages.StartConnectorOAuthResponse, (account, app) =>
-      app.steps?.length === 1 ? { url: pageOf(connectors.begin(account, app.name)) } : otherWay(app),
+      app.steps?.length === 1 ? { url: pageOf(connectors.begin(account, app.name).id) } : otherWay(app),
     ),
     startNativeAuthorization: answerFor(messages.StartNativeAuthorizationResponse, (account, app) => {
       const { steps = [], name } = app;
@@ -86,7 +86,7 @@ export function connectors({ connectors, calendarFiles, api, native, accountOf }
       if (connectors.isConnected(account, app)) return { alreadyActive: true };
       const attempt = connectors.continue(account, name);
       const expiresInSeconds = attempt.expires_at - Math.floor(Date.now() / 1000);
-      return { step: steps[attempt.step], verificationUrl: pageOf(attempt), expiresInSeconds };
+      return { step: steps[attempt.step], verificationUrl: pageOf(attempt.id), expiresInSeconds };
     }),
     connectConnector: answerFor(messages.ConnectConnectorResponse, (account, app, { apiKey }: { name: string; apiKey: string }) => {
       const { displayName, key, steps, messaging } = app;
@@ -124,6 +124,6 @@ export function connectors({ connectors, calendarFiles, api, native, accountOf }
       MAX_CALENDAR_BYTES + FORM_BYTES,
     )
     .onPrivate('POST /control/offer-connectors', Offer, ({ body: { account, names } }) => connectors.offer(account, names))
-    // Nothing here receives messages, so operators say what was sent to the number of an app.
+    // Nothing here receives messages. Operators say what was sent to the number of an app.
     .onPrivate('POST /control/connector-message', SentMessage, ({ body: { sender, text } }) => connectors.receive(sender, text));
 }

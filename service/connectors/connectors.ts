@@ -1,4 +1,5 @@
 import { randomBytes, randomInt } from 'node:crypto';
+import { CONNECT_HOST } from '../../common/addresses.ts';
 import { ConnectorStatus } from '../../common/native-enumerations.ts';
 import { ConnectorEntry } from '../../common/services/connector.ts';
 import type { Accounts } from '../accounts/accounts.ts';
@@ -50,6 +51,12 @@ export interface Attempt {
 const CODE_SIGNS = '23456789ABCDEFGHJKLMNPQRSTUVWXYZ';
 const newCode = () => Array.from({ length: 8 }, () => CODE_SIGNS[randomInt(CODE_SIGNS.length)]).join('');
 const CODE = new RegExp(`\\b[${CODE_SIGNS}]{8}\\b`);
+export const messageOf = (code: string) => `Connect Zelu ${code}`;
+/** The page with a prepared message sends it from no real number. */
+const SENDER_HERE = '+15550123';
+
+/** Where the user allows what an attempt is for, or sends its message. */
+export const pageOf = (attempt: string) => `https://${CONNECT_HOST}/authorize?attempt=${attempt}`;
 
 const authTypeWord = ({ key, steps, messaging }: App) => {
   if (key) return 'api_key';
@@ -94,21 +101,20 @@ export class Connectors {
   }
 
   /** The entry with all that a page about the app shows. */
-  detail(account: number, app: App): ConnectorEntry {
+  detail(account: number, app: App, messageSeconds = ATTEMPT_SECONDS): ConnectorEntry {
     const entry = this.#entry(account, app);
     const longDescription = `Zelu remembers that you have connected ${app.displayName}. ${
       calendarOf(app) ? 'It knows the meetings of the calendar file that you have chosen.' : 'This edition reads nothing from it.'
     }`;
     if (!app.messaging || !entry.messaging || entry.status === ACTIVE) return { ...entry, longDescription };
-    const { id, expires_at: expiresAt } = this.#waitingFor(account, app.name) ?? this.begin(account, app.name, newCode());
-    const message = `Connect Zelu ${id}`;
-    const url = `sms:${app.messaging.recipient}?body=${encodeURIComponent(message)}`;
-    return { ...entry, longDescription, messaging: { ...entry.messaging, connect: { requestId: id, message, expiresAt, url } } };
+    const { id, expires_at: expiresAt } = this.#waitingFor(account, app.name) ?? this.begin(account, app.name, newCode(), messageSeconds);
+    const connect = { requestId: id, message: messageOf(id), expiresAt, url: pageOf(id) };
+    return { ...entry, longDescription, messaging: { ...entry.messaging, connect } };
   }
 
   /** Its id is all that whoever decides has to show. */
-  begin(account: number, name: string, id = randomBytes(24).toString('base64url')): Attempt {
-    const attempt = { id, account, name, step: 0, expires_at: now() + ATTEMPT_SECONDS };
+  begin(account: number, name: string, id = randomBytes(24).toString('base64url'), seconds = ATTEMPT_SECONDS): Attempt {
+    const attempt = { id, account, name, step: 0, expires_at: now() + seconds };
     this.#store.prepare('DELETE FROM connector_attempt WHERE expires_at <= ?').run(now());
     this.#store.prepare('INSERT INTO connector_attempt VALUES (:id, :account, :name, :expires_at, :step)').run(attempt);
     return attempt;
@@ -127,8 +133,9 @@ export class Connectors {
   decide(id: string, step: number, isAllowed: boolean): boolean {
     const attempt = this.waiting(id);
     const app = findApp(attempt?.name ?? '');
-    if (!attempt || attempt.step !== step || !app?.steps) return false;
-    const isLast = step === app.steps.length - 1;
+    if (!attempt || attempt.step !== step || !app) return false;
+    if (app.messaging && isAllowed) return this.receive(SENDER_HERE, id);
+    const isLast = step === (app.steps?.length ?? 1) - 1;
     this.#broker.commit(() => {
       if (isAllowed && !isLast) {
         this.#store.prepare('UPDATE connector_attempt SET step = step + 1 WHERE id = ?').run(id);

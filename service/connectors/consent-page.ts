@@ -1,6 +1,6 @@
 import { sitePage } from '../site-page.ts';
 import { type App, AUTH_STEP, calendarOf, findApp } from './apps.ts';
-import type { Attempt } from './connectors.ts';
+import { type Attempt, messageOf } from './connectors.ts';
 
 const SCRIPT = `
   const form = document.querySelector('form');
@@ -44,18 +44,35 @@ const QUESTIONS: Readonly<Record<string, (app: App) => string>> = {
     }`,
 };
 
-/** Where the user allows Zelu to use an app. */
+/** Where the user allows Zelu to use an app, or sends the message that connects it. */
 export function consentPage(attempt: Attempt | undefined) {
   const app = attempt && findApp(attempt.name);
   const step = app?.steps?.[attempt?.step ?? 0] ?? '';
   const question = QUESTIONS[step];
+  if (app?.messaging) {
+    const { id } = attempt as Attempt;
+    return formPage(
+      app,
+      `<p>This message is ready. Send it to ${app.messaging.recipient}.</p>`,
+      `<label>Message<input value="${messageOf(id)}" readonly></label>`,
+      ['Discard', 'Send'],
+    );
+  }
   if (!app || !question) return sitePage('Request ended', '<h1>This request has ended</h1><p>Connect the app again in Zelu.</p>');
-  const name = app.displayName;
-  return sitePage(
-    `Connect ${name}`,
-    `<h1>Connect ${name}</h1><p>${question(app)}</p>
-<form><input type="hidden" name="step" value="${attempt?.step}">${step === AUTH_STEP && calendarOf(app) ? CALENDAR_FIELD : ''}<p role="alert"></p>
-<footer><button type="button">Deny</button><button type="submit" autofocus>Allow</button></footer></form>
-<script>${SCRIPT}</script>`,
+  return formPage(
+    app,
+    `<p>${question(app)}</p>`,
+    step === AUTH_STEP && calendarOf(app) ? CALENDAR_FIELD : '',
+    ['Deny', 'Allow'],
+    attempt?.step,
   );
 }
+
+const formPage = ({ displayName }: App, text: string, fields: string, [no, yes]: readonly [string, string], step = 0) =>
+  sitePage(
+    `Connect ${displayName}`,
+    `<h1>Connect ${displayName}</h1>${text}
+<form><input type="hidden" name="step" value="${step}">${fields}<p role="alert"></p>
+<footer><button type="button">${no}</button><button type="submit" autofocus>${yes}</button></footer></form>
+<script>${SCRIPT}</script>`,
+  );
