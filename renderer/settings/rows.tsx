@@ -25,10 +25,16 @@ export function GroupStack({ children }: { children: ReactNode }) {
     ));
 }
 
-export function ControlGroup({ title, children }: { title?: string; children: ReactNode }) {
+/** The action concerns all of the group, and stands at the end of its title. */
+export function ControlGroup({ title, action, children }: { title?: string; action?: ReactNode; children: ReactNode }) {
   return (
     <section className={styles.group}>
-      {title !== undefined && <h4>{title}</h4>}
+      {title !== undefined && (
+        <header>
+          <h4>{title}</h4>
+          {action}
+        </header>
+      )}
       <div className={styles.card} data-surface>
         {children}
       </div>
