@@ -1,12 +1,10 @@
-import Check from 'lucide-react/icons/check';
-import Copy from 'lucide-react/icons/copy';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '../ui/controls/button.tsx';
-import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { SegmentedTabs } from '../ui/controls/segmented-tabs.tsx';
 import { DialogChrome } from '../ui/dialogs/dialog-chrome.tsx';
 import styles from './agents.module.css';
+import { CopyButton } from './copy-button.tsx';
 import { CopyableBlock } from './copyable-block.tsx';
 import { Labelled } from './key-created-dialog.tsx';
 import type { SettingsMcpAgent, SettingsMcpRoute } from './queries.ts';
@@ -49,7 +47,15 @@ export function McpAgentDialog({ open, agent, controls, onClose, onCreateKey }: 
             {t('settings.mcp.createKey')}
           </Button>
         ) : (
-          <CopyButton isMessage={isMessage} copy={copy} canCopy={controls.onCopyText !== undefined} />
+          <CopyButton
+            label={t(isMessage ? 'settings.mcp.agents.dialog.copyMessage' : 'settings.mcp.agents.dialog.copyAddress')}
+            nextLabel={t(isMessage ? 'settings.mcp.agents.dialog.pasteMessage' : 'settings.mcp.agents.dialog.pasteAddress')}
+            copied={copy.copied}
+            pending={copy.isPreparing}
+            disabled={!controls.onCopyText || copy.text === '' || copy.secondsLeft === 0}
+            onCopy={() => void copy.copy()}
+            onSettle={copy.settle}
+          />
         )
       }
     >
@@ -97,33 +103,5 @@ function Lifetime({ copy: { secondsLeft, refresh, isPreparing } }: { copy: Route
         </>
       )}
     </p>
-  );
-}
-
-/** After copying, it says what to do next. It is as wide as the longer of both texts. */
-function CopyButton({ isMessage, copy, canCopy }: { isMessage: boolean; copy: RouteCopy; canCopy: boolean }) {
-  const { t } = useTranslation();
-  const labels = [
-    { Glyph: Copy, text: t(isMessage ? 'settings.mcp.agents.dialog.copyMessage' : 'settings.mcp.agents.dialog.copyAddress') },
-    { Glyph: Check, text: t(isMessage ? 'settings.mcp.agents.dialog.pasteMessage' : 'settings.mcp.agents.dialog.pasteAddress') },
-  ];
-  return (
-    <Button
-      variant="primary"
-      pending={copy.isPreparing}
-      disabled={!canCopy || copy.text === '' || copy.secondsLeft === 0}
-      onClick={() => void copy.copy()}
-      onPointerLeave={copy.settle}
-      onBlur={copy.settle}
-    >
-      <span className={styles.copy}>
-        {labels.map(({ Glyph, text }, index) => (
-          <span key={text} data-hidden={copy.copied !== (index === 1) || undefined}>
-            <Glyph {...iconStroke(16)} aria-hidden />
-            {text}
-          </span>
-        ))}
-      </span>
-    </Button>
   );
 }

@@ -48,7 +48,7 @@ export function McpConnectionList({ connections, agents, controls }: ConnectionL
             action={
               onDisconnect && (
                 <Button
-                  size="field"
+                  size="compact"
                   tone="danger"
                   aria-label={`${label} — ${name}`}
                   disabled={isBusy}
@@ -96,7 +96,7 @@ export function McpAgentList({ agents, controls, onCreateKey }: AgentListProps) 
           tone="neutral"
           action={
             <Button
-              size="field"
+              size="compact"
               aria-label={`${t('settings.mcp.agents.connect')} — ${agent.name}`}
               onClick={() => setDialog({ agentId: agent.id, opening: dialog.opening + 1, open: true })}
             >
@@ -130,7 +130,7 @@ export function McpAgentList({ agents, controls, onCreateKey }: AgentListProps) 
             subtitleLines={2}
             tone="neutral"
             action={
-              <Button size="field" onClick={() => setEntering(true)}>
+              <Button size="compact" onClick={() => setEntering(true)}>
                 {t('settings.mcp.agents.enterCode.open')}
               </Button>
             }

@@ -7,6 +7,7 @@ import { SegmentedTabs } from '../ui/controls/segmented-tabs.tsx';
 import { DialogChrome } from '../ui/dialogs/dialog-chrome.tsx';
 import { Warning } from './agent-abilities.tsx';
 import styles from './agents.module.css';
+import { CopyButton } from './copy-button.tsx';
 import { CopyableBlock } from './copyable-block.tsx';
 import { mcpConfigurationJson, mcpSetupPrompt } from './setup-texts.ts';
 import { createdMetaLine } from './texts.ts';
@@ -24,6 +25,7 @@ export function KeyCreatedDialog({ grant, onCopyText, onClose }: KeyCreatedDialo
   const [shown, setShown] = useState(grant);
   const [tab, setTab] = useState<'ai' | 'manual'>('ai');
   const [hasCopied, setCopied] = useState(false);
+  const [isToPaste, setToPaste] = useState(false);
   if (grant && grant !== shown) {
     setShown(grant);
     setTab('ai');
@@ -32,6 +34,7 @@ export function KeyCreatedDialog({ grant, onCopyText, onClose }: KeyCreatedDialo
   if (!shown) return null;
 
   const { key, apiKey, mcpUrl } = shown;
+  const prompt = mcpSetupPrompt(mcpUrl, apiKey);
   const copy =
     onCopyText &&
     (async (text: string) => {
@@ -46,9 +49,18 @@ export function KeyCreatedDialog({ grant, onCopyText, onClose }: KeyCreatedDialo
       title={t('settings.mcp.created.title')}
       dismissible={hasCopied}
       footer={
-        <Button variant="primary" onClick={onClose}>
-          {t('settings.mcp.agents.enterCode.done')}
-        </Button>
+        <>
+          <Button onClick={onClose}>{t('settings.mcp.agents.enterCode.done')}</Button>
+          {tab === 'ai' && copy && (
+            <CopyButton
+              label={t('settings.mcp.created.copy')}
+              nextLabel={t('settings.mcp.agents.dialog.pasteMessage')}
+              copied={isToPaste}
+              onCopy={() => void copy(prompt).then(setToPaste)}
+              onSettle={() => setToPaste(false)}
+            />
+          )}
+        </>
       }
     >
       <p className={styles.meta}>
@@ -66,7 +78,7 @@ export function KeyCreatedDialog({ grant, onCopyText, onClose }: KeyCreatedDialo
       />
       {tab === 'ai' ? (
         <Labelled label={t('settings.mcp.created.instructionsHint')}>
-          <CopyableBlock tall text={mcpSetupPrompt(mcpUrl, apiKey)} onCopyText={copy} />
+          <CopyableBlock tall text={prompt} onCopyText={copy} />
         </Labelled>
       ) : (
         <>

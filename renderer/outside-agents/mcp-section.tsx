@@ -116,7 +116,7 @@ function KeyList({ keys, controls }: { keys: readonly SettingsMcpKey[]; controls
             onRevokeKey &&
             key.status === 'active' && (
               <Button
-                size="field"
+                size="compact"
                 tone="danger"
                 aria-label={`${t('settings.mcp.revoke')} — ${key.name}`}
                 disabled={busyKeyId !== null}

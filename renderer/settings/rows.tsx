@@ -17,8 +17,8 @@ export function GroupStack({ children }: { children: ReactNode }) {
   return Children.toArray(children)
     .filter(isValidElement)
     .map((group, index) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: the groups of a section never change their order
-      <Fragment key={index}>
+      // The key tells a group's place among all, so that it stays the same one when another appears before it.
+      <Fragment key={group.key}>
         {index > 0 && <SettingsDivider />}
         {group}
       </Fragment>
