@@ -93,9 +93,11 @@ export const refreshExternalAgents = (): void => void notifyZeluQueryInvalidatio
 const ARRIVAL_READ_MS = 2500;
 const waits = new Generation();
 
-const connectionIds = () => {
+const signedInIds = () => {
   const { data } = queryCache.stateOf(serializeKey(createZeluQueryKey(mcpConnectionsQuery)));
-  return (data as Awaited<ReturnType<typeof mcpConnectionsQuery>> | undefined)?.active.map(({ connectionId }) => connectionId);
+  return (data as Awaited<ReturnType<typeof mcpConnectionsQuery>> | undefined)?.active.flatMap(({ kind, connectionId }) =>
+    kind === 'oauth' ? [connectionId] : [],
+  );
 };
 
 /**
@@ -104,10 +106,10 @@ const connectionIds = () => {
  */
 export async function awaitExternalAgent(timeMs: number): Promise<void> {
   const [isLatest, isSameUser, end] = [waits.next(), currentUser(), Date.now() + timeMs];
-  const known = connectionIds();
+  const known = signedInIds();
   while (isLatest() && isSameUser() && Date.now() < end) {
     refreshExternalAgents();
     await sleep(ARRIVAL_READ_MS);
-    if (known && connectionIds()?.some((id) => !known.includes(id))) return refreshExternalAgents();
+    if (known && signedInIds()?.some((id) => !known.includes(id))) return refreshExternalAgents();
   }
 }

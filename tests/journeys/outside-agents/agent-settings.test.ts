@@ -11,6 +11,7 @@ import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { MEETING, storeSessionOf } from '../../support/meeting.ts';
 import { AgentSignIn, MemoryAgent } from '../../support/memory-agent.ts';
+import { isWritten } from '../../support/secrets.ts';
 import { shoot, shootAll } from '../../support/shots.ts';
 import { until } from '../../support/wait.ts';
 
@@ -94,7 +95,10 @@ it('lets an agent in that has nothing but a command line, and shuts it out', asy
   memory = await connect.locator('pre').innerText();
   await shoot(page, 'agents-connector');
   await connect.getByRole('button', { name: 'Send a message' }).click();
-  expect(await connect.locator('pre').innerText()).toBe(message);
+  expect([await connect.locator('pre').innerText(), isWritten(journey, /device_code=\S+/.exec(message)?.[0] ?? '')]).toEqual([
+    message,
+    false,
+  ]);
 
   const [collect, search] = message.split('\n').filter((line) => line.startsWith('curl '));
   const { access_token: token } = run(collect);
@@ -137,7 +141,12 @@ it('gives a key once, and takes it back', async () => {
   await created.getByRole('button', { name: 'Copied' }).waitFor();
   await page.keyboard.press('Escape');
   await created.waitFor({ state: 'detached' });
-  expect(await settings().innerText()).not.toContain(key);
+  expect([
+    await settings()
+      .innerText()
+      .then((text) => text.includes(key)),
+    isWritten(journey, key),
+  ]).toEqual([false, false]);
 
   const agent = await new MemoryAgent().connect(memory, key);
   await until(async () => (await agent.search('contract developer')).some(({ text }) => /contract/i.test(text)), 'the recap');
@@ -223,7 +232,7 @@ it('says that the history can’t be read, and goes on ending agents', async () 
 });
 
 it('offers keys alone where there is no agent to connect', async () => {
-  await journey.service.control('switch', { refuse: undefined, noConnectOptions: true });
+  await journey.service.control('switch', { refuse: null, noConnectOptions: true });
   await reopenAgents();
   await settings().getByText('Bring your context into your next task').waitFor();
   await shootAll(page, 'agents-intro');
