@@ -58,6 +58,24 @@ const open = (link: string) => execFileSync('xdg-open', [link], { env: { ...proc
 /** Runs a command that an agent was given, as it stands. */
 const run = (command = '') => JSON.parse(execFileSync('sh', ['-c', command], { encoding: 'utf8' }));
 
+const post = async (path: string, body: string | URLSearchParams) =>
+  (await fetch(new URL(`/oauth/${path}`, memory), { method: 'POST', body })).json() as Promise<Record<string, string>>;
+
+/** Begins the sign-in of an agent that has no browser. */
+async function begin(client_name: string): Promise<Record<string, string>> {
+  const { client_id = '' } = await post('register', JSON.stringify({ client_name }));
+  return { ...(await post('device', new URLSearchParams({ client_id }))), client_id };
+}
+
+/** The link to Zelu on a page that an agent has opened in the browser. */
+async function readLink(address: string): Promise<string> {
+  const visitor = await browser.newPage();
+  await visitor.goto(address);
+  const link = await visitor.getByRole('link', { name: 'Continue in Zelu' }).getAttribute('href');
+  await visitor.close();
+  return link ?? '';
+}
+
 beforeAll(async () => {
   const { home, service, desktop } = journey;
   const folder = (name: string) => {
@@ -163,16 +181,14 @@ it('asks about an agent that signs in with the address alone, once', async () =>
   const signIn = await AgentSignIn.prepare();
   journey.endsWith(() => signIn.close());
   await signIn.begin(memory);
-  const visitor = await browser.newPage();
-  await visitor.goto(signIn.page);
-  const link = (await visitor.getByRole('link', { name: 'Continue in Zelu' }).getAttribute('href')) ?? '';
+  const link = await readLink(signIn.page);
   open(link);
   const question = dialog('Journey agent wants to connect to your Zelu');
   await question.getByText(`You'll be sent back to ${new URL(signIn.redirectUrl).host}`).waitFor();
   await shootAll(page, 'agents-sign-in');
   await question.getByRole('button', { name: 'Approve' }).click();
   await dialog('Connected. Go back to your agent.').getByRole('button', { name: 'Done' }).click();
-  await visitor.goto(readFileSync(addresses, 'utf8').trim());
+  await (await browser.newPage()).goto(readFileSync(addresses, 'utf8').trim());
   await signIn.finish(memory);
   const agent = await new MemoryAgent().connectSignedIn(memory, signIn);
   expect((await agent.search('taxi airport')).length).toBeGreaterThan(0);
@@ -183,11 +199,17 @@ it('asks about an agent that signs in with the address alone, once', async () =>
   await dialog('Connect an agent').getByRole('button', { name: 'Close' }).click();
 });
 
+it('warns of an agent whose link anybody could have sent', async () => {
+  open(await readLink((await begin('Stranger')).verification_uri_complete ?? ''));
+  const question = dialog('Stranger wants to connect to your Zelu');
+  await question.getByText('Only continue if you asked your AI agent to connect to Zelu just now.').waitFor();
+  await shootAll(page, 'agents-warning');
+  await question.getByRole('button', { name: 'Deny' }).click();
+  await dialog('Request denied.').getByRole('button', { name: 'Done' }).click();
+});
+
 it('connects an agent by the code that it shows, and lets nobody try many', async () => {
-  const post = async (path: string, body: string | URLSearchParams) =>
-    (await fetch(new URL(`/oauth/${path}`, memory), { method: 'POST', body })).json() as Promise<Record<string, string>>;
-  const { client_id = '' } = await post('register', JSON.stringify({ client_name: 'Grok Bot' }));
-  const { user_code = '', device_code = '' } = await post('device', new URLSearchParams({ client_id }));
+  const { client_id = '', user_code = '', device_code = '' } = await begin('Grok Bot');
   await press('Enter code');
   const enter = dialog('Enter a code');
   await enter.getByLabel('Code').pressSequentially(`${user_code.toLowerCase().replace('-', ' ')}x`);
