@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, it } from 'vitest';
 import type { AnsweredRequest } from '../service/http.ts';
-import { storeSession } from '../tests/support/account.ts';
+import { storeSession, waitForUser } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { openLink } from '../tests/support/links.ts';
 import { longestTaskWhile, median, report, timeOfFixedWork, usedMemory } from './support.ts';
@@ -14,7 +14,7 @@ let delay = 0;
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   page = await journey.start().page();
-  await page.getByRole('textbox', { name: /Zelu$/ }).waitFor();
+  await waitForUser(page);
   const { api, agent } = journey.service;
   await page.route(
     (url) => [api, agent].includes(`${url.origin}/`),

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, it, vi } from 'vitest';
 import { ServiceContext } from '../service/context.ts';
 import { memory } from '../service/memory/api.ts';
-import { storeSession } from '../tests/support/account.ts';
+import { storeSession, waitForUser } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { openLink } from '../tests/support/links.ts';
 import { longestTaskWhile, report } from './support.ts';
@@ -37,7 +37,7 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   await storeTopic();
   page = await journey.start().page();
-  await page.getByRole('textbox', { name: /Zelu$/ }).waitFor();
+  await waitForUser(page);
 });
 
 /** Presses the button until it has gone. Runs in the page. */

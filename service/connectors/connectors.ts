@@ -4,8 +4,10 @@ import { ConnectorStatus } from '../../common/native-enumerations.ts';
 import { ConnectorEntry } from '../../common/services/connector.ts';
 import type { Accounts } from '../accounts/accounts.ts';
 import type { Broker } from '../broker.ts';
+import { listed } from '../language/wording.ts';
 import { migrate, now, type Store } from '../store.ts';
-import { APPS, type App, calendarOf, findApp, partsOf, TRIAL_APPS, TRIAL_BUNDLES } from './apps.ts';
+import { contentsOf, filesOf, namesOf } from './app-files.ts';
+import { APPS, type App, findApp, OTHER_APP, partsOf, TRIAL_APPS, TRIAL_BUNDLES } from './apps.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE connector (
@@ -35,6 +37,7 @@ const MIGRATIONS = [
 ];
 
 const ATTEMPT_SECONDS = 10 * 60;
+const READING_SECONDS = 60 * 60;
 const { CONNECTOR_STATUS_ACTIVE: ACTIVE, CONNECTOR_STATUS_DISCONNECTED: DISCONNECTED } = ConnectorStatus;
 
 /** A user who is about to connect an app, in the browser or by a message. */
@@ -65,6 +68,25 @@ const authTypeWord = ({ key, steps, messaging }: App) => {
   return steps.length > 1 ? 'native' : 'oauth2';
 };
 
+/** What Zelu reads of an app, and what can be asked then. */
+function describeApp(app: App): Pick<ConnectorEntry, 'longDescription' | 'keyFeatures' | 'links'> {
+  const files = filesOf(app);
+  const [none, name] = [files.length === 0, app.displayName];
+  const longDescription = none
+    ? `Zelu remembers that you have connected ${name}. This edition reads nothing from it.`
+    : `Zelu answers with your ${contentsOf(files)} from ${name}. It can’t reach the app itself: when you connect it, choose ${namesOf(files)} that you have exported there.`;
+  const reads = {
+    title: 'What Zelu reads',
+    description: `The ${contentsOf(files)} of the file, as plain text. Other tools never get them from Zelu.`,
+  };
+  const examples = partsOf(app).flatMap(({ example }) => (example ? `“${example}”` : []));
+  return {
+    longDescription,
+    keyFeatures: none ? [] : [reads, { title: 'What you can ask', description: listed(examples) }],
+    links: [...new Set(partsOf(app).flatMap(({ source }) => source ?? []))],
+  };
+}
+
 /** The apps of all accounts. Connecting one is remembered; what it holds is known only from files that users choose. */
 export class Connectors {
   readonly #store: Store;
@@ -87,8 +109,10 @@ export class Connectors {
     })();
   }
 
-  list(account: number): ConnectorEntry[] {
-    return [...APPS, ...this.#offered(account, TRIAL_APPS)].map((app) => this.#entry(account, app));
+  /** Operators can make the list longer. */
+  list(account: number, more = 0): ConnectorEntry[] {
+    const others = Array.from({ length: more }, (_, at) => ({ ...OTHER_APP, name: `other${at}`, displayName: `App ${at + 1}` }));
+    return [...APPS, ...this.#offered(account, TRIAL_APPS), ...others].map((app) => this.#entry(account, app));
   }
 
   bundles(account: number): ConnectorEntry[] {
@@ -103,13 +127,11 @@ export class Connectors {
   /** The entry with all that a page about the app shows. */
   detail(account: number, app: App, messageSeconds = ATTEMPT_SECONDS): ConnectorEntry {
     const entry = this.#entry(account, app);
-    const longDescription = `Zelu remembers that you have connected ${app.displayName}. ${
-      calendarOf(app) ? 'It knows the meetings of the calendar file that you have chosen.' : 'This edition reads nothing from it.'
-    }`;
-    if (!app.messaging || !entry.messaging || entry.status === ACTIVE) return { ...entry, longDescription };
+    const about = describeApp(app);
+    if (!app.messaging || !entry.messaging || entry.status === ACTIVE) return { ...entry, ...about };
     const { id, expires_at: expiresAt } = this.#waitingFor(account, app.name) ?? this.begin(account, app.name, newCode(), messageSeconds);
     const connect = { requestId: id, message: messageOf(id), expiresAt, url: pageOf(id) };
-    return { ...entry, longDescription, messaging: { ...entry.messaging, connect } };
+    return { ...entry, ...about, messaging: { ...entry.messaging, connect } };
   }
 
   /** Its id is all that whoever decides has to show. */
@@ -127,6 +149,14 @@ export class Connectors {
 
   waiting(id: string): Attempt | undefined {
     return this.#store.prepare<[string, number], Attempt>('SELECT * FROM connector_attempt WHERE id = ? AND expires_at > ?').get(id, now());
+  }
+
+  /** Keeps an attempt from running out while what the user has chosen is read. */
+  holdOpen(id: string): Attempt | undefined {
+    this.#store
+      .prepare('UPDATE connector_attempt SET expires_at = max(expires_at, ?) WHERE id = ? AND expires_at > ?')
+      .run(now() + READING_SECONDS, id, now());
+    return this.waiting(id);
   }
 
   /** Takes what the user has decided about a step, once. Answers false when it comes too late. */

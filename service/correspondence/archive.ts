@@ -16,22 +16,26 @@ const TABLES = `
     place TEXT NOT NULL,
     text TEXT NOT NULL
   ) STRICT;
-  CREATE TABLE answer (sender TEXT NOT NULL, address TEXT NOT NULL, name TEXT NOT NULL, sent_at INTEGER NOT NULL) STRICT;
+  CREATE TEMP TABLE received AS SELECT * FROM message;
+  CREATE TEMP TABLE answer (sender TEXT NOT NULL, address TEXT NOT NULL, name TEXT NOT NULL, sent_at INTEGER NOT NULL) STRICT;
   CREATE TABLE owner (address TEXT PRIMARY KEY) STRICT, WITHOUT ROWID;
   CREATE VIRTUAL TABLE message_text USING fts5(
     sender, sender_name, place, text, content = 'message', content_rowid = 'id', tokenize = 'porter unicode61 remove_diacritics 2'
   )`;
 
-/** The last name that somebody gave themselves counts. */
-const ANSWERED = `
+/** Later messages get higher ids. Of the names that somebody gave themselves, the last one counts. */
+const FINISH = `
+  INSERT INTO message (sent_at, sender, sender_name, place, text)
+    SELECT sent_at, sender, sender_name, place, text FROM received ORDER BY sent_at;
+  INSERT INTO message_text (message_text) VALUES ('rebuild');
+  INSERT INTO message_text (message_text) VALUES ('optimize');
   CREATE INDEX message_sender ON message (sender, sent_at);
   CREATE TABLE answered AS SELECT
     coalesce((SELECT sender_name FROM message WHERE sender = address AND sender_name <> '' ORDER BY sent_at DESC LIMIT 1), max(name)) AS name,
     iif(instr(address, '@'), address, '') AS address, count(*) AS times, max(sent_at) AS lastAt
   FROM answer
   WHERE sender IN owner AND address NOT IN owner AND address IN (SELECT sender FROM message)
-  GROUP BY answer.address ORDER BY lastAt DESC;
-  DROP TABLE answer`;
+  GROUP BY answer.address ORDER BY lastAt DESC`;
 
 /** Writes all messages into a new file. `email` is the user's own address. Answers how many there are. */
 export async function writeArchive(path: string, messages: AsyncIterable<AppMessage>, email: string): Promise<number> {
@@ -42,7 +46,7 @@ export async function writeArchive(path: string, messages: AsyncIterable<AppMess
     store.pragma('synchronous = OFF');
     store.exec(TABLES);
     const add = store.prepare(
-      'INSERT INTO message (sent_at, sender, sender_name, place, text) VALUES (:sentAt, :sender, :senderName, :place, :text)',
+      'INSERT INTO received (sent_at, sender, sender_name, place, text) VALUES (:sentAt, :sender, :senderName, :place, :text)',
     );
     const addAnswer = store.prepare('INSERT INTO answer VALUES (?, ?, ?, ?)');
     const receivers = new Map<string, number>();
@@ -57,9 +61,7 @@ export async function writeArchive(path: string, messages: AsyncIterable<AppMess
     // Somebody can have connected a mailbox that isn't the one that they sign in with.
     const [[receiver] = [email]] = [...receivers].toSorted(([, one], [, other]) => other - one);
     for (const address of new Set([email, receiver])) store.prepare('INSERT INTO owner VALUES (?)').run(address);
-    store.exec(
-      `${ANSWERED}; INSERT INTO message_text (message_text) VALUES ('rebuild'); INSERT INTO message_text (message_text) VALUES ('optimize')`,
-    );
+    store.exec(FINISH);
     store.exec('COMMIT');
     return count;
   } finally {
@@ -73,6 +75,9 @@ export interface FoundMessage extends Omit<AppMessage, 'answers' | 'receiver'> {
   readonly isOwn: boolean;
 }
 
+/** To rank more than this takes longer than anybody waits. */
+const MANY = 2000;
+
 export class Archive {
   readonly #store: Database.Database;
 
@@ -84,10 +89,20 @@ export class Archive {
   search(words: readonly string[], limit: number): FoundMessage[] {
     const find = this.#store.prepare<object, Omit<FoundMessage, 'isOwn'> & { isOwn: number }>(
       `SELECT id, sent_at AS sentAt, sender, sender_name AS senderName, place, text, sender IN owner AS isOwn
-       FROM (SELECT rowid AS id, rank FROM message_text WHERE message_text MATCH :words ORDER BY rank LIMIT :limit)
+       FROM (SELECT rowid AS id, rank FROM message_text WHERE message_text MATCH :words AND rowid > :after ORDER BY rank LIMIT :limit)
        JOIN message USING (id) ORDER BY rank, id`,
     );
-    return find.all({ words: anyOf(words), limit }).map((found) => ({ ...found, isOwn: found.isOwn === 1 }));
+    return find.all({ ...this.#narrow(words), limit }).map((found) => ({ ...found, isOwn: found.isOwn === 1 }));
+  }
+
+  /** What is looked for are messages with a word that few have. Where all are common, only the newest messages count. */
+  #narrow(words: readonly string[]): { readonly words: string; readonly after: number } {
+    const count = this.#store.prepare<[string], number>('SELECT count(*) FROM message_text WHERE message_text MATCH ?').pluck();
+    const counts = words.map((word) => ({ word, found: count.get(anyOf([word])) ?? 0 }));
+    const telling = counts.filter(({ found }) => found > 0 && found <= MANY).map(({ word }) => word);
+    if (telling.length > 0) return { words: `(${anyOf(telling)}) AND (${anyOf(words)})`, after: 0 };
+    const last = this.#store.prepare<[], number | null>('SELECT max(id) FROM message').pluck().get() ?? 0;
+    return { words: anyOf(words), after: last - MANY };
   }
 
   answered(): Correspondent[] {

@@ -2,7 +2,6 @@ import { randomBytes } from 'node:crypto';
 import { createWriteStream, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { open, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { createLogger } from '../../common/logger.ts';
 import type { Accounts } from '../accounts/accounts.ts';
@@ -44,7 +43,7 @@ export interface AppFinding extends FoundMessage {
 export interface NewArchive extends Omit<Row, 'id'> {
   readonly attempt: string;
   readonly kind: ArchiveKind;
-  readonly content: Readable;
+  readonly content: AsyncIterable<Buffer>;
 }
 
 /** The mails and messages that connected apps have brought. */
@@ -80,6 +79,8 @@ export class Correspondence {
       await readArchive({ kind, from: received, to: path, email: this.#accounts.profile(account).email });
       const file = await open(path, 'r+');
       await file.sync().finally(() => file.close());
+      // Fails where the account was deleted meanwhile.
+      this.#accounts.profile(account);
       this.#store.prepare('INSERT INTO app_archive VALUES (?, ?, ?, ?)').run(id, account, app, attempt);
     } catch (failure) {
       await rm(path, { force: true });

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { HomeFeedItem, HomeRecommendationsItem } from '../../common/home-feed.ts';
 import { ServiceContext } from '../context.ts';
+import { sectionsOf } from '../routines/sections.ts';
 import { findDelivery } from './content.ts';
 import { readDelivery } from './delivery.ts';
 import { HomeDismissals } from './dismissals.ts';
@@ -50,6 +51,7 @@ it('suggests what suits the user and they don’t have, and turns it on once', (
   const before = idOf('Before you meet');
   const refusal = { data: { reason: 'needs_connector', toolkits: ['googlecalendar'] } };
   expect(() => turnOn(account, before, context)).toThrow(expect.objectContaining(refusal));
+  expect(sectionsOf(account, before, '', context).instructions?.connectors).toEqual([{ connector: 'googlecalendar', auth: 'needed' }]);
   context.connectors.connect(account, context.connectors.find(account, 'googlecalendar') ?? expect.fail());
   expect(turnOn(account, before, context)).toMatchObject({ status: 'applied' });
   expect(context.routines.list(account).filter(({ name }) => name === 'Before you meet')).toHaveLength(1);

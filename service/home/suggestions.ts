@@ -4,7 +4,7 @@ import type { RoutineEntry } from '../../common/services/routine/routine.ts';
 import { ApiFailure } from '../http.ts';
 import { requiredText } from '../input.ts';
 import { routinesSuiting } from '../onboarding/roles.ts';
-import type { JobName } from '../routines/plan.ts';
+import { missingApps } from '../routines/missing-apps.ts';
 import { LISTENING_TEMPLATES } from '../routines/templates.ts';
 import { writeIfRoom } from '../store.ts';
 import type { HomeEntry, HomeSource, HomeSources } from './source.ts';
@@ -13,7 +13,6 @@ import type { HomeEntry, HomeSource, HomeSources } from './source.ts';
 
 const MOST = 3;
 const NEEDS_CONNECTOR = 40904;
-const CALENDAR = 'googlecalendar';
 
 /** Those that work while the user listens are turned on with the first session. */
 const TURNED_ON = LISTENING_TEMPLATES.map(({ templateId }) => templateId);
@@ -54,21 +53,19 @@ export const ConfirmRequest = v.object({
   ...{ presented_snapshot_id: requiredText, target_snapshot_id: requiredText, suggestion_id: requiredText },
 });
 
-const CALENDAR_JOBS: readonly JobName[] = ['agenda', 'preparation'];
-
 /** Turns on a suggested routine, once. Answers nothing where it has gone. */
 export function turnOn(
   account: number,
   id: string,
-  { calendar, routines }: HomeSources,
+  sources: HomeSources,
 ): Pick<HomeConfirmResult, 'status' | 'routine_id' | 'chat_id'> | undefined {
+  const { routines } = sources;
   const known = routines.find(account, id);
   const { plan } = routines.instructionsOf(account, id) ?? {};
   if (!known || !plan || known.status === 'closed') return undefined;
-  // Without a calendar it would never have anything to do.
-  if (plan.jobs.length > 0 && plan.jobs.every((job) => CALENDAR_JOBS.includes(job)) && !calendar.isConnected(account)) {
-    const data = { reason: 'needs_connector', toolkits: [CALENDAR] };
-    throw new ApiFailure(NEEDS_CONNECTOR, 'this routine needs a calendar', { data });
+  const toolkits = missingApps(account, plan, sources);
+  if (toolkits.length > 0) {
+    throw new ApiFailure(NEEDS_CONNECTOR, 'this routine needs an app', { data: { reason: 'needs_connector', toolkits } });
   }
   const isNew = known.status === 'draft';
   if (isNew) routines.setStatus(account, id, 'active');

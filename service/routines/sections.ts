@@ -17,13 +17,14 @@ import type { ServiceContext } from '../context.ts';
 import type { StoredFile } from '../files/files.ts';
 import { dayOf, fromWall, toWall } from '../language/wall-clock.ts';
 import { type Sources as OutputSources, toOutput } from './detail.ts';
+import { missingApps } from './missing-apps.ts';
 import { type Output, runIdOf } from './outputs.ts';
 import type { Run } from './runs.ts';
 import { toRoutineSettings } from './settings.ts';
 
 /** A routine as its page shows it, section by section, with what it did on one day. */
 
-type Sources = OutputSources & Pick<ServiceContext, 'connectors' | 'listenings' | 'routineRuns'>;
+type Sources = OutputSources & Pick<ServiceContext, 'calendar' | 'connectors' | 'listenings' | 'routineRuns'>;
 
 /** Nobody looks further back day by day. */
 const MOST_DAYS = 60;
@@ -99,14 +100,15 @@ const isNamedIn = (text: string, app: string): boolean =>
 
 function instructionsOf(account: number, { id, triggerText, isBuiltin }: RoutineEntry, sources: Sources): RoutineDetailV2Instructions {
   const { chats, connectors, files, routines } = sources;
-  const { goal = '' } = routines.instructionsOf(account, id) ?? {};
+  const { goal = '', plan } = routines.instructionsOf(account, id) ?? {};
   const chat = chats.findOfRoutine(account, id);
   const references = [...(chat ? chats.messages.filesOf(chat).keys() : [])].flatMap((file) => files.find(account, file) ?? []);
-  const named = connectors.list(account).filter(({ displayName }) => isNamedIn(goal, displayName));
+  const missing = plan ? missingApps(account, plan, sources) : [];
+  const wanted = connectors.list(account).filter(({ name, displayName }) => missing.includes(name) || isNamedIn(goal, displayName));
   return RoutineDetailV2Instructions.create({
     ...{ goal, goalFull: goal, when: triggerText, goalEditable: !isBuiltin },
     references: references.map((file) => RoutineDetailV2Reference.create({ type: 'file', title: file.name, ref: fileAddress(file) })),
-    connectors: named.map(({ name }) => {
+    connectors: wanted.map(({ name }) => {
       const app = connectors.find(account, name);
       return RoutineDetailV2Connector.create({
         connector: name,

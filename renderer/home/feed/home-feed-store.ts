@@ -25,10 +25,15 @@ export interface HomeFeedTransport {
   confirmRoutine?(request: HomeConfirmRequest, signal: AbortSignal): Promise<HomeConfirmResult>;
 }
 
+/** A server that says nothing for so long has failed. */
+const PATIENCE_MS = 30_000;
+
+const patiently = (signal: AbortSignal) => ({ signal: AbortSignal.any([signal, AbortSignal.timeout(PATIENCE_MS)]) });
+
 const server: HomeFeedTransport = {
-  read: (request, signal) => zeluServerSdk.forYou.homeFeed(request, { signal }),
-  act: (request, signal) => zeluServerSdk.forYou.homeFeedAction(request, { signal }),
-  confirmRoutine: (request, signal) => zeluServerSdk.forYou.homeConfirmRoutine(request, { signal }),
+  read: (request, signal) => zeluServerSdk.forYou.homeFeed(request, patiently(signal)),
+  act: (request, signal) => zeluServerSdk.forYou.homeFeedAction(request, patiently(signal)),
+  confirmRoutine: (request, signal) => zeluServerSdk.forYou.homeConfirmRoutine(request, patiently(signal)),
 };
 
 const SNAPSHOT_LIFETIME_SECONDS = 86_400;

@@ -22,6 +22,7 @@ export { Routines } from './routines.tsx';
 export { Settings } from './settings.tsx';
 export { SettingsDevices } from './settings-devices.tsx';
 export { Skills } from './skills.tsx';
+export { SuggestedRoutine } from './suggested-routine.tsx';
 export { Surfaces } from './surfaces.tsx';
 export { Tags } from './tags.tsx';
 export { TaskCards } from './task-cards.tsx';
