@@ -26,7 +26,9 @@ export function AccessHistory({ records, keys, connections = [] }: AccessHistory
             <tr>
               <th scope="col">{t('settings.mcp.column.agent')}</th>
               <th scope="col">{t('settings.mcp.column.activity')}</th>
-              <th scope="col">{t('settings.mcp.column.items')}</th>
+              <th scope="col" className={styles.count}>
+                {t('settings.mcp.column.items')}
+              </th>
               <th scope="col">{t('settings.mcp.column.time')}</th>
             </tr>
           </thead>
@@ -36,7 +38,7 @@ export function AccessHistory({ records, keys, connections = [] }: AccessHistory
               <tr key={index}>
                 <td>{names.get(keyId) ?? t('settings.mcp.historyRemovedAgent')}</td>
                 <td>{activityLabel(operation)}</td>
-                <td>{itemCount}</td>
+                <td className={styles.count}>{itemCount}</td>
                 <td>{formatDateTime(createdAt)}</td>
               </tr>
             ))}
