@@ -36,7 +36,7 @@ const toTarget = ({ id, name, is_self }: Person) => ({
 
 /** Lets users say who speaks in their listenings. */
 export function people(context: ServiceContext): void {
-  const { agent, listenings, people, speakers } = context;
+  const { agent, broker, listenings, people, guests, speakers } = context;
   const questions = new SpeakerQuestions(context);
 
   const toWrite = (account: number, { chat_id, asr_label, segment_id, idempotency_key }: v.InferOutput<typeof Removal>): Write => {
@@ -47,7 +47,15 @@ export function people(context: ServiceContext): void {
 
   const personOf = (account: number, target: v.InferOutput<typeof Target>): Person | undefined => {
     if (target.target_kind === 'people_self') return people.self(account);
-    return target.target_kind === 'manual_label' ? people.find(account, Number(target.label_id)) : people.add(account, target.display_name);
+    if (target.target_kind === 'manual_label') return people.find(account, Number(target.label_id));
+    const { display_name } = target;
+    const person = people.alsoKnownAs(account, display_name) ?? people.add(account, display_name);
+    if (people.recall(account, display_name)) {
+      // Somebody who was deleted is wanted again, with all that calendars know of them.
+      people.change(person, { is_wanted: 1 });
+      broker.afterCommit(() => guests.readAgain(account));
+    }
+    return person;
   };
 
   agent

@@ -17,16 +17,16 @@ export interface ListedPerson {
   readonly content_changed_at: number;
 }
 
-/** The search for people in the apps that the user has connected. `apps` are keys, such as "googlecalendar". */
+/** The search for people in the apps that the user has connected. `apps` are keys, such as "googlecalendar". Where it found nobody, no time is told. */
 export type PeopleDiscoveryAnswer =
   | { readonly state: 'searching'; readonly apps: readonly string[] }
-  | { readonly state: 'done'; readonly apps: readonly string[]; readonly completed_at: number; readonly found_count: number }
+  | { readonly state: 'done'; readonly apps: readonly string[]; readonly completed_at: number | null; readonly found_count: number }
   | { readonly state: 'no_apps' };
 
 /** A request has `include_candidate` false, `cursor` (null for the first page) and `limit`. */
 export const PEOPLE_LIST_PATH = '/agent/memory-people-list';
 
-/** By name. `next_cursor` is null after the last page. */
+/** Whom the user met last comes first. `next_cursor` is null after the last page. */
 export interface PeopleListAnswer {
   readonly people: { readonly items: readonly ListedPerson[]; readonly next_cursor: string | null };
   readonly discovery: PeopleDiscoveryAnswer;
@@ -40,7 +40,7 @@ export interface PersonDocumentEntry {
   readonly text: string;
   /** 0 for what has none. */
   readonly date: number;
-  /** "handwritten" for what the user has written here; else "listening", "calendar" or "merge". */
+  /** "handwritten" for what the user has written here; else "listening" or "calendar". */
   readonly source: string;
   readonly source_label: string;
 }

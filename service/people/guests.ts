@@ -1,0 +1,204 @@
+import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises';
+import type { Disposer } from '../../common/disposers.ts';
+import { Listeners } from '../../common/listeners.ts';
+import { createLogger } from '../../common/logger.ts';
+import { DAY_SECONDS } from '../../common/wall-clock.ts';
+import type { KnownMeeting } from '../calendar/calendars.ts';
+import { othersOf } from '../calendar/people.ts';
+import type { ServiceContext } from '../context.ts';
+import { migrate, now } from '../store.ts';
+import type { KnownPerson, Person } from './people.ts';
+
+const logger = createLogger('service');
+
+const MIGRATIONS = [
+  `CREATE TABLE guest_meeting (
+    account INTEGER NOT NULL,
+    person INTEGER NOT NULL REFERENCES person ON DELETE CASCADE,
+    occurrence TEXT NOT NULL,
+    title TEXT NOT NULL,
+    starts_at INTEGER NOT NULL,
+    ends_at INTEGER NOT NULL,
+    PRIMARY KEY (person, occurrence)
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX guest_meeting_by_account ON guest_meeting (account);
+  CREATE TABLE guest_reading (
+    account INTEGER PRIMARY KEY,
+    until INTEGER NOT NULL,
+    is_whole INTEGER NOT NULL
+  ) STRICT`,
+];
+
+/** Whoever invites more of them meets nobody in particular. */
+const MOST_GUESTS = 15;
+/** So much of a calendar is read before somebody else gets a turn. */
+const STRETCH = 30 * DAY_SECONDS;
+const HOLD_MS = 50;
+
+export interface GuestMeeting {
+  readonly occurrence: string;
+  readonly title: string;
+  readonly starts_at: number;
+  readonly ends_at: number;
+}
+
+interface Reading {
+  /** All that ended until then is read, in seconds; 0 while it is read. */
+  readonly until: number;
+  /** Whether the calendars have stayed as they were since. */
+  readonly is_whole: number;
+}
+
+type Sources = Pick<ServiceContext, 'store' | 'broker' | 'identity' | 'calendar' | 'people'>;
+
+/** Whom the users of all accounts have met, as their calendars say it. */
+export class Guests {
+  readonly #sources: Sources;
+  readonly #running = new Map<number, Promise<void>>();
+  readonly #reads = new Listeners<[account: number]>((failure) => logger.error('A listener to guests failed:', failure));
+  readonly #isHeld: () => boolean;
+
+  /** Operators can hold the reading of calendars. */
+  constructor(sources: Sources, isHeld: () => boolean) {
+    migrate(sources.store, 'guests', MIGRATIONS);
+    this.#sources = sources;
+    this.#isHeld = isHeld;
+  }
+
+  /** Follows the calendars, and reads those that have changed while nobody did. */
+  begin(): void {
+    const { store, calendar } = this.#sources;
+    calendar.onChange((account) => this.readAgain(account));
+    const unread = store.prepare<[], number>(
+      `SELECT DISTINCT account FROM calendar WHERE account NOT IN (SELECT account FROM guest_reading WHERE is_whole = 1 AND until > 0)
+       UNION SELECT account FROM guest_reading WHERE is_whole = 0 OR until = 0`,
+    );
+    for (const account of unread.pluck().all()) this.#read(account);
+  }
+
+  /** Reads all calendars of an account. */
+  readAgain(account: number): void {
+    const note = this.#sources.store.prepare('INSERT INTO guest_reading VALUES (?, 0, 0) ON CONFLICT (account) DO UPDATE SET is_whole = 0');
+    note.run(account);
+    this.#read(account);
+  }
+
+  /** Hears of each account whose calendars were read to the end. */
+  onRead(listener: (account: number) => void): Disposer {
+    return this.#reads.add(listener);
+  }
+
+  isReading(account: number): boolean {
+    return this.#running.has(account);
+  }
+
+  /** Settles when the calendars of an account are read. */
+  async settled(account: number): Promise<void> {
+    await this.#running.get(account);
+  }
+
+  /** Takes the meetings that have ended since. */
+  catchUp(account: number): void {
+    const { store, broker, calendar } = this.#sources;
+    const reading = this.#reading(account);
+    const until = now();
+    if (!reading?.is_whole || !reading.until || reading.until >= until) return;
+    const ended = calendar.between(account, reading.until, until).filter(({ endsAt }) => endsAt > reading.until && endsAt <= until);
+    if (ended.length === 0) return;
+    broker.commit(() => {
+      for (const meeting of ended) this.#add(account, meeting);
+      store.prepare('UPDATE guest_reading SET until = ? WHERE account = ?').run(until, account);
+    });
+  }
+
+  meetingsOf({ id }: Pick<Person, 'id'>): GuestMeeting[] {
+    const find = this.#sources.store.prepare<[number], GuestMeeting>(
+      'SELECT occurrence, title, starts_at, ends_at FROM guest_meeting WHERE person = ? ORDER BY starts_at',
+    );
+    return find.all(id);
+  }
+
+  /** How many of those with a document were found in calendars. */
+  countListed(account: number): number {
+    const count = this.#sources.store.prepare<[number], number>(
+      'SELECT count(*) FROM person WHERE account = ? AND is_listed = 1 AND id IN (SELECT person FROM guest_meeting)',
+    );
+    return count.pluck().get(account) ?? 0;
+  }
+
+  merge({ account, id }: KnownPerson, others: readonly Pick<Person, 'id'>[]): void {
+    const move = this.#sources.store.prepare('UPDATE OR IGNORE guest_meeting SET person = ? WHERE person = ?');
+    for (const other of others) move.run(id, other.id);
+    // Whoever is reading just now has found them as they were.
+    if (this.isReading(account)) this.#sources.store.prepare('UPDATE guest_reading SET is_whole = 0 WHERE account = ?').run(account);
+  }
+
+  #reading(account: number): Reading | undefined {
+    return this.#sources.store.prepare<[number], Reading>('SELECT until, is_whole FROM guest_reading WHERE account = ?').get(account);
+  }
+
+  #read(account: number): void {
+    if (this.#running.has(account)) return;
+    const reading = this.#readAll(account)
+      .catch((failure) => logger.error('The guests of a calendar could not be read:', failure))
+      .finally(() => this.#running.delete(account));
+    this.#running.set(account, reading);
+  }
+
+  async #readAll(account: number): Promise<void> {
+    const { store, broker, calendar } = this.#sources;
+    while (store.open) {
+      while (this.#isHeld()) await sleep(HOLD_MS);
+      // What changes from here on is read once more.
+      store.prepare('INSERT OR REPLACE INTO guest_reading VALUES (?, 0, 1)').run(account);
+      const until = now();
+      const found = new Set<string>();
+      for (let from = calendar.firstStart(account) ?? until; from < until && store.open; from += STRETCH) {
+        const to = Math.min(from + STRETCH, until);
+        const ended = calendar.between(account, from, to).filter(({ endsAt }) => endsAt <= until);
+        broker.commit(() => {
+          for (const meeting of ended) for (const name of this.#add(account, meeting)) found.add(name);
+        });
+        await nextTurn();
+      }
+      if (!store.open) return;
+      broker.commit(() => this.#dropOthers(account, found));
+      const finish = store.prepare('UPDATE guest_reading SET until = ? WHERE account = ? AND is_whole = 1');
+      if (finish.run(until, account).changes > 0) return this.#reads.emit(account);
+    }
+  }
+
+  /** Answers the names of the rows that say who was there. */
+  #add(account: number, meeting: KnownMeeting): string[] {
+    const { store, people } = this.#sources;
+    if (meeting.people.length > MOST_GUESTS) return [];
+    const { occurrenceId: occurrence, title, startsAt, endsAt } = meeting;
+    const put = store.prepare(
+      `INSERT INTO guest_meeting (account, person, occurrence, title, starts_at, ends_at)
+         VALUES (:account, :person, :occurrence, :title, :startsAt, :endsAt)
+       ON CONFLICT DO UPDATE SET title = :title, starts_at = :startsAt, ends_at = :endsAt
+         WHERE (title, starts_at, ends_at) <> (:title, :startsAt, :endsAt)`,
+    );
+    return othersOf(account, meeting, this.#sources).flatMap((guest) => {
+      const person = people.met(account, guest);
+      if (!person || person.is_self) return [];
+      const { changes } = put.run({ account, person: person.id, occurrence, title, startsAt, endsAt });
+      if (changes > 0) people.setStale(person);
+      return `${person.id} ${occurrence}`;
+    });
+  }
+
+  /** Drops what no calendar says any more. */
+  #dropOthers(account: number, found: ReadonlySet<string>): void {
+    const { store, people } = this.#sources;
+    const rows = store.prepare<[number], { readonly person: number; readonly occurrence: string }>(
+      'SELECT person, occurrence FROM guest_meeting WHERE account = ?',
+    );
+    const remove = store.prepare('DELETE FROM guest_meeting WHERE person = ? AND occurrence = ?');
+    for (const { person, occurrence } of rows.all(account)) {
+      if (found.has(`${person} ${occurrence}`)) continue;
+      remove.run(person, occurrence);
+      people.setStale({ id: person });
+    }
+  }
+}
