@@ -96,7 +96,6 @@ const PersonRow = memo(({ person, selected, onPress, onContextMenu }: PersonRowP
   const { name, relationship, merging } = person;
   const isSelecting = selected !== undefined;
   return (
-    // biome-ignore lint/a11y/noNoninteractiveElementInteractions: a disabled button gets no such event
     <li onContextMenu={(event) => onContextMenu(event, person)}>
       <button
         type="button"
