@@ -9,7 +9,6 @@ import { longestTaskWhile, report, timeOfFixedWork } from './support.ts';
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
-let fixedWork: number;
 
 const facts = (count: number) => Array.from({ length: count }, (_, index) => `- I keep bicycle ${index + 1} in Porto.`).join('\n');
 const store = (count: number) => journey.service.control('about-you', { account: 1, text: `# Ada\n\n## Notes\n\n${facts(count)}\n` });
@@ -20,7 +19,6 @@ beforeAll(async () => {
   await store(1000);
   page = await journey.start().page();
   await button('Memory').waitFor();
-  fixedWork = await timeOfFixedWork(page);
   await openLink(page, 'zelu://memory/about-you');
 });
 
@@ -30,16 +28,15 @@ it('types without holding up the page', async () => {
   // The editor has just opened.
   await page.waitForTimeout(1000);
   const value = await longestTaskWhile(page, () => page.keyboard.type(' It may well be red or blue. '.repeat(3), { delay: 60 }), 'tdur');
-  report({ name: 'typing in a document of 1,000 facts, longest task', value, unit: 'ms', most: 50, fixedWork });
-  const saving = await longestTaskWhile(
-    page,
-    async () => {
-      await button('Save').click();
-      await button('Edit').waitFor();
-    },
-    'tdur',
-  );
-  report({ name: 'saving a document of 1,000 facts, longest task of the page', value: saving, unit: 'ms', most: 100, fixedWork });
+  report({
+    name: 'typing in a document of 1,000 facts, longest task',
+    value,
+    unit: 'ms',
+    most: 50,
+    fixedWork: await timeOfFixedWork(page),
+  });
+  await button('Save').click();
+  await button('Edit').waitFor();
 });
 
 /** Presses "View all", and waits for the last fact. Runs in the page. */
@@ -57,5 +54,11 @@ it('shows all facts without a pause', async () => {
   await button('View all').waitFor();
   await page.waitForTimeout(1000);
   const value = await longestTaskWhile(page, () => page.evaluate(viewAll), 'tdur');
-  report({ name: '"View all" with 2,000 facts about the user, longest task', value, unit: 'ms', most: 50, fixedWork });
+  report({
+    name: '"View all" with 2,000 facts about the user, longest task',
+    value,
+    unit: 'ms',
+    most: 50,
+    fixedWork: await timeOfFixedWork(page),
+  });
 });

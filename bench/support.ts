@@ -148,10 +148,10 @@ interface TraceEvent {
   readonly args: { readonly elementCount?: number };
 }
 
-/** The time that the page's thread works meanwhile, in seconds. */
+/** The processor time that the page's thread uses meanwhile, in seconds. */
 export async function workWhile(page: Page, run: () => Promise<unknown>): Promise<number> {
   const session = await page.context().newCDPSession(page);
-  await session.send('Performance.enable');
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
   const read = async () => (await session.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0;
   const before = await read();
   await run();

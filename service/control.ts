@@ -31,6 +31,8 @@ interface Refusal {
 export class Control {
   #letters: Letter[] = [];
   #requests: AnsweredRequest[] = [];
+  /** How often each method was called. */
+  readonly #nativeCalls = new Map<string, number>();
   readonly #switches = new Map<string, unknown>();
   readonly #sections: ((secret: string) => string)[] = [];
 
@@ -38,6 +40,7 @@ export class Control {
   serve(server: ApiServer): void {
     server
       .onPrivate('GET /control/requests', () => this.#requests)
+      .onPrivate('GET /control/native-calls', () => Object.fromEntries(this.#nativeCalls))
       .onPrivate('GET /control/outbox', () => this.#letters)
       .onPrivate('GET /control/mail', ({ query }) => this.#outboxPage(query.get('secret') ?? ''))
       .onPrivate('POST /control/switch', ({ body }) => {
@@ -74,7 +77,8 @@ export class Control {
   };
 
   /** For the calls and streams of the native services. */
-  readonly refuseNative = (method: string): void => {
+  readonly receiveNative = (method: string): void => {
+    this.#nativeCalls.set(method, (this.#nativeCalls.get(method) ?? 0) + 1);
     const refusal = this.#refusalOf(method);
     if (refusal) throw new StatusError(refusal.status ?? Status.FAILED);
   };

@@ -46,13 +46,13 @@ export class ServiceFrame {
     this.identity = openIdentity(this.store);
     this.banners = new Banners(this.broker, this.identity.accounts);
     const { sessions } = this.identity;
-    const { refuse, loseAnswer, refuseNative, log } = this.control;
+    const { refuse, loseAnswer, receiveNative, log } = this.control;
     const authenticate = (accessToken: string) => sessions.check(accessToken);
     const options = { secret, origin, authenticate, onFailure, onRequest: refuse, onDone: loseAnswer, onAnswered: log };
     this.api = new ApiServer(options);
     this.agent = new ApiServer(options);
     const ownStatus = (failure: unknown) => (isUnauthorizedError(failure) ? TOKEN_REFUSED : undefined);
-    this.native = new ServiceHost<Caller>(onFailure, ownStatus, refuseNative);
+    this.native = new ServiceHost<Caller>(onFailure, ownStatus, receiveNative);
     this.gateway = new Gateway(this.agent, this.native);
     this.control.serve(this.api);
     this.api.onPrivate('POST /control/line', ({ body }) => this.gateway.setCondition(body));

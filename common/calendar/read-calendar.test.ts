@@ -128,8 +128,9 @@ it.each([
   expect(read(event('DTSTART:20260701T090000Z', `RRULE:${rule}`)).length).toBeLessThanOrEqual(2000);
 });
 
-it('reads on after an event that is broken', () => {
-  expect(startsOf(event('DTSTART:nonsense'), event('a line of nothing'), event('DTSTART:20260701T090000Z'))).toEqual(['2026-07-01T09:00']);
+it('reads on after an event or a zone that is broken', () => {
+  const broken = ['BEGIN:VTIMEZONE\r\na line of nothing\r\nEND:VTIMEZONE', event('DTSTART:nonsense'), event('a line of nothing')];
+  expect(startsOf(...broken, event('DTSTART:20260701T090000Z'))).toEqual(['2026-07-01T09:00']);
 });
 
 it.each([

@@ -67,8 +67,12 @@ class Zones {
     const named = /^X-WR-TIMEZONE:(.*)$/im.exec(text)?.[1]?.trim();
     this.#own = named && isKnownZone(named) ? named : own;
     for (const part of partsOf(text, 'VTIMEZONE')) {
-      const zone = new ICAL.Timezone(new ICAL.Component(ICAL.parse(part)));
-      this.#described.set(zone.tzid, zone);
+      try {
+        const zone = new ICAL.Timezone(new ICAL.Component(ICAL.parse(part)));
+        this.#described.set(zone.tzid, zone);
+      } catch {
+        // A zone that is described wrongly counts as one that nobody knows.
+      }
     }
   }
 

@@ -48,6 +48,7 @@ export function mapFileListItem(card: JsonRecord, index: number, locale?: string
   const changedAt = timeOfChange(card);
   const deleted = typeof card.deleted_at === 'number' || text('status') === 'deleted';
   const thumbnail = text('thumbnail');
+  const isLink = fileType === 'link';
   const written = text('title') ?? '';
   const title =
     fileType === 'note'
@@ -66,11 +67,12 @@ export function mapFileListItem(card: JsonRecord, index: number, locale?: string
     title,
     summary: text('summary'),
     time: recap ? timeOfRecap(recap, locale, now) : formatRelativeTime(changedAt, locale, now),
-    typeLabel: fileFormatLabel(title, fileType, artifactType, format, previewKind),
+    isLink,
+    typeLabel: isLink ? '' : fileFormatLabel(title, fileType, artifactType, format, previewKind),
     previewKind,
     previewLayout: filePreviewLayout(previewKind, titleExtension(title) ?? format, mimeType, parseImageMetadata(card.image_metadata)),
     thumbnailUrl: isSafeImageSrc(thumbnail) ? thumbnail : undefined,
-    iconLabel: fileIconLabel(title, fileType, format, mimeType) || undefined,
+    iconLabel: (!isLink && fileIconLabel(title, fileType, format, mimeType)) || undefined,
     deleted,
     statusLabel: statusLabelOf(text('status') ?? ''),
     versionCount: Math.floor(asPositiveNumber(card.version_count) ?? 0) || undefined,

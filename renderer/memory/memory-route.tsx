@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { type FileListItem, fileListItemOpenTarget } from '../files/file-list.ts';
+import { useOverviewPeople } from '../people/overview/use-overview-people.ts';
 import { useServerRoute } from '../server/auth-state.tsx';
 import { useLatest } from '../use-latest.ts';
 import { type MemoryPageTarget, memoryTargetToWorkspaceTarget } from '../workspace/navigation/targets.ts';
@@ -19,6 +20,9 @@ export function MemoryRoute({ onOpenRoute }: WorkspacePageProps) {
     () => ({ ...recentRecaps, onOpen: (file: FileListItem) => open.current(fileListItemOpenTarget(file)) }),
     [recentRecaps, open],
   );
+  const people = useOverviewPeople(route.enabled, (personId) =>
+    onOpenRoute(memoryTargetToWorkspaceTarget({ section: 'people', personId })),
+  );
   const openFromOverview = (target: MemoryPageTarget) => {
     trackMemoryDirectoryOpened(target, home);
     onOpenRoute(memoryTargetToWorkspaceTarget(target));
@@ -30,6 +34,7 @@ export function MemoryRoute({ onOpenRoute }: WorkspacePageProps) {
       data={data}
       loading={loading}
       recentRecaps={recaps}
+      people={people}
       onOpenRoute={openFromOverview}
       headerActions={bridge && <MemoryImportEntry bridge={bridge} onOpenAboutYou={() => openFromOverview('about')} />}
     />

@@ -113,7 +113,8 @@ export function connectors({ connectors, calendarFiles, api, native, accountOf }
         const waiting = connectors.waiting(attempt);
         const app = waiting && calendarOf(findApp(waiting.name) as App);
         const isDone =
-          app && allow && calendar?.size
+          // Without a choice, a browser sends a file that has no name.
+          app && allow && calendar?.name
             ? await calendarFiles
                 .take(waiting.account, app.name, new Uint8Array(await calendar.arrayBuffer()), decide)
                 .catch(refuseOtherFiles)

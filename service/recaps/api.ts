@@ -9,6 +9,7 @@ import {
   Recap,
   RecapNowResponse,
 } from '../../common/services/recap.ts';
+import { sleep } from '../../common/time.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
@@ -40,12 +41,17 @@ const REFUSALS = {
   conflict: 'The recap has changed meanwhile.',
 };
 
+const HOLD_CHECK_MS = 100;
+
 /** The recaps of listening sessions. */
 export function recaps(context: ServiceContext): void {
   const { agent, broker, native, chats, listenings, recaps, control, accountOf } = context;
   const recapTodos = new RecapTodos(context);
   const cards = new RecapCards({ ...context, recapTodos });
-  const writer = new RecapWriter({ ...context, recapTodos, takeFailure: () => control.take('failRecap') === true });
+  const release = async () => {
+    while (control.get('holdRecaps')) await sleep(HOLD_CHECK_MS);
+  };
+  const writer = new RecapWriter({ ...context, recapTodos, takeFailure: () => control.take('failRecap') === true, release });
 
   /** For native methods, which name a session by its id or by its chat. */
   const withSession = <T>(

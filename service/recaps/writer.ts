@@ -34,6 +34,8 @@ export type Sources = Pick<
   readonly recapTodos: RecapTodos;
   /** Whether the next recap is to fail. */
   readonly takeFailure: () => boolean;
+  /** Settles when recaps may be written. */
+  readonly release?: () => Promise<void>;
 };
 
 /** Why a recap isn't written now, in a word and as a sentence. */
@@ -179,6 +181,7 @@ export class RecapWriter {
     this.#run(recap.listening, async () => {
       const { listenings, transcripts, recaps } = this.#sources;
       const find = () => listenings.find(recap.account, { listeningId: recap.listening });
+      await this.#sources.release?.();
       const begun = find();
       if (begun) await transcripts.heardUntil(begun.id, stretchOf(begun, recap).endMs);
       this.#due.delete(recap.key);

@@ -1,4 +1,5 @@
 import type { Locator, Page } from 'playwright-core';
+import { until } from './wait.ts';
 
 /** Selects a text with the mouse, where it stands the so-manieth time. */
 export async function selectText(page: Page, holder: Locator, text: string, occurrence = 0): Promise<void> {
@@ -26,4 +27,31 @@ export async function selectText(page: Page, holder: Locator, text: string, occu
   await page.mouse.down();
   await page.mouse.move(right, top, { steps: 3 });
   await page.mouse.up();
+}
+
+/** Selects a word as users do, and types the right one in the menu that it has. */
+export async function correctWord(page: Page, word: string, corrected: string, meanwhile = async () => {}): Promise<void> {
+  const place = await page.evaluate((word) => {
+    const nodes = document.createTreeWalker(document.querySelector('[data-correction-field]') as Element, NodeFilter.SHOW_TEXT);
+    const range = document.createRange();
+    while (nodes.nextNode()) {
+      const start = new RegExp(`\\b${word}\\b`).exec(nodes.currentNode.textContent ?? '')?.index;
+      if (start === undefined) continue;
+      range.setStart(nodes.currentNode, start);
+      range.setEnd(nodes.currentNode, start + word.length);
+      break;
+    }
+    const { left, top, width, height } = range.getBoundingClientRect();
+    return { x: left + width / 2, y: top + height / 2 };
+  }, word);
+  await page.mouse.dblclick(place.x, place.y);
+  await page.mouse.click(place.x, place.y, { button: 'right' });
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  const field = page.getByRole('textbox', { name: 'Corrected text' });
+  await until(async () => (await field.inputValue()) === word, 'the word to correct');
+  await page.keyboard.press('End');
+  await page.keyboard.type(corrected.slice(word.length));
+  await meanwhile();
+  await page.keyboard.press('Enter');
+  await field.waitFor({ state: 'detached' });
 }

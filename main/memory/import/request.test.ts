@@ -48,8 +48,9 @@ it.each<[string, Answer[], object, number]>([
   expect(tokens).toEqual(['Bearer old', 'Bearer new'].slice(0, count));
 });
 
-it('asks nobody without a token', async () => {
+it('asks nobody without a token, and tells a user who is signed in from one who is not', async () => {
   await expect(ask(undefined, null)).rejects.toMatchObject({ status: 401, message: 'Sign in to Zelu to import memory.' });
+  await expect(ask(undefined, '')).rejects.toMatchObject({ name: 'MemoryImportConnectionError' });
   expect(tokens).toEqual([]);
 });
 

@@ -85,8 +85,11 @@ export function createMemoryImportRequest(
     };
 
     const send = async (token: string | null): Promise<Reply> => {
-      if (!token) throw new MemoryImportApiError(401, 'Sign in to Zelu to import memory.');
-      return connected(() => post(token));
+      if (token === null) throw new MemoryImportApiError(401, 'Sign in to Zelu to import memory.');
+      return connected(async () => {
+        if (!token) throw new Error('There is no access token to be had just now');
+        return post(token);
+      });
     };
 
     try {

@@ -2,9 +2,9 @@ import type { Disposer } from '../../../common/disposers.ts';
 import { Listeners } from '../../../common/listeners.ts';
 import { createLogger } from '../../../common/logger.ts';
 
-/** Whether the user has the pages before them: in the window that they use, with no dialog or menu above. */
+/** Whether the user has the pages before them: in the window that they use, with no dialog, menu or listening page above. */
 
-const LAYERS = ':is([role="dialog"], [role="menu"]):not([aria-hidden="true"])';
+const LAYERS = ':is([role="dialog"], [role="menu"]):not([aria-hidden="true"]), [data-shell-part="listening-overlay"]:not([inert])';
 
 function isPageInFront(): boolean {
   if (document.hidden || !document.hasFocus()) return false;

@@ -1,5 +1,7 @@
 import type { ParseKeys } from 'i18next';
 import { i18n } from '../../../common/i18n/i18n.ts';
+import { createLogger } from '../../../common/logger.ts';
+import type { ZeluApiError } from '../../../common/server/errors.ts';
 import { isReadableMarkdown } from '../../content/markdown/markdown.tsx';
 import { createFileEditing } from '../../files/editing/create-file-editing.ts';
 import { joinDocumentTitle, splitDocumentTitle } from '../../files/editing/document-title.ts';
@@ -19,6 +21,8 @@ import {
   memoryEditBase,
   memorySaveMarkdown,
 } from './save-text.ts';
+
+const logger = createLogger('memory-documents');
 
 /** A document of the memory as its editing needs it. */
 export interface EditableDocument {
@@ -50,19 +54,27 @@ export abstract class MemoryDocumentEdit<
   /** What this edit has sent or begun with. A save whose answer got lost may be stored all the same. */
   readonly #ownTexts = new Set<string>();
 
-  protected abstract read(): Promise<Document>;
-  protected abstract replace(text: string, rev: string): Promise<Answer>;
+  /** Reads the latest version. The failure to save may hold it already. */
+  protected abstract read(failure: unknown): Promise<Document>;
+  /** Answers nothing when the user was told why nothing is saved. */
+  protected abstract replace(text: string, rev: string, draft: DocumentDraft): Promise<Answer | undefined>;
   protected abstract isStale(failure: unknown): boolean;
   /** Puts the user's own version before all who show the document. */
   protected abstract show(answer: Answer): Promise<void>;
 
   protected async open(onProgress: (progress: EditorProgress) => void, _: () => boolean, { markdown, entries, rev }: Document) {
     const base = memoryEditBase(markdown, entries);
-    const editing = await createFileEditing(base.text, 'markdown', onProgress, isReadableDocument);
+    let known: ReturnType<FileEditing['read']> | undefined;
+    const follow = (progress: EditorProgress) => {
+      known = undefined;
+      onProgress(progress);
+    };
+    const editing = await createFileEditing(base.text, 'markdown', follow, isReadableDocument);
     const toEditorForm = editorFormOf(base.text, writtenBy(editing, base.text));
+    // Writing out a long text takes time, and a save asks for it twice.
     const read = () => {
-      const { text, pristine } = editing.read();
-      return { text, pristine: pristine || !changesDocument(base.text, text, toEditorForm) };
+      known ??= readChanges(editing, base, toEditorForm);
+      return known;
     };
     return { editing: { ...editing, read }, base, rev, toEditorForm };
   }
@@ -72,27 +84,28 @@ export abstract class MemoryDocumentEdit<
   }
 
   protected async send(draft: DocumentDraft, isCurrent: () => boolean) {
-    const { base } = draft;
-    const text = memorySaveMarkdown(base, aboutYouSaveText(base.text, draft.editing.read().text, draft.toEditorForm));
-    const answer = await this.#replace(draft, text, isCurrent);
+    const answer = await this.#replace(draft, draft.editing.read().text, isCurrent);
     if (!answer || !isCurrent()) return undefined;
     await this.show(answer);
-    return { ...answer, base };
+    return { ...answer, base: draft.base };
   }
 
-  async #replace({ base, rev }: DocumentDraft, text: string, isCurrent: () => boolean): Promise<Answer | undefined> {
-    this.#ownTexts.add(contentOf(base.markdown));
+  async #replace(draft: DocumentDraft, text: string, isCurrent: () => boolean): Promise<Answer | undefined> {
+    this.#ownTexts.add(contentOf(draft.base.markdown));
+    let conflict: unknown;
     try {
-      return await this.replace(text, rev);
+      return await this.replace(text, draft.rev, draft);
     } catch (failure) {
       if (!isCurrent() || !this.isStale(failure)) throw failure;
+      conflict = failure;
     } finally {
       this.#ownTexts.add(contentOf(text));
     }
-    const latest = await this.read().catch(() => undefined);
+    logger.info(`${this.toastId} conflict; reloading`);
+    const latest = await this.read(conflict).catch(() => undefined);
     if (!isCurrent()) return undefined;
     if (!latest) return void this.#notifyFailure(i18n.t(this.texts.loadFailed));
-    if (this.#ownTexts.has(contentOf(latest.markdown))) return this.replace(text, latest.rev);
+    if (this.#ownTexts.has(contentOf(latest.markdown))) return this.replace(text, latest.rev, draft);
     this.#startAnew(latest, text);
     return undefined;
   }
@@ -106,6 +119,8 @@ export abstract class MemoryDocumentEdit<
   }
 
   protected onSaveFailed(_: DocumentDraft, failure: unknown): void {
+    const { status, code } = failure as Partial<ZeluApiError>;
+    logger.warn(`${this.toastId} failed status=${status} code=${code}`);
     this.#notifyFailure(fileActionErrorMessage(failure), { label: i18n.t('common.retry'), onClick: () => void this.save() });
   }
 
@@ -121,6 +136,14 @@ export abstract class MemoryDocumentEdit<
 
 /** Its lines, however many are blank between them. */
 const contentOf = (markdown: string): string => markdown.replace(/\n\s*\n/g, '\n').trim();
+
+/** The text as it is to be stored. Another way of writing the same is no change of it. */
+function readChanges(editing: FileEditing, base: EditBase, toEditorForm: EditorForm) {
+  const { text: typed, pristine } = editing.read();
+  if (pristine || !changesDocument(base.text, typed, toEditorForm)) return { text: base.markdown, pristine: true };
+  const text = memorySaveMarkdown(base, aboutYouSaveText(base.text, typed, toEditorForm));
+  return { text, pristine: text === base.markdown };
+}
 
 /** Each fact is a line, so however many there are, each is parsed by itself. */
 const isReadableDocument = (text: string) => text.split('\n').every(isReadableMarkdown);

@@ -92,14 +92,20 @@ export function commonLines(a: readonly string[], b: readonly string[]): [number
   let start = 0;
   while (start < a.length && start < b.length && a[start] === b[start]) start++;
   const pairs = Array.from({ length: start }, (_, at): [number, number] => [at, at]);
+  // There are millions of comparisons in a long document, and numbers are compared faster than texts.
+  const numbers = new Map<string, number>();
+  const numberOf = (line: string) => numbers.get(line) ?? numbers.set(line, numbers.size).size - 1;
+  const [left, right] = [Uint32Array.from(a, numberOf), Uint32Array.from(b, numberOf)];
   const width = b.length - start + 1;
   // For each two places, how many lines are common from there on.
   const counts = new Uint32Array((a.length - start + 1) * width);
-  const at = (i: number, j: number) => (i - start) * width + j - start;
-  const count = (i: number, j: number) => counts[at(i, j)] as number;
+  const count = (i: number, j: number) => counts[(i - start) * width + j - start] as number;
   for (let i = a.length - 1; i >= start; i--) {
-    for (let j = b.length - 1; j >= start; j--) {
-      counts[at(i, j)] = a[i] === b[j] ? count(i + 1, j + 1) + 1 : Math.max(count(i + 1, j), count(i, j + 1));
+    let at = (i - start + 1) * width - 2;
+    for (let j = b.length - 1; j >= start; j--, at--) {
+      const below = counts[at + width] as number;
+      const beside = counts[at + 1] as number;
+      counts[at] = left[i] === right[j] ? (counts[at + width + 1] as number) + 1 : Math.max(below, beside);
     }
   }
   for (let i = start, j = start; i < a.length && j < b.length; ) {

@@ -125,6 +125,27 @@ it('leaves no prepared import behind, whether it was left or could not be starte
   expect(main.bridge.discardAgentDraft).toHaveBeenLastCalledWith('late');
 });
 
+it('goes back once an import is cancelled, unless the user has gone on meanwhile', async () => {
+  await open();
+  await main.push({ batches: { codex: { batchId: 'a', status: { state: 'waiting' }, prompt: 'Fetch this' } } });
+  await press('Import from Codex');
+  let answer = (_: 'cancelled') => {};
+  main.bridge.cancel.mockReturnValueOnce(
+    new Promise((resolve) => {
+      answer = resolve;
+    }),
+  );
+  await press('Cancel import');
+  await press('Continue in background');
+  await press('Import from ChatGPT, Gemini, or another AI');
+  await act(async () => answer('cancelled'));
+  expect(screen.getByRole('textbox')).toBeTruthy();
+  await press('Cancel');
+  await press('Import from Codex');
+  await press('Cancel import');
+  expect(screen.getByRole('button', { name: 'Import from Codex' })).toBeTruthy();
+});
+
 it('sends the same reply as the same import, until it is edited', async () => {
   main.bridge.getOptions.mockResolvedValue({ agents: [], opensApp: false });
   await open();

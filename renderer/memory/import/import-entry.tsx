@@ -3,11 +3,13 @@ import { useTranslation } from 'react-i18next';
 import { AGENTS, type MemoryImportOptions, type MemoryImportSource } from '../../../common/memory-import.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
+import { useLatest } from '../../use-latest.ts';
 import type { MemoryImportBridge } from './import-bridge.ts';
 import { MemoryImportButton } from './import-button.tsx';
 import { MemoryImportDialog } from './import-dialog.tsx';
 import { isMemoryImportInFlight, type MemoryImportProgress, memoryImportAgentLabels, useMemoryImportTracker } from './import-status.ts';
 import type { MemoryImportSourceRow, MemoryImportStep } from './import-step.ts';
+import { concernOf } from './show-result.ts';
 import { useAgentImport } from './use-agent-import.ts';
 import { usePasteImport } from './use-paste-import.ts';
 
@@ -57,6 +59,8 @@ export function MemoryImportEntry({ bridge, onOpenAboutYou }: MemoryImportEntryP
     release();
     setScreen('source');
   };
+  /** For the answer to a cancellation: the user may look at something else by then. */
+  const shown = useLatest({ screen, dismiss });
 
   async function openDialog() {
     const own = flow + 1;
@@ -97,8 +101,8 @@ export function MemoryImportEntry({ bridge, onOpenAboutYou }: MemoryImportEntryP
     const wasShown = screen === source;
     try {
       const outcome = await bridge.cancel(running.batchId);
-      if (outcome === 'cancelled' && wasShown) dismiss();
-      if (outcome === 'too_late') notify.info(t('memory.import.cancelTooLate'));
+      if (outcome === 'cancelled' && wasShown && shown.current.screen === source) shown.current.dismiss();
+      if (outcome === 'too_late') notify.info(t('memory.import.cancelTooLate'), concernOf(running.batchId));
     } catch {
       notify.warning(t('memory.import.cancelFailed'));
     }

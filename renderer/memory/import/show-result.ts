@@ -4,9 +4,12 @@ import { notifyZeluQueryInvalidations } from '../../server/revalidation.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { ABOUT_YOU_IMPORT_INVALIDATION, memoryImportAgentLabels } from './import-status.ts';
 
+/** A notice about an import takes the place of the last one about it. */
+export const concernOf = (batchId: string) => ({ id: `memory-import:${batchId}` });
+
 /** Tells the user how an import has ended. A partial one reads like a complete one: what counts is what was added. */
 export function showResult({ source, batchId, status }: MemoryImportCompletion, onOpenAboutYou?: () => void): void {
-  const concern = { id: `memory-import:${batchId}` };
+  const concern = concernOf(batchId);
   switch (status.state) {
     case 'written':
     case 'partial': {

@@ -14,6 +14,7 @@ export type ArtworkKind =
   | 'audio'
   | 'backup'
   | 'note'
+  | 'link'
   | 'loading'
   | 'image'
   | 'video';
@@ -31,6 +32,8 @@ export interface FileArtworkSource {
   readonly listeningChatId?: string | number;
   /** Only insights have one. */
   readonly insightId?: string;
+  /** A web address, whose title has no extension even where it looks like one. */
+  readonly isLink?: boolean;
   readonly resourceId?: string;
   /** A picture that the server has ready. */
   readonly thumbnailUrl?: string;
@@ -84,9 +87,10 @@ export function fileTypeIconKind(previewKind: FilePreviewKind, extension = ''): 
 }
 
 /** An unknown extension in the title beats a known label: the label may only guess. */
-export function artworkKind({ title, typeLabel = '', previewKind, listeningChatId, insightId }: FileArtworkSource): ArtworkKind {
+export function artworkKind({ title, typeLabel = '', previewKind, listeningChatId, insightId, isLink }: FileArtworkSource): ArtworkKind {
   if (listeningChatId !== undefined) return 'recap';
   if (insightId) return 'insight';
+  if (isLink) return 'link';
   return fileTypeIconKind(previewKind, titleExtension(title) ?? (fileTypeIconKindForExtension(typeLabel) ? typeLabel : ''));
 }
 

@@ -31,6 +31,7 @@ const DRAWINGS: Readonly<Record<Exclude<DrawnKind, 'loading'>, Drawing>> = {
   code: { color: 'indigo-400', mark: <path d="M18.5 25l-6 6 6 6M25.5 25l6 6-6 6" /> },
   audio: { color: 'orange-400', mark: <path d="M13 30v2M17.5 27v8M22 23.5v15M26.5 27v8M31 30v2" /> },
   backup: { color: 'stone-400', mark: <path d="M15 31h.01M22 31h.01M29 31h.01" strokeWidth="3.5" /> },
+  link: { color: 'blue-400', mark: <path d="M19.5 26.5h-2a4.5 4.5 0 0 0 0 9h2M24.5 26.5h2a4.5 4.5 0 0 1 0 9h-2M18.5 31h7" /> },
   note: { color: 'yellow-400', mark: <path d="M12 15.5h22M12 21h22M12 26.5h13" /> },
 };
 

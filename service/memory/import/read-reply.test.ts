@@ -17,9 +17,19 @@ const cases: Readonly<Record<string, [reply: string, ...facts: string[]]>> = {
   'lists within lists': ['- Children:\n  - Ana\n  - Tom\n- Lives in Porto', ': Children: Ana', ': Children: Tom', ': Lives in Porto'],
   'items that run on': ['- Prefers short answers\n  to long ones\n- Reads a lot', ': Prefers short answers to long ones', ': Reads a lot'],
   'an AI that knows nothing': ["I don't have any stored information about you."],
+  'marks within a line': [
+    '- Reads *Emma* in `EPUB` on [her blog](https://ada.example), and counts 2*3*4 in snake_case\\!',
+    ': Reads Emma in EPUB on her blog, and counts 2*3*4 in snake_case!',
+  ],
   'signs alone': ['- \n---\n- 12'],
 };
 
 it.each(Object.entries(cases))('reads %s', (_, [reply, ...facts]) => {
   expect(readReply(reply).map(({ heading, text }) => `${heading}: ${text}`)).toEqual(facts);
+});
+
+it.each(['- ', '**', '[a](', '*a_', '# ', '`a', ' '])('takes no long time over many times %j', (signs) => {
+  const begun = performance.now();
+  readReply(`- ${signs.repeat(20_000 / signs.length)}x`);
+  expect(performance.now() - begun).toBeLessThan(1000);
 });

@@ -1,4 +1,3 @@
-import { plainFact } from '../../../common/memory-lines.ts';
 import type { ImportedFact } from '../about-you.ts';
 
 /** Finds the facts in what another AI has written about the user: one in each line or list item. */
@@ -11,6 +10,19 @@ const NO_TEXT = /^(?:`{3,}.*|~{3,}.*|[-*_=\s]{3,})$/;
 /** What the AI says to the user rather than about them. */
 const TALK =
   /\?$|^(?:sure|certainly|of course|okay|here(?:['’]s| is| are)|let me know|feel free|based on|this is (?:all|everything)|that['’]s (?:all|everything)|i (?:do not|don['’]t|can['’]?t|cannot|have no|have ?n['’]t|currently)\b)/i;
+
+/**
+ * A line without its Markdown. What comes from outside isn't parsed as such: a line of a thousand signs could keep the
+ * parser busy for minutes.
+ */
+const plainText = (line: string): string =>
+  line
+    .replace(/!?\[([^[\]]*)\]\([^()\s]*\)/g, '$1')
+    .replace(/\*\*|(?<!\w)__|__(?!\w)|`+/g, '')
+    .replace(/(?<![\w*])([*_])(?=\S)([^*_]*\S)\1(?![\w*])/g, '$2')
+    .replace(/\\([!-/:-@[-`{-~])/g, '$1')
+    .replace(/\s+/g, ' ')
+    .trim();
 
 interface LeadIn {
   readonly indent: number;
@@ -32,19 +44,19 @@ export function readReply(reply: string): ImportedFact[] {
       isItem = false;
     } else if (item) {
       const indent = item.indent?.length ?? 0;
-      const text = plainFact(item.text ?? '');
+      const text = plainText(item.text ?? '');
       if (leadIn && indent <= leadIn.indent) leadIn = undefined;
       isItem = !text.endsWith(':');
       if (isItem && text) facts.push({ heading, text: leadIn ? `${leadIn.text} ${text}` : text });
       else if (text) leadIn = { indent, text };
     } else if (isItem && last && /^\s{2,}/.test(line)) {
-      last.text = `${last.text} ${plainFact(trimmed)}`;
+      last.text = `${last.text} ${plainText(trimmed)}`;
     } else {
       isItem = false;
       leadIn = undefined;
       const title = HEADING.exec(trimmed)?.groups?.text ?? HEADING_LINE.exec(trimmed)?.groups;
-      if (title) heading = plainFact(typeof title === 'string' ? title : (title.bold ?? title.text ?? '')).replace(/:$/, '');
-      else if (!TALK.test(trimmed)) facts.push({ heading, text: plainFact(trimmed) });
+      if (title) heading = plainText(typeof title === 'string' ? title : (title.bold ?? title.text ?? '')).replace(/:$/, '');
+      else if (!TALK.test(trimmed)) facts.push({ heading, text: plainText(trimmed) });
     }
   }
   return facts.filter(({ text }) => /\p{L}/u.test(text));

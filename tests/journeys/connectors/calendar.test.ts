@@ -67,12 +67,25 @@ it('takes the calendar file that the user has chosen in the browser, and no othe
   await page.emulateMedia({ colorScheme: null });
   await press('Connect — Google Calendar');
   const address = await until(() => existsSync(addresses()) && readFileSync(addresses(), 'utf8').trim(), 'the page in the browser');
-  const choose = (browser: Page, text: string) =>
-    browser.getByLabel('Calendar file').setInputFiles({ name: 'calendar.ics', mimeType: 'text/calendar', buffer: Buffer.from(text) });
+  const choose = (browser: Page, text: string) => {
+    const path = join(journey.home.directory, 'calendar.ics');
+    writeFileSync(path, text);
+    return browser.getByLabel('Calendar file').setInputFiles(path);
+  };
   await answerInBrowser(journey.service, address, 'Allow', async (browser) => {
-    await choose(browser, 'Dear diary');
-    await browser.getByRole('button', { name: 'Allow' }).click();
-    await browser.getByText('This is no calendar file.').waitFor();
+    await shoot(browser, 'connectors-consent');
+    const refusals = [
+      [' '.repeat(21 * 1024 * 1024), 'This file is larger than 20 MB.'],
+      ['', 'This is no calendar file.'],
+      ['Dear diary', 'This is no calendar file.'],
+    ] as const;
+    for (const [text, refusal] of refusals) {
+      await choose(browser, text);
+      const answered = browser.waitForResponse(/decide/);
+      await browser.getByRole('button', { name: 'Allow' }).click();
+      await answered;
+      await browser.getByText(refusal).waitFor();
+    }
     await shoot(browser, 'connectors-no-calendar');
     await browser.emulateMedia({ colorScheme: 'dark' });
     await shoot(browser, 'connectors-no-calendar-dark');

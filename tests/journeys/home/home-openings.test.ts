@@ -1,18 +1,21 @@
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import type { HomeObservation } from '../../../common/home-feed.ts';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { addResults } from '../../support/home.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { leaveListeningPage } from '../../support/listening-page.ts';
 import { idOfRoutine } from '../../support/routines.ts';
 import { selectText } from '../../support/selected-text.ts';
 import { shoot } from '../../support/shots.ts';
+import { prepareSound } from '../../support/sound.ts';
 import { storeText } from '../../support/stored-files.ts';
 
 /** From home to where each thing belongs. These journeys build on each other. */
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
+prepareSound();
 let page: Page;
 let routine: string;
 
@@ -30,8 +33,8 @@ const home = () => page.locator('[data-home-feed]');
 const row = (title: string) => home().getByRole('article').filter({ hasText: title });
 const message = (text: string) => page.locator('[data-chat-feed]').getByText(text);
 const goHome = () => page.getByRole('navigation').getByText('For you').click();
-const isInView = (text: string) =>
-  message(text).evaluate((element) => {
+const isInView = (shown: Locator) =>
+  shown.evaluate((element) => {
     const { top, bottom } = element.getBoundingClientRect();
     return top >= 0 && bottom <= innerHeight;
   });
@@ -41,7 +44,7 @@ it('opens a result’s chat at its message, and has it read afterwards', async (
   await addResults(journey.service, routine, results);
   await row('Result 39').waitFor();
   await row('Result 35').getByRole('heading').click();
-  await expect.poll(() => isInView('Result 35')).toBe(true);
+  await expect.poll(() => isInView(message('Result 35'))).toBe(true);
   await shoot(page, 'home-result-in-chat');
   await goHome();
   await row('Result 35').getByRole('button', { name: 'More options' }).click();
@@ -120,4 +123,25 @@ it('tells the service of each item that was in view for a second, once, and of n
   const all = await told();
   expect(all.toSorted()).toEqual([...new Set([...first, ...middle])].toSorted());
   expect(all).not.toContain(last.at(-1));
+});
+
+it('opens the timeline of a session where a routine has found something', async () => {
+  await goHome();
+  await journey.service.control('switch', { questionPatience: 500 });
+  await home().getByRole('button', { name: 'Start listening' }).click();
+  await leaveListeningPage(page);
+  const utterances = ['i will send the report by friday', 'what time does the train leave'].map((words, place) => {
+    const startMs = 1000 + place * 10_000;
+    return { words, startMs, endMs: startMs + 1500, source: 'microphone' };
+  });
+  await journey.service.control('utterances', { account: 1, utterances });
+  await home().getByRole('button', { name: 'Stop listening' }).click();
+  await home().getByRole('button', { name: 'New content' }).click();
+  const found = home().getByRole('button', { name: 'Question keeper: What time does the train leave?' });
+  await found.waitFor();
+  await shoot(page, 'home-found-in-session');
+  await found.click();
+  const rows = page.getByRole('region', { name: 'Timeline' }).locator('[data-timeline-seq]');
+  await expect.poll(() => isInView(rows.filter({ hasText: 'What time does the train leave?' }))).toBe(true);
+  await shoot(page, 'home-found-in-timeline');
 });

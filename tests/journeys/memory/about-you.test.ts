@@ -41,7 +41,6 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   await journey.service.control('switch', { answerPace: 1000 });
   page = await journey.start().page();
-  page.setDefaultTimeout(10_000);
 });
 
 const section = (key: string) => page.locator(`[data-document-section=${key}]`).filter(seen);
@@ -57,8 +56,13 @@ async function tell(text: string, expected: string): Promise<void> {
 const openAboutYou = () => openLink(page, 'zelu://memory/about-you');
 
 it('shows what chats have told about the user, and what of it is new', async () => {
-  await button('Memory').click();
-  await tile().click();
+  const refuse = { route: 'POST /agent/memory-about-you-md', code: 50000, status: 500, message: 'The disk is full' };
+  await journey.service.control('switch', { refuse });
+  await button('Memory').waitFor();
+  await openAboutYou();
+  await page.getByText("Couldn't load About you.").waitFor();
+  await shoot(page, 'about-failed');
+  await button('Retry').click();
   await section('basics').getByText('ada@example.com').waitFor();
   await shoot(page, 'about-new-account');
   await tell('I live in Porto.', 'Noted');
@@ -96,7 +100,6 @@ it('begins to write in the section that is being read, and returns there', async
   expect(await topOf(section('preferences'))).toBeLessThan(100);
   expect(await page.locator('[data-new-fact]').filter(seen).count()).toBe(0);
   page = await (await journey.restart()).page();
-  page.setDefaultTimeout(10_000);
   await button('Memory').waitFor();
   await openAboutYou();
   await fact('I sleep late.').getByText('Written by you').waitFor();

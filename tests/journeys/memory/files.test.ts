@@ -5,7 +5,7 @@ import { waitForUser } from '../../support/account.ts';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
-import { shoot } from '../../support/shots.ts';
+import { shoot, shootAll } from '../../support/shots.ts';
 import { storeText } from '../../support/stored-files.ts';
 
 /** Everything that the user has given Zelu or got from it, in one place. These tests build on each other. */
@@ -50,7 +50,10 @@ it('lists what was attached in a chat, also in another window', async () => {
     { name: 'Harbour.md', mimeType: 'text/markdown', buffer: Buffer.from('# Harbour\n\nThe ferry to Lisbon leaves at seven.') },
     { name: 'Pier.png', mimeType: 'image/png', buffer: picture },
   ]);
-  await sendMessage(page, 'Please keep this, and look at https://example.com/harbour for the times.');
+  const field = page.getByRole('textbox', { name: /Zelu$/ });
+  await field.fill('Please keep this, and look at https://example.com/harbour for the times.');
+  await page.locator('[aria-label="Send"]:enabled').waitFor();
+  await field.press('Enter');
   await row('Harbour.md', other).waitFor();
 
   await openFiles();
@@ -60,7 +63,7 @@ it('lists what was attached in a chat, also in another window', async () => {
   await row('Pier.png').waitFor();
   await chooseTab('Recents');
   await expect.poll(() => rows().count()).toBe(3);
-  await shoot(page, 'files');
+  await shootAll(page, 'files');
 });
 
 it('tells where a text comes from, and keeps a version of each change', async () => {
@@ -70,7 +73,7 @@ it('tells where a text comes from, and keeps a version of each change', async ()
   await openFiles();
   await row('Lisbon.md').click();
   await main().getByText('“Collect everything about Lisbon”').waitFor();
-  await shoot(page, 'text');
+  await shootAll(page, 'text');
   await choose('Source');
   await button('Edit').click();
   await page.getByRole('textbox', { name: 'Edit text' }).click();
@@ -112,11 +115,24 @@ it('forgets a deleted file everywhere', async () => {
   await page.keyboard.press('Control+k');
   await page.getByRole('searchbox').fill('Harbour');
   await page.getByRole('option', { name: 'example.com/harbour' }).waitFor();
-  expect(await page.getByRole('option', { name: 'Harbour.md' }).count()).toBe(0);
+  expect(await page.getByRole('option', { name: /^Harbour.md/ }).count()).toBe(0);
   await page.keyboard.press('Escape');
   await page.locator('[data-chat-session-id]', { hasText: 'Please keep this' }).click();
   await page.getByRole('main').getByRole('button', { name: 'Harbour.md' }).first().click();
-  await page.getByText('Couldn’t load').waitFor();
+  await page.getByText('This resource has been deleted.').waitFor();
+});
+
+it('shows pictures and tables as large as the page', async () => {
+  await storeText(page, 'Costs.csv', 'Month,Hotel,Flight\nMay,410,180\nJune,520,240\n');
+  for (const [name, content] of [
+    ['Costs.csv', main().locator('table:visible')],
+    ['Pier.png', main().locator('img:visible')],
+  ] as const) {
+    await openFiles();
+    await row(name).click();
+    await content.first().waitFor();
+    await shootAll(page, name);
+  }
 });
 
 it('has each file once, however many there are and come', async () => {
@@ -129,20 +145,40 @@ it('has each file once, however many there are and come', async () => {
   await expect.poll(() => rows().count()).toBe(100);
   await storeText(other, 'Apples.txt', 'Green');
   await row('Apples.txt').waitFor();
-  for (const count of [150, 154]) {
+  // The new row has pushed another one out of the first page, which stays in the list.
+  for (const count of [151, 155]) {
     await more.click();
     await expect.poll(() => rows().count()).toBe(count);
   }
   const titles = await rows().allTextContents();
   expect(new Set(titles).size).toBe(titles.length);
+
+  // The list stands where it was after a look into a file.
+  await row('Menu 230.txt').click();
+  await main().getByRole('heading', { name: 'Menu 230.txt' }).waitFor();
+  await button('Back').click();
+  await row('Menu 230.txt').waitFor();
+  expect(await row('Menu 230.txt').evaluate((element) => element.getBoundingClientRect().top)).toBeGreaterThan(0);
+  expect(await row('Menu 230.txt').evaluate((element) => element.getBoundingClientRect().bottom)).toBeLessThan(900);
 });
 
 it('says that files can’t be read, and reads them when asked again', async () => {
   await journey.service.stop();
   await chooseTab('Photos');
   await page.getByText('Could not load files').waitFor();
-  await shoot(page, 'failed');
+  await shootAll(page, 'failed');
   await journey.restartService();
   await button('Retry').click();
   await row('Pier.png').waitFor();
+  await chooseTab('Links');
+  await row('example.com/harbour').waitFor();
+  await shootAll(page, 'links');
+  await journey.service.control('line', { delay: 10_000 });
+  await chooseTab('Notes');
+  await main().locator('[aria-busy=true]').first().waitFor();
+  await shootAll(page, 'loading');
+  await journey.service.control('line', {});
+  await chooseTab('Recents');
+  await row('Lisbon.md').waitFor();
+  expect(await row('Harbour.md').count()).toBe(0);
 });

@@ -1,9 +1,12 @@
 import { execFile } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { promisify } from 'node:util';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { logOut, storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { installMacApplication } from '../../support/mac-applications.ts';
 import { shoot } from '../../support/shots.ts';
 
 /** What other AI tools know about the user comes into the memory. These journeys build on each other. */
@@ -49,11 +52,15 @@ class Agent {
   }
 }
 
+async function openMemory(env: NodeJS.ProcessEnv): Promise<void> {
+  page = await (await journey.restart(env)).page();
+  page.setDefaultTimeout(30_000);
+  await page.getByRole('button', { name: 'Memory', exact: true }).click();
+}
+
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
-  page = await journey.start({ ZELU_DEV_PLATFORM: 'win32' }).page();
-  page.setDefaultTimeout(10_000);
-  await page.getByRole('button', { name: 'Memory', exact: true }).click();
+  await openMemory({ ZELU_DEV_PLATFORM: 'win32' });
 });
 
 it('leads an agent through the import, and ticks its steps', async () => {
@@ -104,16 +111,26 @@ it('adds what another AI has replied, and nothing else', async () => {
   await notice('Entries added to About you (3).').getByRole('button', { name: 'View' }).click();
   for (const fact of ['Lives in Porto', 'Flies without luggage', 'Prefers tea to coffee'])
     await page.getByText(fact, { exact: true }).waitFor();
+  await page.locator('[data-new-fact]').filter({ hasText: 'luggage' }).waitFor();
   await dialog().waitFor({ state: 'hidden' });
   await shoot(page, 'import-viewed');
 });
 
-it('ends with the session of the user', async () => {
-  await page.getByRole('button', { name: 'Memory', exact: true }).click();
+it('opens the application of an agent on a Mac', async () => {
+  const folder = join(journey.home.directory, 'Applications');
+  const opened = installMacApplication(folder, 'Codex.app', 'com.openai.codex');
+  await openMemory({ ZELU_DEV_PLATFORM: 'darwin', ZELU_DEV_APPLICATIONS: folder });
   await importButton().click();
+  await inDialog('Import from Codex').waitFor();
+  // The other agent isn't there.
+  expect(await dialog().getByRole('listitem').count()).toBe(2);
   await inDialog('Import from Codex').click();
-  await inDialog('Copy').click();
+  await inDialog('Copy and open Codex').click();
   await inDialog('Copy again').waitFor();
+  await expect.poll(() => existsSync(opened)).toBe(true);
+});
+
+it('ends with the session of the user', async () => {
   const address = /HTTP GET to (\S+)/.exec(await readClipboard())?.[1] ?? '';
   expect((await fetch(address)).status).toBe(200);
   await inDialog('Continue in background').click();

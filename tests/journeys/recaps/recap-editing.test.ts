@@ -8,6 +8,7 @@ import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { startButton } from '../../support/listening-page.ts';
 import { MEETING, storeSessionOf } from '../../support/meeting.ts';
+import { correctWord } from '../../support/selected-text.ts';
 import { rewriteRecap } from '../../support/written-recap.ts';
 
 /** A user makes the text of a recap their own. These tests build on each other. */
@@ -41,40 +42,13 @@ const summary = (page: Page) => page.getByRole('tabpanel', { name: 'Summary' });
 const notice = (page: Page, words: string) => page.locator('[data-zelu-toast]').getByText(words);
 const question = (page: Page) => page.getByRole('alertdialog');
 
-/** Selects a word as users do, and types the right one in the menu that it has. */
-async function correct(word: string, corrected: string, meanwhile = async () => {}): Promise<void> {
-  const place = await page.evaluate((word) => {
-    const nodes = document.createTreeWalker(document.querySelector('[data-correction-field]') as Element, NodeFilter.SHOW_TEXT);
-    const range = document.createRange();
-    while (nodes.nextNode()) {
-      const start = new RegExp(`\\b${word}\\b`).exec(nodes.currentNode.textContent ?? '')?.index;
-      if (start === undefined) continue;
-      range.setStart(nodes.currentNode, start);
-      range.setEnd(nodes.currentNode, start + word.length);
-      break;
-    }
-    const { left, top, width, height } = range.getBoundingClientRect();
-    return { x: left + width / 2, y: top + height / 2 };
-  }, word);
-  await page.mouse.dblclick(place.x, place.y);
-  await page.mouse.click(place.x, place.y, { button: 'right' });
-  await page.getByRole('menuitem', { name: 'Edit' }).click();
-  const field = page.getByRole('textbox', { name: 'Corrected text' });
-  await expect.poll(() => field.inputValue()).toBe(word);
-  await page.keyboard.press('End');
-  await page.keyboard.type(corrected.slice(word.length));
-  await meanwhile();
-  await page.keyboard.press('Enter');
-  await field.waitFor({ state: 'detached' });
-}
-
 it('corrects a misheard name everywhere in a recap, and learns it', async () => {
   for (const each of [page, other]) {
     await startButton(each).waitFor();
     await openRecap(each);
     await each.getByText('Anna and Ann came late.').waitFor();
   }
-  await correct('Ann', 'Anne');
+  await correctWord(page, 'Ann', 'Anne');
   await notice(page, '“Anne” was added to your dictionary.').waitFor();
   for (const each of [page, other]) {
     await each.getByText('Anna and Anne came late.').waitFor();
@@ -84,11 +58,11 @@ it('corrects a misheard name everywhere in a recap, and learns it', async () => 
 });
 
 it('says so when the text has changed while a correction was typed, or when the service refuses it', async () => {
-  await correct('Anne', 'Annette', () => rewriteRecap(device, chatId, { body: BODY.replace('Anna and Ann', 'Anna') }));
+  await correctWord(page, 'Anne', 'Annette', () => rewriteRecap(device, chatId, { body: BODY.replace('Anna and Ann', 'Anna') }));
   await notice(page, 'This content has changed. Select the text again.').waitFor();
   await page.getByText('Anna came late.').waitFor();
   await journey.service.control('switch', { refuseCorrection: true });
-  await correct('Anna', 'Annabel');
+  await correctWord(page, 'Anna', 'Annabel');
   await notice(page, 'Couldn’t correct the text. Please try again.').waitFor();
   expect(await page.getByText('Anna came late.').count()).toBe(1);
 });
