@@ -12,7 +12,7 @@ import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { fold } from '../language/stem.ts';
 import type { Session } from '../listening/sessions.ts';
 import { factOf, headingOf, insertFact, readText, toAnswer } from '../memory/document-text.ts';
-import { areSame, type DocumentLine, HANDWRITTEN, MemoryDocuments, type StoredDocument } from '../memory/documents.ts';
+import { areSame, type DocumentLine, HANDWRITTEN, MemoryDocuments, type Portrait, type StoredDocument } from '../memory/documents.ts';
 import { migrate, writeIfRoom } from '../store.ts';
 import type { GuestMeeting, Guests } from './guests.ts';
 import type { KnownPerson } from './people.ts';
@@ -112,6 +112,11 @@ export class PersonDocuments {
   /** Somebody's document as it is. Without one, they have none yet. */
   read(account: number, id: number): PersonDocumentAnswer {
     return this.#answer(this.#open(this.#require(account, id)));
+  }
+
+  /** How often the user has met somebody, and about what. */
+  portrait(person: KnownPerson): Portrait {
+    return portraitOf(person, this.encounters(person), this.#sources);
   }
 
   /** When the user and somebody were together, the latest last. */
@@ -407,7 +412,7 @@ export class PersonDocuments {
 
   #answer(opened: Opened): PersonDocumentAnswer {
     const { person, document, lines } = opened;
-    const portrait = portraitOf(person, this.encounters(person), this.#sources);
+    const portrait = this.portrait(person);
     const summary = { state: portrait.text ? 'ready' : 'none', text: portrait.text || null, highlights: portrait.highlights } as const;
     const head = { name: person.name, identity: person.headline, summary };
     const { markdown, sections, entries } = toAnswer(document, person.name, lines, this.#documents.proposals(document), head);
