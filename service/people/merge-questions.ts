@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import type { MergeQuestionItem, PeopleMergeAnswer, PeopleQuestionsAnswer } from '../../common/server/api/people.ts';
+import type { MergeMember, MergeQuestionItem, PeopleMergeAnswer, PeopleQuestionsAnswer } from '../../common/server/api/people.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { inQuotes, readSigns } from '../language/write-markdown.ts';
@@ -119,10 +119,10 @@ export class MergeQuestions {
       // To read what two people have talked about takes its time.
       if (!pair) await nextTurn();
       if (!asked) continue;
-      const target_person_ids = [one, other].map((person) => String(person.id));
+      const members = [one, other].map((person) => this.#member(account, person));
       items.push({
         ...{ candidate_id: String(asked.id), candidate_type: 'merge', summary: asked.reason },
-        ...{ target_person_ids, display_name: one.name },
+        ...{ target_person_ids: members.map(({ person_id }) => person_id), members, display_name: one.name },
       });
     }
     return { items, pending_total: open.length };
@@ -151,6 +151,18 @@ export class MergeQuestions {
       'SELECT * FROM person_pair WHERE (one = :one AND other = :other) OR (one = :other AND other = :one) ORDER BY is_rejected DESC',
     );
     return find.get({ one: one.id, other: other.id });
+  }
+
+  #member(account: number, { id, name }: Candidate): MergeMember {
+    const { people, personDocuments } = this.#sources;
+    const person = people.details(account, id);
+    const met = person
+      ? personDocuments
+          .portrait(person)
+          .text.replace(/^You met/, 'Met')
+          .replace(/\.$/, '')
+      : '';
+    return { person_id: String(id), display_name: name, description: person?.headline || met };
   }
 
   /** Answers nothing when one of them has gone meanwhile. */

@@ -122,13 +122,22 @@ export interface PersonAvatarAnswer {
 /** Takes an empty request. */
 export const PEOPLE_QUESTIONS_PATH = '/agent/memory-person-questions';
 
-/** Whether two people of the list are the same. */
+export interface MergeMember {
+  readonly person_id: string;
+  readonly display_name: string;
+  /** Who or what they are known for: their headline, else "Met once, on April 23". */
+  readonly description: string;
+}
+
+/** Whether two people are the same. */
 export interface MergeQuestionItem {
   readonly candidate_id: string;
   readonly candidate_type: 'merge';
   /** What they share, in a sentence. */
   readonly summary: string;
   readonly target_person_ids: readonly string[];
+  /** The same people: some of them are on no list yet. */
+  readonly members: readonly MergeMember[];
   /** What they would be called together. */
   readonly display_name: string;
 }
