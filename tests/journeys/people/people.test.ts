@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
+import type { PersonDocumentAnswer } from '../../../common/server/api/people.ts';
 import type { ZeluClient } from '../../../main/native/client.ts';
+import type { AnsweredRequest } from '../../../service/http.ts';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { calendarFile, connectCalendar } from '../../support/calendar.ts';
 import { askHome } from '../../support/home.ts';
@@ -8,6 +10,7 @@ import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { storeSessionOf } from '../../support/meeting.ts';
 import { shootAll } from '../../support/shots.ts';
+import { until } from '../../support/wait.ts';
 
 /** Whom the user meets, from the first meeting on. These journeys build on each other. */
 
@@ -62,6 +65,8 @@ it('invites to connect apps while nobody is known', async () => {
 it('lists somebody after the second meeting, with all meetings and what was promised', async () => {
   await meet('Budget', 'Anna', 'i will send you the budget on friday');
   await meet('Launch', 'Anna', 'it was nice to see you');
+  const read = () => askHome<PersonDocumentAnswer>(journey.service, client, 'memory-person-md', { person_id: labels.get('Anna') });
+  await until(async () => (await read()).entries.some((entry) => entry.section === 'promises'), 'the promise');
   await openPeople();
   await row('Anna').click();
   await section('meetings').getByText('Launch').waitFor();
@@ -74,7 +79,7 @@ it('changes headline, lines and name, and calls her so everywhere', async () => 
   await button('Edit').click();
   await page.getByLabel('Headline').fill('Leads design');
   await page.getByRole('textbox', { name: 'Title' }).fill('Anna Weber');
-  await page.locator('[data-markdown-editor]').filter(seen).getByText('Budget').click();
+  await page.locator('[data-markdown-editor]').filter(seen).getByText('Budget', { exact: true }).click();
   await page.keyboard.press('End');
   await page.keyboard.press('Enter');
   await page.keyboard.type('Likes trains');
@@ -96,7 +101,7 @@ const photo = (name: string, mimeType: string, buffer: Buffer) => ({ name, mimeT
 
 it('shows a new photo in the list at once, and refuses what is none', async () => {
   const requests = async () =>
-    (await journey.service.control<{ path: string }[]>('requests')).filter(({ path }) => path.includes('upload'));
+    (await journey.service.control<AnsweredRequest[]>('requests')).filter(({ route }) => route.includes('upload'));
   const before = (await requests()).length;
   await openPeople();
   await row('Anna Weber').click();
@@ -140,10 +145,19 @@ it('makes one of three people, who is the one picked first', async () => {
   await shootAll(page, 'people-selecting');
   await button('Merge (3)').click();
   await page.getByText('Merge 3 people?').waitFor();
-  await journey.service.control('switch', { delay: { route: 'POST /agent/memory-person-merge', milliseconds: 3000 } });
+  // Pictures of what lasts only as long as the service takes.
+  let answer = () => {};
+  const shot = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await page.route('**/agent/memory-person-merge', async (route) => {
+    await shot;
+    await route.continue();
+  });
   await page.getByRole('alertdialog').getByRole('button', { name: 'Merge' }).click();
   await expect.poll(() => page.getByText('Merging…').filter(seen).count()).toBe(3);
   await shootAll(page, 'people-merging');
+  answer();
   await row('Tom Okafor').waitFor({ state: 'detached' });
   await row('Anna Weber').getByText('Leads design').waitFor();
   await row('Anna Weber').click();
