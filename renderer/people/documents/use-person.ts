@@ -13,6 +13,7 @@ import { useConflictResolution } from '../../memory/documents/use-conflict-resol
 import { useDocumentEditor } from '../../memory/documents/use-document-editor.ts';
 import { useServerRoute, useSignedInAccountId } from '../../server/auth-state.tsx';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
+import { listeningRecapListRevalidation } from '../../server/revalidation-options.ts';
 import { currentUser, useStore } from '../../store.ts';
 import { personAvatarTone } from '../../ui/avatars/identity.ts';
 import { notify } from '../../ui/notices/notify.ts';
@@ -46,7 +47,9 @@ export function usePersonDocumentViewModel(personId: string) {
   const accountId = useSignedInAccountId();
   const { enabled } = useServerRoute();
   const cacheSettings = { revalidateOnFocus: true, keepPreviousData: false };
-  const query = useZeluQuery(personDocumentQuery, personId, zeluQueryOptions({ enabled, cacheSettings }));
+  // What a meeting adds is there once its recap is.
+  const options = zeluQueryOptions({ enabled, cacheSettings, revalidate: listeningRecapListRevalidation });
+  const query = useZeluQuery(personDocumentQuery, personId, options);
   const { data: document, error, isValidating, mutate } = query;
   useReadInLanguage(enabled, mutate);
 
