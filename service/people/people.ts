@@ -174,13 +174,14 @@ export class People {
     return found && { id: found.id, name: found.name, is_self: found.is_self };
   }
 
-  /** Who is known by another name. */
-  alsoKnownAs(account: number, name: string): Person | undefined {
-    const find = this.#store.prepare<[number, string], Person>(
-      `SELECT id, person.name, is_self FROM person_alias JOIN person ON id = person
-       WHERE person_alias.account = ? AND person_alias.folded_name = ? ORDER BY met_at DESC`,
+  /** All who are called just that, or were once. */
+  namesakes(account: number, name: string): Person[] {
+    const find = this.#store.prepare<object, Person>(
+      `SELECT id, name, is_self FROM person WHERE account = :account AND is_self = 0
+         AND (folded_name = :folded OR id IN (SELECT person FROM person_alias WHERE account = :account AND folded_name = :folded))
+       ORDER BY met_at DESC, id`,
     );
-    return find.get(account, fold(name));
+    return name === '' ? [] : find.all({ account, folded: fold(name) });
   }
 
   aliases({ id }: Pick<Person, 'id'>): string[] {
@@ -203,21 +204,15 @@ export class People {
     // A calendar may know the address first, and the name later.
     if (known && known.name === email && name) this.change(known, { name });
     if (known || contact === '' || this.#isForgotten(account, [contact, fold(name)])) return known;
-    const person = this.#withName(account, fold(name), email !== '') ?? this.add(account, name || email);
+    // Two who have the same name and different addresses may be two people.
+    const same = this.namesakes(account, name).find((each) => email === '' || !this.#hasAddress(each));
+    const person = same ?? this.add(account, name || email);
     this.#store.prepare('INSERT INTO person_contact (account, contact, person) VALUES (?, ?, ?)').run(account, contact, person.id);
     return person;
   }
 
-  /** Two who have the same name and different addresses may be two people. */
-  #withName(account: number, folded: string, isWithoutAddress: boolean): Person | undefined {
-    if (folded === '') return undefined;
-    const find = this.#store.prepare<object, Person>(
-      `SELECT id, name, is_self FROM person WHERE account = :account AND is_self = 0
-         AND (folded_name = :folded OR id IN (SELECT person FROM person_alias WHERE account = :account AND folded_name = :folded))
-         ${isWithoutAddress ? "AND NOT EXISTS (SELECT 1 FROM person_contact WHERE person = person.id AND instr(contact, '@'))" : ''}
-       ORDER BY met_at DESC, id`,
-    );
-    return find.get({ account, folded });
+  #hasAddress({ id }: Person): boolean {
+    return this.#store.prepare("SELECT 1 FROM person_contact WHERE person = ? AND instr(contact, '@')").get(id) !== undefined;
   }
 
   /** Those with a document, whom the user met last first. */

@@ -156,7 +156,7 @@ it('makes one person of several, with all that each of them has', async () => {
     ['meetings: Launch', 'meetings: Budget', 'promises: “I will book the room tomorrow.”', 'names: Lives in Porto', 'names: Annie'],
   ]);
   expect(context.speakers.names(second).bySpeaker.get('speaker_2')).toMatchObject({ id: anna.id, name: 'Anna' });
-  expect([context.people.alsoKnownAs(account, 'annie')?.id, context.people.called(account, ['Annie'])?.name]).toEqual([anna.id, 'Anna']);
+  expect([context.people.namesakes(account, 'annie')[0]?.id, context.people.called(account, ['Annie'])?.name]).toEqual([anna.id, 'Anna']);
 });
 
 it('finds whom the user meets in a calendar, by address and else by name', async () => {

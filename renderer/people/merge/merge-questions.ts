@@ -1,4 +1,4 @@
-import { recordOf, textOf } from '../../../common/loose-values.ts';
+import { lookUp, recordOf, textOf } from '../../../common/loose-values.ts';
 import { LONGEST_MERGED_NAME, PEOPLE_QUESTIONS_PATH } from '../../../common/server/api/people.ts';
 import { defineZeluQueryOperation } from '../../../common/server/operations.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
@@ -25,7 +25,7 @@ export type PeopleMergeQuestion =
   | (QuestionOf<'merge'> & {
       readonly personIds: readonly [upper: string, lower: string];
       /** By id. Whoever the user has met only once is on no list. */
-      readonly members: ReadonlyMap<string, MergeMember>;
+      readonly members: Readonly<Record<string, MergeMember>>;
       readonly proposedName: string;
     })
   /** Several names that may mean the same person. */
@@ -69,7 +69,7 @@ function mapQuestion(raw: unknown): PeopleMergeQuestion[] {
         return [textOf(member.person_id), { name: textOf(member.display_name), description: textOf(member.description) }];
       });
     const proposedName = textOf(item.display_name);
-    return [{ kind: 'merge', id, reason, personIds: [upper, lower], members: new Map(members), proposedName }];
+    return [{ kind: 'merge', id, reason, personIds: [upper, lower], members: Object.fromEntries(members), proposedName }];
   }
   if (type !== 'identity' || textOf(item.review_kind) !== 'same_person') return [];
   const names = listOf(recordOf(item.same_person_review).members)
@@ -93,7 +93,7 @@ export function questionView(question: PeopleMergeQuestion, people: ReadonlyMap<
     return { id, reason, upper: upper as PeopleMergeCardPerson, lower: lower as PeopleMergeCardPerson };
   }
   const cardOf = (personId: string, proposedName = ''): PeopleMergeCardPerson => {
-    const [listed, member] = [people.get(personId), question.members.get(personId)];
+    const [listed, member] = [people.get(personId), lookUp(question.members, personId)];
     const name = proposedName || listed?.name || member?.name || '';
     return { id: personId, name, openable: listed !== undefined, detail: listed?.headline || member?.description || '' };
   };
