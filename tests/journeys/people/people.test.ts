@@ -62,8 +62,15 @@ it('invites to connect apps while nobody is known', async () => {
   await page.keyboard.press('Escape');
 });
 
+let budget: number;
+
+async function openTranscript(): Promise<void> {
+  await openLink(page, `zelu://listening/recap?listening_chat_id=${budget}`);
+  await page.getByRole('tab', { name: 'Transcript' }).filter(seen).click();
+}
+
 it('lists somebody after the second meeting, with all meetings and what was promised', async () => {
-  await meet('Budget', 'Anna', 'i will send you the budget on friday');
+  budget = await meet('Budget', 'Anna', 'i will send you the budget on friday');
   await meet('Launch', 'Anna', 'it was nice to see you');
   const read = () => askHome<PersonDocumentAnswer>(journey.service, client, 'memory-person-md', { person_id: labels.get('Anna') });
   await until(async () => (await read()).entries.some((entry) => entry.section === 'promises'), 'the promise');
@@ -95,6 +102,8 @@ it('changes headline, lines and name, and calls her so everywhere', async () => 
   await page.keyboard.type('weber');
   await page.getByRole('option', { name: 'Anna Weber' }).waitFor();
   await page.keyboard.press('Escape');
+  await openTranscript();
+  await page.getByRole('region', { name: 'Transcript' }).getByText('Anna Weber', { exact: true }).first().waitFor();
 });
 
 const photo = (name: string, mimeType: string, buffer: Buffer) => ({ name, mimeType, buffer });
@@ -132,11 +141,25 @@ it('finds the guests of a calendar that was just connected', async () => {
   const meetings = people.flatMap((name, at) => [3, 9].map((day) => ({ title: `Talk ${at}`, in: -60 * (24 * day + at), people: [name] })));
   await openOverview();
   await connectCalendar(journey.service, client, calendarFile(meetings));
-  await page.getByText('Found 10 people you work with in Google Calendar').filter(seen).waitFor({ timeout: 60_000 });
+  await card('Tom Okafor').waitFor();
+  await page.getByText('Found 9 people you work with in Google Calendar').filter(seen).first().waitFor();
   await shootAll(page, 'people-overview-found');
   await openPeople();
   await row('Tom Okafor').waitFor();
   await shootAll(page, 'people');
+});
+
+it('lets the user choose between a line of theirs and what was found since', async () => {
+  const proposal = { line: 'Likes trains', text: 'Likes boats' };
+  await journey.service.control('person', { account: 1, person_id: labels.get('Anna'), proposal });
+  await row('Anna Weber').click();
+  const question = page.getByRole('region', { name: /doesn't match what you wrote/ }).filter(seen);
+  await question.getByText('boats').waitFor();
+  await shootAll(page, 'person-conflict');
+  await button('Use new').click();
+  await section('meetings').getByText('Likes boats').waitFor();
+  expect(await page.locator('[data-new-fact]').filter(seen).count()).toBe(0);
+  await openPeople();
 });
 
 it('makes one of three people, who is the one picked first', async () => {
@@ -169,7 +192,7 @@ it('gives somebody back whom the service refuses to delete, and forgets them oth
   const remove = async () => {
     await openPeople();
     await row('Bo Lind').click();
-    await button('More').click();
+    await page.locator('[data-detail-page-action=more]').filter(seen).click();
     await page.getByRole('menuitem', { name: 'Delete' }).click();
     await page.getByText('Delete Bo Lind?').waitFor();
     await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
