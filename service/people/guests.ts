@@ -207,26 +207,25 @@ export class Guests {
         await nextTurn();
       }
       if (!store.open) return;
-      broker.commit(() => this.#dropOthers(account, found));
+      broker.commit(() => this.#dropOthers(account, 'guest_meeting', 'occurrence', found));
       await this.#readAnswers(account);
       if (!store.open) return;
       const finish = store.prepare('UPDATE guest_reading SET until = ? WHERE account = ? AND is_whole = 1');
       if (finish.run(until, account).changes > 0) return this.#reads.emit(account);
+      // The account was deleted.
+      if (!this.#reading(account)) return;
     }
   }
 
   async #readAnswers(account: number): Promise<void> {
     const { store, broker, correspondence, people } = this.#sources;
     const put = store.prepare(
-      `INSERT INTO answered_person (account, person, app, times, last_at) VALUES (:account, :person, :app, :times, :lastAt)
-       ON CONFLICT DO UPDATE SET times = times + :times, last_at = max(last_at, :lastAt)`,
+      `INSERT INTO answered_person (account, person, app, times, last_at) VALUES (:account, :person, :app, :times, :last_at)
+       ON CONFLICT DO UPDATE SET times = :times, last_at = :last_at WHERE (times, last_at) <> (:times, :last_at)`,
     );
-    // Those whom an app no longer brings go with it, and a newer archive takes the place of the last one.
+    /** By person and app: somebody can have several addresses. */
+    const found = new Map<string, Answers>();
     const answered = correspondence.answered(account);
-    broker.commit(() => {
-      const apps = store.prepare<[number], string>('SELECT DISTINCT app FROM answered_person WHERE account = ?').pluck();
-      for (const app of apps.all(account)) for (const id of this.forgetApp(account, app)) people.setStale({ id });
-    });
     for (let at = 0; at < answered.length && store.open; at += SOME) {
       broker.commit(() => {
         // The app may have been disconnected meanwhile.
@@ -234,12 +233,16 @@ export class Guests {
         for (const { name, address, app, times, lastAt } of answered.slice(at, at + SOME)) {
           const person = apps.includes(app) ? people.met(account, { name, email: address.toLowerCase() }) : undefined;
           if (!person || person.is_self) continue;
-          put.run({ account, person: person.id, app, times, lastAt });
-          people.setStale(person);
+          const key = `${person.id} ${app}`;
+          const before = found.get(key) ?? { times: 0, last_at: 0 };
+          const all = { times: before.times + times, last_at: Math.max(before.last_at, lastAt) };
+          found.set(key, all);
+          if (put.run({ ...all, account, person: person.id, app }).changes > 0) people.setStale(person);
         }
       });
       await nextTurn();
     }
+    if (store.open) broker.commit(() => this.#dropOthers(account, 'answered_person', 'app', found));
   }
 
   /** Answers the names of the rows that say who was there. */
@@ -262,16 +265,21 @@ export class Guests {
     });
   }
 
-  /** Drops what no calendar says any more. */
-  #dropOthers(account: number, found: ReadonlySet<string>): void {
+  /** Drops what nothing tells any more. */
+  #dropOthers(
+    account: number,
+    table: 'guest_meeting' | 'answered_person',
+    column: 'occurrence' | 'app',
+    found: Pick<ReadonlySet<string>, 'has'>,
+  ): void {
     const { store, people } = this.#sources;
-    const rows = store.prepare<[number], { readonly person: number; readonly occurrence: string }>(
-      'SELECT person, occurrence FROM guest_meeting WHERE account = ?',
+    const rows = store.prepare<[number], { readonly person: number; readonly source: string }>(
+      `SELECT person, ${column} AS source FROM ${table} WHERE account = ?`,
     );
-    const remove = store.prepare('DELETE FROM guest_meeting WHERE person = ? AND occurrence = ?');
-    for (const { person, occurrence } of rows.all(account)) {
-      if (found.has(`${person} ${occurrence}`)) continue;
-      remove.run(person, occurrence);
+    const remove = store.prepare(`DELETE FROM ${table} WHERE person = ? AND ${column} = ?`);
+    for (const { person, source } of rows.all(account)) {
+      if (found.has(`${person} ${source}`)) continue;
+      remove.run(person, source);
       people.setStale({ id: person });
     }
   }

@@ -187,10 +187,12 @@ it('knows whom the user has answered, as long as the app is connected', async ()
   await expect.poll(() => discovery.of(account)).toMatchObject({ state: 'done', apps: ['gmail'], found_count: 2 });
   expect(listed()).toEqual(['Marta', 'Tom']);
   expect(read(tom).summary.text).toMatch(/^You met once, on .*\. You answered their messages once, on .*\.$/);
-  // The same archive again counts once.
+  // The same archive again counts once, and nobody becomes somebody else.
+  const ids = () => context.people.listed(account, 9).map(({ id }) => id);
+  const before = ids();
   bring();
   await context.guests.settled(account);
-  expect(read(tom).summary.text).toContain('messages once');
+  expect([read(tom).summary.text, ids()]).toEqual([expect.stringContaining('messages once'), before]);
 
   context.connectors.disconnect(account, gmail);
   expect([listed(), context.people.search(account, '', 9, null).people.map(({ name }) => name)]).toEqual([[], ['Ada', 'Tom']]);
