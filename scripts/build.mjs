@@ -167,6 +167,7 @@ async function buildInto(buildDirectory, { quiet = true, packaged = true, pages 
     bundle('service/recogniser/process.ts', 'recogniser.js', ...forNode),
     bundle('service/language/reader-worker.mjs', 'reader-worker.mjs', ...forNode),
     bundle('platform/calendars/worker.ts', 'calendar-worker.js', ...forNode),
+    bundle('service/correspondence/worker.ts', 'archive-worker.js', ...forNode),
     bundle('platform/native/capture/helper.ts', 'capture-helper', ...forNode),
     bundle('bridge/script.ts', 'bridge.js', ...forPages),
     bundle('platform/desktop/page/relay.ts', 'shell/relay.js', ...forPages),

@@ -6,6 +6,7 @@ import { Preparations } from './calendar/preparations.ts';
 import { Chats } from './chat/chats.ts';
 import { Conversations } from './chat/conversations.ts';
 import { Connectors } from './connectors/connectors.ts';
+import { Correspondence } from './correspondence/correspondence.ts';
 import { Dictionary } from './dictionary/dictionary.ts';
 import { Files } from './files/files.ts';
 import { ListedFiles } from './files/listed-files.ts';
@@ -57,6 +58,15 @@ export class ServiceContext extends ServiceFrame {
 
   /** The apps that users have connected. */
   readonly connectors = new Connectors(this.store, this.broker, this.identity.accounts);
+
+  /** The mails and messages that they have brought. */
+  readonly correspondence = new Correspondence(
+    join(this.directory, 'correspondence'),
+    this.store,
+    this.broker,
+    this.identity.accounts,
+    this.connectors,
+  );
 
   /** The meetings of the calendars among them, and of the users' devices. */
   readonly calendar = new Calendars(this.store, this.broker, this.connectors, () => this.control.get('unreadableCalendar'));

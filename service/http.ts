@@ -48,6 +48,11 @@ export interface ApiRequest<Body = Fields> {
   readonly headers: IncomingMessage['headers'];
 }
 
+/** A request whose body is a file. */
+export interface SentFile extends Pick<ApiRequest, 'query'> {
+  readonly content: AsyncIterable<Buffer>;
+}
+
 /** Who asks, as a valid access token says it. */
 export interface SignedIn {
   readonly account: number;
@@ -92,6 +97,8 @@ type Access = 'user' | 'secret' | 'everybody' | 'program';
 
 interface Route {
   readonly access: Access;
+  /** Its handler reads the body itself. */
+  readonly isStreamed?: boolean;
   readonly input?: GenericSchema;
   readonly maxBytes: number;
   readonly handler: (request: never) => unknown;
@@ -133,6 +140,12 @@ export class ApiServer {
       // An address that can't even be read must not end the service.
       this.#answer(request, response).catch(() => response.destroy());
     });
+  }
+
+  /** For a file from a page of such a site that is too large to be held. */
+  onSiteFile(name: string, handler: (request: SentFile) => unknown): this {
+    this.#routes.set(name, { access: 'everybody', isStreamed: true, maxBytes: Infinity, handler });
+    return this;
   }
 
   #adder(access: Access): AddRoute<never> {
@@ -212,12 +225,20 @@ export class ApiServer {
 
   /** Checks the access token before it reads the body. */
   async #run(
-    { access, input, maxBytes, handler }: Route,
+    { access, input, isStreamed, maxBytes, handler }: Route,
     request: IncomingMessage,
     params: ApiRequest['params'],
     query: URLSearchParams,
   ): Promise<unknown> {
     const { headers } = request;
+    if (isStreamed) {
+      try {
+        return await handler({ query, content: request.iterator({ destroyOnReturn: false }) } as never);
+      } finally {
+        // A request that is refused half-way must still get its answer.
+        request.resume();
+      }
+    }
     const accessToken = /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '';
     const identify = () => (access === 'user' ? this.#options.authenticate(accessToken) : {});
     identify();

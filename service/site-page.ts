@@ -10,7 +10,7 @@ const STYLE = `
   main { box-sizing: border-box; width: min(380px, 100vw - 32px); padding: 32px; border-radius: 16px; background: var(--card);
     overflow-wrap: anywhere }
   h1 { font-size: 20px; line-height: 1.3; margin: 0 0 4px } p { margin: 0 0 24px; color: var(--quiet) }
-  [role=alert] { color: light-dark(#a3291f, #f0a59c) } [role=alert]:empty { display: none } main > :last-child { margin-bottom: 0 }
+  [role=alert] { color: light-dark(#a3291f, #f0a59c) } [role]:empty { display: none } main > :last-child { margin-bottom: 0 }
   label { display: block; margin: 0 0 16px; font-size: 13px; color: var(--quiet) }
   input { box-sizing: border-box; display: block; width: 100%; margin-top: 4px; padding: 9px 12px; font: inherit; font-size: 15px; color: var(--text);
     background: transparent; border: 1px solid var(--line); border-radius: 8px }

@@ -95,6 +95,7 @@ export const ConnectorCard = message('ConnectorCard', {
   resumeText: plain(7, string),
   resumeHiddenText: plain(8, string),
 });
+export type ConnectorCard = Of<typeof ConnectorCard>;
 export const FetchConnectorCardRequest = message('FetchConnectorCardRequest', { toolkit: plain(1, string) });
 export const FetchConnectorCardResponse = message('FetchConnectorCardResponse', {
   ...head(FetchConnectorCardError),

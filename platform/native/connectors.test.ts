@@ -59,7 +59,8 @@ it('tells the whole list after each change, and keeps what was read about an app
 
 it('reads the list again when an app was connected elsewhere', async () => {
   const { ask, follow, told } = setUp();
-  await ask.refreshConnectors?.({});
+  await ask.getConnector?.({ name: 'slack' });
+  await ask.getConnector?.({ name: 'slack' });
   follow.mock.calls[0]?.[0]();
   await expect.poll(() => told().length).toBe(3);
   expect(follow).toHaveBeenCalledTimes(1);

@@ -1,4 +1,5 @@
 import type { Disposer } from '../../common/disposers.ts';
+import { isEqual } from '../../common/equal.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import { ConnectorStatus, GetConnectorError, RefreshConnectorsError } from '../../common/native-enumerations.ts';
@@ -117,14 +118,22 @@ export class ConnectorCatalog {
     const listed = new Set(answer.connectors.map(({ name }) => name));
     const kept = this.#snapshot.connectors.filter(({ name }) => this.#detailed.has(name) && !listed.has(name));
     this.#tell({ connectors: [...answer.connectors, ...kept], fromServer: true });
-    this.#unfollow ??= this.#options.follow(() => void this.#refresh());
+    this.#follow();
     return answer;
   }
 
+  /** From the first answer on, pages hear of each change. */
+  #follow(): void {
+    this.#unfollow ??= this.#options.follow(() => void this.#refresh());
+  }
+
   #put(entry: ConnectorEntry): void {
+    this.#follow();
     const { connectors, fromServer } = this.#snapshot;
-    const isKnown = connectors.some(({ name }) => name === entry.name);
-    const changed = isKnown ? connectors.map((known) => (known.name === entry.name ? entry : known)) : [...connectors, entry];
+    const known = connectors.find(({ name }) => name === entry.name);
+    // Whoever waits for an app asks for it again and again.
+    if (isEqual(known, entry)) return;
+    const changed = known ? connectors.map((known) => (known.name === entry.name ? entry : known)) : [...connectors, entry];
     this.#tell({ connectors: changed, fromServer });
   }
 

@@ -1,75 +1,147 @@
 // @vitest-environment jsdom
-import { act, renderHook } from '@testing-library/react';
+import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { notify } from '../ui/notices/notify.ts';
-import { type ConnectorView, connectorSdk } from './connectors.ts';
+import { startI18n } from '../i18n/language.ts';
+import { confirm } from '../ui/dialogs/alert-queue.ts';
+import { toastQueue } from '../ui/notices/toast-queue.ts';
+import { type ConnectorView, connectorForView, connectorSdk } from './connectors.ts';
 import { subscribeConnectorSnapshots } from './snapshots.ts';
-import { useConnectorControls } from './use-connector-controls.ts';
+import { type ConnectableApp, useConnectorControls } from './use-connector-controls.ts';
 
-vi.mock('react-i18next', () => ({ useTranslation: () => ({ t: (key: string) => key }) }));
+vi.mock(import('../ui/dialogs/alert-queue.ts'), async (original) => ({
+  ...(await original()),
+  confirm: vi.fn(async ({ action }) => {
+    await action?.(false);
+    return true;
+  }),
+}));
 
-const ENTRY = { name: 'outlook', displayName: 'Outlook', status: 2, authType: 1, connectedApps: [] };
+startI18n();
+
+const entry = (status: number) => ({ name: 'outlook', displayName: 'Outlook', status, connectedApps: [] });
 const connector = {
   get: vi.fn(),
   startOAuth: vi.fn(),
+  connect: vi.fn(),
+  disconnect: vi.fn(),
   subscribe: vi.fn(async () => {}),
   unsubscribe: vi.fn(async () => {}),
   onSnapshot: vi.fn((_: unknown) => () => {}),
 };
 const openUrl = vi.fn(async (_: string) => ({ ok: true }));
-const revalidate = vi.fn(async () => {});
+/** What the server's list holds. */
+let list: ConnectorView[];
+const connectorsQuery = { mutate: vi.fn(async () => list) };
 
 beforeEach(() => {
   vi.useFakeTimers();
   vi.clearAllMocks();
-  for (const tone of ['info', 'success', 'error'] as const) vi.spyOn(notify, tone);
-  connector.get.mockResolvedValue({ error: 1, connector: ENTRY });
+  connector.get.mockResolvedValue({ error: 1, connector: entry(2) });
   connector.startOAuth.mockResolvedValue({ error: 1, url: 'https://connect.example/authorize' });
+  connector.connect.mockResolvedValue({ error: 1, status: 1 });
+  connector.disconnect.mockResolvedValue({ error: 1 });
   vi.stubGlobal('zelu', { connector, external: { openUrl } });
+  list = [];
 });
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  cleanup();
+  toastQueue.clear();
+  vi.useRealTimers();
+});
 
-const app = (name: string) => ({ name, display_name: '', auth_type: 'oauth2' }) as ConnectorView;
-const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+const app = (name: string, auth_type = 'oauth2', more: Partial<ConnectableApp> = {}) => ({
+  ...{ name, display_name: name.toUpperCase(), auth_type, bundle: false },
+  ...more,
+});
+const pass = (ms = 0) => act(() => vi.advanceTimersByTimeAsync(ms));
+const controls = () => renderHook(() => useConnectorControls(true, { connectorsQuery })).result;
+const notices = () => toastQueue.getSnapshot().map(({ content }) => content.title);
+const names = ({ current: { busyName, authorizingName } }: ReturnType<typeof controls>) => [busyName, authorizingName];
 
-async function connect(name = 'outlook') {
-  const { result } = renderHook(() => useConnectorControls({ enabled: true, revalidate, showConnectedToast: false }));
-  act(() => result.current.onStartAuthorization?.(app(name)));
-  await pass(0);
-  return result;
+async function start(result: ReturnType<typeof controls>, connector: ConnectableApp) {
+  let answer: unknown;
+  act(() => void result.current.onStartAuthorization?.(connector).then((end) => (answer = end)));
+  await pass();
+  return () => answer;
 }
 
-it('follows a connection until the user has allowed it in the browser', async () => {
-  const controls = await connect();
-  expect(openUrl).toHaveBeenCalledExactlyOnceWith('https://connect.example/authorize');
-  expect(controls.current).toMatchObject({ busyName: null, authorizingName: 'outlook' });
-  connector.get.mockResolvedValue({ error: 1, connector: { ...ENTRY, status: 1 } });
+it('shows that it waits for the browser, and ends with the app connected', async () => {
+  const result = controls();
+  await start(result, app('outlook'));
+  expect([names(result), notices()]).toEqual([[null, 'outlook'], ['Finish authorizing OUTLOOK in your browser.']]);
+  connector.get.mockResolvedValue({ error: 1, connector: entry(1) });
   await pass(2000);
-  expect([controls.current.authorizingName, revalidate.mock.calls.length]).toEqual([null, 1]);
+  expect([names(result), notices(), connectorsQuery.mutate.mock.calls.length]).toEqual([[null, null], ['OUTLOOK connected.'], 1]);
 });
 
-it('gives up after five minutes, or at once when the user cancels', async () => {
-  const controls = await connect();
-  await pass(5 * 60_000);
-  expect(controls.current.authorizingName).toBeNull();
-  expect(notify.info).toHaveBeenLastCalledWith('settings.connectors.oauthTimedOut');
+it('says nothing when only the list couldn’t be read afterwards', async () => {
+  connector.get.mockResolvedValue({ error: 1, connector: entry(1) });
+  connectorsQuery.mutate.mockRejectedValueOnce(new Error('away'));
+  const result = controls();
+  await start(result, app('outlook'));
+  expect([names(result), notices()]).toEqual([[null, null], ['OUTLOOK connected.']]);
+});
 
-  act(() => controls.current.onStartAuthorization?.(app('slack')));
-  await pass(0);
-  act(() => controls.current.onCancelAuthorization?.());
+it('leaves one app for another without a word, and stops when the user cancels', async () => {
+  const result = controls();
+  await start(result, app('outlook'));
+  await start(result, app('slack'));
+  expect(names(result)).toEqual([null, 'slack']);
+  act(() => result.current.onCancelAuthorization?.());
   connector.get.mockClear();
-  await pass(60_000);
-  expect([controls.current.authorizingName, connector.get.mock.calls.length]).toEqual([null, 0]);
+  await pass(6 * 60_000);
+  expect([names(result), notices(), connector.get.mock.calls.length]).toEqual([[null, null], [], 0]);
 });
 
 it.each([
-  ['the service refuses', { error: 4, message: 'No such app' }, 'No such app'],
-  ['the page is none of the web', { error: 1, url: 'file:///etc/passwd' }, 'Unable to open connector authorization'],
-])('tells why nothing opens when %s', async (_, answer, description) => {
-  connector.startOAuth.mockResolvedValue(answer);
-  const controls = await connect();
-  expect(notify.error).toHaveBeenCalledExactlyOnceWith('settings.connectors.connectFailed', { description });
-  expect([openUrl.mock.calls.length, controls.current.busyName]).toEqual([0, null]);
+  ['oauth2', 'Authorization is taking longer than expected. Refresh after finishing in the browser.'],
+  ['messaging', 'Connection is taking longer than expected. Refresh after sending the message.'],
+])('says what to do when %s takes too long', async (authType, notice) => {
+  const messaging = { platform: '', recipient: '', bindings: [], connect: { request_id: '', message: '', expires_at: 1e11, url: 'sms:1' } };
+  const result = controls();
+  await start(result, app('outlook', authType, { messaging }));
+  await pass(5 * 60_000);
+  expect([names(result), notices(), connectorsQuery.mutate.mock.calls.length]).toEqual([[null, null], [notice], 1]);
+});
+
+it('has a prepared message only sent while it counts', async () => {
+  const message = (expires_at: number, url: string) => ({ request_id: '', message: '', expires_at, url });
+  const fresh = { bindings: [], connect: { url: 'sms:new' } };
+  connector.get.mockResolvedValue({ error: 1, connector: { ...entry(2), messaging: fresh } });
+  const result = controls();
+  for (const seconds of [60, -1]) {
+    const connect = message(Date.now() / 1000 + seconds, 'sms:listed');
+    await start(result, app('outlook', 'messaging', { messaging: { platform: '', recipient: '', bindings: [], connect } }));
+  }
+  expect(openUrl.mock.calls).toEqual([['sms:listed'], ['sms:new']]);
+});
+
+it('asks for a key, and says why one was refused', async () => {
+  const result = controls();
+  expect((await start(result, app('notes', 'api_key')))()).toBe('api-key-required');
+  expect(names(result)).toEqual([null, null]);
+  const connect = async () => {
+    const connected = result.current.onConnectApiKey?.(app('notes', 'api_key'), 'k');
+    await pass(3500);
+    return connected;
+  };
+  connector.connect.mockResolvedValueOnce({ error: 4, message: 'No such key' });
+  expect(await connect()).toBe(false);
+  expect(toastQueue.getSnapshot()[0]?.content).toMatchObject({ title: 'Could not connect NOTES.', description: 'No such key' });
+  // The list may lag behind.
+  expect(await connect()).toBe(true);
+  expect(connectorsQuery.mutate).toHaveBeenCalledTimes(3);
+});
+
+it('disconnects once the user has agreed, and tells when that fails', async () => {
+  const result = controls();
+  await act(() => result.current.onDisconnect?.(app('outlook')));
+  connector.disconnect.mockResolvedValue({ error: 4, message: 'Not now' });
+  await act(() => result.current.onDisconnect?.(app('outlook')));
+  expect(notices()).toEqual(expect.arrayContaining(['OUTLOOK disconnected.', 'Could not disconnect OUTLOOK.']));
+  vi.mocked(confirm).mockResolvedValueOnce(false);
+  await act(() => result.current.onDisconnect?.(app('outlook')));
+  expect([names(result), connector.disconnect.mock.calls.length]).toEqual([[null, null], 2]);
 });
 
 it('says whether a failed reading is final', async () => {
@@ -77,6 +149,11 @@ it('says whether a failed reading is final', async () => {
   await expect(connectorSdk.get('x')).rejects.toMatchObject({ name: 'ZeluApiError', message: 'No such app' });
   connector.get.mockResolvedValue({ error: 5, message: '' });
   await expect(connectorSdk.get('x')).rejects.toMatchObject({ name: 'Error', message: 'Connector request failed' });
+});
+
+it('has words for numbers of the service that it doesn’t know', () => {
+  const app = connectorForView({ ...entry(17), authType: -1 } as never);
+  expect(app).toMatchObject({ status: 'unknown', auth_type: 'unknown', messaging: undefined });
 });
 
 it('shares one subscription among all listeners, and opens another only after its end', async () => {
@@ -89,7 +166,7 @@ it('shares one subscription among all listeners, and opens another only after it
   ends[1]?.();
   ends[1]?.();
   const end = subscribeConnectorSnapshots(first);
-  await pass(0);
+  await pass();
   expect(order).toEqual(['subscribe', 'unsubscribe', 'subscribe']);
   end();
 });

@@ -1,11 +1,13 @@
 import ChevronRight from 'lucide-react/icons/chevron-right';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useApiKeyDrafts } from '../connectors/api-key-drafts.ts';
+import { ConnectorDetailDialog } from '../connectors/connector-details.tsx';
+import { ConnectorRow } from '../connectors/connector-row.tsx';
 import { Spinner } from '../ui/controls/spinner.tsx';
 import { DialogChrome } from '../ui/dialogs/dialog-chrome.tsx';
 import { SkeletonBlock, SkeletonLine } from '../ui/surfaces/skeleton.tsx';
 import { offeredConnectors } from './connector-choice.ts';
-import { ConnectorOnboardingRow } from './connector-row.tsx';
 import styles from './connectors.module.css';
 import { Notice } from './talk.tsx';
 import type { ConnectorOnboarding } from './use-connector-onboarding.ts';
@@ -21,8 +23,11 @@ export interface ConnectorCardProps {
 export function ConnectorCard({ onboarding, busy, readOnly }: ConnectorCardProps) {
   const { t } = useTranslation();
   const [hasMore, setHasMore] = useState(false);
+  const [openName, setOpenName] = useState<string | null>(null);
+  const apiKeyDrafts = useApiKeyDrafts();
   const { bundles, connectors, controls, loading, error, retry } = onboarding;
   const rows = offeredConnectors(bundles, connectors);
+  const row = { controls, apiKeyDrafts, locked: busy, readOnly, onOpen: readOnly ? undefined : setOpenName };
   const isEmpty = !loading && !error && bundles.length + connectors.length === 0;
   return (
     <section aria-label={t('onboarding.connectors.title')} aria-busy={loading}>
@@ -32,7 +37,7 @@ export function ConnectorCard({ onboarding, busy, readOnly }: ConnectorCardProps
       {rows.length > 0 && (
         <ul className={styles.card} data-surface>
           {rows.map((connector) => (
-            <ConnectorOnboardingRow key={connector.name} {...{ connector, controls, readOnly }} locked={busy} />
+            <ConnectorRow key={connector.name} {...row} connector={connector} size="page" />
           ))}
         </ul>
       )}
@@ -52,10 +57,17 @@ export function ConnectorCard({ onboarding, busy, readOnly }: ConnectorCardProps
         {!loading && connectors.length === 0 && <Notice text={t('settings.connectors.empty')} />}
         <ul className={styles.list}>
           {connectors.map((connector) => (
-            <ConnectorOnboardingRow key={connector.name} {...{ connector, controls }} size="dialog" locked={busy} />
+            <ConnectorRow key={connector.name} {...row} connector={connector} />
           ))}
         </ul>
       </DialogChrome>
+      <ConnectorDetailDialog
+        connector={readOnly ? undefined : [...bundles, ...connectors].find(({ name }) => name === openName)}
+        controls={controls}
+        apiKeyDrafts={apiKeyDrafts}
+        locked={busy}
+        onClose={() => setOpenName(null)}
+      />
     </section>
   );
 }
@@ -64,9 +76,9 @@ function LoadingRows() {
   return (
     <div className={styles.card} aria-hidden>
       {[0, 1].map((row) => (
-        <div key={row} className={styles.row}>
+        <div key={row} className={styles.loading}>
           <SkeletonBlock width={40} height={40} radius="xl" />
-          <span className={styles.texts}>
+          <span>
             <SkeletonLine width="36%" height={18} />
             <SkeletonLine width="72%" height={14} />
           </span>

@@ -1,10 +1,7 @@
-import type { ConnectorView } from '../connectors/connectors.ts';
-import { isConnectedConnectorStatus } from '../ui/brands/connector-order.ts';
+import { type ConnectorView, isConnected } from '../connectors/connectors.ts';
 
 /** Offered to everybody, connected or not. */
 const FEATURED_CONNECTOR_NAMES: readonly string[] = ['outlook'];
-
-const isConnected = ({ status }: ConnectorView) => isConnectedConnectorStatus(status);
 
 /** The rows of the card: bundles first, then what is offered to everybody, then what else is connected and in no bundle. */
 export function offeredConnectors(bundles: readonly ConnectorView[], connectors: readonly ConnectorView[]): readonly ConnectorView[] {

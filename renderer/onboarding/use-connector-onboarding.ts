@@ -1,11 +1,12 @@
 import { useCallback, useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { describeError } from '../../common/describe-error.ts';
-import { type ConnectorView, connectorBundleListQuery, connectorForView, settingsConnectorListQuery } from '../connectors/connectors.ts';
-import { subscribeConnectorSnapshots } from '../connectors/snapshots.ts';
+import { type ConnectorView, connectorBundleListQuery, settingsConnectorListQuery } from '../connectors/connectors.ts';
+import { useFollowedConnectors } from '../connectors/snapshots.ts';
 import { type ConnectorControls, onConnectorStatusChanged, useConnectorControls } from '../connectors/use-connector-controls.ts';
 import { useServerRoute } from '../server/auth-state.tsx';
 import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
+import { useSteadyRecord } from '../use-steady-record.ts';
 
 export interface ConnectorOnboarding {
   readonly bundles: readonly ConnectorView[];
@@ -25,21 +26,16 @@ export function useConnectorOnboarding(active: boolean): ConnectorOnboarding {
   const connectorList = useZeluQuery(settingsConnectorListQuery, locale, zeluQueryOptions({ enabled }));
   const { mutate: changeBundles } = bundleList;
   const { mutate: changeConnectors } = connectorList;
-  const revalidate = useCallback(() => Promise.all([changeBundles(), changeConnectors()]), [changeBundles, changeConnectors]);
+  const revalidate = useCallback(
+    async () => (await Promise.all([changeBundles(), changeConnectors()])).flatMap((list) => list ?? []),
+    [changeBundles, changeConnectors],
+  );
   const retry = useCallback(() => void revalidate().catch(() => {}), [revalidate]);
 
-  useEffect(() => {
-    if (!enabled) return;
-    return subscribeConnectorSnapshots((push) => {
-      // Before the service has read the connectors from the server, its list is empty.
-      if (push.type !== 'snapshot' || !push.value.fromServer) return;
-      const connectors = push.value.connectors.map((entry) => connectorForView(entry));
-      void changeConnectors(connectors, { revalidate: false });
-    });
-  }, [enabled, changeConnectors]);
+  useFollowedConnectors(enabled, changeConnectors);
   useEffect(() => (enabled ? onConnectorStatusChanged(retry) : undefined), [enabled, retry]);
 
-  const controls = useConnectorControls({ enabled, revalidate, showConnectedToast: false });
+  const controls = useSteadyRecord(useConnectorControls(enabled, { connectorsQuery: { mutate: revalidate }, showConnectedToast: false }));
   const failed = [bundleList, connectorList].find(({ data, error }) => data === undefined && error !== undefined);
   const failure = failed ? describeError(failed.error, t('common.unknownError')) : null;
   return {

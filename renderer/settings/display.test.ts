@@ -3,6 +3,7 @@ import Laptop from 'lucide-react/icons/laptop';
 import Smartphone from 'lucide-react/icons/smartphone';
 import Watch from 'lucide-react/icons/watch';
 import { beforeAll, expect, it } from 'vitest';
+import { connectorInitials, fallbackLogoColor } from '../connectors/app-row.tsx';
 import { startI18n } from '../i18n/language.ts';
 import {
   apiBaseUrlValue,
@@ -12,7 +13,7 @@ import {
   formatTime,
   serverEnvironmentLabel,
 } from './diagnostics-values.ts';
-import { connectorInitials, deviceIcon, fallbackLogoColor, safeUrl } from './display.ts';
+import { deviceIcon, safeUrl } from './display.ts';
 import { nativeMicrophoneRow } from './permission-status.ts';
 
 beforeAll(startI18n);

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { SingleFlight } from '../../common/single-flight.ts';
 import { Modal } from '../ui/dialogs/modal.tsx';
-import { isComposing } from '../ui/input-method.ts';
 import { onDemand } from '../workspace/page-state/on-demand.tsx';
 import styles from './settings-modal.module.css';
 import type { SettingsSectionRequest } from './settings-page.tsx';
@@ -15,9 +14,6 @@ export interface SettingsModalProps {
   onClose(): void;
   requestedSection: SettingsSectionRequest | undefined;
 }
-
-/** Fields that carry this do something of their own with the Escape key. */
-const KEEPS_ESCAPE = '[data-keeps-escape]';
 
 /** The settings, in a dialog over the workspace. What was open in it is forgotten when it closes; what was typed is saved first. */
 export function SettingsModal({ open, onClose, requestedSection }: SettingsModalProps) {
@@ -38,10 +34,6 @@ export function SettingsModal({ open, onClose, requestedSection }: SettingsModal
       onOpenAutoFocus={(event) => {
         event.preventDefault();
         (event.currentTarget as HTMLElement).focus();
-      }}
-      // The dialog hears the key before the field that has the focus.
-      onEscapeKeyDown={(event) => {
-        if (isComposing(event) || document.activeElement?.matches(KEEPS_ESCAPE)) event.preventDefault();
       }}
       aria-label={t('navigation.settings.label')}
       aria-labelledby={undefined}

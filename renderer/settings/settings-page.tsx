@@ -2,6 +2,7 @@ import { Dialog } from 'radix-ui';
 import { memo, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Generation } from '../../common/generation.ts';
+import { type ConnectorApiKeyDrafts, useApiKeyDrafts } from '../connectors/api-key-drafts.ts';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { DialogCloseButton } from '../ui/dialogs/dialog-chrome.tsx';
 import { AccountSection } from './account-section.tsx';
@@ -36,10 +37,12 @@ interface SectionProps {
   data: SettingsData;
   status: SettingsStatus;
   controls: SettingsControls;
+  /** Outlive the section in which they are typed. */
+  connectorApiKeyDrafts: ConnectorApiKeyDrafts;
   onLogout(): void;
 }
 
-export interface SettingsPageProps extends SectionProps {
+export interface SettingsPageProps extends Omit<SectionProps, 'connectorApiKeyDrafts'> {
   requestedSection: SettingsSectionRequest | undefined;
   hiddenSections?: readonly SettingsSectionId[];
   /** Without it there is no button to close them. */
@@ -64,8 +67,13 @@ const VIEWS: Partial<Record<SettingsSectionId, (props: SectionProps) => ReactNod
     />
   ),
   dictionary: ({ data, controls }) => <DictionarySection data={data.dictionary} controls={controls.dictionary} />,
-  connectors: ({ data, controls }) => (
-    <ConnectorsSection connectors={data.connectors} controls={controls.connectors} deviceCalendar={controls.deviceCalendar} />
+  connectors: ({ data, controls, connectorApiKeyDrafts }) => (
+    <ConnectorsSection
+      connectors={data.connectors}
+      controls={controls.connectors}
+      apiKeyDrafts={connectorApiKeyDrafts}
+      deviceCalendar={controls.deviceCalendar}
+    />
   ),
   privacy: ({ controls }) => <PrivacySupportSection privacy={controls.privacy} support={controls.support} />,
   diagnostics: ({ data, status, controls }) => (
@@ -91,6 +99,7 @@ export function SettingsPage({
 }: SettingsPageProps) {
   const { t } = useTranslation();
   const hidden = [...SECTIONS_TO_COME, ...hiddenSections];
+  const connectorApiKeyDrafts = useApiKeyDrafts();
   const { active, choose, isDiagnosticsRevealed } = useActiveSection(requestedSection, hidden, beforeSectionChange);
   const tapGeneral = useMultiTap(DIAGNOSTICS_REVEAL_TAPS, () => void choose('diagnostics'));
   const press = async (id: SettingsSectionId) => {
@@ -121,7 +130,8 @@ export function SettingsPage({
         {onClose && <DialogCloseButton label={t('common.close', { label: t('navigation.settings.label') })} onClick={onClose} />}
       </header>
       <div key={active} className={styles.body} data-section={active}>
-        <SectionBody activeSection={active} {...section} />
+        <SectionBody activeSection={active} connectorApiKeyDrafts={connectorApiKeyDrafts} {...section} />
+        {active === 'connectors' && <p className={styles.notice}>{t('settings.connectors.authorizationNotice')}</p>}
       </div>
     </div>
   );

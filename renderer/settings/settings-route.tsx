@@ -55,7 +55,7 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
     onUiLanguageChoiceChanged: setUiLanguageChoice,
   });
   const accountDeletion = useAccountDeletion();
-  const connectors = useConnectorControls({ enabled, revalidate: () => server.writeQueries.connectorsQuery.mutate() });
+  const connectors = useConnectorControls(enabled, server.writeQueries);
   const deviceCalendar = useDeviceCalendar(enabled);
 
   const data: SettingsData = useSteadyRecord({

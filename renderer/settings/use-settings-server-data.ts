@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
-import { connectorForView, settingsConnectorListQuery } from '../connectors/connectors.ts';
-import { subscribeConnectorSnapshots } from '../connectors/snapshots.ts';
+import { settingsConnectorListQuery } from '../connectors/connectors.ts';
+import { useFollowedConnectors } from '../connectors/snapshots.ts';
 import type { ServerRoute } from '../server/auth-state.tsx';
 import { describeRequestFailure } from '../server/describe-failure.ts';
 import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
@@ -25,16 +25,7 @@ export function useSettingsServerData({ enabled, locale, userinfo }: Pick<Server
     if (enabled) void readUser().catch(() => {}); // The query says so itself.
   }, [enabled, user, readUser]);
 
-  const { mutate: changeConnectors } = connectorsQuery;
-  useEffect(() => {
-    if (!enabled) return;
-    return subscribeConnectorSnapshots((push) => {
-      // Before the service has read the connectors from the server, its list is empty.
-      if (push.type !== 'snapshot' || !push.value.fromServer) return;
-      const connectors = push.value.connectors.map((entry) => connectorForView(entry));
-      void changeConnectors(connectors, { revalidate: false });
-    });
-  }, [enabled, changeConnectors]);
+  useFollowedConnectors(enabled, connectorsQuery.mutate);
 
   const queries = [userQuery, devicesQuery, connectorsQuery];
   const failure = queries.find(({ error }) => error !== undefined)?.error;

@@ -1,7 +1,7 @@
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { JsonRecord } from '../../common/server/area.ts';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
-import { startConnectorConnection } from '../connectors/connection.ts';
+import { runConnectorConnectAction } from '../connectors/connect-action.ts';
 import type { CardFormValues } from '../content/cards/card-context.ts';
 import { promptText } from '../ui/dialogs/alert-queue.ts';
 import { type DeepLinkTarget, parseDeepLink } from '../ui/links/deep-link.ts';
@@ -63,7 +63,7 @@ export async function collectTaskActionInput(
 export async function runTaskAction(id: string, action: string, form?: CardFormValues): Promise<JsonRecord | undefined> {
   const toolkit = connectToolkit(parseDeepLink(action));
   if (toolkit !== undefined) {
-    await startConnectorConnection(toolkit);
+    await runConnectorConnectAction(toolkit);
     return undefined;
   }
   const target = resolveTaskActionTarget(id, action);

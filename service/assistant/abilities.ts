@@ -19,6 +19,7 @@ import { refuse, tellHow } from './refuse.ts';
 import { searchAboutYou } from './search-about-you.ts';
 import { searchCalendar } from './search-calendar.ts';
 import { searchCaptures } from './search-captures.ts';
+import { searchCorrespondence } from './search-correspondence.ts';
 import { searchFiles } from './search-files.ts';
 import { searchMeetings } from './search-meetings.ts';
 import { searchMessages } from './search-messages.ts';
@@ -63,6 +64,8 @@ export interface Sources
     | 'onboardings'
     | 'preparations'
     | 'identity'
+    | 'connectors'
+    | 'correspondence'
   > {
   /** Knows in which sessions the user wants quick answers. */
   readonly efforts: Pick<ListeningEfforts, 'isQuick'>;
@@ -172,8 +175,14 @@ export const SEARCHES: readonly Search[] = [
 ];
 
 /** What an account has to look through. */
-export const searchesFor = (account: number, { calendar }: Pick<Sources, 'calendar'>): readonly Search[] =>
-  calendar.isConnected(account) ? [...SEARCHES, searchCalendar] : SEARCHES;
+export const searchesFor = (
+  account: number,
+  { calendar, correspondence }: Pick<Sources, 'calendar' | 'correspondence'>,
+): readonly Search[] => [
+  ...SEARCHES,
+  ...(calendar.isConnected(account) ? [searchCalendar] : []),
+  ...(correspondence.isThere(account) ? [searchCorrespondence] : []),
+];
 
 const quick = (search: Search, place: string): Search => ({
   ...search,

@@ -13,6 +13,7 @@ import { judge, type Verdict, withoutRepeated } from './judge-findings.ts';
 import { fileLink } from './links.ts';
 import { type Before, readQuestion, type Sought } from './read-question.ts';
 import { asksAboutUser, tellAboutUser } from './search-about-you.ts';
+import { missingApp, offerApp } from './search-correspondence.ts';
 import { searchFiles } from './search-files.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
@@ -117,5 +118,8 @@ export async function answerQuestion(request: Request, readable: readonly Attach
     if (asksAboutUser(text)) return reply.write(tellAboutUser(request.account, sources));
     return reply.write(`Ask me with a name, a place or a topic, and I’ll look for it in ${places}.`);
   }
-  return search(request, sought, readable.length > 0 ? [searchFiles] : usual, sources, reply);
+  const missing = readable.length > 0 || usual === QUICK_SEARCHES ? undefined : missingApp(text, request.account, sources);
+  const offer = missing && (await offerApp(missing, request, reply));
+  await search(request, sought, readable.length > 0 ? [searchFiles] : usual, sources, reply);
+  if (offer) await reply.write(`\n\n${offer}`);
 }

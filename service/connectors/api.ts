@@ -6,11 +6,13 @@ import { ConnectorStatus, GetConnectorError } from '../../common/native-enumerat
 import * as messages from '../../common/services/connector.ts';
 import { MAX_CALENDAR_BYTES } from '../../platform/calendars/reader.ts';
 import type { ServiceContext } from '../context.ts';
+import { NoArchive } from '../correspondence/message.ts';
 import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { file, integer, requiredText, text } from '../input.ts';
-import { type App, calendarOf, findApp } from './apps.ts';
-import type { Attempt } from './connectors.ts';
+import { contentsOf, filesOf } from './app-files.ts';
+import { type App, archivedOf, calendarOf, findApp } from './apps.ts';
+import { pageOf } from './connectors.ts';
 import { consentPage } from './consent-page.ts';
 
 /** Comes from a form, whose fields are texts. */
@@ -28,19 +30,22 @@ interface Answer {
 }
 
 const NO_CALENDAR = 40001;
+const NO_ARCHIVE = 40002;
+const NO_ROOM = 50700;
 
 const refusal = (message: string): Answer => ({ error: REJECTED, message });
 const NO_APP = refusal('There is no such app.');
 const otherWay = ({ displayName }: App) => refusal(`${displayName} isn't connected in this way.`);
 
-const pageOf = ({ id }: Attempt) => `https://${CONNECT_HOST}/authorize?attempt=${id}`;
-
-function cardOf({ name, displayName }: App) {
+function cardOf(app: App) {
+  const { name, displayName } = app;
+  const files = filesOf(app);
   return messages.ConnectorCard.create({
     headline: `Connect ${displayName}`,
     toolkit: name,
     displayName,
-    message: `Connect ${displayName} to go on.`,
+    message:
+      files.length > 0 ? `Connect ${displayName}, and Zelu answers with your ${contentsOf(files)}.` : `Connect ${displayName} to go on.`,
     connectAction: `zelu://action/connect?toolkit=${encodeURIComponent(name)}`,
     resumeText: `${displayName} is connected`,
   });
@@ -50,8 +55,16 @@ function refuseOtherFiles(failure: unknown): never {
   throw failure instanceof NoCalendar ? new ApiFailure(NO_CALENDAR, 'this is no calendar', { status: 422 }) : failure;
 }
 
+function refuseOtherArchives(failure: unknown): never {
+  if (failure instanceof NoArchive) throw new ApiFailure(NO_ARCHIVE, failure.message, { status: failure.isTooLarge ? 413 : 422 });
+  if (!/^(?:ENOSPC|SQLITE_FULL)$/.test(String((failure as { code?: unknown }).code))) throw failure;
+  throw new ApiFailure(NO_ROOM, 'the disk is full', { status: 507 });
+}
+
+const ended = () => new ApiFailure(NOT_FOUND, 'this request has ended', { status: 410 });
+
 /** The apps that users connect, and the page on which they allow it. Each runtime keeps what it knows of them. */
-export function connectors({ connectors, calendarFiles, api, native, accountOf }: ServiceContext): void {
+export function connectors({ broker, connectors, calendarFiles, correspondence, api, native, control, accountOf }: ServiceContext): void {
   /** Answers a request for an app that the account is offered. */
   const answerFor =
     <Q extends { readonly name: string }, A extends Answer>(
@@ -65,20 +78,25 @@ export function connectors({ connectors, calendarFiles, api, native, accountOf }
     };
   const detail = (ofBundle: boolean) =>
     answerFor(messages.GetConnectorResponse, (account, app) =>
-      ofBundle === Boolean(app.connects) ? { connector: connectors.detail(account, app) } : NO_APP,
+      ofBundle === Boolean(app.connects)
+        ? { connector: connectors.detail(account, app, control.get<number>('connectMessageSeconds') ?? undefined) }
+        : NO_APP,
     );
   const card = answerFor(messages.FetchConnectorCardResponse, (_, app) => ({ card: cardOf(app) }));
 
   native.add(messages.Connector, {
     refreshConnectors: (_, { accessToken }) =>
-      messages.RefreshConnectorsResponse.create({ error: OK, connectors: connectors.list(accountOf(accessToken)) }),
+      messages.RefreshConnectorsResponse.create({
+        error: OK,
+        connectors: connectors.list(accountOf(accessToken), control.get<number>('moreConnectors')),
+      }),
     listConnectorBundles: (_, { accessToken }) =>
       messages.ListConnectorBundlesResponse.create({ error: OK, bundles: connectors.bundles(accountOf(accessToken)) }),
     getConnector: detail(false),
     getConnectorBundle: detail(true),
     fetchConnectorCard: ({ toolkit }, caller) => card({ name: toolkit }, caller),
     startConnectorOAuth: answerFor(messages.StartConnectorOAuthResponse, (account, app) =>
-      app.steps?.length === 1 ? { url: pageOf(connectors.begin(account, app.name)) } : otherWay(app),
+      app.steps?.length === 1 ? { url: pageOf(connectors.begin(account, app.name).id) } : otherWay(app),
     ),
     startNativeAuthorization: answerFor(messages.StartNativeAuthorizationResponse, (account, app) => {
       const { steps = [], name } = app;
@@ -86,7 +104,7 @@ export function connectors({ connectors, calendarFiles, api, native, accountOf }
       if (connectors.isConnected(account, app)) return { alreadyActive: true };
       const attempt = connectors.continue(account, name);
       const expiresInSeconds = attempt.expires_at - Math.floor(Date.now() / 1000);
-      return { step: steps[attempt.step], verificationUrl: pageOf(attempt), expiresInSeconds };
+      return { step: steps[attempt.step], verificationUrl: pageOf(attempt.id), expiresInSeconds };
     }),
     connectConnector: answerFor(messages.ConnectConnectorResponse, (account, app, { apiKey }: { name: string; apiKey: string }) => {
       const { displayName, key, steps, messaging } = app;
@@ -109,7 +127,12 @@ export function connectors({ connectors, calendarFiles, api, native, accountOf }
       `POST ${CONNECT_HOST}/decide`,
       Decision,
       async ({ body: { attempt, step, allow, calendar } }) => {
-        const decide = () => connectors.decide(attempt, Number(step), allow !== undefined);
+        const decide = () =>
+          broker.commit(() => {
+            const isDone = connectors.decide(attempt, Number(step), allow !== undefined);
+            if (isDone && allow) correspondence.keep(attempt);
+            return isDone;
+          });
         const waiting = connectors.waiting(attempt);
         const app = waiting && calendarOf(findApp(waiting.name) as App);
         const isDone =
@@ -119,11 +142,18 @@ export function connectors({ connectors, calendarFiles, api, native, accountOf }
                 .take(waiting.account, app.name, new Uint8Array(await calendar.arrayBuffer()), decide)
                 .catch(refuseOtherFiles)
             : decide();
-        if (!isDone) throw new ApiFailure(NOT_FOUND, 'this request has ended', { status: 410 });
+        if (!isDone) throw ended();
       },
       MAX_CALENDAR_BYTES + FORM_BYTES,
     )
+    // It counts once the user's decision follows.
+    .onSiteFile(`POST ${CONNECT_HOST}/archive`, async ({ query, content }) => {
+      const { id, account, name } = connectors.holdOpen(query.get('attempt') ?? '') ?? {};
+      const app = name ? archivedOf(findApp(name) as App) : undefined;
+      if (!id || !account || !app?.archive) throw ended();
+      await correspondence.read({ account, app: app.name, attempt: id, kind: app.archive, content }).catch(refuseOtherArchives);
+    })
     .onPrivate('POST /control/offer-connectors', Offer, ({ body: { account, names } }) => connectors.offer(account, names))
-    // Nothing here receives messages, so operators say what was sent to the number of an app.
+    // Nothing here receives messages. Operators say what was sent to the number of an app.
     .onPrivate('POST /control/connector-message', SentMessage, ({ body: { sender, text } }) => connectors.receive(sender, text));
 }

@@ -1,5 +1,7 @@
 import { ConnectorAuthType } from '../../common/native-enumerations.ts';
 
+import type { ArchiveKind } from '../correspondence/message.ts';
+
 /** The apps that can be connected, and bundles that connect several at once. */
 
 const { CONNECTOR_AUTH_TYPE_OAUTH2, CONNECTOR_AUTH_TYPE_API_KEY, CONNECTOR_AUTH_TYPE_NO_AUTH, CONNECTOR_AUTH_TYPE_NATIVE } =
@@ -19,6 +21,12 @@ export interface App {
   readonly messaging?: { readonly platform: string; readonly recipient: string };
   /** Whether it holds meetings. Its user can choose a calendar file for it. */
   readonly hasCalendar?: boolean;
+  /** Only for apps that hold mails or messages: the archive of them that its user can choose. */
+  readonly archive?: ArchiveKind;
+  /** What can be asked once it is connected. */
+  readonly example?: string;
+  /** Where its users get such files. */
+  readonly source?: { readonly label: string; readonly url: string };
   /** Only for bundles. */
   readonly connects?: readonly string[];
 }
@@ -26,14 +34,51 @@ export interface App {
 /** The step in which the user allows Zelu to use an app. */
 export const AUTH_STEP = 'auth';
 
+const MEETINGS_EXAMPLE = 'When do I meet Anna?';
+const TAKEOUT = { label: 'Google Takeout', url: 'https://takeout.google.com/' };
+
 const browser = { authType: CONNECTOR_AUTH_TYPE_OAUTH2, steps: [AUTH_STEP] };
 
 /** Offered to every account, in this order. */
 export const APPS: readonly App[] = [
-  { ...browser, name: 'outlook', displayName: 'Outlook', description: 'Mail and calendar', category: 'email', hasCalendar: true },
-  { ...browser, name: 'gmail', displayName: 'Gmail', description: 'Mail', category: 'email' },
-  { ...browser, name: 'googlecalendar', displayName: 'Google Calendar', description: 'Calendar', category: 'calendar', hasCalendar: true },
-  { ...browser, name: 'slack', displayName: 'Slack', description: 'Messages', category: 'messaging' },
+  {
+    ...browser,
+    name: 'outlook',
+    displayName: 'Outlook',
+    description: 'Mail and calendar',
+    category: 'email',
+    hasCalendar: true,
+    example: MEETINGS_EXAMPLE,
+  },
+  {
+    ...browser,
+    name: 'gmail',
+    displayName: 'Gmail',
+    description: 'Mail',
+    category: 'email',
+    archive: 'mailbox',
+    example: 'What did the caterer write about the price?',
+    source: TAKEOUT,
+  },
+  {
+    ...browser,
+    name: 'googlecalendar',
+    displayName: 'Google Calendar',
+    description: 'Calendar',
+    category: 'calendar',
+    hasCalendar: true,
+    example: MEETINGS_EXAMPLE,
+    source: TAKEOUT,
+  },
+  {
+    ...browser,
+    name: 'slack',
+    displayName: 'Slack',
+    description: 'Messages',
+    category: 'messaging',
+    archive: 'workspace',
+    example: 'What did Ben write about the launch?',
+  },
 ];
 
 /** One of each further kind. They stand for nothing real, so only operators offer them, to single accounts. */
@@ -71,6 +116,9 @@ export const TRIAL_APPS: readonly App[] = [
   },
 ];
 
+/** Stands for the many that a longer list would hold. */
+export const OTHER_APP: App = { ...browser, name: 'other', displayName: 'App', description: 'One of many', category: 'trial' };
+
 export const TRIAL_BUNDLES: readonly App[] = [
   {
     ...browser,
@@ -89,3 +137,6 @@ export const partsOf = (app: App): readonly App[] => app.connects?.flatMap((name
 
 /** The one among them that holds meetings. */
 export const calendarOf = (app: App): App | undefined => partsOf(app).find(({ hasCalendar }) => hasCalendar);
+
+/** The one among them that holds mails or messages. */
+export const archivedOf = (app: App): App | undefined => partsOf(app).find(({ archive }) => archive);

@@ -1,10 +1,13 @@
 import { randomBytes, randomInt } from 'node:crypto';
+import { CONNECT_HOST } from '../../common/addresses.ts';
 import { ConnectorStatus } from '../../common/native-enumerations.ts';
 import { ConnectorEntry } from '../../common/services/connector.ts';
 import type { Accounts } from '../accounts/accounts.ts';
 import type { Broker } from '../broker.ts';
+import { listed } from '../language/wording.ts';
 import { migrate, now, type Store } from '../store.ts';
-import { APPS, type App, calendarOf, findApp, partsOf, TRIAL_APPS, TRIAL_BUNDLES } from './apps.ts';
+import { contentsOf, filesOf, namesOf } from './app-files.ts';
+import { APPS, type App, findApp, OTHER_APP, partsOf, TRIAL_APPS, TRIAL_BUNDLES } from './apps.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE connector (
@@ -34,6 +37,7 @@ const MIGRATIONS = [
 ];
 
 const ATTEMPT_SECONDS = 10 * 60;
+const READING_SECONDS = 60 * 60;
 const { CONNECTOR_STATUS_ACTIVE: ACTIVE, CONNECTOR_STATUS_DISCONNECTED: DISCONNECTED } = ConnectorStatus;
 
 /** A user who is about to connect an app, in the browser or by a message. */
@@ -50,6 +54,12 @@ export interface Attempt {
 const CODE_SIGNS = '23456789ABCDEFGHJKLMNPQRSTUVWXYZ';
 const newCode = () => Array.from({ length: 8 }, () => CODE_SIGNS[randomInt(CODE_SIGNS.length)]).join('');
 const CODE = new RegExp(`\\b[${CODE_SIGNS}]{8}\\b`);
+export const messageOf = (code: string) => `Connect Zelu ${code}`;
+/** The page with a prepared message sends it from no real number. */
+const SENDER_HERE = '+15550123';
+
+/** Where the user allows what an attempt is for, or sends its message. */
+export const pageOf = (attempt: string) => `https://${CONNECT_HOST}/authorize?attempt=${attempt}`;
 
 const authTypeWord = ({ key, steps, messaging }: App) => {
   if (key) return 'api_key';
@@ -57,6 +67,25 @@ const authTypeWord = ({ key, steps, messaging }: App) => {
   if (!steps) return 'no_auth';
   return steps.length > 1 ? 'native' : 'oauth2';
 };
+
+/** What Zelu reads of an app, and what can be asked then. */
+function describeApp(app: App): Pick<ConnectorEntry, 'longDescription' | 'keyFeatures' | 'links'> {
+  const files = filesOf(app);
+  const [none, name] = [files.length === 0, app.displayName];
+  const longDescription = none
+    ? `Zelu remembers that you have connected ${name}. This edition reads nothing from it.`
+    : `Zelu answers with your ${contentsOf(files)} from ${name}. It can’t reach the app itself: when you connect it, choose ${namesOf(files)} that you have exported there.`;
+  const reads = {
+    title: 'What Zelu reads',
+    description: `The ${contentsOf(files)} of the file, as plain text. Other tools never get them from Zelu.`,
+  };
+  const examples = partsOf(app).flatMap(({ example }) => (example ? `“${example}”` : []));
+  return {
+    longDescription,
+    keyFeatures: none ? [] : [reads, { title: 'What you can ask', description: listed(examples) }],
+    links: [...new Set(partsOf(app).flatMap(({ source }) => source ?? []))],
+  };
+}
 
 /** The apps of all accounts. Connecting one is remembered; what it holds is known only from files that users choose. */
 export class Connectors {
@@ -80,8 +109,10 @@ export class Connectors {
     })();
   }
 
-  list(account: number): ConnectorEntry[] {
-    return [...APPS, ...this.#offered(account, TRIAL_APPS)].map((app) => this.#entry(account, app));
+  /** Operators can make the list longer. */
+  list(account: number, more = 0): ConnectorEntry[] {
+    const others = Array.from({ length: more }, (_, at) => ({ ...OTHER_APP, name: `other${at}`, displayName: `App ${at + 1}` }));
+    return [...APPS, ...this.#offered(account, TRIAL_APPS), ...others].map((app) => this.#entry(account, app));
   }
 
   bundles(account: number): ConnectorEntry[] {
@@ -94,21 +125,18 @@ export class Connectors {
   }
 
   /** The entry with all that a page about the app shows. */
-  detail(account: number, app: App): ConnectorEntry {
+  detail(account: number, app: App, messageSeconds = ATTEMPT_SECONDS): ConnectorEntry {
     const entry = this.#entry(account, app);
-    const longDescription = `Zelu remembers that you have connected ${app.displayName}. ${
-      calendarOf(app) ? 'It knows the meetings of the calendar file that you have chosen.' : 'This edition reads nothing from it.'
-    }`;
-    if (!app.messaging || !entry.messaging || entry.status === ACTIVE) return { ...entry, longDescription };
-    const { id, expires_at: expiresAt } = this.#waitingFor(account, app.name) ?? this.begin(account, app.name, newCode());
-    const message = `Connect Zelu ${id}`;
-    const url = `sms:${app.messaging.recipient}?body=${encodeURIComponent(message)}`;
-    return { ...entry, longDescription, messaging: { ...entry.messaging, connect: { requestId: id, message, expiresAt, url } } };
+    const about = describeApp(app);
+    if (!app.messaging || !entry.messaging || entry.status === ACTIVE) return { ...entry, ...about };
+    const { id, expires_at: expiresAt } = this.#waitingFor(account, app.name) ?? this.begin(account, app.name, newCode(), messageSeconds);
+    const connect = { requestId: id, message: messageOf(id), expiresAt, url: pageOf(id) };
+    return { ...entry, ...about, messaging: { ...entry.messaging, connect } };
   }
 
   /** Its id is all that whoever decides has to show. */
-  begin(account: number, name: string, id = randomBytes(24).toString('base64url')): Attempt {
-    const attempt = { id, account, name, step: 0, expires_at: now() + ATTEMPT_SECONDS };
+  begin(account: number, name: string, id = randomBytes(24).toString('base64url'), seconds = ATTEMPT_SECONDS): Attempt {
+    const attempt = { id, account, name, step: 0, expires_at: now() + seconds };
     this.#store.prepare('DELETE FROM connector_attempt WHERE expires_at <= ?').run(now());
     this.#store.prepare('INSERT INTO connector_attempt VALUES (:id, :account, :name, :expires_at, :step)').run(attempt);
     return attempt;
@@ -123,12 +151,21 @@ export class Connectors {
     return this.#store.prepare<[string, number], Attempt>('SELECT * FROM connector_attempt WHERE id = ? AND expires_at > ?').get(id, now());
   }
 
+  /** Keeps an attempt from running out while what the user has chosen is read. */
+  holdOpen(id: string): Attempt | undefined {
+    this.#store
+      .prepare('UPDATE connector_attempt SET expires_at = max(expires_at, ?) WHERE id = ? AND expires_at > ?')
+      .run(now() + READING_SECONDS, id, now());
+    return this.waiting(id);
+  }
+
   /** Takes what the user has decided about a step, once. Answers false when it comes too late. */
   decide(id: string, step: number, isAllowed: boolean): boolean {
     const attempt = this.waiting(id);
     const app = findApp(attempt?.name ?? '');
-    if (!attempt || attempt.step !== step || !app?.steps) return false;
-    const isLast = step === app.steps.length - 1;
+    if (!attempt || attempt.step !== step || !app) return false;
+    if (app.messaging && isAllowed) return this.receive(SENDER_HERE, id);
+    const isLast = step === (app.steps?.length ?? 1) - 1;
     this.#broker.commit(() => {
       if (isAllowed && !isLast) {
         this.#store.prepare('UPDATE connector_attempt SET step = step + 1 WHERE id = ?').run(id);

@@ -23,7 +23,7 @@ type Run<M extends AgentMethod> = (account: number, request: RequestOf<Agents, M
 
 /** How agents outside of Zelu reach the user's memory, and how the user lets them in and out. */
 export function outsideAgents(context: ServiceContext): void {
-  const { api, native, store, identity, accountOf } = context;
+  const { api, native, store, identity, control, accountOf } = context;
   const connections = new AgentConnections(store, identity.signer);
   const signIns = new AgentSignIns(store, identity.signer, connections);
   const attempts = new Attempts();
@@ -73,7 +73,9 @@ export function outsideAgents(context: ServiceContext): void {
     }),
     revokeMcpKey: answering('revokeMcpKey', (account, { keyId }) => ({ key: connections.toKey(connections.end(account, keyId, 'key')) })),
     listMcpAccessHistory: answering('listMcpAccessHistory', (account) => ({ records: connections.history(account) })),
-    listConnectOptions: answering('listConnectOptions', () => ({ options: connectOptions(addresses()) })),
+    listConnectOptions: answering('listConnectOptions', () => ({
+      options: control.get('noConnectOptions') ? [] : connectOptions(addresses()),
+    })),
     listConnections: answering('listConnections', (account) => ({
       connections: connections.list(account).map((each) => connections.toMessage(each)),
     })),

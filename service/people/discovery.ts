@@ -15,7 +15,7 @@ const MIGRATIONS = [
   ) STRICT, WITHOUT ROWID`,
 ];
 
-type Sources = Pick<ServiceContext, 'store' | 'connectors' | 'calendar' | 'guests' | 'personDocuments'>;
+type Sources = Pick<ServiceContext, 'store' | 'connectors' | 'calendar' | 'correspondence' | 'guests' | 'personDocuments'>;
 
 /** How far the search for people is in the apps that users have connected. What nobody can read counts as searched. */
 export class PeopleDiscovery {
@@ -33,14 +33,14 @@ export class PeopleDiscovery {
   }
 
   of(account: number): PeopleDiscoveryAnswer {
-    const { store, connectors, calendar, guests } = this.#sources;
+    const { store, connectors, guests } = this.#sources;
     const connected = APPS.filter((app) => connectors.isConnected(account, app)).map(({ name }) => name);
     if (connected.length === 0) return { state: 'no_apps' };
     const rows = store.prepare<[number], { readonly app: string; readonly completed_at: number }>(
       'SELECT app, completed_at FROM people_discovery WHERE account = ? ORDER BY completed_at',
     );
     const searched = new Map(rows.all(account).map(({ app, completed_at }) => [app, completed_at]));
-    const readable = calendar.sources(account).flatMap(({ source }) => (connected.includes(source) ? source : []));
+    const readable = this.#readable(account).filter((app) => connected.includes(app));
     const unread = readable.filter((app) => !searched.has(app));
     if (unread.length > 0) return { state: 'searching', apps: unread };
     const found_count = guests.countListed(account);
@@ -49,10 +49,17 @@ export class PeopleDiscovery {
     return { state: 'done', apps: readable.length > 0 ? readable : connected, completed_at, found_count };
   }
 
+  /** The apps that have brought something. */
+  #readable(account: number): string[] {
+    const { calendar, correspondence } = this.#sources;
+    const calendars = calendar.sources(account).filter(({ device }) => device === '');
+    return [...new Set([...calendars.map(({ source }) => source), ...correspondence.sources(account)])];
+  }
+
   #complete(account: number): void {
-    const { store, calendar } = this.#sources;
+    const { store } = this.#sources;
     if (!store.open) return;
     const add = store.prepare('INSERT OR IGNORE INTO people_discovery VALUES (?, ?, ?)');
-    for (const { source, device } of calendar.sources(account)) if (device === '') add.run(account, source, now());
+    for (const app of this.#readable(account)) add.run(account, app, now());
   }
 }

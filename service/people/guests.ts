@@ -27,12 +27,22 @@ const MIGRATIONS = [
     until INTEGER NOT NULL,
     is_whole INTEGER NOT NULL
   ) STRICT`,
+  `CREATE TABLE answered_person (
+    account INTEGER NOT NULL,
+    person INTEGER NOT NULL REFERENCES person ON DELETE CASCADE,
+    app TEXT NOT NULL,
+    times INTEGER NOT NULL,
+    last_at INTEGER NOT NULL,
+    PRIMARY KEY (person, app)
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX answered_person_by_account ON answered_person (account, app)`,
 ];
 
 /** Whoever invites more of them meets nobody in particular. */
 const MOST_GUESTS = 15;
-/** So much of a calendar is read before somebody else gets a turn. */
+/** So much of a calendar, and so many who have written, are read before somebody else gets a turn. */
 const STRETCH = 30 * DAY_SECONDS;
+const SOME = 100;
 const HOLD_MS = 50;
 
 export interface GuestMeeting {
@@ -42,6 +52,13 @@ export interface GuestMeeting {
   readonly ends_at: number;
 }
 
+/** How often the user has answered somebody's mails and messages. */
+export interface Answers {
+  readonly times: number;
+  /** In seconds; 0 where there were none. */
+  readonly last_at: number;
+}
+
 interface Reading {
   /** All that ended until then is read, in seconds; 0 while it is read. */
   readonly until: number;
@@ -49,9 +66,9 @@ interface Reading {
   readonly is_whole: number;
 }
 
-type Sources = Pick<ServiceContext, 'store' | 'broker' | 'identity' | 'calendar' | 'people'>;
+type Sources = Pick<ServiceContext, 'store' | 'broker' | 'identity' | 'calendar' | 'correspondence' | 'people'>;
 
-/** Whom the users of all accounts have met, as their calendars say it. */
+/** Whom the users of all accounts have met or answered, as the apps that they have connected say it. */
 export class Guests {
   readonly #sources: Sources;
   readonly #running = new Map<number, Promise<void>>();
@@ -65,18 +82,21 @@ export class Guests {
     this.#isHeld = isHeld;
   }
 
-  /** Follows the calendars, and reads those that have changed while nobody did. */
+  /** Follows what apps and calendars bring, and reads what has changed while nobody did. */
   begin(): void {
-    const { store, calendar } = this.#sources;
-    calendar.onChange((account) => this.readAgain(account));
+    const { store, broker } = this.#sources;
+    broker.onEvent(({ account, module, case: name }) => {
+      if (module === 'connector' && name === 'scheduleRun') this.readAgain(account);
+    });
     const unread = store.prepare<[], number>(
-      `SELECT DISTINCT account FROM calendar WHERE account NOT IN (SELECT account FROM guest_reading WHERE is_whole = 1 AND until > 0)
+      `SELECT account FROM (SELECT account FROM calendar UNION SELECT account FROM app_archive WHERE attempt IS NULL)
+         WHERE account NOT IN (SELECT account FROM guest_reading WHERE is_whole = 1 AND until > 0)
        UNION SELECT account FROM guest_reading WHERE is_whole = 0 OR until = 0`,
     );
     for (const account of unread.pluck().all()) this.#read(account);
   }
 
-  /** Reads all calendars of an account. */
+  /** Reads all that an account's calendars and apps tell of people. */
   readAgain(account: number): void {
     const note = this.#sources.store.prepare('INSERT INTO guest_reading VALUES (?, 0, 0) ON CONFLICT (account) DO UPDATE SET is_whole = 0');
     note.run(account);
@@ -118,19 +138,44 @@ export class Guests {
     return find.all(id);
   }
 
-  /** How many of those with a document were found in calendars. */
+  answersTo({ id }: Pick<Person, 'id'>): Answers {
+    const find = this.#sources.store.prepare<[number], Answers>(
+      'SELECT coalesce(sum(times), 0) AS times, coalesce(max(last_at), 0) AS last_at FROM answered_person WHERE person = ?',
+    );
+    return find.get(id) ?? { times: 0, last_at: 0 };
+  }
+
+  /** Forgets whom the user has answered in an app. Answers their ids. */
+  forgetApp(account: number, app: string): number[] {
+    const { store } = this.#sources;
+    const found = store.prepare<[number, string], number>('SELECT person FROM answered_person WHERE account = ? AND app = ?');
+    const people = found.pluck().all(account, app);
+    store.prepare('DELETE FROM answered_person WHERE account = ? AND app = ?').run(account, app);
+    return people;
+  }
+
+  /** How many of those with a document were found in calendars and apps. */
   countListed(account: number): number {
     const count = this.#sources.store.prepare<[number], number>(
-      'SELECT count(*) FROM person WHERE account = ? AND is_listed = 1 AND id IN (SELECT person FROM guest_meeting)',
+      `SELECT count(*) FROM person WHERE account = ? AND is_listed = 1
+         AND (id IN (SELECT person FROM guest_meeting) OR id IN (SELECT person FROM answered_person))`,
     );
     return count.pluck().get(account) ?? 0;
   }
 
   merge({ account, id }: KnownPerson, others: readonly Pick<Person, 'id'>[]): void {
-    const move = this.#sources.store.prepare('UPDATE OR IGNORE guest_meeting SET person = ? WHERE person = ?');
-    for (const other of others) move.run(id, other.id);
+    const { store } = this.#sources;
+    const move = store.prepare('UPDATE OR IGNORE guest_meeting SET person = ? WHERE person = ?');
+    const add = store.prepare(
+      `INSERT INTO answered_person SELECT account, :id, app, times, last_at FROM answered_person WHERE person = :other
+       ON CONFLICT DO UPDATE SET times = times + excluded.times, last_at = max(last_at, excluded.last_at)`,
+    );
+    for (const other of others) {
+      move.run(id, other.id);
+      add.run({ id, other: other.id });
+    }
     // Whoever is reading just now has found them as they were.
-    if (this.isReading(account)) this.#sources.store.prepare('UPDATE guest_reading SET is_whole = 0 WHERE account = ?').run(account);
+    if (this.isReading(account)) store.prepare('UPDATE guest_reading SET is_whole = 0 WHERE account = ?').run(account);
   }
 
   #reading(account: number): Reading | undefined {
@@ -163,8 +208,37 @@ export class Guests {
       }
       if (!store.open) return;
       broker.commit(() => this.#dropOthers(account, found));
+      await this.#readAnswers(account);
+      if (!store.open) return;
       const finish = store.prepare('UPDATE guest_reading SET until = ? WHERE account = ? AND is_whole = 1');
       if (finish.run(until, account).changes > 0) return this.#reads.emit(account);
+    }
+  }
+
+  async #readAnswers(account: number): Promise<void> {
+    const { store, broker, correspondence, people } = this.#sources;
+    const put = store.prepare(
+      `INSERT INTO answered_person (account, person, app, times, last_at) VALUES (:account, :person, :app, :times, :lastAt)
+       ON CONFLICT DO UPDATE SET times = times + :times, last_at = max(last_at, :lastAt)`,
+    );
+    // Those whom an app no longer brings go with it, and a newer archive takes the place of the last one.
+    const answered = correspondence.answered(account);
+    broker.commit(() => {
+      const apps = store.prepare<[number], string>('SELECT DISTINCT app FROM answered_person WHERE account = ?').pluck();
+      for (const app of apps.all(account)) for (const id of this.forgetApp(account, app)) people.setStale({ id });
+    });
+    for (let at = 0; at < answered.length && store.open; at += SOME) {
+      broker.commit(() => {
+        // The app may have been disconnected meanwhile.
+        const apps = correspondence.sources(account);
+        for (const { name, address, app, times, lastAt } of answered.slice(at, at + SOME)) {
+          const person = apps.includes(app) ? people.met(account, { name, email: address.toLowerCase() }) : undefined;
+          if (!person || person.is_self) continue;
+          put.run({ account, person: person.id, app, times, lastAt });
+          people.setStale(person);
+        }
+      });
+      await nextTurn();
     }
   }
 

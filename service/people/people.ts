@@ -290,6 +290,15 @@ export class People {
     this.#store.prepare('DELETE FROM person WHERE id = ?').run(id);
   }
 
+  /** Removes somebody of whom only calendars and apps have told, once they don't any more. */
+  removeUnknown({ id }: KnownPerson): void {
+    const remove = this.#store.prepare(
+      `DELETE FROM person WHERE id = :id AND EXISTS (SELECT 1 FROM person_contact WHERE person = :id)
+         AND NOT EXISTS (SELECT 1 FROM speaker_name WHERE person = :id)`,
+    );
+    remove.run({ id });
+  }
+
   #isForgotten(account: number, marks: readonly string[]): boolean {
     const find = this.#store.prepare('SELECT 1 FROM forgotten_person WHERE account = ? AND mark = ?');
     return marks.some((mark) => mark !== '' && find.get(account, mark) !== undefined);

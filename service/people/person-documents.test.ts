@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { beforeEach, expect, it, onTestFinished } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { CalendarEntry } from '../../common/calendar/meeting.ts';
 import type { PersonDocumentAnswer } from '../../common/server/api/people.ts';
 import { ERROR_NOT_FOUND, ERROR_STALE_REVISION } from '../../common/server/errors.ts';
@@ -173,6 +173,27 @@ it('finds whom the user meets in a calendar, by address and else by name', async
   expect(discovery.of(account)).toMatchObject({ state: 'done', apps: ['googlecalendar'], found_count: 1 });
   // Somebody else has the same name.
   expect(context.people.met(account, { name: 'Tom Reed', email: 'tom@elsewhere.org' })?.id).not.toBe(tom.id);
+});
+
+it('knows whom the user has answered, as long as the app is connected', async () => {
+  const [gmail, lastAt] = [findApp('gmail')!, now() - DAY];
+  const answered = (name: string, times: number) => ({ name, address: `${name}@Example.com`, times, lastAt, app: 'gmail' });
+  vi.spyOn(context.correspondence, 'sources').mockReturnValue(['gmail']);
+  vi.spyOn(context.correspondence, 'answered').mockReturnValue([answered('Marta', 3), answered('Once', 1), answered('Tom', 1)]);
+  const tom = name(await meet('Call', 9, 'hi'), 'Tom');
+  context.connectors.connect(account, gmail);
+  const bring = () => context.broker.emit(account, 'connector', 'scheduleRun', 'gmail', { schedule: 'messages', outcome: 'updated' });
+  bring();
+  await expect.poll(() => discovery.of(account)).toMatchObject({ state: 'done', apps: ['gmail'], found_count: 2 });
+  expect(listed()).toEqual(['Marta', 'Tom']);
+  expect(read(tom).summary.text).toMatch(/^You met once, on .*\. You answered their messages once, on .*\.$/);
+  // The same archive again counts once.
+  bring();
+  await context.guests.settled(account);
+  expect(read(tom).summary.text).toContain('messages once');
+
+  context.connectors.disconnect(account, gmail);
+  expect([listed(), context.people.search(account, '', 9, null).people.map(({ name }) => name)]).toEqual([[], ['Ada', 'Tom']]);
 });
 
 it('brings nobody back who was deleted, until the user names them or asks for them', async () => {

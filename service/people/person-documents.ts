@@ -33,7 +33,7 @@ const TITLES = { about: 'About', meetings: 'Meetings', promises: 'Promises', nam
 type SectionKey = keyof typeof TITLES;
 const SECTIONS = Object.entries(TITLES).map(([key, title]) => headingOf(key, title));
 
-/** Whom the user has met once may never come again. */
+/** Whom the user has met or answered once may never come again. */
 const FEWEST_MEETINGS = 2;
 /** More documents than that are brought up to date one after the other, while others get their turn. */
 const SOME = 50;
@@ -71,7 +71,10 @@ export interface PersonLine {
   readonly date: number;
 }
 
-type Sources = Pick<ServiceContext, 'store' | 'broker' | 'chats' | 'listenings' | 'people' | 'speakers' | 'topics' | 'identity'> & {
+type Sources = Pick<
+  ServiceContext,
+  'store' | 'broker' | 'chats' | 'connectors' | 'listenings' | 'people' | 'speakers' | 'topics' | 'identity'
+> & {
   readonly guests: Guests;
   readonly promises: SpokenPromises;
 };
@@ -88,6 +91,12 @@ export class PersonDocuments {
     migrate(sources.store, 'person documents', MIGRATIONS);
     this.#documents = new MemoryDocuments(sources.store, sources.broker);
     this.#sources = sources;
+    sources.connectors.forgetAlso((account, app) => {
+      for (const id of sources.guests.forgetApp(account, app)) {
+        const person = sources.people.details(account, id);
+        if (person) this.#update(person);
+      }
+    });
     sources.chats.clearAlso(({ account, id }) => {
       const session = sources.listenings.find(account, { chatId: id });
       if (session) sources.speakers.touch(session.id);
@@ -116,7 +125,7 @@ export class PersonDocuments {
 
   /** How often the user has met somebody, and about what. */
   portrait(person: KnownPerson): Portrait {
-    return portraitOf(person, this.encounters(person), this.#sources);
+    return portraitOf(person, this.encounters(person), this.#sources.guests.answersTo(person), this.#sources);
   }
 
   /** When the user and somebody were together, the latest last. */
@@ -304,7 +313,7 @@ export class PersonDocuments {
 
   /** Gives somebody a document whom the user asks about. Answers nothing where nothing is known of them. */
   want(account: number, person: KnownPerson): KnownPerson | undefined {
-    if (!person.is_listed && this.encounters(person).length > 0) {
+    if (!person.is_listed && this.portrait(person).text !== '') {
       this.#sources.people.change(person, { is_wanted: 1 });
       this.#update(this.#require(account, person.id));
     }
@@ -331,17 +340,20 @@ export class PersonDocuments {
   }
 
   #update(person: KnownPerson): void {
-    const { store, people } = this.#sources;
+    const { store, people, guests } = this.#sources;
     const encounters = this.encounters(person);
     const opened = this.#openStored(person);
     const isOwn = person.headline !== '' || person.avatar !== '' || opened.lines.some(({ source }) => source === HANDWRITTEN);
-    const is_listed = Number(encounters.length >= FEWEST_MEETINGS || person.is_wanted || (person.is_listed && isOwn));
+    const { times, last_at } = guests.answersTo(person);
+    const isKnown = encounters.length + times >= FEWEST_MEETINGS;
+    const is_listed = Number(isKnown || person.is_wanted || (person.is_listed && isOwn));
     if (is_listed) this.#tell(opened, this.#factsOf(person, encounters));
     else if (opened.document.id) {
       this.#documents.remove(opened.document);
       store.prepare('DELETE FROM told_of_person WHERE person = ?').run(person.id);
     }
-    people.setCurrent(person, { is_listed, met_at: encounters.at(-1)?.starts_at ?? 0 });
+    people.setCurrent(person, { is_listed, met_at: Math.max(encounters.at(-1)?.starts_at ?? 0, last_at) });
+    if (!is_listed && encounters.length + times === 0) people.removeUnknown(person);
   }
 
   #factsOf(person: KnownPerson, encounters: readonly Encounter[]): KnownFact[] {

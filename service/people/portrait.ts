@@ -3,6 +3,7 @@ import type { ServiceContext } from '../context.ts';
 import { fold } from '../language/stem.ts';
 import type { Portrait } from '../memory/documents.ts';
 import { now } from '../store.ts';
+import type { Answers } from './guests.ts';
 import type { KnownPerson } from './people.ts';
 import type { Encounter } from './person-documents.ts';
 
@@ -29,13 +30,20 @@ function subjectOf({ account, name }: KnownPerson, encounters: readonly Encounte
   return others.toSorted(([, one], [, other]) => other - one)[0]?.[0];
 }
 
+const howOften = (count: number) => (count === 1 ? 'once' : `${count} times`);
+const when = (count: number, moment: number) => `${howOften(count)}, ${count === 1 ? '' : 'last '}on ${dayInWords(moment)}`;
+
 /** Counts what there is, and concludes nothing. */
-export function portraitOf(person: KnownPerson, encounters: readonly Encounter[], sources: Pick<ServiceContext, 'topics'>): Portrait {
+export function portraitOf(
+  person: KnownPerson,
+  encounters: readonly Encounter[],
+  answers: Answers,
+  sources: Pick<ServiceContext, 'topics'>,
+): Portrait {
   const last = encounters.at(-1);
-  if (!last) return { text: '', highlights: [] };
-  const times = encounters.length === 1 ? 'once' : `${encounters.length} times`;
-  const subject = subjectOf(person, encounters, sources);
-  const day = dayInWords(last.starts_at);
-  const text = `You met ${times}, ${encounters.length === 1 ? '' : 'last '}on ${day}${subject ? `, mostly about ${subject}` : ''}.`;
-  return { text, highlights: [times, ...(subject ? [subject] : [])] };
+  const subject = last && subjectOf(person, encounters, sources);
+  const met = last ? [`You met ${when(encounters.length, last.starts_at)}${subject ? `, mostly about ${subject}` : ''}.`] : [];
+  const answered = answers.times > 0 ? [`You answered their messages ${when(answers.times, answers.last_at)}.`] : [];
+  const counts = [encounters.length, answers.times].filter((count) => count > 0).map(howOften);
+  return { text: [...met, ...answered].join(' '), highlights: [...new Set(counts), ...(subject ? [subject] : [])] };
 }

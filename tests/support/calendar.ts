@@ -1,6 +1,5 @@
-import { request } from 'node:http';
-import { CONNECT_HOST } from '../../common/addresses.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
+import { connectApp } from './connect-page.ts';
 import type { TestService } from './service.ts';
 
 export interface PlannedMeeting {
@@ -34,24 +33,6 @@ export function calendarFile(meetings: readonly PlannedMeeting[], now = Date.now
   return ['BEGIN:VCALENDAR', 'VERSION:2.0', ...events.flat(), 'END:VCALENDAR', ''].join('\r\n');
 }
 
-/** Connects Google Calendar with such a file, as its page in the browser does. Answers the status of the answer. */
-export async function connectCalendar({ api }: TestService, { connector }: Pick<ZeluClient, 'connector'>, file: string): Promise<number> {
-  const { url } = await connector.startConnectorOAuth({ name: 'googlecalendar' });
-  const form = new FormData();
-  form.set('attempt', new URL(url).searchParams.get('attempt') ?? '');
-  form.set('step', '0');
-  form.set('allow', 'on');
-  form.set('calendar', new File([file], 'calendar.ics'));
-  const body = new Response(form);
-  const { port } = new URL(api);
-  const headers = { host: `${CONNECT_HOST}:${port}`, 'content-type': body.headers.get('content-type') ?? '' };
-  const content = Buffer.from(await body.arrayBuffer());
-  return new Promise((resolve, reject) => {
-    request({ host: '127.0.0.1', port, path: '/decide', method: 'POST', headers }, (response) => {
-      response.resume();
-      resolve(response.statusCode ?? 0);
-    })
-      .on('error', reject)
-      .end(content);
-  });
-}
+/** Connects Google Calendar with such a file. Answers the status of the answer. */
+export const connectCalendar = (service: TestService, client: Pick<ZeluClient, 'connector'>, calendar: string): Promise<number> =>
+  connectApp(service, client, 'googlecalendar', { calendar });

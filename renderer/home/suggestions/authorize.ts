@@ -1,10 +1,11 @@
-import { startConnectorConnection, waitUntilConnected } from '../../connectors/connection.ts';
+import { startConnectionWithKey } from '../../connectors/connect-action.ts';
 
-/** Has the user connect an app in the browser, and waits until they have. */
+/** Has the user connect an app, and waits until they have. */
 export async function authorizeHomeRoutine(toolkit: string, signal: AbortSignal): Promise<'connected' | 'timed-out' | 'cancelled'> {
   try {
-    await startConnectorConnection(toolkit, { signal });
-    return await waitUntilConnected({ name: toolkit, bundle: false }, signal);
+    const result = await startConnectionWithKey({ toolkit, signal });
+    const outcome = result?.kind === 'authorizing' ? await result.completion : result?.kind;
+    return !signal.aborted && (outcome === 'connected' || outcome === 'timed-out') ? outcome : 'cancelled';
   } catch (failure) {
     if (signal.aborted) return 'cancelled';
     throw failure;

@@ -4,6 +4,8 @@ import { type ChangeEvent, type MouseEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { SerialQueue } from '../../../common/serial-queue.ts';
 import { runsDuringListening } from '../../chat/feed/routine-anchors.ts';
+import { askForApiKey } from '../../connectors/connect-action.ts';
+import { connectorSdk } from '../../connectors/connectors.ts';
 import { useConnectorControls } from '../../connectors/use-connector-controls.ts';
 import { connectorBrandIcon } from '../../ui/brands/connector-icons.tsx';
 import { useContextMenu } from '../../ui/menus/context-menu.tsx';
@@ -153,7 +155,20 @@ function useReferenceAdding({
 
 function Connectors({ connectors, onConnected }: Pick<RoutineDetailPage, 'connectors'> & { onConnected: () => void }) {
   const { t } = useTranslation();
-  const { onStartAuthorization } = useConnectorControls({ enabled: true, revalidate: async () => onConnected() });
+  const { onStartAuthorization, onConnectApiKey } = useConnectorControls(true, {
+    connectorsQuery: {
+      mutate() {
+        onConnected();
+        return connectorSdk.refresh();
+      },
+    },
+  });
+  const connect = async (name: string) => {
+    const app = { name, display_name: connectorName(name), auth_type: '', bundle: false };
+    if ((await onStartAuthorization?.(app)) !== 'api-key-required') return;
+    const apiKey = await askForApiKey(app.display_name);
+    if (apiKey !== null) await onConnectApiKey?.(app, apiKey);
+  };
   const named = connectors.filter(({ connector }) => connector !== '');
   if (named.length === 0) return null;
   return (
@@ -165,7 +180,7 @@ function Connectors({ connectors, onConnected }: Pick<RoutineDetailPage, 'connec
         icon: connectorBrandIcon(connector),
         connected: auth === '' || auth === 'connected',
       }))}
-      onConnect={(name) => onStartAuthorization?.({ name, display_name: connectorName(name), auth_type: '', bundle: false })}
+      onConnect={(name) => void connect(name)}
     />
   );
 }

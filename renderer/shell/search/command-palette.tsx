@@ -69,7 +69,6 @@ function CommandPalette({ activeRouteId, onClose, onOpenTarget }: Omit<GlobalCom
       open
       dismissible
       onClose={onClose}
-      onEscapeKeyDown={(event) => isComposing(event) && event.preventDefault()}
       onPointerMove={onPointerMove}
       className={styles.palette}
       aria-describedby={undefined}

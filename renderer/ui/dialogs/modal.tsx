@@ -1,6 +1,7 @@
 import { Dialog } from 'radix-ui';
 import { type ComponentProps, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { classNames } from '../class-names.ts';
+import { isComposing } from '../input-method.ts';
 import { rememberFocus, returnFocus } from '../row-focus.ts';
 import { usePresence } from '../transitions/presence.ts';
 import styles from './modal.module.css';
@@ -14,6 +15,9 @@ export interface ModalProps extends ComponentProps<typeof Dialog.Content> {
   overlayClassName?: string;
   'data-layout'?: string;
 }
+
+/** Fields that carry this do something of their own with the Escape key. */
+const KEEPS_ESCAPE = '[data-keeps-escape]';
 
 /** Ask the open dialogs to close, the front one last. */
 const openDialogs = new Set<() => void>();
@@ -65,7 +69,9 @@ export function Modal({
             onEscapeKeyDown={(event) => {
               // The primitive gives the key to the panel in front, also while that one is leaving.
               if (!open) [...openDialogs].at(-1)?.();
-              if (!open || !dismissible) event.preventDefault();
+              // The dialog hears the key before the field that has the focus.
+              const isForField = isComposing(event) || document.activeElement?.matches(KEEPS_ESCAPE);
+              if (!open || !dismissible || isForField) event.preventDefault();
               if (open) onEscapeKeyDown?.(event);
             }}
             onInteractOutside={(event) => {

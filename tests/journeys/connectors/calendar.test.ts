@@ -117,7 +117,7 @@ it('asks the system for the calendar of this computer, and leads to its settings
 
 it('follows that calendar until the user disconnects it', async () => {
   await press('Connect — Apple Calendar');
-  await settings().getByRole('button', { name: 'Disconnect — Apple Calendar' }).waitFor();
+  await row('apple_calendar').getByText('Connected', { exact: true }).waitFor();
   await expect.poll(meetings).toEqual(['Dentist', 'Review']);
   const names = await settings()
     .locator('[data-connector]')
@@ -131,8 +131,9 @@ it('follows that calendar until the user disconnects it', async () => {
   writeFileSync(join(folder(), 'home.ics'), calendarFile(events));
   await expect.poll(meetings).toEqual(['Dentist', 'Review', 'Swimming']);
 
-  await press('Disconnect — Apple Calendar');
+  await press('Connected — Apple Calendar');
+  await page.getByRole('dialog', { name: 'Apple Calendar' }).getByRole('button', { name: 'Disconnect' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Disconnect' }).click();
-  await settings().getByRole('button', { name: 'Connect — Apple Calendar' }).waitFor();
+  await page.getByRole('dialog', { name: 'Apple Calendar' }).getByRole('button', { name: 'Connect' }).waitFor();
   expect(await meetings()).toEqual(['Review']);
 });

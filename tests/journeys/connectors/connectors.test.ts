@@ -3,6 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { answerInBrowser, waitForUser } from '../../support/account.ts';
 import { openTwoWindows } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { shoot } from '../../support/shots.ts';
 
 /** A user who connects apps in each way that there is. Both windows follow. */
 
@@ -66,9 +67,15 @@ it('leads through two steps in the browser', async () => {
 });
 
 it('connects whoever sends the message that Zelu shows', async () => {
-  const detail = await page.evaluate(() => window.zelu?.connector.get('trialmessages'));
-  const text = detail?.connector?.messaging?.connect?.message;
-  expect(await journey.service.control('connector-message', { sender: '+15550123', text })).toBe(true);
+  const prepared = async () =>
+    (await page.evaluate(() => window.zelu?.connector.get('trialmessages')))?.connector?.messaging?.connect ?? { url: '', message: '' };
+  await journey.service.control('switch', { connectMessageSeconds: 1 });
+  const { message: text } = await prepared();
+  await journey.service.control('switch', { connectMessageSeconds: null });
+  await expect.poll(async () => (await prepared()).message).not.toBe(text);
+  expect(await journey.service.control('connector-message', { sender: '+15550123', text })).toBe(false);
+  const { url } = await prepared();
+  await answerInBrowser(journey.service, url, 'Send', (browser) => shoot(browser, 'connectors-prepared-message'));
   await expectConnected('trialkey', 'trialopen', 'trialsteps', 'trialmessages');
 });
 

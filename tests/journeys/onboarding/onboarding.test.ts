@@ -8,6 +8,7 @@ import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { startButton } from '../../support/listening-page.ts';
 import { shellWindow } from '../../support/shell-window.ts';
+import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { until } from '../../support/wait.ts';
 
@@ -53,6 +54,23 @@ async function connectOutlook(): Promise<void> {
   await connected().waitFor();
 }
 
+/** An app that is a press away, and wants a key. */
+async function connectByKey(): Promise<void> {
+  await shoot(page, 'onboarding-apps');
+  await button('More connectors').click();
+  await page.getByRole('dialog', { name: 'More connectors' }).getByRole('button', { name: 'Trial by key', exact: true }).click();
+  const details = page.getByRole('dialog', { name: 'Trial by key' });
+  await details.getByRole('button', { name: 'Connect — Trial by key' }).click();
+  await details.getByLabel('API key').fill('trial_0123456789abcdef');
+  await shoot(page, 'onboarding-key');
+  await page.keyboard.press('Enter');
+  await details.getByRole('button', { name: 'Disconnect — Trial by key' }).waitFor();
+  for (const name of ['Trial by key', 'More connectors']) {
+    await page.keyboard.press('Escape');
+    await page.getByRole('dialog', { name }).waitFor({ state: 'detached' });
+  }
+}
+
 async function chooseRole(): Promise<void> {
   await button('Next').click();
   await page.getByRole('radio', { name: 'Designer' }).check();
@@ -63,10 +81,13 @@ it('learns the name, an app and the role of a new user, turns routines on, and s
   await start();
   await nameField().waitFor();
   expect(await page.evaluate(() => [innerWidth, innerHeight])).toEqual([900, 640]);
+  await journey.service.control('offer-connectors', { account: 1, names: ['trialkey'] });
   await sayName();
   await page.getByRole('heading', { name: 'Nice to meet you, Ana.' }).waitFor();
   expect(await button('Next').count()).toBe(0);
+  await connectByKey();
   await connectOutlook();
+  await shoot(page, 'onboarding-apps-connected');
   await chooseRole();
   await page.getByText('You said Designer').waitFor();
   const routines = page.getByRole('switch');

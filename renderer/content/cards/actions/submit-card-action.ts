@@ -1,6 +1,6 @@
 import { ROUTINE_STATUS_CHANGES } from '../../../../common/routine-records.ts';
 import { zeluServerSdk } from '../../../../common/server/runtime.ts';
-import { startConnectorConnection } from '../../../connectors/connection.ts';
+import { runConnectorConnectAction } from '../../../connectors/connect-action.ts';
 import type { SidekickEntry } from '../../../routines/models.ts';
 import { updateSidekickStatus } from '../../../routines/routine-data.ts';
 import { collectTaskActionInput, connectToolkit, runTaskAction } from '../../../tasks/task-actions.ts';
@@ -39,7 +39,7 @@ export async function submitCardAction(
   const link = parseDeepLink(button);
   const toolkit = connectToolkit(link);
   if (toolkit !== undefined) {
-    await startConnectorConnection(toolkit);
+    await runConnectorConnectAction(toolkit);
     return undefined;
   }
   if (link?.kind === 'task-action') {

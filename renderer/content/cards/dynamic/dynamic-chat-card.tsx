@@ -1,4 +1,5 @@
 import { Fragment, memo, type ReactNode } from 'react';
+import { DynamicConnectorCard } from '../../../connectors/dynamic-connector-card.tsx';
 import { DynamicTopicCard, getDynamicTopicCardId } from '../../../memory/dynamic-topic-card.tsx';
 import { DynamicPeopleCard } from '../../../people/dynamic-people-card.tsx';
 import { DynamicListeningRecapCard } from '../../../recaps/cards/dynamic-recap-card.tsx';
@@ -8,6 +9,7 @@ import { DynamicTodoCard } from '../../../todos/dynamic-todo-card.tsx';
 import { AgentCard } from '../agent-card.tsx';
 import type { CardPayload } from '../model/card-payload.ts';
 import {
+  getDynamicConnectorToolkit,
   getDynamicListeningRecapRef,
   getDynamicPeopleCardRef,
   getDynamicSidekickCardId,
@@ -33,6 +35,7 @@ export const dynamicCardKind =
 /** All that a card can name. The first one that it does name counts. */
 const DYNAMIC_CARD_KINDS: readonly DynamicCardKind[] = [
   dynamicCardKind(getDynamicTaskCardId, (taskId, props) => <DynamicTaskCard taskId={taskId} {...props} />),
+  dynamicCardKind(getDynamicConnectorToolkit, (toolkit, props) => <DynamicConnectorCard toolkit={toolkit} {...props} />),
   dynamicCardKind(getDynamicTopicCardId, (topicId, props) => <DynamicTopicCard topicId={topicId} {...props} />),
   dynamicCardKind(getDynamicListeningRecapRef, (recapRef, props) => <DynamicListeningRecapCard recapRef={recapRef} {...props} />),
   dynamicCardKind(getDynamicTodoCardIds, (todoIds, props) => <DynamicTodoCard todoIds={todoIds} {...props} />),

@@ -43,6 +43,9 @@ function readNumber(source: JsonRecord, key: string): number | undefined {
 export const getDynamicTaskCardId = (payload: CardPayload | undefined): string | undefined =>
   payload?.type === 'TaskCard' && payload.dataSource ? readText(payload.dataSource, 'idStr') : undefined;
 
+export const getDynamicConnectorToolkit = (payload: CardPayload | undefined): string | undefined =>
+  payload?.type === 'ConnectorCard' && payload.dataSource ? readText(payload.dataSource, 'toolkit') : undefined;
+
 export function getDynamicListeningChatId(payload: CardPayload | undefined): number | undefined {
   if (!payload?.dataSource || !LISTENING_CARD_TYPES.includes(payload.type)) return undefined;
   return readNumber(payload.dataSource, 'listeningChatId');

@@ -1,42 +1,47 @@
-import { useState } from 'react';
 import { firstText } from '../../../../common/loose-values.ts';
-import { ResourceImage } from '../../../ui/images/resource-image.tsx';
+import { AppRow, ConnectorLogo } from '../../../connectors/app-row.tsx';
+import { ConnectedMark } from '../../../connectors/connector-row.tsx';
 import { type CardRendererProps, translate } from '../card-context.ts';
-import { CardActions, CardButton } from '../frame/card-frame.tsx';
+import { CardButton } from '../frame/card-frame.tsx';
 import styles from './connector-card.module.css';
 import { TypedCard } from './typed-card.tsx';
 
 /** Asks for the access to a service that the request at hand needs. */
 export function ConnectorCardRenderer({ card, props, ctx, busy = false, appearance }: CardRendererProps) {
-  const [hasLogoFailed, setLogoFailed] = useState(false);
-  const logoUrl = firstText(props, ['logoUrl', 'logo_url']);
-  const name = firstText(props, ['displayName', 'display_name']);
+  const app = {
+    name: firstText(props, ['toolkit']),
+    display_name: firstText(props, ['displayName', 'display_name']),
+    logo_url: firstText(props, ['logoUrl', 'logo_url']),
+  };
   const action = firstText(props, ['connectAction', 'connect_action']);
-  const isConnected = props.connected === true;
-  const label = translate(ctx, isConnected ? 'chat.card.connector.connected' : 'chat.card.connector.confirm');
+  const message = firstText(props, ['message']) || translate(ctx, 'chat.card.connector.message');
+  const label = translate(ctx, 'chat.card.connector.confirm');
   return (
     <TypedCard appearance={appearance}>
-      <div className={styles.request}>
-        <span className={styles.logo}>
-          {logoUrl && !hasLogoFailed ? (
-            <ResourceImage url={logoUrl} alt={name} draggable={false} onLoad={(loaded) => setLogoFailed(!loaded)} />
+      <div className={styles.app}>
+        <AppRow
+          as="div"
+          name={app.name}
+          label={app.display_name || message}
+          description={app.display_name && message}
+          logo={<ConnectorLogo connector={app} />}
+        >
+          {props.connected === true ? (
+            <ConnectedMark connector={app} isChecked />
           ) : (
-            [...name][0]?.toUpperCase() || '·'
+            action && (
+              <CardButton
+                variant="primary"
+                disabled={props.connectionStatusPending === true}
+                pending={busy}
+                onClick={() => ctx.onAction?.(card, { action, label, variant: 'primary', raw: {} })}
+              >
+                {label}
+              </CardButton>
+            )
           )}
-        </span>
-        <p>{firstText(props, ['message']) || translate(ctx, 'chat.card.connector.message')}</p>
+        </AppRow>
       </div>
-      {action && (
-        <CardActions>
-          <CardButton
-            variant="primary"
-            disabled={busy || isConnected || props.connectionStatusPending === true}
-            onClick={() => ctx.onAction?.(card, { action, label, variant: 'primary', raw: {} })}
-          >
-            {label}
-          </CardButton>
-        </CardActions>
-      )}
     </TypedCard>
   );
 }
