@@ -10,12 +10,13 @@ import { personEdit } from './person-edit.ts';
 /** How pages read people from the service, and write what the user makes of their documents. */
 
 interface Answer {
+  readonly status?: number;
   readonly code?: number;
   readonly data: unknown;
 }
 
 let asked: Record<string, unknown>[];
-let answer: (body: Record<string, unknown>, path: string) => Answer;
+let answer: (body: Record<string, unknown>) => Answer;
 
 beforeEach(() => {
   asked = [];
@@ -25,9 +26,9 @@ beforeEach(() => {
     fetch: async (address, init) => {
       const body = JSON.parse(String(init?.body));
       const { pathname } = new URL(String(address));
-      if (!pathname.endsWith('people-list') && !pathname.endsWith('person-md')) asked.push(body);
-      const { code = 0, data } = answer(body, pathname);
-      return Response.json({ code, message: code ? 'refused' : '', data });
+      if (pathname.endsWith('edit')) asked.push(body);
+      const { status = 200, code = 0, data } = answer(body);
+      return Response.json({ code, message: code ? 'refused' : '', data }, { status });
     },
   });
 });
@@ -133,7 +134,7 @@ it('keeps the editor open with lines that the service can’t place', async () =
 
 it('opens the latest version that a refusal brings along, and keeps the headline that was typed', async () => {
   const latest = stored('# Anna\n\n## About\n\n- Likes coffee\n', { rev: '2' });
-  answer = () => ({ code: 20005, data: { page: latest } });
+  answer = () => ({ status: 409, code: 20005, data: { page: latest } });
   const { edit, title } = await open();
   title.set('Ann');
   edit.headline.set('Leads all');

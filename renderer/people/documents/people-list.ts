@@ -1,6 +1,6 @@
-import { asRecord, recordOf, textOf } from '../../../common/loose-values.ts';
+import { recordOf, textOf } from '../../../common/loose-values.ts';
 import { PEOPLE_LIST_PATH } from '../../../common/server/api/people.ts';
-import type { ZeluApiError } from '../../../common/server/errors.ts';
+import { refusalData } from '../../../common/server/errors.ts';
 import { defineZeluQueryOperation } from '../../../common/server/operations.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import { queryCache } from '../../server/query-cache.ts';
@@ -64,8 +64,7 @@ const LIST_PAGE_SIZE = 100;
 const LIST_MAX_PAGES = 20;
 const UNAVAILABLE: PeopleListData = { available: false, people: [], discovery: { state: 'noApps' } };
 
-const isPeopleUnavailable = (failure: unknown): boolean =>
-  asRecord((failure as Partial<ZeluApiError> | undefined)?.data)?.authoritative_graph_read === false;
+const isPeopleUnavailable = (failure: unknown): boolean => refusalData(failure).authoritative_graph_read === false;
 
 export const peopleListQuery = defineZeluQueryOperation('memory.peopleDocumentList.v2', async (): Promise<PeopleListData> => {
   const people = new Map<string, PersonListItem>();

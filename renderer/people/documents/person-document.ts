@@ -6,7 +6,7 @@ import {
   type PeopleMergeAnswer,
   type PersonDocumentEdit,
 } from '../../../common/server/api/people.ts';
-import { ERROR_NOT_FOUND, ERROR_STALE_REVISION, type ZeluApiError } from '../../../common/server/errors.ts';
+import { ERROR_NOT_FOUND, ERROR_STALE_REVISION, refusalData, type ZeluApiError } from '../../../common/server/errors.ts';
 import { defineZeluQueryOperation } from '../../../common/server/operations.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import {
@@ -177,6 +177,6 @@ export function isPersonRevisionConflict(failure: unknown): boolean {
 
 /** The latest version, if the refusal brings it along. */
 export function personDocumentFromConflict(failure: unknown): PersonDocumentData | null {
-  const page = asRecord(asRecord(refusalOf(failure).data)?.page);
+  const page = asRecord(refusalData(failure).page);
   return page && textOf(page.rev) ? mapPersonDocument(page) : null;
 }

@@ -28,11 +28,12 @@ export const PERSON_HEADLINE_MAX_LENGTH = 60;
 
 /** Shows a document that the user has just changed. Nothing of it is news to them. */
 export async function showOwnPerson(accountId: number | null, personId: string, document: PersonDocumentData): Promise<void> {
-  const key = personLinesKey(accountId, personId);
+  const { id: currentId } = document;
+  const key = personLinesKey(accountId, currentId);
   if (key) await documentLines(key).absorb(personLines(document));
   putPersonDocument(personId, document);
   const markViewed = async () => {
-    const person = (await readPeopleList()).people.find(({ id }) => id === personId);
+    const person = (await readPeopleList()).people.find(({ id }) => id === currentId);
     if (person) markPersonViewed(accountId, personContentVersion(person));
   };
   // The query itself tells of a failure.

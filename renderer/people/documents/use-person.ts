@@ -65,9 +65,11 @@ export function usePersonDocumentViewModel(personId: string) {
     if (isOver) removeRecord({ routeId: 'memory.people', personId });
   }, [isOver, removeRecord, personId]);
 
-  useListedPerson(accountId, personId, document);
+  // Who has become one with somebody else is found by the old id, too.
+  const currentId = document?.id || personId;
+  const listedName = useListedPerson(accountId, currentId, document);
   const lines = useMemo(() => document && personLines(document), [document]);
-  const newLines = useCalloutLines(personLinesKey(accountId, personId), lines);
+  const newLines = useCalloutLines(personLinesKey(accountId, currentId), lines);
   const { conflicts, resolveConflict } = useConflictResolution(document, {
     name: 'person',
     toastId: 'person-document-resolve',
@@ -92,7 +94,7 @@ export function usePersonDocumentViewModel(personId: string) {
         name: document.name || i18n.t('memory.people.unknownPerson'),
         identity: document.headline || null,
         portrait: heldPortraitView(memoryPortraitView(heldMemorySummary(personReadKey(personId), document.summary)), isHeld),
-        tone: personAvatarTone(personId),
+        tone: personAvatarTone(currentId),
         sections,
         conflicts,
         newLines,
@@ -113,8 +115,8 @@ export function usePersonDocumentViewModel(personId: string) {
     onChange: (value) => edit.headline.set(value),
   };
   return {
-    title: document?.name ?? '',
-    avatar: document ? { name: document.name, seedKey: personId, imageUrl: document.avatarUrl, uploading, onPick } : null,
+    title: document?.name ?? listedName,
+    avatar: document ? { name: document.name, seedKey: currentId, imageUrl: document.avatarUrl, uploading, onPick } : null,
     headline: isEditing ? headline : null,
     view,
     ...personPageNotes(document),
@@ -127,8 +129,8 @@ export function usePersonDocumentViewModel(personId: string) {
   };
 }
 
-/** Who is looked at is no news in the lists, and has the same photo there. */
-function useListedPerson(accountId: number | null, personId: string, document: PersonDocumentData | undefined): void {
+/** Who is looked at is no news in the lists, and has the same photo there. Answers the name that they have there. */
+function useListedPerson(accountId: number | null, personId: string, document: PersonDocumentData | undefined): string {
   const listed = usePeopleListQuery().data?.people.find(({ id }) => id === personId);
   const version = listed && personContentVersion(listed).updatedAt;
   useEffect(() => {
@@ -140,6 +142,7 @@ function useListedPerson(accountId: number | null, personId: string, document: P
     if (!isPhotoOld) return;
     patchPeopleList((people) => people.map((person) => (person.id === personId ? { ...person, avatarUrl } : person)));
   }, [isPhotoOld, personId, avatarUrl]);
+  return listed?.name ?? '';
 }
 
 function usePersonPhoto(personId: string) {

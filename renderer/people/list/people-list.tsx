@@ -145,6 +145,6 @@ export const PersonRowSkeletons = () =>
   PLACEHOLDER_ROWS.map((key) => (
     <li key={key} className={styles.row} aria-hidden>
       <SkeletonBlock width={FACE_SIZE} height={FACE_SIZE} radius="full" />
-      <SkeletonStack gap={6} lines={PLACEHOLDER_LINES} className={styles.words} />
+      <SkeletonStack gap={6} lines={PLACEHOLDER_LINES} className={styles.lines} />
     </li>
   ));

@@ -106,19 +106,23 @@ it('changes headline, lines and name, and calls her so everywhere', async () => 
   await page.getByRole('region', { name: 'Transcript' }).getByText('Anna Weber', { exact: true }).first().waitFor();
 });
 
+/** The requests that the service has granted so far. */
+async function answered(route: string): Promise<AnsweredRequest[]> {
+  const requests = await journey.service.control<AnsweredRequest[]>('requests');
+  return requests.filter((request) => request.route.includes(route) && request.code === 0);
+}
+
 const photo = (name: string, mimeType: string, buffer: Buffer) => ({ name, mimeType, buffer });
 
 it('shows a new photo in the list at once, and refuses what is none', async () => {
-  const requests = async () =>
-    (await journey.service.control<AnsweredRequest[]>('requests')).filter(({ route }) => route.includes('upload'));
-  const before = (await requests()).length;
+  const before = (await answered('upload')).length;
   await openPeople();
   await row('Anna Weber').click();
   const field = page.locator('input[type=file]').last();
   await button('Change photo').waitFor();
   await field.setInputFiles(photo('anna.gif', 'image/gif', Buffer.from('GIF89a')));
   await notice('Choose a PNG, JPEG, or WebP image.').waitFor();
-  expect((await requests()).length).toBe(before);
+  expect((await answered('upload')).length).toBe(before);
   await field.setInputFiles(photo('anna.png', 'image/png', await page.screenshot({ clip: { x: 0, y: 0, width: 200, height: 200 } })));
   await button('Change photo').locator('img[data-loaded]').waitFor();
   await shootAll(page, 'person-photo');
@@ -204,10 +208,11 @@ it('gives somebody back whom the service refuses to delete, and forgets them oth
   await row('Bo Lind').waitFor();
   await remove();
   await row('Bo Lind').waitFor({ state: 'detached' });
+  await until(async () => (await answered('memory-person-delete')).length > 0, 'the deletion');
   page = await (await journey.restart()).page();
   page.setDefaultTimeout(15_000);
   await button('Memory').waitFor();
   await openPeople();
   await row('Anna Weber').waitFor();
-  expect(await row('Bo Lind').count()).toBe(0);
+  await row('Bo Lind').waitFor({ state: 'detached' });
 });
