@@ -181,6 +181,21 @@ it('says who somebody is, with what their page and the user tell of them', async
   expect(await say('When did I last meet Anna?')).toContain('last on December 28');
   personDocuments.delete(account, [anna.id]);
   expect(await say('Who loves the opera?')).not.toContain('Loves');
+
+  // Who was deleted comes back for those who ask, with what the calendar knows.
+  const calendar = context.calendar.begin({ account, source: 'googlecalendar', device: '' });
+  const startsAt = Date.now() / 1000 - 86_400;
+  calendar.add([
+    {
+      ...{ uid: '1', plannedAt: null, title: 'Review', startsAt, endsAt: startsAt + 1800, isAllDay: false, isCancelled: false },
+      ...{ zone: '', organiser: null, place: '', notes: '', changedAt: 1, people: [{ name: 'Anna Weber', email: 'anna@example.com' }] },
+    },
+  ]);
+  calendar.finish();
+  context.guests.readAgain(account);
+  await context.guests.settled(account);
+  expect(people.search(account, 'Anna', 9, null).people).toEqual([]);
+  expect(await say('Who is Anna Weber?')).toContain('You met once, on December 29.');
 });
 
 it('speaks as briefly as the user wants it, and calls them by the name that they like', async () => {
