@@ -26,6 +26,7 @@ import { memoryImport } from './memory/import/api.ts';
 import { onboarding } from './onboarding/api.ts';
 import { outsideAgents } from './outside-agents/api.ts';
 import { people } from './people/api.ts';
+import { personDocuments } from './people/person-documents-api.ts';
 import { recaps } from './recaps/api.ts';
 import { finishedSessions } from './recaps/finished-sessions.ts';
 import { recapNotifications } from './recaps/notifications.ts';
@@ -81,6 +82,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   insights,
   home,
   people,
+  personDocuments,
   onboarding,
   aboutYou,
   connectors,

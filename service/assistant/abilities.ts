@@ -24,12 +24,14 @@ import { searchFiles } from './search-files.ts';
 import { searchInsights } from './search-insights.ts';
 import { searchMeetings } from './search-meetings.ts';
 import { searchMessages } from './search-messages.ts';
+import { searchPeople } from './search-people.ts';
 import { searchRecaps } from './search-recaps.ts';
 import { searchTodos } from './search-todos.ts';
 import { fileQuestion, showFile } from './show-file.ts';
 import { sumUp } from './sum-up.ts';
 import { takeErrands, takeTodos } from './take-todos.ts';
 import { tellAgenda } from './tell-agenda.ts';
+import { tellPerson } from './tell-person.ts';
 import { tellTime } from './tell-time.ts';
 import { turnOnRoutine } from './turn-on-routine.ts';
 import type { Wanted } from './wanted.ts';
@@ -48,6 +50,8 @@ export interface Sources
     | 'routines'
     | 'routineEntryPoints'
     | 'people'
+    | 'guests'
+    | 'personDocuments'
     | 'timelines'
     | 'listenings'
     | 'speakers'
@@ -169,6 +173,7 @@ export const SEARCHES: readonly Search[] = [
   searchFiles,
   searchTodos,
   searchAboutYou,
+  searchPeople,
 ];
 
 /** What an account has to look through. */
@@ -201,6 +206,7 @@ export const ORDERS: readonly Order[] = [
   editPassages,
   tellTime,
   tellAgenda,
+  tellPerson,
   introduce,
   tellHow,
   turnOnRoutine,

@@ -136,6 +136,14 @@ export class Calendars {
     return row && toMeeting(row);
   }
 
+  /** When the first meeting begins that any calendar holds. */
+  firstStart(account: number): number | undefined {
+    const find = this.#store.prepare<object, number | null>(
+      `SELECT min((SELECT min(starts_at) FROM meeting WHERE meeting.calendar = calendar.id)) FROM ${SHOWN_CALENDARS}`,
+    );
+    return find.pluck().get(this.#calendarsOf(account)) ?? undefined;
+  }
+
   /** What the account's calendars come from. */
   sources(account: number): CalendarSource[] {
     const list = this.#store.prepare<[number], CalendarSource>(

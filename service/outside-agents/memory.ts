@@ -87,6 +87,12 @@ const READERS: Readonly<Record<string, Read>> = {
     return file && files.readText(account, file);
   },
   fact: ({ aboutYou }, account, id) => aboutYou.facts(account).find((fact) => String(fact.id) === id)?.text,
+  person({ people, personDocuments }, account, id) {
+    const person = people.details(account, Number(id));
+    if (!person?.is_listed) return undefined;
+    const { headline, markdown } = personDocuments.read(account, person.id);
+    return paragraphs(headline, markdown);
+  },
   todo({ todos }, account, id) {
     const [todo] = todos.some(account, [id]);
     return todo && `${todo.completed ? '[x]' : '[ ]'} ${todo.content}`;

@@ -38,6 +38,7 @@ export const workspacePages: WorkspacePages = {
     async () => (await Promise.all([import('../../memory/topics/topic-route.tsx'), loadMarkdownRenderer()]))[0].TopicRoute,
   ),
   'memory.about-you': onDemand(async () => (await import('../../memory/about-you/about-you-route.tsx')).AboutYouDocumentRoute),
+  'memory.people': onDemand(async () => (await import('../../people/list/people-route.tsx')).PeopleDocumentRoute),
   'memory.skill': onDemand(async () => (await import('../../skills/skill-route.tsx')).SkillRoute),
   'my-todos': onDemand(async () => (await import('../../todos/page/my-todos-route.tsx')).MyTodosRoute),
   resource: onDemand(async () => (await import('../../files/page/resource-page.tsx')).ResourcePage),
