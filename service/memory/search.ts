@@ -26,7 +26,7 @@ const TITLES: Readonly<Record<string, string>> = {
   fact: 'About you',
 };
 
-function toResult({ id, text, date }: Memory, account: number, { files }: Pick<ServiceContext, 'files'>): Result {
+function toResult({ ref_id: id, text, date }: Memory, account: number, { files }: Pick<ServiceContext, 'files'>): Result {
   const [kind = '', ref = ''] = id.split('/');
   const file = kind === 'file' ? files.find(account, ref) : undefined;
   const named = file ? { file_id: file.id } : {};

@@ -11,7 +11,7 @@ import { titleOf } from '../recaps/recaps.ts';
 
 /** A passage, with the id by which all around it can be read. */
 export interface Memory {
-  readonly id: string;
+  readonly ref_id: string;
   readonly text: string;
   readonly source: string;
   readonly date: string;
@@ -27,7 +27,7 @@ const MOST_OF_ONE = 3;
 const withoutMarks = (markdown: string) => readSigns(markdown.replace(/\[([^\]]*)\]\([^)]*\)/g, '“$1”'));
 
 const toMemory = ({ record, speaker, text, replies = [], source, createdAt }: Finding): Memory => ({
-  id: record,
+  ref_id: record,
   text: [speaker ? `${speaker}: ${text}` : text, ...replies].join('\n'),
   source: withoutMarks(source),
   date: new Date(createdAt * 1000).toISOString(),

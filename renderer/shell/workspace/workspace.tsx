@@ -12,6 +12,8 @@ import { onListeningOverlayRequest } from '../../listening/overlay-requests.ts';
 import { ListeningOverlay } from '../../listening/page/overlay.tsx';
 import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
 import { MemoryImportStatusProvider } from '../../memory/import/import-status-provider.tsx';
+import { requestAgentSignIn } from '../../outside-agents/agent-sign-in.ts';
+import { AgentSignInHost } from '../../outside-agents/agent-sign-in-host.tsx';
 import { requestSharedRoutine } from '../../routines/sharing/shared-routine-request.ts';
 import { useSupportActions } from '../../settings/support.ts';
 import { SupportFeedbackHost } from '../../settings/support-feedback-host.tsx';
@@ -149,7 +151,12 @@ export function Workspace({ user, history, settingsOpen, onOpenSettings, onClose
     requestSharedRoutine(token);
     openExternal('sidekick');
   };
-  useFloatingWorkspaceTargetHandoff({ openTarget: openExternal, sendChatMessage: sendChatMessageFromTarget, openSharedRoutine });
+  useFloatingWorkspaceTargetHandoff({
+    openTarget: openExternal,
+    sendChatMessage: sendChatMessageFromTarget,
+    openSharedRoutine,
+    openAgentSignIn: requestAgentSignIn,
+  });
   const links = {
     openTab: openExternal,
     openInAppTab: listening.open ? openExternal : history.openTarget,
@@ -158,6 +165,7 @@ export function Workspace({ user, history, settingsOpen, onOpenSettings, onClose
     runTaskAction: runTaskActionFromLink,
     runCardAction,
     openSharedRoutine,
+    openAgentSignIn: requestAgentSignIn,
   };
 
   const withChats = (page: ReactNode) => (
@@ -279,6 +287,7 @@ export function Workspace({ user, history, settingsOpen, onOpenSettings, onClose
       </MemoryImportStatusProvider>
       <InAppNotificationBridge url={activeUrl} />
       <SupportFeedbackHost />
+      <AgentSignInHost />
       <GlobalCommandPalette
         open={searchOpen}
         activeRouteId={activeRouteId}
