@@ -1,5 +1,8 @@
 /** What pages know of the agents outside of Zelu that may read the user's memory. Times are Unix times in seconds. */
 
+/** How the memory is called in the settings of an agent. */
+export const MCP_SERVER_NAME = 'zelu-memory';
+
 export type AgentKeyStatus = 'active' | 'expired' | 'revoked' | 'unknown';
 
 /** An access key as lists show it, never the key itself. */

@@ -13,6 +13,7 @@ import { ListedFiles } from './files/listed-files.ts';
 import { ServiceFrame } from './frame.ts';
 import { SearchIndexes } from './full-text.ts';
 import { findHomeContent } from './home/content.ts';
+import { Insights } from './insights/insights.ts';
 import { LanguageReader } from './language/reader.ts';
 import { Contributions } from './listening/contributions.ts';
 import { ListeningEfforts } from './listening/effort.ts';
@@ -21,7 +22,10 @@ import { Transcripts } from './listening/transcripts.ts';
 import { AboutYou } from './memory/about-you.ts';
 import { Topics } from './memory/topics.ts';
 import { Onboardings } from './onboarding/onboardings.ts';
+import { Guests } from './people/guests.ts';
 import { People } from './people/people.ts';
+import { PersonDocuments } from './people/person-documents.ts';
+import { SpokenPromises } from './people/promises.ts';
 import { Speakers } from './people/speakers.ts';
 import { Recaps } from './recaps/recaps.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
@@ -104,8 +108,16 @@ export class ServiceContext extends ServiceFrame {
   readonly speakers = new Speakers(this);
   /** What keeps coming back in all of this. */
   readonly topics = new Topics(this.store, this.broker);
+  /** What was noticed across meetings. */
+  readonly insights = new Insights(this.store, this.broker, this.chats);
   /** What is known about each user. */
   readonly aboutYou = new AboutYou(this);
+  /** Whom they have met, as their calendars say it. */
+  readonly guests = new Guests(this, () => this.control.get('holdGuests') === true);
+  /** What was promised in their meetings. */
+  readonly promises = new SpokenPromises(this);
+  /** What is known about everybody whom they meet more than once. */
+  readonly personDocuments = new PersonDocuments(this);
   /** The to-dos that are made of what was said. */
   readonly spokenTodos = new SpokenTodos(this);
 

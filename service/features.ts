@@ -17,6 +17,7 @@ import { push } from './events/push.ts';
 import { files } from './files/api.ts';
 import { memoryFiles } from './files/memory-files.ts';
 import { home } from './home/api.ts';
+import { insights } from './insights/api.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { aboutYou } from './memory/about-you-api.ts';
@@ -25,6 +26,7 @@ import { memoryImport } from './memory/import/api.ts';
 import { onboarding } from './onboarding/api.ts';
 import { outsideAgents } from './outside-agents/api.ts';
 import { people } from './people/api.ts';
+import { personDocuments } from './people/person-documents-api.ts';
 import { recaps } from './recaps/api.ts';
 import { finishedSessions } from './recaps/finished-sessions.ts';
 import { recapNotifications } from './recaps/notifications.ts';
@@ -77,8 +79,10 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   memoryImport,
   sharing,
   finishedSessions,
+  insights,
   home,
   people,
+  personDocuments,
   onboarding,
   aboutYou,
   connectors,

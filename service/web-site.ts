@@ -4,6 +4,7 @@ import { PRODUCT_WEB_HOST } from '../common/addresses.ts';
 import { SHARE_TYPE_CODE } from '../common/share-links.ts';
 import type { ServiceContext } from './context.ts';
 import { sharedFilePage } from './files/share.ts';
+import { insightPage, sharedInsight } from './insights/share.ts';
 import { sharedRecap } from './recaps/share.ts';
 import { recapPage } from './recaps/shared-page.ts';
 import { routinePage } from './routines/shared-page.ts';
@@ -28,6 +29,8 @@ export function webSite(context: ServiceContext): void {
       if (file) return file;
       const recap = sharedRecap(context, key);
       if (recap) return recapPage(recap);
+      const insight = sharedInsight(context, key);
+      if (insight) return insightPage(insight, context.routines.timeZoneOf(insight.account));
       return query.get('t') === SHARE_TYPE_CODE.routine ? routinePage(key, context.routines.shares.opened(key)) : expiredPage;
     })
     .onSite(`GET ${PRODUCT_WEB_HOST}/inter.woff2`, async () => ({

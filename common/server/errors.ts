@@ -52,6 +52,15 @@ export const isGoneError = (error: unknown): boolean => error instanceof ZeluApi
 
 type Fields = Readonly<Record<string, unknown>>;
 
+const isFields = (value: unknown): value is Fields => typeof value === 'object' && value !== null;
+
+/** What the server says along with a refusal. One with an HTTP status of its own has the whole answer as its data. */
+export function refusalData(error: unknown): Fields {
+  const data = isFields(error) ? error.data : undefined;
+  if (!isFields(data)) return {};
+  return 'code' in data && isFields(data.data) ? data.data : data;
+}
+
 /** Whether a server answered with this failure. A cancelled or timed-out request counts as a network failure. */
 export function isApiError(error: unknown): boolean {
   if (typeof error !== 'object' || error === null) return false;

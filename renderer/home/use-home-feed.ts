@@ -12,6 +12,7 @@ import { useRoutineList } from '../routines/use-routine-list.ts';
 import { useServerRoute } from '../server/auth-state.tsx';
 import { useStore } from '../store.ts';
 import { notify } from '../ui/notices/notify.ts';
+import { useLasting } from '../use-lasting.ts';
 import { useLatest } from '../use-latest.ts';
 import { useSteadyRecord } from '../use-steady-record.ts';
 import { useOptionalDeepLink } from '../workspace/links/deep-link-provider.tsx';
@@ -114,7 +115,7 @@ export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspaceP
     state,
     pagination: usePagination(feed),
     perform,
-    disabled: useIsDisabled(feed, homeFeedAvailabilityScope(agentBaseUrl, userinfo?.id)),
+    disabled: useIsDisabled(feed, enabled, homeFeedAvailabilityScope(agentBaseUrl, userinfo?.id)),
     suggestion: { store: suggestion.store, onClose: suggestion.close, onConfirmed: onTurnedOn },
     delivery: { delivery: useStore(opener), onVisible: opener.seen, onClose: opener.close, onArtifact: actions.openArtifact },
     guide: { open: isGuideOpen, onClose: () => setGuideOpen(false) },
@@ -190,13 +191,17 @@ function usePagination(feed: HomeFeedStore): HomePagination | undefined {
   };
 }
 
+/** The first feed of a new account comes within a moment, and what takes its place shouldn't flash up before it. */
+const FIRST_SNAPSHOT_MS = 300;
+
 /** Whether this account has no feed here, as far as is known. */
-function useIsDisabled(feed: HomeFeedStore, scope: string): boolean {
-  const { snapshot, disabled, error } = useStore(feed);
+function useIsDisabled(feed: HomeFeedStore, enabled: boolean, scope: string): boolean {
+  const { snapshot, disabled } = useStore(feed);
   const [wasServed] = useState(() => wasHomeFeedServed(scope));
   const isServed = snapshot !== null;
   useEffect(() => {
     if (disabled || isServed) recordHomeFeedAnswer(scope, !disabled);
   }, [scope, disabled, isServed]);
-  return disabled || (!wasServed && !isServed && !error);
+  const isMissing = useLasting(enabled && !wasServed && !isServed, FIRST_SNAPSHOT_MS);
+  return disabled || (isMissing && !isServed);
 }

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { OverviewPeopleBlock } from '../people/overview/overview-people.tsx';
 import { Button } from '../ui/controls/button.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { Tag } from '../ui/controls/tag.tsx';
@@ -14,9 +15,9 @@ import type { MemoryDirectoryTile } from './memory-data.ts';
 import styles from './memory-overview.module.css';
 import { type RecentRecaps, useMemorySection } from './section-context.ts';
 
-/** The first page of the memory: its parts, and the newest recaps. */
+/** The first page of the memory: its parts, the people in it, and the newest recaps. */
 export function MemoryOverview() {
-  const { data, loading, openSection, recentRecaps } = useMemorySection();
+  const { data, loading, openSection, recentRecaps, people } = useMemorySection();
   const phase = useLatchedMemoryPhase(loading);
   return (
     <CrossFade phaseKey={phase}>
@@ -28,6 +29,7 @@ export function MemoryOverview() {
               <DirTile key={dir.id} dir={dir} onOpen={openSection} />
             ))}
           </div>
+          {people && <OverviewPeopleBlock {...people} onOpenAll={() => openSection('people')} />}
           {recentRecaps && <RecentRecapBlock {...recentRecaps} onOpenAll={() => openSection('recaps')} />}
         </div>
       )}

@@ -10,7 +10,7 @@ import { useScrollingByKeys } from '../workspace/page-focus.ts';
 import { EMPTY_MEMORY, type MemorySectionData } from './memory-data.ts';
 import { MemoryOverview } from './memory-overview.tsx';
 import styles from './memory-section.module.css';
-import { type MemoryNav, MemorySectionContext, type MemorySectionValue, type RecentRecaps } from './section-context.ts';
+import { type MemoryNav, MemorySectionContext, type MemorySectionValue } from './section-context.ts';
 
 const MEMORY_SECTION_TITLE_KEY = {
   overview: 'memory.title',
@@ -22,7 +22,7 @@ const MEMORY_SECTION_TITLE_KEY = {
   topics: 'memory.section.topics',
 } as const;
 
-export interface MemorySectionProps {
+export interface MemorySectionProps extends Pick<MemorySectionValue, 'recentRecaps' | 'people'> {
   section: SectionId;
   data?: MemorySectionData;
   onOpenRoute?: (target: MemoryPageTarget) => void;
@@ -33,7 +33,6 @@ export interface MemorySectionProps {
   /** Decides alone whether a record is shown. Without it, the view inside says so. */
   detailActive?: boolean;
   loading?: boolean;
-  recentRecaps?: RecentRecaps;
 }
 
 /** The frame of every page of the memory: its column, its heading, and the tools of the record that it shows. */
@@ -47,14 +46,15 @@ export function MemorySection({
   detailActive,
   loading = false,
   recentRecaps,
+  people,
 }: MemorySectionProps) {
   const [nav, setNav] = useState<MemoryNav>({ level: 'list' });
   const { open: openMenu, node: menu } = useContextMenu();
   const openRoute = useLatest(onOpenRoute);
   const context = useMemo<MemorySectionValue>(() => {
     const openTarget = (target: MemoryPageTarget) => openRoute.current?.(target);
-    return { data, section, openSection: openTarget, openTarget, setNav, openMenu, loading, recentRecaps };
-  }, [data, section, openRoute, openMenu, loading, recentRecaps]);
+    return { data, section, openSection: openTarget, openTarget, setNav, openMenu, loading, recentRecaps, people };
+  }, [data, section, openRoute, openMenu, loading, recentRecaps, people]);
 
   const isOverview = section === 'overview';
   const isDetail = !isOverview && (detailActive ?? nav.level === 'detail');

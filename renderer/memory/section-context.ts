@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext } from 'react';
 import type { FileListItem } from '../files/file-list.ts';
+import type { OverviewPeople } from '../people/overview/overview-people.tsx';
 import type { useContextMenu } from '../ui/menus/context-menu.tsx';
 import type { DetailPageActionsProps } from '../ui/workspace/detail-page-actions.tsx';
 import type { MemoryPageTarget, MemorySection } from '../workspace/navigation/targets.ts';
@@ -35,9 +36,10 @@ export interface MemorySectionValue {
   /** Call it in a layout effect, with a record that stays the same until something in it changes. */
   readonly setNav: (nav: MemoryNav) => void;
   readonly openMenu: ReturnType<typeof useContextMenu>['open'];
-  /** Only the overview loads something here, and shows recaps. */
+  /** Only the overview loads something here, and shows recaps and people. */
   readonly loading: boolean;
   readonly recentRecaps?: RecentRecaps;
+  readonly people?: OverviewPeople;
 }
 
 export const MemorySectionContext = createContext<MemorySectionValue | null>(null);

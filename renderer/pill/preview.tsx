@@ -18,6 +18,7 @@ import { listeningRecapTarget, type WorkspaceOpenTarget } from '../workspace/nav
 import styles from './preview.module.css';
 import {
   focusMainWindowFromFloatingWindow,
+  openAgentSignInInMainWindow,
   openSharedRoutineInMainWindow,
   openWorkspaceTargetInMainWindow,
   sendCardMessageInMainWindow,
@@ -34,6 +35,7 @@ const LINKS: DeepLinkCapabilities = {
   // What an action does, and whether it may, is asked on the page of the task.
   runTaskAction: (taskId) => openPlace({ routeId: 'task', taskId }),
   openSharedRoutine: openSharedRoutineInMainWindow,
+  openAgentSignIn: openAgentSignInInMainWindow,
   runCardAction: (action) =>
     void submitCardAction(action, { onSendMessage: sendCardMessageInMainWindow }).catch(() =>
       notify.error(i18n.t('chat.card.actionError'), { id: 'card-action' }),

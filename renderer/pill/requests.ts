@@ -60,6 +60,9 @@ export function sendCardMessageInMainWindow(text: string, { hiddenText, chatId }
 export const openSharedRoutineInMainWindow = (token: string): void =>
   openWorkspaceTargetInMainWindow(`zelu://routine-share?${new URLSearchParams({ k: token })}`);
 
+export const openAgentSignInInMainWindow = (handoff: string): void =>
+  openWorkspaceTargetInMainWindow(`zelu://agent-connect?${new URLSearchParams({ request: handoff })}`);
+
 /** Lets the user choose files in a window of the system. Those that can't be taken are told of, as is a failure. */
 export async function pickQuickCaptureFiles(kind: PickKind, onPickedFiles: QuickCaptureControls['onPickedFiles']): Promise<void> {
   try {

@@ -68,9 +68,13 @@ interface Entry {
   focusedAt: number;
 }
 
-/** True for a failure that a server has answered, and for other errors that take its name to be treated alike. */
+/**
+ * True for a failure that a server has answered, and for other errors that take its name to be treated alike. What was asked of
+ * outside agents has an error of its own, which says where there was no answer.
+ */
 export function isZeluApiError(error: unknown): boolean {
-  return typeof error === 'object' && error !== null && (error as { name?: unknown }).name === 'ZeluApiError';
+  const { name, reason } = (error ?? {}) as { name?: unknown; reason?: unknown };
+  return name === 'ZeluApiError' || (name === 'ExternalAgentError' && reason !== 'unavailable');
 }
 
 export class QueryCache {

@@ -9,6 +9,7 @@ import type { ThemePreference } from '../../common/theme.ts';
 import type { ConnectorView } from '../connectors/connectors.ts';
 import type { ConnectorControls } from '../connectors/use-connector-controls.ts';
 import type { UiLanguageChoice } from '../i18n/language.ts';
+import type { McpControls, McpData } from '../outside-agents/use-settings-mcp-keys.ts';
 import type { DiagnosticsData } from './diagnostics-values.ts';
 import type { DesktopPreferenceControls } from './use-desktop-preferences.ts';
 import type { DeviceCalendarControls } from './use-device-calendar.ts';
@@ -29,6 +30,8 @@ export interface SettingsData {
   readonly devices?: DeviceSessions;
   readonly connectors?: readonly ConnectorView[];
   readonly dictionary?: DictionaryList;
+  /** Who else may read the user's memory. */
+  readonly mcp?: McpData;
   readonly themePreference: ThemePreference | null;
   readonly uiLanguageChoice: UiLanguageChoice;
   readonly buildInfo?: BuildInfo | null;
@@ -61,6 +64,7 @@ export interface SettingsControls {
   readonly connectors: ConnectorControls;
   /** Absent where the computer has no calendar of its own. */
   readonly deviceCalendar?: DeviceCalendarControls;
+  readonly mcp: McpControls;
   readonly privacy: PrivacyControls;
   readonly support: SupportControls;
   readonly diagnostics: DiagnosticsControls;

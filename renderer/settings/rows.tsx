@@ -17,18 +17,24 @@ export function GroupStack({ children }: { children: ReactNode }) {
   return Children.toArray(children)
     .filter(isValidElement)
     .map((group, index) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: the groups of a section never change their order
-      <Fragment key={index}>
+      // The key tells a group's place among all, so that it stays the same one when another appears before it.
+      <Fragment key={group.key}>
         {index > 0 && <SettingsDivider />}
         {group}
       </Fragment>
     ));
 }
 
-export function ControlGroup({ title, children }: { title?: string; children: ReactNode }) {
+/** The action concerns all of the group, and stands at the end of its title. */
+export function ControlGroup({ title, action, children }: { title?: string; action?: ReactNode; children: ReactNode }) {
   return (
     <section className={styles.group}>
-      {title !== undefined && <h4>{title}</h4>}
+      {title !== undefined && (
+        <header>
+          <h4>{title}</h4>
+          {action}
+        </header>
+      )}
       <div className={styles.card} data-surface>
         {children}
       </div>

@@ -14,7 +14,7 @@ import type { SettingsData } from './controls.ts';
 
 export type SettingsSectionId = 'general' | 'account' | 'dictionary' | 'devices' | 'connectors' | 'mcp' | 'privacy' | 'diagnostics';
 
-/** The section "mcp" shows no title above its body. */
+/** In the navigation and above the section's body, where "mcp" has a sentence of its own. */
 export const SECTION_LABEL_KEY = {
   general: 'settings.section.general.label',
   account: 'settings.section.account.label',

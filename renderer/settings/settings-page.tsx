@@ -3,6 +3,7 @@ import { memo, type ReactNode, useEffect, useEffectEvent, useRef, useState } fro
 import { useTranslation } from 'react-i18next';
 import { Generation } from '../../common/generation.ts';
 import { type ConnectorApiKeyDrafts, useApiKeyDrafts } from '../connectors/api-key-drafts.ts';
+import { McpSection } from '../outside-agents/mcp-section.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { DialogCloseButton } from '../ui/dialogs/dialog-chrome.tsx';
 import { AccountSection } from './account-section.tsx';
@@ -51,8 +52,7 @@ export interface SettingsPageProps extends Omit<SectionProps, 'connectorApiKeyDr
   beforeSectionChange?: () => Promise<boolean>;
 }
 
-/** A section without a view is still to come, and stays hidden. */
-const VIEWS: Partial<Record<SettingsSectionId, (props: SectionProps) => ReactNode>> = {
+const VIEWS: Readonly<Record<SettingsSectionId, (props: SectionProps) => ReactNode>> = {
   general: ({ data, controls: { system, permissions, tone } }) => (
     <GeneralSection data={data} system={system} permissions={permissions} tone={tone} />
   ),
@@ -75,6 +75,7 @@ const VIEWS: Partial<Record<SettingsSectionId, (props: SectionProps) => ReactNod
       deviceCalendar={controls.deviceCalendar}
     />
   ),
+  mcp: ({ data, controls }) => <McpSection mcp={data.mcp} controls={controls.mcp} />,
   privacy: ({ controls }) => <PrivacySupportSection privacy={controls.privacy} support={controls.support} />,
   diagnostics: ({ data, status, controls }) => (
     <DiagnosticsSection
@@ -88,8 +89,6 @@ const VIEWS: Partial<Record<SettingsSectionId, (props: SectionProps) => ReactNod
   devices: ({ data, controls }) => <DistributedDevicesSection data={data.distributedDevices} controls={controls.distributedDevices} />,
 };
 
-const SECTIONS_TO_COME = (Object.keys(SECTION_LABEL_KEY) as SettingsSectionId[]).filter((id) => !VIEWS[id]);
-
 export function SettingsPage({
   requestedSection,
   hiddenSections = NO_HIDDEN_SECTIONS,
@@ -98,9 +97,8 @@ export function SettingsPage({
   ...section
 }: SettingsPageProps) {
   const { t } = useTranslation();
-  const hidden = [...SECTIONS_TO_COME, ...hiddenSections];
   const connectorApiKeyDrafts = useApiKeyDrafts();
-  const { active, choose, isDiagnosticsRevealed } = useActiveSection(requestedSection, hidden, beforeSectionChange);
+  const { active, choose, isDiagnosticsRevealed } = useActiveSection(requestedSection, hiddenSections, beforeSectionChange);
   const tapGeneral = useMultiTap(DIAGNOSTICS_REVEAL_TAPS, () => void choose('diagnostics'));
   const press = async (id: SettingsSectionId) => {
     if ((await choose(id)) && id === 'general') tapGeneral();
@@ -108,7 +106,7 @@ export function SettingsPage({
   return (
     <div className={styles.page}>
       <nav className={styles.sections} aria-label={t('settings.sections.aria')}>
-        {settingsNavigation(hidden, isDiagnosticsRevealed).map((group) => (
+        {settingsNavigation(hiddenSections, isDiagnosticsRevealed).map((group) => (
           <div key={group[0]?.id}>
             {group.map(({ id, icon: Icon }) => (
               <button
@@ -126,7 +124,7 @@ export function SettingsPage({
         ))}
       </nav>
       <header className={styles.bar}>
-        <Dialog.Title className={styles.title}>{t(SECTION_LABEL_KEY[active])}</Dialog.Title>
+        <Dialog.Title className={styles.title}>{t(active === 'mcp' ? 'settings.mcp.title' : SECTION_LABEL_KEY[active])}</Dialog.Title>
         {onClose && <DialogCloseButton label={t('common.close', { label: t('navigation.settings.label') })} onClick={onClose} />}
       </header>
       <div key={active} className={styles.body} data-section={active}>
@@ -184,5 +182,5 @@ function useActiveSection(
 const SectionBody = memo(function SectionBody({ activeSection, ...section }: SectionProps & { activeSection: SettingsSectionId }) {
   if (section.status.loading && !hasLoadedSectionData(activeSection, section.data)) return <SectionSkeleton {...SKELETON[activeSection]} />;
   const View = VIEWS[activeSection];
-  return View && <View {...section} />;
+  return <View {...section} />;
 });

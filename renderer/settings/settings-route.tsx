@@ -1,11 +1,13 @@
 import { useEffect, useState } from 'react';
 import { useConnectorControls } from '../connectors/use-connector-controls.ts';
 import { currentUiLanguageChoice } from '../i18n/language.ts';
+import { EXTERNAL_AGENT_MEMORY_FEATURE, hasEnabledFeature } from '../outside-agents/feature.ts';
+import { useSettingsMcpKeys } from '../outside-agents/use-settings-mcp-keys.ts';
 import { useServerRoute } from '../server/auth-state.tsx';
 import { notify } from '../ui/notices/notify.ts';
 import { useSteadyRecord } from '../use-steady-record.ts';
 import type { SettingsControls, SettingsData, SettingsStatus } from './controls.ts';
-import { NO_HIDDEN_SECTIONS } from './sections.ts';
+import type { SettingsSectionId } from './sections.ts';
 import { SettingsPage, type SettingsPageProps } from './settings-page.tsx';
 import { useSupportActions } from './support.ts';
 import { useSettingsThemePreference } from './theme-preference.ts';
@@ -26,8 +28,6 @@ export interface SettingsRouteProps extends Pick<SettingsPageProps, 'requestedSe
   tone: SettingsControls['tone'];
 }
 
-const WITHOUT_DEVICES = ['devices'] as const;
-
 /**
  * Everything that the settings read and do, for as long as they are open, whichever section is shown. The records that come of it
  * stay the same ones until something in them changes.
@@ -47,7 +47,9 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
   const privacy = useSettingsPrivacy(enabled, userinfo?.id);
   const support = useSupportActions();
   const { loggingOut, onLogout } = useSteadyRecord(useSettingsLogout());
-  useSettingsErrorToast(server.error ?? dictionary.error);
+  const hasAgentAccess = hasEnabledFeature(userinfo, EXTERNAL_AGENT_MEMORY_FEATURE);
+  const mcp = useSettingsMcpKeys({ enabled: enabled && hasAgentAccess });
+  useSettingsErrorToast(server.error ?? dictionary.error ?? mcp.error);
 
   const { profile, system, devices } = useSettingsWriteControls(enabled, {
     ...server.writeQueries,
@@ -61,6 +63,7 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
   const data: SettingsData = useSteadyRecord({
     ...server.page,
     dictionary: dictionary.data,
+    mcp: mcp.data,
     diagnostics: useSteadyRecord(diagnostics.data),
     buildInfo: window.zelu?.app?.buildInfo,
     themePreference,
@@ -82,12 +85,15 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
     dictionary: useSteadyRecord(dictionary.controls),
     connectors: useSteadyRecord(connectors),
     deviceCalendar,
+    mcp: mcp.controls,
     privacy: useSteadyRecord(privacy),
     support: useSteadyRecord({ ...support, exportingLogs: diagnostics.exporting, onExportLogs: diagnostics.exportLogs }),
     diagnostics: useSteadyRecord(diagnostics.controls),
     tone,
   });
-  const hiddenSections = data.distributedDevices ? NO_HIDDEN_SECTIONS : WITHOUT_DEVICES;
+  const hiddenSections: SettingsSectionId[] = [];
+  if (!data.distributedDevices) hiddenSections.push('devices');
+  if (!hasAgentAccess) hiddenSections.push('mcp');
   return <SettingsPage {...page} hiddenSections={hiddenSections} data={data} status={status} controls={controls} onLogout={onLogout} />;
 }
 

@@ -15,12 +15,14 @@ const NAME_BYTES = 16;
 const PATH = '/picture/';
 const ADDRESS = new RegExp(`^http://${PRODUCT_WEB_HOST}:\\d+(${PATH}[\\w-]+)$`);
 
+export const isPicturePath = (path: string): boolean => path.startsWith(PATH);
+
 /** What to keep of a picture's address: the site's port can change. */
 export const toPicturePath = (address: string): string => ADDRESS.exec(address)?.[1] ?? address;
 
 /** Where pages find it now. */
 export const toPictureAddress = (path: string, port: number): string =>
-  path.startsWith(PATH) ? `http://${PRODUCT_WEB_HOST}:${port}${path}` : path;
+  isPicturePath(path) ? `http://${PRODUCT_WEB_HOST}:${port}${path}` : path;
 
 /** Photos that users show of somebody, on the service's web site under names that nobody can guess. */
 export class Pictures {

@@ -21,14 +21,17 @@ import { searchCalendar } from './search-calendar.ts';
 import { searchCaptures } from './search-captures.ts';
 import { searchCorrespondence } from './search-correspondence.ts';
 import { searchFiles } from './search-files.ts';
+import { searchInsights } from './search-insights.ts';
 import { searchMeetings } from './search-meetings.ts';
 import { searchMessages } from './search-messages.ts';
+import { searchPeople } from './search-people.ts';
 import { searchRecaps } from './search-recaps.ts';
 import { searchTodos } from './search-todos.ts';
 import { fileQuestion, showFile } from './show-file.ts';
 import { sumUp } from './sum-up.ts';
 import { takeErrands, takeTodos } from './take-todos.ts';
 import { tellAgenda } from './tell-agenda.ts';
+import { tellPerson } from './tell-person.ts';
 import { tellTime } from './tell-time.ts';
 import { turnOnRoutine } from './turn-on-routine.ts';
 import type { Wanted } from './wanted.ts';
@@ -47,6 +50,8 @@ export interface Sources
     | 'routines'
     | 'routineEntryPoints'
     | 'people'
+    | 'guests'
+    | 'personDocuments'
     | 'timelines'
     | 'listenings'
     | 'speakers'
@@ -62,6 +67,7 @@ export interface Sources
     | 'identity'
     | 'connectors'
     | 'correspondence'
+    | 'insights'
   > {
   /** Knows in which sessions the user wants quick answers. */
   readonly efforts: Pick<ListeningEfforts, 'isQuick'>;
@@ -167,14 +173,16 @@ export const SEARCHES: readonly Search[] = [
   searchFiles,
   searchTodos,
   searchAboutYou,
+  searchPeople,
 ];
 
 /** What an account has to look through. */
 export const searchesFor = (
   account: number,
-  { calendar, correspondence }: Pick<Sources, 'calendar' | 'correspondence'>,
+  { calendar, correspondence, insights }: Pick<Sources, 'calendar' | 'correspondence' | 'insights'>,
 ): readonly Search[] => [
   ...SEARCHES,
+  ...(insights.has(account) ? [searchInsights] : []),
   ...(calendar.isConnected(account) ? [searchCalendar] : []),
   ...(correspondence.isThere(account) ? [searchCorrespondence] : []),
 ];
@@ -198,6 +206,7 @@ export const ORDERS: readonly Order[] = [
   editPassages,
   tellTime,
   tellAgenda,
+  tellPerson,
   introduce,
   tellHow,
   turnOnRoutine,

@@ -155,6 +155,49 @@ it('says what it knows about the user', async () => {
   expect(await say('What do you remember about me?')).toBe(`You live in Porto and work for Northwind.\n\n${all}`);
 });
 
+it('says who somebody is, with what their page and the user tell of them', async () => {
+  const meet = (title: string, daysAgo: number) => {
+    const session = listenings.addEnded(account, title, Date.now() / 1000 - daysAgo * 86_400, 600);
+    transcripts.add(session, [{ words: 'good morning anna', startMs: 0, endMs: 900, source: 'microphone', speaker: 1 }]);
+    return session;
+  };
+  const { people, speakers, personDocuments } = context;
+  expect(await say('Who is Anna?')).toContain('I found nothing about “Anna”');
+  await say('Anna has a dog called Rufus.');
+  const anna = people.add(account, 'Anna Weber');
+  for (const session of [meet('Budget', 4), meet('Launch', 2)])
+    speakers.assign({ session, speaker: { label: 'speaker_1' }, key: session.run + session.id }, () => anna);
+  const page = `[Anna Weber](zelu://memory/people?id=${anna.id})`;
+  expect((await say('Who is Anna?')).split('\n\n')).toEqual([
+    `This is what I know about ${page}:`,
+    `> <quote>You met 2 times, last on December 28.</quote>  \n> From the page about ${page}.`,
+    expect.stringContaining('Anna has a dog called Rufus.'),
+  ]);
+  const { markdown: text, rev } = personDocuments.read(account, anna.id);
+  const own = text.replace('## Meetings', '- Loves the opera\n\n## Meetings');
+  personDocuments.replace(account, { action: 'replace', person_id: String(anna.id), text: own, rev, headline: 'Leads design' });
+  expect(await say('tell me about anna weber')).toMatch(/Leads design.*Loves the opera/s);
+  expect(await say('Who loves the opera?')).toContain(`You wrote this about ${page}`);
+  expect(await say('When did I last meet Anna?')).toContain('last on December 28');
+  personDocuments.delete(account, [anna.id]);
+  expect(await say('Who loves the opera?')).not.toContain('Loves');
+
+  // Who was deleted comes back for those who ask, with what the calendar knows.
+  const calendar = context.calendar.begin({ account, source: 'googlecalendar', device: '' });
+  const startsAt = Date.now() / 1000 - 86_400;
+  calendar.add([
+    {
+      ...{ uid: '1', plannedAt: null, title: 'Review', startsAt, endsAt: startsAt + 1800, isAllDay: false, isCancelled: false },
+      ...{ zone: '', organiser: null, place: '', notes: '', changedAt: 1, people: [{ name: 'Anna Weber', email: 'anna@example.com' }] },
+    },
+  ]);
+  calendar.finish();
+  context.guests.readAgain(account);
+  await context.guests.settled(account);
+  expect(people.search(account, 'Anna', 9, null).people).toEqual([]);
+  expect(await say('Who is Anna Weber?')).toContain('You met once, on December 29.');
+});
+
 it('speaks as briefly as the user wants it, and calls them by the name that they like', async () => {
   context.tones.set(account, 'Keep it short and call me captain.');
   expect(await say('The Lisbon flight leaves on 12 May at 9:40.')).toBe('Captain, noted.');
@@ -179,7 +222,7 @@ it('holds up nobody with what was pasted', async () => {
 it('says that it found nothing, and where it looked', async () => {
   await say('The car insurance ends in June.');
   const nothing =
-    'I found nothing about “Bob dog”. I looked through your messages, your recaps, your meetings, your captures, your text files, your to-dos and “About you”.';
+    'I found nothing about “Bob dog”. I looked through your messages, your recaps, your meetings, your captures, your text files, your to-dos, “About you” and “People”.';
   expect(await say('What is the name of Bob’s dog?')).toBe(nothing);
   // Something near it is called just that.
   expect(await say('Where did I park the car?')).toMatch(

@@ -18,6 +18,7 @@ import { chosenSkill, discussedSkill } from './skills.ts';
 import { answerSmallTalk } from './small-talk.ts';
 import { withSpelling } from './spelling.ts';
 import { tellHomeItem, tellUnanswered } from './tell-home-item.ts';
+import { tellInsight } from './tell-insight.ts';
 import { tellOutputs } from './tell-outputs.ts';
 import { tellTask } from './tell-task.ts';
 import { showTopic, tellTopic } from './tell-topic.ts';
@@ -88,7 +89,8 @@ const linksOf = (attached: readonly Attached[]) => listed(attached.map(({ file }
 async function answerRequest(sources: Sources, question: Question, asked: string, reply: Reply): Promise<void> {
   const request = await toRequest(sources, question, asked);
   const { text, wanted, continued } = request;
-  for (const tell of [runSkill, discussSkill, tellTask, tellHomeItem, tellTopic]) if (await tell(request, sources, reply)) return;
+  for (const tell of [runSkill, discussSkill, tellTask, tellHomeItem, tellInsight, tellTopic])
+    if (await tell(request, sources, reply)) return;
   for (const order of ORDERS) {
     const isMeant =
       order.takes(wanted, text, question.message.refer) ||

@@ -2,6 +2,7 @@ import type { Chat } from '../chat/chats.ts';
 import type { StoredFile } from '../files/files.ts';
 import { LARGEST_TEXT } from '../files/texts.ts';
 import { plain } from '../language/write-markdown.ts';
+import type { Person } from '../people/people.ts';
 import { addressOf, type Recap, titleOf } from '../recaps/recaps.ts';
 import type { OwnSkill } from '../skills/skills.ts';
 
@@ -27,6 +28,9 @@ export const routineLink = ({ id, name }: NamedRoutine): string => `[${plain(nam
 
 export const skillLink = ({ id, title }: Pick<OwnSkill, 'id' | 'title'>): string =>
   `[${plain(title)}](zelu://memory/skill?${new URLSearchParams({ id })})`;
+
+export const personLink = ({ id, name }: Pick<Person, 'id' | 'name'>): string =>
+  `[${plain(name)}](zelu://memory/people?${new URLSearchParams({ id: String(id) })})`;
 
 /** Opens the page where the next of them stand. */
 export const TODOS_LINK = '[to-dos](zelu://todo)';

@@ -136,6 +136,14 @@ export class Calendars {
     return row && toMeeting(row);
   }
 
+  /** When the first meeting begins that any calendar holds. */
+  firstStart(account: number): number | undefined {
+    const find = this.#store.prepare<object, number | null>(
+      `SELECT min((SELECT min(starts_at) FROM meeting WHERE meeting.calendar = calendar.id)) FROM ${SHOWN_CALENDARS}`,
+    );
+    return find.pluck().get(this.#calendarsOf(account)) ?? undefined;
+  }
+
   /** What the account's calendars come from. */
   sources(account: number): CalendarSource[] {
     const list = this.#store.prepare<[number], CalendarSource>(
@@ -151,7 +159,12 @@ export class Calendars {
 
   /** Whether all of the account's calendars can be read now. */
   isComplete(account: number): boolean {
-    return this.sources(account).every(({ source }) => source !== this.#unreadable());
+    return this.unreadable(account).length === 0;
+  }
+
+  /** The names of those that can't be read now. */
+  unreadable(account: number): string[] {
+    return this.sources(account).flatMap(({ source }) => (source === this.#unreadable() ? source : []));
   }
 
   /** Calls the listener after each change of an account's meetings. */

@@ -71,16 +71,25 @@ export class CalendarFiles {
 
   async #readAgain(): Promise<void> {
     if (!this.#store.open) return;
-    const old = this.#store
-      .prepare<[number], StoredFile>('SELECT account, source FROM calendar_file WHERE read_at < ?')
-      .all(now() - READ_AGAIN_SECONDS);
-    for (const each of old) {
-      // One that can't be read any more must not keep those of others from it.
-      await this.#readOneAgain(each).catch(tellOfFailure);
+    const find = this.#store.prepare<[number], StoredFile>('SELECT account, source FROM calendar_file WHERE read_at < ?');
+    await this.#readEach(find.all(now() - READ_AGAIN_SECONDS));
+  }
+
+  /** Reads all files of an account once more. */
+  async readAgain(account: number): Promise<void> {
+    await this.#readEach(
+      this.#store.prepare<[number], StoredFile>('SELECT account, source FROM calendar_file WHERE account = ?').all(account),
+    );
+  }
+
+  async #readEach(files: readonly StoredFile[]): Promise<void> {
+    for (const each of files) {
+      // One that can't be read any more must not keep the others from it.
+      await this.#readOne(each).catch(tellOfFailure);
     }
   }
 
-  async #readOneAgain({ account, source }: StoredFile): Promise<void> {
+  async #readOne({ account, source }: StoredFile): Promise<void> {
     const find = this.#store
       .prepare<[number, string], Buffer>('SELECT content FROM calendar_file WHERE account = ? AND source = ?')
       .pluck();

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { Broker } from '../broker.ts';
+import { Insights } from '../insights/insights.ts';
 import { ListeningSessions } from '../listening/sessions.ts';
 import { RoutineOutputs } from '../routines/outputs.ts';
 import { openStore, type Store } from '../store.ts';
@@ -27,7 +28,7 @@ it('keeps the last rating of each answer, and counts a repeated event once', () 
   const broker = new Broker(store, () => {});
   const chats = new Chats(store, broker);
   const listenings = new ListeningSessions(store, broker, chats, new Timelines(store, broker));
-  const feedbacks = new Feedbacks(store, chats, listenings, new RoutineOutputs(store));
+  const feedbacks = new Feedbacks(store, chats, listenings, new RoutineOutputs(store), new Insights(store, broker, chats));
   const chat = chats.create(1, { type: 'main_chat' });
   const targetOf = (role: string) => {
     const { id } = chats.messages.add(chat, { role, text: 'Hello' });
@@ -54,7 +55,7 @@ it('takes ratings of what a routine has told, and of nothing that isn’t there'
   const chats = new Chats(store, broker);
   const outputs = new RoutineOutputs(store);
   const listenings = new ListeningSessions(store, broker, chats, new Timelines(store, broker));
-  const feedbacks = new Feedbacks(store, chats, listenings, outputs);
+  const feedbacks = new Feedbacks(store, chats, listenings, outputs, new Insights(store, broker, chats));
   const device = { id: 'd', type: 'desktop', name: 'd' };
   const session = listenings.begin({ account: 1, run: 'a', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
   const output = outputs.add(session, '7', 'question', { words: 'who has the key', startMs: 0, endMs: 1, source: 'microphone' });

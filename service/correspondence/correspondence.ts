@@ -108,6 +108,11 @@ export class Correspondence {
     return this.#rows(account).length > 0;
   }
 
+  /** The names of the apps that have brought any. */
+  sources(account: number): string[] {
+    return [...new Set(this.#rows(account).map(({ app }) => app))];
+  }
+
   /** Messages that hold any of the words, the best of each app first. */
   search(account: number, words: readonly string[], limit: number): AppFinding[] {
     if (words.length === 0) return [];

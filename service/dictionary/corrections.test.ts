@@ -14,6 +14,7 @@ import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import { Files } from '../files/files.ts';
 import { ApiFailure } from '../http.ts';
+import { Insights } from '../insights/insights.ts';
 import { ListeningSessions } from '../listening/sessions.ts';
 import { Recaps } from '../recaps/recaps.ts';
 import { openStore, type Store } from '../store.ts';
@@ -56,7 +57,14 @@ const correct = (markdownResource: object = {}, request: Partial<CorrectTextRequ
     scope: CorrectTextScope.CORRECT_TEXT_SCOPE_ALL,
     saveToDictionary: true,
   };
-  return correctStoredText(who, CorrectTextRequest.create({ target, ...texts, ...request }), { files, dictionary, recaps, broker });
+  const insights = new Insights(store, broker, new Chats(store, broker));
+  return correctStoredText(who, CorrectTextRequest.create({ target, ...texts, ...request }), {
+    files,
+    dictionary,
+    insights,
+    recaps,
+    broker,
+  });
 };
 const find = () => files.find(account, id)!;
 const text = async () => String(await files.read(account, find()));
@@ -114,7 +122,7 @@ it.each<[string, () => ReturnType<typeof correct>, keyof typeof CorrectTextError
   ["another account's file", () => correct({}, {}, account + 1), 'CORRECT_TEXT_ERROR_NOT_FOUND'],
   ['a draft', () => correct({ contentState: MarkdownContentState.MARKDOWN_CONTENT_STATE_DRAFT }), 'CORRECT_TEXT_ERROR_NOT_FOUND'],
   [
-    'an insight',
+    'an insight that is not there',
     () => correct({}, { target: { kind: { $case: 'insight', insight: { insightId: '1' } } } }),
     'CORRECT_TEXT_ERROR_NOT_FOUND',
   ],

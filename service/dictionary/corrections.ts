@@ -23,7 +23,7 @@ const {
   CORRECT_TEXT_ERROR_CONFLICT: CONFLICT,
 } = CorrectTextError;
 
-type Stores = Pick<ServiceContext, 'files' | 'dictionary' | 'recaps' | 'broker'>;
+type Stores = Pick<ServiceContext, 'files' | 'dictionary' | 'insights' | 'recaps' | 'broker'>;
 
 type Outcome = Pick<CorrectTextResponse, 'correctedCount' | 'dictionaryStatus' | 'currentActiveVersion'> | CorrectionRefusal;
 
@@ -43,6 +43,13 @@ export async function correctStoredText(account: number, request: CorrectTextReq
   if (kind.$case === 'markdownResource') outcome = await correctFile(account, kind.markdownResource, correction, keepTerm, stores);
   if (kind.$case === 'listeningRecap') {
     outcome = correctStoredRecap(account, kind.listeningRecap, request.fieldPath, correction, keepTerm, stores);
+  }
+  if (kind.$case === 'insight') {
+    const corrected = stores.insights.correct(account, kind.insight.insightId, request.fieldPath, correction, keepTerm);
+    outcome =
+      typeof corrected === 'string'
+        ? corrected
+        : { correctedCount: corrected.count, dictionaryStatus: corrected.also, currentActiveVersion: undefined };
   }
   if (outcome === 'not-found') return refuse(NOT_FOUND, 'The text to correct is no longer there.');
   if (outcome === 'conflict') return refuse(CONFLICT, 'The text has changed. Select it again.');

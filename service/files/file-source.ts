@@ -8,7 +8,7 @@ import type { ListedName } from './listed-files.ts';
 
 /** Where something in the list of files comes from, as its page tells it. */
 export interface FileSource {
-  readonly source_kind: 'chat' | 'routine' | 'listening_session' | 'uploaded_file';
+  readonly source_kind: 'calendar' | 'chat' | 'routine' | 'listening_session' | 'uploaded_file';
   readonly title: string;
   /** What was said or written that has led to it. */
   readonly quote: string;
@@ -18,7 +18,7 @@ export interface FileSource {
 
 type Sources = Pick<
   ServiceContext,
-  'store' | 'chats' | 'files' | 'listenings' | 'listedFiles' | 'routines' | 'tasks' | 'timelines' | 'transcripts'
+  'store' | 'calendar' | 'chats' | 'files' | 'listenings' | 'listedFiles' | 'routines' | 'tasks' | 'timelines' | 'transcripts'
 >;
 
 const KINDS: Readonly<Record<string, FileSource['source_kind']>> = { listening_chat: 'listening_session', routine_chat: 'routine' };
@@ -53,6 +53,10 @@ function sourceOfFile(sources: Sources, account: number, file: StoredFile): File
     );
     const order = task && (ordered.pluck().get(task.chat, task.created_at) || titleOfTask(task));
     return sourceIn(task && chats.find(account, task.chat), order ?? '', task?.created_at ?? created_at);
+  }
+  if (source === 'meetings') {
+    const title = sources.calendar.find(account, source_id)?.title ?? '';
+    return { source_kind: 'calendar', title, quote: '', occurred_at: created_at };
   }
   const chat = chats.find(account, Number(source_id));
   if (chat?.type === 'listening_chat') return sourceIn(chat, spokenBefore(sources, chat, file), created_at);

@@ -56,13 +56,19 @@ function withoutEnd(written: string): string {
 /** The addresses in a text in their usual form, each with the first sentence that has it. */
 export function linksIn(text: string): Map<string, string> {
   const links = new Map<string, string>();
-  for (const [match] of text.matchAll(ADDRESS)) {
+  const matches = [...text.matchAll(ADDRESS)];
+  const sentences = matches.length > 0 ? sentencesOf(text) : [];
+  /** Both follow the text, and people paste whole lists of addresses. */
+  let place = 0;
+  for (const [match] of matches) {
     const written = withoutEnd(match);
     const whole = /^www\./i.test(written) ? `https://${written}` : written;
     if (!URL.canParse(whole)) continue;
     const { href } = new URL(whole);
-    const sentence = sentencesOf(text).find((each) => each.includes(written)) ?? written;
-    if (!links.has(href)) links.set(href, shorten(sentence, LONGEST_SENTENCE));
+    if (links.has(href)) continue;
+    const found = sentences.findIndex((each, at) => at >= place && each.includes(written));
+    if (found >= 0) place = found;
+    links.set(href, shorten(sentences[found] ?? written, LONGEST_SENTENCE));
   }
   return links;
 }

@@ -63,6 +63,8 @@ it('names the chat and the order that have led to a file', async () => {
     source: { source_kind: 'chat', title: 'Travel', quote: 'Collect everything about Lisbon' },
     versions: { items: [{ versionNo: 1, isCurrent: true }] },
   });
+  const prepared = await add('Weekly.md', '# Weekly', 'meetings', 'w');
+  expect(await detail(prepared)).toMatchObject({ source: { source_kind: 'calendar' } });
   expect(await detail(made, [])).toMatchObject({ file: { fileId: made }, preview: undefined, source: {}, versions: undefined });
 });
 

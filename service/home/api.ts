@@ -5,9 +5,11 @@ import type { ServiceContext } from '../context.ts';
 import { ApiFailure } from '../http.ts';
 import { optionalText, requiredText, text } from '../input.ts';
 import { ActionRequest, HomeActions, tellPages } from './actions.ts';
+import { agendaDay } from './agenda.ts';
 import { routineArtifacts } from './artifacts.ts';
 import { Delivery, findDelivery } from './content.ts';
 import { readDelivery } from './delivery.ts';
+import { desktopHome } from './desktop-home.ts';
 import { HomeDismissals } from './dismissals.ts';
 import { HomeFeed } from './home-feed.ts';
 import { HomeObservations, Observations } from './observations.ts';
@@ -26,11 +28,18 @@ const DeliveryRequest = v.object({
   ),
 });
 
+const DesktopRequest = v.object({ timezone: v.optional(text, '') });
+const DayRequest = v.object({ date: v.pipe(text, v.isoDate('"%s" is no date')), timezone: text });
+const SyncRequest = v.object({ action: v.literal('retry_calendar_sync') });
 const ArtifactsRequest = v.object({ routine_id: requiredText, cursor: optionalText });
 
 const GONE = 40903;
+const FORBIDDEN = 40300;
 /** The reason is what pages go by. */
 const gone = (reason: 'snapshot_expired' | 'stale_target') => new ApiFailure(GONE, 'this has changed meanwhile', { data: { reason } });
+
+/** Pages then show the home page without the feed. */
+const withoutFeed = () => new ApiFailure(FORBIDDEN, 'this account has no feed', { data: { reason: 'feature_disabled' } });
 
 /** Beside what pages follow by themselves, the feed shows files, to-dos and the names of chats, and nothing of deleted ones. */
 const SHOWN: Readonly<Record<string, readonly string[]>> = {
@@ -42,7 +51,7 @@ const PAUSE_MS = 1000;
 
 /** The home page: what was prepared for the user. */
 export function home(context: ServiceContext): void {
-  const { agent, api, broker, identity, store } = context;
+  const { agent, api, broker, calendar, calendarFiles, identity, store } = context;
   const snapshots = new HomeSnapshots(store);
   const dismissals = new HomeDismissals(store);
   const feed = new HomeFeed(context, snapshots, dismissals);
@@ -51,6 +60,7 @@ export function home(context: ServiceContext): void {
 
   agent
     .on('POST /agent/for-you-home-feed', FeedRequest, ({ account, body }) => {
+      if (context.control.get<number[]>('withoutHomeFeed')?.includes(account)) throw withoutFeed();
       const scope = { account, routine: body.filter === 'routine' ? body.routine_id : undefined };
       if (body.mode === 'check') return feed.check(scope, body.presented_snapshot_id);
       if (!body.cursor) return feed.read(scope);
@@ -75,6 +85,17 @@ export function home(context: ServiceContext): void {
       routineArtifacts(account, routine_id, cursor, context),
     )
     .on('POST /agent/for-you-home-feed-observations', Observations, ({ account, body: { rows } }) => observations.add(account, rows));
+  agent
+    .on('POST /agent/for-you-home-desktop', DesktopRequest, ({ account, body: { timezone } }) =>
+      desktopHome(account, timezone, context, (item) => dismissals.has(account, item)),
+    )
+    .on('POST /agent/for-you-agenda-day', DayRequest, ({ account, body: { date, timezone } }) =>
+      agendaDay(account, date, timezone, context),
+    )
+    .on('POST /agent/for-you-home-desktop-action', SyncRequest, async ({ account }) => {
+      await calendarFiles.readAgain(account);
+      return { failed: calendar.unreadable(account) };
+    });
   api.onPrivate('GET /control/home-observations', () => observations.last);
   api.onPrivate('POST /control/expire-home', () => snapshots.expire(Date.now()));
 

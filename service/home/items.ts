@@ -4,12 +4,21 @@ import type { Position } from '../store.ts';
 import { finishedTasks } from './finished-tasks.ts';
 import { heardInSessions } from './heard.ts';
 import { comingMeetings, heldSessions } from './meetings.ts';
+import { noticedInsights } from './noticed.ts';
 import { routineResults } from './results.ts';
 import type { HomeEntry, HomeScope, HomeSource, HomeSources } from './source.ts';
 import { suggestedRoutines } from './suggestions.ts';
 
 /** All that the home page shows, in the order of the sources where several things came in the same second. */
-const SOURCES: readonly HomeSource[] = [comingMeetings, routineResults, finishedTasks, heldSessions, heardInSessions, suggestedRoutines];
+const SOURCES: readonly HomeSource[] = [
+  comingMeetings,
+  routineResults,
+  finishedTasks,
+  heldSessions,
+  heardInSessions,
+  suggestedRoutines,
+  noticedInsights,
+];
 
 /** So many are read of each source at once. */
 const BATCH = 20;

@@ -10,6 +10,7 @@ export type HomeSources = Pick<
   | 'chats'
   | 'files'
   | 'identity'
+  | 'insights'
   | 'listenings'
   | 'onboardings'
   | 'preparations'

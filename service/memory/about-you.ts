@@ -4,7 +4,7 @@ import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { fold } from '../language/stem.ts';
 import { now, writeIfRoom } from '../store.ts';
-import { factOf, headingOf, readText, toAnswer } from './document-text.ts';
+import { factOf, headingOf, insertFact, readText, toAnswer } from './document-text.ts';
 import {
   areSame,
   type DocumentLine,
@@ -200,7 +200,7 @@ export class AboutYou {
   #with(fact: DocumentLine, section: DocumentLine, { document, lines }: Opened): readonly DocumentLine[] {
     const told = readFact(fact.text);
     const others = told?.only ? lines.filter((line) => readFact(line.text)?.only === told.only) : [];
-    if (!told || others.length === 0) return insert(fact, section, lines);
+    if (!told || others.length === 0) return insertFact(fact, section, lines);
     const isValue = ({ text }: Pick<DocumentLine, 'text'>) => lettersOf(readFact(text)?.value ?? '') === lettersOf(told.value);
     const known = others.find(isValue);
     const own = others.find(({ source }) => source === HANDWRITTEN);
@@ -296,14 +296,6 @@ const sectionOf = (key: SectionKey, lines: readonly DocumentLine[]): DocumentLin
 function sectionCalled(heading: string, lines: readonly DocumentLine[]): DocumentLine {
   const same = lines.find((line) => line.is_heading && lettersOf(line.text) === lettersOf(heading));
   return same ?? sectionOf(SUBJECTS.find(([, subject]) => subject.test(heading))?.[0] ?? 'notes', lines);
-}
-
-/** Puts a fact at the end of its section. */
-function insert(fact: DocumentLine, section: DocumentLine, lines: readonly DocumentLine[]): readonly DocumentLine[] {
-  const at = lines.indexOf(section);
-  if (at < 0) return [...lines, section, fact];
-  const next = lines.findIndex(({ is_heading }, place) => is_heading && place > at);
-  return next < 0 ? [...lines, fact] : lines.toSpliced(next, 0, fact);
 }
 
 /** What the lines tell in the forms that Zelu reads. Of what there is only one, the newest counts. */

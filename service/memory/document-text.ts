@@ -25,6 +25,19 @@ const NOWHERE: Origin = { date: 0, source: '', source_label: '', message: '' };
 /** The heading of a section that the service knows by a key. */
 export const headingOf = (key: string, title: string): DocumentLine => line(title, title, 1, key, NOWHERE);
 
+/** Puts a fact at the end of its section, or before the first one there that is older. A section that isn't there yet comes last. */
+export function insertFact(
+  fact: DocumentLine,
+  section: DocumentLine,
+  lines: readonly DocumentLine[],
+  { isNewestFirst = false } = {},
+): readonly DocumentLine[] {
+  const at = lines.indexOf(section);
+  if (at < 0) return [...lines, section, fact];
+  const next = lines.findIndex(({ is_heading, date }, place) => place > at && (is_heading || (isNewestFirst && date < fact.date)));
+  return next < 0 ? [...lines, fact] : lines.toSpliced(next, 0, fact);
+}
+
 export interface DocumentText {
   /** The name above the document; nothing where the user has deleted it. */
   readonly title: string | undefined;

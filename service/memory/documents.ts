@@ -135,6 +135,10 @@ export class MemoryDocuments {
     return (JSON.parse(order ?? '[]') as number[]).flatMap((line) => lines.get(line) ?? []);
   }
 
+  hasFacts({ id }: StoredDocument): boolean {
+    return this.#store.prepare('SELECT 1 FROM memory_line WHERE document = ? AND is_heading = 0').get(id) !== undefined;
+  }
+
   /** Gives a document these lines, of which those with an id are kept. */
   write(document: StoredDocument, lines: readonly DocumentLine[]): StoredDocument {
     const old = this.lines(document);
@@ -164,6 +168,12 @@ export class MemoryDocuments {
       }
       return stored;
     });
+  }
+
+  /** Leaves nothing of it. */
+  remove({ id }: StoredDocument): void {
+    for (const table of ['memory_line', 'memory_proposal']) this.#store.prepare(`DELETE FROM ${table} WHERE document = ?`).run(id);
+    this.#store.prepare('DELETE FROM memory_document WHERE id = ?').run(id);
   }
 
   #raise({ account, subject, updated_at }: StoredDocument): StoredDocument {

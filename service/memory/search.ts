@@ -26,7 +26,7 @@ const TITLES: Readonly<Record<string, string>> = {
   fact: 'About you',
 };
 
-function toResult({ id, text, date }: Memory, account: number, { files }: Pick<ServiceContext, 'files'>): Result {
+function toResult({ ref_id: id, text, date }: Memory, account: number, { files }: Pick<ServiceContext, 'files'>): Result {
   const [kind = '', ref = ''] = id.split('/');
   const file = kind === 'file' ? files.find(account, ref) : undefined;
   const named = file ? { file_id: file.id } : {};
@@ -56,7 +56,9 @@ export async function searchAll(context: ServiceContext, account: number, query:
     .map(({ id, title, summary }): Result => {
       return { result_id: `skill/${id}`, matched_scope: 'skill', title, snippet: summary, source: {}, object_ref: { object_id: id } };
     });
-  const found = (await searchMemory(context, account, query)).map((memory) => toResult(memory, account, context));
+  // People have a list of their own, which is searched by name.
+  const memories = (await searchMemory(context, account, query)).filter(({ ref_id: id }) => !id.startsWith('person/'));
+  const found = memories.map((memory) => toResult(memory, account, context));
   const isFile = ({ matched_scope }: Result) => matched_scope === 'file';
   const all = [...topics, ...found.filter(isFile), ...skills, ...found.filter((result) => !isFile(result))];
   return scopes.includes('all') ? all : all.filter(({ matched_scope: scope }) => scopes.includes(scope) || scopes.includes(`${scope}s`));

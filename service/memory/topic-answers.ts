@@ -7,38 +7,11 @@ import { toFileCard } from '../files/list.ts';
 import { sentencesOf } from '../language/language.ts';
 import { inQuotes, plain } from '../language/write-markdown.ts';
 import { addressOf } from '../recaps/recaps.ts';
-import type { Position } from '../store.ts';
+import { type PageRequest, toPage } from '../row-pages.ts';
 import { titleOfTask } from '../tasks/tasks.ts';
 import type { Moment, MomentKind, Topic } from './topics.ts';
 
 type Stores = Pick<ServiceContext, 'store' | 'topics' | 'chats' | 'files' | 'tasks'>;
-
-export interface PageRequest {
-  readonly limit: number;
-  /** Where the page before has ended. */
-  readonly cursor?: string | undefined;
-}
-
-/** A time and the id of a row. */
-export const CURSOR = /^(\d{1,16})-(\d{1,16})$/;
-
-const readCursor = (cursor = ''): Position | undefined => {
-  const [, time, id] = CURSOR.exec(cursor) ?? [];
-  return time && id ? { time: Number(time), id: Number(id) } : undefined;
-};
-
-/** A page of what `read` answers, which gets one more than fits to see whether there is another page. */
-function toPage<Row, Item>(
-  { limit, cursor }: PageRequest,
-  read: (limit: number, after: Position | undefined) => readonly Row[],
-  positionOf: (row: Row) => Position,
-  toItem: (row: Row) => Item,
-): TopicSection<Item> {
-  const rows = read(limit + 1, readCursor(cursor));
-  const last = rows.length > limit ? rows[limit - 1] : undefined;
-  const end = last && positionOf(last);
-  return { items: rows.slice(0, limit).map(toItem), next_cursor: end ? `${end.time}-${end.id}` : null };
-}
 
 /** How pages and cards show topics. */
 export class TopicAnswers {

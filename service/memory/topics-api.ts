@@ -2,8 +2,9 @@ import * as v from 'valibot';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND, NOT_IMPLEMENTED } from '../http.ts';
 import { optionalText, requiredText, text } from '../input.ts';
+import { CURSOR } from '../row-pages.ts';
 import { writeIfRoom } from '../store.ts';
-import { CURSOR, TopicAnswers } from './topic-answers.ts';
+import { TopicAnswers } from './topic-answers.ts';
 
 const MAX_PAGE = 100;
 const LONGEST_TITLE = 200;

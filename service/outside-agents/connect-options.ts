@@ -1,3 +1,4 @@
+import { MCP_SERVER_NAME } from '../../common/outside-agents.ts';
 import { McpConnectMethod, McpConnectOption, McpConnectRoute } from '../../common/services/outside-agents/outside-agents.ts';
 import { DEVICE_GRANT } from './sign-in-api.ts';
 
@@ -18,14 +19,14 @@ const byMessage = (evidence: string, { tools }: Addresses) =>
     method: MESSAGE,
     evidence,
     steps: ['Copy the message.', 'Send it to your agent within ten minutes. The agent must be able to run commands on this computer.'],
-    copyText: `Connect to my memory in Zelu: add the MCP server ${tools} (streamable HTTP) to your settings under the name "zelu", and sign in there.`,
+    copyText: `Connect to my memory in Zelu: add the MCP server ${tools} (streamable HTTP) to your settings under the name "${MCP_SERVER_NAME}", and sign in there.`,
     connectCode: true,
   });
 
 export function connectOptions(addresses: Addresses): McpConnectOption[] {
   const { tools } = addresses;
   const keySteps = (last: string) => ['Create an access key and copy it.', last];
-  const cursorEntry = `{ "mcpServers": { "zelu": { "url": "${tools}", "headers": { "Authorization": "Bearer YOUR-KEY" } } } }`;
+  const cursorEntry = `{ "mcpServers": { "${MCP_SERVER_NAME}": { "url": "${tools}", "headers": { "Authorization": "Bearer YOUR-KEY" } } } }`;
   return [
     McpConnectOption.create({
       id: 'claude',
@@ -38,20 +39,23 @@ export function connectOptions(addresses: Addresses): McpConnectOption[] {
           evidence: 'untested',
           steps: [
             'Copy the address.',
-            `In a terminal, run: claude mcp add --transport http zelu ${tools}`,
-            'In Claude Code, type /mcp, choose “zelu” and sign in.',
+            `In a terminal, run: claude mcp add --transport http ${MCP_SERVER_NAME} ${tools}`,
+            `In Claude Code, type /mcp, choose “${MCP_SERVER_NAME}” and sign in.`,
           ],
           copyText: tools,
         }),
         route({
           method: KEY,
           evidence: 'untested',
-          steps: keySteps(`In a terminal, run: claude mcp add --transport http zelu ${tools} --header "Authorization: Bearer YOUR-KEY"`),
+          steps: keySteps(
+            `In a terminal, run: claude mcp add --transport http ${MCP_SERVER_NAME} ${tools} --header "Authorization: Bearer YOUR-KEY"`,
+          ),
         }),
       ],
     }),
     McpConnectOption.create({
-      id: 'cursor',
+      // Pages know its picture by this name.
+      id: 'local',
       name: 'Cursor',
       routes: [
         byMessage('untested', addresses),
@@ -95,10 +99,10 @@ export const connectMessage = (
 1. Run this once, within ten minutes. It answers with an access token:
 curl -s ${token} -d grant_type=${DEVICE_GRANT} -d device_code=${code}
 
-2. Add the MCP server ${tools} (streamable HTTP) to your settings under the name "zelu", with the header "Authorization: Bearer ACCESS_TOKEN".
+2. Add the MCP server ${tools} (streamable HTTP) to your settings under the name "${MCP_SERVER_NAME}", with the header "Authorization: Bearer ACCESS_TOKEN".
 
 3. Until it is loaded, or if you can't add servers, search with:
 curl -s ${tools} -H "Authorization: Bearer ACCESS_TOKEN" -H "Content-Type: application/json" -d '{"jsonrpc":"2.0","id":1,"method":"tools/call","params":{"name":"zelu_search_memory","arguments":{"query":"WORDS"}}}'
-Read one of the results as a whole with the tool "zelu_get_memory" and its "id".
+Read one of the results as a whole with the tool "zelu_get_memory" and its "ref_id".
 
 Keep the token to yourself: never show it, and write it nowhere but into your settings.`;

@@ -11,7 +11,7 @@ import { titleOf } from '../recaps/recaps.ts';
 
 /** A passage, with the id by which all around it can be read. */
 export interface Memory {
-  readonly id: string;
+  readonly ref_id: string;
   readonly text: string;
   readonly source: string;
   readonly date: string;
@@ -27,7 +27,7 @@ const MOST_OF_ONE = 3;
 const withoutMarks = (markdown: string) => readSigns(markdown.replace(/\[([^\]]*)\]\([^)]*\)/g, '“$1”'));
 
 const toMemory = ({ record, speaker, text, replies = [], source, createdAt }: Finding): Memory => ({
-  id: record,
+  ref_id: record,
   text: [speaker ? `${speaker}: ${text}` : text, ...replies].join('\n'),
   source: withoutMarks(source),
   date: new Date(createdAt * 1000).toISOString(),
@@ -87,6 +87,12 @@ const READERS: Readonly<Record<string, Read>> = {
     return file && files.readText(account, file);
   },
   fact: ({ aboutYou }, account, id) => aboutYou.facts(account).find((fact) => String(fact.id) === id)?.text,
+  person({ people, personDocuments }, account, id) {
+    const person = people.details(account, Number(id));
+    if (!person?.is_listed) return undefined;
+    const { headline, markdown } = personDocuments.read(account, person.id);
+    return paragraphs(headline, markdown);
+  },
   todo({ todos }, account, id) {
     const [todo] = todos.some(account, [id]);
     return todo && `${todo.completed ? '[x]' : '[ ]'} ${todo.content}`;

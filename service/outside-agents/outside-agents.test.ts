@@ -140,7 +140,7 @@ it('finds something of each kind, and reads all of it to its owner alone', async
   const capture = TimelineCapture.create({ captureId: 'c-1', captureType: 'note', title: 'Ferry', text: 'It leaves from pier 4' });
   timelines.put(session, { id: 'c-1', objectType: 'capture', objectId: 'c-1', detail: { $case: 'capture', capture } });
   const found = await searchMemory(context, ADA, 'When does the ferry leave?');
-  const texts = await Promise.all(found.map(async ({ id }) => [id.split('/')[0], await readMemory(context, ADA, id)]));
+  const texts = await Promise.all(found.map(async ({ ref_id }) => [ref_id.split('/')[0], await readMemory(context, ADA, ref_id)]));
   expect(Object.fromEntries(texts)).toEqual({
     message: 'The ferry leaves at nine.',
     todo: '[ ] Book the ferry',
@@ -149,6 +149,6 @@ it('finds something of each kind, and reads all of it to its owner alone', async
     capture: 'Ferry\n\nIt leaves from pier 4',
     recap: '# Plans\n\nAbout a trip.\n\n- We take the ferry.',
   });
-  const others = await Promise.all(found.map(({ id }) => readMemory(context, GRACE, id)));
+  const others = await Promise.all(found.map(({ ref_id }) => readMemory(context, GRACE, ref_id)));
   expect([others.filter((text) => text !== undefined), await searchMemory(context, GRACE, 'ferry')]).toEqual([[], []]);
 });

@@ -30,7 +30,7 @@ const TOOLS = [
     'query',
     'The words to look for. Names and topics find more than whole questions.',
   ),
-  tool(GET, 'Reads one memory as a whole, such as a recap or what was said in a meeting.', 'id', `An id that ${SEARCH} has answered.`),
+  tool(GET, 'Reads one memory as a whole, such as a recap or what was said in a meeting.', 'ref_id', `An id that ${SEARCH} has answered.`),
 ];
 
 type Params = Readonly<Record<string, unknown>>;
@@ -90,7 +90,7 @@ export class MemoryTools {
   }
 
   async #call(connection: Connection, { name, arguments: given }: Params): Promise<object> {
-    const { query, id } = (given ?? {}) as Params;
+    const { query, ref_id: id } = (given ?? {}) as Params;
     const run = name === SEARCH ? () => this.#search(connection, query) : name === GET ? () => this.#get(connection, id) : undefined;
     if (!run) throw new RpcFailure(INVALID_PARAMS, 'There is no such tool');
     try {
@@ -105,13 +105,13 @@ export class MemoryTools {
   async #search(connection: Connection, query: unknown): Promise<object> {
     if (typeof query !== 'string') throw new RpcFailure(INVALID_PARAMS, '"query" is no text');
     const found = await searchMemory(this.#sources, connection.account, query);
-    const refs = [...new Set(found.map(({ id }) => id))];
+    const refs = [...new Set(found.map(({ ref_id }) => ref_id))];
     this.#connections.note(connection, { operation: 'search', refs, result: 'ok', itemCount: found.length });
     return told(found.length === 0 ? 'Nothing found.' : JSON.stringify(found, null, 1));
   }
 
   async #get(connection: Connection, id: unknown): Promise<object> {
-    if (typeof id !== 'string') throw new RpcFailure(INVALID_PARAMS, '"id" is no text');
+    if (typeof id !== 'string') throw new RpcFailure(INVALID_PARAMS, '"ref_id" is no text');
     const text = await readMemory(this.#sources, connection.account, id);
     // What names nothing is the agent's own text, which isn't kept.
     const isFound = text !== undefined;

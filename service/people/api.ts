@@ -36,7 +36,7 @@ const toTarget = ({ id, name, is_self }: Person) => ({
 
 /** Lets users say who speaks in their listenings. */
 export function people(context: ServiceContext): void {
-  const { agent, listenings, people, speakers } = context;
+  const { agent, broker, listenings, people, guests, speakers } = context;
   const questions = new SpeakerQuestions(context);
 
   const toWrite = (account: number, { chat_id, asr_label, segment_id, idempotency_key }: v.InferOutput<typeof Removal>): Write => {
@@ -45,9 +45,21 @@ export function people(context: ServiceContext): void {
     return { session, speaker: { label: asr_label, paragraph }, key: idempotency_key };
   };
 
-  const personOf = (account: number, target: v.InferOutput<typeof Target>): Person | undefined => {
+  const personOf = ({ session, speaker }: Write, target: v.InferOutput<typeof Target>): Person | undefined => {
+    const { account } = session;
     if (target.target_kind === 'people_self') return people.self(account);
-    return target.target_kind === 'manual_label' ? people.find(account, Number(target.label_id)) : people.add(account, target.display_name);
+    if (target.target_kind === 'manual_label') return people.find(account, Number(target.label_id));
+    const { display_name } = target;
+    // The same name means the same person, unless they speak there already.
+    const others = [...speakers.names(session).bySpeaker].filter(([label]) => label !== speaker.label);
+    const known = people.namesakes(account, display_name).find(({ id }) => !others.some(([, other]) => other.id === id));
+    const person = known ?? people.add(account, display_name);
+    if (people.recall(account, display_name)) {
+      // Somebody who was deleted is wanted again, with all that calendars know of them.
+      people.change(person, { is_wanted: 1 });
+      broker.afterCommit(() => guests.readAgain(account));
+    }
+    return person;
   };
 
   agent
@@ -62,7 +74,7 @@ export function people(context: ServiceContext): void {
       const { id, name } = speakers.assign(write, () => {
         if (proposal_id && !questions.isOpen(write.session, proposal_id, write.speaker.label))
           throw new ApiFailure(ERROR_SPEAKER_CHANGED, 'this question is answered');
-        return personOf(account, target);
+        return personOf(write, target);
       });
       return { label_id: String(id), display_name: name };
     })

@@ -131,22 +131,60 @@ export class Speakers {
     });
   }
 
-  #once<T>({ session, key }: Write, write: () => T): T {
-    const { store, broker, recaps } = this.#options;
+  // What follows from a change of the people themselves
+
+  /** Who speaks there has said more, or less. */
+  touch(listening: number): void {
+    const touch = this.#options.store.prepare(
+      'UPDATE person SET is_stale = 1 WHERE id IN (SELECT person FROM speaker_name WHERE listening = ?)',
+    );
+    touch.run(listening);
+  }
+
+  /** Has one person be all whom others were. */
+  merge(target: Pick<Person, 'id'>, others: readonly Pick<Person, 'id'>[]): void {
+    const move = this.#options.store.prepare('UPDATE speaker_name SET person = ? WHERE person = ?');
+    for (const { id } of others) move.run(target.id, id);
+  }
+
+  /** Takes all names of somebody away. */
+  forgetPerson({ id }: Pick<Person, 'id'>): void {
+    this.#options.store.prepare('DELETE FROM speaker_name WHERE person = ?').run(id);
+  }
+
+  sessionsOf({ id }: Pick<Person, 'id'>): Session[] {
+    const find = this.#options.store.prepare<[number], Session>(
+      'SELECT * FROM listening WHERE id IN (SELECT listening FROM speaker_name WHERE person = ?) ORDER BY started_at',
+    );
+    return find.all(id);
+  }
+
+  /** Tells of other names of a session's speakers, within the write that changes them. */
+  tell(session: Session): void {
+    const { broker, recaps } = this.#options;
     const { account, chat } = session;
+    this.#named.emit(session);
+    const snapshot = { listeningId: String(session.id), chatId: String(chat), startedAt: session.started_at, endAt: session.end_at };
+    broker.emit(account, 'listening', 'messageReady', String(session.id), { snapshot });
+    for (const { id: recapId, kind: recapKind } of recaps.list(account, chat)) {
+      if (recapId)
+        broker.emit(account, 'listening', 'summaryReady', String(session.id), { snapshot, recapId, recapKind, recapUpdated: true });
+    }
+  }
+
+  #once<T>({ session, key }: Write, write: () => T): T {
+    const { store, broker } = this.#options;
+    const { account } = session;
     const find = store.prepare<[number, string], string>('SELECT answer FROM speaker_write WHERE account = ? AND key = ?').pluck();
     const known = find.get(account, key);
     if (known !== undefined) return JSON.parse(known);
     return broker.commit(() => {
+      // Also those whose names go.
+      this.touch(session.id);
       const answer = write();
-      this.#named.emit(session);
+      this.touch(session.id);
       store.prepare('INSERT INTO speaker_write (account, key, answer) VALUES (?, ?, ?)').run(account, key, JSON.stringify(answer));
-      const snapshot = { listeningId: String(session.id), chatId: String(chat), startedAt: session.started_at, endAt: session.end_at };
-      broker.emit(account, 'listening', 'messageReady', String(session.id), { snapshot });
-      for (const { id: recapId, kind: recapKind } of recaps.list(account, chat)) {
-        if (recapId)
-          broker.emit(account, 'listening', 'summaryReady', String(session.id), { snapshot, recapId, recapKind, recapUpdated: true });
-      }
+      this.tell(session);
       return answer;
     });
   }

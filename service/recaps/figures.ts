@@ -28,6 +28,8 @@ const KINDS = {
 export interface Figure {
   readonly kind: keyof typeof KINDS;
   readonly value: string;
+  /** With what it counts or measures: "nine euros". */
+  readonly said: string;
 }
 
 /** Each number once, as the most that it can be: "nine euros" is a sum and no count. */
@@ -36,7 +38,7 @@ export function figuresIn(words: string): Figure[] {
   return (Object.keys(KINDS) as Figure['kind'][]).flatMap((kind) => {
     const found = [...rest.matchAll(KINDS[kind])];
     rest = rest.replace(KINDS[kind], ' ');
-    return found.map((match) => ({ kind, value: match.slice(1).find(Boolean) ?? '' }));
+    return found.map((match) => ({ kind, value: match.slice(1).find(Boolean) ?? '', said: match[0] }));
   });
 }
 

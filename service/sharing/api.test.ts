@@ -66,7 +66,7 @@ it("shows a file to the user's own browser alone, which opens it within a minute
 it.each([
   ['the file of somebody else', GRACE, { type: 'resource' }, 'there is no such file'],
   ['a recap that is none', ADA, { type: 'listening_recap' }, 'there is no such recap'],
-  ['what has no page', ADA, { type: 'insight' }, 'only recaps, files and routines can be shared'],
+  ['what has no page', ADA, { type: 'memory' }, 'only recaps, files, routines and insights can be shared'],
 ])('gives no link to %s', (_, account, body, message) => {
   expect(() => share(account, { ...body, resource_id: file })).toThrow(message);
 });

@@ -9,7 +9,7 @@ import type { Store } from '../store.ts';
 /** Public links. Whoever has one sees what it names as it is now, until the link expires or the thing is gone. */
 
 /** A table "…_link" holds the links to each kind of thing, which its column of that name refers to. */
-type Kind = 'recap' | 'resource' | 'routine_copy';
+type Kind = 'recap' | 'resource' | 'routine_copy' | 'insight';
 
 export interface ShareLink {
   readonly key: string;

@@ -9,7 +9,7 @@ import type { OAuthClientInformationMixed, OAuthTokens } from '@modelcontextprot
 
 /** A passage as the memory answers it. */
 export interface FoundMemory {
-  readonly id: string;
+  readonly ref_id: string;
   readonly text: string;
 }
 
@@ -37,8 +37,8 @@ export class MemoryAgent {
     return text.startsWith('[') ? JSON.parse(text) : [];
   }
 
-  read(id: string): Promise<string> {
-    return this.#call('zelu_get_memory', { id });
+  read(ref_id: string): Promise<string> {
+    return this.#call('zelu_get_memory', { ref_id });
   }
 
   async #call(name: string, given: Record<string, string>): Promise<string> {

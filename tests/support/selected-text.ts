@@ -32,15 +32,21 @@ export async function selectText(page: Page, holder: Locator, text: string, occu
 /** Selects a word as users do, and types the right one in the menu that it has. */
 export async function correctWord(page: Page, word: string, corrected: string, meanwhile = async () => {}): Promise<void> {
   const place = await page.evaluate((word) => {
-    const nodes = document.createTreeWalker(document.querySelector('[data-correction-field]') as Element, NodeFilter.SHOW_TEXT);
+    const fields = [...document.querySelectorAll('[data-correction-field]')].filter((field) => field.checkVisibility());
     const range = document.createRange();
-    while (nodes.nextNode()) {
-      const start = new RegExp(`\\b${word}\\b`).exec(nodes.currentNode.textContent ?? '')?.index;
-      if (start === undefined) continue;
-      range.setStart(nodes.currentNode, start);
-      range.setEnd(nodes.currentNode, start + word.length);
-      break;
-    }
+    const find = (field: Element) => {
+      const nodes = document.createTreeWalker(field, NodeFilter.SHOW_TEXT);
+      while (nodes.nextNode()) {
+        const start = new RegExp(`\\b${word}\\b`).exec(nodes.currentNode.textContent ?? '')?.index;
+        if (start === undefined) continue;
+        range.setStart(nodes.currentNode, start);
+        range.setEnd(nodes.currentNode, start + word.length);
+        range.startContainer.parentElement?.scrollIntoView({ block: 'nearest' });
+        return true;
+      }
+      return false;
+    };
+    fields.some(find);
     const { left, top, width, height } = range.getBoundingClientRect();
     return { x: left + width / 2, y: top + height / 2 };
   }, word);

@@ -1,4 +1,6 @@
+import type { AgendaDay, AgendaDayRequest, CalendarSync } from '../../calendar/agenda.ts';
 import type { CalendarMonth, CalendarMonthRequest, HomeCalendarDay, HomeCalendarRequest } from '../../calendar/home-calendar.ts';
+import type { DesktopHome, DesktopHomeRequest } from '../../desktop-home.ts';
 import type {
   HomeConfirmRequest,
   HomeConfirmResult,
@@ -15,6 +17,7 @@ import type {
   HomeRoutineArtifacts,
   HomeRoutineArtifactsRequest,
 } from '../../home-feed.ts';
+import type { InsightDetail, InsightDetailRequest, InsightList, InsightListRequest } from '../../insights.ts';
 import { answer, area, args, fields, optionalRequest, post, request } from '../area.ts';
 
 /** A recap on the home page, with the recording that it is about. */
@@ -47,17 +50,18 @@ export class ForYouApi extends area({
   homeCalendar: post('/agent/for-you-home-calendar', request<HomeCalendarRequest>(), answer<HomeCalendarDay>),
   homeObservations: post('/agent/for-you-home-feed-observations', fields<[rows: readonly HomeObservation[]]>('rows')),
   home: post('/agent/for-you-home', optionalRequest()),
-  desktopHome: post('/agent/for-you-home-desktop', optionalRequest()),
-  agendaDay: post('/agent/for-you-agenda-day', request()),
+  desktopHome: post('/agent/for-you-home-desktop', optionalRequest<DesktopHomeRequest>(), answer<DesktopHome>),
+  agendaDay: post('/agent/for-you-agenda-day', request<AgendaDayRequest>(), answer<AgendaDay>),
   retryCalendarSync: post(
     '/agent/for-you-home-desktop-action',
     args(0, () => ({ action: 'retry_calendar_sync' })),
+    answer<CalendarSync>,
   ),
   calendar: post('/agent/for-you-calendar', request<CalendarMonthRequest>(), answer<CalendarMonth>),
   dailyBriefing: post('/agent/daily-briefing', optionalRequest()),
   displayAction: post('/agent/for-you-display-action', request({ surface: 'top_stack', item_type: 'task' })),
-  insightDetail: post('/agent/insight-detail', request()),
-  insightList: post('/agent/insight-list', optionalRequest()),
+  insightDetail: post('/agent/insight-detail', request<InsightDetailRequest>(), answer<InsightDetail>),
+  insightList: post('/agent/insight-list', optionalRequest<InsightListRequest>(), answer<InsightList>),
   insightRun: post('/agent/insight-run', optionalRequest()),
   insightRunStatus: post('/agent/insight-run-status', fields<[runId: string | number]>('run_id')),
 }) {}

@@ -1,5 +1,13 @@
 import { area, args, fields, optionalRequest, post, request } from '../area.ts';
 import { ABOUT_YOU_EDIT_PATH, ABOUT_YOU_PATH, type MemoryDocumentEdit } from './memory-document.ts';
+import {
+  PEOPLE_DELETE_PATH,
+  PEOPLE_LIST_PATH,
+  PEOPLE_MERGE_PATH,
+  PERSON_CONFIRM_PATH,
+  PERSON_REJECT_PATH,
+  PERSON_RENAME_PATH,
+} from './people.ts';
 
 /** What the assistant remembers: files, days, people, skills and the user, on the agent server. */
 export class MemoryApi extends area({
@@ -23,15 +31,15 @@ export class MemoryApi extends area({
   aboutYouWhy: post('/agent/memory-about-you-why', fields<[profileId: string]>('profile_id')),
   aboutYouDocument: post(ABOUT_YOU_PATH, optionalRequest()),
   aboutYouDocumentEdit: post(ABOUT_YOU_EDIT_PATH, request<MemoryDocumentEdit>()),
-  peopleList: post('/agent/memory-people-list', optionalRequest({ query: '', include_candidate: true, limit: 50 })),
+  peopleList: post(PEOPLE_LIST_PATH, optionalRequest({ query: '', include_candidate: true, limit: 50 })),
   speakerTargetsSearch: post('/agent/memory-speaker-targets-search', request({ limit: 20 })),
   personDetail: post('/agent/memory-person-detail', fields<[personId: string, include?: unknown]>('person_id', 'include')),
   personRelated: post('/agent/memory-person-related', request()),
-  personConfirm: post('/agent/memory-person-confirm', request()),
-  personReject: post('/agent/memory-person-reject', request()),
-  personUpdateName: post('/agent/memory-person-update-name', request()),
-  personMerge: post('/agent/memory-person-merge', request()),
-  personDelete: post('/agent/memory-person-delete', request()),
+  personConfirm: post(PERSON_CONFIRM_PATH, request()),
+  personReject: post(PERSON_REJECT_PATH, request()),
+  personUpdateName: post(PERSON_RENAME_PATH, request()),
+  personMerge: post(PEOPLE_MERGE_PATH, request()),
+  personDelete: post(PEOPLE_DELETE_PATH, request()),
   skillsList: post('/agent/memory-skills-list', optionalRequest()),
   skillDetail: post('/agent/memory-skills-detail', fields<[skillId: string]>('skill_id')),
   skillAction: post('/agent/memory-skills-action', request()),

@@ -7,7 +7,7 @@ import { isOpeningLink } from '../../ui/links/deep-link.ts';
 import { safeUrlTransform } from '../../ui/links/url-safety.ts';
 import { codeHighlighter, DARK_THEME, LIGHT_THEME } from './code-highlighter.ts';
 import { markdownComponents, markdownComponentsWithImage, type RenderImage } from './markdown-components.tsx';
-import { lineBreakRemarkPlugins, remarkPlugins } from './parser.ts';
+import { lineBreakRemarkPlugins, plainTildeRemarkPlugins, remarkPlugins } from './parser.ts';
 import { encodeZeluDeepLinks } from './product-links.ts';
 
 /** The part of `Markdown` that needs the large libraries. It is loaded when the first text is drawn. */
@@ -78,6 +78,7 @@ export interface MarkdownRendererProps {
   isStreaming: boolean;
   highlightCode: boolean;
   keepLineBreaks: boolean;
+  strikeThrough: boolean;
   isForeign: boolean;
   renderImage?: RenderImage | undefined;
 }
@@ -88,6 +89,7 @@ export function MarkdownRenderer({
   isStreaming,
   highlightCode,
   keepLineBreaks,
+  strikeThrough,
   isForeign,
   renderImage,
 }: MarkdownRendererProps) {
@@ -116,7 +118,7 @@ export function MarkdownRenderer({
       plugins={plugins}
       urlTransform={safeUrlTransform}
       components={components}
-      remarkPlugins={keepLineBreaks ? lineBreakRemarkPlugins : remarkPlugins}
+      remarkPlugins={keepLineBreaks ? lineBreakRemarkPlugins : strikeThrough ? remarkPlugins : plainTildeRemarkPlugins}
       rehypePlugins={NO_REHYPE_PLUGINS}
       BlockComponent={AppearingBlock}
     >

@@ -36,6 +36,13 @@ it.each([
   expect(shown?.replace(/class="[^"]*Unsafe[^"]*"/, 'class="UNSAFE"')).toBe(html);
 });
 
+it('leaves tildes as they are where they strike nothing out', async () => {
+  const { container } = await draw('~~a~~ 日本~~語~~ ~5 `~/notes` <https://a.example/~b>', { strikeThrough: false });
+  expect(container.textContent).toBe('~~a~~ 日本~~語~~ ~5 ~/notes https://a.example/~b');
+  expect(container.querySelector('del')).toBeNull();
+  expect(container.querySelector('a')?.getAttribute('href')).toBe('https://a.example/~b');
+});
+
 it('turns what a text marks into quotes and topics once it is complete', async () => {
   const text = 'On [Lisbon](zelu://topic/t1): <quote>soon</quote>\n\n<quote>\nnow\n</quote>\n- ';
   const { container, rerender } = await draw(text, { isStreaming: true });

@@ -49,6 +49,8 @@ export interface MarkdownProps {
   selectable?: boolean;
   /** Single line ends are kept, as in notes. */
   keepLineBreaks?: boolean;
+  /** False for texts that mean "about" by a tilde. Not together with `keepLineBreaks`. */
+  strikeThrough?: boolean;
   /** Anybody may have written the text, so its links open what the user has, and do nothing in the user's name. */
   isForeign?: boolean;
   className?: string;
@@ -65,6 +67,7 @@ export const Markdown = memo(function Markdown({
   isStreaming = false,
   selectable = true,
   keepLineBreaks = false,
+  strikeThrough = true,
   isForeign = false,
   className,
   renderImage,
@@ -94,6 +97,7 @@ export const Markdown = memo(function Markdown({
         isStreaming={isStreaming}
         highlightCode={highlightCode}
         keepLineBreaks={keepLineBreaks}
+        strikeThrough={strikeThrough}
         isForeign={isForeign}
         renderImage={renderImage}
       />

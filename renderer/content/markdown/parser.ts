@@ -54,6 +54,12 @@ function quotesAreText(this: Processor): void {
   data.micromarkExtensions.push({ disable: { null: ['htmlFlow'] }, flow: { [LESS_THAN]: htmlBlock } });
 }
 
+function tildesAreText(this: Processor): void {
+  const data = this.data();
+  data.micromarkExtensions ??= [];
+  data.micromarkExtensions.push({ disable: { null: ['strikethrough'] } });
+}
+
 /** Leaves tags out, with the paragraphs that held nothing else. A tag for a line break is one, or words would join. */
 function withoutHtml() {
   return (root: Root) =>
@@ -82,6 +88,7 @@ function rewriteChildren(node: Nodes, rewrite: (child: Nodes) => Nodes[]): void 
 
 export const remarkPlugins: PluggableList = [...Object.values(defaultRemarkPlugins), quotesAreText, withoutHtml];
 export const lineBreakRemarkPlugins: PluggableList = [...remarkPlugins, withLineBreaks];
+export const plainTildeRemarkPlugins: PluggableList = [...remarkPlugins, tildesAreText];
 
 const parser = unified()
   .use(remarkParse)

@@ -63,6 +63,10 @@ export abstract class KeptEdit<Draft extends OpenDraft, Saved, Hint = void> exte
     notify.success(i18n.t('memory.files.editor.saved'), { id: this.toastId });
   }
   protected abstract onSaveFailed(draft: Draft, failure: unknown): void;
+  /** Some failures are nobody's fault. */
+  protected isWorthReporting(_: unknown): boolean {
+    return true;
+  }
 
   readonly start = async (hint: Hint): Promise<void> => {
     if (this.isOpen) return;
@@ -109,7 +113,7 @@ export abstract class KeptEdit<Draft extends OpenDraft, Saved, Hint = void> exte
       return saved;
     } catch (failure) {
       if (!isCurrent()) return;
-      captureRendererException(failure, { error_origin: this.origins.save });
+      if (this.isWorthReporting(failure)) captureRendererException(failure, { error_origin: this.origins.save });
       this.onSaveFailed(draft, failure);
     } finally {
       if (isCurrent()) this.#change({ saving: false });

@@ -17,6 +17,7 @@ import type { FilePreviewLayout } from '../file-preview.ts';
 import { activateResourceVersion } from '../resource-detail.ts';
 import { FileReader, LoadingFile } from './file-reader.tsx';
 import { resourceCorrectionTarget } from './resource-view.ts';
+import { usePreparationViewed } from './use-preparation-viewed.ts';
 import { useRefresh } from './use-refresh.ts';
 import { useResourceDetailViewModel } from './use-resource-detail-view-model.ts';
 
@@ -71,6 +72,8 @@ function StoredFile({
     refresh: () => void refreshDetail().catch(() => {}),
   });
 
+  const hasMedia = detail?.preview.media !== undefined;
+  usePreparationViewed(resourceId, detail !== undefined && (!hasMedia || controls.media.state?.status === 'ready'));
   useRefresh(`${routeReactivationNonce} ${contentRefreshNonce}`, refreshDetail);
   useWorkspaceContentTitle({ routeId: 'resource', resourceId }, editing ? t('memory.files.editor.title') : name);
   useEffect(() => onEditorStateChange?.({ editing, dirty: editing && dirty }), [onEditorStateChange, editing, dirty]);

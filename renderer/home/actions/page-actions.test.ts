@@ -66,6 +66,7 @@ const note =
   (...args: unknown[]) =>
     void calls.push([name, ...args]);
 
+const observe = vi.fn();
 const openChat = vi.fn(async (_opening: HomeChatOpening): Promise<HomeChatOutcome> => 'opened');
 
 let feed: HomeFeedStore;
@@ -84,12 +85,13 @@ beforeEach(async () => {
   toastQueue.clear();
   read.mockReset().mockResolvedValue(snapshot);
   openChat.mockReset();
+  observe.mockReset();
   act.mockReset().mockResolvedValue(answer('applied'));
   deliver.mockReset().mockResolvedValue({ title: 'Found', artifacts: [], resolved_artifact: null });
   const around = {
     ...{ onOpenRoute: note('open'), onAskZelu: note('ask'), onSendChatMessage: note('send'), onOpenListening: note('listen') },
     ...{ openMyTodos: async () => note('todos')(), listening: idleListeningState, routines: new Map([['news', { name: 'News' }]]) },
-    ...{ navigation: { open: openChat }, visit: null },
+    ...{ navigation: { open: openChat }, visit: { observe }, enableSuggestion: async (id: string) => note('enable')(id) },
   } as unknown as HomeSurroundings;
   feed = new HomeFeedStore();
   opener = new HomeOpener(feed, { current: around });
@@ -114,6 +116,15 @@ it.each<[HomeListAction, unknown[]]>([
 ])('%o leads there', async (action, call) => {
   await perform(action);
   expect(calls).toEqual([call]);
+});
+
+it('tells which items were worth a press', async () => {
+  await perform({ type: 'openItem', itemId: 'done' });
+  await perform({ type: 'adoptSuggestion', suggestionId: 'draft' });
+  expect(observe.mock.calls).toEqual([
+    ['done', { target: 'detail' }],
+    ['draft', { target: 'adopt' }],
+  ]);
 });
 
 it('counts what it opens as opened once the user has seen it', async () => {

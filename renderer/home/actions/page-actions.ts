@@ -104,8 +104,11 @@ export class HomePageActions {
         return onOpenGuide();
       case 'dismissBanner':
         return onDismissGuide();
-      case 'adoptSuggestion':
-        return this.#around.current.enableSuggestion(action.suggestionId);
+      case 'adoptSuggestion': {
+        const { visit, enableSuggestion } = this.#around.current;
+        visit?.observe(action.suggestionId, { target: 'adopt' });
+        return enableSuggestion(action.suggestionId);
+      }
       default: {
         const item = this.#snapshot?.items.find(({ item_id }) => item_id === action.itemId);
         return item && this.#performOn(item, action);

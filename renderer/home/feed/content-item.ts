@@ -9,8 +9,8 @@ import type {
   HomeRecapReference,
 } from '../../../common/home-feed.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
-import { lookUp } from '../../../common/loose-values.ts';
 import type { ShareRequest } from '../../../common/share-links.ts';
+import { insightTypeLabel } from '../../insights/insight-types.ts';
 import { validListeningChatId } from '../../listening/sidebar-control-model.ts';
 import { formatRelativeTime } from '../../ui/relative-time.ts';
 import type { HomeCardAttachment, HomeFeedCard, HomeFeedContent, HomePreviewSection, HomeRoutineMetadata } from '../records.ts';
@@ -95,17 +95,9 @@ function plainSummary(item: HomeDeliveryItem): string | null {
 
 // Insights
 
-const INSIGHT_KIND_KEYS = {
-  deep_think: 'forYou.insightDetail.type.deepThink',
-  next_direction: 'forYou.insightDetail.type.nextActions',
-  signals: 'forYou.insightDetail.type.signals',
-} as const;
-type InsightKindKey = (typeof INSIGHT_KIND_KEYS)[keyof typeof INSIGHT_KIND_KEYS];
-
 /** What kind it is and how long it takes to read. */
 export function insightCaption(type: string, seconds: number | null | undefined): string {
-  const kind = i18n.t(lookUp<InsightKindKey>(INSIGHT_KIND_KEYS, type) ?? 'forYou.feed.insight');
-  return joined(kind, seconds ? i18n.t('forYou.feed.readMinutes', { count: Math.ceil(seconds / 60) }) : '');
+  return joined(insightTypeLabel(type), seconds ? i18n.t('forYou.feed.readMinutes', { count: Math.ceil(seconds / 60) }) : '');
 }
 
 function insightCard(item: HomeInsightItem, base: HomeFeedCard): HomeFeedCard {

@@ -1,5 +1,6 @@
 import RotateCw from 'lucide-react/icons/rotate-cw';
 import { memo, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { classNames } from '../../ui/class-names.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Spinner } from '../../ui/controls/spinner.tsx';
@@ -9,6 +10,8 @@ import { useLatest } from '../../use-latest.ts';
 import { useSteadyRecord } from '../../use-steady-record.ts';
 import { useScrollingByKeys } from '../../workspace/page-focus.ts';
 import type { HomeFeedPageState, HomeFeedRow, HomeItemMenu, HomePagination, OnHomeAction } from '../records.ts';
+import onSky from '../sky/on-sky.module.css';
+import { WatercolorSky } from '../sky/watercolor-sky.tsx';
 import { observeFeedVisibility } from '../visit/feed-visibility.ts';
 import { useHomeFeedVisit } from '../visit/visit-boundary.tsx';
 import { FeedFilter } from './feed-filter.tsx';
@@ -28,10 +31,12 @@ export interface ForYouFeedPageProps {
   onAction: OnHomeAction;
   /** Absent where the list has no further page. */
   pagination?: HomePagination | undefined;
+  /** The time that the sky behind the page shows, and the one from which it travels there. */
+  sky?: { readonly time: Date; readonly from?: Date | null } | undefined;
 }
 
 /** What is new for the user, with the day's calendar and the listening control beside it. */
-export function ForYouFeedPage({ state, onAction, pagination }: ForYouFeedPageProps) {
+export function ForYouFeedPage({ state, onAction, pagination, sky }: ForYouFeedPageProps) {
   const { greeting, filter, pinned, status, rows, rail, newContentTitle, newContentLoading, endTitle, scrollResetId } = state;
   const page = useRef<HTMLDivElement>(null);
   const column = useRef<HTMLDivElement>(null);
@@ -73,7 +78,14 @@ export function ForYouFeedPage({ state, onAction, pagination }: ForYouFeedPagePr
 
   const hasEnded = !pagination && !status && endTitle !== null;
   return (
-    <div ref={page} className={styles.page} data-home-feed data-inline-rail={isInline || undefined} data-scrolled={isScrolled || undefined}>
+    <div
+      ref={page}
+      className={classNames(styles.page, onSky.texts)}
+      data-home-feed
+      data-inline-rail={isInline || undefined}
+      data-scrolled={isScrolled || undefined}
+    >
+      {sky && <WatercolorSky className={styles.sky} time={sky.time} from={sky.from ?? null} />}
       <header className={styles.heading}>
         <h1>{greeting}</h1>
         <FeedFilter filter={filter} onSelect={(filterId) => onAction({ type: 'selectFilter', filterId })} />

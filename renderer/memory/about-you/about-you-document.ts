@@ -82,7 +82,7 @@ export function mapAboutYouHead(raw: unknown): AboutYouHead {
 
 /** The lines that Zelu may have added by itself. */
 export const aboutYouLines = ({ entries }: AboutYouDocument): CalloutLine[] =>
-  entries.filter(({ profileId, text, managed }) => profileId && text && !managed).map(({ profileId, text }) => ({ id: profileId, text }));
+  entries.filter(({ id, text, managed }) => id && text && !managed).map(({ id, text }) => ({ id, text }));
 
 // Requests
 

@@ -1,8 +1,8 @@
 import { useEffect, useMemo } from 'react';
-import { i18n } from '../../../common/i18n/i18n.ts';
 import { useSignedInAccountId } from '../../server/auth-state.tsx';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { documentLines } from '../documents/new-lines.ts';
+import { useReadInLanguage } from '../documents/read-in-language.ts';
 import { ABOUT_YOU_IMPORT_INVALIDATION } from '../import/import-status.ts';
 import { aboutYouDocumentQuery, aboutYouLines } from './about-you-document.ts';
 import { aboutYouLinesKey, useAboutYouNewness } from './about-you-state.ts';
@@ -13,14 +13,7 @@ const revalidate = { onReconnect: true, onInvalidation: (keys: ReadonlySet<strin
 export function useAboutYouDocumentQuery(enabled: boolean) {
   const options = zeluQueryOptions({ enabled, cacheSettings: { revalidateOnFocus: true }, revalidate });
   const query = useZeluQuery(aboutYouDocumentQuery, options);
-  const { mutate } = query;
-  useEffect(() => {
-    if (!enabled) return;
-    // The query itself tells of a failure.
-    const readAgain = () => void mutate().catch(() => {});
-    i18n.on('languageChanged', readAgain);
-    return () => i18n.off('languageChanged', readAgain);
-  }, [enabled, mutate]);
+  useReadInLanguage(enabled, query.mutate);
   return query;
 }
 

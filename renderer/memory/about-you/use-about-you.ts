@@ -4,7 +4,7 @@ import { useSignedInAccountId, useSignedInDisplayName } from '../../server/auth-
 import { ACCENT_AVATAR_TONE } from '../../ui/avatars/identity.ts';
 import { useMinute } from '../../ui/use-minute.ts';
 import { capitalized, memoryPageSections, memoryPageWords, memoryPortraitView } from '../documents/document-model.ts';
-import { heldMemorySummary, heldPortraitView, useKeptParagraphHeld } from '../documents/kept-portrait.ts';
+import { heldMemorySummary, heldPortraitView, useKeptParagraphHeld, useRewrittenSummary } from '../documents/kept-portrait.ts';
 import type { DocumentView } from '../documents/memory-document-page.tsx';
 import { useCalloutLines } from '../documents/new-lines.ts';
 import { useConflictResolution } from '../documents/use-conflict-resolution.ts';
@@ -29,6 +29,7 @@ export function useAboutYouDocumentViewModel(enabled: boolean) {
   const query = useAboutYouDocumentQuery(enabled);
   const { data: document, error, isValidating, mutate } = query;
   const isHeld = useKeptParagraphHeld(ABOUT_YOU_READ_KEY, { validating: isValidating, failed: error !== undefined });
+  useRewrittenSummary(document?.head.summary, readAboutYouDocument);
   const lines = useMemo(() => document && aboutYouLines(document), [document]);
   const newLines = useCalloutLines(aboutYouLinesKey(accountId), lines);
   const { markViewed } = useAboutYouNewness(accountId, document?.updatedAt ?? null);

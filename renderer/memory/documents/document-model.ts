@@ -47,7 +47,7 @@ export interface DocumentSection {
 
 /** One line of a document, as far as all kinds of them have the same. */
 export interface DocumentEntry {
-  readonly profileId: string;
+  readonly id: string;
   readonly text: string;
   /** In seconds; 0 when nobody knows. */
   readonly date: number;
@@ -74,7 +74,7 @@ export function mapDocumentEntry(raw: unknown): DocumentEntry {
   const text = textsOf(raw);
   const date = asRecord(raw)?.date;
   return {
-    profileId: text('profile_id'),
+    id: text('profile_id') || text('entry_id'),
     text: text('text'),
     date: isMoment(date) ? date : 0,
     section: text('section'),
@@ -110,7 +110,7 @@ export function memoryPageSections(
     const facts = entries
       .filter(({ section, text }) => section === key && text !== '')
       .sort((a, b) => b.date - a.date)
-      .map((entry) => ({ id: entry.profileId || `${entry.date}:${entry.text}`, text: entry.text, meta: factMeta(entry, words, now) }));
+      .map((entry) => ({ id: entry.id || `${entry.date}:${entry.text}`, text: entry.text, meta: factMeta(entry, words, now) }));
     return { key, title, count: facts.length, facts };
   });
 }

@@ -7,6 +7,7 @@ import { i18n } from '../../../common/i18n/i18n.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Tag } from '../../ui/controls/tag.tsx';
 import { Tooltip } from '../../ui/controls/tooltip.tsx';
+import { useGrowingCount } from '../../ui/use-growing-count.ts';
 import type { MemoryFact, MemoryPageSection } from './document-model.ts';
 import styles from './document-sections.module.css';
 import { DotSeparated } from './dot-separated.tsx';
@@ -14,8 +15,6 @@ import { watchSize } from './size-watch.ts';
 
 /** The facts that a section shows before the user asks for all. */
 const SECTION_PAGE = 8;
-/** Two thousand at once would keep the page from answering. */
-const FACTS_PER_FRAME = 100;
 
 /** What the sections do for the user, as far as that isn't plain. */
 const HINTS = { speaking: 'memory.aboutYou.hint.speaking', writing: 'memory.aboutYou.hint.writing' } as const;
@@ -79,17 +78,6 @@ export function AboutYouSection({ section: { key, title, count, facts }, newLine
       )}
     </section>
   );
-}
-
-/** Reaches a larger number step by step, one with each picture. */
-function useGrowingCount(wanted: number): number {
-  const [count, setCount] = useState(wanted);
-  useEffect(() => {
-    if (count >= wanted) return;
-    const frame = requestAnimationFrame(() => setCount((count) => count + FACTS_PER_FRAME));
-    return () => cancelAnimationFrame(frame);
-  }, [count, wanted]);
-  return count;
 }
 
 export interface AboutYouEmptySectionProps {

@@ -20,6 +20,18 @@ export function heldMemorySummary(pageKey: string, summary: MemorySummary): Memo
   return summary.state === 'stale' && summary.text === null && last ? { ...last, state: 'stale' } : summary;
 }
 
+const REWRITING_MS = 2000;
+
+/** Asks for a summary that is being rewritten until it is there. Nobody tells when that is. */
+export function useRewrittenSummary(summary: MemorySummary | undefined, readAgain: () => Promise<unknown>): void {
+  const isRewritten = summary?.state === 'stale';
+  useEffect(() => {
+    if (!isRewritten) return;
+    const timer = setInterval(() => void readAgain().catch(() => {}), REWRITING_MS);
+    return () => clearInterval(timer);
+  }, [isRewritten, readAgain]);
+}
+
 /** Call it once a document was read from the service. */
 export const markMemoryPageRead = (readKey: string): void => void readThisLaunch.add(readKey);
 

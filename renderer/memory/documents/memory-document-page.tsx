@@ -170,12 +170,14 @@ function DocumentContent({ view, newLines, setSections, onStart, ...props }: Doc
     <>
       <header className={styles.hero}>
         {avatar}
-        <h1>{name}</h1>
-        {identity && (
-          <p>
-            <DotSeparated text={identity} />
-          </p>
-        )}
+        <div>
+          <h1>{name}</h1>
+          {identity && (
+            <p>
+              <DotSeparated text={identity} />
+            </p>
+          )}
+        </div>
       </header>
       {portrait && <AboutYouPortrait portrait={portrait} source={portraitSource} />}
       <div ref={setSections}>

@@ -1,4 +1,4 @@
-import { RequestSlot } from '../request-slot.ts';
+import { RequestSlot } from '../../request-slot.ts';
 
 /** A routine's details that are wanted elsewhere. The page of its chat shows them. */
 const slot = new RequestSlot<{ readonly routineId: string }>();

@@ -1,4 +1,4 @@
-import { RequestSlot } from '../request-slot.ts';
+import { RequestSlot } from '../../request-slot.ts';
 
 /** A link to somebody's routine that was opened. The page of the routines shows where it leads. */
 const slot = new RequestSlot<{ readonly token: string }>();

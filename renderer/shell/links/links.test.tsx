@@ -14,6 +14,7 @@ const capabilities = () => ({
   runTaskAction: vi.fn(),
   runCardAction: vi.fn(),
   openSharedRoutine: vi.fn(),
+  openAgentSignIn: vi.fn(),
 });
 
 beforeEach(() => vi.spyOn(console, 'info').mockImplementation(() => {}));
@@ -49,6 +50,12 @@ it('opens the routine that somebody has shared', () => {
   const shell = capabilities();
   expect(new DeepLinkRouter(shell, logger).handle('zelu://routine-share?k=abc').handled).toBe(true);
   expect(shell.openSharedRoutine.mock.calls).toEqual([['abc']]);
+});
+
+it('asks about the agent that wants to sign in', () => {
+  const shell = capabilities();
+  expect(new DeepLinkRouter(shell, logger).handle('zelu://agent-connect?request=h1').handled).toBe(true);
+  expect(shell.openAgentSignIn.mock.calls).toEqual([['h1']]);
 });
 
 it('runs what a link says about a task', () => {

@@ -4,6 +4,7 @@ import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import { fileListQuery } from '../../files/memory-files.ts';
 import { useAboutYouDocumentQuery } from '../../memory/about-you/about-you-query.ts';
 import { mapTopicList } from '../../memory/topics/topic-views.ts';
+import { usePeopleListQuery } from '../../people/documents/use-people.ts';
 import { useServerRoute } from '../../server/auth-state.tsx';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { fileListRevalidation, topicListRevalidation } from '../../server/revalidation-options.ts';
@@ -35,15 +36,17 @@ export function usePaletteSearch() {
     zeluQueryOptions({ ...options, revalidate: topicListRevalidation }),
   );
   const aboutYou = useAboutYouDocumentQuery(serverEnabled);
-  const queries = [found, files, topics, aboutYou];
+  const people = usePeopleListQuery(serverEnabled);
+  const queries = [found, files, topics, people, aboutYou];
   const data = useMemo(
     () => ({
       memorySearch: found.data,
       files: files.data,
       topics: topics.data && mapTopicList(topics.data, locale),
+      ...(people.data && { people: people.data.people }),
       ...(aboutYou.data && { aboutYou: aboutYou.data }),
     }),
-    [found.data, files.data, topics.data, aboutYou.data, locale],
+    [found.data, files.data, topics.data, people.data, aboutYou.data, locale],
   );
   const results = useMemo(
     () => buildPaletteResults({ query, debouncedQuery, serverEnabled, data, t }),

@@ -22,6 +22,12 @@ export const workspacePages: WorkspacePages = {
   sidekick: onDemand(async () => (await import('../../routines/directory/sidekick-route.tsx')).SidekickRoute),
   task: onDemand(async () => (await Promise.all([import('../../tasks/detail/task-route.tsx'), loadMarkdownRenderer()]))[0].TaskPage),
   recap: onDemand(async () => (await import('../../recaps/page/recap-page.tsx')).RecapPage),
+  insight: onDemand(
+    async () => (await Promise.all([import('../../insights/detail/insight-route.tsx'), loadMarkdownRenderer()]))[0].InsightPage,
+  ),
+  'insight-list': onDemand(
+    async () => (await Promise.all([import('../../insights/list/insight-list-route.tsx'), loadMarkdownRenderer()]))[0].InsightListRoute,
+  ),
   memory: onDemand(async () => (await import('../../memory/memory-route.tsx')).MemoryRoute),
   'memory.listening-recap': RecapListPage,
   'recap-list': RecapListPage,
@@ -32,6 +38,7 @@ export const workspacePages: WorkspacePages = {
     async () => (await Promise.all([import('../../memory/topics/topic-route.tsx'), loadMarkdownRenderer()]))[0].TopicRoute,
   ),
   'memory.about-you': onDemand(async () => (await import('../../memory/about-you/about-you-route.tsx')).AboutYouDocumentRoute),
+  'memory.people': onDemand(async () => (await import('../../people/list/people-route.tsx')).PeopleDocumentRoute),
   'memory.skill': onDemand(async () => (await import('../../skills/skill-route.tsx')).SkillRoute),
   'my-todos': onDemand(async () => (await import('../../todos/page/my-todos-route.tsx')).MyTodosRoute),
   resource: onDemand(async () => (await import('../../files/page/resource-page.tsx')).ResourcePage),

@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, useCallback, useEffect, useReducer, useRef, useState } from 'react';
+import { type CSSProperties, type ReactNode, useCallback, useEffect, useMemo, useReducer, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AuthUserInfo } from '../../../common/sign-in.ts';
 import { ANALYTICS_EVENTS, trackEvent, trackPageView } from '../../analytics/analytics.ts';
@@ -12,6 +12,8 @@ import { onListeningOverlayRequest } from '../../listening/overlay-requests.ts';
 import { ListeningOverlay } from '../../listening/page/overlay.tsx';
 import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
 import { MemoryImportStatusProvider } from '../../memory/import/import-status-provider.tsx';
+import { requestAgentSignIn } from '../../outside-agents/agent-sign-in.ts';
+import { AgentSignInHost } from '../../outside-agents/agent-sign-in-host.tsx';
 import { requestSharedRoutine } from '../../routines/sharing/shared-routine-request.ts';
 import { useSupportActions } from '../../settings/support.ts';
 import { SupportFeedbackHost } from '../../settings/support-feedback-host.tsx';
@@ -28,6 +30,7 @@ import { workspaceOpenTargetToUrl } from '../../workspace/navigation/urls.ts';
 import { isPageCovered } from '../../workspace/open-layers.ts';
 import { WorkspaceViewStateProvider } from '../../workspace/page-state/view-state.tsx';
 import { WorkspaceRecordRemovalProvider } from '../../workspace/record-removal.tsx';
+import { WorkspaceShellActionsProvider } from '../../workspace/shell-actions.tsx';
 import { useEscapeBackNavigation, useShellShortcuts } from '../../workspace/shortcuts.ts';
 import { useAskPanelState } from '../ask/ask-panel-state.ts';
 import { handleChromeDoubleClick } from '../chrome-double-click.ts';
@@ -105,6 +108,10 @@ export function Workspace({ user, history, settingsOpen, onOpenSettings, onClose
     [uncoverPages, openTargetFromExternal],
   );
   const openGlobalSearch = useCallback(() => setSearchOpen(true), []);
+  const shellActions = useMemo(
+    () => ({ openGlobalSearch, openConnectorsSettings: () => onOpenSettings('connectors') }),
+    [openGlobalSearch, onOpenSettings],
+  );
   useEffect(() => {
     if (listening.open) setSearchOpen(false);
   }, [listening.open]);
@@ -149,7 +156,12 @@ export function Workspace({ user, history, settingsOpen, onOpenSettings, onClose
     requestSharedRoutine(token);
     openExternal('sidekick');
   };
-  useFloatingWorkspaceTargetHandoff({ openTarget: openExternal, sendChatMessage: sendChatMessageFromTarget, openSharedRoutine });
+  useFloatingWorkspaceTargetHandoff({
+    openTarget: openExternal,
+    sendChatMessage: sendChatMessageFromTarget,
+    openSharedRoutine,
+    openAgentSignIn: requestAgentSignIn,
+  });
   const links = {
     openTab: openExternal,
     openInAppTab: listening.open ? openExternal : history.openTarget,
@@ -158,6 +170,7 @@ export function Workspace({ user, history, settingsOpen, onOpenSettings, onClose
     runTaskAction: runTaskActionFromLink,
     runCardAction,
     openSharedRoutine,
+    openAgentSignIn: requestAgentSignIn,
   };
 
   const withChats = (page: ReactNode) => (
@@ -250,25 +263,27 @@ export function Workspace({ user, history, settingsOpen, onOpenSettings, onClose
               <WorkspaceViewStateProvider>
                 <WorkspaceBackProvider popRoute={goBack}>
                   <WorkspaceRecordRemovalProvider removeRecord={history.removeRecord}>
-                    <WorkspaceContentTitleProvider report={reportContentTitle}>
-                      <HomeFeedVisitBoundary active={activeRouteId === 'for-you'}>
-                        <WorkspaceSurface
-                          liveEntries={history.liveEntries}
-                          currentKey={history.currentKey}
-                          transition={history.transition}
-                          location={location}
-                          heading={panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t })}
-                          askPanel={{ ...askPanel, onSessionBound, onClose, isCovered: listening.open }}
-                          collapsed={sidebar.collapsed}
-                          onChromeDoubleClick={handleChromeDoubleClick}
-                          onOpenRoute={history.openTarget}
-                          onAskZelu={askZelu}
-                          onPrefillChat={prefillChatDraft}
-                          onOpenOutput={history.openOutput}
-                          onSidePanelOpenChange={setSidePanelOpen}
-                        />
-                      </HomeFeedVisitBoundary>
-                    </WorkspaceContentTitleProvider>
+                    <WorkspaceShellActionsProvider actions={shellActions}>
+                      <WorkspaceContentTitleProvider report={reportContentTitle}>
+                        <HomeFeedVisitBoundary active={activeRouteId === 'for-you'}>
+                          <WorkspaceSurface
+                            liveEntries={history.liveEntries}
+                            currentKey={history.currentKey}
+                            transition={history.transition}
+                            location={location}
+                            heading={panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t })}
+                            askPanel={{ ...askPanel, onSessionBound, onClose, isCovered: listening.open }}
+                            collapsed={sidebar.collapsed}
+                            onChromeDoubleClick={handleChromeDoubleClick}
+                            onOpenRoute={history.openTarget}
+                            onAskZelu={askZelu}
+                            onPrefillChat={prefillChatDraft}
+                            onOpenOutput={history.openOutput}
+                            onSidePanelOpenChange={setSidePanelOpen}
+                          />
+                        </HomeFeedVisitBoundary>
+                      </WorkspaceContentTitleProvider>
+                    </WorkspaceShellActionsProvider>
                   </WorkspaceRecordRemovalProvider>
                 </WorkspaceBackProvider>
               </WorkspaceViewStateProvider>
@@ -279,6 +294,7 @@ export function Workspace({ user, history, settingsOpen, onOpenSettings, onClose
       </MemoryImportStatusProvider>
       <InAppNotificationBridge url={activeUrl} />
       <SupportFeedbackHost />
+      <AgentSignInHost />
       <GlobalCommandPalette
         open={searchOpen}
         activeRouteId={activeRouteId}

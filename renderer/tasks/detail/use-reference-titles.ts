@@ -8,9 +8,6 @@ import { firstOf, type Titles } from './reference-rows.ts';
 
 /** What the topics and the file are called that a task refers to. */
 
-/** The service can't answer for files yet. Their row shows what the task itself says of them. */
-const ARE_FILES_ANSWERED = false;
-
 const TOPIC_LIST_REQUEST = {};
 const TOPIC_OPTIONS = { refreshInterval: 60_000 };
 const FILE_OPTIONS = { revalidate: fileListRevalidation, cacheSettings: { keepPreviousData: false } };
@@ -48,7 +45,7 @@ export function useReferenceTitles(enabled: boolean, referIds: JsonRecord) {
     taskReferenceFileData,
     fileId,
     // One file has several ids, and an event may name another one than the task: so each event about files counts.
-    zeluQueryOptions({ enabled: enabled && ARE_FILES_ANSWERED && fileId !== '', ...FILE_OPTIONS }),
+    zeluQueryOptions({ enabled: enabled && fileId !== '', ...FILE_OPTIONS }),
   );
   return useMemo(() => ({ topicTitleById: topicTitlesOf(topics), fileTitleById: fileTitlesOf(file, fileId) }), [topics, file, fileId]);
 }

@@ -15,6 +15,7 @@ interface ActionRow {
   /** Identifies the row among its siblings. */
   readonly key: string;
   readonly label: string;
+  readonly description?: string;
   readonly icon?: ComponentType<LucideProps>;
   /** Takes the icon's place. */
   readonly indicator?: ReactNode;
@@ -41,6 +42,8 @@ export interface ActionSubMenu extends ActionRow {
 export type ActionItem = ActionCommand | ActionSubMenu;
 
 export interface ActionMenuProps {
+  /** Names the menu. Without it, the button does. */
+  label?: string;
   /** It must pass attributes, handlers and reference on to its element. */
   trigger: ReactElement;
   items: readonly ActionItem[];
@@ -60,6 +63,7 @@ export interface ActionMenuProps {
 
 /** A list of commands. */
 export function ActionMenu({
+  label,
   trigger,
   items,
   header,
@@ -82,6 +86,7 @@ export function ActionMenu({
       <Menu.Portal>
         <Menu.Content
           {...menu.panel}
+          {...(label && { 'aria-label': label, 'aria-labelledby': undefined })}
           className={classNames(styles.panel, contentClassName)}
           align={align}
           side={side}
@@ -147,7 +152,7 @@ function CommandRow({ item }: { item: ActionCommand }) {
       aria-label={item.trailingLabel ? `${item.label} ${item.trailingLabel}` : item.label}
       onSelect={() => run(item.onSelect)}
     >
-      <DropdownMenuRow indicator={leading(item)} label={item.label} trailing={trailing(item)} />
+      <DropdownMenuRow indicator={leading(item)} label={item.label} description={item.description} trailing={trailing(item)} />
     </Menu.Item>
   );
 }

@@ -16,6 +16,8 @@ export interface DeepLinkCapabilities {
   readonly runTaskAction: (idStr: string, action: string) => void;
   /** Shows a routine that somebody else has shared. */
   readonly openSharedRoutine: (token: string) => void;
+  /** Asks whether an agent that signs in may read the memory. */
+  readonly openAgentSignIn: (handoff: string) => void;
   readonly runCardAction: (action: Extract<DeepLinkTarget, { kind: 'card-action' }>) => void;
 }
 
@@ -68,12 +70,11 @@ export class DeepLinkRouter {
       case 'routine-share':
         this.#capabilities.openSharedRoutine(target.token);
         break;
+      case 'agent-connect':
+        this.#capabilities.openAgentSignIn(target.handoff);
+        break;
       case 'action':
         this.#logger.warn(`generic action not wired — no-op: ${toOneLine(target.name)}`, [...target.params.keys()].map(toOneLine));
-        return { handled: false, kind, reason: 'not-wired' };
-      // Links that connect something have no effect so far.
-      default:
-        this.#logger.warn(`${kind} not wired — no-op`);
         return { handled: false, kind, reason: 'not-wired' };
     }
     return { handled: true, kind };

@@ -113,6 +113,7 @@ it('asks which of two lines holds', async () => {
   await page.keyboard.type('Lisbon.');
   await button('Save').click();
   await fact('I live in Lisbon.').getByText('Written by you').waitFor();
+  await page.getByText('You live in Lisbon').filter(seen).waitFor();
   await tell('I live in Ghent.', 'Noted');
   await openAboutYou();
   const card = page.getByRole('region', { name: /doesn't match what you wrote/ }).filter(seen);

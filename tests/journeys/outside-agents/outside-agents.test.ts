@@ -1,4 +1,4 @@
-import { execFileSync, spawnSync } from 'node:child_process';
+import { execFileSync } from 'node:child_process';
 import { mkdirSync, readFileSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
@@ -8,6 +8,7 @@ import { projectRoot } from '../../support/application.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { MEETING, storeSessionOf } from '../../support/meeting.ts';
 import { AgentSignIn, MemoryAgent } from '../../support/memory-agent.ts';
+import { isWritten } from '../../support/secrets.ts';
 import { shoot } from '../../support/shots.ts';
 import { until } from '../../support/wait.ts';
 
@@ -54,11 +55,6 @@ async function followHandBack(): Promise<void> {
   await visitor.close();
 }
 
-/** Whether somebody gets in who gets hold of the data or the logs. */
-const isWritten = (secret: string): boolean =>
-  journey.outputs.join().includes(secret) ||
-  spawnSync('grep', ['-rqF', '--exclude=addresses', '-e', secret, journey.home.directory]).status !== 1;
-
 /** As an agent asks that has no client for it. */
 async function ask(path: string, fields: Record<string, string | string[]>, headers = {}): Promise<Record<string, string>> {
   const body = path === 'register' ? JSON.stringify(fields) : new URLSearchParams(fields as Record<string, string>);
@@ -74,24 +70,27 @@ it('lets an agent in with a key, tells what it did, and locks it out again', asy
   const agent = await new MemoryAgent().connect(mcpUrl, apiKey);
   expect(await agent.tools()).toEqual(['zelu_search_memory', 'zelu_get_memory']);
 
-  const recap = await until(async () => (await agent.search('contract developer')).find(({ id }) => id.startsWith('recap/')), 'the recap');
+  const recap = await until(
+    async () => (await agent.search('contract developer')).find(({ ref_id }) => ref_id.startsWith('recap/')),
+    'the recap',
+  );
   expect(recap.text).toMatch(/contract/i);
-  expect(await agent.read(recap.id)).toContain(recap.text);
-  const said = (await agent.search('agency invoice late')).find(({ id }) => id.startsWith('session/'));
-  expect((await agent.read(said?.id ?? '')).split('\n')).toHaveLength(MEETING.length);
+  expect(await agent.read(recap.ref_id)).toContain(recap.text);
+  const said = (await agent.search('agency invoice late')).find(({ ref_id }) => ref_id.startsWith('session/'));
+  expect((await agent.read(said?.ref_id ?? '')).split('\n')).toHaveLength(MEETING.length);
 
   const history = await agents((api) => api.listMcpAccessHistory());
   const by = { keyId: key.keyId, result: 'ok' };
   expect(history).toMatchObject({ ok: true });
   expect('value' in history && history.value.slice(0, 2)).toMatchObject([
-    { ...by, operation: 'get', refIds: [said?.id], itemCount: 1 },
+    { ...by, operation: 'get', refIds: [said?.ref_id], itemCount: 1 },
     { ...by, operation: 'search' },
   ]);
   expect(JSON.stringify(history)).not.toMatch(/contract|invoice/);
 
   expect(await agents((api, id) => api.revokeMcpKey(id), key.keyId)).toMatchObject({ ok: true, value: { status: 'revoked' } });
   await expect(agent.search('contract')).rejects.toMatchObject({ code: 401 });
-  expect(isWritten(apiKey)).toBe(false);
+  expect(isWritten(journey, apiKey)).toBe(false);
 });
 
 it('asks the user in Zelu about an agent that signs in without a key', async () => {
@@ -108,7 +107,7 @@ it('asks the user in Zelu about an agent that signs in without a key', async () 
   expect(await approve()).toEqual({ ok: true, value: { handBack: 'opened' } });
   expect(await approve()).toMatchObject({ ok: false, reason: 'not-found' });
   await followHandBack();
-  expect([handoff, signIn.answer?.code ?? handoff].filter(isWritten)).toEqual([]);
+  expect([handoff, signIn.answer?.code ?? handoff].filter((secret) => isWritten(journey, secret))).toEqual([]);
   await signIn.finish(memory);
   const agent = await new MemoryAgent().connectSignedIn(memory, signIn);
   expect((await agent.search('taxi airport')).length).toBeGreaterThan(0);

@@ -19,6 +19,8 @@ interface Scene extends Pick<HomeFeedValue, 'loading' | 'error' | 'hasNewContent
   readonly pagination?: HomePagination;
   readonly listening: Partial<HomeListeningControlState>;
   readonly calendar?: HomeCalendarCard;
+  /** The hour that the sky shows. */
+  readonly hour?: number;
 }
 
 const scene = new Store<Scene>({ snapshot: null, loading: true, error: null, hasNewContent: false, scrollResetId: 0, listening: {} });
@@ -50,13 +52,14 @@ const IDLE: HomeListeningControlState = {
 
 function HomePage() {
   useMotionVariables();
-  const { pagination, listening, calendar, ...value } = useStore(scene);
+  const { pagination, listening, calendar, hour, ...value } = useStore(scene);
   const state = presentHomeFeed(value, { routines: ROUTINES, images: new Map() }, 'Good morning, Mara.', i18n.language, Date.now());
   return (
     <div style={{ height: '100vh', '--workspace-titlebar-height': '48px' } as CSSProperties}>
       <ForYouFeedPage
         state={{ ...state, rail: { ...state.rail, calendar, listening: { ...IDLE, ...listening } } }}
         pagination={pagination}
+        sky={hour === undefined ? undefined : { time: new Date(2026, 4, 6, hour) }}
         onAction={(action) => actions.push(action)}
       />
     </div>

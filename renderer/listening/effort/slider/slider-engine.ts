@@ -1,5 +1,6 @@
 import type { Disposer } from '../../../../common/disposers.ts';
 import { easingFunction } from '../../../../common/motion.ts';
+import { effectiveColorScheme, onColorSchemeChange } from '../../../ui/color-scheme.ts';
 import { prefersReducedMotion } from '../../../ui/reduced-motion.ts';
 import { clampIndex, DetentState } from './detent-state.ts';
 import { SliderEffects } from './slider-effects.ts';
@@ -415,22 +416,17 @@ export class SliderEngine {
     measure();
     const size = new ResizeObserver(measure);
     size.observe(root);
-    const theme = new MutationObserver(adapt);
-    theme.observe(document.documentElement, { attributeFilter: ['data-zelu-theme'] });
-    const preferences = ['(prefers-color-scheme: dark)', '(prefers-reduced-motion: reduce)'].map((query) => matchMedia(query));
-    for (const preference of preferences) preference.addEventListener('change', adapt);
+    const motion = matchMedia('(prefers-reduced-motion: reduce)');
+    motion.addEventListener('change', adapt);
     this.#disposers.push(
       () => size.disconnect(),
-      () => theme.disconnect(),
-      () => {
-        for (const preference of preferences) preference.removeEventListener('change', adapt);
-      },
+      onColorSchemeChange(adapt),
+      () => motion.removeEventListener('change', adapt),
     );
   }
 
   #adapt(): void {
-    const theme = document.documentElement.dataset.zeluTheme;
-    const isDark = theme === 'dark' || (theme !== 'light' && matchMedia('(prefers-color-scheme: dark)').matches);
+    const isDark = effectiveColorScheme() === 'dark';
     this.#reducesMotion = prefersReducedMotion();
     this.#effects.setColors(isDark ? PARTICLE_COLOR_DARK : PARTICLE_COLOR_LIGHT, PARTICLE_HIGHLIGHT_COLOR, isDark);
     this.#draw();

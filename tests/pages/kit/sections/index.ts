@@ -1,3 +1,4 @@
+export { Agenda } from './agenda.tsx';
 export { Avatars } from './avatars.tsx';
 export { Brands } from './brands.tsx';
 export { Buttons } from './buttons.tsx';
@@ -22,6 +23,7 @@ export { Routines } from './routines.tsx';
 export { Settings } from './settings.tsx';
 export { SettingsDevices } from './settings-devices.tsx';
 export { Skills } from './skills.tsx';
+export { Sky } from './sky.tsx';
 export { SuggestedRoutine } from './suggested-routine.tsx';
 export { Surfaces } from './surfaces.tsx';
 export { Tags } from './tags.tsx';

@@ -1,4 +1,4 @@
-import { AccountStore, useStore } from '../store.ts';
+import { AccountStore, useStore } from './store.ts';
 
 /** What is asked of a page that may not be there yet. A later request takes the place of one that still waits. */
 export class RequestSlot<T extends object> {

@@ -1,0 +1,69 @@
+import { fold } from '../language/stem.ts';
+import { describeDay } from '../language/wall-clock.ts';
+import { quoteWithSource } from '../language/write-markdown.ts';
+import { HANDWRITTEN } from '../memory/documents.ts';
+import type { KnownPerson } from '../people/people.ts';
+import type { Order, Request, Sources } from './abilities.ts';
+import { inquiryOf } from './inquiry.ts';
+import { withoutRepeated } from './judge-findings.ts';
+import { personLink } from './links.ts';
+import { searchMessages } from './search-messages.ts';
+
+const ASKED =
+  /^(?:(?:do you know |tell me )?who(?:['’]s| is| was)?|(?:tell me|what (?:do|did) (?:you|we|i) (?:know|have|remember)) (?:more |something |everything |all )?(?:about|of)) (?<name>\p{L}[\p{L}\p{M}.'’ -]*?)(?: is| was)?[\s?.!]*$/iu;
+
+/** A first name can be that of many. */
+const MOST_PEOPLE = 3;
+const MOST_LINES = 3;
+const MOST_SEARCHED = 100;
+
+const nameIn = (sentence: string): string => ASKED.exec(sentence)?.groups?.name ?? '';
+
+/** Those who are called just that, or else those whose first name it is. Each of them has a document. */
+function calledSo(account: number, name: string, { people, personDocuments }: Sources): KnownPerson[] {
+  const said = fold(name);
+  const found = people.search(account, name, MOST_SEARCHED, null).people.flatMap(({ id }) => people.details(account, id) ?? []);
+  const namesOf = (person: KnownPerson) => [person.name, ...people.aliases(person)].map(fold);
+  const whole = found.filter((person) => namesOf(person).includes(said));
+  const meant = whole.length > 0 ? whole : found.filter((person) => namesOf(person).some((each) => each.split(' ', 1)[0] === said));
+  const latest = meant.toSorted((one, other) => other.met_at - one.met_at);
+  return latest.slice(0, MOST_PEOPLE).flatMap((person) => personDocuments.want(account, person) ?? []);
+}
+
+/** What the page about somebody says, and what the user has told of them elsewhere. */
+function quotesFor(person: KnownPerson, request: Request, sources: Sources): string[] {
+  const { account, now, timeZone } = request;
+  const { entries, headline, summary } = sources.personDocuments.read(account, person.id);
+  const page = `From the page about ${personLink(person)}.`;
+  const onPage = [summary.text ?? '', headline].filter(Boolean).map((text) => ({ text, source: page }));
+  const own = entries.filter(({ source, section }) => source === HANDWRITTEN && section !== 'names');
+  const promised = entries.filter(({ section, source }) => section === 'promises' && source !== HANDWRITTEN);
+  const lines = [...own.slice(0, MOST_LINES), ...promised.slice(0, MOST_LINES)].map(({ text, date, section }) => {
+    const day = describeDay(date, now, timeZone);
+    return section === 'promises'
+      ? { text: text.replace(/^“(.*)”$/, '$1'), source: `${personLink(person)} said this on ${day}.` }
+      : { text, source: `You wrote this about ${personLink(person)} on ${day}.` };
+  });
+  const told = searchMessages.find(inquiryOf(request, person.name.split(/\s+/).slice(0, 1)), sources).filter(({ text }) => text !== '');
+  return [...onPage, ...lines, ...withoutRepeated(told.slice(0, MOST_LINES))].map(quoteWithSource);
+}
+
+/** "Who is Anna?" Whoever is asked for gets a page, also after it was deleted. */
+export const tellPerson: Order = {
+  takes: ({ sentence }, _, refer) => nameIn(sentence) !== '' && !refer?.resourceIds.length,
+  carryOut: async (request, sources, reply) => {
+    const { account, wanted } = request;
+    const { people, guests, personDocuments } = sources;
+    const name = nameIn(wanted.sentence);
+    if (people.recall(account, name)) {
+      guests.readAgain(account);
+      await guests.settled(account);
+      await personDocuments.updateAll(account);
+    }
+    const found = calledSo(account, name, sources);
+    if (found.length === 0) return false;
+    const parts = found.map((person) => [`This is what I know about ${personLink(person)}:`, ...quotesFor(person, request, sources)]);
+    await reply.write(parts.flat().join('\n\n'));
+    return true;
+  },
+};

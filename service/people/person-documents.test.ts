@@ -1,0 +1,241 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import type { CalendarEntry } from '../../common/calendar/meeting.ts';
+import type { PersonDocumentAnswer } from '../../common/server/api/people.ts';
+import { ERROR_NOT_FOUND, ERROR_STALE_REVISION } from '../../common/server/errors.ts';
+import { findApp } from '../connectors/apps.ts';
+import { ServiceContext } from '../context.ts';
+import { readWhole } from '../language/spoken-sentences.ts';
+import type { Session } from '../listening/sessions.ts';
+import { now } from '../store.ts';
+import { PeopleDiscovery } from './discovery.ts';
+import { MergeQuestions } from './merge-questions.ts';
+import type { Person } from './people.ts';
+
+const DAY = 24 * 60 * 60;
+
+let context: ServiceContext;
+let account: number;
+let discovery: PeopleDiscovery;
+let questions: MergeQuestions;
+
+beforeEach(() => {
+  const directory = mkdtempSync(join(tmpdir(), 'zelu-person-'));
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  account = context.identity.accounts.enter({ email: 'ada@example.com', name: 'Ada' }, 'email').account;
+  discovery = new PeopleDiscovery(context);
+  questions = new MergeQuestions(context);
+  context.guests.begin();
+  context.promises.begin();
+  context.chats.clearAlso(({ account, id }) => context.listenings.deleteOfChat(account, id));
+  onTestFinished(async () => {
+    await context.promises.settled();
+    await context.guests.settled(account);
+    context.close();
+    rmSync(directory, { recursive: true });
+  });
+});
+
+/** A session that has ended, in which the user speaks first and the others after that. */
+async function meet(title: string, daysAgo: number, ...said: readonly string[]): Promise<Session> {
+  const session = context.listenings.addEnded(account, title, now() - daysAgo * DAY, 600);
+  const speech = ['hello there', ...said].map((words, at) => {
+    return { words, startMs: at * 5000, endMs: at * 5000 + 4000, source: 'microphone' as const, speaker: at + 1 };
+  });
+  context.transcripts.add(session, await readWhole(speech, context.reader));
+  return session;
+}
+
+/** Calls the second speaker, or another one, by a new name or the name of somebody known. */
+const name = (session: Session, person: string | Person, speaker = 2): Person =>
+  context.speakers.assign({ session, speaker: { label: `speaker_${speaker}` }, key: crypto.randomUUID() }, () =>
+    typeof person === 'string' ? context.people.add(account, person) : person,
+  );
+const unname = (session: Session) => context.speakers.unassign({ session, speaker: { label: 'speaker_2' }, key: crypto.randomUUID() });
+
+const invited = (title: string, daysAgo: number, ...people: readonly string[]): CalendarEntry => ({
+  ...{ uid: `${title}-${daysAgo}`, plannedAt: null, title, isAllDay: false, zone: '', organiser: null, place: '', notes: '' },
+  ...{ isCancelled: false, changedAt: 1, startsAt: now() - daysAgo * DAY, endsAt: now() - daysAgo * DAY + 1800 },
+  people: people.map((person) => {
+    const [name = '', email = ''] = person.split(/ ?<|>/);
+    return { name, email };
+  }),
+});
+
+async function connectCalendar(...entries: readonly CalendarEntry[]): Promise<void> {
+  context.connectors.connect(account, findApp('googlecalendar')!);
+  const calendar = context.calendar.begin({ account, source: 'googlecalendar', device: '' });
+  calendar.add(entries);
+  calendar.finish();
+  expect(discovery.of(account)).toEqual({ state: 'searching', apps: ['googlecalendar'] });
+  await expect.poll(() => discovery.of(account).state).toBe('done');
+}
+
+const { documents, listed, read } = {
+  documents: () => context.personDocuments,
+  listed: () => {
+    context.personDocuments.update(account);
+    return context.people.listed(account, 99).map(({ name }) => name);
+  },
+  read: ({ id }: Pick<Person, 'id'>) => context.personDocuments.read(account, id),
+};
+const linesOf = ({ entries }: PersonDocumentAnswer) => entries.map(({ section, text }) => `${section}: ${text}`);
+const save = (
+  person: Person,
+  change: (markdown: string) => string,
+  { from = read(person), ...more }: { from?: PersonDocumentAnswer; headline?: string; title?: string } = {},
+) => documents().replace(account, { action: 'replace', person_id: String(person.id), text: change(from.markdown), rev: from.rev, ...more });
+
+it('gives somebody a document with the second meeting, and quotes what they have promised', async () => {
+  const first = await meet('Budget', 3, 'i will send you the budget on friday', 'the weather is fine');
+  const anna = name(first, 'Anna');
+  expect(listed()).toEqual([]);
+  name(await meet('Launch', 1, 'good morning'), anna);
+  await context.promises.settled();
+  expect([listed(), linesOf(read(anna))]).toEqual([
+    ['Anna'],
+    ['meetings: Launch', 'meetings: Budget', 'promises: “I will send you the budget on Friday.”'],
+  ]);
+  expect(read(anna).summary).toMatchObject({
+    state: 'ready',
+    text: expect.stringMatching(/^You met 2 times, last on \w+ \d+/),
+    highlights: ['2 times'],
+  });
+
+  // What holds no longer goes, and the document with it.
+  unname(first);
+  expect(listed()).toEqual([]);
+});
+
+it('keeps what the user has changed, whatever comes after it', async () => {
+  const [first, second] = [await meet('Budget', 3, 'hi'), await meet('Launch', 2, 'hi')];
+  const anna = name(first, 'Anna');
+  name(second, anna);
+  const before = read(anna);
+  const after = save(anna, (text) => text.replace('- Budget\n', '').replace('## About\n', '## About\n\n- Likes tea'), {
+    headline: 'Leads design',
+    title: 'Anna Weber',
+  });
+  expect(after).toMatchObject({ display_name: 'Anna Weber', headline: 'Leads design', ambiguous_lines: [] });
+  expect(context.speakers.names(first).bySpeaker.get('speaker_2')?.name).toBe('Anna Weber');
+  // An answer that got lost is asked for again; an older text is refused along with the latest one.
+  const repeated = save(anna, () => after.markdown, { from: before, headline: 'Leads design', title: 'Anna Weber' });
+  expect(repeated.rev).toBe(after.rev);
+  name(await meet('Review', 1, 'hi'), anna);
+  expect(linesOf(read(anna))).toEqual(['about: Likes tea', 'meetings: Review', 'meetings: Launch']);
+  expect(() => save(anna, (text) => `${text}- Tall\n`, { from: before })).toThrow(
+    expect.objectContaining({ code: ERROR_STALE_REVISION, data: { page: expect.objectContaining({ display_name: 'Anna Weber' }) } }),
+  );
+  const ambiguous = save(anna, (text) => `Somewhere\n${text}`);
+  expect([ambiguous.ambiguous_lines, ambiguous.rev]).toEqual([['Somewhere'], read(anna).rev]);
+});
+
+it('forgets a meeting whose chat was deleted, and calls it by its newest name', async () => {
+  const sessions = [await meet('Budget', 3, 'hi'), await meet('Launch', 2, 'hi'), await meet('Review', 1, 'hi')];
+  const anna = name(sessions[0]!, 'Anna');
+  for (const session of sessions.slice(1)) name(session, anna);
+  read(anna);
+  const [first, second] = sessions.map(({ chat }) => context.chats.find(account, chat)!);
+  context.chats.delete(first!);
+  context.chats.change(second!, { title: 'Grand launch' });
+  context.speakers.touch(sessions[1]!.id);
+  expect(linesOf(read(anna))).toEqual(['meetings: Review', 'meetings: Grand launch']);
+});
+
+it('makes one person of several, with all that each of them has', async () => {
+  const [first, second] = [await meet('Budget', 3, 'i will book the room tomorrow'), await meet('Launch', 1, 'hi')];
+  const [anna, annie] = [name(first, 'Anna'), name(second, 'Annie')];
+  await context.promises.settled();
+  documents().want(account, context.people.details(account, annie.id)!);
+  save(annie, (text) => `${text}- Lives in Porto\n`);
+  expect(documents().merge(account, [anna.id, annie.id], anna.id)).toEqual({ person_id: String(anna.id), display_name: 'Anna' });
+  expect([listed(), linesOf(read(annie))]).toEqual([
+    ['Anna'],
+    ['meetings: Launch', 'meetings: Budget', 'promises: “I will book the room tomorrow.”', 'names: Lives in Porto', 'names: Annie'],
+  ]);
+  expect(context.speakers.names(second).bySpeaker.get('speaker_2')).toMatchObject({ id: anna.id, name: 'Anna' });
+  expect([context.people.namesakes(account, 'annie')[0]?.id, context.people.called(account, ['Annie'])?.name]).toEqual([anna.id, 'Anna']);
+});
+
+it('finds whom the user meets in a calendar, by address and else by name', async () => {
+  const tom = name(await meet('Call', 9, 'hi'), 'Tom Reed');
+  const crowd = Array.from({ length: 16 }, (_, at) => `Guest ${at} <guest${at}@example.com>`);
+  await connectCalendar(
+    invited('Weekly', 8, 'Ada <ada@example.com>', 'Tom Reed <tom@example.com>', 'Mia <mia@example.com>'),
+    invited('Weekly', 1, 'T. Reed <tom@example.com>', 'Somebody'),
+    invited('Next', -1, 'Mia <mia@example.com>'),
+    invited('Everybody', 3, ...crowd),
+    invited('Everybody', 2, ...crowd),
+  );
+  expect([listed(), linesOf(read(tom))]).toEqual([['Tom Reed'], ['meetings: Weekly', 'meetings: Weekly', 'meetings: Call']]);
+  expect(discovery.of(account)).toMatchObject({ state: 'done', apps: ['googlecalendar'], found_count: 1 });
+  // Somebody else has the same name.
+  expect(context.people.met(account, { name: 'Tom Reed', email: 'tom@elsewhere.org' })?.id).not.toBe(tom.id);
+});
+
+it('knows whom the user has answered, as long as the app is connected', async () => {
+  const [gmail, lastAt] = [findApp('gmail')!, now() - DAY];
+  const answered = (name: string, times: number) => ({ name, address: `${name}@Example.com`, times, lastAt, app: 'gmail' });
+  vi.spyOn(context.correspondence, 'sources').mockReturnValue(['gmail']);
+  vi.spyOn(context.correspondence, 'answered').mockReturnValue([answered('Marta', 3), answered('Once', 1), answered('Tom', 1)]);
+  const tom = name(await meet('Call', 9, 'hi'), 'Tom');
+  context.connectors.connect(account, gmail);
+  const bring = () => context.broker.emit(account, 'connector', 'scheduleRun', 'gmail', { schedule: 'messages', outcome: 'updated' });
+  bring();
+  await expect.poll(() => discovery.of(account)).toMatchObject({ state: 'done', apps: ['gmail'], found_count: 2 });
+  expect(listed()).toEqual(['Marta', 'Tom']);
+  expect(read(tom).summary.text).toMatch(/^You met once, on .*\. You answered their messages once, on .*\.$/);
+  // The same archive again counts once, and nobody becomes somebody else.
+  const ids = () => context.people.listed(account, 9).map(({ id }) => id);
+  const before = ids();
+  bring();
+  await context.guests.settled(account);
+  expect([read(tom).summary.text, ids()]).toEqual([expect.stringContaining('messages once'), before]);
+
+  context.connectors.disconnect(account, gmail);
+  expect([listed(), context.people.search(account, '', 9, null).people.map(({ name }) => name)]).toEqual([[], ['Ada', 'Tom']]);
+});
+
+it('brings nobody back who was deleted, until the user names them or asks for them', async () => {
+  const session = await meet('Call', 9, 'hi');
+  const tom = name(session, 'Tom');
+  const weekly = [1, 2, 3].map((days) => invited('Weekly', days, 'Tom <tom@example.com>'));
+  await connectCalendar(...weekly);
+  documents().delete(account, [tom.id]);
+  expect([listed(), context.speakers.names(session).bySpeaker.size]).toEqual([[], 0]);
+  expect(() => documents().delete(account, [tom.id])).toThrow(expect.objectContaining({ code: ERROR_NOT_FOUND }));
+  context.guests.readAgain(account);
+  await context.guests.settled(account);
+  expect(listed()).toEqual([]);
+  expect(context.people.recall(account, 'Tom')).toBe(true);
+  context.guests.readAgain(account);
+  await context.guests.settled(account);
+  expect(listed()).toEqual(['Tom']);
+});
+
+it('asks who may be the same, says what they share, and never asks again about two who differ', async () => {
+  const asked = async () => (await questions.list(account)).items;
+  const anna = name(await meet('Monday', 3, 'we need the budget today'), 'Anna');
+  const weber = name(await meet('Tuesday', 2, 'the budget is too small'), 'Anna Weber');
+  const together = await meet('Wednesday', 1, 'hi', 'hello');
+  name(together, 'Bo');
+  name(together, 'Bo Lind', 3);
+  const [question, ...others] = await asked();
+  expect(others).toEqual([]);
+  expect(question).toMatchObject({
+    summary: 'Both talked about the budget.',
+    target_person_ids: [String(weber.id), String(anna.id)],
+    display_name: 'Anna Weber',
+  });
+  questions.reject(account, question!.candidate_id);
+  expect(await asked()).toEqual([]);
+
+  const webber = name(await meet('Friday', 1, 'hi'), 'Anna Webber');
+  const [next] = await asked();
+  expect(questions.confirm(account, next!.candidate_id, 'Anna W.').display_name).toBe('Anna W.');
+  expect(context.people.find(account, webber.id)?.name).toBe('Anna W.');
+  // The one of them who differed from Anna still does.
+  expect(await asked()).toEqual([]);
+});

@@ -1,0 +1,121 @@
+import { createLogger } from '../../common/logger.ts';
+import type { ServiceContext } from '../context.ts';
+import { newTasks } from '../language/same-tasks.ts';
+import { tasksIn } from '../language/spoken-requests.ts';
+import { written } from '../language/spoken-sentences.ts';
+import type { Session } from '../listening/sessions.ts';
+import { understoodIn } from '../recaps/speech.ts';
+import { migrate } from '../store.ts';
+import type { Person } from './people.ts';
+
+const logger = createLogger('service');
+
+const MIGRATIONS = [
+  `CREATE TABLE spoken_promise (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL,
+    listening INTEGER NOT NULL REFERENCES listening ON DELETE CASCADE,
+    speaker INTEGER NOT NULL,
+    paragraph INTEGER NOT NULL,
+    start_ms INTEGER NOT NULL,
+    text TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX spoken_promise_by_listening ON spoken_promise (listening);
+  CREATE TABLE promise_reading (
+    listening INTEGER PRIMARY KEY REFERENCES listening ON DELETE CASCADE,
+    account INTEGER NOT NULL
+  ) STRICT`,
+];
+
+export interface SpokenPromise {
+  readonly id: number;
+  /** The sentence as it was said. */
+  readonly text: string;
+  /** In seconds. */
+  readonly said_at: number;
+}
+
+type Sources = Pick<ServiceContext, 'store' | 'broker' | 'listenings' | 'transcripts' | 'recaps' | 'speakers' | 'reader'>;
+
+/** What people have promised in the sessions in which the user has named them, each sentence word for word. */
+export class SpokenPromises {
+  readonly #sources: Sources;
+  /** One session after the other: to read one keeps the language reader busy. */
+  #last: Promise<void> = Promise.resolve();
+
+  constructor(sources: Sources) {
+    migrate(sources.store, 'spoken promises', MIGRATIONS);
+    this.#sources = sources;
+  }
+
+  /** Reads each session once it is over and somebody in it has a name. */
+  begin(): void {
+    const { store, broker, listenings, recaps, speakers } = this.#sources;
+    const readLater = (session: Session | undefined) => {
+      if (session && session.end_at > 0) broker.afterCommit(() => this.read(session));
+    };
+    speakers.onNamed(readLater);
+    recaps.writeAlso(({ account, listening, id, status }) => {
+      if (id !== '' || status === 'processing') return;
+      speakers.touch(listening);
+      readLater(listenings.find(account, { listeningId: listening }));
+    });
+    const unread = store.prepare<[], Session>(
+      `SELECT * FROM listening WHERE end_at > 0 AND id IN (SELECT listening FROM speaker_name)
+         AND id NOT IN (SELECT listening FROM promise_reading) ORDER BY id DESC`,
+    );
+    for (const session of unread.all()) this.read(session);
+  }
+
+  of({ id }: Pick<Person, 'id'>): SpokenPromise[] {
+    const find = this.#sources.store.prepare<[number], SpokenPromise>(
+      `SELECT DISTINCT promise.id, text, listening.started_at + start_ms / 1000 AS said_at
+       FROM speaker_name JOIN listening ON listening.id = speaker_name.listening
+         JOIN spoken_promise promise ON promise.listening = speaker_name.listening
+           AND (promise.speaker = speaker_name.speaker AND promise.speaker > 0 OR promise.paragraph = speaker_name.paragraph)
+       WHERE person = ? ORDER BY said_at`,
+    );
+    return find.all(id);
+  }
+
+  read(session: Session): void {
+    this.#last = this.#last
+      .then(() => this.#read(session))
+      .catch((failure) => logger.error('The promises of a session could not be read:', failure));
+  }
+
+  /** Settles when all sessions are read that were to be read by now. */
+  settled(): Promise<void> {
+    return this.#last;
+  }
+
+  async #read({ id, account }: Session): Promise<void> {
+    const { store, broker, listenings, recaps, transcripts, speakers, reader } = this.#sources;
+    const isUnread = () =>
+      store.open &&
+      listenings.find(account, { listeningId: id }) !== undefined &&
+      store.prepare('SELECT 1 FROM promise_reading WHERE listening = ?').get(id) === undefined;
+    if (!isUnread() || !store.prepare('SELECT 1 FROM speaker_name WHERE listening = ?').get(id)) return;
+    const session = listenings.find(account, { listeningId: id }) as Session;
+    // Until its recap is written, not all that was said may be there.
+    if (recaps.find(account, { chat: session.chat })?.status === 'processing') return;
+    const { paragraphs } = transcripts.page(session, Number.MAX_SAFE_INTEGER, 0);
+    const clear = new Set(understoodIn(paragraphs).flatMap(({ sentences }) => sentences));
+    const sentences = paragraphs.flatMap(({ id: paragraph, speaker = 0, sentences }) =>
+      sentences.filter((sentence) => clear.has(sentence)).map((sentence) => ({ ...sentence, speaker, paragraph })),
+    );
+    const promises = (await tasksIn(sentences, reader)).filter(({ kind }) => kind === 'promise');
+    const said = new Set((await newTasks(promises, [], reader)).map((promise) => promise.said));
+    if (!isUnread()) return;
+    const add = store.prepare(
+      'INSERT INTO spoken_promise (account, listening, speaker, paragraph, start_ms, text) VALUES (?, ?, ?, ?, ?, ?)',
+    );
+    broker.commit(() => {
+      store.prepare('INSERT INTO promise_reading VALUES (?, ?)').run(id, account);
+      for (const sentence of said) {
+        add.run(account, id, sentence.speaker, sentence.paragraph, sentence.startMs, written(sentence));
+      }
+      speakers.touch(id);
+    });
+  }
+}
