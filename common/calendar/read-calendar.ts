@@ -13,7 +13,7 @@ const MAX_INTERVAL = 100_000;
 /** Later ones are no dates any more. */
 const LONGEST_SECONDS = 1000 * 366 * DAY_SECONDS;
 const MAX_PEOPLE = 200;
-const MAX_LENGTH = { title: 500, place: 500, notes: 10_000 };
+const MAX_LENGTH = { title: 500, place: 500, notes: 10_000, name: 200 };
 
 const partsOf = (text: string, name: string): string[] => text.match(new RegExp(`^BEGIN:${name}\\s*$[^]*?^END:${name}\\s*$`, 'gim')) ?? [];
 
@@ -275,7 +275,8 @@ function personOf(property: ICAL.Property): MeetingPerson {
     /^mailto:(.+)/i
       .exec(String(property.getFirstValue() ?? ''))?.[1]
       ?.trim()
+      .slice(0, MAX_LENGTH.name)
       .toLowerCase() ?? '';
-  const name = property.getFirstParameter('cn')?.trim() ?? '';
+  const name = property.getFirstParameter('cn')?.trim().slice(0, MAX_LENGTH.name) ?? '';
   return { name: name.toLowerCase() === email ? '' : name, email };
 }

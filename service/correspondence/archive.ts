@@ -1,6 +1,6 @@
 import Database from 'better-sqlite3';
 import { anyOf } from '../full-text.ts';
-import type { AppMessage, Correspondent } from './message.ts';
+import { type AppMessage, type Correspondent, keptName } from './message.ts';
 
 /**
  * What one app has brought, in a database of its own: it is written beside the service, which answers others meanwhile,
@@ -52,9 +52,10 @@ export async function writeArchive(path: string, messages: AsyncIterable<AppMess
     const receivers = new Map<string, number>();
     let count = 0;
     store.exec('BEGIN');
-    for await (const { answers, receiver, ...message } of messages) {
-      add.run(message);
-      for (const { address, name } of answers) addAnswer.run(message.sender, address, name, message.sentAt);
+    for await (const { answers, receiver, sentAt, text, ...names } of messages) {
+      const [sender, senderName, place] = [names.sender, names.senderName, names.place].map(keptName);
+      add.run({ sentAt, text, sender, senderName, place });
+      for (const { address, name } of answers) addAnswer.run(sender, keptName(address), keptName(name), sentAt);
       if (receiver) receivers.set(receiver, (receivers.get(receiver) ?? 0) + 1);
       count += 1;
     }

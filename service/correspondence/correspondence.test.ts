@@ -120,6 +120,16 @@ it('refuses an export that says to unpack to more than a gigabyte', async () => 
   await expect(all(readWorkspace(path))).rejects.toMatchObject({ isTooLarge: true });
 });
 
+it('keeps only the beginning of an endless subject, and of an endless name', async () => {
+  const path = join(directory, 'archive.db');
+  const endless = 'long '.repeat(40_000);
+  await writeArchive(path, readMailbox(pieces(mailbox([{ from: `"${endless}" <a@example.com>`, subject: endless, text: 'Hi' }]))), '');
+  const archive = new Archive(path);
+  const [{ place = '', senderName = '' } = {}] = archive.search(['long'], 1);
+  expect([place.length, senderName.length]).toEqual([299, 299]);
+  archive.close();
+});
+
 it('finds what somebody wrote, and whom the user has answered', async () => {
   const path = join(directory, 'archive.db');
   expect(await writeArchive(path, readMailbox(pieces(MAILS)), 'other@example.com')).toBe(4);

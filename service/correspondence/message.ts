@@ -44,6 +44,11 @@ export class NoArchive extends Error {
 /** More than this of one message is left out. */
 const LONGEST_TEXT = 20_000;
 
+const LONGEST_NAME = 300;
+
+/** Names, addresses and subjects are written by whoever sends a message, and can be of any length. */
+export const keptName = (text: string): string => text.slice(0, LONGEST_NAME).replace(/\s+/g, ' ').trim();
+
 export const keptText = (text: string): string =>
   text
     .slice(0, LONGEST_TEXT)
