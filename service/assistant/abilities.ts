@@ -119,6 +119,8 @@ export interface Finding {
   readonly createdAt: number;
   /** What holds it, such as "session/12". It can be read whole by this name. */
   readonly record: string;
+  /** Connected apps have told some of it, so it is for nobody but the user. */
+  readonly isOfApps?: boolean;
   /** What a passage begins with that names all of it: "Hotels." */
   readonly headed?: string;
   /** Who said it. */

@@ -44,7 +44,7 @@ export async function searchMemory(sources: Sources, account: number, query: str
     await nextTurn();
     for (const finding of find(inquiry, sources)) {
       const held = wordsIn(`${finding.subject ?? ''} ${finding.text}`, words).length;
-      if (finding.text !== '' && held > 0) found.push({ finding, held });
+      if (finding.text !== '' && held > 0 && !finding.isOfApps) found.push({ finding, held });
     }
   }
   const best = found.toSorted((a, b) => b.held - a.held || b.finding.createdAt - a.finding.createdAt);
@@ -90,8 +90,13 @@ const READERS: Readonly<Record<string, Read>> = {
   person({ people, personDocuments }, account, id) {
     const person = people.details(account, Number(id));
     if (!person?.is_listed) return undefined;
-    const { headline, markdown } = personDocuments.read(account, person.id);
-    return paragraphs(headline, markdown);
+    const { headline, sections, entries } = personDocuments.read(account, person.id);
+    const parts = sections.flatMap(({ key, title }) => {
+      // The user let Zelu read their calendars, and nobody else.
+      const lines = entries.filter(({ section, source }) => section === key && source !== 'calendar').map(({ text }) => `- ${text}`);
+      return lines.length > 0 ? [`## ${title}`, lines.join('\n')] : [];
+    });
+    return headline || parts.length > 0 ? paragraphs(`# ${person.name}`, headline, ...parts) : undefined;
   },
   todo({ todos }, account, id) {
     const [todo] = todos.some(account, [id]);

@@ -119,6 +119,33 @@ it('lets nobody in whose code comes after everything was disconnected, or after 
   expect([code, late].map(collect)).toEqual([{ error: 'invalid_grant' }, { error: 'invalid_grant' }]);
 });
 
+it('tells of people only what the user has written or heard, and not what their calendar says', async () => {
+  const { calendar, guests, people, personDocuments } = context;
+  const read = calendar.begin({ account: ADA, source: 'outlook', device: '' });
+  const seconds = Math.floor(now / 1000);
+  read.add(
+    [1, 2, 3].map((day) => ({
+      ...{ uid: `${day}`, plannedAt: null, title: 'Merger', startsAt: seconds - day * 86_400, endsAt: seconds - day * 86_400 + 60 },
+      ...{ isAllDay: false, zone: '', people: [{ name: 'Leah Stone', email: 'leah@example.com' }], organiser: null, place: '' },
+      ...{ notes: '', isCancelled: false, changedAt: 0 },
+    })),
+  );
+  read.finish();
+  guests.readAgain(ADA);
+  await guests.settled(ADA);
+  await personDocuments.updateAll(ADA);
+  const [leah] = people.listed(ADA, 9);
+  const document = personDocuments.read(ADA, leah?.id ?? 0);
+  expect(document.markdown).toContain('Merger');
+  const told = async () => [await searchMemory(context, ADA, 'Leah'), await readMemory(context, ADA, `person/${leah?.id}`)];
+  expect(await told()).toEqual([[], undefined]);
+  const text = `${document.markdown}\n- Leah likes tea`;
+  personDocuments.replace(ADA, { action: 'replace', person_id: document.person_id, rev: document.rev, text });
+  const [found, all] = await told();
+  expect(found).toMatchObject([{ text: 'Leah likes tea' }]);
+  expect(all).toMatch(/^# Leah Stone\n\n## [^\n]+\n\n- Leah likes tea$/);
+});
+
 it('finds something of each kind, and reads all of it to its owner alone', async () => {
   const { chats, todos, files, listenings, recaps, transcripts, timelines } = context;
   const chat = chats.create(ADA, { type: 'main_chat' });
