@@ -72,9 +72,17 @@ it('shows the tasks, results and insights of the feed, but for those that were p
   const suggest = (subject: string) => tasks.suggest(account, { chat: 0, routine: '', subject, time_zone: '' });
   tasks.setStatus(suggest('hotels'), 'needs_you');
   tasks.setStatus(suggest('flights'), 'done');
-  const texts = { title: 'Twice', summary: 'Said twice.', why_now: { content: '' }, hero: { content: '' }, thinking: [], next_actions: [] };
+  const texts = {
+    name: '',
+    title: 'Twice',
+    summary: 'Said twice.',
+    why_now: { content: '' },
+    hero: { content: '' },
+    thinking: [],
+    next_actions: [],
+  };
   const [one] = ['a b', 'c d'].map((name) =>
-    insights.write(account, { type: 'signals', subject: name.split(' '), name, news_at: 0, bases: [], texts: { ...texts, title: name } }),
+    insights.write(account, { type: 'signals', subject: name.split(' '), news_at: 0, bases: [], texts: { ...texts, title: name } }),
   );
   const home = await desktopHome(account, 'UTC', context, (item) => item === `insight-${one?.id}`);
   expect(home).toMatchObject({

@@ -43,19 +43,30 @@ function changeIn(matters: readonly MarkedMatter[], marks: readonly Mark[]) {
   return before && after && change ? { all, before, after, change } : undefined;
 }
 
+/** A question, or a to-do of the user's. */
+interface OpenMatter extends Evidence {
+  readonly isQuestion: boolean;
+  readonly todo?: string;
+  readonly stems: readonly string[];
+  readonly meeting: KnownMeeting | undefined;
+}
+
 export class InsightFinder {
   readonly #account: number;
   readonly #moment: Moment;
   readonly #sources: Sources;
   readonly #matters: Matters;
-  readonly #coming: readonly KnownMeeting[];
+  readonly #coming: readonly { readonly meeting: KnownMeeting; readonly title: string; readonly stems: readonly string[] }[];
 
   constructor(account: number, moment: Moment, sources: Sources, matters: Matters) {
     this.#account = account;
     this.#moment = moment;
     this.#sources = sources;
     this.#matters = matters;
-    this.#coming = sources.calendar.between(account, moment.now, moment.now + SOON_SECONDS).filter(({ startsAt }) => startsAt > moment.now);
+    const coming = sources.calendar.between(account, moment.now, moment.now + SOON_SECONDS);
+    this.#coming = coming
+      .filter(({ startsAt }) => startsAt > moment.now)
+      .map((meeting) => ({ meeting, title: fold(meeting.title), stems: stemsOf(meeting.title) }));
   }
 
   /** What tells most comes first. */
@@ -68,15 +79,16 @@ export class InsightFinder {
     }
     yield* this.#findOpen(since);
     await nextTurn();
-    for (const named of this.#matters.recurring(this.#account, since, FEWEST_SESSIONS, MOST)) {
+    for (const { subject: words, sessions } of this.#matters.recurring(this.#account, since, FEWEST_SESSIONS, MOST)) {
       await nextTurn();
+      const named = this.#matters.saidOf(this.#account, words);
       const evidence = this.#evidenceOf(named);
       const last = named.at(-1);
       if (!last || evidence.length < FEWEST_SESSIONS) continue;
-      const subject = last.subject.split(' ');
+      const subject = words.split(' ');
       yield {
-        ...{ type: 'signals', subject, name: last.name, news_at: last.said_at, bases: toBases(evidence) },
-        texts: writeSignals(last.name, evidence, this.#meetingAbout(subject, evidence), this.#moment),
+        ...{ type: 'signals', subject, news_at: last.said_at, bases: toBases(evidence) },
+        texts: writeSignals(last.name, sessions, evidence, this.#meetingAbout(subject, evidence), this.#moment),
       };
     }
   }
@@ -105,7 +117,7 @@ export class InsightFinder {
     const things = after.things.filter((thing) => before.text.toLowerCase().includes(thing));
     const name = nameOfMatter(after.text, (word) => shared.includes(beginningOf(word)), things);
     return {
-      ...{ type: 'deep_think', subject: shared, name, news_at: after.said_at, bases: toBases(evidence) },
+      ...{ type: 'deep_think', subject: shared, news_at: after.said_at, bases: toBases(evidence) },
       texts: writeChange(name, change, evidence, this.#meetingAbout(shared, evidence), this.#moment),
     };
   }
@@ -113,31 +125,32 @@ export class InsightFinder {
   /** Questions and to-dos of sessions that are a week ago, first those that a meeting in the next days is about. */
   async *#findOpen(since: number): AsyncGenerator<NewInsight> {
     const { recaps, todos } = this.#sources;
-    const open: (Evidence & { readonly isQuestion: boolean; readonly todo?: string; readonly stems: readonly string[] })[] = [];
+    const open: OpenMatter[] = [];
     let last: Position | undefined = { time: this.#moment.now - OPEN_SECONDS, id: 0 };
     while (last) {
       const page: Recap[] = recaps.ofSessions(this.#account, last, SLICE);
       for (const recap of page.filter(({ end_at }) => end_at > since)) {
-        for (const text of recap.next_steps) open.push({ recap, text, stems: stemsOf(text), isQuestion: true });
-        for (const { id_str, content } of todos
-          .some(this.#account, this.#todosOf(recap))
-          .filter((todo) => !todo.completed && todo.stage === 'formal'))
-          open.push({ recap, text: content, stems: stemsOf(content), isQuestion: false, todo: id_str });
+        const own = todos.some(this.#account, this.#todosOf(recap)).filter(({ completed, stage }) => !completed && stage === 'formal');
+        const texts = [
+          ...recap.next_steps.map((text) => ({ text, isQuestion: true })),
+          ...own.map(({ id_str: todo, content: text }) => ({ text, isQuestion: false, todo })),
+        ];
+        for (const each of texts) {
+          const stems = stemsOf(each.text);
+          if (stems.length > 1) open.push({ ...each, recap, stems, meeting: this.#meetingAbout(stems, [{ ...each, recap }]) });
+        }
       }
       const end = page.at(-1);
       last = page.length === SLICE && end && end.end_at > since ? { time: end.end_at, id: end.key } : undefined;
       await nextTurn();
     }
-    const telling = open
-      .filter(({ stems }) => stems.length > 1)
-      .map((each) => ({ ...each, meeting: this.#meetingAbout(each.stems, [each]) }));
-    const ranked = telling.toSorted((one, other) => Number(Boolean(other.meeting)) - Number(Boolean(one.meeting)));
+    const ranked = open.toSorted((one, other) => Number(Boolean(other.meeting)) - Number(Boolean(one.meeting)));
     for (const { meeting, stems: subject, todo, ...each } of ranked.slice(0, MOST)) {
       await nextTurn();
       if (each.isQuestion && this.#isAnswered(each.text, each.recap)) continue;
       const name = await this.#nameIn(each.text);
       yield {
-        ...{ type: 'next_direction', subject, name, news_at: each.recap.started_at },
+        ...{ type: 'next_direction', subject, news_at: each.recap.started_at },
         bases: [...toBases([each]), ...(todo ? [{ kind: 'todo', ref: todo } as const] : [])],
         texts: writeOpen(each, name, meeting, this.#moment),
       };
@@ -171,10 +184,8 @@ export class InsightFinder {
   /** A meeting whose title names the matter, or that is held again. */
   #meetingAbout(stems: readonly string[], evidence: readonly Evidence[]): KnownMeeting | undefined {
     const titles = new Set(evidence.map(({ recap }) => fold(this.#titleOf(recap))));
-    return this.#coming.find(({ title }) => {
-      const named = stemsOf(title);
-      return titles.has(fold(title)) || (named.length > 0 && named.every((stem) => stems.includes(stem))) || isSameMatter(named, stems);
-    });
+    const isAbout = (named: readonly string[]) => named.length > 0 && named.every((stem) => stems.includes(stem));
+    return this.#coming.find((each) => titles.has(each.title) || isAbout(each.stems) || isSameMatter(each.stems, stems))?.meeting;
   }
 
   #titleOf({ account, chat, title }: Recap): string {

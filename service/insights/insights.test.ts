@@ -125,9 +125,25 @@ it('comes back to a question that nobody has answered for a week', async () => {
   await hold('Plan', 6, ['who writes the text for the fair'], [question]);
   await looker.look(account);
   expect(titles()).toEqual([]);
+  const calendar = context.calendar.begin({ account, source: 'googlecalendar', device: '' });
+  const none = {
+    plannedAt: null,
+    isAllDay: false,
+    zone: '',
+    people: [],
+    organiser: null,
+    place: '',
+    notes: '',
+    isCancelled: false,
+    changedAt: 0,
+  };
+  const [startsAt, endsAt] = [NOON + DAY_SECONDS, NOON + DAY_SECONDS + 3600];
+  calendar.add(['Team', 'Fair'].map((title) => ({ ...none, uid: title, title, startsAt, endsAt })));
+  calendar.finish();
   await hold('Plan', 8, ['who writes the text for the fair'], [question]);
   await looker.look(account);
   expect(titles()).toEqual([`Still open: ${question}`]);
+  expect(current().why_now.content).toContain('“Fair” is tomorrow, Friday, January 1');
   await hold('Review', 1, ['anna writes the text for the fair']);
   await looker.look(account);
   expect(titles()).toEqual([]);

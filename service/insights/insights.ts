@@ -13,7 +13,6 @@ const MIGRATIONS = [
     account INTEGER NOT NULL,
     type TEXT NOT NULL,
     subject TEXT NOT NULL,
-    name TEXT NOT NULL,
     title TEXT NOT NULL,
     summary TEXT NOT NULL,
     texts TEXT NOT NULL,
@@ -72,8 +71,6 @@ interface Row {
   readonly account: number;
   readonly type: InsightType;
   readonly subject: string;
-  /** What people call it: "the printing company". */
-  readonly name: string;
   readonly title: string;
   readonly summary: string;
   readonly texts: string;
@@ -95,7 +92,7 @@ export interface Insight extends Omit<Row, 'subject' | 'texts' | 'corrections'>,
 }
 
 /** An insight as it is found, before the user has had any part in it. */
-export interface NewInsight extends Pick<Insight, 'type' | 'subject' | 'name' | 'news_at'> {
+export interface NewInsight extends Pick<Insight, 'type' | 'subject' | 'news_at'> {
   readonly texts: InsightTexts;
   readonly bases: readonly InsightBasis[];
 }
@@ -180,17 +177,17 @@ export class Insights {
   }
 
   /** Takes the place of `known`, which keeps its id and what the user has corrected in it. */
-  write(account: number, { type, subject, name, news_at, texts, bases }: NewInsight, known?: Insight): Insight {
+  write(account: number, { type, subject, news_at, texts, bases }: NewInsight, known?: Insight): Insight {
     const corrected = withCorrections(texts, known?.corrections ?? []);
     const values = {
-      ...{ id: known?.id ?? null, account, type, subject: JSON.stringify(subject), name, news_at, time: now() },
+      ...{ id: known?.id ?? null, account, type, subject: JSON.stringify(subject), news_at, time: now() },
       ...{ title: corrected.title, summary: corrected.summary, texts: JSON.stringify(corrected) },
     };
     const put = prepareWrite<[object], Row>(
       this.#store,
-      `INSERT INTO insight (id, account, type, subject, name, title, summary, texts, news_at, created_at, written_at)
-       VALUES (:id, :account, :type, :subject, :name, :title, :summary, :texts, :news_at, :time, :time)
-       ON CONFLICT (id) DO UPDATE SET type = :type, subject = :subject, name = :name, title = :title, summary = :summary, texts = :texts,
+      `INSERT INTO insight (id, account, type, subject, title, summary, texts, news_at, created_at, written_at)
+       VALUES (:id, :account, :type, :subject, :title, :summary, :texts, :news_at, :time, :time)
+       ON CONFLICT (id) DO UPDATE SET type = :type, subject = :subject, title = :title, summary = :summary, texts = :texts,
          news_at = :news_at, written_at = :time, revision = revision + 1, is_read = 0, is_archived = 0 RETURNING *`,
     );
     return this.#broker.commit(() => {
@@ -235,8 +232,8 @@ export class Insights {
   ): { readonly count: number; readonly also: T } | CorrectionRefusal {
     const insight = this.find(account, id);
     if (!insight) return 'not-found';
-    const { title, summary, why_now, hero, thinking, next_actions } = insight;
-    const corrected = correctTexts({ title, summary, why_now, hero, thinking, next_actions }, fieldPath, correction);
+    const { name, title, summary, why_now, hero, thinking, next_actions } = insight;
+    const corrected = correctTexts({ name, title, summary, why_now, hero, thinking, next_actions }, fieldPath, correction);
     // The user has read the words there, so the insight was written anew.
     if (typeof corrected === 'string') return 'conflict';
     const { texts, count, kept } = corrected;

@@ -39,6 +39,7 @@ export class InsightLooker {
   look(account: number, mostADay = MOST_A_DAY): Promise<void> {
     return this.#queues.run(account, async () => {
       const { insights, routines } = this.#context;
+      this.#matters.forgetUntil(account, now() - CURRENT_SECONDS);
       while (await this.#matters.readNext(account, now() - CURRENT_SECONDS)) await nextTurn();
       const timeZone = routines.timeZoneOf(account);
       const moment = { now: now(), timeZone };
@@ -59,7 +60,8 @@ export class InsightLooker {
   #request(account: number): void {
     const look = () => {
       if (!this.#context.store.open) return;
-      this.look(account).catch((failure) => logger.warn('Insights could not be looked for:', failure));
+      // What a service that ends leaves out is found after the next recap.
+      this.look(account).catch((failure) => this.#context.store.open && logger.warn('Insights could not be looked for:', failure));
     };
     const paced = this.#looks.get(account) ?? new Paced(look, PAUSE_MS);
     this.#looks.set(account, paced);

@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { ServiceContext } from '../context.ts';
 import { understoodIn, withSpeakers } from '../recaps/speech.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
@@ -43,6 +44,9 @@ const MIGRATIONS = [
   ) STRICT, WITHOUT ROWID;
   CREATE INDEX marked_stem_by_matter ON marked_stem (matter)`,
 ];
+
+/** What was said longer ago says nothing of how a matter stands. */
+const LAST_SESSIONS = 20;
 
 /** What a session said of a matter. */
 interface Said {
@@ -118,53 +122,78 @@ export class Matters {
     if (!session) return false;
     const speech = understoodIn(this.#sources.transcripts.of(account, session.id));
     const reading = await readSession(withSpeakers(session, speech, this.#sources));
-    this.#keep(unread, session.started_at, reading);
+    const kept = this.#keep(unread, session.started_at, reading);
+    for (const matter of kept) {
+      await nextTurn();
+      this.#compare(account, matter);
+    }
+    // Only now, so that a service which ends meanwhile begins with it anew.
+    this.#store.prepare('UPDATE insight_reading SET version = ? WHERE listening = ?').run(unread.version, session.id);
     return true;
   }
 
-  #keep({ account, listening, chat, version }: Unread, said_at: number, { named, marked }: SessionReading): void {
+  /** Sessions that ended before that are compared with nothing any more. */
+  forgetUntil(account: number, time: number): void {
+    const forget = this.#store.prepare(
+      'DELETE FROM insight_reading WHERE account = ? AND listening IN (SELECT id FROM listening WHERE end_at BETWEEN 1 AND ?)',
+    );
+    forget.run(account, time);
+  }
+
+  #keep({ account, listening, chat }: Unread, said_at: number, { named, marked }: SessionReading): MarkedMatter[] {
     const from = { account, listening, chat, said_at };
-    this.#store.transaction(() => {
+    const addNamed = this.#store.prepare(
+      `INSERT INTO named_matter (account, subject, listening, said_at, chat, name, text)
+       VALUES (:account, :subject, :listening, :said_at, :chat, :name, :text)`,
+    );
+    const addMarked = prepareWrite<[object], MarkedRow>(
+      this.#store,
+      `INSERT INTO marked_matter (account, listening, said_at, chat, text, stems, size, things, marks)
+       VALUES (:account, :listening, :said_at, :chat, :text, :stems, :size, :things, :marks) RETURNING *`,
+    );
+    const addStem = this.#store.prepare('INSERT INTO marked_stem (account, stem, matter) VALUES (?, ?, ?)');
+    return this.#store.transaction(() => {
       this.#store.prepare('DELETE FROM insight_reading WHERE listening = ?').run(listening);
       // Its chat may have been deleted meanwhile.
-      const begin = this.#store.prepare('INSERT INTO insight_reading SELECT id, account, ? FROM listening WHERE id = ?');
-      if (begin.run(version, listening).changes === 0) return;
-      const addNamed = this.#store.prepare(
-        'INSERT INTO named_matter (account, subject, listening, said_at, chat, name, text) VALUES (:account, :subject, :listening, :said_at, :chat, :name, :text)',
-      );
+      const begin = this.#store.prepare('INSERT INTO insight_reading SELECT id, account, 0 FROM listening WHERE id = ?');
+      if (begin.run(listening).changes === 0) return [];
       for (const each of named) addNamed.run({ ...from, ...each });
-      const addMarked = prepareWrite<[object], MarkedRow>(
-        this.#store,
-        `INSERT INTO marked_matter (account, listening, said_at, chat, text, stems, size, things, marks)
-         VALUES (:account, :listening, :said_at, :chat, :text, :stems, :size, :things, :marks) RETURNING *`,
-      );
-      const addStem = this.#store.prepare('INSERT INTO marked_stem (account, stem, matter) VALUES (?, ?, ?)');
-      const markChanged = this.#store.prepare('UPDATE marked_matter SET is_changed = 1 WHERE id = ?');
-      for (const { text, stems, things, marks } of marked) {
+      return marked.map(({ text, stems, things, marks }) => {
         const lists = { stems: JSON.stringify(stems), things: JSON.stringify(things), marks: JSON.stringify(marks) };
         const row = addMarked({ ...from, ...lists, text, size: stems.length });
         if (!row) throw new Error('What was said was not written');
         for (const stem of stems) addStem.run(account, stem, row.id);
-        const others = this.sameMatter(account, stems).filter((other) => other.chat !== chat);
-        for (const other of others) {
-          const [earlier, later] = other.said_at < said_at ? [other.marks, marks] : [marks, other.marks];
-          if (differing(earlier, later).length > 0) markChanged.run(other.said_at < said_at ? row.id : other.id);
-        }
-      }
+        return toMarked(row);
+      });
     })();
   }
 
+  /** Notes where the later one of two sessions has another mark. */
+  #compare(account: number, matter: MarkedMatter): void {
+    const mark = this.#store.prepare('UPDATE marked_matter SET is_changed = 1 WHERE id = ?');
+    for (const other of this.sameMatter(account, matter.stems)) {
+      if (other.chat === matter.chat) continue;
+      const [earlier, later] = other.said_at <= matter.said_at ? [other, matter] : [matter, other];
+      if (differing(earlier.marks, later.marks).length > 0) mark.run(later.id);
+    }
+  }
+
   /** The things that several sessions since then have named, those of the most sessions first. */
-  recurring(account: number, since: number, fewest: number, most: number): NamedMatter[][] {
-    const find = this.#store.prepare<[object], string>(
-      `SELECT subject FROM named_matter WHERE account = :account AND said_at > :since
-       GROUP BY subject HAVING count(*) >= :fewest ORDER BY count(*) DESC, max(said_at) DESC LIMIT :most`,
+  recurring(account: number, since: number, fewest: number, most: number): { readonly subject: string; readonly sessions: number }[] {
+    const find = this.#store.prepare<[object], { subject: string; sessions: number }>(
+      `SELECT subject, count(*) AS sessions FROM named_matter WHERE account = :account AND said_at > :since
+       GROUP BY subject HAVING sessions >= :fewest ORDER BY sessions DESC, max(said_at) DESC LIMIT :most`,
     );
-    const said = this.#store.prepare<[number, string, number], NamedMatter>(
-      'SELECT chat, said_at, text, subject, name FROM named_matter WHERE account = ? AND subject = ? AND said_at > ? ORDER BY said_at, listening',
+    return find.all({ account, since, fewest, most });
+  }
+
+  /** What the last sessions have said of a thing, in their order. */
+  saidOf(account: number, subject: string): NamedMatter[] {
+    const find = this.#store.prepare<[number, string, number], NamedMatter>(
+      `SELECT chat, said_at, text, subject, name FROM named_matter WHERE account = ? AND subject = ?
+       ORDER BY said_at DESC, listening DESC LIMIT ?`,
     );
-    const subjects = find.pluck().all({ account, since, fewest, most });
-    return subjects.map((subject) => said.all(account, subject, since));
+    return find.all(account, subject, LAST_SESSIONS).toReversed();
   }
 
   /** What was said with another mark than in a session before, the newest first. */
@@ -175,14 +204,15 @@ export class Matters {
     return find.all(account, since, most).map(toMarked);
   }
 
-  /** All that was said with a mark about the same matter, in the order of the sessions. */
+  /** What was said last with a mark about the same matter, in the order of the sessions. */
   sameMatter(account: number, stems: readonly string[]): MarkedMatter[] {
     const find = this.#store.prepare<[object], MarkedRow>(
       `SELECT marked_matter.* FROM marked_matter JOIN (
          SELECT matter, count(*) AS shared FROM marked_stem
          WHERE account = :account AND stem IN (SELECT value FROM json_each(:stems)) GROUP BY matter HAVING shared >= 2 AND shared * 2 >= :size
-       ) ON matter = marked_matter.id WHERE shared * 2 >= size ORDER BY said_at, id`,
+       ) ON matter = marked_matter.id WHERE shared * 2 >= size ORDER BY said_at DESC, id DESC LIMIT :most`,
     );
-    return find.all({ account, stems: JSON.stringify(stems), size: stems.length }).map(toMarked);
+    const found = find.all({ account, stems: JSON.stringify(stems), size: stems.length, most: LAST_SESSIONS });
+    return found.toReversed().map(toMarked);
   }
 }

@@ -5,6 +5,8 @@ import { capitalized } from '../language/wording.ts';
 
 /** What an insight says. Titles, headings and steps are plain text, all else is Markdown. */
 export interface InsightTexts {
+  /** What people call the subject: "printing company". */
+  readonly name: string;
   readonly title: string;
   readonly summary: string;
   readonly why_now: InsightPassage;
@@ -17,7 +19,7 @@ export interface InsightTexts {
 export type KeptCorrection = { readonly before: string; readonly after: string } | Rewording;
 
 const MARKDOWN = new Set(['summary', 'content']);
-const PLAIN = new Set(['title', 'heading', 'label', 'message']);
+const PLAIN = new Set(['name', 'title', 'heading', 'label', 'message']);
 
 /** Changes each text. Its path leads to it through the record: "/thinking/0/items/1/content". */
 function mapTexts<T>(value: T, change: (text: string, path: string, isMarkdown: boolean) => string, path = ''): T {

@@ -54,6 +54,7 @@ const remind = (name: string) => `Remind me tomorrow to talk about “${name}”
 /** Something came up in several sessions. */
 export function writeSignals(
   words: string,
+  sessions: number,
   evidence: readonly Evidence[],
   meeting: KnownMeeting | undefined,
   moment: Moment,
@@ -62,7 +63,8 @@ export function writeSignals(
   const last = evidence.at(-1);
   const [from, to] = [evidence[0], last].map((each) => (each ? dayOf(each.recap.started_at, moment) : ''));
   return {
-    title: `“${capitalized(name)}” came up in ${countInWords(evidence.length)} meetings`,
+    name,
+    title: `“${capitalized(name)}” came up in ${countInWords(sessions)} meetings`,
     summary: `You spoke of it ${from === to ? `on ${to}` : `from ${from} to ${to}`}. Is there something to settle?`,
     why_now: {
       content: meeting ? announce(meeting, moment) : last ? `It came up last in ${plain(titleOf(last.recap))}.` : '',
@@ -99,6 +101,7 @@ export function writeChange(
   const [earlier, later] = evidence.slice(-2).map(({ recap }) => dayOf(recap.started_at, moment));
   const days = earlier === later ? ['First', 'then'] : [`On ${earlier}`, `on ${later}`];
   return {
+    name,
     title: capitalized(`${name}: ${withNames(before)}, or ${withNames(after)}?`),
     summary: `${days[0]} it was ${inQuotes(withNames(before))}, ${days[1]} ${inQuotes(withNames(after))}. Which one holds?`,
     why_now: {
@@ -120,6 +123,7 @@ export function writeOpen(
   const { recap, text, isQuestion } = open;
   const since = dayOf(recap.started_at, moment);
   return {
+    name,
     title: shorten(`Still open: ${text}`, LONGEST_TITLE),
     summary: isQuestion
       ? `This was asked on ${since}, and I find no answer in your meetings since then.`

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { InsightFeedback as FeedbackRequest } from '../../../common/insights.ts';
+import { isByKey, moveFocus } from '../../ui/move-focus.ts';
 import { useLatest } from '../../use-latest.ts';
 import styles from './insight-feedback.module.css';
 
@@ -31,6 +32,11 @@ export interface InsightFeedbackProps {
   /** What it answers for a committed choice rejects when that could not be stored. */
   onFeedback?: ((reason: string, phase: FeedbackPhase) => Promise<void> | void) | undefined;
 }
+
+/** The pill that was pressed can't keep it. */
+const takeFocusByKey = (button: HTMLButtonElement | null) => {
+  if (isByKey()) moveFocus(button);
+};
 
 interface ClosePill {
   readonly id: CloseReason;
@@ -94,7 +100,7 @@ export function InsightFeedback({ onAskMore, onFeedback }: InsightFeedbackProps)
       <div className={styles.head} role="status">
         {t(closing ? 'forYou.insightDetail.feedback.recorded' : 'forYou.insightDetail.feedback.prompt')}
         {closing && (
-          <button type="button" className={styles.undo} onClick={undo}>
+          <button ref={takeFocusByKey} type="button" className={styles.undo} onClick={undo}>
             {`${t('forYou.insightDetail.feedback.undo')} · ${secondsLeft}`}
           </button>
         )}

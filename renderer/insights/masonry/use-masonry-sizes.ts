@@ -44,7 +44,7 @@ export function useMasonrySizes(box: RefObject<HTMLElement | null>) {
     const follow = (width: number) => setColumnCount((last) => masonryColumnCount(width) ?? last);
     follow(element.clientWidth);
     cards.measureAll();
-    const observer = new ResizeObserver(([entry]) => entry && follow(entry.contentRect.width));
+    const observer = new ResizeObserver(([entry]) => entry && startTransition(() => follow(entry.contentRect.width)));
     observer.observe(element);
     return () => observer.disconnect();
   }, [box, cards]);

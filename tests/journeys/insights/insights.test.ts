@@ -2,6 +2,7 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { ChatMessageReference } from '../../../common/services/chat/chat.ts';
 import { storeSession } from '../../support/account.ts';
+import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { correctWord } from '../../support/selected-text.ts';
 import { shoot, shootAll } from '../../support/shots.ts';
@@ -46,6 +47,8 @@ async function pressOnHome(title: string): Promise<void> {
   const news = button('New content');
   await row.or(news).first().waitFor();
   if (await news.isVisible()) await news.click();
+  await row.waitFor();
+  await shoot(page, 'insight-on-home');
   await row.click();
 }
 
@@ -135,6 +138,7 @@ it('keeps a corrected name here, on home and in the list', async () => {
   await button('Retry').click();
   await card(LISBONNE).waitFor();
   await shootAll(page, 'insight-list');
+  expect(await faintTexts(page.locator('[data-insight-directory]'))).toEqual([]);
   await card(LISBONNE).click();
   await heading(LISBONNE).waitFor();
 });
