@@ -132,6 +132,7 @@ it('follows that calendar until the user disconnects it', async () => {
   await expect.poll(meetings).toEqual(['Dentist', 'Review', 'Swimming']);
 
   await press('Connected — Apple Calendar');
+  await shoot(page, 'connectors-own-calendar');
   await page.getByRole('dialog', { name: 'Apple Calendar' }).getByRole('button', { name: 'Disconnect' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Disconnect' }).click();
   await page.getByRole('dialog', { name: 'Apple Calendar' }).getByRole('button', { name: 'Connect' }).waitFor();

@@ -78,7 +78,7 @@ it('opens nothing that a dialog would hide', async () => {
 });
 
 it('still finds places when the service refuses the files, and says so where there are none', async () => {
-  await journey.service.control('switch', { refuse: { route: 'POST /agent/memory-file-list', code: 50000, times: 20 } });
+  await journey.service.control('switch', { refuse: { route: 'Memory.fetchMemoryFiles', times: 20 } });
   await page.keyboard.press('Control+k');
   await page.keyboard.type('recaps');
   await expect.poll(titles).toEqual(['Listening recaps']);
