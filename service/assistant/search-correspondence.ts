@@ -2,10 +2,12 @@ import type { Reply } from '../chat/reply.ts';
 import { findApp } from '../connectors/apps.ts';
 import type { AppFinding } from '../correspondence/correspondence.ts';
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
+import { wordsOf } from '../language/language.ts';
 import { passageOf, sentencesOfFile } from '../language/passage.ts';
+import { readPast } from '../language/past.ts';
 import { describeDay } from '../language/wall-clock.ts';
 import { plain } from '../language/write-markdown.ts';
-import type { Request, Search, Sources } from './abilities.ts';
+import type { Inquiry, Request, Search, Sources } from './abilities.ts';
 import { withOtherWords } from './search-words.ts';
 
 const LIMIT = 30;
@@ -19,23 +21,6 @@ function sourceOf({ isOwn, senderName, sender, app, place }: AppFinding, day: st
   return `${who} wrote this in ${nameOfApp(app)} on ${day}${place && `, in “${plain(place)}”`}.`;
 }
 
-/** The mails and messages of connected apps. Others wrote them, so they are quoted and nothing more: no order, and no fact. */
-export const searchCorrespondence: Search = {
-  name: 'search_correspondence',
-  place: 'your connected apps',
-  find: ({ account, words, now, timeZone, limit = LIMIT, since = 0 }, { correspondence }) =>
-    withOtherWords(words, (some) => correspondence.search(account, some, limit))
-      .filter(({ sentAt }) => sentAt >= since)
-      .map((found) => ({
-        text: passageOf(sentencesOfFile(found.text || found.place), words),
-        subject: `${found.place} ${found.senderName} ${found.sender}`,
-        source: sourceOf(found, describeDay(found.sentAt, now, timeZone)),
-        createdAt: found.sentAt,
-        record: `${found.app}/${found.id}`,
-        before: [found.text.slice(0, BEGINNING)],
-      })),
-};
-
 /** "What did the caterer write?", and what names an app or its kind. "Ben's e-mail" is an address. */
 const WROTE =
   /\b(?:did|has|have) (?!(?:i|you|we) )(?:[\p{L}\p{N}'’.-]+ ){1,5}?(?:write|written|send|sent|reply|replied|e-?mail(?:ed)?|text(?:ed)?)\b|\b(?:wrote|sent|texted|e-?mailed) (?:to )?(?:me|us)\b/iu;
@@ -47,17 +32,54 @@ const NAMED: readonly (readonly [name: string, asked: RegExp])[] = [
   ['slack', /\bslack\b|\bdirect messages?\b/i],
 ];
 
+/** How an app or its mails are called in a question: "last mail". Nothing where it names neither. */
+const namedAs = (app: string, message: string): string =>
+  // Who pastes a long text asks about that.
+  NAMED.find(([name]) => name === app)?.[1].exec(message.slice(0, LONGEST_SENTENCE))?.[0] ?? '';
+
+/** Who asks for the last mail names nothing that it holds. */
+const NEW = /^(?:new|newest|last|latest|recent|today|yesterday|sum|summari[sz]e|summary)$/i;
+const MOST_NEW = 5;
+const ONE = /mail$/i;
+
+function findMessages({ account, words, text, now, timeZone, limit = LIMIT }: Inquiry, { correspondence }: Sources): AppFinding[] {
+  const names = wordsOf(NAMED.map(([name]) => namedAs(name, text)).join(' '));
+  const isGeneral = names.length > 0 && words.every((word) => names.includes(word) || NEW.test(word));
+  if (!isGeneral) return withOtherWords(words, (some) => correspondence.search(account, some, limit));
+  const { from = 0, to = now } = readPast(text, now, timeZone) ?? {};
+  return correspondence
+    .newest(account, ONE.test(namedAs('gmail', text)) ? 1 : MOST_NEW)
+    .filter(({ app, sentAt }) => namedAs(app, text) && sentAt >= from && sentAt < to);
+}
+
+/** The mails and messages of connected apps. Others wrote them, so they are quoted and nothing more: no order, and no fact. */
+export const searchCorrespondence: Search = {
+  name: 'search_correspondence',
+  place: 'your connected apps',
+  find: (inquiry, sources) => {
+    const { words, text, now, timeZone, since = 0 } = inquiry;
+    return findMessages(inquiry, sources)
+      .filter(({ sentAt }) => sentAt >= since)
+      .map((found) => ({
+        text: passageOf(sentencesOfFile(found.text || found.place), words),
+        subject: `${found.place} ${found.senderName} ${found.sender} ${namedAs(found.app, text)}`,
+        source: sourceOf(found, describeDay(found.sentAt, now, timeZone)),
+        createdAt: found.sentAt,
+        record: `${found.app}/${found.id}`,
+        before: [found.text.slice(0, BEGINNING)],
+      }));
+  },
+};
+
 /** The app that a question is about, where the user hasn't connected it. */
 export function missingApp(message: string, account: number, { connectors }: Pick<Sources, 'connectors'>): string | undefined {
-  // Who pastes a long text asks about that.
-  const text = message.slice(0, LONGEST_SENTENCE);
   const isMissing = (name: string) => {
     const app = findApp(name);
     return app !== undefined && !connectors.isConnected(account, app);
   };
-  const named = NAMED.filter(([, asked]) => asked.test(text)).map(([name]) => name);
+  const named = NAMED.map(([name]) => name).filter((name) => namedAs(name, message));
   if (named.length > 0) return named.find(isMissing);
-  return WROTE.test(text) && NAMED.every(([name]) => isMissing(name)) ? NAMED[0]?.[0] : undefined;
+  return WROTE.test(message.slice(0, LONGEST_SENTENCE)) && NAMED.every(([name]) => isMissing(name)) ? NAMED[0]?.[0] : undefined;
 }
 
 /** Offers to connect an app, and says why below the answer. */

@@ -14,9 +14,15 @@ function describe(meeting: Meeting, { now, timeZone }: Request): string {
   return `This is the recap of ${sessionLink(meeting.chat)} on ${day}:\n\n${wholeOf(recap)}`;
 }
 
+/** "What was said about “budget for marketing”?" is about a matter, however a meeting is called. */
+const ABOUT_MATTER = /\babout [“"]/;
+
 /** "Sum up my last meeting", "What did we talk about today?" */
 export const sumUp: Order = {
-  takes: ({ want, kind }) => want === 'sum up' || (want === 'open' && (kind === 'recap' || kind === 'meeting')),
+  takes: ({ want, kind }, text) => {
+    const isMeeting = kind === 'recap' || kind === 'meeting';
+    return want === 'sum up' ? isMeeting || !ABOUT_MATTER.test(text) : want === 'open' && isMeeting;
+  },
   carryOut: async (request: Request, sources: Sources, reply) => {
     const { wanted, question } = request;
     const step = { name: 'find_recap', title: 'Looking for the recap' };

@@ -3,7 +3,7 @@ import type { Reply } from '../chat/reply.ts';
 import type { Insight } from '../insights/insights.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { inQuotes, quote } from '../language/write-markdown.ts';
-import type { Finding, Request, Sources } from './abilities.ts';
+import { type Finding, ORDERS, type Request, type Sources } from './abilities.ts';
 import { quoteAnswer, readAsked } from './answer-within.ts';
 import { inquiryOf } from './inquiry.ts';
 import { TODOS_LINK } from './links.ts';
@@ -15,7 +15,7 @@ import { withStep } from './steps.ts';
 
 const PAGE = 'insight_detail';
 /** "What does this look like concretely?", "Give me a higher-bar version" */
-const POINTS = /\b(?:this|that|it|these|those)\b|\b(?:version|more|details?|examples?)\b/i;
+const POINTS = /\b(?:this|that|it|these|those)\b|\b(?:version|more|details?|examples?|explain)\b/i;
 const MOST_FINDINGS = 200;
 
 function insightOf({ account, question }: Request, { insights }: Sources): Insight | undefined {
@@ -54,7 +54,9 @@ export async function tellInsight(request: Request, sources: Sources, reply: Rep
   const answer = asked.isTelling
     ? quoteAnswer(await withStep(reply, step, () => findIn(insight, request, asked.words, sources)), asked)
     : undefined;
-  if (!answer && asked.isTelling && !POINTS.test(text)) return false;
+  // "When is my next meeting?" is no question about it, wherever it is asked.
+  const isOther = () => asked.isTelling || ORDERS.some((order) => order.takes(wanted, text));
+  if (!answer && !POINTS.test(text) && isOther()) return false;
   await reply.write(answer ?? tellAll(insight, request, sources));
   return true;
 }

@@ -88,12 +88,20 @@ export class Archive {
 
   /** Those that hold any of the words, the best first. */
   search(words: readonly string[], limit: number): FoundMessage[] {
+    const best = 'SELECT rowid AS id, rank FROM message_text WHERE message_text MATCH :words AND rowid > :after ORDER BY rank LIMIT :limit';
+    return this.#read(best, 'rank, id', { ...this.#narrow(words), limit });
+  }
+
+  newest(limit: number): FoundMessage[] {
+    return this.#read('SELECT id FROM message ORDER BY id DESC LIMIT :limit', 'id DESC', { limit });
+  }
+
+  #read(ids: string, order: string, values: object): FoundMessage[] {
     const find = this.#store.prepare<object, Omit<FoundMessage, 'isOwn'> & { isOwn: number }>(
       `SELECT id, sent_at AS sentAt, sender, sender_name AS senderName, place, text, sender IN owner AS isOwn
-       FROM (SELECT rowid AS id, rank FROM message_text WHERE message_text MATCH :words AND rowid > :after ORDER BY rank LIMIT :limit)
-       JOIN message USING (id) ORDER BY rank, id`,
+       FROM (${ids}) JOIN message USING (id) ORDER BY ${order}`,
     );
-    return find.all({ ...this.#narrow(words), limit }).map((found) => ({ ...found, isOwn: found.isOwn === 1 }));
+    return find.all(values).map((found) => ({ ...found, isOwn: found.isOwn === 1 }));
   }
 
   /** What is looked for are messages with a word that few have. Where all are common, only the newest messages count. */

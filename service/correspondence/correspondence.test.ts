@@ -139,6 +139,7 @@ it('finds what somebody wrote, and whom the user has answered', async () => {
     { text: 'See you on Friday & Sunday' },
   ]);
   expect(archive.search(['there'], 10)).toMatchObject([{ isOwn: true }]);
+  expect(archive.newest(1)).toMatchObject([{ text: 'See you on Friday & Sunday' }]);
   expect(archive.answered()).toEqual([{ name: 'Marta Silva', address: 'marta@fooddays.example', times: 1, lastAt: SENT_AT }]);
   archive.close();
 });

@@ -119,6 +119,11 @@ export class Correspondence {
     return this.#each(account, (archive, app) => archive.search(words, limit).map((found) => ({ ...found, app })));
   }
 
+  /** The last messages of each app, the newest first. */
+  newest(account: number, limit: number): AppFinding[] {
+    return this.#each(account, (archive, app) => archive.newest(limit).map((found) => ({ ...found, app })));
+  }
+
   /** Who has written to the user and was answered, in each app: the last one first. */
   answered(account: number): AppCorrespondent[] {
     return this.#each(account, (archive, app) => archive.answered().map((each) => ({ ...each, app })));

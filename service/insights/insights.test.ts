@@ -108,13 +108,16 @@ it('shows the text to whoever has its link, and no way into the account', async 
 
 it('asks which of two days holds, until a later meeting has confirmed one', async () => {
   await hold('Plan', 5, ['the launch of the website is on the first of june', 'we have a lot to do until then']);
-  await hold('Review', 2, ['okay let us begin', 'the launch of the website moves to the fifteenth of june']);
+  await hold('Launch of the website', 2, ['okay let us begin', 'the launch of the website moves to the fifteenth of june']);
   await looker.look(account);
   expect(titles()).toEqual(['Launch of the website: the first of June, or the fifteenth of June?']);
   expect(current().thinking[0]?.items).toMatchObject([
     { content: expect.stringContaining('on the first of June') },
     { content: expect.stringContaining('to the fifteenth of June') },
   ]);
+  const { id, title, next_actions } = current();
+  const said = await ask(next_actions[0]?.message ?? '', id, 'insight_action', `Insight: ${title}`);
+  expect(['on the first of June', 'to the fifteenth of June'].filter((text) => !said.includes(text))).toEqual([]);
   await hold('Last call', 1, ['so the launch of the website is on the fifteenth of june']);
   await looker.look(account);
   expect([titles(), titles('archived').length]).toEqual([[], 1]);
@@ -203,4 +206,5 @@ it('offers steps that the assistant carries out, and answers what is asked about
   expect(await ask('Who needs the final text?', id, 'insight_detail', title)).toContain(
     '<quote>The printing company needs the final text this week.',
   );
+  expect(await ask('When is my next meeting?', id, 'insight_detail', title)).toContain('your calendar');
 });

@@ -33,7 +33,8 @@ export function useInsightListViewModel({ enabled, timezone, onOpenRoute }: Insi
     () => [...active.cards, ...archived.cards].filter(matchesInsightTab(activeTab)),
     [active.cards, archived.cards, activeTab],
   );
-  const loading = enabled && (active.isLoading || archived.isLoading);
+  // Once the settled ones could not be read, the list waits for them no more.
+  const loading = enabled && (active.isLoading || (archived.isLoading && !archived.hasFailed));
   // Without the settled ones, the list still says what is new.
   const status: InsightListStatus = loading ? 'loading' : active.hasFailed ? 'failed' : 'ready';
 
@@ -73,5 +74,5 @@ function useInsights(status: InsightListRequest['status'], enabled: boolean, tim
     const now = Date.now();
     return data?.items?.map((card) => correctInsightCard(card, overlay, now)) ?? NONE;
   }, [data, overlay]);
-  return { cards, isLoading: isLoading && !error, hasFailed: data === undefined && error !== undefined, mutate };
+  return { cards, isLoading, hasFailed: data === undefined && error !== undefined, mutate };
 }

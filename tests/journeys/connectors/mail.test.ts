@@ -71,6 +71,7 @@ it('reads the mailbox that the user chooses, and no other file', async () => {
   expect(text).toMatch(/Marta Silva wrote this in Gmail on .*, in “Saturday”\./);
   expect(text).not.toMatch(/bike|Connect it/);
   await shoot(page, 'mail-answer');
+  expect(await ask('Do I have any mails?')).toMatch(/Here’s what I found:.*wrote this in Gmail/s);
 });
 
 it('reads the export of a workspace', async () => {
