@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { moveFocus } from '../ui/move-focus.ts';
+import { isByKey, moveFocus } from '../ui/move-focus.ts';
 
 /** Where the focus goes on a page that scrolls by itself. */
 
@@ -14,14 +14,28 @@ export function useScrollingByKeys(scroller: RefObject<HTMLElement | null>, occa
   }, [scroller, occasion]);
 }
 
+const SHOWN_SCREEN = '[data-screen-key][data-role="enter"]';
+
 /** After editing, the page has the focus, so that keys scroll it. For a user of the keyboard, it goes back to the button "Edit". */
 export function useFocusAfterEditing(isEditing: boolean): void {
   const wasEditing = useRef(isEditing);
   useEffect(() => {
     const hasEnded = wasEditing.current && !isEditing;
     wasEditing.current = isEditing;
-    if (!hasEnded || !document.activeElement?.matches('[data-screen-key] [tabindex="-1"]:focus-visible')) return;
-    document.querySelector<HTMLElement>('[data-detail-page-action=edit]')?.focus();
+    if (!hasEnded) return;
+    // The button comes back, and a question closes, only after this.
+    const frame = requestAnimationFrame(() => {
+      const { activeElement, body } = document;
+      const isLost = activeElement === body;
+      if (!isLost && !activeElement?.matches('[data-screen-key] [tabindex="-1"]')) return;
+      if (isByKey()) moveFocus(document.querySelector<HTMLElement>('[data-detail-page-action=edit]'));
+      else if (isLost) {
+        const screen = document.querySelector<HTMLElement>(SHOWN_SCREEN);
+        if (screen) screen.tabIndex = -1;
+        moveFocus(screen);
+      }
+    });
+    return () => cancelAnimationFrame(frame);
   }, [isEditing]);
 }
 

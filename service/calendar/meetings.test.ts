@@ -216,6 +216,8 @@ it('has a routine prepare each meeting an hour before, once', async () => {
   wait(2 * HOUR);
   clock.look();
   await vi.waitFor(() => expect(messages()).toHaveLength(2));
+  // Home has a line that leads to the page, although nothing was said before.
+  expect(items()[0]).toMatchObject({ title: 'Review', preview: [{ text: expect.stringMatching(/./) }] });
 });
 
 it.each([

@@ -30,6 +30,8 @@ function ofCalendar(account: number, meeting: KnownMeeting, sources: HomeSources
 }
 
 const PREPARED: Pick<HomePreviewGroup, 'kind'> = { kind: 'preparation' };
+/** Home leads to the page only below a text. */
+const NOTHING_EARLIER = 'No earlier session tells anything about it.';
 
 /** A meeting of which nothing has come yet. */
 function toEntry(account: number, meeting: KnownMeeting, sources: HomeSources): HomeEntry {
@@ -44,7 +46,7 @@ function toEntry(account: number, meeting: KnownMeeting, sources: HomeSources): 
     const shown = {
       ...ofCalendar(account, meeting, sources),
       ...{ phase, covered_from: null, covered_to: null, recording: recording ?? null, recap: null },
-      ...{ preview: prepared ? [{ ...PREPARED, text: prepared.gist }] : [], prep_resource: page ?? null },
+      ...{ preview: prepared ? [{ ...PREPARED, text: prepared.gist || NOTHING_EARLIER }] : [], prep_resource: page ?? null },
       ...{ routine_outputs: [], more_count: 0, more_target: null },
       detail: page ? { kind: 'resource', ...page } : null,
       chat: page ? { kind: 'prep', ...page } : null,

@@ -55,6 +55,12 @@ it('draws links so that a click only places the caret', async () => {
   expect([link?.hasAttribute('href'), link?.dataset.href]).toEqual([false, 'zelu://topic/detail?id=1']);
 });
 
+it('takes what is written behind a link for no part of it', async () => {
+  const { element, read } = await edit('[Plan](https://a.example)');
+  element.querySelector('a')?.append('!');
+  await vi.waitFor(() => expect(read().markdown).toBe('[Plan](https://a.example)!\n'));
+});
+
 const SECTIONS = '## Plan\n\nFirst\n\n### Costs\n\n- one\n- two\n\n## Open\n\n## People\n\nAnn';
 it.each([
   ['Plan', true, SECTIONS.replace('- two', '- two!')],

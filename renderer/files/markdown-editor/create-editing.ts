@@ -39,6 +39,8 @@ const quietLinks = linkSchema.extendSchema((base) => (ctx) => {
   const schema = base(ctx);
   return {
     ...schema,
+    // What is written behind a link isn't part of it.
+    inclusive: false,
     parseDOM: [
       { tag: 'a[data-href]', getAttrs: ({ dataset, title }) => ({ href: dataset.href ?? '', title: title || null }) },
       ...(schema.parseDOM ?? []),

@@ -42,7 +42,13 @@ export function useContentScroll(currentKey: number, isFollowed: boolean) {
     scrollsVertically.current = new WeakMap();
     const screen = content.current?.querySelector<HTMLElement>(currentScreen) ?? undefined;
     if (isFollowed) update(screen);
-    if (screen) takeFocus(screen, leftFocus.current);
+    if (!screen) return;
+    takeFocus(screen, leftFocus.current);
+    // A button of the bar that has the focus goes after the page that it was for.
+    const button = document.activeElement?.closest('[data-workspace-panel-titlebar] button');
+    const onFocusOut = () => requestAnimationFrame(() => document.activeElement === document.body && takeFocus(screen, leftFocus.current));
+    button?.addEventListener('focusout', onFocusOut, { once: true });
+    return () => button?.removeEventListener('focusout', onFocusOut);
   }, [currentKey]);
 
   const isScroller = (element: Element) => {

@@ -89,7 +89,10 @@ it('lists all files of a routine, and shows one beside the chat, where a passage
   await panel('Plan.md').getByRole('button', { name: 'Close' }).click();
   await list.waitFor();
   await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Outputs' }).locator(':scope:focus').waitFor();
   await goHome();
+  // Keys scroll the page, although the button that had the focus has gone.
+  await page.locator('[data-screen-key]:focus').filter({ has: home() }).waitFor();
 });
 
 it('tells the service of each item that was in view for a second, once, and of none of the others', async () => {

@@ -99,6 +99,10 @@ it('begins to write in the section that is being read, and returns there', async
   await fact('I sleep late.').getByText('Written by you').waitFor();
   expect(await topOf(section('preferences'))).toBeLessThan(100);
   expect(await page.locator('[data-new-fact]').filter(seen).count()).toBe(0);
+  await button('Edit').press('Enter');
+  await editor().waitFor();
+  await button('Cancel').press('Enter');
+  await button('Edit').locator(':scope:focus').waitFor();
   page = await (await journey.restart()).page();
   await button('Memory').waitFor();
   await openAboutYou();
