@@ -24,6 +24,7 @@ import { Topics } from './memory/topics.ts';
 import { Onboardings } from './onboarding/onboardings.ts';
 import { People } from './people/people.ts';
 import { Speakers } from './people/speakers.ts';
+import { RecapTodos } from './recaps/recap-todos.ts';
 import { Recaps } from './recaps/recaps.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
 import { Vocabularies } from './recogniser/vocabularies.ts';
@@ -111,6 +112,8 @@ export class ServiceContext extends ServiceFrame {
   readonly aboutYou = new AboutYou(this);
   /** The to-dos that are made of what was said. */
   readonly spokenTodos = new SpokenTodos(this);
+  /** Which of them each session has left. */
+  readonly recapTodos = new RecapTodos(this);
 
   /** What the assistant does by command, as each user has set it. */
   readonly skills = new Skills(this.store);

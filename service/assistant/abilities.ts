@@ -45,6 +45,7 @@ export interface Sources
     | 'tasks'
     | 'transcripts'
     | 'recaps'
+    | 'recapTodos'
     | 'routines'
     | 'routineEntryPoints'
     | 'people'

@@ -7,7 +7,6 @@ import type { Chats } from '../chat/chats.ts';
 import { ServiceContext } from '../context.ts';
 import type { ListeningSessions, Session } from '../listening/sessions.ts';
 import type { Transcripts } from '../listening/transcripts.ts';
-import { RecapTodos } from './recap-todos.ts';
 import type { Recaps } from './recaps.ts';
 import { RecapWriter } from './writer.ts';
 
@@ -25,7 +24,7 @@ beforeEach(() => {
   context = new ServiceContext({ directory, secret: '', origin: '' });
   ({ chats, listenings, transcripts, recaps } = context);
   const { account } = context.identity.accounts.enter({ email: 'ada@example.com' }, 'email');
-  new RecapWriter({ ...context, recapTodos: new RecapTodos(context), takeFailure: () => false });
+  new RecapWriter({ ...context, takeFailure: () => false });
   const device = { id: 'd', type: 'desktop', name: 'd' };
   session = listenings.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
 });
