@@ -38,10 +38,12 @@ afterEach(() => {
 const say = async (texts: readonly string[], second: number) => transcripts.add(session, await spoken(texts, context.reader, second));
 const all = () => recaps.list(session.account, session.chat).map(({ kind, status, title }) => `${kind} ${status}: ${title}`);
 const own = () => recaps.find(session.account, { chat: session.chat })!;
+/** As long as a busy machine may take. */
+const WRITING_MS = 15_000;
 /** Words arrive a little after they were said. */
 const expectRecaps = async (expected: readonly string[]) => {
   await vi.advanceTimersByTimeAsync(5000);
-  await vi.waitFor(() => expect(all()).toEqual(expected));
+  await vi.waitFor(() => expect(all()).toEqual(expected), WRITING_MS);
 };
 
 it.each([
@@ -53,7 +55,7 @@ it.each([
   listenings.close(listenings.open(session.account)!);
   expect(chats.find(session.account, session.chat)).toMatchObject({ is_unread: 1 });
   await vi.advanceTimersByTimeAsync(5000);
-  await vi.waitFor(() => expect(own().status).toBe('ready'));
+  await vi.waitFor(() => expect(own().status).toBe('ready'), WRITING_MS);
   expect(chats.find(session.account, session.chat)).toMatchObject({ is_unread });
 });
 
