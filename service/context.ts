@@ -27,6 +27,7 @@ import { People } from './people/people.ts';
 import { PersonDocuments } from './people/person-documents.ts';
 import { SpokenPromises } from './people/promises.ts';
 import { Speakers } from './people/speakers.ts';
+import { RecapTodos } from './recaps/recap-todos.ts';
 import { Recaps } from './recaps/recaps.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
 import { Vocabularies } from './recogniser/vocabularies.ts';
@@ -120,6 +121,8 @@ export class ServiceContext extends ServiceFrame {
   readonly personDocuments = new PersonDocuments(this);
   /** The to-dos that are made of what was said. */
   readonly spokenTodos = new SpokenTodos(this);
+  /** Which of them each session has left. */
+  readonly recapTodos = new RecapTodos(this);
 
   /** What the assistant does by command, as each user has set it. */
   readonly skills = new Skills(this.store);

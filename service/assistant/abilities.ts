@@ -47,6 +47,7 @@ export interface Sources
     | 'tasks'
     | 'transcripts'
     | 'recaps'
+    | 'recapTodos'
     | 'routines'
     | 'routineEntryPoints'
     | 'people'

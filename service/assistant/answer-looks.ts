@@ -24,6 +24,8 @@ const REASON = /\b(?:because|since|so that|too|only|not enough|wants? to|as it|d
 
 /** What a question asks for, and how a text looks that names it. */
 const ANSWERS: readonly (readonly [question: RegExp, answer: RegExp])[] = [
+  // "When is the budget meeting?"
+  [/^(?:(?:and|so|but) )?when\b/i, TIME],
   [/\be-?mail\b/i, /\S@\S/],
   [/\b(?:tele)?phone number\b|\bmobile number\b|\bhotline\b/i, /(?:\d[ /-]?){8}/],
   [

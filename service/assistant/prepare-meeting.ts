@@ -1,4 +1,5 @@
 import { prepareMeeting } from '../calendar/prepare-meeting.ts';
+import { titleOf } from '../chat/messages.ts';
 import type { Question, Reply } from '../chat/reply.ts';
 import { describeMoment } from '../language/wall-clock.ts';
 import { quote } from '../language/write-markdown.ts';
@@ -39,6 +40,11 @@ export async function prepareNamedMeeting(question: Question, sources: Sources, 
   const { file, earlier, gist } = await withStep(reply, step, () =>
     prepareMeeting(account, meeting, { now: message.createAt, timeZone }, sources),
   );
+  // The message can't name the meeting, but a list of chats in which all are called alike helps nobody.
+  const { chat } = question;
+  if (meeting.title && sources.chats.find(account, chat.id)?.title === titleOf(message.text)) {
+    sources.chats.rename(chat, titleOf(`Prepare “${meeting.title}”`), true);
+  }
   showFileRows([file], { question }, reply);
   const found =
     earlier.length === 0 ? ['You have no earlier session with this title or these people.'] : gist.map((line) => `> ${quote(line)}`);

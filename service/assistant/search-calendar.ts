@@ -3,11 +3,14 @@ import { othersOf } from '../calendar/people.ts';
 import { wordsIn } from '../language/language.ts';
 import { DAY_SECONDS, describeMoment } from '../language/wall-clock.ts';
 import type { Finding, Search } from './abilities.ts';
+import { peopleOf } from './tell-agenda.ts';
 
 const LIMIT = 30;
 /** What lies further back is found in the recaps, and nobody asks for what lies further ahead. */
 const DAYS_BACK = 7;
 const DAYS_AHEAD = 90;
+/** What questions call it, whatever its title is. */
+const MEETING = 'meeting appointment';
 
 /** Finds meetings by their titles, and by who is invited. Of one that repeats, the next date counts. */
 export const searchCalendar: Search = {
@@ -24,14 +27,16 @@ export const searchCalendar: Search = {
       const known = series.get(meeting.seriesId);
       if (!known || known.endsAt <= now) series.set(meeting.seriesId, meeting);
     }
-    return [...series.values()].slice(0, limit).map(
-      (meeting): Finding => ({
+    return [...series.values()].slice(0, limit).map((meeting): Finding => {
+      const when = describeMoment(meeting.startsAt, now, timeZone);
+      return {
         text: meeting.title,
-        subject: textOf(meeting),
-        source: `This is in your calendar for ${describeMoment(meeting.startsAt, now, timeZone)}.`,
+        // "When is the dentist?" is answered by the time.
+        subject: `${MEETING} ${textOf(meeting)} ${when}`,
+        source: `This is in your calendar for ${when}${peopleOf(account, meeting, sources)}.`,
         createdAt: meeting.startsAt,
         record: `meeting/${meeting.occurrenceId}`,
-      }),
-    );
+      };
+    });
   },
 };

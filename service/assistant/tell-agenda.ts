@@ -28,7 +28,8 @@ const DAYS_AHEAD = 60;
 
 const titleOf = ({ title }: KnownMeeting): string => (title ? inQuotes(title) : 'a meeting without a title');
 
-function peopleOf(account: number, meeting: KnownMeeting, sources: Sources): string {
+/** With whom the user meets, as a sentence goes on with it. */
+export function peopleOf(account: number, meeting: KnownMeeting, sources: Sources): string {
   const names = othersOf(account, meeting, sources).map(({ name, email }) => plain(name || email));
   return names.length > 0 ? `, with ${listed(names)}` : '';
 }

@@ -7,6 +7,7 @@ import { fold } from '../language/stem.ts';
 import { describeClock, describeDay } from '../language/wall-clock.ts';
 import { listed, shorten } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
+import { WHOLE_SESSION } from '../listening/stretch.ts';
 import type { Recap } from '../recaps/recaps.ts';
 import type { KnownMeeting } from './calendars.ts';
 import { type MeetingSources, meetingOf } from './held-meetings.ts';
@@ -17,7 +18,8 @@ import { othersOf } from './people.ts';
  * and the names in it: these are only shown, and never read for what they say.
  */
 
-export type PrepareSources = MeetingSources & Pick<ServiceContext, 'chats' | 'files' | 'identity' | 'preparations' | 'speakers'>;
+export type PrepareSources = MeetingSources &
+  Pick<ServiceContext, 'chats' | 'files' | 'identity' | 'preparations' | 'recapTodos' | 'speakers'>;
 
 /** When and where it is written. */
 interface Moment {
@@ -31,6 +33,11 @@ export interface PreparedMeeting {
   readonly earlier: readonly Recap[];
   /** The most important of it, as plain text. */
   readonly gist: readonly string[];
+}
+
+interface EarlierSession {
+  readonly recap: Recap;
+  readonly open: readonly string[];
 }
 
 const MOST_EARLIER = 3;
@@ -73,12 +80,19 @@ export async function findEarlier(account: number, meeting: KnownMeeting, source
   return earlier;
 }
 
+/** What of a session is still to be done, and the questions that nobody answered there. */
+function openIn({ account, listening, next_steps }: Recap, { listenings, recapTodos }: PrepareSources): string[] {
+  const session = listenings.find(account, { listeningId: listening });
+  const todos = session ? recapTodos.of(session, WHOLE_SESSION) : [];
+  return [...todos.flatMap(({ completed, content }) => (completed ? [] : content)), ...next_steps];
+}
+
 const summaryOf = ({ summary }: Recap): string[] => markdownLines(summary).map(({ text }) => text);
 
 function write(
   account: number,
   meeting: KnownMeeting,
-  earlier: readonly Recap[],
+  earlier: readonly EarlierSession[],
   { now, timeZone }: Moment,
   sources: PrepareSources,
 ): string {
@@ -86,21 +100,20 @@ function write(
   const day = describeDay(startsAt, now, timeZone);
   const time = `${day}, ${describeClock(startsAt, timeZone)} – ${describeClock(endsAt, timeZone)}`;
   const people = othersOf(account, meeting, sources).map((person) => plain(nameOf(person)));
-  const told = earlier.map((recap) => {
+  const told = earlier.map(({ recap }) => {
     const lines = summaryOf(recap).map((line) => `- ${plain(line)}`);
     const source = `**${recapLink(recap)}**, ${describeDay(recap.started_at, now, timeZone)}`;
     return [source, lines.join('\n') || 'Its recap has no summary.'].join('\n\n');
   });
-  const open = earlier.flatMap((recap) => recap.next_steps.map((step) => `- ${plain(step)} (${recapLink(recap)})`));
-  const nothing = 'You have no earlier session with this title or these people.';
+  const open = earlier.flatMap(({ recap, open }) => open.map((each) => `- ${plain(each)} (${recapLink(recap)})`));
   const parts = [
     `# ${plain(title)}`,
     [time, plain(place)].filter(Boolean).join(' · '),
     people.length > 0 ? `With ${listed(people)}.` : '',
     '## What was said before',
-    ...(told.length > 0 ? told : [nothing]),
-    '## Still open',
-    open.join('\n') || 'Nothing stayed open.',
+    ...(told.length > 0
+      ? [...told, '## Still open', open.join('\n') || 'Nothing stayed open.']
+      : ['You have no earlier session with this title or these people.']),
   ];
   return `${parts.filter(Boolean).join('\n\n')}\n`;
 }
@@ -119,8 +132,9 @@ export async function prepareMeeting(
   const { files, preparations } = sources;
   const { occurrenceId } = meeting;
   const earlier = await findEarlier(account, meeting, sources);
-  const content = Buffer.from(write(account, meeting, earlier, moment, sources));
-  const open = earlier.flatMap(({ next_steps }) => next_steps);
+  const sessions = earlier.map((recap) => ({ recap, open: openIn(recap, sources) }));
+  const content = Buffer.from(write(account, meeting, sessions, moment, sources));
+  const open = sessions.flatMap((session) => session.open);
   const gist = [...open, ...earlier.flatMap(summaryOf)].slice(0, MOST_IN_GIST);
   const note = (resource: string) => preparations.put(account, occurrenceId, { resource, gist: gist.join('\n') });
 

@@ -123,6 +123,13 @@ it('asks which of two days holds, until a later meeting has confirmed one', asyn
   expect([titles(), titles('archived').length]).toEqual([[], 1]);
 });
 
+it('compares no number that answers something else', async () => {
+  await hold('Flyers', 5, ['another printing company wants nine hundred dollars']);
+  await hold('Budget', 2, ['how much money is left', 'about ten thousand dollars but the printing company sends one more invoice']);
+  await looker.look(account);
+  expect(titles()).toEqual([]);
+});
+
 it('comes back to a question that nobody has answered for a week', async () => {
   const question = 'Who writes the text for the fair?';
   await hold('Plan', 6, ['who writes the text for the fair'], [question]);

@@ -71,6 +71,12 @@ const namedIn = ({ things, text }: Statement): Named[] =>
     return words.length === 2 ? { subject: words.map(beginningOf).join(' '), name, text } : [];
   });
 
+/** "About ten thousand, but the agency sends another invoice" begins with the answer to something else. */
+function withoutReply(words: string): string {
+  const [first = '', ...rest] = words.split(/\bbut\b/);
+  return rest.length > 0 && stemsOf(first).length === 0 ? rest.join('but') : words;
+}
+
 /** `sentences` are all of a session, in their order. */
 export async function readSession(sentences: readonly SpokenSentence[]): Promise<SessionReading> {
   const statements = await statementsIn(understood(sentences));
@@ -80,7 +86,7 @@ export async function readSession(sentences: readonly SpokenSentence[]): Promise
   );
   const named = ranked.flatMap(namedIn);
   const marked = statements.flatMap(({ words, text, stems, things, isQuestion, isFragment }) => {
-    const marks = isQuestion || isFragment || stems.size < FEWEST_STEMS ? [] : marksIn(words);
+    const marks = isQuestion || isFragment || stems.size < FEWEST_STEMS ? [] : marksIn(withoutReply(words));
     return marks.length > 0 ? { text, stems: [...stems], things, marks } : [];
   });
   return { named: named.filter(({ subject }, at) => named.findIndex((other) => other.subject === subject) === at), marked };

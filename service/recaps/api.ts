@@ -18,7 +18,6 @@ import { NO_SUCH_LISTENING, type Session } from '../listening/sessions.ts';
 import { listeningRoutines } from './listening-routines.ts';
 import { nativeArtifact } from './native-artifact.ts';
 import { RecapCards, toCardMessage } from './recap-cards.ts';
-import { RecapTodos } from './recap-todos.ts';
 import { toRow, toTree } from './recaps.ts';
 import { nativeSharing } from './share.ts';
 import { markChatRead, RecapWriter } from './writer.ts';
@@ -46,12 +45,11 @@ const HOLD_CHECK_MS = 100;
 /** The recaps of listening sessions. */
 export function recaps(context: ServiceContext): void {
   const { agent, broker, native, chats, listenings, recaps, control, accountOf } = context;
-  const recapTodos = new RecapTodos(context);
-  const cards = new RecapCards({ ...context, recapTodos });
+  const cards = new RecapCards(context);
   const release = async () => {
     while (control.get('holdRecaps')) await sleep(HOLD_CHECK_MS);
   };
-  const writer = new RecapWriter({ ...context, recapTodos, takeFailure: () => control.take('failRecap') === true, release });
+  const writer = new RecapWriter({ ...context, takeFailure: () => control.take('failRecap') === true, release });
 
   /** For native methods, which name a session by its id or by its chat. */
   const withSession = <T>(

@@ -5,7 +5,6 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { heardIn } from '../../tests/support/everyday/heard.ts';
 import { ServiceContext } from '../context.ts';
 import { Chapters } from '../timeline/chapters.ts';
-import { RecapTodos } from './recap-todos.ts';
 import type { Recap } from './recaps.ts';
 import { RecapWriter } from './writer.ts';
 
@@ -18,7 +17,7 @@ beforeEach(() => {
   context = new ServiceContext({ directory, secret: '', origin: '' });
   ({ account } = context.identity.accounts.enter({ email: 'ada@example.com', name: 'Ada' }, 'email'));
   new Chapters(context);
-  new RecapWriter({ ...context, recapTodos: new RecapTodos(context), takeFailure: () => false });
+  new RecapWriter({ ...context, takeFailure: () => false });
 });
 afterEach(() => {
   context.close();

@@ -2,11 +2,10 @@ import { RecapCard, RecapTodo } from '../../common/services/recap.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isWithin, type Stretch } from '../listening/stretch.ts';
-import type { RecapTodos } from './recap-todos.ts';
 import type { Recap, RecapName } from './recaps.ts';
 import { minutesOf, stretchOf } from './stretches.ts';
 
-type Sources = Pick<ServiceContext, 'chats' | 'tasks' | 'listenings' | 'recaps' | 'topics'> & { readonly recapTodos: RecapTodos };
+type Sources = Pick<ServiceContext, 'chats' | 'tasks' | 'listenings' | 'recaps' | 'recapTodos' | 'topics'>;
 
 /** Recaps as cards show them, with their to-dos and tasks as these are now. */
 export class RecapCards {

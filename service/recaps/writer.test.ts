@@ -7,7 +7,6 @@ import type { Chats } from '../chat/chats.ts';
 import { ServiceContext } from '../context.ts';
 import type { ListeningSessions, Session } from '../listening/sessions.ts';
 import type { Transcripts } from '../listening/transcripts.ts';
-import { RecapTodos } from './recap-todos.ts';
 import type { Recaps } from './recaps.ts';
 import { RecapWriter } from './writer.ts';
 
@@ -25,7 +24,7 @@ beforeEach(() => {
   context = new ServiceContext({ directory, secret: '', origin: '' });
   ({ chats, listenings, transcripts, recaps } = context);
   const { account } = context.identity.accounts.enter({ email: 'ada@example.com' }, 'email');
-  new RecapWriter({ ...context, recapTodos: new RecapTodos(context), takeFailure: () => false });
+  new RecapWriter({ ...context, takeFailure: () => false });
   const device = { id: 'd', type: 'desktop', name: 'd' };
   session = listenings.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
 });
@@ -39,10 +38,12 @@ afterEach(() => {
 const say = async (texts: readonly string[], second: number) => transcripts.add(session, await spoken(texts, context.reader, second));
 const all = () => recaps.list(session.account, session.chat).map(({ kind, status, title }) => `${kind} ${status}: ${title}`);
 const own = () => recaps.find(session.account, { chat: session.chat })!;
+/** As long as a busy machine may take. */
+const WRITING_MS = 15_000;
 /** Words arrive a little after they were said. */
 const expectRecaps = async (expected: readonly string[]) => {
   await vi.advanceTimersByTimeAsync(5000);
-  await vi.waitFor(() => expect(all()).toEqual(expected));
+  await vi.waitFor(() => expect(all()).toEqual(expected), WRITING_MS);
 };
 
 it.each([
@@ -54,7 +55,7 @@ it.each([
   listenings.close(listenings.open(session.account)!);
   expect(chats.find(session.account, session.chat)).toMatchObject({ is_unread: 1 });
   await vi.advanceTimersByTimeAsync(5000);
-  await vi.waitFor(() => expect(own().status).toBe('ready'));
+  await vi.waitFor(() => expect(own().status).toBe('ready'), WRITING_MS);
   expect(chats.find(session.account, session.chat)).toMatchObject({ is_unread });
 });
 

@@ -9,7 +9,6 @@ import { isWithin, type Stretch, WHOLE_SESSION } from '../listening/stretch.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { now } from '../store.ts';
 import type { Listening } from '../timeline/timelines.ts';
-import type { RecapTodos } from './recap-todos.ts';
 import type { Recap, RecapName } from './recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from './speech.ts';
 import type { SpokenSentence } from './statements.ts';
@@ -29,9 +28,8 @@ export function markChatRead(chats: Chats, chat: Chat): void {
 
 export type Sources = Pick<
   ServiceContext,
-  'broker' | 'chats' | 'conversations' | 'listenings' | 'timelines' | 'transcripts' | 'recaps' | 'people' | 'speakers'
+  'broker' | 'chats' | 'conversations' | 'listenings' | 'timelines' | 'transcripts' | 'recaps' | 'recapTodos' | 'people' | 'speakers'
 > & {
-  readonly recapTodos: RecapTodos;
   /** Whether the next recap is to fail. */
   readonly takeFailure: () => boolean;
   /** Settles when recaps may be written. */

@@ -5,7 +5,6 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ChatMessageReference } from '../../common/services/chat/chat.ts';
 import type { BrokerEvent } from '../broker.ts';
 import { ServiceContext } from '../context.ts';
-import { RecapTodos } from '../recaps/recap-todos.ts';
 import { RecapWriter } from '../recaps/writer.ts';
 import { RoutinesAtWork } from './at-work.ts';
 import { RoutineClock } from './clock.ts';
@@ -137,7 +136,7 @@ it('works after each meeting, and writes only what it found', async () => {
   const others = create({ when: 'after-meetings', jobs: ['promises', 'decisions'] });
   const paused = create({ when: 'after-meetings', jobs: ['questions'] });
   context.routines.setStatus(account, paused, 'paused');
-  new RecapWriter({ ...context, recapTodos: new RecapTodos(context), takeFailure: () => false } as never);
+  new RecapWriter({ ...context, takeFailure: () => false } as never);
   const hold = (title: string, words: readonly string[]) => {
     const session = context.listenings.addEnded(account, title, Math.floor(Date.now() / 1000), 60);
     const speech = words.map((said, place) => ({ words: said, startMs: place * 2000, endMs: place * 2000 + 1000 }));
