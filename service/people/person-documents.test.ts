@@ -132,6 +132,12 @@ it('keeps what the user has changed, whatever comes after it', async () => {
   expect([ambiguous.ambiguous_lines, ambiguous.rev]).toEqual([['Somewhere'], read(anna).rev]);
 });
 
+it('writes a name with all its signs, so that who edits the lines renames nobody', async () => {
+  const session = await meet('Budget', 3, 'hi');
+  const headings = ['Anna [Acme]', '*Anna* <b>', 'Anna #'].map((called) => read(name(session, called)).markdown.split('\n', 1)[0]);
+  expect(headings).toEqual(['# Anna [Acme]', '# *Anna* <b>', '# Anna # #']);
+});
+
 it('forgets a meeting whose chat was deleted, and calls it by its newest name', async () => {
   const sessions = [await meet('Budget', 3, 'hi'), await meet('Launch', 2, 'hi'), await meet('Review', 1, 'hi')];
   const anna = name(sessions[0]!, 'Anna');
@@ -237,5 +243,12 @@ it('asks who may be the same, says what they share, and never asks again about t
   expect(questions.confirm(account, next!.candidate_id, 'Anna W.').display_name).toBe('Anna W.');
   expect(context.people.find(account, webber.id)?.name).toBe('Anna W.');
   // The one of them who differed from Anna still does.
+  expect(await asked()).toEqual([]);
+
+  const [tom, reed] = [name(await meet('Thursday', 1, 'hi'), 'Tom'), name(await meet('Friday', 1, 'hi'), 'Tom Reed')];
+  expect((await asked()).length).toBe(1);
+  const both = await meet('Saturday', 1, 'hi', 'hello');
+  name(both, tom);
+  name(both, reed, 3);
   expect(await asked()).toEqual([]);
 });
