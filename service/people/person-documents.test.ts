@@ -156,7 +156,13 @@ it('makes one person of several, with all that each of them has', async () => {
   await context.promises.settled();
   documents().want(account, context.people.details(account, annie.id)!);
   save(annie, (text) => `${text}- Lives in Porto\n`);
+  const photos = [anna, annie].map(({ id }, at) => {
+    const path = context.identity.pictures.add(account, Uint8Array.of(at));
+    documents().setAvatar(account, id, path);
+    return path.split('/').at(-1) as string;
+  });
   expect(documents().merge(account, [anna.id, annie.id], anna.id)).toEqual({ person_id: String(anna.id), display_name: 'Anna' });
+  expect(photos.map((photo) => context.identity.pictures.find(photo)?.length)).toEqual([1, undefined]);
   expect([listed(), linesOf(read(annie))]).toEqual([
     ['Anna'],
     ['meetings: Launch', 'meetings: Budget', 'promises: “I will book the room tomorrow.”', 'names: Lives in Porto', 'names: Annie'],

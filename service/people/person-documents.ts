@@ -244,7 +244,7 @@ export class PersonDocuments {
 
   /** Makes one person of several. All that each of them has stays. */
   merge(account: number, ids: readonly number[], targetId: number, newName?: string): PeopleMergeAnswer {
-    const { broker, people, speakers, guests } = this.#sources;
+    const { broker, people, speakers, guests, identity } = this.#sources;
     return broker.commit(() => {
       const target = this.#require(account, targetId);
       const all = new Map(ids.map((id) => this.#require(account, id)).map((person) => [person.id, person]));
@@ -259,7 +259,10 @@ export class PersonDocuments {
       people.merge(target, others);
       if (name !== target.name) people.change(target, { name });
       for (const session of new Map(sessions.map((each) => [each.id, each])).values()) speakers.tell(session);
-      this.#update(this.#require(account, target.id));
+      const merged = this.#require(account, target.id);
+      // Nobody shows the other photos any more.
+      for (const { avatar } of others) if (avatar !== merged.avatar) identity.pictures.remove(account, avatar);
+      this.#update(merged);
       return { person_id: String(target.id), display_name: name };
     });
   }
