@@ -167,6 +167,8 @@ it('makes one person of several, with all that each of them has', async () => {
     ['Anna'],
     ['meetings: Launch', 'meetings: Budget', 'promises: “I will book the room tomorrow.”', 'names: Lives in Porto', 'names: Annie'],
   ]);
+  // A window that still lists her as somebody else deletes nobody.
+  expect(() => documents().delete(account, [annie.id])).toThrow(expect.objectContaining({ code: ERROR_NOT_FOUND }));
   expect(context.speakers.names(second).bySpeaker.get('speaker_2')).toMatchObject({ id: anna.id, name: 'Anna' });
   expect([context.people.namesakes(account, 'annie')[0]?.id, context.people.called(account, ['Annie'])?.name]).toEqual([anna.id, 'Anna']);
 });

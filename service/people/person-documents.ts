@@ -294,11 +294,11 @@ export class PersonDocuments {
     if (lines !== opened.lines) this.#documents.write(opened.document, lines);
   }
 
-  /** Answers the paths of the photos that nobody shows any more. */
+  /** Answers the paths of the photos that nobody shows any more. Whoever has become one with somebody else is gone: the other stays. */
   delete(account: number, ids: readonly number[]): string[] {
     const { broker, people, speakers } = this.#sources;
     return broker.commit(() => {
-      const there = ids.flatMap((id) => people.details(account, id) ?? []);
+      const there = ids.flatMap((id) => people.details(account, id) ?? []).filter(({ id }) => ids.includes(id));
       if (there.length === 0) throw new ApiFailure(NOT_FOUND, 'these people are gone');
       const sessions = new Map<number, Session>();
       for (const person of there) {
