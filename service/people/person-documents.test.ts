@@ -128,6 +128,7 @@ it('keeps what the user has changed, whatever comes after it', async () => {
   expect(() => save(anna, (text) => `${text}- Tall\n`, { from: before })).toThrow(
     expect.objectContaining({ code: ERROR_STALE_REVISION, data: { page: expect.objectContaining({ display_name: 'Anna Weber' }) } }),
   );
+  expect(save(anna, String, { title: '\u200b' }).display_name).toBe('Anna Weber');
   const ambiguous = save(anna, (text) => `Somewhere\n${text}`);
   expect([ambiguous.ambiguous_lines, ambiguous.rev]).toEqual([['Somewhere'], read(anna).rev]);
 });

@@ -7,6 +7,7 @@ import type {
   PersonDocumentEdit,
 } from '../../common/server/api/people.ts';
 import { ERROR_INVALID_FIELD, ERROR_STALE_REVISION } from '../../common/server/errors.ts';
+import { isVisibleText } from '../../common/visible-text.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { fold } from '../language/stem.ts';
@@ -178,7 +179,8 @@ export class PersonDocuments {
       const opened = this.#openStored(this.#require(account, Number(edit.person_id)));
       const { person, document, lines } = opened;
       const { lines: typed } = readText(edit.text, lines);
-      const name = edit.title?.trim() || person.name;
+      const title = edit.title?.trim() ?? '';
+      const name = isVisibleText(title) ? title : person.name;
       const headline = edit.headline?.trim() ?? person.headline;
       const isSame = areSame(typed, lines);
       if (isSame && name === person.name && headline === person.headline) return { ...this.#answer(opened), ambiguous_lines: [] };
