@@ -55,7 +55,9 @@ export const tellPerson: Order = {
     const { account, wanted } = request;
     const { people, guests, personDocuments } = sources;
     const name = nameIn(wanted.sentence);
-    if (people.recall(account, name)) {
+    // Whoever asks for "Tom" means a Tom who is there before one who was deleted.
+    const isMissed = () => calledSo(account, name, sources).length === 0;
+    if (people.recall(account, name) || (isMissed() && people.recall(account, name, { isFirstName: true }))) {
       guests.readAgain(account);
       await guests.settled(account);
       await personDocuments.updateAll(account);

@@ -1,3 +1,4 @@
+import { titleLine } from '../../common/document-title.ts';
 import { asFact, lineFact, plainFact } from '../../common/memory-lines.ts';
 import type { MemoryDocumentAnswer, MemoryDocumentHead } from '../../common/server/api/memory-document.ts';
 import { now } from '../store.ts';
@@ -60,11 +61,11 @@ export function readText(text: string, known: readonly DocumentLine[]): Document
     const heading = HEADING.exec(each)?.groups;
     const markdown = (heading ? (heading.title ?? '').replace(CLOSING_SIGNS, '') : (lineFact(each) ?? each)).trim().replace(LINE_BREAK, '');
     if (SAYS_NOTHING.test(markdown)) continue;
-    const read = texts.get(markdown) ?? (plainFact(markdown) || markdown);
     if (heading?.signs === '#' && title === undefined) {
-      title = read;
+      title = markdown;
       continue;
     }
+    const read = texts.get(markdown) ?? (plainFact(markdown) || markdown);
     const isHeading = heading !== undefined;
     const before = left.get(nameOf(isHeading, read))?.shift();
     lines.push(before ? { ...before, markdown } : line(read, markdown, Number(isHeading), '', isHeading ? NOWHERE : written));
@@ -88,7 +89,7 @@ function withRenamed(lines: readonly DocumentLine[], known: readonly DocumentLin
 }
 
 export function toMarkdown(title: string, lines: readonly DocumentLine[]): string {
-  const written = [`# ${asFact(title)}`, ''];
+  const written = [titleLine(title), ''];
   for (const { is_heading, markdown } of lines) {
     if (!is_heading) written.push(`- ${markdown}`);
     else written.push(...(written.at(-1) === '' ? [] : ['']), `## ${markdown}`, '');

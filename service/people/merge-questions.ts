@@ -110,8 +110,7 @@ export class MergeQuestions {
     );
     const open = pairsIn(find.all(account)).flatMap(([one, other]) => {
       const pair = this.#pairOf(one, other);
-      const isSettled = pair ? pair.is_rejected : this.#spokeTogether(one, other);
-      return isSettled ? [] : [{ pair, one, other }];
+      return pair?.is_rejected || this.#spokeTogether(one, other) ? [] : [{ pair, one, other }];
     });
     const items: MergeQuestionItem[] = [];
     for (const { pair, one, other } of open.slice(0, MOST_PAIRS)) {

@@ -304,12 +304,13 @@ export class People {
     return marks.some((mark) => mark !== '' && find.get(account, mark) !== undefined);
   }
 
-  /** Takes back that somebody of that name was deleted. Answers whether anybody was. */
-  recall(account: number, name: string): boolean {
+  /** Takes back that somebody of that name, or of that first name, was deleted. Answers whether anybody was. */
+  recall(account: number, name: string, { isFirstName = false } = {}): boolean {
     const remove = this.#store.prepare(
-      'DELETE FROM forgotten_person WHERE account = :account AND person IN (SELECT person FROM forgotten_person WHERE account = :account AND mark = :mark)',
+      `DELETE FROM forgotten_person WHERE account = :account AND person IN (SELECT person FROM forgotten_person
+         WHERE account = :account AND (mark = :mark OR :isFirstName AND instr(mark, :mark || ' ') = 1))`,
     );
-    return remove.run({ account, mark: fold(name) }).changes > 0;
+    return remove.run({ account, mark: fold(name), isFirstName: Number(isFirstName) }).changes > 0;
   }
 
   #insert(account: number, name: string, isSelf: boolean): Person {

@@ -128,8 +128,15 @@ it('keeps what the user has changed, whatever comes after it', async () => {
   expect(() => save(anna, (text) => `${text}- Tall\n`, { from: before })).toThrow(
     expect.objectContaining({ code: ERROR_STALE_REVISION, data: { page: expect.objectContaining({ display_name: 'Anna Weber' }) } }),
   );
+  expect(save(anna, String, { title: '\u200b' }).display_name).toBe('Anna Weber');
   const ambiguous = save(anna, (text) => `Somewhere\n${text}`);
   expect([ambiguous.ambiguous_lines, ambiguous.rev]).toEqual([['Somewhere'], read(anna).rev]);
+});
+
+it('writes a name with all its signs, so that who edits the lines renames nobody', async () => {
+  const session = await meet('Budget', 3, 'hi');
+  const headings = ['Anna [Acme]', '*Anna* <b>', 'Anna #'].map((called) => read(name(session, called)).markdown.split('\n', 1)[0]);
+  expect(headings).toEqual(['# Anna [Acme]', '# *Anna* <b>', '# Anna # #']);
 });
 
 it('forgets a meeting whose chat was deleted, and calls it by its newest name', async () => {
@@ -150,11 +157,19 @@ it('makes one person of several, with all that each of them has', async () => {
   await context.promises.settled();
   documents().want(account, context.people.details(account, annie.id)!);
   save(annie, (text) => `${text}- Lives in Porto\n`);
+  const photos = [anna, annie].map(({ id }, at) => {
+    const path = context.identity.pictures.add(account, Uint8Array.of(at));
+    documents().setAvatar(account, id, path);
+    return path.split('/').at(-1) as string;
+  });
   expect(documents().merge(account, [anna.id, annie.id], anna.id)).toEqual({ person_id: String(anna.id), display_name: 'Anna' });
+  expect(photos.map((photo) => context.identity.pictures.find(photo)?.length)).toEqual([1, undefined]);
   expect([listed(), linesOf(read(annie))]).toEqual([
     ['Anna'],
     ['meetings: Launch', 'meetings: Budget', 'promises: “I will book the room tomorrow.”', 'names: Lives in Porto', 'names: Annie'],
   ]);
+  // A window that still lists her as somebody else deletes nobody.
+  expect(() => documents().delete(account, [annie.id])).toThrow(expect.objectContaining({ code: ERROR_NOT_FOUND }));
   expect(context.speakers.names(second).bySpeaker.get('speaker_2')).toMatchObject({ id: anna.id, name: 'Anna' });
   expect([context.people.namesakes(account, 'annie')[0]?.id, context.people.called(account, ['Annie'])?.name]).toEqual([anna.id, 'Anna']);
 });
@@ -237,5 +252,12 @@ it('asks who may be the same, says what they share, and never asks again about t
   expect(questions.confirm(account, next!.candidate_id, 'Anna W.').display_name).toBe('Anna W.');
   expect(context.people.find(account, webber.id)?.name).toBe('Anna W.');
   // The one of them who differed from Anna still does.
+  expect(await asked()).toEqual([]);
+
+  const [tom, reed] = [name(await meet('Thursday', 1, 'hi'), 'Tom'), name(await meet('Friday', 1, 'hi'), 'Tom Reed')];
+  expect((await asked()).length).toBe(1);
+  const both = await meet('Saturday', 1, 'hi', 'hello');
+  name(both, tom);
+  name(both, reed, 3);
   expect(await asked()).toEqual([]);
 });

@@ -7,6 +7,7 @@ import type {
   PersonDocumentEdit,
 } from '../../common/server/api/people.ts';
 import { ERROR_INVALID_FIELD, ERROR_STALE_REVISION } from '../../common/server/errors.ts';
+import { isVisibleText } from '../../common/visible-text.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { fold } from '../language/stem.ts';
@@ -178,7 +179,8 @@ export class PersonDocuments {
       const opened = this.#openStored(this.#require(account, Number(edit.person_id)));
       const { person, document, lines } = opened;
       const { lines: typed } = readText(edit.text, lines);
-      const name = edit.title?.trim() || person.name;
+      const title = edit.title?.trim() ?? '';
+      const name = isVisibleText(title) ? title : person.name;
       const headline = edit.headline?.trim() ?? person.headline;
       const isSame = areSame(typed, lines);
       if (isSame && name === person.name && headline === person.headline) return { ...this.#answer(opened), ambiguous_lines: [] };
@@ -244,7 +246,7 @@ export class PersonDocuments {
 
   /** Makes one person of several. All that each of them has stays. */
   merge(account: number, ids: readonly number[], targetId: number, newName?: string): PeopleMergeAnswer {
-    const { broker, people, speakers, guests } = this.#sources;
+    const { broker, people, speakers, guests, identity } = this.#sources;
     return broker.commit(() => {
       const target = this.#require(account, targetId);
       const all = new Map(ids.map((id) => this.#require(account, id)).map((person) => [person.id, person]));
@@ -259,7 +261,10 @@ export class PersonDocuments {
       people.merge(target, others);
       if (name !== target.name) people.change(target, { name });
       for (const session of new Map(sessions.map((each) => [each.id, each])).values()) speakers.tell(session);
-      this.#update(this.#require(account, target.id));
+      const merged = this.#require(account, target.id);
+      // Nobody shows the other photos any more.
+      for (const { avatar } of others) if (avatar !== merged.avatar) identity.pictures.remove(account, avatar);
+      this.#update(merged);
       return { person_id: String(target.id), display_name: name };
     });
   }
@@ -291,11 +296,11 @@ export class PersonDocuments {
     if (lines !== opened.lines) this.#documents.write(opened.document, lines);
   }
 
-  /** Answers the paths of the photos that nobody shows any more. */
+  /** Answers the paths of the photos that nobody shows any more. Whoever has become one with somebody else is gone: the other stays. */
   delete(account: number, ids: readonly number[]): string[] {
     const { broker, people, speakers } = this.#sources;
     return broker.commit(() => {
-      const there = ids.flatMap((id) => people.details(account, id) ?? []);
+      const there = ids.flatMap((id) => people.details(account, id) ?? []).filter(({ id }) => ids.includes(id));
       if (there.length === 0) throw new ApiFailure(NOT_FOUND, 'these people are gone');
       const sessions = new Map<number, Session>();
       for (const person of there) {

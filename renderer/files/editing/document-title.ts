@@ -1,3 +1,5 @@
+import { titleLine } from '../../../common/document-title.ts';
+
 /** A document in Markdown begins with a heading that is its title. It is edited in a field of its own. */
 
 /** Signs that close the line belong to the title without a blank before them: "C#". */
@@ -19,11 +21,8 @@ export function splitDocumentTitle(markdown: string): TitledDocument {
 }
 
 export function joinDocumentTitle(title: string, body: string, untitled: string): string {
-  const line = title.replace(/\s+/g, ' ').trim() || untitled;
-  // Otherwise such an end would be taken for the signs that close the line.
-  const closed = /(?:^| )#+$/.test(line) ? `${line} #` : line;
   const text = withoutFirstLines(body);
-  return `# ${closed}\n${text && `\n${text}`}`;
+  return `${titleLine(title.trim() || untitled)}\n${text && `\n${text}`}`;
 }
 
 const withoutFirstLines = (text: string) => text.replace(/^\n+/, '');

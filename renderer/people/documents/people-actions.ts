@@ -87,10 +87,11 @@ export function usePeopleMerge(): (people: readonly NamedPerson[]) => Promise<bo
   };
 }
 
-export function usePersonDelete(): (person: NamedPerson) => Promise<void> {
+/** `openedAs` is the id of the page, where that was opened by an earlier one. */
+export function usePersonDelete(): (person: NamedPerson, openedAs?: string) => Promise<void> {
   const accountId = useSignedInAccountId();
   const removeRecord = useWorkspaceRecordRemoval();
-  return async (person) => {
+  return async (person, openedAs = person.id) => {
     const { id } = person;
     const confirmed = await confirm({
       title: i18n.t('memory.people.document.deleteTitle', { name: nameOf(person) }),
@@ -109,7 +110,7 @@ export function usePersonDelete(): (person: NamedPerson) => Promise<void> {
       forgetPersonLines(accountId, [id]);
       patchPeopleList((people) => people.filter((each) => each.id !== id));
     });
-    removeRecord({ routeId: 'memory.people', personId: id });
+    removeRecord({ routeId: 'memory.people', personId: openedAs });
     await deletion;
   };
 }

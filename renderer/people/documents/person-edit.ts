@@ -4,7 +4,7 @@ import { keepEdits } from '../../files/editing/kept-edit.ts';
 import type { EditorProgress } from '../../files/markdown-editor/editor-handle.ts';
 import { MemoryDocumentEdit } from '../../memory/documents/document-edit.ts';
 import { documentLines } from '../../memory/documents/new-lines.ts';
-import { Store } from '../../store.ts';
+import { currentUser, Store } from '../../store.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { personLinesKey } from './people-actions.ts';
 import { readPeopleList } from './people-list.ts';
@@ -97,6 +97,7 @@ export class PersonEdit extends MemoryDocumentEdit<PersonDocumentData, PersonSav
   protected async replace(text: string, rev: string): Promise<PersonSave | undefined> {
     const name = personNameFromMarkdown(text);
     const title = name === this.#opened.name ? undefined : name;
+    const isCurrent = currentUser();
     const saved = await replacePersonDocument(this.#personId, rev, text, this.#newHeadline(), title);
     const { document, ambiguousLines } = saved;
     if (ambiguousLines.length === 0) {
@@ -104,7 +105,8 @@ export class PersonEdit extends MemoryDocumentEdit<PersonDocumentData, PersonSav
       return saved;
     }
     logger.info(`person save ambiguous lines=${ambiguousLines.length}`);
-    notify.warning(i18n.t('memory.people.document.ambiguous'), { id: this.toastId, description: ambiguousLines.join('\n') });
+    if (isCurrent())
+      notify.warning(i18n.t('memory.people.document.ambiguous'), { id: this.toastId, description: ambiguousLines.join('\n') });
     return undefined;
   }
 

@@ -14,10 +14,10 @@ const PAGE_AVATAR_SIZE = 72;
 /** What Zelu knows about one person. */
 export function PersonDocument({ personId }: { personId: string }) {
   const { t } = useTranslation();
-  const { title, avatar, headline, toggleSection, retry, resolveConflict, ...page } = usePersonDocumentViewModel(personId);
+  const { currentId, title, avatar, headline, toggleSection, retry, resolveConflict, ...page } = usePersonDocumentViewModel(personId);
   useWorkspaceContentTitle({ routeId: 'memory.people', personId }, title);
   const deletePerson = usePersonDelete();
-  const remove = useLatest(() => void deletePerson({ id: personId, name: title }));
+  const remove = useLatest(() => void deletePerson({ id: currentId, name: title }, personId));
   const menu = useMemo(() => [{ label: t('common.delete'), icon: Trash, danger: true, onClick: () => remove.current() }], [t, remove]);
   const resource = { resourceId: `person-${personId}`, fileName: 'memory.md', editFormat: 'markdown' };
   return (

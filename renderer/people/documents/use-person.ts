@@ -115,6 +115,7 @@ export function usePersonDocumentViewModel(personId: string) {
     onChange: (value) => edit.headline.set(value),
   };
   return {
+    currentId,
     title: document?.name ?? listedName,
     avatar: document ? { name: document.name, seedKey: currentId, imageUrl: document.avatarUrl, uploading, onPick } : null,
     headline: isEditing ? headline : null,

@@ -13,15 +13,20 @@ interface Step {
   readonly at?: number;
   readonly duration: number;
   readonly curve?: string;
+  /** Usually, the element keeps what it has until a later step begins. */
+  readonly fill?: FillMode;
 }
 
 class Choreography {
   readonly #animations: Animation[] = [];
 
   /** Keyframes with a single frame begin with how the element looks by then. */
-  add(element: Element | null | undefined, frames: Keyframe | Keyframe[], { at = 0, duration, curve = easing.out }: Step): this {
-    // Until a later step begins, the element keeps what it has.
-    const timing: KeyframeAnimationOptions = { delay: at, duration, easing: curve, fill: at > 0 ? 'forwards' : 'both' };
+  add(
+    element: Element | null | undefined,
+    frames: Keyframe | Keyframe[],
+    { at = 0, duration, curve = easing.out, fill = at > 0 ? 'forwards' : 'both' }: Step,
+  ): this {
+    const timing: KeyframeAnimationOptions = { delay: at, duration, easing: curve, fill };
     if (element) this.#animations.push(element.animate(Array.isArray(frames) ? frames : [frames], timing));
     return this;
   }
@@ -132,7 +137,8 @@ export async function playPairEnter(pair: HTMLElement | null, isAfterMerge: bool
   const at = isAfterMerge ? next.enterAfterMerge : 0;
   const rise = new Choreography();
   for (const [card, pose, delay] of [[left, poses.left, at] as const, [right, poses.right, at + next.enterStagger] as const]) {
-    rise.add(card, enter(pose), { at: delay, duration: next.enter, curve: easing.spring });
+    // Nobody sees a card before it rises.
+    rise.add(card, enter(pose), { at: delay, duration: next.enter, curve: easing.spring, fill: 'both' });
   }
   // What an answer has begun meanwhile goes on.
   void rise.finished().then(() => rise.cancel());

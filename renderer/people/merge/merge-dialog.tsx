@@ -79,7 +79,8 @@ export function PeopleMergeDialog({ open, questions, total, onAnswer, onAnswered
     if (waiting) takeBack(before);
     unlock();
   });
-  useEffect(() => {
+  // Before anything is drawn: the next pair would flash up in its place, and rise only then.
+  useLayoutEffect(() => {
     if (answered) handOver(answered);
   }, [answered]);
 
