@@ -105,6 +105,12 @@ const features: Readonly<Record<string, Feature>> = {
     registerDiagnosticsIpc(requests, desktop, auth, diagnosticLogsDirectory(userDataDirectory)),
   'log maintenance': ({ userDataDirectory, lifecycle }) => lifecycle.onEnd(startLogMaintenance(diagnosticLogsDirectory(userDataDirectory))),
   language: ({ followLanguage, client, deviceId }) => followLanguage(() => updateClientInfo(client.core, deviceId)),
+  async 'local agent'(application) {
+    if (!application.isConnected || !localAgentSupported()) return;
+    // Elsewhere nobody needs to read its code.
+    const { startLocalAgent } = await import('./local-agent/start.ts');
+    startLocalAgent(application);
+  },
 };
 
 /** Starts all features, and answers whether each of them has started. */

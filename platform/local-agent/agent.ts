@@ -52,7 +52,7 @@ function readMeeting(path: string): Meeting | undefined {
 
 /** Tells of each change of the meeting, beginning with how it is now. Answers how this ends. */
 function observe(home: string, listeningId: number, since: number): () => void {
-  let told = NO_MEETING;
+  let told: Meeting | undefined;
   const look = () => {
     const meeting = readMeeting(join(home, MEETING_FILE));
     if (!meeting || isEqual(meeting, told)) return;
