@@ -10,6 +10,7 @@ import type { MainWindow } from './shell/main-window.ts';
 import type { PreferenceStore } from './shell/preference-store.ts';
 import type { ServerRuntimeConfig } from './shell/server-config.ts';
 import type { AuthManager } from './sign-in/manager.ts';
+import type { ReleaseOperationGate } from './updates/operation-gate.ts';
 
 /** What exists as soon as the main window opens, before the native runtime, the sign-in and the features. */
 export interface OpenedApplication {
@@ -22,6 +23,7 @@ export interface OpenedApplication {
   readonly requests: RequestRegistry;
   readonly main: MainWindow;
   readonly followLanguage: FollowLanguage;
+  readonly operationGate: ReleaseOperationGate;
   /** What a window needs to show a page of the application, at that path. */
   readonly pageAt: (path: string) => Pick<WindowOptions, 'path' | 'bridgeScript' | 'scriptArguments'>;
   /** Takes a link into the application that came from outside. */

@@ -38,6 +38,7 @@ import { mayRestoreSession } from './shell/user-data.ts';
 import { MainWindowPlacement } from './shell/window-placement.ts';
 import { AuthManager } from './sign-in/manager.ts';
 import { registerAuthIpc, revalidateAuthOnWindowFocus } from './sign-in/requests.ts';
+import { ReleaseOperationGate } from './updates/operation-gate.ts';
 
 /**
  * Zelu's main process: first the main window, then the native runtime and the sign-in, then everything in `features.ts`.
@@ -127,7 +128,21 @@ async function openApplication(
   const { ZELU_DEV_PAGE: path } = environment;
   if (path) desktop.openWindow(pageAt(path));
   const openLink = links.handleUrl;
-  return { userDataDirectory, preferences, config, deviceId, desktop, lifecycle, requests, main, followLanguage, pageAt, openLink };
+  const operationGate = new ReleaseOperationGate();
+  return {
+    userDataDirectory,
+    preferences,
+    config,
+    deviceId,
+    desktop,
+    lifecycle,
+    requests,
+    main,
+    followLanguage,
+    operationGate,
+    pageAt,
+    openLink,
+  };
 }
 
 /** Brings up the native runtime and the sign-in, on which all features stand, and then the features. */
