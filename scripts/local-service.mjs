@@ -9,6 +9,8 @@ import { SetupError } from './setup.mjs';
 
 /** How long a service that has died rests before it is started again: at first not at all, then longer with each failure. */
 const RESTS_S = [0, 1, 2, 4, 8, 16, 30];
+/** Where it tells of releases. */
+const UPDATE_FEED = 'updates/';
 /** A service that has run for so long is well again. */
 const RECOVERED_MS = 60_000;
 
@@ -22,10 +24,12 @@ class LocalService {
   #stopping = new AbortController();
   /** The present process, once it answers. */
   #running;
+  #offersUpdates;
 
-  constructor(buildDirectory, dataDirectory) {
+  constructor(buildDirectory, dataDirectory, offersUpdates) {
     this.#buildDirectory = buildDirectory;
     this.#dataDirectory = dataDirectory;
+    this.#offersUpdates = offersUpdates;
   }
 
   /** How the application finds it. Its ports are those of its last start; before the first one, nobody knows them. */
@@ -39,6 +43,7 @@ class LocalService {
       // The service plays the web site too, which any browser of this computer finds under that name.
       ZELU_WEB_BASE_URL: address(ports.api, 'www.zelu.localhost'),
       ZELU_SERVICE_SECRET: this.#secret,
+      ...(this.#offersUpdates && { ZELU_UPDATE_FEED_URL: address(ports.api) + UPDATE_FEED }),
     };
   }
 
@@ -53,10 +58,23 @@ class LocalService {
     void this.#keepRunning();
   }
 
+  /** Goes on with another build. Resolves when that answers, or has failed and will be tried again. */
+  async moveTo(buildDirectory) {
+    await this.#end();
+    this.#buildDirectory = buildDirectory;
+    this.#stopping = new AbortController();
+    await this.#run().catch(() => {});
+    void this.#keepRunning();
+  }
+
   async stop() {
+    await this.#end();
+    for (const socket of this.#sockets?.splice(0) ?? []) socket.close();
+  }
+
+  async #end() {
     this.#stopping.abort();
     await (await this.#running?.catch(() => {}))?.stop();
-    for (const socket of this.#sockets?.splice(0) ?? []) socket.close();
   }
 
   #run() {
@@ -84,16 +102,19 @@ class LocalService {
 }
 
 /** Its data: `ZELU_SERVICE_DATA`, or a folder for each edition among the user's application data. */
-function dataDirectoryOf(edition) {
+export function dataDirectoryOf(edition) {
   const { ZELU_SERVICE_DATA } = environment;
   const { XDG_DATA_HOME } = process.env;
   const name = edition === 'dev' ? 'zelu-service-dev' : 'zelu-service';
   return ZELU_SERVICE_DATA ?? join(XDG_DATA_HOME || join(homedir(), '.local', 'share'), name);
 }
 
-/** Whoever names both servers needs no service. */
-export function createLocalService(buildDirectory, edition) {
+/**
+ * Whoever names both servers needs no service. One that `offersUpdates` has the application replace its own build,
+ * which no development build may do.
+ */
+export function createLocalService(buildDirectory, edition, { offersUpdates = false } = {}) {
   const { ZELU_API_BASE_URL, ZELU_AGENT_API_BASE_URL } = environment;
-  if (ZELU_API_BASE_URL && ZELU_AGENT_API_BASE_URL) return { env: {}, async start() {}, async stop() {} };
-  return new LocalService(buildDirectory, dataDirectoryOf(edition));
+  if (ZELU_API_BASE_URL && ZELU_AGENT_API_BASE_URL) return { env: {}, async start() {}, async moveTo() {}, async stop() {} };
+  return new LocalService(buildDirectory, dataDirectoryOf(edition), offersUpdates);
 }
