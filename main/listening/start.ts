@@ -18,12 +18,28 @@ import { ListeningSessionCoordinator } from './session-coordinator.ts';
 export interface Listening {
   readonly coordinator: ListeningSessionCoordinator;
   readonly meetings: MeetingDecisions;
+  readonly supervisor: CaptureSupervisor;
 }
 
 /** Lets users listen: on this device, and with a view of what their other devices record. */
 export function startListening(application: Application): Listening {
-  const { requests, client, runtime, isConnected, auth, desktop, deviceId, preferences, main, lifecycle, userDataDirectory } = application;
+  const {
+    requests,
+    client,
+    runtime,
+    canStart,
+    isConnected,
+    auth,
+    desktop,
+    deviceId,
+    preferences,
+    main,
+    lifecycle,
+    userDataDirectory,
+    updateRestart,
+  } = application;
   const choice = loadSelectedInputDevice(userDataDirectory);
+  const canStart = () => !updateRestart.isPending && allowsAudioCaptureStart(operationGate.getState());
   const supervisor = new CaptureSupervisor({
     listening: client.listening,
     timeline: client.timeline,
@@ -34,12 +50,14 @@ export function startListening(application: Application): Listening {
     isConnected,
     whenSignedIn: () => auth.getAccessToken(),
   });
-  lifecycle.onQuit(() => supervisor.abandonForQuit());
+  lifecycle.onQuit(() => {
+    if (!updateRestart.isPrepared) supervisor.abandonForQuit();
+  });
   // Until then it hears that the run has ended, and reports that.
   lifecycle.onFlush(() => supervisor.dispose());
   lifecycle.onFlush(() => supervisor.audioSegmentSettled());
   registerCaptureIpc(requests, supervisor);
-  registerDictationIpc(requests, { dictation: client.dictation, supervisor, auth, desktop });
+  registerDictationIpc(requests, { dictation: client.dictation, supervisor, auth, desktop, canStart });
   registerAudioDevicesIpc(requests, {
     choice,
     probe: levelProbe,
@@ -62,7 +80,7 @@ export function startListening(application: Application): Listening {
   registerSessionIpc(requests, coordinator);
   lifecycle.onQuit(coordinator.follow());
   lifecycle.onQuit(followLostSound(supervisor, (notice) => tellUser(application, notice)));
-  return { coordinator, meetings: registerMeetingDetection(application, supervisor, coordinator) };
+  return { coordinator, supervisor, meetings: registerMeetingDetection(application, supervisor, coordinator) };
 }
 
 /** Notices meetings, and has the user asked about them. */
