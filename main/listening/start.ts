@@ -3,6 +3,7 @@ import { i18n } from '../../common/i18n/i18n.ts';
 import type { Application } from '../application.ts';
 import { registerDictationIpc } from '../dictation/requests.ts';
 import { tellOnDesktop, tellUser } from '../events/tell-user.ts';
+import { allowsAudioCaptureStart } from '../updates/operation-gate.ts';
 import { registerAudioDevicesIpc } from './audio-devices.ts';
 import { CaptureSupervisor } from './capture-supervisor.ts';
 import { levelProbe } from './level-probe.ts';
@@ -23,21 +24,8 @@ export interface Listening {
 
 /** Lets users listen: on this device, and with a view of what their other devices record. */
 export function startListening(application: Application): Listening {
-  const {
-    requests,
-    client,
-    runtime,
-    canStart,
-    isConnected,
-    auth,
-    desktop,
-    deviceId,
-    preferences,
-    main,
-    lifecycle,
-    userDataDirectory,
-    updateRestart,
-  } = application;
+  const { requests, client, runtime, isConnected, auth, desktop, deviceId, preferences, main, lifecycle, userDataDirectory } = application;
+  const { operationGate, updateRestart } = application;
   const choice = loadSelectedInputDevice(userDataDirectory);
   const canStart = () => !updateRestart.isPending && allowsAudioCaptureStart(operationGate.getState());
   const supervisor = new CaptureSupervisor({
@@ -46,6 +34,7 @@ export function startListening(application: Application): Listening {
     openHost: captureHostOf(runtime),
     desktop,
     preferences: () => preferences.get(),
+    canStart,
     inputDeviceUid: choice.getSelectedInputDeviceUid,
     isConnected,
     whenSignedIn: () => auth.getAccessToken(),
