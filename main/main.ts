@@ -10,7 +10,7 @@ import { systemLocale } from '../platform/desktop/locale.ts';
 import type { DesktopShell } from '../platform/desktop/shell.ts';
 import { environment } from '../platform/environment.mjs';
 import { removeTemporaryFiles } from '../platform/owner-only-file.ts';
-import type { OpenedApplication } from './application.ts';
+import type { Application, OpenedApplication } from './application.ts';
 import { PageRequests } from './bridge/requests.ts';
 import { startFeatures } from './features.ts';
 import { registerI18nIpc } from './i18n/requests.ts';
@@ -34,11 +34,12 @@ import { prepareQuitQuestion } from './shell/quit-question.ts';
 import { resolveServerRuntimeConfig } from './shell/server-config.ts';
 import { markStartupPhase } from './shell/startup-timing.ts';
 import { registerStorageCopies, StorageCopies } from './shell/storage-copies.ts';
+import { UpdateRestart } from './shell/update-restart.ts';
 import { mayRestoreSession } from './shell/user-data.ts';
 import { MainWindowPlacement } from './shell/window-placement.ts';
 import { AuthManager } from './sign-in/manager.ts';
 import { registerAuthIpc, revalidateAuthOnWindowFocus } from './sign-in/requests.ts';
-import { ReleaseOperationGate } from './updates/operation-gate.ts';
+import { allowsLoginStart, ReleaseOperationGate } from './updates/operation-gate.ts';
 
 /**
  * Zelu's main process: first the main window, then the native runtime and the sign-in, then everything in `features.ts`.
@@ -88,7 +89,11 @@ async function openApplication(
 
   setupI18n([], { language: systemUiLanguage(systemLocale()) });
   desktop.setPageHeaders(pageHeaders(config));
-  const lifecycle = new Lifecycle({ mayQuit: () => mayQuit(), closeWindows: () => desktop.close(), exit: () => process.exit() });
+  const lifecycle = new Lifecycle({
+    mayQuit: (mayAsk) => mayQuit(mayAsk),
+    closeWindows: () => desktop.close(),
+    exit: () => process.exit(),
+  });
   followLauncher(desktop, lifecycle);
 
   const requests = new PageRequests(desktop);
@@ -128,21 +133,7 @@ async function openApplication(
   const { ZELU_DEV_PAGE: path } = environment;
   if (path) desktop.openWindow(pageAt(path));
   const openLink = links.handleUrl;
-  const operationGate = new ReleaseOperationGate();
-  return {
-    userDataDirectory,
-    preferences,
-    config,
-    deviceId,
-    desktop,
-    lifecycle,
-    requests,
-    main,
-    followLanguage,
-    operationGate,
-    pageAt,
-    openLink,
-  };
+  return { userDataDirectory, preferences, config, deviceId, desktop, lifecycle, requests, main, followLanguage, pageAt, openLink };
 }
 
 /** Brings up the native runtime and the sign-in, on which all features stand, and then the features. */
@@ -164,14 +155,18 @@ async function startServices(opened: OpenedApplication): Promise<void> {
     clientInfo: createDesktopClientInfoProvider(deviceId),
     openPage: (url) => desktop.openExternal(url),
   });
-  registerAuthIpc(requests, desktop, auth);
+  const operationGate = new ReleaseOperationGate();
+  registerAuthIpc(requests, desktop, auth, () => allowsLoginStart(operationGate.getState()));
   revalidateAuthOnWindowFocus(auth, main.window);
   lifecycle.onQuit(() => {
     auth.cancelGoogleLogin();
     auth.cancelAppleLogin();
   });
   const pill = new FloatingWindow({ desktop, pageAt: opened.pageAt, icon: windowIconPath() });
-  const isComplete = await startFeatures({ ...opened, runtime, client, isConnected, fetchWithSystemProxy, auth, pill }, logger);
+  const updateRestart = new UpdateRestart(() => application);
+  const services = { runtime, client, isConnected, fetchWithSystemProxy, auth, pill };
+  const application: Application = { ...opened, ...services, operationGate, updateRestart };
+  const isComplete = await startFeatures(application, logger);
   if (!isComplete) main.quitsWhenClosed = true;
 }
 

@@ -182,6 +182,7 @@ async function buildInto(buildDirectory, { version = VERSION, quiet = true, pack
     bundle('platform/desktop/page/relay.ts', 'shell/relay.js', ...forPages),
     bundle('platform/desktop/page/port.ts', 'shell/port.js', ...forPages),
     bundle('platform/desktop/page/file-dialog.ts', 'shell/file-dialog.js', ...forPages),
+    bundle('platform/desktop/page/message.ts', 'shell/message.js', ...forPages),
     bundle('platform/desktop/page/privacy-settings.ts', 'shell/privacy-settings.js', ...forPages),
     bundle('platform/desktop/page/menu-bar.ts', 'shell/menu-bar.js', ...forPages),
     bundle('platform/desktop/page/region-capture.ts', 'shell/region-capture.js', ...forPages),

@@ -10,6 +10,7 @@ import type {
   Display,
   EmbeddedPicture,
   Menu,
+  MessageOptions,
   OpenDialogOptions,
   Point,
   RegionCaptureLabels,
@@ -29,6 +30,7 @@ import { DevToolsFrame } from './devtools-frame.ts';
 import { ExternalAddresses } from './external.ts';
 import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
 import type { FirstLook, Frame } from './frame.ts';
+import { showMessage } from './message.ts';
 import { Messaging, type RequestHandler } from './messaging.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 import { PageWindow, type WindowHost } from './page-window.ts';
@@ -269,6 +271,10 @@ export class DesktopShell implements Desktop {
     const permission = platform() === 'linux' ? undefined : permissionAt(url);
     if (permission) void privacySettings.open(permission);
     else await this.#external.open(url);
+  }
+
+  showMessage(message: MessageOptions): Promise<number> {
+    return showMessage(this, this.#readScript('message.js'), message);
   }
 
   showSaveDialog(options: SaveDialogOptions): Promise<string | undefined> {
