@@ -1,6 +1,6 @@
 import { describeError } from '../../common/describe-error.ts';
+import { flushDesktopRuntimeAnalyticsForExit, flushMainAnalytics } from '../analytics/analytics.ts';
 import { startAnewAfterEnd } from '../shell/launcher.ts';
-import { flushDesktopRuntimeAnalyticsForExit, flushMainAnalytics } from './analytics.ts';
 import { claimEnding, releaseEnding } from './ending.ts';
 import { writeMainLog } from './logs.ts';
 

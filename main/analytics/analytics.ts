@@ -1,3 +1,4 @@
+import { ANALYTICS_EVENTS, type AnalyticsEvent } from '../../common/analytics/events.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { LogMetadata } from '../../platform/diagnostic-log.ts';
 import { environment } from '../../platform/environment.mjs';
@@ -9,23 +10,7 @@ import { environment } from '../../platform/environment.mjs';
 
 const logger = createLogger('analytics');
 
-export const ANALYTICS_EVENTS = {
-  AGENT_STREAM_RECONNECTED: 'agent_stream_reconnected',
-  AUTH_CONNECTIVITY_LOST: 'auth_connectivity_lost',
-  AUTH_CONNECTIVITY_RESTORED: 'auth_connectivity_restored',
-  DEFAULT_AUDIO_DEVICE_CHANGED: 'default_audio_device_changed',
-  LISTENING_CAPTURE_STATS: 'listening_capture_stats',
-  LISTENING_INTERRUPTED: 'listening_interrupted',
-  LISTENING_MUTE_TOGGLED: 'listening_mute_toggled',
-  LISTENING_START_FAILED: 'listening_start_failed',
-  LISTENING_STARTED: 'listening_started',
-  LISTENING_STOPPED: 'listening_stopped',
-  LISTENING_SYSTEM_AUDIO_SILENT: 'listening_system_audio_silent',
-  NOTIFICATION_OPENED: 'notification_opened',
-  USER_LOGGED_IN: 'user_logged_in',
-} as const;
-
-type AnalyticsEvent = (typeof ANALYTICS_EVENTS)[keyof typeof ANALYTICS_EVENTS];
+export { ANALYTICS_EVENTS };
 
 type Properties = Readonly<Record<string, unknown>>;
 
