@@ -20,6 +20,7 @@ export class Application {
   /** With which arguments it starts again after its end, if it does. */
   #nextWords;
   #isQuitting = false;
+  #startBeta = async () => {};
 
   /** Starts the main process, which reads its first code and waits. It inherits the browser. */
   constructor(buildDirectory, words, browser) {
@@ -44,6 +45,7 @@ export class Application {
       const env = { ...service.env, ...process.env, ZELU_INSTANCE_SOCKET };
       this.tell({ type: 'open', env, times });
     };
+    this.#startBeta = () => service.startBeta();
     try {
       const isKnown = service.env !== undefined;
       if (isKnown) open(times);
@@ -102,6 +104,11 @@ export class Application {
     browser?.ended.then((end) => this.tell({ type: 'chromium-ended', ...end }));
     this.#process.on('message', ({ type, words }) => {
       if (type === 'start-anew') this.#nextWords = words;
+      // Where it can't start, the application finds its servers out of reach, and can go back to the usual ones.
+      if (type === 'start-beta') {
+        const start = this.#startBeta().catch(({ message }) => console.error(message));
+        void start.then(() => this.tell({ type: 'beta-ready' }));
+      }
     });
     this.#ended = once(this.#process, 'close').then(([code]) => code ?? 1);
   }

@@ -3,7 +3,7 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { environment } from '../platform/environment.mjs';
-import { readKnownPorts } from '../service/known-ports.mjs';
+import { readKnownPorts, reservePorts } from '../service/known-ports.mjs';
 import { startService } from './service.mjs';
 import { SetupError } from './setup.mjs';
 
@@ -12,34 +12,21 @@ const RESTS_S = [0, 1, 2, 4, 8, 16, 30];
 /** A service that has run for so long is well again. */
 const RECOVERED_MS = 60_000;
 
-/** The local service of one start of Zelu. Whenever it dies, it comes back with the same secret and ports. */
+/** One local service for as long as Zelu runs. Whenever it dies, it comes back with the same secret and ports. */
 class LocalService {
   #buildDirectory;
   #dataDirectory;
-  #secret = randomBytes(24).toString('hex');
+  #secret;
   /** Its ports stay with the launcher while it is dead: whoever else got one would be told the secret. */
   #sockets = process.platform === 'win32' ? undefined : [];
   #stopping = new AbortController();
   /** The present process, once it answers. */
   #running;
 
-  constructor(buildDirectory, dataDirectory) {
+  constructor(buildDirectory, dataDirectory, secret) {
     this.#buildDirectory = buildDirectory;
     this.#dataDirectory = dataDirectory;
-  }
-
-  /** How the application finds it. Its ports are those of its last start; before the first one, nobody knows them. */
-  get env() {
-    const ports = readKnownPorts(join(this.#dataDirectory, 'ports.json'));
-    if (!ports) return undefined;
-    const address = (port, host = '127.0.0.1') => `http://${host}:${port}/`;
-    return {
-      ZELU_API_BASE_URL: address(ports.api),
-      ZELU_AGENT_API_BASE_URL: address(ports.agent),
-      // The service plays the web site too, which any browser of this computer finds under that name.
-      ZELU_WEB_BASE_URL: address(ports.api, 'www.zelu.localhost'),
-      ZELU_SERVICE_SECRET: this.#secret,
-    };
+    this.#secret = secret;
   }
 
   /** Resolves when it answers. */
@@ -83,6 +70,54 @@ class LocalService {
   }
 }
 
+/** The servers that production and beta stand for on this computer: two services that share nothing but the program. */
+class LocalServers {
+  #secret = randomBytes(24).toString('hex');
+  #dataDirectory;
+  #production;
+  #beta;
+  #betaStart;
+
+  constructor(buildDirectory, dataDirectory) {
+    this.#dataDirectory = dataDirectory;
+    this.#production = new LocalService(buildDirectory, dataDirectory, this.#secret);
+    this.#beta = new LocalService(buildDirectory, this.#betaDirectory, this.#secret);
+  }
+
+  get #betaDirectory() {
+    return `${this.#dataDirectory}-beta`;
+  }
+
+  /** How the application finds them. The ports are those of the last start; before the first one, nobody knows them. */
+  get env() {
+    const ports = readKnownPorts(join(this.#dataDirectory, 'ports.json'));
+    if (!ports) return undefined;
+    const servers = { production: addressesAt(ports), beta: addressesAt(reservePorts(join(this.#betaDirectory, 'ports.json'))) };
+    return { ZELU_BUILT_IN_SERVERS: JSON.stringify(servers), ZELU_SERVICE_SECRET: this.#secret };
+  }
+
+  /** Resolves when production answers. */
+  start() {
+    return this.#production.start();
+  }
+
+  /** Called by every application that uses beta. Until then, it costs nothing. */
+  startBeta() {
+    this.#betaStart ??= this.#beta.start();
+    return this.#betaStart;
+  }
+
+  async stop() {
+    await Promise.all([this.#production.stop(), this.#beta.stop()]);
+  }
+}
+
+function addressesAt({ api, agent }) {
+  const address = (port, host = '127.0.0.1') => `http://${host}:${port}/`;
+  // The service plays the web site too, which any browser of this computer finds under that name.
+  return { api: address(api), agent: address(agent), web: address(api, 'www.zelu.localhost') };
+}
+
 /** Its data: `ZELU_SERVICE_DATA`, or a folder for each edition among the user's application data. */
 function dataDirectoryOf(edition) {
   const { ZELU_SERVICE_DATA } = environment;
@@ -94,6 +129,6 @@ function dataDirectoryOf(edition) {
 /** Whoever names both servers needs no service. */
 export function createLocalService(buildDirectory, edition) {
   const { ZELU_API_BASE_URL, ZELU_AGENT_API_BASE_URL } = environment;
-  if (ZELU_API_BASE_URL && ZELU_AGENT_API_BASE_URL) return { env: {}, async start() {}, async stop() {} };
-  return new LocalService(buildDirectory, dataDirectoryOf(edition));
+  if (ZELU_API_BASE_URL && ZELU_AGENT_API_BASE_URL) return { env: {}, async start() {}, async startBeta() {}, async stop() {} };
+  return new LocalServers(buildDirectory, dataDirectoryOf(edition));
 }
