@@ -24,7 +24,7 @@ import { getOrCreateDeviceId } from './shell/device-id.ts';
 import { windowIconPath } from './shell/icons.ts';
 import { buildDirectory } from './shell/identity.ts';
 import { updateFeedUrl } from './shell/launch-settings.ts';
-import { ENDING_SIGNALS, endInOrder, onReload, serviceReady } from './shell/launcher.ts';
+import { ENDING_SIGNALS, endInOrder, onReload, serversReady } from './shell/launcher.ts';
 import { Lifecycle } from './shell/lifecycle.ts';
 import { firstEntrySize, MainWindow } from './shell/main-window.ts';
 import { installOsDeepLinks } from './shell/os-links.ts';
@@ -89,6 +89,7 @@ async function openApplication(
 
   setupI18n([], { language: systemUiLanguage(systemLocale()) });
   desktop.setPageHeaders(pageHeaders(config));
+  desktop.apiServer = config.apiBaseUrl;
   const lifecycle = new Lifecycle({
     mayQuit: (mayAsk) => mayQuit(mayAsk),
     closeWindows: () => desktop.close(),
@@ -139,7 +140,7 @@ async function openApplication(
 /** Brings up the native runtime and the sign-in, on which all features stand, and then the features. */
 async function startServices(opened: OpenedApplication): Promise<void> {
   const { userDataDirectory, preferences, config, desktop, lifecycle, requests, deviceId, main } = opened;
-  await serviceReady;
+  await serversReady(config.environment);
   const { runtime, client, fetchWithSystemProxy } = startNativeRuntime({
     userDataDirectory,
     config,

@@ -22,6 +22,7 @@ export class Application {
   /** The newer version that it has downloaded, if any. */
   #update;
   #isQuitting = false;
+  #startBeta = async () => {};
 
   /** Starts the main process, which reads its first code and waits. It inherits the browser. */
   constructor(buildDirectory, words, browser) {
@@ -46,6 +47,7 @@ export class Application {
       const env = { ...service.env, ...process.env, ZELU_INSTANCE_SOCKET };
       this.tell({ type: 'open', env, times });
     };
+    this.#startBeta = () => service.startBeta();
     try {
       const isKnown = service.env !== undefined;
       if (isKnown) open(times);
@@ -121,6 +123,11 @@ export class Application {
     browser?.ended.then((end) => this.tell({ type: 'chromium-ended', ...end }));
     this.#process.on('message', ({ type, words, update }) => {
       if (type === 'start-anew') this.#nextWords = words;
+      // Where it can't start, the application finds its servers out of reach, and can go back to the usual ones.
+      if (type === 'start-beta') {
+        const start = this.#startBeta().catch(({ message }) => console.error(message));
+        void start.then(() => this.tell({ type: 'beta-ready' }));
+      }
       if (type === 'install-at-end') this.#update = update;
     });
     this.#ended = once(this.#process, 'close').then(([code]) => code ?? 1);

@@ -189,6 +189,11 @@ export class DesktopShell implements Desktop {
     this.#browser.server.headers = headers;
   }
 
+  /** The API server of this launch. */
+  set apiServer(address: string) {
+    this.#external.apiServer = address;
+  }
+
   servePreviews(serve: ServePreview): void {
     this.#browser.server.servePreview = serve;
   }
