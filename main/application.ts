@@ -11,6 +11,7 @@ import type { PreferenceStore } from './shell/preference-store.ts';
 import type { ServerRuntimeConfig } from './shell/server-config.ts';
 import type { UpdateRestart } from './shell/update-restart.ts';
 import type { AuthManager } from './sign-in/manager.ts';
+import type { AutoUpdateController } from './updates/controller.ts';
 import type { ReleaseOperationGate } from './updates/operation-gate.ts';
 
 /** What exists as soon as the main window opens, before the native runtime, the sign-in and the features. */
@@ -52,6 +53,8 @@ export interface Application extends OpenedApplication {
   readonly updateRestart: UpdateRestart;
   /** Set by the feature "listening", for the features after it in the list. Missing where listening could not start. */
   listening?: Listening;
+  /** Set by the feature "newer versions". */
+  updates?: AutoUpdateController;
   /** The agent that works on this computer, where there is one. */
   localAgent?: LocalAgent;
 }

@@ -35,6 +35,7 @@ import { registerUserPrivacyIpc } from './sign-in/privacy-requests.ts';
 import { registerQuickCaptureIpc } from './timeline/quick-capture.ts';
 import { registerTimelineIpc } from './timeline/requests.ts';
 import { registerReleaseRuntime } from './updates/requests.ts';
+import { startUpdates } from './updates/start.ts';
 
 /** A feature that takes longer to start is named in the log. */
 const SLOW_MS = 200;
@@ -90,6 +91,9 @@ const features: Readonly<Record<string, Feature>> = {
     registerExternalAgentIpc(requests, client, { openExternal: (url) => desktop.openExternal(url) }),
   'memory import': (application) => startMemoryImport(application),
   updates: ({ requests, config, preferences }) => registerReleaseRuntime(requests, config, preferences),
+  'newer versions'(application) {
+    application.updates = startUpdates(application);
+  },
   devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
   tray({ desktop, main, lifecycle, followLanguage }) {
     const tray = installTray(desktop, {

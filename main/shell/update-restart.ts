@@ -1,5 +1,5 @@
+import { captureMainException, flushDesktopRuntimeAnalyticsForExit, flushMainAnalytics } from '../analytics/analytics.ts';
 import type { Application } from '../application.ts';
-import { captureMainException, flushDesktopRuntimeAnalyticsForExit, flushMainAnalytics } from '../diagnostics/analytics.ts';
 
 /** What an update does with this process before it restarts Zelu, and undoes when it doesn't restart it after all. */
 export interface RestartForUpdate {

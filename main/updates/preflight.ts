@@ -3,7 +3,7 @@ import { homedir } from 'node:os';
 import { dirname, join, posix } from 'node:path';
 import { describeError } from '../../common/describe-error.ts';
 import { platform } from '../../platform/desktop/system.ts';
-import { captureMainException } from '../diagnostics/analytics.ts';
+import { captureMainException } from '../analytics/analytics.ts';
 import { buildDirectory, isPackaged } from '../shell/identity.ts';
 
 /** Finds out whether an update can be written and installed from where Zelu runs, before anything is downloaded. */
