@@ -5,6 +5,7 @@ import type { FollowLanguage } from './i18n/requests.ts';
 import type { Listening } from './listening/start.ts';
 import type { ZeluClient } from './native/client.ts';
 import type { FloatingWindow } from './pill/window.ts';
+import type { ReleaseRuntime } from './servers/requests.ts';
 import type { Lifecycle } from './shell/lifecycle.ts';
 import type { MainWindow } from './shell/main-window.ts';
 import type { PreferenceStore } from './shell/preference-store.ts';
@@ -51,9 +52,11 @@ export interface Application extends OpenedApplication {
   readonly operationGate: ReleaseOperationGate;
   /** Made ready before Zelu restarts into a newer version. */
   readonly updateRestart: UpdateRestart;
+  /** Set by the feature "servers". */
+  releases?: ReleaseRuntime;
   /** Set by the feature "listening", for the features after it in the list. Missing where listening could not start. */
   listening?: Listening;
-  /** Set by the feature "newer versions". */
+  /** Set by the feature "updates". */
   updates?: AutoUpdateController;
   /** The agent that works on this computer, where there is one. */
   localAgent?: LocalAgent;

@@ -1,12 +1,13 @@
-import type { ReleaseSnapshot, UpdateMenuState } from '../../common/release.ts';
-import { later, push, request } from '../rows.ts';
+import type { ReleaseActionResult, ReleaseSnapshot, ServerOverride, UpdateMenuState } from '../../common/release.ts';
+import { push, request } from '../rows.ts';
 
 export const updates = {
   release: {
     getSnapshot: request<() => ReleaseSnapshot>(),
-    onChanged: later.push<ReleaseSnapshot>(),
-    requestServerOverride: later.request(),
-    setWebViewBaseUrlOverride: later.request(),
+    onChanged: push<ReleaseSnapshot>(),
+    /** Null stands for the usual servers. */
+    requestServerOverride: request<(override: ServerOverride) => ReleaseActionResult>(),
+    setWebViewBaseUrlOverride: request<(address: string | null) => ReleaseActionResult>(),
   },
   updates: {
     check: request<() => void>(),
