@@ -1,4 +1,5 @@
 import { accounts } from './accounts/api.ts';
+import { reports } from './analytics/reports.ts';
 import { calendar } from './calendar/api.ts';
 import { deviceCalendars } from './calendar/devices.ts';
 import { chat } from './chat/api.ts';
@@ -67,6 +68,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   chatDetail,
   feedback,
   supportReports,
+  reports,
   cardForms,
   listening,
   dictation,

@@ -16,6 +16,7 @@ import { ListeningSessionCoordinator } from './session-coordinator.ts';
 
 /** What other features build on. */
 export interface Listening {
+  readonly supervisor: CaptureSupervisor;
   readonly coordinator: ListeningSessionCoordinator;
   readonly meetings: MeetingDecisions;
 }
@@ -62,7 +63,7 @@ export function startListening(application: Application): Listening {
   registerSessionIpc(requests, coordinator);
   lifecycle.onQuit(coordinator.follow());
   lifecycle.onQuit(followLostSound(supervisor, (notice) => tellUser(application, notice)));
-  return { coordinator, meetings: registerMeetingDetection(application, supervisor, coordinator) };
+  return { supervisor, coordinator, meetings: registerMeetingDetection(application, supervisor, coordinator) };
 }
 
 /** Notices meetings, and has the user asked about them. */
