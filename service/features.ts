@@ -43,6 +43,7 @@ import { timeline } from './timeline/api.ts';
 import { captureDetail } from './timeline/capture-detail.ts';
 import { todos } from './todos/api.ts';
 import { tone } from './tone/api.ts';
+import { updates } from './updates/feed.ts';
 import { webSite } from './web-site.ts';
 
 /** All features, in the order in which they are set up. Each adds its HTTP paths and its native methods, and begins what runs by itself. */
@@ -92,5 +93,6 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   deviceCalendars,
   outsideAgents,
   tone,
+  updates,
   webSite,
 ];

@@ -34,6 +34,6 @@ export function startAnalytics(application: Application): void {
 }
 
 /** Comes after listening, whose time it counts. */
-export function startRuntimeSummary({ desktop, listening, main }: Application): void {
+export function startRuntimeSummary({ desktop, listening, main }: Pick<Application, 'desktop' | 'listening' | 'main'>): void {
   if (listening) startDesktopRuntimeAnalytics({ desktop, capture: listening.supervisor, mainWindow: main.window });
 }

@@ -23,6 +23,7 @@ type LauncherMessage =
   /** The build is up to date, so the window may open. */
   | { readonly type: 'open'; readonly env: Readonly<Record<string, string>>; readonly times: StartTimes }
   | { readonly type: 'service-ready' }
+  | { readonly type: 'beta-ready' }
   /** The development build reloads its windows when the pages have changed. */
   | { readonly type: 'reload' };
 
@@ -81,8 +82,15 @@ export function endInOrder(): void {
   for (const signal of ENDING_SIGNALS) process.off(signal, endAtOnce);
 }
 
-/** Resolves when the local service answers; at once without a launcher, which would have started it. */
-export const serviceReady: Promise<unknown> = process.send ? next('service-ready') : Promise.resolve();
+const serviceReady = process.send && next('service-ready');
+
+/** Resolves when the local service answers that plays these servers; at once without a launcher, which would have started it. */
+export async function serversReady(environment: 'production' | 'beta' | 'custom'): Promise<void> {
+  if (environment !== 'beta') return void (await serviceReady);
+  const betaReady = process.send && next('beta-ready');
+  process.send?.({ type: 'start-beta' });
+  await betaReady;
+}
 
 export function onReload(reload: () => void): void {
   process.on('message', ({ type }: LauncherMessage) => type === 'reload' && reload());

@@ -28,15 +28,15 @@ function setUp() {
 
 it('quits at once where the page has nothing to ask', async () => {
   const { mayQuit, answer, window, focus } = setUp();
-  const answered = mayQuit();
-  expect(window.pushes).toEqual([['window.onQuitRequested', undefined]]);
+  const answered = mayQuit(true);
+  expect(window.pushes).toEqual([['window.onQuitRequested', true]]);
   await answer('yes');
   expect([await answered, focus.mock.calls.length]).toEqual([true, 0]);
 });
 
 it('shows the question, and waits for the user however long that takes', async () => {
   const { mayQuit, answer, focus, otherWindow } = setUp();
-  const answered = mayQuit();
+  const answered = mayQuit(true);
   await answer('asking');
   expect(focus).toHaveBeenCalled();
   await answer('yes', otherWindow);
@@ -50,7 +50,14 @@ it.each<[string, (page: ReturnType<typeof setUp>) => unknown]>([
   ['ends while it asks', async ({ answer, endPage }) => [await answer('asking'), endPage()]],
 ])('doesn’t wait for a page that %s', async (_, happen) => {
   const page = setUp();
-  const answered = page.mayQuit();
+  const answered = page.mayQuit(true);
   await happen(page);
   expect(await answered).toBe(true);
+});
+
+it('takes a page that says nothing for one with unsaved text where nobody is asked', async () => {
+  const { mayQuit } = setUp();
+  const answered = mayQuit(false);
+  vi.advanceTimersByTime(5000);
+  expect(await answered).toBe(false);
 });

@@ -11,7 +11,7 @@ const PATIENCE_MS = 5000;
 const Answer = v.picklist(['asking', 'yes', 'no']);
 
 /** Answers a function that has the page of the main window find out whether Zelu may quit: the user may have typed what isn't saved. */
-export function prepareQuitQuestion(requests: RequestRegistry, main: MainWindow): () => Promise<boolean> {
+export function prepareQuitQuestion(requests: RequestRegistry, main: MainWindow): (mayAsk: boolean) => Promise<boolean> {
   let hear = (_: QuitAnswer) => {};
   requests.handle(
     'window.answerQuit',
@@ -20,11 +20,12 @@ export function prepareQuitQuestion(requests: RequestRegistry, main: MainWindow)
     }),
   );
 
-  return () =>
+  return (mayAsk) =>
     new Promise((resolve) => {
       const { window } = main;
       if (!window.document) return resolve(true);
-      const patience = setTimeout(() => resolve(true), PATIENCE_MS);
+      // Unasked, Zelu also waits for a page that is only slow.
+      const patience = setTimeout(() => resolve(mayAsk), PATIENCE_MS);
       // Without the page there is no unsaved text to ask about.
       const stopWaiting = window.document.onEnd(() => resolve(true));
       hear = (answer) => {
@@ -33,6 +34,6 @@ export function prepareQuitQuestion(requests: RequestRegistry, main: MainWindow)
         stopWaiting();
         resolve(answer === 'yes');
       };
-      window.push('window.onQuitRequested');
+      window.push('window.onQuitRequested', mayAsk);
     });
 }

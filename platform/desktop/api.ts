@@ -245,6 +245,18 @@ export interface SystemNotification {
   readonly onClick?: () => void;
 }
 
+/** Something that the user must know or decide now, whatever the pages show. */
+export interface MessageOptions {
+  readonly type: 'info' | 'warning' | 'error';
+  readonly title: string;
+  /** What is said below the title. Its lines stay as they are. */
+  readonly detail: string;
+  /** The last one is also the answer of somebody who closes the message. */
+  readonly buttons: readonly [string] | readonly [string, string];
+  /** Which of them the Enter key presses; the first without it. */
+  readonly defaultButton?: 0 | 1;
+}
+
 /** A picture that copied rich text holds. */
 export interface EmbeddedPicture {
   readonly name: string;
@@ -384,6 +396,8 @@ export interface Desktop {
   readCopiedPictures(limit: number): Promise<readonly EmbeddedPicture[]>;
   /** Hands an outside address to the system's own program for it. */
   openExternal(url: string): Promise<void>;
+  /** Shows a message in front of the window that has the focus, if one has, and answers which of its buttons was pressed. */
+  showMessage(message: MessageOptions): Promise<number>;
   /** Asks the user where to save a file, and whether to replace what is there. Answers nothing when the user gives up. */
   showSaveDialog(options: SaveDialogOptions): Promise<string | undefined>;
   /** Lets the user choose any number of files, in a window of its own. Answers none when the user gives up. */

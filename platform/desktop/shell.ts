@@ -12,6 +12,7 @@ import type {
   Display,
   EmbeddedPicture,
   Menu,
+  MessageOptions,
   OpenDialogOptions,
   Point,
   ProcessMetric,
@@ -32,6 +33,7 @@ import { DevToolsFrame } from './devtools-frame.ts';
 import { ExternalAddresses } from './external.ts';
 import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
 import type { FirstLook, Frame } from './frame.ts';
+import { showMessage } from './message.ts';
 import { Messaging, type RequestHandler } from './messaging.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 import { PageWindow, type WindowHost } from './page-window.ts';
@@ -192,6 +194,11 @@ export class DesktopShell implements Desktop {
     this.#browser.server.headers = headers;
   }
 
+  /** The API server of this launch. */
+  set apiServer(address: string) {
+    this.#external.apiServer = address;
+  }
+
   servePreviews(serve: ServePreview): void {
     this.#browser.server.servePreview = serve;
   }
@@ -290,6 +297,10 @@ export class DesktopShell implements Desktop {
     const permission = platform() === 'linux' ? undefined : permissionAt(url);
     if (permission) void privacySettings.open(permission);
     else await this.#external.open(url);
+  }
+
+  showMessage(message: MessageOptions): Promise<number> {
+    return showMessage(this, this.#readScript('message.js'), message);
   }
 
   showSaveDialog(options: SaveDialogOptions): Promise<string | undefined> {
