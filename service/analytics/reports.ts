@@ -73,5 +73,5 @@ function describeReport({ distinct_id, event, properties, created_at }: Row): st
     ([name, value]) => `${name}: ${typeof value === 'string' ? value : JSON.stringify(value)}`,
   );
   const head = `<strong>${escapeHtml(event)}</strong> · ${new Date(created_at).toLocaleString('en')}`;
-  return `<p>${head}<br>${escapeHtml(distinct_id)}<br><small>${facts.map(escapeHtml).join('<br>')}</small></p>`;
+  return `<p>${head}<br>${escapeHtml(distinct_id)}<br><small>${facts.map(escapeHtml).join(' · ')}</small></p>`;
 }
