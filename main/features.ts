@@ -1,3 +1,4 @@
+import { startAnalytics, startRuntimeSummary } from './analytics/start.ts';
 import type { Application, Feature } from './application.ts';
 import { registerChatIpc } from './chat/requests.ts';
 import { registerConnectorIpc } from './connectors/requests.ts';
@@ -42,6 +43,8 @@ const SLOW_MS = 200;
 
 /** Everything that starts once the main window is open and the sign-in stands, in this order. One that fails keeps no other from starting. */
 const features: Readonly<Record<string, Feature>> = {
+  // Before the others, so that it hears of their failures.
+  analytics: (application) => startAnalytics(application),
   'window controls': ({ requests, main }) => registerWindowControls(requests, main),
   servers(application) {
     application.releases = registerReleaseRuntime(application);
@@ -111,6 +114,7 @@ const features: Readonly<Record<string, Feature>> = {
     registerDiagnosticsIpc(requests, desktop, auth, diagnosticLogsDirectory(userDataDirectory)),
   'log maintenance': ({ userDataDirectory, lifecycle }) => lifecycle.onEnd(startLogMaintenance(diagnosticLogsDirectory(userDataDirectory))),
   language: ({ followLanguage, client, deviceId }) => followLanguage(() => updateClientInfo(client.core, deviceId)),
+  'runtime summary': (application) => startRuntimeSummary(application),
 };
 
 /** Starts all features, and answers whether each of them has started. */

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { flushDesktopRuntimeAnalyticsForExit, flushMainAnalytics } from '../analytics/analytics.ts';
+import { flushMainAnalytics } from '../analytics/analytics.ts';
+import { flushDesktopRuntimeAnalyticsForExit } from '../analytics/runtime-sampler.ts';
 import { startAnewAfterEnd } from '../shell/launcher.ts';
 import { releaseEnding } from './ending.ts';
 import { writeMainLog } from './logs.ts';
@@ -7,7 +8,8 @@ import { relaunchArgs, safeRelaunchApplication } from './relaunch.ts';
 
 vi.mock('../shell/launcher.ts', () => ({ startAnewAfterEnd: vi.fn(async () => {}) }));
 vi.mock('./logs.ts', () => ({ writeMainLog: vi.fn() }));
-vi.mock('../analytics/analytics.ts', () => ({ flushDesktopRuntimeAnalyticsForExit: vi.fn(), flushMainAnalytics: vi.fn(async () => {}) }));
+vi.mock('../analytics/analytics.ts', () => ({ flushMainAnalytics: vi.fn(async () => {}) }));
+vi.mock('../analytics/runtime-sampler.ts', () => ({ flushDesktopRuntimeAnalyticsForExit: vi.fn() }));
 
 const exit = vi.fn();
 const relaunch = () => safeRelaunchApplication('because', exit);

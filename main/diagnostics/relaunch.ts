@@ -1,5 +1,6 @@
 import { describeError } from '../../common/describe-error.ts';
-import { flushDesktopRuntimeAnalyticsForExit, flushMainAnalytics } from '../analytics/analytics.ts';
+import { flushMainAnalytics } from '../analytics/analytics.ts';
+import { flushDesktopRuntimeAnalyticsForExit } from '../analytics/runtime-sampler.ts';
 import { startAnewAfterEnd } from '../shell/launcher.ts';
 import { claimEnding, releaseEnding } from './ending.ts';
 import { writeMainLog } from './logs.ts';
