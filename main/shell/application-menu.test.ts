@@ -13,6 +13,8 @@ const build = (options: Partial<MenuOptions> = {}) =>
     hasDevTools: false,
     state: { textEditingFocus: false, signedIn: true },
     openSettings: vi.fn(),
+    checkForUpdates: vi.fn(),
+    installUpdate: vi.fn(),
     restoreServer: vi.fn(),
     ...options,
   });
