@@ -1,6 +1,6 @@
 import { beforeAll, expect, it, vi } from 'vitest';
 import { setupI18n } from '../../common/i18n/i18n.ts';
-import type { ReleaseOperationState, ReleaseSnapshot, ReleaseSnapshot } from '../../common/release.ts';
+import type { ReleaseOperationState, ReleaseSnapshot } from '../../common/release.ts';
 import type { Menu, MenuItem } from '../../platform/desktop/api.ts';
 import { FakeWindow } from '../../tests/support/fake-desktop.ts';
 import { applicationMenus, type MenuOptions } from './application-menu.ts';
