@@ -12,6 +12,7 @@ import type { PreferenceStore } from './shell/preference-store.ts';
 import type { ServerRuntimeConfig } from './shell/server-config.ts';
 import type { UpdateRestart } from './shell/update-restart.ts';
 import type { AuthManager } from './sign-in/manager.ts';
+import type { AutoUpdateController } from './updates/controller.ts';
 import type { ReleaseOperationGate } from './updates/operation-gate.ts';
 
 /** What exists as soon as the main window opens, before the native runtime, the sign-in and the features. */
@@ -55,6 +56,8 @@ export interface Application extends OpenedApplication {
   releases?: ReleaseRuntime;
   /** Set by the feature "listening", for the features after it in the list. Missing where listening could not start. */
   listening?: Listening;
+  /** Set by the feature "updates". */
+  updates?: AutoUpdateController;
   /** The agent that works on this computer, where there is one. */
   localAgent?: LocalAgent;
 }

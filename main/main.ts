@@ -10,6 +10,7 @@ import { systemLocale } from '../platform/desktop/locale.ts';
 import type { DesktopShell } from '../platform/desktop/shell.ts';
 import { environment } from '../platform/environment.mjs';
 import { removeTemporaryFiles } from '../platform/owner-only-file.ts';
+import { flushDesktopRuntimeAnalyticsForExit } from './analytics/runtime-sampler.ts';
 import type { Application, OpenedApplication } from './application.ts';
 import { PageRequests } from './bridge/requests.ts';
 import { startFeatures } from './features.ts';
@@ -95,6 +96,8 @@ async function openApplication(
     closeWindows: () => desktop.close(),
     exit: () => process.exit(),
   });
+  // The first of all handlers, so that its report tells of a Zelu that still runs.
+  lifecycle.onQuit(flushDesktopRuntimeAnalyticsForExit);
   followLauncher(desktop, lifecycle);
 
   const requests = new PageRequests(desktop);

@@ -1,4 +1,5 @@
 import { accounts } from './accounts/api.ts';
+import { reports } from './analytics/reports.ts';
 import { calendar } from './calendar/api.ts';
 import { deviceCalendars } from './calendar/devices.ts';
 import { chat } from './chat/api.ts';
@@ -68,6 +69,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   chatDetail,
   feedback,
   supportReports,
+  reports,
   cardForms,
   listening,
   dictation,

@@ -1,5 +1,5 @@
-import type { ReleaseActionResult, ReleaseSnapshot, ServerOverride } from '../../common/release.ts';
-import { later, push, request } from '../rows.ts';
+import type { ReleaseActionResult, ReleaseSnapshot, ServerOverride, UpdateMenuState } from '../../common/release.ts';
+import { push, request } from '../rows.ts';
 
 export const updates = {
   release: {
@@ -10,10 +10,12 @@ export const updates = {
     setWebViewBaseUrlOverride: request<(address: string | null) => ReleaseActionResult>(),
   },
   updates: {
-    check: later.request<() => void>(),
-    download: later.request<() => void>(),
-    install: later.request<() => void>(),
-    getState: later.request(),
-    onStateChanged: later.push(),
+    check: request<() => void>(),
+    /** Downloads the newest version without asking. */
+    download: request<() => void>(),
+    /** Restarts Zelu into the version that has been downloaded. */
+    install: request<() => void>(),
+    getState: request<() => UpdateMenuState>(),
+    onStateChanged: push<UpdateMenuState>(),
   },
 };

@@ -17,9 +17,9 @@ import { ListeningSessionCoordinator } from './session-coordinator.ts';
 
 /** What other features build on. */
 export interface Listening {
+  readonly supervisor: CaptureSupervisor;
   readonly coordinator: ListeningSessionCoordinator;
   readonly meetings: MeetingDecisions;
-  readonly supervisor: CaptureSupervisor;
 }
 
 /** Lets users listen: on this device, and with a view of what their other devices record. */

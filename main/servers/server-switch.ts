@@ -3,8 +3,8 @@ import { isEqual } from '../../common/equal.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { ReleaseActionResult } from '../../common/release.ts';
 import { type Environment, environment as launchEnvironment } from '../../platform/environment.mjs';
+import { captureMainException } from '../analytics/analytics.ts';
 import type { Application } from '../application.ts';
-import { captureMainException } from '../diagnostics/analytics.ts';
 import { safeRelaunchApplication } from '../diagnostics/relaunch.ts';
 import {
   normalizeServerOverride,

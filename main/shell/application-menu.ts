@@ -2,8 +2,8 @@ import { i18n } from '../../common/i18n/i18n.ts';
 import type { ReleaseActionResult, ReleaseSnapshot } from '../../common/release.ts';
 import type { Desktop, DesktopWindow, Menu, MenuItem, MenuRole } from '../../platform/desktop/api.ts';
 import { platform } from '../../platform/desktop/system.ts';
+import { captureMainException } from '../analytics/analytics.ts';
 import type { Application } from '../application.ts';
-import { captureMainException } from '../diagnostics/analytics.ts';
 import { failedWith, presentReleaseRuntimeFailure } from '../servers/results.ts';
 import { APP_EDITION, isPackaged } from './identity.ts';
 

@@ -1,5 +1,8 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
+import { startRuntimeSummary } from '../analytics/start.ts';
 import { UpdateRestart } from './update-restart.ts';
+
+vi.mock('../analytics/start.ts', () => ({ startRuntimeSummary: vi.fn() }));
 
 function setUp() {
   const steps: string[] = [];
@@ -43,4 +46,5 @@ it('takes everything back, but not once Zelu quits anyway', async () => {
   restart.cancel();
   restart.cancel();
   expect([restart.isPending, restart.isPrepared, main.closesForGood, steps]).toEqual([false, false, false, ['agent works']]);
+  expect(startRuntimeSummary).toHaveBeenCalledOnce();
 });

@@ -1,5 +1,7 @@
+import { captureMainException, flushMainAnalytics } from '../analytics/analytics.ts';
+import { flushDesktopRuntimeAnalyticsForExit } from '../analytics/runtime-sampler.ts';
+import { startRuntimeSummary } from '../analytics/start.ts';
 import type { Application } from '../application.ts';
-import { captureMainException, flushDesktopRuntimeAnalyticsForExit, flushMainAnalytics } from '../diagnostics/analytics.ts';
 
 /** What an update does with this process before it restarts Zelu, and undoes when it doesn't restart it after all. */
 export interface RestartForUpdate {
@@ -8,7 +10,7 @@ export interface RestartForUpdate {
   cancel(): void;
 }
 
-type Host = Pick<Application, 'main' | 'lifecycle' | 'listening' | 'localAgent'>;
+type Host = Pick<Application, 'desktop' | 'main' | 'lifecycle' | 'listening' | 'localAgent'>;
 
 /** The restart into a newer version, from the moment when it is certain to the end of this process. */
 export class UpdateRestart implements RestartForUpdate {
@@ -47,11 +49,13 @@ export class UpdateRestart implements RestartForUpdate {
   }
 
   cancel(): void {
-    const { main, lifecycle, localAgent } = this.#host();
+    const host = this.#host();
+    const { main, lifecycle, localAgent } = host;
     // The user may have quit meanwhile.
     if (!main.closesForGood || lifecycle.isQuitting) return;
     main.closesForGood = false;
     this.#isPrepared = false;
+    startRuntimeSummary(host);
     this.#isPending = false;
     localAgent?.activate();
   }

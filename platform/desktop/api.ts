@@ -304,6 +304,36 @@ export interface PreviewDocument {
 /** Where it answers nothing, or fails, the frame finds a broken line. */
 export type ServePreview = (request: PreviewRequest) => Promise<PreviewDocument | undefined>;
 
+export type ThermalState = 'unknown' | 'nominal' | 'fair' | 'serious' | 'critical';
+
+/** What the system tells of the computer; what it can't tell is missing. */
+export interface ComputerCondition {
+  readonly isOnBattery?: boolean;
+  readonly isLocked?: boolean;
+  readonly thermalState?: ThermalState;
+}
+
+/** What one of the application's processes uses. */
+export interface ProcessMetric {
+  readonly pid: number;
+  /** On a clock of the system's own. */
+  readonly creationTime: number;
+  /** Since the process began. */
+  readonly cumulativeCpuSeconds?: number;
+  readonly idleWakeupsPerSecond: number;
+  readonly workingSetKib: number;
+  readonly peakWorkingSetKib: number;
+}
+
+/** A process of the application that has crashed, and that is no window's page. */
+export interface ChildProcessFailure {
+  readonly type: string;
+  readonly name?: string;
+  /** Such as "crashed". */
+  readonly reason: string;
+  readonly exitCode: number;
+}
+
 export interface Desktop {
   /** Displays, pointer and tray are known from here on. Windows can be opened before. */
   readonly whenReady: Promise<void>;
@@ -349,6 +379,11 @@ export interface Desktop {
   createTray(icon: string, onClick?: () => void): Tray;
   onSuspend(listener: () => void): Disposer;
   onResume(listener: () => void): Disposer;
+  readonly condition: ComputerCondition;
+  onConditionChanged(listener: () => void): Disposer;
+  /** All processes of the application as they are now, this one among them. */
+  readProcessMetrics(): readonly ProcessMetric[];
+  onChildProcessFailure(listener: (failure: ChildProcessFailure) => void): Disposer;
   /** Keeps the display awake until the disposer is called. */
   preventDisplaySleep(): Disposer;
   /** Shows a notification of the system, and answers how to take it back; fails where the desktop has none. */

@@ -6,6 +6,8 @@ import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ThemePreference } from '../../common/theme.ts';
 import type {
+  ChildProcessFailure,
+  ComputerCondition,
   Desktop,
   Display,
   EmbeddedPicture,
@@ -13,6 +15,7 @@ import type {
   MessageOptions,
   OpenDialogOptions,
   Point,
+  ProcessMetric,
   RegionCaptureLabels,
   SaveDialogOptions,
   ServePreview,
@@ -37,6 +40,7 @@ import { PageWindow, type WindowHost } from './page-window.ts';
 import { permissionCards } from './permission-cards.ts';
 import { printToPdf } from './print.ts';
 import { permissionAt, privacySettings } from './privacy-settings.ts';
+import { ProcessMetrics } from './process-metrics.ts';
 import { captureRegion } from './region-capture.ts';
 import { SecondStarts } from './second-starts.ts';
 import { DesktopServices } from './services.ts';
@@ -85,6 +89,7 @@ export class DesktopShell implements Desktop {
   });
   readonly #allClosed = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
   readonly #browser: Browser;
+  readonly #processMetrics = new ProcessMetrics();
   #x: XDesktop | undefined;
   #nextAddress = 0;
   #prepared: Promise<DevToolsSession> | undefined;
@@ -244,6 +249,22 @@ export class DesktopShell implements Desktop {
 
   onResume(listener: () => void): Disposer {
     return this.#services.onSleep((isFallingAsleep) => !isFallingAsleep && listener());
+  }
+
+  get condition(): ComputerCondition {
+    return this.#services.condition;
+  }
+
+  onConditionChanged(listener: () => void): Disposer {
+    return this.#services.onConditionChanged(listener);
+  }
+
+  readProcessMetrics(): readonly ProcessMetric[] {
+    return this.#processMetrics.read([process.pid, this.#browser.processId ?? 0].filter(Boolean));
+  }
+
+  onChildProcessFailure(listener: (failure: ChildProcessFailure) => void): Disposer {
+    return this.#browser.processFailed.add(listener);
   }
 
   preventDisplaySleep(): Disposer {
