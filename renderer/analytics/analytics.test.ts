@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type * as update from './update-depth.ts';
 
 type Analytics = typeof import('./analytics.ts');
 
@@ -86,7 +85,7 @@ it('tells the route of a page, never its address, and the form of what it says o
   analytics.trackEvent('listening_recap_viewed', { schema_version: 7 });
   finish();
   await events();
-  const [view, recap, own] = sent.map(({ properties }) => properties);
+  const [view, recap, , own] = sent.map(({ properties }) => properties);
   expect(JSON.stringify(view)).not.toContain('secret');
   expect(view).toMatchObject({ target_screen: 'memory.file' });
   expect(recap).toMatchObject({ schema_version: 1, chat_id: '1', token: expect.stringMatching(/^\w{48}$/) });
