@@ -36,7 +36,7 @@ interface Row {
 }
 
 /** What Zelu reports of its use. Nobody gets it but the user, on the page with the sign-in codes. */
-export function reports({ store, api, control, identity }: ServiceContext): void {
+export function reports({ store, api, control, identity }: Pick<ServiceContext, 'store' | 'api' | 'control' | 'identity'>): void {
   migrate(store, 'reports', MIGRATIONS);
   const insert = store.prepare('INSERT INTO report (account, distinct_id, event, properties, created_at) VALUES (?, ?, ?, ?, ?)');
   const forget = store.prepare('DELETE FROM report WHERE id <= ?');
