@@ -1,6 +1,6 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { copyFileSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { copyFileSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, it } from 'vitest';
@@ -153,7 +153,8 @@ it('shows the workspace to a user who is still signed in', async () => {
   report({ name: 'start to the workspace, against an empty window', value: ratio, unit: 'times', most: 2 });
 });
 
-it('shows the first row of the home page soon after the workspace', async () => {
+/** Leaves a user whose home page has a row. */
+async function storeUserWithNews(): Promise<void> {
   const service = await TestService.start(home);
   await storeUser(service, home);
   const { client, shutdown } = await startClient(service, home.userData);
@@ -162,6 +163,10 @@ it('shows the first row of the home page soon after the workspace', async () => 
   await addResults(service, routines[0]?.id ?? '', [{ text: `The first result\n\n${'It goes over two lines. '.repeat(9)}` }]);
   shutdown();
   await service.stop();
+}
+
+it('shows the first row of the home page soon after the workspace', async () => {
+  await storeUserWithNews();
   const ratios: number[] = [];
   for (let each = 0; each < 6; each++) {
     let wait = 0;
@@ -174,6 +179,24 @@ it('shows the first row of the home page soon after the workspace', async () => 
     if (each > 0) ratios.push(rowAfter / (rowAfter - wait));
   }
   report({ name: 'start to the first row of home, against the start to the workspace', value: median(ratios), unit: 'times', most: 1.3 });
+});
+
+/** Builds a copy of the project whose home page has no sky. */
+function buildWithoutSky(): string {
+  const copy = copyProject(join(home.directory, 'no-sky'));
+  const route = join(copy, 'renderer', 'home', 'home-route.tsx');
+  const code = readFileSync(route, 'utf8');
+  if (!code.includes(' sky={sky}')) throw new Error('The home page has no sky to take away.');
+  writeFileSync(route, code.replace(' sky={sky}', ''));
+  execFileSync(process.execPath, ['scripts/build.mjs'], { cwd: copy, stdio: 'ignore' });
+  return copy;
+}
+
+it('shows the first row of the home page as soon with the sky behind it', async () => {
+  await storeUserWithNews();
+  const rowPaint = async (page: Page) => (await homePaints(page)).row;
+  const { ratio } = await compare(timeOfZelu(rowPaint), timeOfZelu(rowPaint, buildWithoutSky()));
+  report({ name: 'start to the first row of home with the sky, against without', value: ratio, unit: 'times', most: 1.1 });
 });
 
 /** Fills the store of kept answers, once it is known whose they are, and answers when the workspace shows. */

@@ -17,8 +17,8 @@ const logger = createLogger('main');
 
 const FIRST_RETRY_MS = 5000;
 const LONGEST_RETRY_MS = 60_000;
-/** An agent that only observes meetings has nothing to save when Zelu quits. */
-const QUIT_PATIENCE_MS = 2000;
+/** Zelu is about to end, and an agent that only observes meetings has nothing to save. */
+const OBSERVER_PATIENCE_MS = 2000;
 
 const POLICIES = ['sys.info', 'fs.index', 'fs.search', 'fs.read', 'shell.run', 'agentic', 'browser.use'];
 
@@ -93,16 +93,15 @@ export class DistributedAgentRuntime {
   async suspend(): Promise<void> {
     this.#isAutomatic = false;
     this.#cancelRetry();
+    const impatience = this.#options.fileSync ? undefined : setTimeout(() => this.#child?.kill(), OBSERVER_PATIENCE_MS);
     await this.stop();
+    clearTimeout(impatience);
   }
 
   async dispose(): Promise<void> {
     this.#isDisposed = true;
     this.#unsubscribeAuth();
-    const isPatient = this.#options.fileSync !== undefined;
-    const impatience = isPatient ? undefined : setTimeout(() => this.#child?.kill(), QUIT_PATIENCE_MS);
     await this.suspend();
-    clearTimeout(impatience);
     this.#options.context?.dispose();
   }
 

@@ -28,7 +28,7 @@ export const WatercolorSkyLayers = memo(({ art }: { art: SkyArt }) => {
         />
       )}
       {art.starOp > 0 && (
-        <div data-sky-part="stars" style={{ inset: '0 0 auto', height: art.skyHeight, opacity: art.starOp }}>
+        <div data-sky-part="stars" className={styles.stars} style={{ inset: '0 0 auto', height: art.skyHeight, opacity: art.starOp }}>
           <div className={styles.twinkleA} style={{ inset: 0, background: art.starsA, filter: 'blur(0.4px)' }} />
           <div className={styles.twinkleB} style={{ inset: 0, background: art.starsB, filter: 'blur(0.5px)' }} />
           <div className={styles.twinkleC} style={{ inset: 0, background: art.starsC, filter: 'blur(0.3px)' }} />
