@@ -1,10 +1,11 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
+import { readdirSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { askForCode, logOut, storeSession, waitForUser } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay, startButton } from '../../support/listening-page.ts';
+import { MAC, TestAgents } from '../../support/local-agent.ts';
 import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { until } from '../../support/wait.ts';
@@ -13,45 +14,20 @@ import { until } from '../../support/wait.ts';
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 const sound = prepareSound();
-const MAC = { ZELU_DEV_PLATFORM: 'darwin', ZELU_DEV_ARCHITECTURE: 'arm64', ZELU_DEV_SYSTEM_VERSION: '14' };
 const SOON = { timeout: 60_000 };
 let page: Page;
+let agents: TestAgents;
 
 beforeAll(async () => {
+  agents = new TestAgents(journey.home);
   await storeSession(journey.service, journey.home);
   page = await journey.start(MAC).page();
   await page.setViewportSize({ width: 1440, height: 900 });
 });
 
-const folder = () => join(journey.home.userData, 'DistributedAgent');
-const installed = () => readdirSync(join(folder(), 'bundles', 'stable', 'darwin-arm64'));
-
-/** The agents that run here, with their versions. They know nothing of the journey, so their command lines must do. */
-const agents = () =>
-  readdirSync('/proc').flatMap((pid) => {
-    try {
-      const [, script = ''] = /^\d+$/.test(pid) ? readFileSync(`/proc/${pid}/cmdline`, 'utf8').split('\0') : [];
-      return script.startsWith(folder()) ? [{ pid: Number(pid), version: basename(dirname(script)) }] : [];
-    } catch {
-      return [];
-    }
-  });
-const running = (version: string) => until(() => agents().find((agent) => agent.version === version), `the agent ${version}`, 60_000);
-
-/** One for each user, by the servers that know them. */
-const homes = () => {
-  const data = join(folder(), 'data');
-  return readdirSync(data).flatMap((scope) =>
-    readdirSync(join(data, scope, 'meetings')).map((user) => join(data, scope, 'meetings', user)),
-  );
-};
-const meet = (speaker: string | null) => {
-  const meeting = { participants: ['Ada', 'Anna', 'Ben'], unmuted: ['Ada', 'Anna', 'Ben'], speaker, self: 'Ada' };
-  writeFileSync(join(homes()[0] as string, 'meeting.json'), JSON.stringify(meeting));
-};
 /** Somebody at the other end of the line says this, while the meeting's window names them. */
 const say = async (speaker: string, words: string) => {
-  meet(speaker);
+  agents.meet(speaker);
   await sound.server.say('systemAudio', words);
 };
 
@@ -65,7 +41,7 @@ const allowNames = (isAllowed: boolean) =>
 
 it('names the speakers of a call, whom the user can call by other names', async () => {
   await journey.application.waitForOutput('[distributed-agent] Started');
-  meet(null);
+  agents.meet(null);
   // A Mac asks for the microphone.
   page.once('dialog', (dialog) => dialog.accept());
   await startButton(page).click();
@@ -98,9 +74,9 @@ it('gives no names while the user wants none', async () => {
 });
 
 it('goes on listening when the agent dies, and starts it again', async () => {
-  const { pid } = await running('1.0.0');
+  const { pid } = await agents.one('1.0.0');
   process.kill(pid, 'SIGKILL');
-  await until(() => agents().some((agent) => agent.pid !== pid), 'another agent');
+  await until(() => agents.running.some((agent) => agent.pid !== pid), 'another agent');
   expect(await transcript().isVisible()).toBe(true);
   await listeningOverlay(page).getByRole('button', { name: 'Stop' }).click();
   await listeningOverlay(page).waitFor({ state: 'detached' });
@@ -109,7 +85,7 @@ it('goes on listening when the agent dies, and starts it again', async () => {
 it('fetches a newer agent, which runs the next time, and lets each user have a home of their own', async () => {
   const signInAgain = async (email: string, name: string) => {
     await logOut(page);
-    await until(() => agents().length === 0, 'the end of the agent');
+    await until(() => agents.running.length === 0, 'the end of the agent');
     const code = await askForCode(page, journey.service, email);
     await page.keyboard.type(code);
     await waitForUser(page, name);
@@ -117,19 +93,19 @@ it('fetches a newer agent, which runs the next time, and lets each user have a h
   await journey.service.control('switch', { codeIntervalSeconds: 0 });
   await journey.service.control('agent-release', { version: '1.0.1' });
   await signInAgain('ada@example.com', 'ada');
-  await running('1.0.0');
-  await until(() => installed().includes('1.0.1'), 'the newer agent');
+  await agents.one('1.0.0');
+  await until(() => agents.installed.includes('1.0.1'), 'the newer agent');
   await signInAgain('ben@example.com', 'ben');
-  await running('1.0.1');
-  expect([installed(), homes().map((path) => basename(path))]).toEqual([['1.0.1'], ['1', '2']]);
+  await agents.one('1.0.1');
+  expect([agents.installed, agents.homes.map((path) => basename(path))]).toEqual([['1.0.1'], ['1', '2']]);
 });
 
 it('leaves no agent behind when it is killed, nor a file when an agent was exchanged on its way', async () => {
   await journey.service.control('agent-release', { version: '1.0.2', hasWrongDigest: true });
   process.kill(journey.application.processOf('main.js'), 'SIGKILL');
-  await until(() => agents().length === 0, 'the end of the agent');
+  await until(() => agents.running.length === 0, 'the end of the agent');
   await journey.restart(MAC);
   await journey.application.waitForOutput('Bundle update failed');
-  await running('1.0.1');
-  expect([installed(), readdirSync(join(folder(), 'downloads'))]).toEqual([['1.0.1'], []]);
+  await agents.one('1.0.1');
+  expect([agents.installed, readdirSync(join(agents.directory, 'downloads'))]).toEqual([['1.0.1'], []]);
 });
