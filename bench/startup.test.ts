@@ -170,13 +170,18 @@ async function storeUserWithNews(): Promise<void> {
   await service.stop();
 }
 
-it('shows the workspace in time where it runs an agent, too', async () => {
+it('shows the workspace as soon with an agent beside it', async () => {
   const service = await TestService.start(home);
   await storeUser(service, home);
   await service.stop();
-  const start = () => startZelu(projectRoot, home.userData, MAC);
-  const { ratio } = await compare(() => timeUntil(workspacePaint, start, join(home.userData, 'Chromium')), timeOfEmptyWindow);
-  report({ name: 'start to the workspace with an agent, against an empty window', value: ratio, unit: 'times', most: 2 });
+  const timeOn = (system: NodeJS.ProcessEnv) => () =>
+    timeUntil(
+      async (page) => (await homePaints(page)).row,
+      () => startZelu(projectRoot, home.userData, system),
+      join(home.userData, 'Chromium'),
+    );
+  const { ratio } = await compare(timeOn(MAC), timeOn({ ...MAC, ZELU_DEV_SYSTEM_VERSION: '13' }));
+  report({ name: 'start to the workspace with an agent, against without', value: ratio, unit: 'times', most: 1.1 });
 });
 
 it('shows the first row of the home page soon after the workspace', async () => {
