@@ -3,7 +3,7 @@ import { defineConfig } from 'vitest/config';
 import { LongestFirst } from './tests/support/longest-first.ts';
 
 /** What the build stamps into the code; each project takes its own copy apart. */
-const define = () => ({ BUILD_COMMIT: '"unknown"', BUILD_STATUS: '"unknown"', BUILD_TIME: '""' });
+const define = () => ({ BUILD_VERSION: '"2.0.0"', BUILD_COMMIT: '"unknown"', BUILD_STATUS: '"unknown"', BUILD_TIME: '""' });
 
 const chromium = process.env.ZELU_TEST_CHROMIUM ?? '/usr/bin/chromium';
 

@@ -23,8 +23,9 @@ export const GOOGLE_SIGN_IN_HOST = 'accounts.zelu.localhost';
 export const APPLE_SIGN_IN_HOST = 'apple.zelu.localhost';
 export const CONNECT_HOST = 'connect.zelu.localhost';
 
-/** Where pages and main process send what they tell about the use of the product. */
-export const ANALYTICS_API_HOST = 'https://analytics.zelu.example';
+/** Whether what is sent there stays on this computer. */
+export const isThisComputer = (address: string): boolean =>
+  URL.canParse(address) && /^(127(\.\d+){3}|\[::1\]|(.+\.)?localhost)$/.test(new URL(address).hostname);
 
 /** What a preview of an HTML resource may load: these versions, from these places. */
 export const PREVIEW_SOURCES = {

@@ -1,3 +1,4 @@
+import { startAnalytics, startRuntimeSummary } from './analytics/start.ts';
 import type { Application, Feature } from './application.ts';
 import { registerChatIpc } from './chat/requests.ts';
 import { registerConnectorIpc } from './connectors/requests.ts';
@@ -21,6 +22,7 @@ import { startPermissions } from './permissions/start.ts';
 import { startPill } from './pill/start.ts';
 import { registerRecapIpc } from './recaps/requests.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
+import { registerReleaseRuntime } from './servers/requests.ts';
 import { installApplicationMenu } from './shell/application-menu.ts';
 import { registerClipboardIpc } from './shell/clipboard.ts';
 import { localAgentSupported, registerDevicesIpc } from './shell/devices.ts';
@@ -34,14 +36,19 @@ import { registerWindowControls } from './shell/window-controls.ts';
 import { registerUserPrivacyIpc } from './sign-in/privacy-requests.ts';
 import { registerQuickCaptureIpc } from './timeline/quick-capture.ts';
 import { registerTimelineIpc } from './timeline/requests.ts';
-import { registerReleaseRuntime } from './updates/requests.ts';
+import { startUpdates } from './updates/start.ts';
 
 /** A feature that takes longer to start is named in the log. */
 const SLOW_MS = 200;
 
 /** Everything that starts once the main window is open and the sign-in stands, in this order. One that fails keeps no other from starting. */
 const features: Readonly<Record<string, Feature>> = {
+  // Before the others, so that it hears of their failures.
+  analytics: (application) => startAnalytics(application),
   'window controls': ({ requests, main }) => registerWindowControls(requests, main),
+  servers(application) {
+    application.releases = registerReleaseRuntime(application);
+  },
   menu: (application) => installApplicationMenu(application),
   // The start doesn't wait for the system to take Zelu for its links.
   'links in the system': () => void claimDeepLinks(),
@@ -89,7 +96,9 @@ const features: Readonly<Record<string, Feature>> = {
   'outside agents': ({ requests, client, desktop }) =>
     registerExternalAgentIpc(requests, client, { openExternal: (url) => desktop.openExternal(url) }),
   'memory import': (application) => startMemoryImport(application),
-  updates: ({ requests, config, preferences }) => registerReleaseRuntime(requests, config, preferences),
+  updates(application) {
+    application.updates = startUpdates(application);
+  },
   devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
   tray({ desktop, main, lifecycle, followLanguage }) {
     const tray = installTray(desktop, {
@@ -105,6 +114,13 @@ const features: Readonly<Record<string, Feature>> = {
     registerDiagnosticsIpc(requests, desktop, auth, diagnosticLogsDirectory(userDataDirectory)),
   'log maintenance': ({ userDataDirectory, lifecycle }) => lifecycle.onEnd(startLogMaintenance(diagnosticLogsDirectory(userDataDirectory))),
   language: ({ followLanguage, client, deviceId }) => followLanguage(() => updateClientInfo(client.core, deviceId)),
+  'runtime summary': (application) => startRuntimeSummary(application),
+  async 'local agent'(application) {
+    if (!application.isConnected || !localAgentSupported()) return;
+    // Elsewhere nobody needs to read its code.
+    const { startLocalAgent } = await import('./local-agent/start.ts');
+    application.localAgent = startLocalAgent(application);
+  },
 };
 
 /** Starts all features, and answers whether each of them has started. */

@@ -10,7 +10,8 @@ import { systemLocale } from '../platform/desktop/locale.ts';
 import type { DesktopShell } from '../platform/desktop/shell.ts';
 import { environment } from '../platform/environment.mjs';
 import { removeTemporaryFiles } from '../platform/owner-only-file.ts';
-import type { OpenedApplication } from './application.ts';
+import { flushDesktopRuntimeAnalyticsForExit } from './analytics/runtime-sampler.ts';
+import type { Application, OpenedApplication } from './application.ts';
 import { PageRequests } from './bridge/requests.ts';
 import { startFeatures } from './features.ts';
 import { registerI18nIpc } from './i18n/requests.ts';
@@ -24,7 +25,7 @@ import { getOrCreateDeviceId } from './shell/device-id.ts';
 import { windowIconPath } from './shell/icons.ts';
 import { buildDirectory } from './shell/identity.ts';
 import { updateFeedUrl } from './shell/launch-settings.ts';
-import { ENDING_SIGNALS, endInOrder, onReload, serviceReady } from './shell/launcher.ts';
+import { ENDING_SIGNALS, endInOrder, onReload, serversReady } from './shell/launcher.ts';
 import { Lifecycle } from './shell/lifecycle.ts';
 import { firstEntrySize, MainWindow } from './shell/main-window.ts';
 import { installOsDeepLinks } from './shell/os-links.ts';
@@ -34,10 +35,12 @@ import { prepareQuitQuestion } from './shell/quit-question.ts';
 import { resolveServerRuntimeConfig } from './shell/server-config.ts';
 import { markStartupPhase } from './shell/startup-timing.ts';
 import { registerStorageCopies, StorageCopies } from './shell/storage-copies.ts';
+import { UpdateRestart } from './shell/update-restart.ts';
 import { mayRestoreSession } from './shell/user-data.ts';
 import { MainWindowPlacement } from './shell/window-placement.ts';
 import { AuthManager } from './sign-in/manager.ts';
 import { registerAuthIpc, revalidateAuthOnWindowFocus } from './sign-in/requests.ts';
+import { allowsLoginStart, ReleaseOperationGate } from './updates/operation-gate.ts';
 
 /**
  * Zelu's main process: first the main window, then the native runtime and the sign-in, then everything in `features.ts`.
@@ -87,7 +90,14 @@ async function openApplication(
 
   setupI18n([], { language: systemUiLanguage(systemLocale()) });
   desktop.setPageHeaders(pageHeaders(config));
-  const lifecycle = new Lifecycle({ mayQuit: () => mayQuit(), closeWindows: () => desktop.close(), exit: () => process.exit() });
+  desktop.apiServer = config.apiBaseUrl;
+  const lifecycle = new Lifecycle({
+    mayQuit: (mayAsk) => mayQuit(mayAsk),
+    closeWindows: () => desktop.close(),
+    exit: () => process.exit(),
+  });
+  // The first of all handlers, so that its report tells of a Zelu that still runs.
+  lifecycle.onQuit(flushDesktopRuntimeAnalyticsForExit);
   followLauncher(desktop, lifecycle);
 
   const requests = new PageRequests(desktop);
@@ -133,7 +143,7 @@ async function openApplication(
 /** Brings up the native runtime and the sign-in, on which all features stand, and then the features. */
 async function startServices(opened: OpenedApplication): Promise<void> {
   const { userDataDirectory, preferences, config, desktop, lifecycle, requests, deviceId, main } = opened;
-  await serviceReady;
+  await serversReady(config.environment);
   const { runtime, client, fetchWithSystemProxy } = startNativeRuntime({
     userDataDirectory,
     config,
@@ -149,14 +159,18 @@ async function startServices(opened: OpenedApplication): Promise<void> {
     clientInfo: createDesktopClientInfoProvider(deviceId),
     openPage: (url) => desktop.openExternal(url),
   });
-  registerAuthIpc(requests, desktop, auth);
+  const operationGate = new ReleaseOperationGate();
+  registerAuthIpc(requests, desktop, auth, () => allowsLoginStart(operationGate.getState()));
   revalidateAuthOnWindowFocus(auth, main.window);
   lifecycle.onQuit(() => {
     auth.cancelGoogleLogin();
     auth.cancelAppleLogin();
   });
   const pill = new FloatingWindow({ desktop, pageAt: opened.pageAt, icon: windowIconPath() });
-  const isComplete = await startFeatures({ ...opened, runtime, client, isConnected, fetchWithSystemProxy, auth, pill }, logger);
+  const updateRestart = new UpdateRestart(() => application);
+  const services = { runtime, client, isConnected, fetchWithSystemProxy, auth, pill };
+  const application: Application = { ...opened, ...services, operationGate, updateRestart };
+  const isComplete = await startFeatures(application, logger);
   if (!isComplete) main.quitsWhenClosed = true;
 }
 

@@ -1,9 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { SignInState } from '../common/sign-in.ts';
 import type { PageDocument } from '../platform/desktop/api.ts';
+import * as analytics from './analytics/analytics.ts';
 import type { RequestRegistry } from './bridge/requests.ts';
 import { registerChatIpc } from './chat/requests.ts';
-import * as analytics from './diagnostics/analytics.ts';
 import { registerDictionaryIpc } from './dictionary/requests.ts';
 import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
 import { registerListeningEffortIpc } from './listening/effort-requests.ts';

@@ -14,6 +14,7 @@
  * @property {string} [ZELU_ASR_BASE_URL] The server for speech; usually the API server.
  * @property {string} [ZELU_WEB_BASE_URL] The web site whose pages Zelu shows in itself, and to which shared links lead.
  *
+ * @property {string} [ZELU_BUILT_IN_SERVERS] The servers that "production" and "beta" stand for, as JSON. The launcher sets it to its local services.
  * @property {string} [ZELU_SERVICE_DATA] The folder in which the local service keeps its data.
  * @property {string} [ZELU_SERVICE_SECRET] Opens the local service. The launcher makes a new one at each start.
  * @property {string} [ZELU_SERVICE_ORIGIN] The origin whose pages may ask the local service without the secret. The launcher sets it.

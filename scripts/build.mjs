@@ -3,12 +3,16 @@ import { createHash } from 'node:crypto';
 import { cpSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { PUBLIC_KEY_FILE } from '../platform/updates/signed-release.mjs';
 import { addBuild, buildDirectory, replaceBuild, root } from './builds.mjs';
+import { publicKey } from './release-key.mjs';
 import { themes } from './themes.mjs';
 
 /** Builds the application: main process, local service, page scripts and pages. */
 
 export { buildDirectory, root };
+
+const { version: VERSION } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
 
 const SOURCES = ['bridge', 'common', 'main', 'platform', 'renderer', 'resources', 'service', 'scripts', 'package-lock.json'];
 
@@ -52,7 +56,7 @@ function headLog() {
 }
 
 /** A build tells the commit that it was made of, so each one needs its own. */
-const sourceStamp = () => stampOf([...SOURCES, headLog()]);
+export const sourceStamp = () => stampOf([...SOURCES, headLog()]);
 
 export function isBuilt() {
   try {
@@ -114,14 +118,18 @@ export async function buildPages(folder, outDir, { quiet = true } = {}) {
 
 /** Builds the product, which whoever starts Zelu from now on gets. */
 export async function build({ quiet = true } = {}) {
+  await addBuild((directory) => buildProduct(directory, { quiet }));
+}
+
+/** Builds the product in a folder. */
+export async function buildProduct(directory, options) {
   const stamp = sourceStamp();
-  await addBuild(async (directory) => {
-    await buildInto(directory, { quiet });
-    // These files make the folder a packaged application of the production edition.
-    writeFileSync(join(directory, 'packaged'), '');
-    writeFileSync(join(directory, 'app-edition.txt'), 'production\n');
-    writeFileSync(join(directory, 'stamp'), stamp);
-  });
+  await buildInto(directory, options);
+  // These files make the folder a packaged application of the production edition.
+  writeFileSync(join(directory, 'packaged'), '');
+  writeFileSync(join(directory, 'app-edition.txt'), 'production\n');
+  writeFileSync(join(directory, PUBLIC_KEY_FILE), publicKey());
+  writeFileSync(join(directory, 'stamp'), stamp);
 }
 
 /** Builds the development edition, in place of what the folder held. */
@@ -129,7 +137,7 @@ export function buildForDevelopment(directory, pages) {
   return replaceBuild(directory, (directory) => buildInto(directory, { packaged: false, pages }));
 }
 
-async function buildInto(buildDirectory, { quiet = true, packaged = true, pages = 'renderer' }) {
+async function buildInto(buildDirectory, { version = VERSION, quiet = true, packaged = true, pages = 'renderer' }) {
   const { rolldown } = await import('rolldown');
   const icons = join(root, 'resources', 'icons');
   cpSync(icons, join(buildDirectory, 'icons'), { recursive: true, filter: (path) => !path.endsWith('dev') });
@@ -139,6 +147,7 @@ async function buildInto(buildDirectory, { quiet = true, packaged = true, pages 
   cpSync(join(root, font), join(buildDirectory, 'inter.woff2'));
   const status = git('status', '--porcelain=v1', '--untracked-files=normal');
   const define = {
+    BUILD_VERSION: JSON.stringify(version),
     BUILD_COMMIT: JSON.stringify(git('rev-parse', 'HEAD') ?? 'unknown'),
     BUILD_STATUS: JSON.stringify(status === undefined ? 'unknown' : status ? 'dirty' : 'clean'),
     BUILD_TIME: JSON.stringify(new Date().toISOString()),
@@ -169,10 +178,13 @@ async function buildInto(buildDirectory, { quiet = true, packaged = true, pages 
     bundle('platform/calendars/worker.ts', 'calendar-worker.js', ...forNode),
     bundle('service/correspondence/worker.ts', 'archive-worker.js', ...forNode),
     bundle('platform/native/capture/helper.ts', 'capture-helper', ...forNode),
+    // The local service hands it out, and it runs where nothing else of the application is.
+    bundle('platform/local-agent/agent.ts', 'local-agent/bundle.js', { format: 'cjs', codeSplitting: false }, { platform: 'node' }),
     bundle('bridge/script.ts', 'bridge.js', ...forPages),
     bundle('platform/desktop/page/relay.ts', 'shell/relay.js', ...forPages),
     bundle('platform/desktop/page/port.ts', 'shell/port.js', ...forPages),
     bundle('platform/desktop/page/file-dialog.ts', 'shell/file-dialog.js', ...forPages),
+    bundle('platform/desktop/page/message.ts', 'shell/message.js', ...forPages),
     bundle('platform/desktop/page/privacy-settings.ts', 'shell/privacy-settings.js', ...forPages),
     bundle('platform/desktop/page/menu-bar.ts', 'shell/menu-bar.js', ...forPages),
     bundle('platform/desktop/page/region-capture.ts', 'shell/region-capture.js', ...forPages),

@@ -1,5 +1,5 @@
 import { lstatSync, mkdirSync, mkdtempSync, readdirSync, realpathSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { basename, join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 /**
@@ -36,6 +36,13 @@ export function holdBuild() {
   }
 }
 
+/** The files that make up a build, seen from its folder. */
+export const partsOf = (directory) =>
+  readdirSync(directory, { recursive: true, withFileTypes: true })
+    .filter((entry) => !entry.isDirectory() && !entry.name.startsWith(USER_MARK))
+    .map(({ parentPath, name }) => relative(directory, join(parentPath, name)))
+    .sort();
+
 /** Makes a folder that stays until this process has ended. */
 export function createFolder() {
   mkdirSync(builds, { recursive: true });
@@ -70,7 +77,7 @@ async function fill(directory, work) {
   }
 }
 
-/** Fills a new folder, and then makes it the newest build. */
+/** Fills a new folder, then makes it the newest build, and answers it. */
 export async function addBuild(work) {
   const directory = createFolder();
   await fill(directory, work);
@@ -81,6 +88,7 @@ export async function addBuild(work) {
   if (!isLink || process.platform === 'win32') rmSync(buildDirectory, { recursive: true, force: true });
   renameSync(link, buildDirectory);
   removeUnused();
+  return directory;
 }
 
 /** Fills a folder beside the given one, and then puts it in its place. */

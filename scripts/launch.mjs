@@ -19,7 +19,10 @@ export class Application {
   #browser;
   /** With which arguments it starts again after its end, if it does. */
   #nextWords;
+  /** The newer version that it has downloaded, if any. */
+  #update;
   #isQuitting = false;
+  #startBeta = async () => {};
 
   /** Starts the main process, which reads its first code and waits. It inherits the browser. */
   constructor(buildDirectory, words, browser) {
@@ -44,6 +47,7 @@ export class Application {
       const env = { ...service.env, ...process.env, ZELU_INSTANCE_SOCKET };
       this.tell({ type: 'open', env, times });
     };
+    this.#startBeta = () => service.startBeta();
     try {
       const isKnown = service.env !== undefined;
       if (isKnown) open(times);
@@ -56,8 +60,10 @@ export class Application {
       for (;;) {
         this.tell({ type: 'service-ready' });
         const code = await this.#ended;
-        if (!this.#nextWords || this.#isQuitting) return code;
         const end = Date.now();
+        const isUpdated = await this.#install();
+        if (!this.#nextWords || this.#isQuitting) return code;
+        if (isUpdated) await service.moveTo(this.#buildDirectory);
         this.#load(this.#nextWords);
         this.prepare(this.#chromium);
         open({ end });
@@ -90,6 +96,21 @@ export class Application {
     this.#process.kill('SIGTERM');
   }
 
+  /** Goes on with the newer version, if there is one. Answers whether it does. */
+  async #install() {
+    const update = this.#update;
+    this.#update = undefined;
+    if (!update) return false;
+    try {
+      const { installUpdate } = await import('./install-update.mjs');
+      this.#buildDirectory = await installUpdate(update, this.#buildDirectory);
+      return true;
+    } catch ({ message }) {
+      console.error(`The update could not be installed: ${message}`);
+      return false;
+    }
+  }
+
   #load(words, browser) {
     this.#nextWords = undefined;
     this.#browser = browser;
@@ -100,8 +121,19 @@ export class Application {
     });
     browser?.release();
     browser?.ended.then((end) => this.tell({ type: 'chromium-ended', ...end }));
-    this.#process.on('message', ({ type, words }) => {
+    this.#process.on('message', ({ type, words, update }) => {
       if (type === 'start-anew') this.#nextWords = words;
+      // Where it can't start, the application finds its servers out of reach, and can go back to the usual ones.
+      if (type === 'start-beta') {
+        this.#startBeta().then(
+          () => this.tell({ type: 'beta-ready', isRunning: true }),
+          ({ message }) => {
+            console.error(message);
+            this.tell({ type: 'beta-ready', isRunning: false });
+          },
+        );
+      }
+      if (type === 'install-at-end') this.#update = update;
     });
     this.#ended = once(this.#process, 'close').then(([code]) => code ?? 1);
   }

@@ -3,60 +3,62 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { environment } from '../platform/environment.mjs';
-import { readKnownPorts } from '../service/known-ports.mjs';
+import { readKnownPorts, reservePorts } from '../service/known-ports.mjs';
 import { startService } from './service.mjs';
 import { SetupError } from './setup.mjs';
 
 /** How long a service that has died rests before it is started again: at first not at all, then longer with each failure. */
 const RESTS_S = [0, 1, 2, 4, 8, 16, 30];
+/** Where it tells of releases. */
+const UPDATE_FEED = 'updates/';
 /** A service that has run for so long is well again. */
 const RECOVERED_MS = 60_000;
 
-/** The local service of one start of Zelu. Whenever it dies, it comes back with the same secret and ports. */
+/** One local service for as long as Zelu runs. Whenever it dies, it comes back with the same secret and ports. */
 class LocalService {
   #buildDirectory;
   #dataDirectory;
-  #secret = randomBytes(24).toString('hex');
+  #secret;
   /** Its ports stay with the launcher while it is dead: whoever else got one would be told the secret. */
   #sockets = process.platform === 'win32' ? undefined : [];
   #stopping = new AbortController();
   /** The present process, once it answers. */
   #running;
 
-  constructor(buildDirectory, dataDirectory) {
+  constructor(buildDirectory, dataDirectory, secret) {
     this.#buildDirectory = buildDirectory;
     this.#dataDirectory = dataDirectory;
-  }
-
-  /** How the application finds it. Its ports are those of its last start; before the first one, nobody knows them. */
-  get env() {
-    const ports = readKnownPorts(join(this.#dataDirectory, 'ports.json'));
-    if (!ports) return undefined;
-    const address = (port, host = '127.0.0.1') => `http://${host}:${port}/`;
-    return {
-      ZELU_API_BASE_URL: address(ports.api),
-      ZELU_AGENT_API_BASE_URL: address(ports.agent),
-      // The service plays the web site too, which any browser of this computer finds under that name.
-      ZELU_WEB_BASE_URL: address(ports.api, 'www.zelu.localhost'),
-      ZELU_SERVICE_SECRET: this.#secret,
-    };
+    this.#secret = secret;
   }
 
   /** Resolves when it answers. */
-  async start() {
+  async start(name = '') {
     try {
       const { api } = await this.#run();
-      console.log(`The letters with your sign-in codes, and your feedback: ${api}control/mail?secret=${this.#secret}`);
+      console.log(`${name}The letters with your sign-in codes, and your feedback: ${api}control/mail?secret=${this.#secret}`);
     } catch ({ message }) {
       throw new SetupError(message);
     }
     void this.#keepRunning();
   }
 
+  /** Goes on with another build. Resolves when that answers, or has failed and will be tried again. */
+  async moveTo(buildDirectory) {
+    await this.#end();
+    this.#buildDirectory = buildDirectory;
+    this.#stopping = new AbortController();
+    await this.#run().catch(() => {});
+    void this.#keepRunning();
+  }
+
   async stop() {
+    await this.#end();
+    for (const socket of this.#sockets?.splice(0) ?? []) socket.close();
+  }
+
+  async #end() {
     this.#stopping.abort();
     await (await this.#running?.catch(() => {}))?.stop();
-    for (const socket of this.#sockets?.splice(0) ?? []) socket.close();
   }
 
   #run() {
@@ -83,17 +85,87 @@ class LocalService {
   }
 }
 
+/** The servers that production and beta stand for on this computer: two services that share nothing but the program. */
+class LocalServers {
+  #secret = randomBytes(24).toString('hex');
+  #buildDirectory;
+  #dataDirectory;
+  #offersUpdates;
+  #production;
+  #beta;
+  #betaStart;
+
+  constructor(buildDirectory, dataDirectory, offersUpdates) {
+    this.#buildDirectory = buildDirectory;
+    this.#dataDirectory = dataDirectory;
+    this.#offersUpdates = offersUpdates;
+    this.#production = new LocalService(buildDirectory, dataDirectory, this.#secret);
+  }
+
+  get #betaDirectory() {
+    return `${this.#dataDirectory}-beta`;
+  }
+
+  /** How the application finds them. The ports are those of the last start; before the first one, nobody knows them. */
+  get env() {
+    const ports = readKnownPorts(join(this.#dataDirectory, 'ports.json'));
+    if (!ports) return undefined;
+    const production = addressesAt(ports);
+    const beta = addressesAt(reservePorts(join(this.#betaDirectory, 'ports.json')));
+    return {
+      ZELU_BUILT_IN_SERVERS: JSON.stringify({ production, beta }),
+      ZELU_SERVICE_SECRET: this.#secret,
+      ...(this.#offersUpdates && { ZELU_UPDATE_FEED_URL: production.api + UPDATE_FEED }),
+    };
+  }
+
+  /** Resolves when production answers. */
+  start() {
+    return this.#production.start();
+  }
+
+  /** Called by every application that uses beta. Until then, it costs nothing. */
+  startBeta() {
+    this.#beta ??= new LocalService(this.#buildDirectory, this.#betaDirectory, this.#secret);
+    this.#betaStart ??= this.#beta.start('Beta: ').catch((failure) => {
+      this.#betaStart = undefined;
+      throw failure;
+    });
+    return this.#betaStart;
+  }
+
+  /** Goes on with another build. */
+  async moveTo(buildDirectory) {
+    this.#buildDirectory = buildDirectory;
+    await Promise.all([this.#production.moveTo(buildDirectory), this.#beta?.moveTo(buildDirectory)]);
+  }
+
+  async stop() {
+    await Promise.all([this.#production.stop(), this.#beta?.stop()]);
+  }
+}
+
+function addressesAt({ api, agent }) {
+  const address = (port, host = '127.0.0.1') => `http://${host}:${port}/`;
+  // The service plays the web site too, which any browser of this computer finds under that name.
+  return { api: address(api), agent: address(agent), web: address(api, 'www.zelu.localhost') };
+}
+
 /** Its data: `ZELU_SERVICE_DATA`, or a folder for each edition among the user's application data. */
-function dataDirectoryOf(edition) {
+export function dataDirectoryOf(edition) {
   const { ZELU_SERVICE_DATA } = environment;
   const { XDG_DATA_HOME } = process.env;
   const name = edition === 'dev' ? 'zelu-service-dev' : 'zelu-service';
   return ZELU_SERVICE_DATA ?? join(XDG_DATA_HOME || join(homedir(), '.local', 'share'), name);
 }
 
-/** Whoever names both servers needs no service. */
-export function createLocalService(buildDirectory, edition) {
+/**
+ * Whoever names both servers needs no service. One that `offersUpdates` has the application replace its own build,
+ * which no development build may do.
+ */
+export function createLocalService(buildDirectory, edition, { offersUpdates = false } = {}) {
   const { ZELU_API_BASE_URL, ZELU_AGENT_API_BASE_URL } = environment;
-  if (ZELU_API_BASE_URL && ZELU_AGENT_API_BASE_URL) return { env: {}, async start() {}, async stop() {} };
-  return new LocalService(buildDirectory, dataDirectoryOf(edition));
+  if (ZELU_API_BASE_URL && ZELU_AGENT_API_BASE_URL)
+    return { env: {}, async start() {}, async startBeta() {}, async moveTo() {}, async stop() {} };
+  return new LocalServers(buildDirectory, dataDirectoryOf(edition), offersUpdates);
 }

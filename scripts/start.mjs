@@ -58,7 +58,7 @@ await mainOfOnlyInstance(
     const running = application;
     application = undefined;
     for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => running.quit());
-    return running.run({ service: createLocalService(directory, 'production'), times });
+    return running.run({ service: createLocalService(directory, 'production', { offersUpdates: true }), times });
   },
   discard,
 );

@@ -36,7 +36,7 @@ export class Control {
   readonly #switches = new Map<string, unknown>();
   readonly #sections: ((secret: string) => string)[] = [];
 
-  /** Adds the control paths. The log holds the requests of all servers that call `log`, except these. */
+  /** Adds the control paths. The log holds the requests of all servers that call `log`, except these and reports. */
   serve(server: ApiServer): void {
     server
       .onPrivate('GET /control/requests', () => this.#requests)
@@ -59,7 +59,8 @@ export class Control {
   }
 
   readonly log = (request: AnsweredRequest): void => {
-    if (request.route.includes(' /control/')) return;
+    // What Zelu reports would soon leave no room for anything else.
+    if (/ \/(control|analytics)\//.test(request.route)) return;
     this.#requests.push(request);
     if (this.#requests.length > MAX_REQUESTS) this.#requests = this.#requests.slice(-MAX_REQUESTS / 2);
   };

@@ -1,4 +1,5 @@
 import { accounts } from './accounts/api.ts';
+import { reports } from './analytics/reports.ts';
 import { calendar } from './calendar/api.ts';
 import { deviceCalendars } from './calendar/devices.ts';
 import { chat } from './chat/api.ts';
@@ -20,6 +21,7 @@ import { home } from './home/api.ts';
 import { insights } from './insights/api.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
+import { agentReleases } from './local-agent/releases.ts';
 import { aboutYou } from './memory/about-you-api.ts';
 import { memory } from './memory/api.ts';
 import { memoryImport } from './memory/import/api.ts';
@@ -42,6 +44,7 @@ import { timeline } from './timeline/api.ts';
 import { captureDetail } from './timeline/capture-detail.ts';
 import { todos } from './todos/api.ts';
 import { tone } from './tone/api.ts';
+import { updates } from './updates/feed.ts';
 import { webSite } from './web-site.ts';
 
 /** All features, in the order in which they are set up. Each adds its HTTP paths and its native methods, and begins what runs by itself. */
@@ -67,6 +70,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   chatDetail,
   feedback,
   supportReports,
+  reports,
   cardForms,
   listening,
   dictation,
@@ -90,5 +94,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   deviceCalendars,
   outsideAgents,
   tone,
+  updates,
+  agentReleases,
   webSite,
 ];

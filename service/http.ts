@@ -92,8 +92,11 @@ export interface ApiServerOptions {
   readonly onAnswered?: (request: AnsweredRequest) => void;
 }
 
-/** Who may ask for a route: the signed-in user, programs that know the secret, every browser, or every program on this computer. */
-type Access = 'user' | 'secret' | 'everybody' | 'program';
+/**
+ * Who may ask for a route: the signed-in user, the application whoever uses it, programs that know the secret, every browser, or
+ * every program on this computer.
+ */
+type Access = 'user' | 'application' | 'secret' | 'everybody' | 'program';
 
 interface Route {
   readonly access: Access;
@@ -127,6 +130,8 @@ export class ApiServer {
 
   /** For the signed-in user, from pages too: each request needs a valid access token. */
   readonly on: AddRoute<SignedIn> = this.#adder('user');
+  /** For the application, from its pages too, and also while nobody is signed in. */
+  readonly onApplication: AddRoute<unknown> = this.#adder('application');
   /** For programs that know the secret. Neither pages nor programs that pretend to be one can reach it. */
   readonly onPrivate: AddRoute<unknown> = this.#adder('secret');
   /** For a web site that the service plays, such as "GET www.zelu.localhost/terms". Every browser may open it. */

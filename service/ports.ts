@@ -1,10 +1,9 @@
-import { randomInt } from 'node:crypto';
 import { once } from 'node:events';
 import type { Server } from 'node:http';
 import { type AddressInfo, createServer, type ListenOptions, type Server as SocketServer } from 'node:net';
 import { networkInterfaces } from 'node:os';
 import { writeOwnerOnlyFileAtomicSync } from '../platform/owner-only-file.ts';
-import { readKnownPorts } from './known-ports.mjs';
+import { randomPort, readKnownPorts } from './known-ports.mjs';
 
 export interface Ports {
   readonly api: number;
@@ -18,12 +17,6 @@ const SITE_HOST = '::1';
 /** A port that can't be had, in one line that says what to do. */
 export class PortFailure extends Error {}
 
-/**
- * Systems give the ports above these to outgoing connections, so that any program could hold one by chance.
- * Browsers refuse some of those below.
- */
-const FIRST_PORT = 20_000;
-const LAST_PORT = 32_767;
 const MAX_TRIES = 100;
 
 /**
@@ -75,7 +68,7 @@ async function openKnown(server: SocketServer, port: number, file: string, host 
 async function openNew(server: SocketServer): Promise<number> {
   for (let tries = 1; ; tries++) {
     try {
-      return await listen(server, { port: randomInt(FIRST_PORT, LAST_PORT + 1), host: HOST });
+      return await listen(server, { port: randomPort(), host: HOST });
     } catch (failure) {
       if (!isTaken(failure) || tries === MAX_TRIES) throw failure;
     }

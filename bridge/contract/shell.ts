@@ -45,8 +45,11 @@ export const shell = {
     /** Closes the window past that question. */
     confirmClose: request<() => void>(),
     close: request<() => void>(),
-    /** Zelu is to quit, and the page with it. The page says with `answerQuit` whether the user agrees. */
-    onQuitRequested: push(),
+    /**
+     * Zelu is to quit, and the page with it. The page says with `answerQuit` whether the user agrees; where it may not ask,
+     * whether nothing would be lost.
+     */
+    onQuitRequested: push<boolean>(),
     /** "asking" comes first where the user has to decide. */
     answerQuit: notice<(answer: QuitAnswer) => void>(),
     /** Answers whether the window is maximised now. */

@@ -3,7 +3,7 @@ import type { RowOf } from '../../bridge/contract.ts';
 import { type BridgeFailure, failure } from '../../common/bridge-result.ts';
 import { describeError } from '../../common/describe-error.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
-import { captureMainException } from '../diagnostics/analytics.ts';
+import { captureMainException } from '../analytics/analytics.ts';
 import type { Answer, FallibleChannel, RequestRegistry } from './requests.ts';
 
 type Work<C extends FallibleChannel, Q> = (request: Q, sender: PageDocument) => Answer<RowOf<C>>;

@@ -1,13 +1,15 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { flushMainAnalytics } from '../analytics/analytics.ts';
+import { flushDesktopRuntimeAnalyticsForExit } from '../analytics/runtime-sampler.ts';
 import { startAnewAfterEnd } from '../shell/launcher.ts';
-import { flushDesktopRuntimeAnalyticsForExit, flushMainAnalytics } from './analytics.ts';
 import { releaseEnding } from './ending.ts';
 import { writeMainLog } from './logs.ts';
 import { relaunchArgs, safeRelaunchApplication } from './relaunch.ts';
 
 vi.mock('../shell/launcher.ts', () => ({ startAnewAfterEnd: vi.fn(async () => {}) }));
 vi.mock('./logs.ts', () => ({ writeMainLog: vi.fn() }));
-vi.mock('./analytics.ts', () => ({ flushDesktopRuntimeAnalyticsForExit: vi.fn(), flushMainAnalytics: vi.fn(async () => {}) }));
+vi.mock('../analytics/analytics.ts', () => ({ flushMainAnalytics: vi.fn(async () => {}) }));
+vi.mock('../analytics/runtime-sampler.ts', () => ({ flushDesktopRuntimeAnalyticsForExit: vi.fn() }));
 
 const exit = vi.fn();
 const relaunch = () => safeRelaunchApplication('because', exit);

@@ -1,6 +1,7 @@
 import { describeError } from '../../common/describe-error.ts';
+import { flushMainAnalytics } from '../analytics/analytics.ts';
+import { flushDesktopRuntimeAnalyticsForExit } from '../analytics/runtime-sampler.ts';
 import { startAnewAfterEnd } from '../shell/launcher.ts';
-import { flushDesktopRuntimeAnalyticsForExit, flushMainAnalytics } from './analytics.ts';
 import { claimEnding, releaseEnding } from './ending.ts';
 import { writeMainLog } from './logs.ts';
 

@@ -2,13 +2,13 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { WindowEvents } from '../../platform/desktop/api.ts';
 import { FakeDesktop, type FakeWindow } from '../../tests/support/fake-desktop.ts';
-import { reportRendererFailure } from './analytics.ts';
+import { reportRendererFailure } from '../analytics/analytics.ts';
 import { releaseEnding } from './ending.ts';
 import { writeMainLog, writeRendererLog } from './logs.ts';
 import { attachWindowDiagnosticLogging, installMainWindowFailureQuit } from './window-failures.ts';
 
 vi.mock('./logs.ts', () => ({ writeMainLog: vi.fn(), writeRendererLog: vi.fn() }));
-vi.mock('./analytics.ts', () => ({ flushMainAnalytics: async () => {}, reportRendererFailure: vi.fn() }));
+vi.mock('../analytics/analytics.ts', () => ({ flushMainAnalytics: async () => {}, reportRendererFailure: vi.fn() }));
 
 const quit = vi.fn();
 let window: FakeWindow;

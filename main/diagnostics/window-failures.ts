@@ -1,6 +1,6 @@
 import type { DesktopWindow } from '../../platform/desktop/api.ts';
 import type { LogMetadata } from '../../platform/diagnostic-log.ts';
-import { flushMainAnalytics, type RendererFailure, reportRendererFailure } from './analytics.ts';
+import { flushMainAnalytics, type RendererFailure, reportRendererFailure } from '../analytics/analytics.ts';
 import { claimEnding } from './ending.ts';
 import { writeMainLog, writeRendererLog } from './logs.ts';
 

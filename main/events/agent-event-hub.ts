@@ -11,8 +11,8 @@ import {
   type PushEvent,
 } from '../../common/services/events/events.ts';
 import type { SignInState } from '../../common/sign-in.ts';
+import { ANALYTICS_EVENTS, captureMainEvent } from '../analytics/analytics.ts';
 import type { PageBroadcast, RequestRegistry } from '../bridge/requests.ts';
-import { ANALYTICS_EVENTS, captureMainEvent } from '../diagnostics/analytics.ts';
 import type { ZeluClient } from '../native/client.ts';
 import { keepOpen } from '../native/steady-stream.ts';
 import type { AuthManager } from '../sign-in/manager.ts';

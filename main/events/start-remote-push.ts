@@ -2,10 +2,10 @@ import { readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { Disposer } from '../../common/disposers.ts';
 import { platform } from '../../platform/desktop/system.ts';
-import { environment } from '../../platform/environment.mjs';
 import { createNetwork } from '../../platform/native/network.ts';
 import { registerForApns, ZeluPush } from '../../platform/native/push.ts';
 import type { Application } from '../application.ts';
+import { localServiceAccess } from '../native/start.ts';
 import { APP_EDITION, appVersion, isPackaged } from '../shell/identity.ts';
 import { createPushTokenStore } from './push-token-store.ts';
 import { apnsSandboxFromProfile, registerMacosPush, remotePushDeepLink } from './remote-push.ts';
@@ -19,7 +19,7 @@ export function startMacosPush(application: Application): Disposer {
   if (!hasRemotePush()) return () => {};
   const { desktop, main, auth, config, userDataDirectory, deviceId } = application;
   const native = new ZeluPush({
-    WebSocket: createNetwork(environment.ZELU_SERVICE_SECRET).WebSocket,
+    WebSocket: createNetwork(localServiceAccess()).WebSocket,
     agentBaseUrl: config.agentApiBaseUrl,
     tokenFile: join(userDataDirectory, 'SDKStorage', config.storageScopeId, 'push-token'),
     notify: async (notification) => void (await desktop.notify(notification)),

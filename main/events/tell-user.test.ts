@@ -4,7 +4,7 @@ import { FakeWindow } from '../../tests/support/fake-desktop.ts';
 import type { Application } from '../application.ts';
 import { tellUser } from './tell-user.ts';
 
-vi.mock('../diagnostics/analytics.ts', async (load) => ({ ...(await load<object>()), captureMainEvent: () => {} }));
+vi.mock('../analytics/analytics.ts', async (load) => ({ ...(await load<object>()), captureMainEvent: () => {} }));
 
 it.each([
   ['in front', {}, 'window'],

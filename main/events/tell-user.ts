@@ -1,8 +1,8 @@
 import type { Disposer } from '../../common/disposers.ts';
 import { PushBanner } from '../../common/services/events/events.ts';
 import type { DesktopWindow } from '../../platform/desktop/api.ts';
+import { ANALYTICS_EVENTS, captureMainEvent } from '../analytics/analytics.ts';
 import type { Application } from '../application.ts';
-import { ANALYTICS_EVENTS, captureMainEvent } from '../diagnostics/analytics.ts';
 import { isUserOpenableExternalUrl } from '../shell/external-urls.ts';
 
 /** What Zelu tells by itself. */

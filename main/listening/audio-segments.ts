@@ -4,7 +4,7 @@ import { Generation } from '../../common/generation.ts';
 import type { TimelineProxy } from '../../common/services/timeline.ts';
 import { withTimeLimit } from '../../common/time.ts';
 import { WAV_HEADER_BYTES } from '../../common/wav.ts';
-import { captureMainException } from '../diagnostics/analytics.ts';
+import { captureMainException } from '../analytics/analytics.ts';
 import type { CaptureRecords } from './capture-records.ts';
 import type { LocalCapture } from './local-capture.ts';
 

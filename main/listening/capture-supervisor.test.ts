@@ -12,7 +12,7 @@ import {
   ListeningPhase as Phase,
 } from '../../common/services/listening.ts';
 import { TimelineCapture, UploadQuickCaptureResponse } from '../../common/services/timeline.ts';
-import * as analytics from '../diagnostics/analytics.ts';
+import * as analytics from '../analytics/analytics.ts';
 import type { CaptureEvent, CaptureHost } from '../native/capture.ts';
 import { CaptureSupervisor, type CaptureSupervisorOptions } from './capture-supervisor.ts';
 import { runReports } from './run-reports.ts';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { CaptureFailureCode, CaptureStatus, LinkHealth } from '../../common/capture.ts';
 import { ListeningIssueCode as Issue } from '../../common/services/listening.ts';
-import * as analytics from '../diagnostics/analytics.ts';
+import * as analytics from '../analytics/analytics.ts';
 import { LifecycleReports, type RunCircumstances } from './lifecycle-reports.ts';
 import { defaultDevice } from './sound-readings.ts';
 

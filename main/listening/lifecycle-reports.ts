@@ -10,7 +10,7 @@ import type { ListeningHostSnapshot } from '../../common/listening.ts';
 import { createLogger } from '../../common/logger.ts';
 import { ListeningIssueCode } from '../../common/services/listening.ts';
 import { platform } from '../../platform/desktop/system.ts';
-import { ANALYTICS_EVENTS, captureMainEvent, captureMainException } from '../diagnostics/analytics.ts';
+import { ANALYTICS_EVENTS, captureMainEvent, captureMainException } from '../analytics/analytics.ts';
 import type { DefaultAudioDevice } from '../native/capture.ts';
 import { captureSourceExitContext } from './capture-exit.ts';
 import { CaptureHealth, type MeetingSilence } from './capture-health.ts';

@@ -3,7 +3,7 @@ import { createLogger } from '../../common/logger.ts';
 import type { DetectedMeeting } from '../../common/meetings.ts';
 import { systemLocale } from '../../platform/desktop/locale.ts';
 import * as meetings from '../../platform/meetings/sdk.ts';
-import { captureMainException } from '../diagnostics/analytics.ts';
+import { captureMainException } from '../analytics/analytics.ts';
 import { isMeetingAppName, resolveDisplayName, resolveMeetingPromptName } from './meeting-apps.ts';
 
 const logger = createLogger('meeting-detection');

@@ -3,6 +3,7 @@ import { i18n } from '../../common/i18n/i18n.ts';
 import type { Application } from '../application.ts';
 import { registerDictationIpc } from '../dictation/requests.ts';
 import { tellOnDesktop, tellUser } from '../events/tell-user.ts';
+import { allowsAudioCaptureStart } from '../updates/operation-gate.ts';
 import { registerAudioDevicesIpc } from './audio-devices.ts';
 import { CaptureSupervisor } from './capture-supervisor.ts';
 import { levelProbe } from './level-probe.ts';
@@ -16,6 +17,7 @@ import { ListeningSessionCoordinator } from './session-coordinator.ts';
 
 /** What other features build on. */
 export interface Listening {
+  readonly supervisor: CaptureSupervisor;
   readonly coordinator: ListeningSessionCoordinator;
   readonly meetings: MeetingDecisions;
 }
@@ -23,23 +25,28 @@ export interface Listening {
 /** Lets users listen: on this device, and with a view of what their other devices record. */
 export function startListening(application: Application): Listening {
   const { requests, client, runtime, isConnected, auth, desktop, deviceId, preferences, main, lifecycle, userDataDirectory } = application;
+  const { operationGate, updateRestart } = application;
   const choice = loadSelectedInputDevice(userDataDirectory);
+  const canStart = () => !updateRestart.isPending && allowsAudioCaptureStart(operationGate.getState());
   const supervisor = new CaptureSupervisor({
     listening: client.listening,
     timeline: client.timeline,
     openHost: captureHostOf(runtime),
     desktop,
     preferences: () => preferences.get(),
+    canStart,
     inputDeviceUid: choice.getSelectedInputDeviceUid,
     isConnected,
     whenSignedIn: () => auth.getAccessToken(),
   });
-  lifecycle.onQuit(() => supervisor.abandonForQuit());
+  lifecycle.onQuit(() => {
+    if (!updateRestart.isPrepared) supervisor.abandonForQuit();
+  });
   // Until then it hears that the run has ended, and reports that.
   lifecycle.onFlush(() => supervisor.dispose());
   lifecycle.onFlush(() => supervisor.audioSegmentSettled());
   registerCaptureIpc(requests, supervisor);
-  registerDictationIpc(requests, { dictation: client.dictation, supervisor, auth, desktop });
+  registerDictationIpc(requests, { dictation: client.dictation, supervisor, auth, desktop, canStart });
   registerAudioDevicesIpc(requests, {
     choice,
     probe: levelProbe,
@@ -62,7 +69,7 @@ export function startListening(application: Application): Listening {
   registerSessionIpc(requests, coordinator);
   lifecycle.onQuit(coordinator.follow());
   lifecycle.onQuit(followLostSound(supervisor, (notice) => tellUser(application, notice)));
-  return { coordinator, meetings: registerMeetingDetection(application, supervisor, coordinator) };
+  return { coordinator, supervisor, meetings: registerMeetingDetection(application, supervisor, coordinator) };
 }
 
 /** Notices meetings, and has the user asked about them. */

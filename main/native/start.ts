@@ -1,19 +1,18 @@
 import { join } from 'node:path';
 import type { SdkLogLevel } from '../../common/preferences.ts';
 import { environment } from '../../platform/environment.mjs';
-import { createNetwork } from '../../platform/native/network.ts';
+import { createNetwork, type LocalServiceAccess } from '../../platform/native/network.ts';
 import { ZeluRuntime } from '../../platform/native/runtime.ts';
 import { removeTemporaryFiles } from '../../platform/owner-only-file.ts';
 import { diagnosticLogsDirectory } from '../diagnostics/log-files.ts';
-import type { ServerRuntimeConfig } from '../shell/server-config.ts';
+import { localServiceAddresses, type ServerRuntimeConfig } from '../shell/server-config.ts';
 import { createZeluClient, type ZeluClient } from './client.ts';
 
 export interface NativeRuntimeOptions {
   readonly userDataDirectory: string;
   readonly config: Pick<ServerRuntimeConfig, 'storageScopeId'>;
   readonly logLevel?: SdkLogLevel;
-  /** Opens the local service. */
-  readonly secret?: string;
+  readonly service?: LocalServiceAccess;
 }
 
 export interface NativeRuntime {
@@ -24,14 +23,20 @@ export interface NativeRuntime {
 
 const LOG_LEVELS: Readonly<Record<SdkLogLevel, number>> = { info: 0, debug: 1, trace: 2 };
 
+/** How this process opens the local service. */
+export const localServiceAccess = (): LocalServiceAccess => ({
+  secret: environment.ZELU_SERVICE_SECRET,
+  addresses: localServiceAddresses(),
+});
+
 /** Starts the native runtime on the user's data, with a client for it. What it stores belongs to one set of servers. */
 export function startNativeRuntime({
   userDataDirectory,
   config,
   logLevel = 'info',
-  secret = environment.ZELU_SERVICE_SECRET,
+  service = localServiceAccess(),
 }: NativeRuntimeOptions): NativeRuntime {
-  const { WebSocket, fetchWithSystemProxy } = createNetwork(secret);
+  const { WebSocket, fetchWithSystemProxy } = createNetwork(service);
   const directory = (name: string) => join(userDataDirectory, name, config.storageScopeId);
   removeTemporaryFiles(directory('SDKStorage'));
   const runtime = new ZeluRuntime(

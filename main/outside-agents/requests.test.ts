@@ -6,7 +6,7 @@ import type { RequestRegistry } from '../bridge/requests.ts';
 import type { ZeluClient } from '../native/client.ts';
 import { registerExternalAgentIpc } from './requests.ts';
 
-vi.mock('../diagnostics/analytics.ts', async (load) => ({
+vi.mock('../analytics/analytics.ts', async (load) => ({
   ...(await load<object>()),
   captureMainException: (...report: unknown[]) => reports.push(report),
 }));

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import type { RecapSnapshot } from '../../bridge/contract/recaps.ts';
 import { type BridgeResult, failure } from '../../common/bridge-result.ts';
+import { captureMainException } from '../analytics/analytics.ts';
 import { answerRequest, guarded } from '../bridge/answers.ts';
 import { decimalId, nonBlankString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
-import { captureMainException } from '../diagnostics/analytics.ts';
 import type { ZeluClient } from '../native/client.ts';
 import { registerRoutineListeningIpc } from './routine-requests.ts';
 

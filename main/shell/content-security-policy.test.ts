@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest';
-import { ANALYTICS_API_HOST } from '../../common/addresses.ts';
 import { getContentSecurityPolicy } from './content-security-policy.ts';
 
 function sources(policy: string, directive: string): string[] {
@@ -15,7 +14,6 @@ it('lets pages reach each server once, also over WebSocket', () => {
   const policy = getContentSecurityPolicy(false, ['https://a.test/api ', 'https://a.test', '', "'self'", 'http://127.0.0.1:8000/']);
   expect(sources(policy, 'connect-src')).toEqual([
     "'self'",
-    ANALYTICS_API_HOST,
     'https://a.test',
     'wss://a.test',
     'http://127.0.0.1:8000',

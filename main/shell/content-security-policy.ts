@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { ANALYTICS_API_HOST, PREVIEW_HOST } from '../../common/addresses.ts';
+import { PREVIEW_HOST } from '../../common/addresses.ts';
 import { writePolicy } from '../../common/content-security-policy.ts';
 import { DOCUMENT_PREVIEW_SIZING_SCRIPT } from '../../common/document-preview.ts';
 import { isPackaged } from './identity.ts';
@@ -22,15 +22,10 @@ function connectSources(addresses: readonly string[]): string[] {
 /** The policy of the application's pages. `connectSrc` names the servers that they may reach. */
 export function getContentSecurityPolicy(isDevelopment: boolean, connectSrc: readonly string[] = []): string {
   const development = (...sources: string[]) => (isDevelopment ? sources : []);
-  const connect = [
-    "'self'",
-    ANALYTICS_API_HOST,
-    ...development('ws:', 'http://127.0.0.1:*', 'http://localhost:*'),
-    ...connectSources(connectSrc),
-  ];
+  const connect = ["'self'", ...development('ws:', 'http://127.0.0.1:*', 'http://localhost:*'), ...connectSources(connectSrc)];
   return writePolicy({
     'default-src': ["'self'"],
-    'script-src': ["'self'", ANALYTICS_API_HOST, documentSizingHash, ...development('chrome-extension:')],
+    'script-src': ["'self'", documentSizingHash, ...development('chrome-extension:')],
     'style-src': ["'self'", "'unsafe-inline'"],
     'font-src': ["'self'", 'data:'],
     'img-src': ["'self'", '*', 'data:', 'blob:'],

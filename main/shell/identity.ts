@@ -28,5 +28,5 @@ export function appEdition(packaged: boolean, directory = buildDirectory): AppEd
 
 export const APP_EDITION = appEdition(isPackaged);
 export const APP_DISPLAY_NAME = APP_EDITION === 'dev' ? 'Zelu Dev' : 'Zelu';
-export const appVersion = () => '2.0.0';
+export const appVersion = () => BUILD_VERSION;
 export const BUILD_INFO: BuildInfo = { version: appVersion(), commitHash: BUILD_COMMIT, status: BUILD_STATUS };

@@ -4,6 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { StartedBrowser } from '../../platform/desktop/browser.ts';
 import type { ProcessEnd } from '../../platform/desktop/chromium-process.ts';
 import { environment } from '../../platform/environment.mjs';
+import type { UnpackedUpdate } from '../../platform/updates/facility.ts';
 import type { EarlyChromium } from '../early-browser.ts';
 import { noteLaunch, type StartTimes } from './startup-timing.ts';
 
@@ -23,6 +24,7 @@ type LauncherMessage =
   /** The build is up to date, so the window may open. */
   | { readonly type: 'open'; readonly env: Readonly<Record<string, string>>; readonly times: StartTimes }
   | { readonly type: 'service-ready' }
+  | { readonly type: 'beta-ready'; readonly isRunning: boolean }
   /** The development build reloads its windows when the pages have changed. */
   | { readonly type: 'reload' };
 
@@ -81,20 +83,34 @@ export function endInOrder(): void {
   for (const signal of ENDING_SIGNALS) process.off(signal, endAtOnce);
 }
 
-/** Resolves when the local service answers; at once without a launcher, which would have started it. */
-export const serviceReady: Promise<unknown> = process.send ? next('service-ready') : Promise.resolve();
+const serviceReady = process.send && next('service-ready');
+
+/** Resolves when the local service answers that plays these servers; at once without a launcher, which would have started it. */
+export async function serversReady(environment: 'production' | 'beta' | 'custom'): Promise<void> {
+  if (environment !== 'beta') return void (await serviceReady);
+  const betaReady = process.send && next('beta-ready');
+  process.send?.({ type: 'start-beta' });
+  const answer = await betaReady;
+  // Whatever listens in its place must not be told the secret.
+  if (answer && !answer.isRunning) delete process.env.ZELU_SERVICE_SECRET;
+}
 
 export function onReload(reload: () => void): void {
   process.on('message', ({ type }: LauncherMessage) => type === 'reload' && reload());
 }
 
+function tellLauncher(message: object): Promise<void> {
+  return new Promise((resolve, reject) => {
+    if (!process.send) return reject(new Error('Zelu was started without its launcher'));
+    process.send(message, undefined, undefined, (failure) => (failure ? reject(failure) : resolve()));
+  });
+}
+
+/** Has the launcher put a newer version in the place of this one as soon as this process has ended; without any, it no longer does. */
+export const installAtEnd = (update: UnpackedUpdate | undefined) => tellLauncher({ type: 'install-at-end', update });
+
 /**
  * Has the launcher start Zelu again with these arguments as soon as this process has ended; without any, it no longer does.
  * Fails when there is no launcher.
  */
-export function startAnewAfterEnd(words?: readonly string[]): Promise<void> {
-  return new Promise((resolve, reject) => {
-    if (!process.send) return reject(new Error('Zelu was started without its launcher'));
-    process.send({ type: 'start-anew', words }, undefined, undefined, (failure) => (failure ? reject(failure) : resolve()));
-  });
-}
+export const startAnewAfterEnd = (words?: readonly string[]) => tellLauncher({ type: 'start-anew', words });

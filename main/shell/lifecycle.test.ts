@@ -1,9 +1,9 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { Lifecycle } from './lifecycle.ts';
+import { Lifecycle, type LifecycleOptions } from './lifecycle.ts';
 
 afterEach(() => vi.restoreAllMocks());
 
-function setUp(mayQuit = async () => true) {
+function setUp(mayQuit: LifecycleOptions['mayQuit'] = async () => true) {
   const steps: string[] = [];
   const step = (name: string) => () => void steps.push(name);
   const lifecycle = new Lifecycle({ mayQuit, closeWindows: async () => step('windows')(), exit: step('exit') });
@@ -41,6 +41,16 @@ it('changes nothing when the user takes the quit back, and asks only once at a t
   expect([steps, lifecycle.isQuitting, mayQuit.mock.calls.length]).toEqual([[], false, 1]);
   await lifecycle.quitNow();
   expect(steps).toEqual(['first', 'windows', 'exit']);
+});
+
+it('asks nobody for a quit of its own accord, and waits where somebody is being asked', async () => {
+  let answer = (_: boolean) => {};
+  const { lifecycle } = setUp((mayAsk) => (mayAsk ? new Promise((resolve) => (answer = resolve)) : Promise.resolve(true)));
+  expect(await lifecycle.mayQuitUnasked()).toBe(true);
+  const asked = lifecycle.mayQuit();
+  expect(await lifecycle.mayQuitUnasked()).toBe(false);
+  answer(false);
+  expect(await asked).toBe(false);
 });
 
 it('releases at once what starts while the application quits', async () => {

@@ -11,8 +11,8 @@ type Handler = () => unknown;
 const PATIENCE_MS = 20_000;
 
 export interface LifecycleOptions {
-  /** Called before anything is released. False cancels the quit. */
-  readonly mayQuit: () => Promise<boolean>;
+  /** Called before anything is released. False cancels the quit. Where nobody may be asked, what the user would lose is a no. */
+  readonly mayQuit: (mayAsk: boolean) => Promise<boolean>;
   readonly closeWindows: () => Promise<void>;
   readonly exit: () => void;
 }
@@ -55,7 +55,12 @@ export class Lifecycle {
 
   /** Whether the user agrees to quit. Nothing is asked twice at a time, nor once Zelu quits. */
   async mayQuit(): Promise<boolean> {
-    return this.isQuitting || this.#question.run(this.#options.mayQuit);
+    return this.isQuitting || this.#question.run(() => this.#options.mayQuit(true));
+  }
+
+  /** Whether the user would lose nothing now. Asks nobody; while somebody is being asked, the answer is no. */
+  async mayQuitUnasked(): Promise<boolean> {
+    return this.isQuitting || (!this.#question.pending && this.#options.mayQuit(false));
   }
 
   /** The user wants to quit. */

@@ -48,6 +48,8 @@ export class MainWindow {
   isListening: () => boolean = () => false;
   /** Set when Zelu has started only in part. Without a tray, a hidden window might never come back. */
   quitsWhenClosed = false;
+  /** Set while Zelu is about to restart. Closing then closes, and asks nothing. */
+  closesForGood = false;
   readonly #options: MainWindowOptions;
   #isReady = false;
 
@@ -121,7 +123,7 @@ export class MainWindow {
   }
 
   #closing(event: { preventDefault(): void }): void {
-    if (this.#options.lifecycle.isQuitting) return;
+    if (this.closesForGood || this.#options.lifecycle.isQuitting) return;
     event.preventDefault();
     if (this.#options.preferences.get().keepRunningOnClose && !this.quitsWhenClosed) this.#hide();
     else if (this.isListening()) this.window.push('window.onCloseRequested');

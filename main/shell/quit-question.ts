@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import type { QuitAnswer } from '../../bridge/contract/shell.ts';
+import { SerialQueue } from '../../common/serial-queue.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
 import { checked } from '../bridge/answers.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
@@ -11,7 +12,7 @@ const PATIENCE_MS = 5000;
 const Answer = v.picklist(['asking', 'yes', 'no']);
 
 /** Answers a function that has the page of the main window find out whether Zelu may quit: the user may have typed what isn't saved. */
-export function prepareQuitQuestion(requests: RequestRegistry, main: MainWindow): () => Promise<boolean> {
+export function prepareQuitQuestion(requests: RequestRegistry, main: MainWindow): (mayAsk: boolean) => Promise<boolean> {
   let hear = (_: QuitAnswer) => {};
   requests.handle(
     'window.answerQuit',
@@ -20,11 +21,14 @@ export function prepareQuitQuestion(requests: RequestRegistry, main: MainWindow)
     }),
   );
 
-  return () =>
-    new Promise((resolve) => {
+  // The user may want to quit just when nobody was to be asked.
+  const questions = new SerialQueue();
+  const ask = (mayAsk: boolean) =>
+    new Promise<boolean>((resolve) => {
       const { window } = main;
       if (!window.document) return resolve(true);
-      const patience = setTimeout(() => resolve(true), PATIENCE_MS);
+      // Unasked, Zelu also waits for a page that is only slow.
+      const patience = setTimeout(() => resolve(mayAsk), PATIENCE_MS);
       // Without the page there is no unsaved text to ask about.
       const stopWaiting = window.document.onEnd(() => resolve(true));
       hear = (answer) => {
@@ -33,6 +37,7 @@ export function prepareQuitQuestion(requests: RequestRegistry, main: MainWindow)
         stopWaiting();
         resolve(answer === 'yes');
       };
-      window.push('window.onQuitRequested');
+      window.push('window.onQuitRequested', mayAsk);
     });
+  return (mayAsk) => questions.run(() => ask(mayAsk));
 }

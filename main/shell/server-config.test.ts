@@ -13,6 +13,13 @@ import {
 
 const custom = { type: 'custom', apiBaseUrl: 'https://api.test/v1', agentApiBaseUrl: 'https://agent.test' } as const;
 
+const at = (api: number, agent: number) => ({
+  api: `http://127.0.0.1:${api}/`,
+  agent: `http://127.0.0.1:${agent}/`,
+  web: `http://www.zelu.localhost:${api}/`,
+});
+const ZELU_BUILT_IN_SERVERS = JSON.stringify({ production: at(1, 2), beta: at(3, 4) });
+
 describe('the servers of a launch', () => {
   it.each<[string, ServerOverride, Record<string, string>, Partial<ServerRuntimeConfig>]>([
     [
@@ -49,6 +56,26 @@ describe('the servers of a launch', () => {
       'beta',
       { ZELU_ASR_BASE_URL: ' http://localhost:3000/asr ' },
       { environment: 'custom', source: 'environment', apiBaseUrl: BETA_API_BASE_URL, asrBaseUrl: 'http://localhost:3000/asr/' },
+    ],
+    [
+      'those of the launcher',
+      null,
+      { ZELU_BUILT_IN_SERVERS },
+      {
+        environment: 'production',
+        source: 'default',
+        apiBaseUrl: 'http://127.0.0.1:1/',
+        agentApiBaseUrl: 'http://127.0.0.1:2/',
+        asrBaseUrl: 'http://127.0.0.1:1/',
+        webBaseUrl: 'http://www.zelu.localhost:1/',
+        environmentOverrideActive: false,
+      },
+    ],
+    [
+      'those of its beta',
+      'beta',
+      { ZELU_BUILT_IN_SERVERS },
+      { environment: 'beta', agentApiBaseUrl: 'http://127.0.0.1:4/', webBaseUrl: 'http://www.zelu.localhost:3/' },
     ],
     [
       'a web address alone, which changes no server',

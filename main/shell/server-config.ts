@@ -25,6 +25,32 @@ export interface ServerRuntimeConfig {
   readonly environmentOverrideActive: boolean;
 }
 
+interface ServerSet {
+  readonly api: string;
+  readonly agent: string;
+  readonly web: string;
+}
+type BuiltInServers = Readonly<Record<'production' | 'beta', ServerSet>>;
+
+const MAKERS_SERVERS: BuiltInServers = {
+  production: { api: PRODUCTION_API_BASE_URL, agent: PRODUCTION_API_BASE_URL, web: PRODUCTION_WEB_BASE_URL },
+  beta: { api: BETA_API_BASE_URL, agent: BETA_API_BASE_URL, web: BETA_WEB_BASE_URL },
+};
+
+/** The makers' servers, or those that the launcher plays in their place. */
+const builtInServers = ({ ZELU_BUILT_IN_SERVERS }: Environment): BuiltInServers =>
+  ZELU_BUILT_IN_SERVERS ? JSON.parse(ZELU_BUILT_IN_SERVERS) : MAKERS_SERVERS;
+
+/**
+ * Where the local service listens, which alone may hear its secret: on the launcher's own ports. Without any, whoever has named
+ * the servers runs it.
+ */
+export function localServiceAddresses(env: Environment = launchEnvironment): readonly string[] {
+  const { ZELU_API_BASE_URL = '', ZELU_AGENT_API_BASE_URL = '' } = env;
+  if (!env.ZELU_BUILT_IN_SERVERS) return [ZELU_API_BASE_URL, ZELU_AGENT_API_BASE_URL];
+  return Object.values(builtInServers(env)).flatMap(({ api, agent }) => [api, agent]);
+}
+
 /** A base URL whose path ends in exactly one "/". */
 export function normalizeServerBaseUrl(value: string): string {
   const url = new URL(value);
@@ -77,14 +103,14 @@ export function resolveWebViewBaseUrl(
   savedOverride: string | null,
   env: Environment = launchEnvironment,
 ): string {
-  return webBaseUrlOverride(env) ?? savedOverride ?? (environment === 'beta' ? BETA_WEB_BASE_URL : PRODUCTION_WEB_BASE_URL);
+  return webBaseUrlOverride(env) ?? savedOverride ?? builtInServers(env)[environment === 'beta' ? 'beta' : 'production'].web;
 }
 
-function identifyEnvironment(addresses: Pick<ServerRuntimeConfig, 'apiBaseUrl' | 'agentApiBaseUrl' | 'asrBaseUrl'>): ServerEnvironment {
-  const all = [addresses.apiBaseUrl, addresses.agentApiBaseUrl, addresses.asrBaseUrl];
-  if (all.every((address) => address === PRODUCTION_API_BASE_URL)) return 'production';
-  if (all.every((address) => address === BETA_API_BASE_URL)) return 'beta';
-  return 'custom';
+type Addresses = Pick<ServerRuntimeConfig, 'apiBaseUrl' | 'agentApiBaseUrl' | 'asrBaseUrl'>;
+
+function identifyEnvironment({ apiBaseUrl, agentApiBaseUrl, asrBaseUrl }: Addresses, builtIn: BuiltInServers): ServerEnvironment {
+  const isSet = ({ api, agent }: ServerSet) => apiBaseUrl === api && agentApiBaseUrl === agent && asrBaseUrl === api;
+  return (['production', 'beta'] as const).find((name) => isSet(builtIn[name])) ?? 'custom';
 }
 
 /** Decides once per launch which servers are used. Throws when a variable can't be used. */
@@ -96,10 +122,12 @@ export function resolveServerRuntimeConfig(serverOverride: ServerOverride, env: 
   const asrVariable = baseUrlOverride(env, 'ZELU_ASR_BASE_URL');
   const environmentOverrideActive = (apiVariable ?? agentVariable ?? asrVariable) !== undefined;
 
-  const apiBaseUrl = apiVariable ?? custom?.apiBaseUrl ?? (override === 'beta' ? BETA_API_BASE_URL : PRODUCTION_API_BASE_URL);
-  const agentApiBaseUrl = agentVariable ?? custom?.agentApiBaseUrl ?? apiBaseUrl;
+  const builtIn = builtInServers(env);
+  const chosen = builtIn[override === 'beta' ? 'beta' : 'production'];
+  const apiBaseUrl = apiVariable ?? custom?.apiBaseUrl ?? chosen.api;
+  const agentApiBaseUrl = agentVariable ?? custom?.agentApiBaseUrl ?? apiVariable ?? chosen.agent;
   const asrBaseUrl = asrVariable ?? apiBaseUrl;
-  const environment = identifyEnvironment({ apiBaseUrl, agentApiBaseUrl, asrBaseUrl });
+  const environment = identifyEnvironment({ apiBaseUrl, agentApiBaseUrl, asrBaseUrl }, builtIn);
   return {
     environment,
     source: environmentOverrideActive ? 'environment' : override === null ? 'default' : 'user-override',

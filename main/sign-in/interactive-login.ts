@@ -1,7 +1,7 @@
 import { AppleUserInfo, type AuthProxy } from '../../common/services/auth.ts';
 import type { SignInAnswer, SignInState } from '../../common/sign-in.ts';
 import { SingleFlight } from '../../common/single-flight.ts';
-import { ANALYTICS_EVENTS, captureMainEvent } from '../diagnostics/analytics.ts';
+import { ANALYTICS_EVENTS, captureMainEvent } from '../analytics/analytics.ts';
 import type { AppleIdentity, AppleWebOAuthCoordinator } from './apple.ts';
 import { BrowserSignInError } from './browser.ts';
 import {

@@ -14,7 +14,7 @@ import {
   type RestoreSessionRequest,
 } from '../../common/services/auth.ts';
 import type { SignInState } from '../../common/sign-in.ts';
-import * as analytics from '../diagnostics/analytics.ts';
+import * as analytics from '../analytics/analytics.ts';
 import { GoogleOAuthCoordinator } from './google.ts';
 import { AuthManager } from './manager.ts';
 

@@ -1,3 +1,4 @@
+import { isAnalyticsUserId } from '../../common/analytics/user-id.ts';
 import type { ClientInfo } from '../../common/client-info.ts';
 import type { Disposer } from '../../common/disposers.ts';
 import { createLogger } from '../../common/logger.ts';
@@ -24,7 +25,7 @@ import { GoogleOAuthCoordinator } from './google.ts';
 import { InteractiveLogin } from './interactive-login.ts';
 import { AuthReports, type WarningWriter } from './reports.ts';
 import { offlineSession, SessionState, SIGNED_OUT } from './session-state.ts';
-import { isAnalyticsUserId, resolveAuthAnalyticsIdentity, toAuthUserInfo, toEditRequest, withAnalyticsUserId } from './user-info.ts';
+import { resolveAuthAnalyticsIdentity, toAuthUserInfo, toEditRequest, withAnalyticsUserId } from './user-info.ts';
 
 export interface AuthManagerOptions {
   readonly userDataDirectory: string;

@@ -1,6 +1,6 @@
 import { isApiError } from '../../common/server/errors.ts';
 import type { SignInFailure } from '../../common/sign-in.ts';
-import { ANALYTICS_EVENTS, captureMainEvent, captureMainException } from '../diagnostics/analytics.ts';
+import { ANALYTICS_EVENTS, captureMainEvent, captureMainException } from '../analytics/analytics.ts';
 
 type ConnectivityErrorKind = 'aborted' | 'timeout' | 'fetch_failed' | 'terminated';
 

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { ANALYTICS_USER_ID_PATTERN } from '../../common/analytics/user-id.ts';
 import { fitting } from '../../common/fitting.ts';
 import type { UserEditRequest } from '../../common/server/api/user.ts';
 import type { AuthUserInfo, EditUserInfoInput } from '../../common/sign-in.ts';
@@ -12,8 +13,7 @@ const compact = <T extends object>(record: T): T =>
   Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
 
 const finite = v.pipe(v.number(), v.finite());
-const analyticsUserId = v.pipe(v.string(), v.regex(/^au_[0-9a-f]{32}$/));
-export const isAnalyticsUserId = (value: unknown): value is string => v.is(analyticsUserId, value);
+const analyticsUserId = v.pipe(v.string(), v.regex(ANALYTICS_USER_ID_PATTERN));
 
 const featureKeys = v.pipe(
   v.array(v.unknown()),

@@ -245,6 +245,18 @@ export interface SystemNotification {
   readonly onClick?: () => void;
 }
 
+/** Something that the user must know or decide now, whatever the pages show. */
+export interface MessageOptions {
+  readonly type: 'info' | 'warning' | 'error';
+  readonly title: string;
+  /** What is said below the title. Its lines stay as they are. */
+  readonly detail: string;
+  /** The last one is also the answer of somebody who closes the message. */
+  readonly buttons: readonly [string] | readonly [string, string];
+  /** Which of them the Enter key presses; the first without it. */
+  readonly defaultButton?: 0 | 1;
+}
+
 /** A picture that copied rich text holds. */
 export interface EmbeddedPicture {
   readonly name: string;
@@ -292,6 +304,36 @@ export interface PreviewDocument {
 /** Where it answers nothing, or fails, the frame finds a broken line. */
 export type ServePreview = (request: PreviewRequest) => Promise<PreviewDocument | undefined>;
 
+export type ThermalState = 'unknown' | 'nominal' | 'fair' | 'serious' | 'critical';
+
+/** What the system tells of the computer; what it can't tell is missing. */
+export interface ComputerCondition {
+  readonly isOnBattery?: boolean;
+  readonly isLocked?: boolean;
+  readonly thermalState?: ThermalState;
+}
+
+/** What one of the application's processes uses. */
+export interface ProcessMetric {
+  readonly pid: number;
+  /** On a clock of the system's own. */
+  readonly creationTime: number;
+  /** Since the process began. */
+  readonly cumulativeCpuSeconds?: number;
+  readonly idleWakeupsPerSecond: number;
+  readonly workingSetKib: number;
+  readonly peakWorkingSetKib: number;
+}
+
+/** A process of the application that has crashed, and that is no window's page. */
+export interface ChildProcessFailure {
+  readonly type: string;
+  readonly name?: string;
+  /** Such as "crashed". */
+  readonly reason: string;
+  readonly exitCode: number;
+}
+
 export interface Desktop {
   /** Displays, pointer and tray are known from here on. Windows can be opened before. */
   readonly whenReady: Promise<void>;
@@ -337,6 +379,11 @@ export interface Desktop {
   createTray(icon: string, onClick?: () => void): Tray;
   onSuspend(listener: () => void): Disposer;
   onResume(listener: () => void): Disposer;
+  readonly condition: ComputerCondition;
+  onConditionChanged(listener: () => void): Disposer;
+  /** All processes of the application as they are now, this one among them. */
+  readProcessMetrics(): readonly ProcessMetric[];
+  onChildProcessFailure(listener: (failure: ChildProcessFailure) => void): Disposer;
   /** Keeps the display awake until the disposer is called. */
   preventDisplaySleep(): Disposer;
   /** Shows a notification of the system, and answers how to take it back; fails where the desktop has none. */
@@ -349,6 +396,8 @@ export interface Desktop {
   readCopiedPictures(limit: number): Promise<readonly EmbeddedPicture[]>;
   /** Hands an outside address to the system's own program for it. */
   openExternal(url: string): Promise<void>;
+  /** Shows a message in front of the window that has the focus, if one has, and answers which of its buttons was pressed. */
+  showMessage(message: MessageOptions): Promise<number>;
   /** Asks the user where to save a file, and whether to replace what is there. Answers nothing when the user gives up. */
   showSaveDialog(options: SaveDialogOptions): Promise<string | undefined>;
   /** Lets the user choose any number of files, in a window of its own. Answers none when the user gives up. */

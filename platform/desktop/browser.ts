@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
-import type { PageEnd } from './api.ts';
+import type { ChildProcessFailure, PageEnd } from './api.ts';
 import { Chromium, type ChromiumOptions } from './chromium.ts';
 import type { ChromiumProcess } from './chromium-process.ts';
 import type { DevToolsSession } from './devtools.ts';
@@ -39,6 +39,9 @@ export class Browser {
   readonly pageGone = new Listeners<[sessionId: string, end: PageEnd]>((failure) => logger.error('A listener failed:', failure));
   /** Hears of a window that has gone, however that came about. */
   readonly windowGone = new Listeners<[sessionId: string, reason: string]>((failure) => logger.error('A listener failed:', failure));
+  readonly processFailed = new Listeners<[ChildProcessFailure]>((failure) => logger.error('A listener failed:', failure));
+  /** That of Chromium, once there is one. */
+  processId: number | undefined;
   readonly #pagePort: Promise<number>;
   #scale: number | undefined;
   #running: Promise<Chromium> | undefined;
@@ -99,7 +102,10 @@ export class Browser {
 
   #run(start: (options: ChromiumOptions) => Chromium | Promise<Chromium>): Promise<Chromium> {
     const running = this.#chromiumOptions().then(start);
-    running.catch(() => {}); // Whoever opens a window hears of it.
+    running.then(
+      (chromium) => (this.processId = chromium.processId),
+      () => {}, // Whoever opens a window hears of it.
+    );
     this.#running = running;
     return running;
   }
@@ -116,6 +122,7 @@ export class Browser {
       logger,
       onPageGone: (sessionId, end) => this.pageGone.emit(sessionId, end),
       onWindowGone: (sessionId, reason) => this.windowGone.emit(sessionId, reason),
+      onProcessFailed: (failure) => this.processFailed.emit(failure),
     };
   }
 }

@@ -3,7 +3,7 @@ import { constants } from 'node:os';
 import type { Readable, Writable } from 'node:stream';
 import type { Protocol } from 'devtools-protocol';
 import type { Logger } from '../../common/logger.ts';
-import type { PageEnd } from './api.ts';
+import type { ChildProcessFailure, PageEnd } from './api.ts';
 import {
   type ChromiumProcess,
   type ChromiumStart,
@@ -25,6 +25,8 @@ export interface ChromiumOptions extends ChromiumStart {
   readonly onPageGone: (sessionId: string, end: PageEnd) => void;
   /** Called when a window has gone, however that came about. */
   readonly onWindowGone: (sessionId: string, reason: string) => void;
+  /** Called when Chromium itself has crashed. */
+  readonly onProcessFailed: (failure: ChildProcessFailure) => void;
 }
 
 const WINDOW_TIMEOUT_MS = 20_000;
@@ -106,6 +108,10 @@ export class Chromium {
     return this.#isEnding;
   }
 
+  get processId(): number | undefined {
+    return this.#process.pid;
+  }
+
   get scale(): number | undefined {
     return this.#options.scale;
   }
@@ -148,7 +154,7 @@ export class Chromium {
   readonly #kill = () => killChromium(this.#process.pid);
 
   #ended(end: ProcessEnd, lastWords: string): void {
-    const { logger, onPageGone, onWindowGone } = this.#options;
+    const { logger, onPageGone, onWindowGone, onProcessFailed } = this.#options;
     const reason = `Chromium ended with ${end.signal ?? `code ${end.code}`}`;
     if (this.#isEnding) logger.info(reason);
     else logger.error(`${reason} although it had windows. Its last words:\n${lastWords}`);
@@ -156,6 +162,8 @@ export class Chromium {
     const hasFailed = !this.#isEnding && end.code !== 0;
     this.#isEnding = true;
     process.off('exit', this.#kill);
+    const { reason: failure, exitCode } = pageEnd(end);
+    if (hasFailed && failure !== 'killed') onProcessFailed({ type: 'browser', name: 'Chromium', reason: failure, exitCode });
     for (const sessionId of this.#windows.keys()) {
       if (hasFailed) onPageGone(sessionId, pageEnd(end));
       onWindowGone(sessionId, reason);

@@ -17,6 +17,7 @@ export interface DialogOptions {
   /** What the script is told at its start, after the dialog's channel. */
   readonly scriptArguments: readonly string[];
   readonly size?: Size;
+  readonly minimumSize?: Size;
   readonly parent?: DesktopWindow | undefined;
   /** The window with which the dialog ends, if that isn't its parent. */
   readonly asker?: DesktopWindow;
@@ -25,7 +26,7 @@ export interface DialogOptions {
 /** Opens a window of the shell's own, and resolves when it has closed. */
 export function openDialog(
   desktop: Desktop,
-  { title, bridgeScript, scriptArguments, size = SIZE, parent, asker = parent }: DialogOptions,
+  { title, bridgeScript, scriptArguments, size = SIZE, minimumSize = MINIMUM_SIZE, parent, asker = parent }: DialogOptions,
   handlersOf: (close: () => void) => Handlers,
 ): Promise<void> {
   const channel = `dialog-${nextId++}`;
@@ -35,7 +36,7 @@ export function openDialog(
     scriptArguments: [channel, ...scriptArguments],
     title,
     bounds: centered(size, parent?.bounds ?? desktop.primaryDisplay.workArea),
-    minimumSize: MINIMUM_SIZE,
+    minimumSize,
     backgroundColor: desktop.shouldUseDarkColors ? '#161619' : '#f9f7f5',
     parent,
     show: false,

@@ -7,10 +7,11 @@ import { ExternalAddresses } from './external.ts';
 let directory: string;
 const external = new ExternalAddresses('/no/chromium');
 
+external.apiServer = 'http://127.0.0.1:4711/';
+
 beforeEach(() => {
   directory = mkdtempSync(join(tmpdir(), 'zelu-external-'));
   vi.stubEnv('PATH', `${directory}:${process.env.PATH}`);
-  vi.stubEnv('ZELU_API_BASE_URL', 'http://127.0.0.1:4711/');
   vi.stubEnv('ZELU_BROWSER', join(directory, 'browser'));
 });
 afterEach(() => {
@@ -69,6 +70,7 @@ it('ends a browser that hangs', async () => {
   vi.stubEnv('ZELU_BROWSER', '');
   install('hanging', 0, "trap '' TERM; while :; do sleep 0.1; done");
   const hanging = new ExternalAddresses(join(directory, 'hanging'), 200);
+  hanging.apiServer = external.apiServer;
   await hanging.open('https://www.zelu.localhost/');
   await hanging.close();
 });

@@ -28,6 +28,8 @@ export class ExternalAddresses {
   readonly #chromium: string;
   readonly #browsers = new Set<{ process: ChildProcess; gone: Promise<void> }>();
   readonly #closingTimeout: number;
+  /** The API server of this launch, which plays the makers' web sites, too. */
+  apiServer = '';
 
   constructor(chromium: string, closingTimeout = CLOSING_TIMEOUT_MS) {
     this.#chromium = chromium;
@@ -42,7 +44,7 @@ export class ExternalAddresses {
       const [program, ...words] = opener ?? OPENER_ELSEWHERE;
       return accepts(start(program, ...words, url.href));
     }
-    const local = atLocalService(url);
+    const local = this.#atLocalService(url);
     const { ZELU_BROWSER: browser } = environment;
     return accepts(browser ? start(browser, local) : await this.#openBrowser(local));
   }
@@ -56,6 +58,13 @@ export class ExternalAddresses {
     }, this.#closingTimeout);
     await Promise.all(browsers.map(({ gone }) => gone));
     clearTimeout(timer);
+  }
+
+  #atLocalService(url: URL): string {
+    const local = new URL(url);
+    local.protocol = 'http:';
+    local.port = new URL(this.apiServer).port;
+    return local.href;
   }
 
   async #openBrowser(address: string): Promise<ChildProcess> {
@@ -98,13 +107,6 @@ function start(program: string, ...words: string[]): ChildProcess {
   const child = spawn(program, words, { stdio: 'ignore', detached: true, env: programEnvironment() });
   outsidePrograms.add(child.pid);
   return child.once('exit', () => outsidePrograms.delete(child.pid));
-}
-
-function atLocalService(url: URL): string {
-  const local = new URL(url);
-  local.protocol = 'http:';
-  local.port = new URL(environment.ZELU_API_BASE_URL ?? '').port;
-  return local.href;
 }
 
 /** Waits until a program has taken its address. Fails when it can't be started, or soon ends with a failure. */

@@ -1,10 +1,11 @@
 import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import type { Logger } from '../../common/logger.ts';
-import type { SystemNotification, Tray } from './api.ts';
+import type { ComputerCondition, SystemNotification, Tray } from './api.ts';
 import type { ColorScheme } from './appearance.ts';
 import type { Bus } from './dbus/bus.ts';
 import { followColorScheme } from './dbus/color-scheme.ts';
+import { followBattery, followLock } from './dbus/condition.ts';
 import type { Notifications } from './dbus/notifications.ts';
 import { inhibitScreenSaver, onSleep } from './dbus/power.ts';
 import type { TrayHost } from './dbus/tray.ts';
@@ -16,6 +17,8 @@ export class DesktopServices {
   readonly #logger: Logger;
   readonly #onColorScheme: (scheme: ColorScheme | undefined) => void;
   readonly #sleep: Listeners<[isFallingAsleep: boolean]>;
+  readonly #conditionChanged: Listeners<[]>;
+  #condition: ComputerCondition = {};
   #session: Bus | undefined;
   #system: Bus | undefined;
   #tray: TrayHost | undefined;
@@ -25,6 +28,7 @@ export class DesktopServices {
     this.#logger = logger;
     this.#onColorScheme = onColorScheme;
     this.#sleep = new Listeners((failure) => logger.error('A listener to sleep and waking failed:', failure));
+    this.#conditionChanged = new Listeners((failure) => logger.error('A listener to the state of the computer failed:', failure));
   }
 
   async connect(): Promise<void> {
@@ -35,7 +39,11 @@ export class DesktopServices {
       import('./dbus/tray.ts'),
     ]);
     [this.#session, this.#system] = await Promise.all([Bus.session(this.#logger), Bus.system(this.#logger)]);
-    if (this.#system) onSleep(this.#system, (isFallingAsleep) => this.#sleep.emit(isFallingAsleep));
+    if (this.#system) {
+      onSleep(this.#system, (isFallingAsleep) => this.#sleep.emit(isFallingAsleep));
+      followBattery(this.#system, (isOnBattery) => this.#noteCondition({ isOnBattery }));
+      followLock(this.#system, (isLocked) => this.#noteCondition({ isLocked }));
+    }
     if (!this.#session) return;
     this.#notifications = new Notifications(this.#session);
     [this.#tray] = await Promise.all([TrayHost.find(this.#session, this.#logger), followColorScheme(this.#session, this.#onColorScheme)]);
@@ -53,6 +61,14 @@ export class DesktopServices {
     return this.#sleep.add(listener);
   }
 
+  get condition(): ComputerCondition {
+    return this.#condition;
+  }
+
+  onConditionChanged(listener: () => void): Disposer {
+    return this.#conditionChanged.add(listener);
+  }
+
   preventDisplaySleep(): Disposer {
     return this.#session ? inhibitScreenSaver(this.#session, this.#logger) : () => {};
   }
@@ -65,5 +81,10 @@ export class DesktopServices {
   close(): void {
     this.#session?.close();
     this.#system?.close();
+  }
+
+  #noteCondition(change: ComputerCondition): void {
+    this.#condition = { ...this.#condition, ...change };
+    this.#conditionChanged.emit();
   }
 }

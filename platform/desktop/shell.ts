@@ -6,12 +6,16 @@ import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ThemePreference } from '../../common/theme.ts';
 import type {
+  ChildProcessFailure,
+  ComputerCondition,
   Desktop,
   Display,
   EmbeddedPicture,
   Menu,
+  MessageOptions,
   OpenDialogOptions,
   Point,
+  ProcessMetric,
   RegionCaptureLabels,
   SaveDialogOptions,
   ServePreview,
@@ -29,12 +33,14 @@ import { DevToolsFrame } from './devtools-frame.ts';
 import { ExternalAddresses } from './external.ts';
 import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
 import type { FirstLook, Frame } from './frame.ts';
+import { showMessage } from './message.ts';
 import { Messaging, type RequestHandler } from './messaging.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 import { PageWindow, type WindowHost } from './page-window.ts';
 import { permissionCards } from './permission-cards.ts';
 import { printToPdf } from './print.ts';
 import { permissionAt, privacySettings } from './privacy-settings.ts';
+import { ProcessMetrics } from './process-metrics.ts';
 import { captureRegion } from './region-capture.ts';
 import { SecondStarts } from './second-starts.ts';
 import { DesktopServices } from './services.ts';
@@ -83,6 +89,7 @@ export class DesktopShell implements Desktop {
   });
   readonly #allClosed = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
   readonly #browser: Browser;
+  readonly #processMetrics = new ProcessMetrics();
   #x: XDesktop | undefined;
   #nextAddress = 0;
   #prepared: Promise<DevToolsSession> | undefined;
@@ -187,6 +194,11 @@ export class DesktopShell implements Desktop {
     this.#browser.server.headers = headers;
   }
 
+  /** The API server of this launch. */
+  set apiServer(address: string) {
+    this.#external.apiServer = address;
+  }
+
   servePreviews(serve: ServePreview): void {
     this.#browser.server.servePreview = serve;
   }
@@ -239,6 +251,22 @@ export class DesktopShell implements Desktop {
     return this.#services.onSleep((isFallingAsleep) => !isFallingAsleep && listener());
   }
 
+  get condition(): ComputerCondition {
+    return this.#services.condition;
+  }
+
+  onConditionChanged(listener: () => void): Disposer {
+    return this.#services.onConditionChanged(listener);
+  }
+
+  readProcessMetrics(): readonly ProcessMetric[] {
+    return this.#processMetrics.read([process.pid, this.#browser.processId ?? 0].filter(Boolean));
+  }
+
+  onChildProcessFailure(listener: (failure: ChildProcessFailure) => void): Disposer {
+    return this.#browser.processFailed.add(listener);
+  }
+
   preventDisplaySleep(): Disposer {
     const disposers = new Disposers();
     disposers.add(this.#services.preventDisplaySleep());
@@ -269,6 +297,10 @@ export class DesktopShell implements Desktop {
     const permission = platform() === 'linux' ? undefined : permissionAt(url);
     if (permission) void privacySettings.open(permission);
     else await this.#external.open(url);
+  }
+
+  showMessage(message: MessageOptions): Promise<number> {
+    return showMessage(this, this.#readScript('message.js'), message);
   }
 
   showSaveDialog(options: SaveDialogOptions): Promise<string | undefined> {

@@ -37,8 +37,8 @@ afterAll(() => {
   proxy.close();
 });
 
-it('goes through the proxy of the system, but to this machine directly and with the secret', async () => {
-  const { fetchWithSystemProxy } = createNetwork('word');
+it('goes through the proxy of the system, but to this machine directly, and tells its secret to the local service alone', async () => {
+  const { fetchWithSystemProxy } = createNetwork({ secret: 'word', addresses: [`http://127.0.0.1:${port(target)}/`] });
   const far = await fetchWithSystemProxy('http://servers.test/tasks', { method: 'POST', body: 'text' });
   expect(await far.json()).toEqual({ path: '/tasks', body: 'text', secret: null });
   expect(opened).toEqual(['servers.test:80']);
@@ -46,4 +46,8 @@ it('goes through the proxy of the system, but to this machine directly and with 
   const near = await fetchWithSystemProxy(new URL(`http://127.0.0.1:${port(target)}/near`));
   expect(await near.json()).toEqual({ path: '/near', body: '', secret: 'word' });
   expect(opened).toHaveLength(1);
+
+  const stranger = createNetwork({ secret: 'word', addresses: ['http://127.0.0.1:4711/'] });
+  const answer = await stranger.fetchWithSystemProxy(`http://127.0.0.1:${port(target)}/`);
+  expect(await answer.json()).toMatchObject({ secret: null });
 });

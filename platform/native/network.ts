@@ -13,13 +13,19 @@ async function wayTo(url: URL): Promise<RequestInit | undefined> {
   return proxy;
 }
 
+export interface LocalServiceAccess {
+  readonly secret: string | undefined;
+  /** Where it listens. Nobody else may hear the secret, whatever servers the user chooses. */
+  readonly addresses: readonly string[];
+}
+
 /**
  * The network as the main process and the native runtime use it. The local service answers only who knows
- * the secret that the launcher made, so requests to this machine carry it.
+ * the secret that the launcher made, so requests to it carry that.
  */
-export function createNetwork(secret: string | undefined) {
-  const headersFor = (url: string): Record<string, string> =>
-    secret && new URL(url).hostname === '127.0.0.1' ? { [SECRET_HEADER]: secret } : {};
+export function createNetwork({ secret, addresses }: LocalServiceAccess) {
+  const hosts = new Set(addresses.map((address) => URL.parse(address)?.host));
+  const headersFor = (url: string): Record<string, string> => (secret && hosts.has(new URL(url).host) ? { [SECRET_HEADER]: secret } : {});
 
   class ServiceWebSocket extends WebSocket {
     constructor(url: string) {

@@ -90,5 +90,5 @@ export function trackMemorySkillUsed(skillId: string): void {
 }
 
 export function trackAboutYouSectionToggled({ sectionKey, expanded }: { readonly sectionKey: string; readonly expanded: boolean }): void {
-  trackEvent(ANALYTICS_EVENTS.ABOUT_YOU_SECTION_TOGGLED, { section_key: sectionKey, expanded });
+  trackEvent(ANALYTICS_EVENTS.MEMORY_ABOUT_YOU_SECTION_TOGGLED, { section_key: sectionKey, expanded });
 }

@@ -41,7 +41,7 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
   const dictionary = useSettingsDictionary({ enabled });
   const native = useSettingsNativeControls();
   const systemPermissions = useSystemPermissions();
-  const { release } = useReleaseRuntime();
+  const { release, updateControls, serverControls } = useReleaseRuntime();
   const distributedDevices = useSettingsDevices(enabled, userinfo?.id);
   const diagnostics = useSettingsDiagnostics({ enabled, releaseApiBaseUrl: release?.server.apiBaseUrl });
   const privacy = useSettingsPrivacy(enabled, userinfo?.id);
@@ -79,7 +79,7 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
   const controls: SettingsControls = useSteadyRecord({
     permissions: useSteadyRecord({ ...native.permissions, ...systemPermissions }),
     profile: useSteadyRecord({ ...profile, ...accountDeletion }),
-    system: useSteadyRecord({ ...system, ...native.preferenceControls }),
+    system: useSteadyRecord({ ...system, ...native.preferenceControls, ...updateControls }),
     devices: useSteadyRecord(devices),
     distributedDevices: useSteadyRecord(distributedDevices.controls),
     dictionary: useSteadyRecord(dictionary.controls),
@@ -88,7 +88,7 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
     mcp: mcp.controls,
     privacy: useSteadyRecord(privacy),
     support: useSteadyRecord({ ...support, exportingLogs: diagnostics.exporting, onExportLogs: diagnostics.exportLogs }),
-    diagnostics: useSteadyRecord(diagnostics.controls),
+    diagnostics: useSteadyRecord({ ...diagnostics.controls, ...serverControls }),
     tone,
   });
   const hiddenSections: SettingsSectionId[] = [];

@@ -1,6 +1,7 @@
 import { type ReactNode, StrictMode, useLayoutEffect } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
+import { initAnalytics } from '../analytics/analytics.ts';
 import { fetchResourceImageUrl, fetchResourceScreenshotUrl } from '../files/resource-pictures.ts';
 import { getZeluEventHub } from '../server/event-hub.ts';
 import { FileThumbnailProvider } from '../ui/files/file-thumbnails.tsx';
@@ -26,6 +27,7 @@ export function mountRenderer(page: ReactNode): void {
   installMutationObserverLoopGuard();
   // Nothing may read the local storage before this.
   applyServerStorageScopeBarrier(window.zelu?.config.storageScopeId ?? '');
+  initAnalytics();
   configureRendererServerSdk();
   void syncRendererThemePreference();
   followSystemTheme();

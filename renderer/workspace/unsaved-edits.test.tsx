@@ -38,18 +38,18 @@ it('hears of what is saved or closed while its screen is hidden', async () => {
 });
 
 it('lets nobody quit or reload past unsaved text without a question', async () => {
-  let requestQuit = () => {};
+  let requestQuit = (_mayAsk: boolean) => {};
   const answerQuit = vi.fn();
-  vi.stubGlobal('zelu', { window: { answerQuit, onQuitRequested: (listener: () => void) => (requestQuit = listener) } });
+  vi.stubGlobal('zelu', { window: { answerQuit, onQuitRequested: (listener: typeof requestQuit) => (requestQuit = listener) } });
   guardUnsavedEdits();
   const isReloadLeft = () =>
     [{ key: 'F5' }, { key: 'R', ctrlKey: true, shiftKey: true }].map((key) => fireEvent.keyDown(document.body, key));
 
-  await act(async () => void requestQuit());
+  await act(async () => void requestQuit(true));
   expect([isReloadLeft(), answerQuit.mock.calls]).toEqual([[true, true], [['yes']]]);
 
   render(<Editor unsaved />);
-  await act(async () => void requestQuit());
+  await act(async () => void requestQuit(true));
   expect(answerQuit.mock.lastCall).toEqual(['asking']);
   await act(async () => dismissAllAlerts());
   expect(answerQuit.mock.lastCall).toEqual(['no']);

@@ -66,7 +66,8 @@ export async function countUnsavedEdits(): Promise<number> {
 
 /** Has the user asked about unsaved edits before Zelu quits or the page is reloaded. */
 export function guardUnsavedEdits(): void {
-  window.zelu?.window.onQuitRequested(async () => {
+  window.zelu?.window.onQuitRequested(async (mayAsk) => {
+    if (!mayAsk) return window.zelu?.window.answerQuit((await countUnsavedEdits()) > 0 ? 'no' : 'yes');
     if (edits.size > 0) window.zelu?.window.answerQuit('asking');
     window.zelu?.window.answerQuit((await mayDiscardUnsavedEdits()) ? 'yes' : 'no');
   });

@@ -123,6 +123,11 @@ export class Accounts {
     return { account, isNewUser: !found };
   }
 
+  /** Whose reports stand under that name. */
+  findByAnalyticsId(id: string): number | undefined {
+    return this.#store.prepare<[string], number>('SELECT id FROM account WHERE analytics_user_id = ?').pluck().get(id);
+  }
+
   profile(account: number): UserProfile {
     return toProfile(this.#row(account));
   }

@@ -14,12 +14,12 @@ import { until } from './wait.ts';
 
 /** The native runtime on a user-data directory, as the main process starts it. */
 export async function startClient(
-  { env, secret }: TestService,
+  service: TestService,
   userDataDirectory: string,
 ): Promise<{ runtime: NativeRuntime['runtime']; client: ZeluClient; shutdown: () => void }> {
   mkdirSync(userDataDirectory, { recursive: true });
-  const config = resolveServerRuntimeConfig(null, env);
-  const { runtime, client } = startNativeRuntime({ userDataDirectory, config, secret });
+  const config = resolveServerRuntimeConfig(null, service.env);
+  const { runtime, client } = startNativeRuntime({ userDataDirectory, config, service });
   expect(await configureCore(client.core, config, getOrCreateDeviceId(userDataDirectory))).toBe(true);
   return { runtime, client, shutdown: () => runtime.shutdown() };
 }

@@ -31,7 +31,7 @@ export class LiveData {
       userDataDirectory: home.userData,
       config,
       auth: client.auth,
-      fetch: createNetwork(service.secret).fetchWithSystemProxy,
+      fetch: createNetwork(service).fetchWithSystemProxy,
       clientInfo: createDesktopClientInfoProvider('test'),
       openPage: async () => {},
     });
@@ -61,7 +61,7 @@ export class LiveData {
     const client = await startSignedInClient(this.#journey, `${home.userData}-other`);
     const { tasks } = createZeluServerSdk({
       baseUrl: service.agent,
-      fetch: createNetwork(service.secret).fetchWithSystemProxy,
+      fetch: createNetwork(service).fetchWithSystemProxy,
       tokenProvider: { getAccessToken: async () => (await client.auth.getAccessToken({})).accessToken },
     });
     return { client, tasks };

@@ -37,6 +37,10 @@ export class TestService {
     return this.#running.agent;
   }
 
+  get addresses(): readonly string[] {
+    return [this.api, this.agent];
+  }
+
   /** The web site that the service plays. */
   get site(): string {
     return this.api.replace('127.0.0.1', 'www.zelu.localhost');

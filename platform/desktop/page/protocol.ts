@@ -53,6 +53,9 @@ export const SHELL_MESSAGE_EVENT = 'zelu:shell-message';
 /** What the page of a file dialog is told at its start. */
 export type FileDialogWords = readonly [path: string, form: 'save' | 'open'];
 
+/** What the page of a message is told at its start; the message as JSON. */
+export type MessageWords = readonly [message: string];
+
 /** A folder as the file dialogs show it. */
 export interface FolderLook {
   /** The reason why nothing is known of it. */

@@ -1,4 +1,5 @@
 import type { Disposer } from '../../../common/disposers.ts';
+import { UpdateDepthDiagnostics } from '../../analytics/update-depth.ts';
 import { bottomOf, CHASE_DRIFT_SLACK_PX, distanceFromBottom, PIN_THRESHOLD_PX, stepBottomChase } from '../../ui/live-edge.ts';
 import { prefersReducedMotion } from '../../ui/reduced-motion.ts';
 import { ChatValue } from '../chat-value.ts';
@@ -34,6 +35,8 @@ export interface DrawnFeed {
  */
 export class FeedScroller {
   readonly view = new ChatValue<FeedScrollView>({ atLiveEdge: true, canScrollUp: false, canScrollDown: false });
+  /** Its steps, for the report of a feed that never comes to rest. */
+  readonly diagnostics = new UpdateDepthDiagnostics();
   onLiveEdgeChange: ((atLiveEdge: boolean) => void) | undefined;
   readonly #feed: { readonly current: HTMLElement | null };
   /** Follows the end. */
@@ -67,7 +70,9 @@ export class FeedScroller {
     for (const child of feed?.children ?? []) observer.observe(child, { box: 'border-box' });
     window.addEventListener('keydown', this.#onKeyDown, true);
     feed?.addEventListener('click', this.#onClick, true);
+    this.#note('setup');
     return () => {
+      this.#note('cleanup');
       window.removeEventListener('keydown', this.#onKeyDown, true);
       feed?.removeEventListener('click', this.#onClick, true);
       observer.disconnect();
@@ -80,6 +85,10 @@ export class FeedScroller {
   settle(drawn: DrawnFeed): void {
     const last = this.#drawn;
     this.#drawn = drawn;
+    this.#note('layout', {
+      messages_changed: drawn.keys.length !== last.keys.length,
+      send_changed: drawn.sendInFlight !== last.sendInFlight,
+    });
     if (drawn.sendInFlight && !last.sendInFlight) {
       this.#wheelTime = Number.NEGATIVE_INFINITY;
       this.#isPinned = true;
@@ -114,6 +123,7 @@ export class FeedScroller {
 
   readonly onWheel = ({ deltaY }: Pick<WheelEvent, 'deltaY'>): void => {
     if (deltaY === 0) return;
+    this.#note('wheel', { delta_y: deltaY });
     this.#wheelTime = performance.now();
     this.#stopChase();
     if (deltaY > 0) return;
@@ -134,6 +144,7 @@ export class FeedScroller {
   };
 
   readonly scrollToBottom = (): void => {
+    this.#note('scroll-to-bottom');
     this.#wheelTime = Number.NEGATIVE_INFINITY;
     this.#isPinned = true;
     this.#follow('smooth');
@@ -215,7 +226,16 @@ export class FeedScroller {
   #updateEdges(feed: HTMLElement): void {
     const canScrollUp = feed.scrollTop > EDGE_THRESHOLD_PX;
     const canScrollDown = distanceFromBottom(feed) > EDGE_THRESHOLD_PX;
-    this.view.set({ ...this.view.getSnapshot(), canScrollUp, canScrollDown });
+    const last = this.view.getSnapshot();
+    if (canScrollUp !== last.canScrollUp || canScrollDown !== last.canScrollDown) this.#note('edges', { scroll_top: feed.scrollTop });
+    this.view.set({ ...last, canScrollUp, canScrollDown });
+  }
+
+  /** Reads nothing that would have the browser lay out the page. */
+  #note(step: string, metrics: Readonly<Record<string, boolean | number>> = {}): void {
+    const { atLiveEdge: at_live_edge, canScrollUp: can_scroll_up, canScrollDown: can_scroll_down } = this.view.getSnapshot();
+    const state = { at_live_edge, can_scroll_up, can_scroll_down, is_pinned: this.#isPinned, last_top: this.#lastTop };
+    this.diagnostics.record(step, { ...state, message_count: this.#drawn.keys.length, ...metrics });
   }
 }
 

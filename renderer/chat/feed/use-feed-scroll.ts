@@ -18,6 +18,7 @@ export function useChatFeedFocus(
   const [scroller] = useState(() => new FeedScroller(feedRef));
   const view = useStore(scroller.view);
   useLayoutEffect(() => {
+    scroller.diagnostics.markRender();
     scroller.onLiveEdgeChange = onLiveEdgeChange;
   });
   useLayoutEffect(() => scroller.attach(), [scroller]);

@@ -1,4 +1,5 @@
-import type { HomeFeedSnapshot } from '../../../common/home-feed.ts';
+import { admitServerAnalyticsProperties, SERVER_ANALYTICS_PROPERTY } from '../../../common/analytics/properties.ts';
+import type { HomeCredential, HomeFeedSnapshot } from '../../../common/home-feed.ts';
 import { ANALYTICS_EVENTS, trackEvent } from '../../analytics/analytics.ts';
 import { type HomeCandidate, homeCandidates, homeItemType, shownIn, shownReminders } from './candidates.ts';
 import type { FeedRowMeasurement } from './feed-visibility.ts';
@@ -14,6 +15,7 @@ const HOME_CARD_HEIGHT_THRESHOLDS = { m: 120, l: 240 };
 /** Product analytics of one visit to home. */
 export class HomeFeedAnalytics {
   readonly #sessionId: string;
+  readonly #canReport: () => boolean;
   readonly #reported = new Set<string>();
   readonly #measurements = new Map<string, FeedRowMeasurement>();
   #snapshot: HomeFeedSnapshot | null = null;
@@ -22,8 +24,9 @@ export class HomeFeedAnalytics {
   #maxVisibleRank = 0;
   #isFinished = false;
 
-  constructor(sessionId: string) {
+  constructor(sessionId: string, canReport: () => boolean) {
     this.#sessionId = sessionId;
+    this.#canReport = canReport;
   }
 
   update(snapshot: HomeFeedSnapshot): void {
@@ -42,7 +45,7 @@ export class HomeFeedAnalytics {
 
   impression(snapshot: HomeFeedSnapshot, id: string, visibleMs: number): void {
     const candidate = homeCandidates(snapshot).get(id);
-    if (this.#isFinished || !candidate || visibleMs < IMPRESSION_MS) return;
+    if (this.#isFinished || !this.#canReport() || !candidate || visibleMs < IMPRESSION_MS) return;
     this.#maxVisibleRank = Math.max(this.#maxVisibleRank, candidate.visibleRank);
     const context = this.#contextOf(snapshot, candidate);
     const key = JSON.stringify([candidate.credential?.candidate_id, candidate.credential?.candidate_version]);
@@ -54,7 +57,7 @@ export class HomeFeedAnalytics {
 
   opened(snapshot: HomeFeedSnapshot, id: string, target: HomeOpenTarget): void {
     const candidate = homeCandidates(snapshot).get(id);
-    const context = !this.#isFinished && candidate && this.#contextOf(snapshot, candidate);
+    const context = !this.#isFinished && this.#canReport() && candidate && this.#contextOf(snapshot, candidate);
     if (!context) return;
     const isDetail = target === 'detail' || target === 'artifact' || target === 'template';
     trackEvent(ANALYTICS_EVENTS.FOR_YOU_ITEM_OPENED, { ...context, open_target: isDetail ? 'detail' : 'action', open_action: target });
@@ -62,8 +65,9 @@ export class HomeFeedAnalytics {
 
   /** From which card a page was opened, for that page's own reports. */
   origin(snapshot: HomeFeedSnapshot, id: string): object | null {
-    const { candidate_id } = homeCandidates(snapshot).get(id)?.credential ?? {};
-    return candidate_id && !this.#isFinished ? { from_feed_session_id: this.#sessionId, from_candidate_id: candidate_id } : null;
+    const { credential } = homeCandidates(snapshot).get(id) ?? {};
+    if (!credential?.candidate_id || this.#isFinished) return null;
+    return { from_feed_session_id: this.#sessionId, from_candidate_id: credential.candidate_id, ...fromServer(credential) };
   }
 
   finish(entry: HomeVisitEntry): void {
@@ -71,7 +75,7 @@ export class HomeFeedAnalytics {
     this.setVisible(false);
     this.#isFinished = true;
     const snapshot = this.#snapshot;
-    if (!snapshot) return;
+    if (!snapshot || !this.#canReport()) return;
     trackEvent(ANALYTICS_EVENTS.FOR_YOU_FEED_VIEWED, {
       ...this.#feedOf(snapshot),
       item_count: snapshot.items.flatMap(shownIn).length,
@@ -93,11 +97,17 @@ export class HomeFeedAnalytics {
     return {
       ...this.#feedOf(snapshot),
       ...{ item_id: id, candidate_id: credential.candidate_id, item_kind: 'card', item_type: homeItemType(kind), content_kind: kind },
-      ...{ rank: credential.rank, section, visible_rank: visibleRank, ...card },
+      ...{ rank: credential.rank, section, visible_rank: visibleRank, ...card, ...fromServer(credential) },
       ...(kind === 'insight' && { thumbnail_shown: thumbnailShown === true }),
       ...(height > 0 && { card_height_bucket: heightBucket(height) }),
     };
   }
+}
+
+/** What the service wants to be told again of the item. */
+function fromServer(credential: HomeCredential): object {
+  const admitted = admitServerAnalyticsProperties(credential);
+  return Object.keys(admitted).length > 0 ? { [SERVER_ANALYTICS_PROPERTY]: admitted } : {};
 }
 
 function heightBucket(height: number): string {

@@ -1,5 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
+import { isAnalyticsUserIdentified } from '../../analytics/analytics.ts';
 import { useServerRoute } from '../../server/auth-state.tsx';
+import { useLatest } from '../../use-latest.ts';
 import { watchPageInFront } from './page-in-front.ts';
 import { HomeFeedVisit } from './visit.ts';
 
@@ -12,8 +14,9 @@ const FLUSH_MS = 30_000;
 
 /** Knows when the user comes to home and leaves it. Another account gets another one. */
 export function HomeFeedVisitBoundary({ active, children }: { active: boolean; children: ReactNode }) {
-  const { enabled } = useServerRoute();
-  const [visit] = useState(() => new HomeFeedVisit(active ? 'launch' : 'tab'));
+  const { enabled, userinfo } = useServerRoute();
+  const analyticsUserId = useLatest(userinfo?.analyticsUserId);
+  const [visit] = useState(() => new HomeFeedVisit(active ? 'launch' : 'tab', () => isAnalyticsUserIdentified(analyticsUserId.current)));
   // Runs before the cleanup below when the account leaves, with whom nothing can be sent any more.
   useEffect(() => () => visit.leave(false), [visit]);
   useEffect(() => {

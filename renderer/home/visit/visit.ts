@@ -15,13 +15,15 @@ interface CurrentVisit {
 
 /** The user's visits to home, of which there is one at a time: what they see and press there. */
 export class HomeFeedVisit {
+  readonly #canReport: () => boolean;
   readonly #makeQueue: () => HomeObservations;
   #current: CurrentVisit | undefined;
   #nextEntry: HomeVisitEntry;
   #snapshot: HomeFeedSnapshot | undefined;
   #isVisible = false;
 
-  constructor(entry: HomeVisitEntry, makeQueue = () => new HomeObservations()) {
+  constructor(entry: HomeVisitEntry, canReport: () => boolean, makeQueue = () => new HomeObservations()) {
+    this.#canReport = canReport;
     this.#nextEntry = entry;
     this.#makeQueue = makeQueue;
   }
@@ -29,7 +31,7 @@ export class HomeFeedVisit {
   enter(): void {
     if (this.#current) return;
     const observations = this.#makeQueue();
-    const analytics = new HomeFeedAnalytics(observations.sessionID);
+    const analytics = new HomeFeedAnalytics(observations.sessionID, this.#canReport);
     this.#current = { observations, analytics, entry: this.#nextEntry };
     this.#nextEntry = 'tab';
     if (this.#snapshot) analytics.update(this.#snapshot);
@@ -41,7 +43,7 @@ export class HomeFeedVisit {
     const visit = this.#current;
     this.#current = undefined;
     visit?.analytics.finish(visit.entry);
-    if (flush) void visit?.observations.finish();
+    if (flush && this.#canReport()) void visit?.observations.finish();
     else visit?.observations.stop();
   }
 

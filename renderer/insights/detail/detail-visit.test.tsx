@@ -26,7 +26,7 @@ function Page({ id, type }: { id: string; type?: string }) {
   useInsightDetailExit(id, properties);
   return null;
 }
-const ended = () => vi.mocked(trackEvent).mock.calls.map(([, { insight_id, insight_type }]) => [insight_id, insight_type]);
+const ended = () => vi.mocked(trackEvent).mock.calls.map(([, properties]) => [properties?.insight_id, properties?.insight_type]);
 
 it('ends a visit with what was known of its own insight', async () => {
   const view = render(<Page id="a" />);

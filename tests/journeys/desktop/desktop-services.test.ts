@@ -74,7 +74,7 @@ it('shows the makers’ web site in a browser that leaves nothing behind when it
   }).listen(0, '127.0.0.1');
   await once(site, 'listening');
   const { port } = site.address() as AddressInfo;
-  process.env.ZELU_API_BASE_URL = `http://127.0.0.1:${port}/`;
+  shell.apiServer = `http://127.0.0.1:${port}/`;
   await shell.openExternal('https://www.zelu.localhost/terms');
   await until(() => hosts.includes(`www.zelu.localhost:${port}`), 'the request');
   await until(() => profiles().length === before.length, 'the end of the profile');

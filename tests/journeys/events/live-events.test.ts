@@ -24,7 +24,7 @@ beforeAll(async () => {
   device = await startSignedInClient(journey, join(home.directory, 'other-device'));
   agent = createZeluServerSdkClient({
     baseUrl: service.agent,
-    fetch: createNetwork(service.secret).fetchWithSystemProxy,
+    fetch: createNetwork(service).fetchWithSystemProxy,
     tokenProvider: { getAccessToken: async () => (await device.auth.getAccessToken({})).accessToken },
   });
 

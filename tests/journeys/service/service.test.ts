@@ -20,7 +20,7 @@ import { until } from '../../support/wait.ts';
 const journey = prepareJourneys({ withDesktop: false, withService: true, isContinued: true });
 
 it('tells a stopped service, and goes on when it is there again with its data', async () => {
-  const { WebSocket, fetchWithSystemProxy } = createNetwork(journey.service.secret);
+  const { WebSocket, fetchWithSystemProxy } = createNetwork(journey.service);
   const runtime = new ZeluRuntime('', '', journey.home.userData, 0, WebSocket, fetchWithSystemProxy);
   const { core } = createZeluClient(runtime);
   await core.setEnvironment({
@@ -53,7 +53,7 @@ it.each([
   ['no such method', 1, 99, [], 2],
   ['bytes that can not be read', 1, 1, [0x0e], 3],
 ])('answers %s with its own status', async (_, serviceId, methodId, payload, status) => {
-  const { WebSocket, fetchWithSystemProxy } = createNetwork(journey.service.secret);
+  const { WebSocket, fetchWithSystemProxy } = createNetwork(journey.service);
   const runtime = new ZeluRuntime('', '', journey.home.userData, 0, WebSocket, fetchWithSystemProxy);
   await createZeluClient(runtime).core.setEnvironment({
     mainBaseUrl: journey.service.api,
@@ -115,7 +115,7 @@ it('refuses a stranger, and who sends too much, before it reads what they send',
 });
 
 it('goes on after messages that it can not read', async () => {
-  const { WebSocket } = createNetwork(journey.service.secret);
+  const { WebSocket } = createNetwork(journey.service);
   const socket = new WebSocket(new URL(GATEWAY_PATH, journey.service.agent).href.replace('http', 'ws'));
   await once(socket, 'open');
   const call = { id: 7, ...{ serviceId: Core.serviceId, methodId: Core.methods.getVersion.id } };
@@ -214,7 +214,7 @@ describe('on its data folder', () => {
     await signIn(client, service);
     const { tasks } = createZeluServerSdk({
       baseUrl: service.agent,
-      fetch: createNetwork(service.secret).fetchWithSystemProxy,
+      fetch: createNetwork(service).fetchWithSystemProxy,
       tokenProvider: { getAccessToken: async () => (await client.auth.getAccessToken({})).accessToken },
     });
     const answered: string[] = [];

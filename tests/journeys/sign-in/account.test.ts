@@ -126,7 +126,7 @@ it('stays signed in while the service is away', async () => {
 it('does nothing to the next account that was asked for by the user before', async () => {
   const { client } = await device();
   await signIn(client, journey.service, 'ada@example.com');
-  const { fetchWithSystemProxy } = createNetwork(journey.service.secret);
+  const { fetchWithSystemProxy } = createNetwork(journey.service);
   let whileUnderWay = async () => {
     await client.auth.signOut({});
     await signIn(client, journey.service, 'grace@example.com');
@@ -191,7 +191,7 @@ it.each([
     userDataDirectory: join(journey.home.directory, 'laptop'),
     config: resolveServerRuntimeConfig(null, journey.service.env),
     auth: client.auth,
-    fetch: createNetwork(journey.service.secret).fetchWithSystemProxy,
+    fetch: createNetwork(journey.service).fetchWithSystemProxy,
     clientInfo: createDesktopClientInfoProvider('laptop'),
     openPage: async (url) => {
       pages.push(new URL(url).host);

@@ -1,0 +1,33 @@
+import type { PagePort } from '../../../common/page-port.ts';
+import type { MessageOptions } from '../api.ts';
+import page from './message.html?raw';
+import type { MessageWords } from './protocol.ts';
+
+/** The page of a message: what is said, and one or two buttons. */
+
+declare const pagePort: PagePort;
+declare const processArguments: readonly [channel: string, ...MessageWords];
+
+const [channel, message] = processArguments;
+const { type, title, detail, buttons, defaultButton = 0 } = JSON.parse(message) as MessageOptions;
+
+addEventListener('DOMContentLoaded', () => {
+  document.body.innerHTML = page;
+  document.body.dataset.type = type;
+  const element = (id: string) => document.getElementById(id) as HTMLElement;
+  element('title').textContent = title;
+  element('detail').textContent = detail;
+  const drawn = buttons.map((label, index) => {
+    const button = document.createElement('button');
+    button.textContent = label;
+    button.className = index === defaultButton ? 'main' : '';
+    button.onclick = () => void pagePort.request(`${channel}.press`, index);
+    return button;
+  });
+  // The button that does something stands at the end, as in the application's own dialogs.
+  element('buttons').append(...drawn.toReversed());
+  drawn[defaultButton]?.focus();
+});
+addEventListener('keydown', ({ key }) => {
+  if (key === 'Escape') void pagePort.request(`${channel}.cancel`);
+});
