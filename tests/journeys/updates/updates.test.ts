@@ -11,6 +11,7 @@ import { copyProject, projectRoot, TestApplication } from '../../support/applica
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { startButton } from '../../support/listening-page.ts';
+import { Menus } from '../../support/menus.ts';
 import { TestService } from '../../support/service.ts';
 import { shellWindow } from '../../support/shell-window.ts';
 import { shoot, shootAll } from '../../support/shots.ts';
@@ -132,13 +133,13 @@ it('shows a release on its way, and restarts into it, where the user is still si
 
 it('refuses a package in which one byte has changed, and stays as it is', async () => {
   const page = await start();
-  await application.waitForOutput('main services ready');
+  // Zelu has looked for itself, and found what it is.
+  await application.waitForOutput('no update available: 2.1.0');
   const file = join(releases, 'package.zip');
   const contents = readFileSync(file);
   writeFileSync(file, contents.with(5000, (contents[5000] as number) ^ 1));
   publish({ version: '2.2.0', time: new Date().toISOString() });
-  // The first item of the last menu.
-  for (const key of ['Alt', 'ArrowLeft', 'Enter', 'Enter']) await page.keyboard.press(key);
+  await (await Menus.of(page)).choose('Help', 'Check for Updates…');
   await answer(page, 'Update available', 'Download Update');
   await answer(page, "Couldn't check for updates", 'OK');
   rmSync(join(releases, 'latest.json'), { force: true });
@@ -148,7 +149,8 @@ it('refuses a package in which one byte has changed, and stays as it is', async 
 
 it('installs what every older version must take, but interrupts neither a meeting nor a sentence', async () => {
   const page = await start();
-  await application.waitForOutput('main services ready');
+  // Zelu has looked for itself, and found what it is.
+  await application.waitForOutput('no update available: 2.1.0');
   const phase = () => page.evaluate(async () => (await window.zelu?.listening.getState())?.phase);
   const listen = async () => {
     await startButton(page).click();
