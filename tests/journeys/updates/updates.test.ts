@@ -6,11 +6,12 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
+import type { ReleaseInformation } from '../../../common/release-feed.mjs';
 import { storeSession, waitForUser } from '../../support/account.ts';
 import { copyProject, projectRoot, TestApplication } from '../../support/application.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
-import { startButton } from '../../support/listening-page.ts';
+import { leaveListeningPage, startButton } from '../../support/listening-page.ts';
 import { Menus } from '../../support/menus.ts';
 import { TestService } from '../../support/service.ts';
 import { shellWindow } from '../../support/shell-window.ts';
@@ -47,15 +48,20 @@ const TAKE_BUILD = `
   });
 `;
 
-/** Publishes the same package once more, as another release. */
-const PUBLISH = `
-  import { readFileSync, writeFileSync } from 'node:fs';
+const SIGN = `
+  import { writeFileSync } from 'node:fs';
   import { signRelease } from './scripts/release-key.mjs';
-  const [, file, changes] = process.argv;
-  const { information } = JSON.parse(readFileSync(file, 'utf8'));
-  writeFileSync(file, JSON.stringify(signRelease({ ...JSON.parse(information), ...JSON.parse(changes) })));
+  const [, file, information] = process.argv;
+  writeFileSync(file, JSON.stringify(signRelease(JSON.parse(information))));
 `;
-const publish = (changes: object) => run('--input-type=module', '--eval', PUBLISH, join(releases, 'latest.json'), JSON.stringify(changes));
+let information: ReleaseInformation;
+const published = () => join(releases, 'latest.json');
+
+/** Publishes the same package once more, as another release. */
+const publish = (changes: Partial<ReleaseInformation>) => {
+  const changed = { ...information, ...changes, time: new Date().toISOString() };
+  run('--input-type=module', '--eval', SIGN, published(), JSON.stringify(changed));
+};
 
 beforeAll(async () => {
   const { home } = journey;
@@ -65,6 +71,8 @@ beforeAll(async () => {
   const folders = { XDG_DATA_HOME: join(directory, 'data'), XDG_CACHE_HOME: join(directory, 'cache') };
   env = { ...folders, ...sound.server.env, ZELU_SERVICE_DATA: serviceData };
   run('--input-type=module', '--eval', TAKE_BUILD, realpathSync(join(projectRoot, 'build')));
+  run('scripts/release.mjs', '2.1.0');
+  information = JSON.parse(JSON.parse(readFileSync(published(), 'utf8')).information);
   const service = await TestService.start(home);
   await storeSession(service, home);
   await service.stop();
@@ -82,6 +90,14 @@ async function start(extra: NodeJS.ProcessEnv = {}): Promise<Page> {
   return page;
 }
 
+/** Starts when there is nothing to find, and waits until Zelu has looked for itself. */
+async function startWithoutReleases(): Promise<Page> {
+  rmSync(published(), { force: true });
+  const page = await start();
+  await application.waitForOutput('no update available');
+  return page;
+}
+
 const versionOf = (page: Page) => page.evaluate(() => window.zelu?.app.version);
 
 async function answer(page: Page, title: string, button: string): Promise<void> {
@@ -89,7 +105,7 @@ async function answer(page: Page, title: string, button: string): Promise<void> 
   await message.getByText(title).waitFor();
   await shoot(message, title);
   await message.getByRole('button', { name: button }).click();
-  await message.waitForEvent('close').catch(() => {});
+  await expect.poll(() => message.isClosed()).toBe(true);
 }
 
 /** A feed far away: it offers what has been published here, and sends the second half of the package only when it may. */
@@ -107,7 +123,6 @@ async function startSlowFeed(mayEnd: Promise<void>): Promise<string> {
 }
 
 it('shows a release on its way, and restarts into it, where the user is still signed in', async () => {
-  run('scripts/release.mjs', '2.1.0');
   let end = () => {};
   const page = await start({ ZELU_UPDATE_FEED_URL: await startSlowFeed(new Promise((resolve) => (end = resolve))) });
   expect(await versionOf(page)).toBe('2.0.0');
@@ -132,25 +147,20 @@ it('shows a release on its way, and restarts into it, where the user is still si
 });
 
 it('refuses a package in which one byte has changed, and stays as it is', async () => {
-  const page = await start();
-  // Zelu has looked for itself, and found what it is.
-  await application.waitForOutput('no update available: 2.1.0');
+  const page = await startWithoutReleases();
   const file = join(releases, 'package.zip');
   const contents = readFileSync(file);
   writeFileSync(file, contents.with(5000, (contents[5000] as number) ^ 1));
-  publish({ version: '2.2.0', time: new Date().toISOString() });
+  publish({ version: '2.2.0' });
   await (await Menus.of(page)).choose('Help', 'Check for Updates…');
   await answer(page, 'Update available', 'Download Update');
   await answer(page, "Couldn't check for updates", 'OK');
-  rmSync(join(releases, 'latest.json'), { force: true });
   writeFileSync(file, contents);
-  expect(await versionOf(await start())).toBe('2.1.0');
+  expect(await versionOf(await startWithoutReleases())).toBe('2.1.0');
 });
 
 it('installs what every older version must take, but interrupts neither a meeting nor a sentence', async () => {
-  const page = await start();
-  // Zelu has looked for itself, and found what it is.
-  await application.waitForOutput('no update available: 2.1.0');
+  const page = await startWithoutReleases();
   const phase = () => page.evaluate(async () => (await window.zelu?.listening.getState())?.phase);
   const listen = async () => {
     await startButton(page).click();
@@ -158,13 +168,14 @@ it('installs what every older version must take, but interrupts neither a meetin
   };
   const stop = () => page.evaluate(() => window.zelu?.listening.stop());
   await listen();
-  publish({ version: '2.3.0', minimumRequiredVersion: '2.3.0', time: new Date().toISOString() });
+  publish({ version: '2.3.0', minimumRequiredVersion: '2.3.0' });
   await page.evaluate(() => window.zelu?.updates.check());
   const operation = () => page.evaluate(async () => (await window.zelu?.release.getSnapshot())?.operation);
   await expect.poll(operation).toEqual({ phase: 'downloaded', version: '2.3.0' });
   // The package calls itself 2.1.0, so it would come again and again.
-  rmSync(join(releases, 'latest.json'));
+  rmSync(published());
 
+  await leaveListeningPage(page);
   await page.getByRole('button', { name: 'Account menu' }).click();
   await page.getByRole('menuitem', { name: 'Help & feedback' }).click();
   await page.getByRole('menuitem', { name: 'Send feedback' }).click();
