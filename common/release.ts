@@ -1,5 +1,5 @@
 /** Another choice of servers, which counts from the next start. Nothing stands for the usual ones. */
-type ServerOverride = 'beta' | { type: 'custom'; apiBaseUrl: string; agentApiBaseUrl: string } | null;
+export type ServerOverride = 'beta' | { type: 'custom'; apiBaseUrl: string; agentApiBaseUrl: string } | null;
 
 /** Who has asked whether there is a new release. */
 export type UpdateCheckSource = 'menu' | 'settings' | 'debug-menu' | 'startup' | 'periodic' | 'badge';
@@ -40,3 +40,19 @@ export interface ReleaseSnapshot {
     environmentOverrideActive: boolean;
   };
 }
+
+/** What became of a wish to change the servers or the version. The words but "ok" and "restart-required" say what stood in its way. */
+export type ReleaseActionResult =
+  | {
+      status:
+        | 'ok'
+        | 'restart-required'
+        | 'busy'
+        | 'login-in-progress'
+        | 'dictation-active'
+        | 'capture-active'
+        | 'update-in-progress'
+        | 'incompatible-version';
+    }
+  /** The message is shown as it is. */
+  | { status: 'failed'; message: string };

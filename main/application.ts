@@ -5,12 +5,14 @@ import type { FollowLanguage } from './i18n/requests.ts';
 import type { Listening } from './listening/start.ts';
 import type { ZeluClient } from './native/client.ts';
 import type { FloatingWindow } from './pill/window.ts';
+import type { ReleaseRuntime } from './servers/requests.ts';
 import type { Lifecycle } from './shell/lifecycle.ts';
 import type { MainWindow } from './shell/main-window.ts';
 import type { PreferenceStore } from './shell/preference-store.ts';
 import type { ServerRuntimeConfig } from './shell/server-config.ts';
 import type { UpdateRestart } from './shell/update-restart.ts';
 import type { AuthManager } from './sign-in/manager.ts';
+import type { AutoUpdateController } from './updates/controller.ts';
 import type { ReleaseOperationGate } from './updates/operation-gate.ts';
 
 /** What exists as soon as the main window opens, before the native runtime, the sign-in and the features. */
@@ -50,8 +52,12 @@ export interface Application extends OpenedApplication {
   readonly operationGate: ReleaseOperationGate;
   /** Made ready before Zelu restarts into a newer version. */
   readonly updateRestart: UpdateRestart;
+  /** Set by the feature "servers". */
+  releases?: ReleaseRuntime;
   /** Set by the feature "listening", for the features after it in the list. Missing where listening could not start. */
   listening?: Listening;
+  /** Set by the feature "updates". */
+  updates?: AutoUpdateController;
   /** The agent that works on this computer, where there is one. */
   localAgent?: LocalAgent;
 }

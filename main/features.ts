@@ -22,6 +22,7 @@ import { startPermissions } from './permissions/start.ts';
 import { startPill } from './pill/start.ts';
 import { registerRecapIpc } from './recaps/requests.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
+import { registerReleaseRuntime } from './servers/requests.ts';
 import { installApplicationMenu } from './shell/application-menu.ts';
 import { registerClipboardIpc } from './shell/clipboard.ts';
 import { localAgentSupported, registerDevicesIpc } from './shell/devices.ts';
@@ -35,7 +36,7 @@ import { registerWindowControls } from './shell/window-controls.ts';
 import { registerUserPrivacyIpc } from './sign-in/privacy-requests.ts';
 import { registerQuickCaptureIpc } from './timeline/quick-capture.ts';
 import { registerTimelineIpc } from './timeline/requests.ts';
-import { registerReleaseRuntime } from './updates/requests.ts';
+import { startUpdates } from './updates/start.ts';
 
 /** A feature that takes longer to start is named in the log. */
 const SLOW_MS = 200;
@@ -45,6 +46,9 @@ const features: Readonly<Record<string, Feature>> = {
   // Before the others, so that it hears of their failures.
   analytics: (application) => startAnalytics(application),
   'window controls': ({ requests, main }) => registerWindowControls(requests, main),
+  servers(application) {
+    application.releases = registerReleaseRuntime(application);
+  },
   menu: (application) => installApplicationMenu(application),
   // The start doesn't wait for the system to take Zelu for its links.
   'links in the system': () => void claimDeepLinks(),
@@ -92,7 +96,9 @@ const features: Readonly<Record<string, Feature>> = {
   'outside agents': ({ requests, client, desktop }) =>
     registerExternalAgentIpc(requests, client, { openExternal: (url) => desktop.openExternal(url) }),
   'memory import': (application) => startMemoryImport(application),
-  updates: ({ requests, config, preferences }) => registerReleaseRuntime(requests, config, preferences),
+  updates(application) {
+    application.updates = startUpdates(application);
+  },
   devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
   tray({ desktop, main, lifecycle, followLanguage }) {
     const tray = installTray(desktop, {

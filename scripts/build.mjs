@@ -56,7 +56,7 @@ function headLog() {
 }
 
 /** A build tells the commit that it was made of, so each one needs its own. */
-const sourceStamp = () => stampOf([...SOURCES, headLog()]);
+export const sourceStamp = () => stampOf([...SOURCES, headLog()]);
 
 export function isBuilt() {
   try {

@@ -1,5 +1,6 @@
 import { beforeAll, expect, it, vi } from 'vitest';
 import { setupI18n } from '../../common/i18n/i18n.ts';
+import type { ReleaseSnapshot } from '../../common/release.ts';
 import type { Menu, MenuItem } from '../../platform/desktop/api.ts';
 import { FakeWindow } from '../../tests/support/fake-desktop.ts';
 import { applicationMenus, type MenuOptions } from './application-menu.ts';
@@ -12,6 +13,7 @@ const build = (options: Partial<MenuOptions> = {}) =>
     hasDevTools: false,
     state: { textEditingFocus: false, signedIn: true },
     openSettings: vi.fn(),
+    restoreServer: vi.fn(),
     ...options,
   });
 
@@ -39,4 +41,14 @@ it('tells the window that it was chosen in', () => {
   const menus = build({ system: 'darwin' });
   for (const label of ['New Chat', 'Search', 'Toggle Sidebar']) find(menus, label).click?.(window);
   expect(window.pushes.map(([channel]) => channel)).toEqual(['menu.onNewChat', 'menu.onSearch', 'menu.onToggleSidebar']);
+});
+
+it.each([
+  [{ hasSavedOverride: false }, 'idle', 'Restore Production Server…', undefined],
+  [{ hasSavedOverride: true }, 'idle', 'Restore Production Server…', true],
+  [{ hasSavedOverride: true }, 'checking', 'Restore Production Server…', false],
+  [{ hasSavedOverride: true, environmentOverrideActive: true }, 'idle', 'Clear Saved Server Override…', true],
+])('offers the way back from saved servers: %j while %s', (server, phase, label, isEnabled) => {
+  const release = { server, operation: { phase } } as ReleaseSnapshot;
+  expect(find(build({ state: { textEditingFocus: false, signedIn: false, release } }), label)?.isEnabled).toBe(isEnabled);
 });

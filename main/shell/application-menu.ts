@@ -1,7 +1,10 @@
 import { i18n } from '../../common/i18n/i18n.ts';
+import type { ReleaseActionResult, ReleaseSnapshot } from '../../common/release.ts';
 import type { Desktop, DesktopWindow, Menu, MenuItem, MenuRole } from '../../platform/desktop/api.ts';
 import { platform } from '../../platform/desktop/system.ts';
+import { captureMainException } from '../analytics/analytics.ts';
 import type { Application } from '../application.ts';
+import { failedWith, presentReleaseRuntimeFailure } from '../servers/results.ts';
 import { APP_EDITION, isPackaged } from './identity.ts';
 
 /** What the menus show of the application's state. */
@@ -9,10 +12,13 @@ export interface MenuState {
   /** A text field has its own use for some keys. */
   readonly textEditingFocus: boolean;
   readonly signedIn: boolean;
+  readonly release?: ReleaseSnapshot | undefined;
 }
 
 interface MenuActions {
   readonly openSettings: (section: 'general' | 'account') => void;
+  /** Goes back to the usual servers. */
+  readonly restoreServer: () => void;
 }
 
 const SETTINGS_KEYS = 'CommandOrControl+,';
@@ -24,7 +30,7 @@ export interface MenuOptions extends MenuActions {
 }
 
 /** The menus in the present language. The keys beside most items reach the page, which answers them itself. */
-export function applicationMenus({ system, hasDevTools, state, openSettings }: MenuOptions): readonly Menu[] {
+export function applicationMenus({ system, hasDevTools, state, openSettings, restoreServer }: MenuOptions): readonly Menu[] {
   const isMac = system === 'darwin';
   const { t } = i18n;
   const standard = (label: string, role: MenuRole): MenuItem => ({ label, role });
@@ -36,11 +42,18 @@ export function applicationMenus({ system, hasDevTools, state, openSettings }: M
     isEnabled: state.signedIn,
     click: () => openSettings('general'),
   };
+  const { server, operation } = state.release ?? {};
+  const savedServer: MenuItem = {
+    label: t(server?.environmentOverrideActive ? 'menu.release.clearSavedServerOverride' : 'menu.release.restoreProductionServer'),
+    isEnabled: operation?.phase === 'idle',
+    click: restoreServer,
+  };
+  const release = [softwareSettings, ...(server?.hasSavedOverride ? [savedServer] : [])];
   const application: Menu = {
     label: t('app.name'),
     items: [
       standard(t('menu.app.about'), 'about'),
-      softwareSettings,
+      ...release,
       null,
       standard(t('menu.app.services'), 'services'),
       null,
@@ -101,19 +114,19 @@ export function applicationMenus({ system, hasDevTools, state, openSettings }: M
       ...forMac(standard(t('menu.window.zoom'), 'zoom'), null, standard(t('menu.window.bringAllToFront'), 'front')),
     ],
   };
-  const help: Menu = { label: t('menu.help'), items: [softwareSettings] };
+  const help: Menu = { label: t('menu.help'), items: release };
   return isMac ? [application, file, edit, view, window] : [file, edit, view, window, help];
 }
 
 const tell = (command: 'menu.onNewChat' | 'menu.onToggleSidebar' | 'menu.onSearch') => (window: DesktopWindow) => window.push(command);
 
-type MenuHost = Pick<Application, 'requests' | 'auth' | 'followLanguage' | 'lifecycle'> & {
-  readonly desktop: Pick<Desktop, 'setApplicationMenu' | 'registerShortcut'>;
+type MenuHost = Pick<Application, 'requests' | 'auth' | 'followLanguage' | 'lifecycle' | 'releases'> & {
+  readonly desktop: Pick<Desktop, 'setApplicationMenu' | 'registerShortcut' | 'showMessage'>;
   readonly main: Pick<Application['main'], 'openSettings'>;
 };
 
 /** Shows the application's menus, and builds them anew whenever something that they show has changed. */
-export function installApplicationMenu({ desktop, main, auth, requests, followLanguage, lifecycle }: MenuHost): void {
+export function installApplicationMenu({ desktop, main, auth, requests, followLanguage, lifecycle, releases }: MenuHost): void {
   let textEditingFocus = false;
   const openSettings = main.openSettings.bind(main);
   const install = () =>
@@ -121,8 +134,9 @@ export function installApplicationMenu({ desktop, main, auth, requests, followLa
       applicationMenus({
         system: platform(),
         hasDevTools: !isPackaged && APP_EDITION === 'dev',
-        state: { textEditingFocus, signedIn: auth.getState().userinfo !== null },
+        state: { textEditingFocus, signedIn: auth.getState().userinfo !== null, release: releases?.getSnapshot() },
         openSettings,
+        restoreServer: () => releases && void runReleaseMenuAction(desktop, () => releases.requestServerOverride(null)),
       }),
     );
   requests.handle('menu.setTextEditingFocus', (focused) => {
@@ -132,6 +146,21 @@ export function installApplicationMenu({ desktop, main, auth, requests, followLa
   });
   lifecycle.onQuit(auth.subscribe(install));
   followLanguage(install);
+  releases?.onChanged(install);
   desktop.registerShortcut(SETTINGS_KEYS, () => openSettings('account'));
   install();
+}
+
+/** Tells the user, who has left the menu by then, why an action of it has changed nothing. */
+export async function runReleaseMenuAction(
+  desktop: Pick<Desktop, 'showMessage'>,
+  action: () => Promise<ReleaseActionResult>,
+): Promise<void> {
+  const result = await action().catch((failure) => {
+    captureMainException(failure, { error_origin: 'release-menu-action' });
+    return failedWith(failure);
+  });
+  await presentReleaseRuntimeFailure(desktop, result).catch((failure) =>
+    captureMainException(failure, { error_origin: 'release-menu-feedback' }),
+  );
 }

@@ -4,6 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { StartedBrowser } from '../../platform/desktop/browser.ts';
 import type { ProcessEnd } from '../../platform/desktop/chromium-process.ts';
 import { environment } from '../../platform/environment.mjs';
+import type { UnpackedUpdate } from '../../platform/updates/facility.ts';
 import type { EarlyChromium } from '../early-browser.ts';
 import { noteLaunch, type StartTimes } from './startup-timing.ts';
 
@@ -96,13 +97,18 @@ export function onReload(reload: () => void): void {
   process.on('message', ({ type }: LauncherMessage) => type === 'reload' && reload());
 }
 
+function tellLauncher(message: object): Promise<void> {
+  return new Promise((resolve, reject) => {
+    if (!process.send) return reject(new Error('Zelu was started without its launcher'));
+    process.send(message, undefined, undefined, (failure) => (failure ? reject(failure) : resolve()));
+  });
+}
+
+/** Has the launcher put a newer version in the place of this one as soon as this process has ended; without any, it no longer does. */
+export const installAtEnd = (update: UnpackedUpdate | undefined) => tellLauncher({ type: 'install-at-end', update });
+
 /**
  * Has the launcher start Zelu again with these arguments as soon as this process has ended; without any, it no longer does.
  * Fails when there is no launcher.
  */
-export function startAnewAfterEnd(words?: readonly string[]): Promise<void> {
-  return new Promise((resolve, reject) => {
-    if (!process.send) return reject(new Error('Zelu was started without its launcher'));
-    process.send({ type: 'start-anew', words }, undefined, undefined, (failure) => (failure ? reject(failure) : resolve()));
-  });
-}
+export const startAnewAfterEnd = (words?: readonly string[]) => tellLauncher({ type: 'start-anew', words });

@@ -60,7 +60,7 @@ export class Lifecycle {
 
   /** Whether the user would lose nothing now. Asks nobody; while somebody is being asked, the answer is no. */
   async mayQuitUnasked(): Promise<boolean> {
-    return this.isQuitting || (!this.#question.pending && this.#question.run(() => this.#options.mayQuit(false)));
+    return this.isQuitting || (!this.#question.pending && this.#options.mayQuit(false));
   }
 
   /** The user wants to quit. */

@@ -8,6 +8,9 @@ import { prepareQuitQuestion } from './quit-question.ts';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
+/** One question waits for the other. */
+const settled = () => vi.advanceTimersByTimeAsync(0);
+
 function setUp() {
   const desktop = new FakeDesktop();
   const openWindow = () => desktop.openWindow({ path: '/', bridgeScript: '', scriptArguments: [] });
@@ -29,6 +32,7 @@ function setUp() {
 it('quits at once where the page has nothing to ask', async () => {
   const { mayQuit, answer, window, focus } = setUp();
   const answered = mayQuit(true);
+  await settled();
   expect(window.pushes).toEqual([['window.onQuitRequested', true]]);
   await answer('yes');
   expect([await answered, focus.mock.calls.length]).toEqual([true, 0]);
@@ -37,6 +41,7 @@ it('quits at once where the page has nothing to ask', async () => {
 it('shows the question, and waits for the user however long that takes', async () => {
   const { mayQuit, answer, focus, otherWindow } = setUp();
   const answered = mayQuit(true);
+  await settled();
   await answer('asking');
   expect(focus).toHaveBeenCalled();
   await answer('yes', otherWindow);
@@ -51,6 +56,7 @@ it.each<[string, (page: ReturnType<typeof setUp>) => unknown]>([
 ])('doesn’t wait for a page that %s', async (_, happen) => {
   const page = setUp();
   const answered = page.mayQuit(true);
+  await settled();
   await happen(page);
   expect(await answered).toBe(true);
 });
@@ -58,6 +64,18 @@ it.each<[string, (page: ReturnType<typeof setUp>) => unknown]>([
 it('takes a page that says nothing for one with unsaved text where nobody is asked', async () => {
   const { mayQuit } = setUp();
   const answered = mayQuit(false);
+  await settled();
   vi.advanceTimersByTime(5000);
   expect(await answered).toBe(false);
+});
+
+it('asks a user who wants to quit just when nobody was to be asked', async () => {
+  const { mayQuit, answer, window } = setUp();
+  const [unasked, asked] = [mayQuit(false), mayQuit(true)];
+  await settled();
+  await answer('no');
+  expect(await unasked).toBe(false);
+  await settled();
+  await answer('yes');
+  expect([await asked, window.pushes.map(([, mayAsk]) => mayAsk)]).toEqual([true, [false, true]]);
 });

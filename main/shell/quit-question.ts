@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import type { QuitAnswer } from '../../bridge/contract/shell.ts';
+import { SerialQueue } from '../../common/serial-queue.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
 import { checked } from '../bridge/answers.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
@@ -20,8 +21,10 @@ export function prepareQuitQuestion(requests: RequestRegistry, main: MainWindow)
     }),
   );
 
-  return (mayAsk) =>
-    new Promise((resolve) => {
+  // The user may want to quit just when nobody was to be asked.
+  const questions = new SerialQueue();
+  const ask = (mayAsk: boolean) =>
+    new Promise<boolean>((resolve) => {
       const { window } = main;
       if (!window.document) return resolve(true);
       // Unasked, Zelu also waits for a page that is only slow.
@@ -36,4 +39,5 @@ export function prepareQuitQuestion(requests: RequestRegistry, main: MainWindow)
       };
       window.push('window.onQuitRequested', mayAsk);
     });
+  return (mayAsk) => questions.run(() => ask(mayAsk));
 }

@@ -13,6 +13,7 @@ import type { McpControls, McpData } from '../outside-agents/use-settings-mcp-ke
 import type { DiagnosticsData } from './diagnostics-values.ts';
 import type { DesktopPreferenceControls } from './use-desktop-preferences.ts';
 import type { DeviceCalendarControls } from './use-device-calendar.ts';
+import type { ServerControls } from './use-release-runtime.ts';
 import type { DistributedDevicesControls } from './use-settings-devices.ts';
 import type { DictionaryControls } from './use-settings-dictionary.ts';
 import type { SoundControls } from './use-settings-native-controls.ts';
@@ -124,7 +125,7 @@ export interface SupportControls {
   onExportLogs?(): void;
 }
 
-export interface DiagnosticsControls {
+export interface DiagnosticsControls extends ServerControls {
   readonly runningNetworkDiagnostics: boolean;
   onRunNetworkDiagnostics?(): void;
   readonly sdkLogLevel?: SdkLogLevel;

@@ -5,7 +5,6 @@ import type { ReleaseSnapshot } from '../../common/release.ts';
 import { Button } from '../ui/controls/button.tsx';
 import { SegmentedControl } from '../ui/controls/segmented-control.tsx';
 import type { DiagnosticsControls, SettingsStatus } from './controls.ts';
-import styles from './diagnostics-section.module.css';
 import {
   apiBaseUrlValue,
   checkStatusLabel,
@@ -13,15 +12,14 @@ import {
   checkSubtitle,
   type DiagnosticsCheck,
   type DiagnosticsData,
-  formatDiagnosticValue,
   type ListeningFacts,
   normalizeDiagnosticsData,
   type RuntimeFacts,
-  serverEnvironmentLabel,
-  serverSourceLabel,
   tokenStatusLabel,
 } from './diagnostics-values.ts';
+import { type Fact, FactGrid } from './fact-grid.tsx';
 import { ControlGroup, ControlRow, ListRow } from './rows.tsx';
+import { ServerGroup, SettingsWebViewDiagnostics } from './server-groups.tsx';
 import { useMultiTap } from './use-multi-tap.ts';
 
 const API_REVEAL_TAPS = 10;
@@ -57,14 +55,10 @@ export function DiagnosticsSection({ buildInfo, diagnosticsData, status, diagnos
         <NetworkChecks checks={data.networkChecks} diagnostics={diagnostics} />
       </ControlGroup>
       {release && (
-        <ControlGroup title={t('settings.diagnostics.group.server')}>
-          <FactGrid
-            facts={[
-              { label: t('settings.diagnostics.server.effective'), value: serverEnvironmentLabel(release.server.environment) },
-              { label: t('settings.diagnostics.server.source'), value: serverSourceLabel(release.server.source) },
-            ]}
-          />
-        </ControlGroup>
+        <>
+          <ServerGroup release={release} controls={diagnostics} />
+          <SettingsWebViewDiagnostics webView={release.webView} controls={diagnostics} />
+        </>
       )}
       {data.listening && (
         <ControlGroup title={t('settings.diagnostics.group.listening')}>
@@ -79,27 +73,6 @@ export function DiagnosticsSection({ buildInfo, diagnosticsData, status, diagnos
         />
       </ControlGroup>
     </>
-  );
-}
-
-interface Fact {
-  readonly label: string;
-  readonly value: string | number | null | undefined;
-  readonly onClick?: () => void;
-}
-
-/** Values that can be selected and copied, two beside each other. */
-function FactGrid({ facts }: { facts: readonly Fact[] }) {
-  return (
-    <dl className={styles.facts}>
-      {facts.map(({ label, value = null, onClick }) => (
-        // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: a way for those who know it, and no control
-        <div key={label} onClick={onClick}>
-          <dt>{label}</dt>
-          <dd data-text-selectable>{formatDiagnosticValue(value)}</dd>
-        </div>
-      ))}
-    </dl>
   );
 }
 

@@ -41,7 +41,7 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
   const dictionary = useSettingsDictionary({ enabled });
   const native = useSettingsNativeControls();
   const systemPermissions = useSystemPermissions();
-  const { release } = useReleaseRuntime();
+  const { release, serverControls } = useReleaseRuntime();
   const distributedDevices = useSettingsDevices(enabled, userinfo?.id);
   const diagnostics = useSettingsDiagnostics({ enabled, releaseApiBaseUrl: release?.server.apiBaseUrl });
   const privacy = useSettingsPrivacy(enabled, userinfo?.id);
@@ -88,7 +88,7 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
     mcp: mcp.controls,
     privacy: useSteadyRecord(privacy),
     support: useSteadyRecord({ ...support, exportingLogs: diagnostics.exporting, onExportLogs: diagnostics.exportLogs }),
-    diagnostics: useSteadyRecord(diagnostics.controls),
+    diagnostics: useSteadyRecord({ ...diagnostics.controls, ...serverControls }),
     tone,
   });
   const hiddenSections: SettingsSectionId[] = [];

@@ -148,9 +148,9 @@ export class TestApplication {
     return { main: main as Page, other: other as Page };
   }
 
-  /** The page after Zelu has started itself anew. */
-  async relaunchedPage(): Promise<Page> {
-    await this.waitForOutput(/main services ready.+main services ready/s);
+  /** The page after Zelu has started itself anew, so that it has started so many times. */
+  async relaunchedPage(starts = 2): Promise<Page> {
+    await until(() => this.#output.split('main services ready').length > starts, `start ${starts}\n${this.#output}`);
     await this.#browser?.close().catch(() => {});
     this.#browser = undefined;
     return this.page();

@@ -1,0 +1,181 @@
+import { createHash } from 'node:crypto';
+import { EventEmitter } from 'node:events';
+import { createWriteStream } from 'node:fs';
+import { mkdir, mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { gt, valid } from 'semver';
+import * as v from 'valibot';
+import type { ReleaseInformation, SignedRelease } from '../../common/release-feed.mjs';
+import { readSignedRelease } from './signed-release.mjs';
+import { unpack } from './unpack.ts';
+
+/** What a feed tells of its newest release. Of one that isn't signed, nothing is sure. */
+export type FoundInformation = Partial<ReleaseInformation>;
+
+export interface UpdateCheck {
+  readonly information: FoundInformation;
+  /** It is newer than what runs. */
+  readonly isUpdate: boolean;
+}
+
+/** A release that has been downloaded and unpacked. */
+export interface UnpackedUpdate {
+  readonly directory: string;
+  readonly release: SignedRelease;
+}
+
+interface Reports {
+  checking: [];
+  available: [information: FoundInformation];
+  'not-available': [information: FoundInformation];
+  /** Comes for each whole percent. */
+  progress: [progress: { readonly percent: number }];
+  cancelled: [information: FoundInformation];
+  downloaded: [information: FoundInformation];
+  error: [error: unknown, message?: string];
+}
+
+export interface UpdateFacilityOptions {
+  readonly currentVersion: string;
+  /** The file with the key that releases must be signed with. */
+  readonly publicKeyFile: string;
+  readonly cacheDirectory: string;
+  readonly fetch: typeof fetch;
+  /** Says what takes the place of this version once Zelu has ended; nothing takes that back. */
+  readonly installAtEnd: (update: UnpackedUpdate | undefined) => Promise<void>;
+  /** Ends Zelu, and has it start again. */
+  readonly restart: () => Promise<void>;
+}
+
+const Published = v.object({ information: v.string(), signature: v.string() });
+
+/** Names the feed for developers, in the folder from which Zelu was started. */
+const DEVELOPMENT_CONFIGURATION = 'dev-app-update.yml';
+const INFORMATION_TIMEOUT_MS = 30_000;
+
+const within = (feed: string, path: string) => new URL(path, feed.endsWith('/') ? feed : `${feed}/`);
+
+function isRunning(pid: number): boolean {
+  try {
+    return process.kill(pid, 0);
+  } catch (failure) {
+    return (failure as NodeJS.ErrnoException).code === 'EPERM';
+  }
+}
+
+/** Gets newer versions from a feed, and has them installed when Zelu ends. It takes only what the makers have signed. */
+export class UpdateFacility extends EventEmitter<Reports> {
+  /** A check then asks the feed for developers where there is no other. */
+  usesDevelopmentFeed = false;
+  readonly #options: UpdateFacilityOptions;
+  readonly #folders: string;
+  readonly #disposal = new AbortController();
+  #feed: string | undefined;
+  #found: { readonly package: URL; readonly release: SignedRelease; readonly information: ReleaseInformation } | undefined;
+
+  constructor(options: UpdateFacilityOptions) {
+    super();
+    this.#options = options;
+    this.#folders = join(options.cacheDirectory, 'zelu-updates');
+  }
+
+  setFeed(address: string): void {
+    this.#feed = address;
+  }
+
+  /** Answers null when no feed is known. */
+  async check(): Promise<UpdateCheck | null> {
+    const feed = this.#feed ?? (this.usesDevelopmentFeed ? await developmentFeed() : undefined);
+    if (!feed) return null;
+    this.emit('checking');
+    this.#found = undefined;
+    const answer = await this.#get(within(feed, 'latest.json'), AbortSignal.timeout(INFORMATION_TIMEOUT_MS));
+    const release = v.parse(Published, await answer.json());
+    const information: FoundInformation = JSON.parse(release.information);
+    const isUpdate = !!valid(information.version) && gt(information.version as string, this.#options.currentVersion);
+    if (isUpdate) {
+      const signed = readSignedRelease(release, await readFile(this.#options.publicKeyFile));
+      this.#found = { package: within(feed, signed.path), release, information: signed };
+    }
+    this.emit(isUpdate ? 'available' : 'not-available', information);
+    return { information, isUpdate };
+  }
+
+  /** Downloads what the last check has found. What was downloaded before no longer counts, whatever comes of this. */
+  async download(): Promise<void> {
+    const found = this.#found;
+    if (!found) throw new Error('No newer version has been found.');
+    await this.#options.installAtEnd(undefined);
+    await this.#removeOld();
+    // The launcher takes it when this process has ended already.
+    const folder = await mkdtemp(join(this.#folders, `${process.ppid}-`));
+    try {
+      const file = join(folder, 'package.zip');
+      await this.#fetchPackage(found.package, found.information, file);
+      const directory = join(folder, 'build');
+      await unpack(file, directory);
+      await rm(file);
+      await this.#options.installAtEnd({ directory, release: found.release });
+    } catch (failure) {
+      await rm(folder, { recursive: true, force: true }).catch(() => {});
+      if (this.#disposal.signal.aborted) this.emit('cancelled', found.information);
+      throw failure;
+    }
+    this.emit('downloaded', found.information);
+  }
+
+  /** Installs what has been downloaded, and starts it. */
+  async quitAndInstall(): Promise<void> {
+    await this.#options.restart();
+  }
+
+  /** Gives up what is being downloaded. */
+  dispose(): void {
+    this.#disposal.abort();
+  }
+
+  async #get(address: URL, signal?: AbortSignal): Promise<Response> {
+    const signals = [this.#disposal.signal, ...(signal ? [signal] : [])];
+    const answer = await this.#options.fetch(address, { signal: AbortSignal.any(signals) }).catch((cause) => {
+      throw new Error("The server for updates can't be reached.", { cause });
+    });
+    if (!answer.ok) throw new Error(`The server for updates answers with the status ${answer.status}.`);
+    return answer;
+  }
+
+  async #fetchPackage(address: URL, { size, sha512 }: ReleaseInformation, file: string): Promise<void> {
+    const { body } = await this.#get(address);
+    const hash = createHash('sha512');
+    let received = 0;
+    let lastPercent = -1;
+    const look = async function* (this: UpdateFacility, chunks: AsyncIterable<Uint8Array>) {
+      for await (const chunk of chunks) {
+        received += chunk.length;
+        if (received > size) break;
+        hash.update(chunk);
+        const percent = Math.floor((received / size) * 100);
+        if (percent !== lastPercent) this.emit('progress', { percent });
+        lastPercent = percent;
+        yield chunk;
+      }
+    }.bind(this);
+    await pipeline(body ?? Readable.from([]), look, createWriteStream(file, { flags: 'wx', mode: 0o600 }));
+    if (received !== size || hash.digest('hex') !== sha512) throw new Error("The package isn't the one that the makers have signed.");
+  }
+
+  /** Removes what earlier downloads have left, but not what another Zelu is about to install. */
+  async #removeOld(): Promise<void> {
+    await mkdir(this.#folders, { recursive: true, mode: 0o700 });
+    for (const name of await readdir(this.#folders)) {
+      const owner = Number.parseInt(name, 10);
+      if (owner === process.ppid || !isRunning(owner)) await rm(join(this.#folders, name), { recursive: true, force: true });
+    }
+  }
+}
+
+async function developmentFeed(): Promise<string | undefined> {
+  const text = await readFile(DEVELOPMENT_CONFIGURATION, 'utf8').catch(() => '');
+  return /^url:\s*(\S+)/m.exec(text)?.[1];
+}

@@ -1,0 +1,62 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { askForCode, storeSession, waitForUser } from '../../support/account.ts';
+import { sendMessage } from '../../support/chat-windows.ts';
+import { prepareJourneys } from '../../support/journey.ts';
+import { TestService } from '../../support/service.ts';
+import { shellWindow } from '../../support/shell-window.ts';
+import { shoot, shootAll } from '../../support/shots.ts';
+
+const journey = prepareJourneys();
+
+async function openDiagnostics(page: Page): Promise<void> {
+  await page.keyboard.press('Control+,');
+  for (let press = 0; press < 10; press++) await page.getByRole('button', { name: 'General', exact: true }).click();
+  await page.getByRole('heading', { name: 'Diagnostics', exact: true }).waitFor();
+}
+
+it('goes to the beta, where nobody has an account, and comes back to all that was there', async () => {
+  const { home } = journey;
+  const earlier = await TestService.start(home);
+  await storeSession(earlier, home);
+  await earlier.stop();
+  const application = journey.start();
+  const page = await application.page();
+  await waitForUser(page);
+  await page.getByRole('button', { name: 'New chat' }).click();
+  await sendMessage(page, 'Zebras have stripes');
+
+  await openDiagnostics(page);
+  await page.getByRole('radio', { name: 'Custom' }).click();
+  await page.getByRole('button', { name: 'Follow server' }).scrollIntoViewIfNeeded();
+  await shootAll(page, 'diagnostics');
+  await page.getByRole('button', { name: 'Cancel', exact: true }).click();
+  const beta = page.getByRole('radio', { name: 'Beta' });
+  await beta.click();
+  const question = await shellWindow(page, 'the question');
+  await question.getByText('Switch Zelu server?').waitFor();
+  await shoot(question, 'question');
+  const text = await question.locator('#detail').innerText();
+  expect(text).toMatch(/Current: Production\nAPI: http:\/\/127.0.0.1:\d+\/\nAgent: http:.+\n\nTarget: Beta\nAPI: http:.+\nAgent: http:/);
+  await question.keyboard.press('Enter');
+  // The Enter key has pressed "Cancel".
+  await expect.poll(() => beta.isEnabled()).toBe(true);
+  expect(await beta.isChecked()).toBe(false);
+
+  await beta.click();
+  await (await shellWindow(page, 'the question')).getByRole('button', { name: 'Switch and Restart' }).click();
+  const signIn = await application.relaunchedPage();
+  await signIn.getByRole('button', { name: 'Continue with email' }).waitFor();
+  expect(await signIn.evaluate(() => window.zelu?.release.getSnapshot())).toMatchObject({
+    server: { environment: 'beta', source: 'user-override', hasSavedOverride: true },
+  });
+
+  // The last item of the last menu leads back.
+  for (const key of ['Alt', 'ArrowLeft', 'Enter', 'ArrowUp', 'Enter']) await signIn.keyboard.press(key);
+  await (await shellWindow(signIn, 'the question')).getByRole('button', { name: 'Switch and Restart' }).click();
+  const back = await application.relaunchedPage(3);
+  const code = await askForCode(back, application, 'ada@example.com');
+  await back.keyboard.type(code);
+  await waitForUser(back);
+  await back.getByRole('button', { name: 'Zebras have stripes' }).waitFor();
+});
