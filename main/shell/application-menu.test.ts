@@ -1,6 +1,6 @@
 import { beforeAll, expect, it, vi } from 'vitest';
 import { setupI18n } from '../../common/i18n/i18n.ts';
-import type { ReleaseSnapshot } from '../../common/release.ts';
+import type { ReleaseOperationState, ReleaseSnapshot } from '../../common/release.ts';
 import type { Menu, MenuItem } from '../../platform/desktop/api.ts';
 import { FakeWindow } from '../../tests/support/fake-desktop.ts';
 import { applicationMenus, type MenuOptions } from './application-menu.ts';
@@ -13,6 +13,8 @@ const build = (options: Partial<MenuOptions> = {}) =>
     hasDevTools: false,
     state: { textEditingFocus: false, signedIn: true },
     openSettings: vi.fn(),
+    checkForUpdates: vi.fn(),
+    installUpdate: vi.fn(),
     restoreServer: vi.fn(),
     ...options,
   });
@@ -51,4 +53,18 @@ it.each([
 ])('offers the way back from saved servers: %j while %s', (server, phase, label, isEnabled) => {
   const release = { server, operation: { phase } } as ReleaseSnapshot;
   expect(find(build({ state: { textEditingFocus: false, signedIn: false, release } }), label)?.isEnabled).toBe(isEnabled);
+});
+
+it.each<[ReleaseOperationState, string, boolean]>([
+  [{ phase: 'idle' }, 'Check for Updates…', true],
+  [{ phase: 'checking', source: 'menu' }, 'Checking for Updates…', false],
+  [{ phase: 'downloading', version: '2.1.0', percent: 5 }, 'Downloading Update…', false],
+  [{ phase: 'downloaded', version: '2.1.0' }, 'Install Update', true],
+  [{ phase: 'switching-server', target: 'beta' }, 'Check for Updates…', true],
+])('offers during %j: %s', (operation, label, isOffered) => {
+  const release = { operation, server: {} } as ReleaseSnapshot;
+  for (const system of ['linux', 'darwin']) {
+    const item = find(build({ system, state: { textEditingFocus: false, signedIn: false, release } }), label);
+    expect([item.isEnabled !== false, item.click !== undefined]).toEqual([isOffered, isOffered]);
+  }
 });

@@ -1,10 +1,11 @@
 import { i18n } from '../../common/i18n/i18n.ts';
-import type { ReleaseActionResult, ReleaseSnapshot } from '../../common/release.ts';
+import type { ReleaseActionResult, ReleaseOperationState, ReleaseSnapshot } from '../../common/release.ts';
 import type { Desktop, DesktopWindow, Menu, MenuItem, MenuRole } from '../../platform/desktop/api.ts';
 import { platform } from '../../platform/desktop/system.ts';
 import { captureMainException } from '../analytics/analytics.ts';
 import type { Application } from '../application.ts';
 import { failedWith, presentReleaseRuntimeFailure } from '../servers/results.ts';
+import { menuStateFromOperation } from '../updates/menu-state.ts';
 import { APP_EDITION, isPackaged } from './identity.ts';
 
 /** What the menus show of the application's state. */
@@ -17,6 +18,9 @@ export interface MenuState {
 
 interface MenuActions {
   readonly openSettings: (section: 'general' | 'account') => void;
+  readonly checkForUpdates: () => void;
+  /** Restarts Zelu into the version that has been downloaded. */
+  readonly installUpdate: () => void;
   /** Goes back to the usual servers. */
   readonly restoreServer: () => void;
 }
@@ -30,7 +34,8 @@ export interface MenuOptions extends MenuActions {
 }
 
 /** The menus in the present language. The keys beside most items reach the page, which answers them itself. */
-export function applicationMenus({ system, hasDevTools, state, openSettings, restoreServer }: MenuOptions): readonly Menu[] {
+export function applicationMenus({ system, hasDevTools, state, ...actions }: MenuOptions): readonly Menu[] {
+  const { openSettings, restoreServer } = actions;
   const isMac = system === 'darwin';
   const { t } = i18n;
   const standard = (label: string, role: MenuRole): MenuItem => ({ label, role });
@@ -48,7 +53,7 @@ export function applicationMenus({ system, hasDevTools, state, openSettings, res
     isEnabled: operation?.phase === 'idle',
     click: restoreServer,
   };
-  const release = [softwareSettings, ...(server?.hasSavedOverride ? [savedServer] : [])];
+  const release = [updateItem(operation, actions), softwareSettings, ...(server?.hasSavedOverride ? [savedServer] : [])];
   const application: Menu = {
     label: t('app.name'),
     items: [
@@ -118,15 +123,30 @@ export function applicationMenus({ system, hasDevTools, state, openSettings, res
   return isMac ? [application, file, edit, view, window] : [file, edit, view, window, help];
 }
 
+/** What can be done about newer versions at the moment. */
+function updateItem(operation: ReleaseOperationState = { phase: 'idle' }, { checkForUpdates, installUpdate }: MenuActions): MenuItem {
+  switch (menuStateFromOperation(operation)) {
+    case 'checking':
+      return { label: i18n.t('menu.app.checkingForUpdates'), isEnabled: false };
+    case 'downloading':
+      return { label: i18n.t('menu.app.downloadingUpdate'), isEnabled: false };
+    case 'downloaded':
+      return { label: i18n.t('menu.app.installUpdate'), click: installUpdate };
+    default:
+      return { label: i18n.t('menu.app.checkForUpdates'), click: checkForUpdates };
+  }
+}
+
 const tell = (command: 'menu.onNewChat' | 'menu.onToggleSidebar' | 'menu.onSearch') => (window: DesktopWindow) => window.push(command);
 
-type MenuHost = Pick<Application, 'requests' | 'auth' | 'followLanguage' | 'lifecycle' | 'releases'> & {
+type MenuHost = Pick<Application, 'requests' | 'auth' | 'followLanguage' | 'lifecycle' | 'releases' | 'updates'> & {
   readonly desktop: Pick<Desktop, 'setApplicationMenu' | 'registerShortcut' | 'showMessage'>;
   readonly main: Pick<Application['main'], 'openSettings'>;
 };
 
 /** Shows the application's menus, and builds them anew whenever something that they show has changed. */
-export function installApplicationMenu({ desktop, main, auth, requests, followLanguage, lifecycle, releases }: MenuHost): void {
+export function installApplicationMenu(application: MenuHost): void {
+  const { desktop, main, auth, requests, followLanguage, lifecycle, releases } = application;
   let textEditingFocus = false;
   const openSettings = main.openSettings.bind(main);
   const install = () =>
@@ -136,6 +156,9 @@ export function installApplicationMenu({ desktop, main, auth, requests, followLa
         hasDevTools: !isPackaged && APP_EDITION === 'dev',
         state: { textEditingFocus, signedIn: auth.getState().userinfo !== null, release: releases?.getSnapshot() },
         openSettings,
+        // That feature starts after this one.
+        checkForUpdates: () => void application.updates?.checkForUpdates('menu'),
+        installUpdate: () => application.updates?.installDownloadedUpdate(),
         restoreServer: () => releases && void runReleaseMenuAction(desktop, () => releases.requestServerOverride(null)),
       }),
     );

@@ -1,7 +1,7 @@
 import { gt, gte, lt, valid } from 'semver';
 import { describeError } from '../../common/describe-error.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
-import type { ReleaseOperationState, UpdateCheckSource, UpdateMenuState } from '../../common/release.ts';
+import type { UpdateCheckSource } from '../../common/release.ts';
 import { COMPATIBILITY_EPOCH } from '../../common/release-feed.mjs';
 import type { FoundInformation, UpdateFacility } from '../../platform/updates/facility.ts';
 import { ANALYTICS_EVENTS, type captureMainEvent, type captureMainException } from '../analytics/analytics.ts';
@@ -321,11 +321,6 @@ export class AutoUpdateController {
     if (attempt.restartClaimed && attempt.preparationSettled) this.#dependencies.restartForUpdate.cancel();
     this.#dependencies.captureException(failure, { error_origin: 'auto-update', action: 'quit_and_install' });
   }
-}
-
-/** What the menu shows of a release operation. */
-export function menuStateFromOperation({ phase }: ReleaseOperationState): UpdateMenuState {
-  return phase === 'available' || phase === 'switching-server' ? 'idle' : phase;
 }
 
 export function updateFeedUrlForChannel(root: string, channel: 'production' | 'nightly'): string {

@@ -62,7 +62,7 @@ export function resolveMacAppBundlePath(executable: string): string | undefined 
 }
 
 /** Where the system has programs keep what they can get again. */
-export function defaultUpdaterCacheDirectory(system = platform(), env = process.env, home = homedir()): string {
+export function defaultUpdaterCacheDirectory(system: string = platform(), env = process.env, home = homedir()): string {
   if (system === 'darwin') return join(home, 'Library', 'Caches');
   if (system === 'win32') return env.LOCALAPPDATA || join(home, 'AppData', 'Local');
   return env.XDG_CACHE_HOME || join(home, '.cache');

@@ -9,7 +9,8 @@ import { relaunchArgs } from '../diagnostics/relaunch.ts';
 import { APP_EDITION, appVersion, buildDirectory, isPackaged } from '../shell/identity.ts';
 import { updateFeedUrl } from '../shell/launch-settings.ts';
 import { installAtEnd, startAnewAfterEnd } from '../shell/launcher.ts';
-import { AutoUpdateController, menuStateFromOperation } from './controller.ts';
+import { AutoUpdateController } from './controller.ts';
+import { menuStateFromOperation } from './menu-state.ts';
 import { defaultUpdaterCacheDirectory, runAutoUpdatePreflight } from './preflight.ts';
 
 /** Keeps Zelu current, and lets pages see to it. */

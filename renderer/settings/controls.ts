@@ -13,7 +13,7 @@ import type { McpControls, McpData } from '../outside-agents/use-settings-mcp-ke
 import type { DiagnosticsData } from './diagnostics-values.ts';
 import type { DesktopPreferenceControls } from './use-desktop-preferences.ts';
 import type { DeviceCalendarControls } from './use-device-calendar.ts';
-import type { ServerControls } from './use-release-runtime.ts';
+import type { ServerControls, UpdateControls } from './use-release-runtime.ts';
 import type { DistributedDevicesControls } from './use-settings-devices.ts';
 import type { DictionaryControls } from './use-settings-dictionary.ts';
 import type { SoundControls } from './use-settings-native-controls.ts';
@@ -58,7 +58,7 @@ export interface SettingsStatus {
 export interface SettingsControls {
   readonly profile: ProfileControls;
   readonly permissions: SoundControls & SystemPermissionControls;
-  readonly system: SystemControls & DesktopPreferenceControls;
+  readonly system: SystemControls & DesktopPreferenceControls & UpdateControls;
   readonly devices: DeviceControls;
   readonly distributedDevices: DistributedDevicesControls;
   readonly dictionary: DictionaryControls;

@@ -23,7 +23,7 @@ export function GeneralSection({ data, system, permissions, tone }: GeneralSecti
       <SoundRecordingGroup controls={permissions} />
       <NotificationsGroup permissions={data.userInfo?.permissions} system={system} />
       <MeetingsGroup preferences={desktopPreferences} canNameSpeakers={meetingCaptureSupported} system={system} />
-      {release && <SoftwareGroup release={release} />}
+      {release && <SoftwareGroup release={release} updates={system} />}
     </GroupStack>
   );
 }

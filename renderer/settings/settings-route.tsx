@@ -41,7 +41,7 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
   const dictionary = useSettingsDictionary({ enabled });
   const native = useSettingsNativeControls();
   const systemPermissions = useSystemPermissions();
-  const { release, serverControls } = useReleaseRuntime();
+  const { release, updateControls, serverControls } = useReleaseRuntime();
   const distributedDevices = useSettingsDevices(enabled, userinfo?.id);
   const diagnostics = useSettingsDiagnostics({ enabled, releaseApiBaseUrl: release?.server.apiBaseUrl });
   const privacy = useSettingsPrivacy(enabled, userinfo?.id);
@@ -79,7 +79,7 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
   const controls: SettingsControls = useSteadyRecord({
     permissions: useSteadyRecord({ ...native.permissions, ...systemPermissions }),
     profile: useSteadyRecord({ ...profile, ...accountDeletion }),
-    system: useSteadyRecord({ ...system, ...native.preferenceControls }),
+    system: useSteadyRecord({ ...system, ...native.preferenceControls, ...updateControls }),
     devices: useSteadyRecord(devices),
     distributedDevices: useSteadyRecord(distributedDevices.controls),
     dictionary: useSteadyRecord(dictionary.controls),

@@ -16,8 +16,31 @@ export interface ServerControls {
   onSetWebViewBaseUrlOverride?(address: string | null): void;
 }
 
+/** What comes of these shows in the release, and in messages of the main process. */
+export interface UpdateControls {
+  onCheckForUpdates?(): void;
+  onDownloadUpdate?(): void;
+  onInstallUpdate?(): void;
+}
+
+function updateControls(): UpdateControls {
+  const { updates } = window.zelu ?? {};
+  if (!updates) return {};
+  const ask = (request: () => Promise<void>, errorOrigin: string) => () =>
+    void request().catch((failure) => captureRendererException(failure, { error_origin: errorOrigin }));
+  return {
+    onCheckForUpdates: ask(updates.check, 'settings-check-updates'),
+    onDownloadUpdate: ask(updates.download, 'settings-download-update'),
+    onInstallUpdate: ask(updates.install, 'settings-install-update'),
+  };
+}
+
 /** Which build runs, and with which servers; undefined until the main process has told it. The diagnostics can choose others. */
-export function useReleaseRuntime(): { readonly release: ReleaseSnapshot | undefined; readonly serverControls: ServerControls } {
+export function useReleaseRuntime(): {
+  readonly release: ReleaseSnapshot | undefined;
+  readonly updateControls: UpdateControls;
+  readonly serverControls: ServerControls;
+} {
   const runtime = window.zelu?.release;
   const release = usePushedValue({
     subscribe: runtime?.onChanged ?? neverPushed,
@@ -26,7 +49,11 @@ export function useReleaseRuntime(): { readonly release: ReleaseSnapshot | undef
   });
   const [serverSwitching, onSetServerOverride] = useReleaseAction('settings-server-override', runtime?.requestServerOverride);
   const [savingWebViewBaseUrl, onSetWebViewBaseUrlOverride] = useReleaseAction('settings-webview-url', runtime?.setWebViewBaseUrlOverride);
-  return { release, serverControls: { serverSwitching, savingWebViewBaseUrl, onSetServerOverride, onSetWebViewBaseUrlOverride } };
+  return {
+    release,
+    updateControls: updateControls(),
+    serverControls: { serverSwitching, savingWebViewBaseUrl, onSetServerOverride, onSetWebViewBaseUrlOverride },
+  };
 }
 
 /** Runs a request of the release runtime, and tells the user what stood in its way. */

@@ -16,6 +16,7 @@ import { NavigationTree } from './navigation-tree.tsx';
 import { useNewChatShortcut } from './new-chat-shortcut.ts';
 import styles from './primary-sidebar.module.css';
 import { RecentChats, useUnreadReport, useVisibleSessions } from './recent-chats.tsx';
+import { UpdateBadge } from './update-badge.tsx';
 
 /** At this distance from the end of the list, older chats are loaded. */
 const LOAD_MORE_DISTANCE_PX = 32;
@@ -131,6 +132,7 @@ export function PrimarySidebar({
         </nav>
         <footer className={styles.footer} data-shell-part="sidebar-footer">
           <SidebarAccountMenu {...account} />
+          <UpdateBadge />
         </footer>
       </div>
       {menu.node}
