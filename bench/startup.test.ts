@@ -8,6 +8,7 @@ import { signIn, startClient } from '../tests/support/account.ts';
 import { copyProject, projectRoot, TestHome } from '../tests/support/application.ts';
 import { startDesktop, type TestDesktop } from '../tests/support/desktop.ts';
 import { addResults } from '../tests/support/home.ts';
+import { MAC } from '../tests/support/local-agent.ts';
 import { TestService } from '../tests/support/service.ts';
 import { until } from '../tests/support/wait.ts';
 import { median, report } from './support.ts';
@@ -76,8 +77,12 @@ const env = () => ({
 });
 
 /** Starts Zelu as users do, from the given copy of the project. */
-const startZelu = (root = projectRoot, userData = home.userData) =>
-  spawn(process.execPath, ['scripts/start.mjs', `--user-data-dir=${userData}`], { cwd: root, stdio: 'ignore', env: env() });
+const startZelu = (root = projectRoot, userData = home.userData, system: NodeJS.ProcessEnv = {}) =>
+  spawn(process.execPath, ['scripts/start.mjs', `--user-data-dir=${userData}`], {
+    cwd: root,
+    stdio: 'ignore',
+    env: { ...env(), ...system },
+  });
 
 /** A Chromium window with nothing but a word in it. */
 function startEmptyWindow(profile: string): ChildProcess {
@@ -164,6 +169,15 @@ async function storeUserWithNews(): Promise<void> {
   shutdown();
   await service.stop();
 }
+
+it('shows the workspace in time where it runs an agent, too', async () => {
+  const service = await TestService.start(home);
+  await storeUser(service, home);
+  await service.stop();
+  const start = () => startZelu(projectRoot, home.userData, MAC);
+  const { ratio } = await compare(() => timeUntil(workspacePaint, start, join(home.userData, 'Chromium')), timeOfEmptyWindow);
+  report({ name: 'start to the workspace with an agent, against an empty window', value: ratio, unit: 'times', most: 2 });
+});
 
 it('shows the first row of the home page soon after the workspace', async () => {
   await storeUserWithNews();

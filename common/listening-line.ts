@@ -51,6 +51,16 @@ export const SESSION_BREAK_MS = 15 * 60 * 1000;
 export const LOUDNESS_SPAN_BYTES = 3840;
 export const LOUDNESS_NOTE_BYTES = 4;
 
+/** Who speaks in a meeting from a moment on, as its program says it. Names are empty where it says nothing. */
+export const SpeakerNote = message('SpeakerNote', {
+  /** In milliseconds since 1970. */
+  at: plain(1, int64),
+  speaker: plain(2, string),
+  /** What the user is called there. */
+  self: plain(3, string),
+});
+export type SpeakerNote = Of<typeof SpeakerNote>;
+
 /** Sound is cut into segments, which are sent while they grow. */
 export const StoreSoundRequest = message('StoreSoundRequest', {
   account: plain(1, int64),
@@ -69,6 +79,8 @@ export const StoreSoundRequest = message('StoreSoundRequest', {
   loudness: plain(8, bytes),
   /** The segment ends with this. */
   isLast: plain(9, bool),
+  /** All of the segment so far, since some come later than their sound. */
+  speakers: repeated(10, SpeakerNote),
 });
 export type StoreSoundRequest = Of<typeof StoreSoundRequest>;
 

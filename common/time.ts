@@ -10,3 +10,15 @@ export function withTimeLimit<T>(promise: PromiseLike<T> | T, ms: number, create
       .finally(() => clearTimeout(timer));
   });
 }
+
+/** The promise's outcome, or the failure once the signal aborts. What the promise does then is left alone. */
+export function abortable<T>(promise: PromiseLike<T> | T, signal: AbortSignal, createFailure: () => Error): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const abort = () => reject(createFailure());
+    if (signal.aborted) abort();
+    signal.addEventListener('abort', abort, { once: true });
+    Promise.resolve(promise)
+      .then(resolve, reject)
+      .finally(() => signal.removeEventListener('abort', abort));
+  });
+}

@@ -59,7 +59,7 @@ export interface Application extends OpenedApplication {
   /** Set by the feature "updates". */
   updates?: AutoUpdateController;
   /** The agent that works on this computer, where there is one. */
-  localAgent?: LocalAgent;
+  localAgent?: LocalAgent | undefined;
 }
 
 /** Registers a feature's requests, and with `lifecycle` how it is released. */

@@ -115,6 +115,12 @@ const features: Readonly<Record<string, Feature>> = {
   'log maintenance': ({ userDataDirectory, lifecycle }) => lifecycle.onEnd(startLogMaintenance(diagnosticLogsDirectory(userDataDirectory))),
   language: ({ followLanguage, client, deviceId }) => followLanguage(() => updateClientInfo(client.core, deviceId)),
   'runtime summary': (application) => startRuntimeSummary(application),
+  async 'local agent'(application) {
+    if (!application.isConnected || !localAgentSupported()) return;
+    // Elsewhere nobody needs to read its code.
+    const { startLocalAgent } = await import('./local-agent/start.ts');
+    application.localAgent = startLocalAgent(application);
+  },
 };
 
 /** Starts all features, and answers whether each of them has started. */

@@ -178,6 +178,8 @@ async function buildInto(buildDirectory, { version = VERSION, quiet = true, pack
     bundle('platform/calendars/worker.ts', 'calendar-worker.js', ...forNode),
     bundle('service/correspondence/worker.ts', 'archive-worker.js', ...forNode),
     bundle('platform/native/capture/helper.ts', 'capture-helper', ...forNode),
+    // The local service hands it out, and it runs where nothing else of the application is.
+    bundle('platform/local-agent/agent.ts', 'local-agent/bundle.js', { format: 'cjs', codeSplitting: false }, { platform: 'node' }),
     bundle('bridge/script.ts', 'bridge.js', ...forPages),
     bundle('platform/desktop/page/relay.ts', 'shell/relay.js', ...forPages),
     bundle('platform/desktop/page/port.ts', 'shell/port.js', ...forPages),

@@ -126,8 +126,13 @@ export class Application {
       if (type === 'start-anew') this.#nextWords = words;
       // Where it can't start, the application finds its servers out of reach, and can go back to the usual ones.
       if (type === 'start-beta') {
-        const start = this.#startBeta().catch(({ message }) => console.error(message));
-        void start.then(() => this.tell({ type: 'beta-ready' }));
+        this.#startBeta().then(
+          () => this.tell({ type: 'beta-ready', isRunning: true }),
+          ({ message }) => {
+            console.error(message);
+            this.tell({ type: 'beta-ready', isRunning: false });
+          },
+        );
       }
       if (type === 'install-at-end') this.#update = update;
     });

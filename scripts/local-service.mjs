@@ -32,10 +32,10 @@ class LocalService {
   }
 
   /** Resolves when it answers. */
-  async start() {
+  async start(name = '') {
     try {
       const { api } = await this.#run();
-      console.log(`The letters with your sign-in codes, and your feedback: ${api}control/mail?secret=${this.#secret}`);
+      console.log(`${name}Your sign-in codes, your feedback, and what Zelu reports: ${api}control/mail?secret=${this.#secret}`);
     } catch ({ message }) {
       throw new SetupError(message);
     }
@@ -127,7 +127,10 @@ class LocalServers {
   /** Called by every application that uses beta. Until then, it costs nothing. */
   startBeta() {
     this.#beta ??= new LocalService(this.#buildDirectory, this.#betaDirectory, this.#secret);
-    this.#betaStart ??= this.#beta.start();
+    this.#betaStart ??= this.#beta.start('Beta: ').catch((failure) => {
+      this.#betaStart = undefined;
+      throw failure;
+    });
     return this.#betaStart;
   }
 

@@ -21,6 +21,7 @@ import { home } from './home/api.ts';
 import { insights } from './insights/api.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
+import { agentReleases } from './local-agent/releases.ts';
 import { aboutYou } from './memory/about-you-api.ts';
 import { memory } from './memory/api.ts';
 import { memoryImport } from './memory/import/api.ts';
@@ -94,5 +95,6 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   outsideAgents,
   tone,
   updates,
+  agentReleases,
   webSite,
 ];

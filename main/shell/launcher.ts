@@ -24,7 +24,7 @@ type LauncherMessage =
   /** The build is up to date, so the window may open. */
   | { readonly type: 'open'; readonly env: Readonly<Record<string, string>>; readonly times: StartTimes }
   | { readonly type: 'service-ready' }
-  | { readonly type: 'beta-ready' }
+  | { readonly type: 'beta-ready'; readonly isRunning: boolean }
   /** The development build reloads its windows when the pages have changed. */
   | { readonly type: 'reload' };
 
@@ -90,7 +90,9 @@ export async function serversReady(environment: 'production' | 'beta' | 'custom'
   if (environment !== 'beta') return void (await serviceReady);
   const betaReady = process.send && next('beta-ready');
   process.send?.({ type: 'start-beta' });
-  await betaReady;
+  const answer = await betaReady;
+  // Whatever listens in its place must not be told the secret.
+  if (answer && !answer.isRunning) delete process.env.ZELU_SERVICE_SECRET;
 }
 
 export function onReload(reload: () => void): void {

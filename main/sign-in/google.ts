@@ -7,6 +7,7 @@ import {
   type PollGoogleDesktopLoginResponse,
   type StartGoogleDesktopLoginResponse,
 } from '../../common/services/auth.ts';
+import { abortable } from '../../common/time.ts';
 import { BrowserSignInError, type Delay, MAX_ATTEMPT_MS, type OpenPage, POLL_INTERVAL_MS } from './browser.ts';
 
 export interface GoogleIdentity {
@@ -28,15 +29,7 @@ function checkError(error: number): void {
   if (error !== OK) throw failed(error === UNAVAILABLE ? 'network' : 'provider');
 }
 
-/** The promise's outcome, unless the signal aborts first. What runs behind it goes on. */
-function abortable<T>(promise: Promise<T>, signal: AbortSignal): Promise<T> {
-  return new Promise((resolve, reject) => {
-    const abort = () => reject(new Error('Google sign-in aborted'));
-    if (signal.aborted) abort();
-    signal.addEventListener('abort', abort, { once: true });
-    promise.then(resolve, reject).finally(() => signal.removeEventListener('abort', abort));
-  });
-}
+const aborted = () => new Error('Google sign-in aborted');
 
 /** One sign-in, from its start to its one cancel or its identity. */
 class Flow {
@@ -127,17 +120,17 @@ export class GoogleOAuthCoordinator {
 
   async #run(flow: Flow, expireAfter: (milliseconds: number) => void): Promise<GoogleIdentity> {
     const { signal } = flow;
-    const { error, expiresInSeconds, authorizationUrl } = await abortable(flow.start(), signal);
+    const { error, expiresInSeconds, authorizationUrl } = await abortable(flow.start(), signal, aborted);
     checkError(error);
     if (!(expiresInSeconds > 0)) throw new GoogleOAuthError('provider', 'Google returned an invalid sign-in attempt.');
     expireAfter(expiresInSeconds * 1000);
     if (!isSafePage(authorizationUrl)) throw new GoogleOAuthError('provider', 'Google returned an invalid authorization page.');
-    await abortable(this.#options.openPage(authorizationUrl), signal).catch(() => {
+    await abortable(this.#options.openPage(authorizationUrl), signal, aborted).catch(() => {
       throw new GoogleOAuthError('provider', 'The Google authorization page could not be opened.');
     });
     const delay: Delay = this.#options.delay ?? ((milliseconds, signal) => sleep(milliseconds, undefined, { signal }));
     for (;;) {
-      const identity = toIdentity(await abortable(flow.poll(), signal));
+      const identity = toIdentity(await abortable(flow.poll(), signal, aborted));
       if (identity) return identity;
       await delay(POLL_INTERVAL_MS, signal);
     }

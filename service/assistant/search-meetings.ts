@@ -3,7 +3,7 @@ import { written } from '../language/spoken-sentences.ts';
 import { describeClock, describeDay } from '../language/wall-clock.ts';
 import { plain } from '../language/write-markdown.ts';
 import { isCall, type Saying, type Speech } from '../listening/transcripts.ts';
-import { speakerLabel } from '../people/speakers.ts';
+import { speakerLabel, speakerName } from '../people/speakers.ts';
 import type { Finding, Search, Sources } from './abilities.ts';
 import { sessionLink } from './links.ts';
 import { withOtherWords } from './search-words.ts';
@@ -38,11 +38,12 @@ function exchanges(account: number, { listenings, transcripts, speakers }: Sourc
   const sessions = new Map<number, { speech: readonly Speech[]; nameOf: (said: Speech) => string | undefined }>();
   const read = (chat: number) => {
     const session = listenings.find(account, { chatId: chat });
-    const names = session && speakers.names(session).bySpeaker;
+    const names = session && speakers.names(session);
     const speech = session ? transcripts.of(account, session.id) : [];
     const isUserAlone = isCall(speech);
     const nameOf = ({ speaker, source }: Speech) =>
-      names?.get(speakerLabel(speaker))?.name ?? (isUserAlone && source === 'microphone' ? 'You' : undefined);
+      names?.bySpeaker.get(speakerLabel(speaker))?.name ??
+      (isUserAlone && source === 'microphone' ? 'You' : names && speakerName(names, speaker));
     return { speech, nameOf };
   };
   return ({ chat, startMs, words }) => {

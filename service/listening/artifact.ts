@@ -24,26 +24,31 @@ const ArtifactRequest = v.object({
 });
 type ArtifactRequest = v.InferOutput<typeof ArtifactRequest>;
 
-const toTranscript = ({ offset, paragraphs, total, revision }: TranscriptPage, { byParagraph }: SpeakerNames) => ({
-  format: 'paragraphs_v1',
-  // Readers keep the paragraphs of a revision, and with them the names that stand there.
-  revision: JSON.stringify([revision, ...[...byParagraph].map(([paragraph, { id, name }]) => [paragraph, id, name])]),
-  offset,
-  total,
-  items: paragraphs.map(({ id, sentences, startMs, endMs, source, speaker }) => ({
-    segment_id: String(id),
-    segment_ids: [String(id)],
-    text: writtenAll({ sentences }),
-    absolute_start_ms: startMs,
-    absolute_end_ms: endMs,
-    source_seq: id,
-    speaker: speakerLabel(speaker),
-    speaker_is_unknown: speaker === undefined,
-    speaker_index: speaker,
-    ...toItemName(byParagraph.get(id)),
-    lane: source === 'microphone' ? 'microphone' : 'system',
-  })),
-});
+function toTranscript({ offset, paragraphs, total, revision }: TranscriptPage, { byParagraph, bySpeaker, inMeeting }: SpeakerNames) {
+  // A name that the user has given always wins.
+  const namedByMeeting = new Set([...inMeeting.keys()].filter((label) => !bySpeaker.has(label)));
+  return {
+    format: 'paragraphs_v1',
+    // Readers keep the paragraphs of a revision, and with them the names that stand there.
+    revision: JSON.stringify([revision, ...[...byParagraph].map(([paragraph, { id, name }]) => [paragraph, id, name]), ...namedByMeeting]),
+    offset,
+    total,
+    items: paragraphs.map(({ id, sentences, startMs, endMs, source, speaker, name }) => ({
+      segment_id: String(id),
+      segment_ids: [String(id)],
+      text: writtenAll({ sentences }),
+      absolute_start_ms: startMs,
+      absolute_end_ms: endMs,
+      source_seq: id,
+      speaker: speakerLabel(speaker),
+      speaker_is_unknown: speaker === undefined,
+      speaker_index: speaker,
+      ...(name && namedByMeeting.has(speakerLabel(speaker)) && { speaker_name: name }),
+      ...toItemName(byParagraph.get(id)),
+      lane: source === 'microphone' ? 'microphone' : 'system',
+    })),
+  };
+}
 
 const toItemName = (person: Person | undefined) => person && { speaker_name: person.name, speaker_label_id: String(person.id) };
 

@@ -27,7 +27,7 @@ it('gives the disk back what old recordings take, once nobody records', async ()
   const device = { id: 'desktop', type: '', name: '' };
   const session = listenings.begin({ account, run: 'a', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
   // Larger than real ones, so that it takes few of them to make a large file.
-  const insert = store.prepare("INSERT INTO listening_sound VALUES ('a', ?, 0, ?, 0, zeroblob(600000), x'', 1)");
+  const insert = store.prepare("INSERT INTO listening_sound VALUES ('a', ?, 0, ?, 0, zeroblob(600000), x'', 1, '[]')");
   for (let number = 0; number < 130; number++) insert.run(number, account);
   store.prepare("INSERT INTO recognised VALUES ('a', ?, 120, 0)").run(account);
   store.pragma('wal_checkpoint(TRUNCATE)');

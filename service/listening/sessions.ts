@@ -70,6 +70,7 @@ const MIGRATIONS = [
   )) WHERE end_at = 0`,
   `CREATE INDEX listening_by_start ON listening (account, started_at);
   CREATE INDEX listening_by_meeting ON listening (account, meeting_occurrence_id) WHERE meeting_occurrence_id <> ''`,
+  "ALTER TABLE listening_sound ADD COLUMN speakers TEXT NOT NULL DEFAULT '[]'",
 ];
 
 /** No session lasts longer, in seconds. */

@@ -1,4 +1,4 @@
-import { LOUDNESS_NOTE_BYTES, LOUDNESS_SPAN_BYTES, type StoreSoundRequest } from '../../common/listening-line.ts';
+import { LOUDNESS_NOTE_BYTES, LOUDNESS_SPAN_BYTES, type SpeakerNote, type StoreSoundRequest } from '../../common/listening-line.ts';
 import type { Store } from '../store.ts';
 
 export const BYTES_PER_MS = 32;
@@ -16,12 +16,16 @@ export interface Sound extends Place {
   readonly pcm: Uint8Array;
   /** Notes as they are in `StoreSoundRequest`. */
   readonly loudness: Uint8Array;
+  /** Those of the whole segment, as far as they were known. */
+  readonly speakers: readonly SpeakerNote[];
 }
 
 interface Row extends Place {
   readonly started_at: number;
   readonly pcm: Uint8Array;
   readonly loudness: Uint8Array;
+  /** As JSON. */
+  readonly speakers: string;
 }
 
 /** How much of a segment is here. */
@@ -33,10 +37,11 @@ interface Segment {
 const notesFrom = (loudness: Uint8Array, bytes: number) => loudness.subarray(Math.floor(bytes / LOUDNESS_SPAN_BYTES) * LOUDNESS_NOTE_BYTES);
 
 /** The part of a row that begins at that offset of its segment. */
-function toSound({ number, offset: begin, started_at, pcm, loudness }: Row, offset = begin): Sound {
+function toSound({ number, offset: begin, started_at, pcm, loudness, speakers }: Row, offset = begin): Sound {
   const known = Math.max(0, offset - begin);
   const at = begin + known;
-  return { number, offset: at, time: started_at + at / BYTES_PER_MS, pcm: pcm.subarray(known), loudness: notesFrom(loudness, known) };
+  const time = started_at + at / BYTES_PER_MS;
+  return { number, offset: at, time, pcm: pcm.subarray(known), loudness: notesFrom(loudness, known), speakers: JSON.parse(speakers) };
 }
 
 /**
@@ -59,12 +64,14 @@ export class Sounds {
   }
 
   /** Adds what is new in a part, which must not leave a gap. It can stand where an empty one is. */
-  add({ run, number, account, startedAt, offset, pcm, loudness, isLast }: StoreSoundRequest, { held }: Segment): void {
+  add({ run, number, account, startedAt, offset, pcm, loudness, isLast, speakers }: StoreSoundRequest, { held }: Segment): void {
     const known = held - offset;
     const insert = this.#store.prepare(
-      'INSERT OR REPLACE INTO listening_sound (run, number, offset, account, started_at, pcm, loudness, is_last) VALUES (?, ?, ?, ?, ?, ?, ?, ?)',
+      `INSERT OR REPLACE INTO listening_sound (run, number, offset, account, started_at, pcm, loudness, speakers, is_last)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     );
-    insert.run(run, number, held, account, startedAt, pcm.subarray(known), notesFrom(loudness, known), Number(isLast));
+    const notes = notesFrom(loudness, known);
+    insert.run(run, number, held, account, startedAt, pcm.subarray(known), notes, JSON.stringify(speakers), Number(isLast));
   }
 
   /** What follows a place, if it is here already. */
@@ -89,7 +96,7 @@ export class Sounds {
       .run(stretch);
     this.#store
       .prepare<[object]>(
-        `UPDATE listening_sound SET offset = offset + LENGTH(pcm), pcm = x'', loudness = x'' WHERE ${isWithin} AND LENGTH(pcm) > 0`,
+        `UPDATE listening_sound SET offset = offset + LENGTH(pcm), pcm = x'', loudness = x'', speakers = '[]' WHERE ${isWithin} AND LENGTH(pcm) > 0`,
       )
       .run(stretch);
   }

@@ -9,6 +9,7 @@ import type { LanguageReader } from '../language/reader.ts';
 import { spokenSentences } from '../language/spoken-sentences.ts';
 import type { Recogniser } from '../recogniser/recogniser.ts';
 import { type Heard, type HeardWord, RecogniserEnded, textOf, type Utterance } from '../recogniser/recogniser-process.ts';
+import { nameDuring } from './meeting-names.ts';
 import type { OwnerLinks } from './owner-links.ts';
 import type { ListeningSessions, Session } from './sessions.ts';
 import { sidesOf } from './sides.ts';
@@ -162,9 +163,9 @@ export class Transcriber {
   }
 
   /** What nobody can read is still said. */
-  async #read({ source, words }: Turn): Promise<NewSpeech> {
+  async #read({ source, words, name }: Turn): Promise<NewSpeech> {
     const [first, last] = [words[0], words.at(-1)] as [HeardWord, HeardWord];
-    const speech = { words: textOf(words), startMs: first.startMs, endMs: last.endMs, source };
+    const speech = { words: textOf(words), startMs: first.startMs, endMs: last.endMs, source, name };
     try {
       return { ...speech, sentences: await spokenSentences(words, this.#options.reader) };
     } catch (failure) {
@@ -215,6 +216,7 @@ export class Transcribers {
 
 interface Turn {
   readonly source: CaptureChannel;
+  readonly name: string;
   readonly words: Utterance;
 }
 
@@ -247,12 +249,16 @@ class HeardSound {
     const since = (heardMs: number) => Math.max(0, Math.round(this.#find(heardMs).time - started_at * 1000));
     const sides = sidesOf(utterance.map(({ startMs, endMs }) => ({ lengthMs: endMs - startMs, loudness: this.#loudness(startMs, endMs) })));
     const turns = sides.flatMap((source, begin) => (source === sides[begin - 1] ? [] : [{ source, begin }]));
-    return turns.map(({ source, begin }, turn) => ({
-      source,
-      words: utterance
-        .slice(begin, turns[turn + 1]?.begin)
-        .map((word) => ({ ...word, startMs: since(word.startMs), endMs: since(word.endMs) })),
-    }));
+    const notes = this.#parts.flatMap(({ speakers }) => speakers);
+    return turns.map(({ source, begin }, turn) => {
+      const words = utterance.slice(begin, turns[turn + 1]?.begin);
+      const [from, to] = [words[0]?.startMs ?? 0, words.at(-1)?.endMs ?? 0].map((heardMs) => this.#find(heardMs).time) as [number, number];
+      return {
+        source,
+        name: nameDuring({ from, to }, source, notes),
+        words: words.map((word) => ({ ...word, startMs: since(word.startMs), endMs: since(word.endMs) })),
+      };
+    });
   }
 
   forgetBefore(heardMs: number): void {

@@ -44,6 +44,14 @@ const MIGRATIONS = [
   `ALTER TABLE utterance ADD COLUMN speaker INTEGER;
   CREATE INDEX utterance_by_voice ON utterance (listening, source, speaker)`,
   "ALTER TABLE utterance ADD COLUMN sentences TEXT NOT NULL DEFAULT ''",
+  `ALTER TABLE utterance ADD COLUMN name TEXT NOT NULL DEFAULT '';
+  CREATE INDEX utterance_by_name ON utterance (listening, name, source, speaker) WHERE name <> '';
+  CREATE TABLE refused_name (
+    account INTEGER NOT NULL,
+    listening INTEGER NOT NULL REFERENCES listening ON DELETE CASCADE,
+    speaker INTEGER NOT NULL,
+    PRIMARY KEY (listening, speaker)
+  ) STRICT, WITHOUT ROWID`,
 ];
 
 /** What one side said without a pause. Times are milliseconds since the session began. */
@@ -58,6 +66,8 @@ export interface Speech {
   readonly source: CaptureChannel;
   /** Who said it, counted from 1, as long as voices can be told apart. */
   readonly speaker?: number | undefined;
+  /** What the meeting's program calls them, if it was there. */
+  readonly name?: string | undefined;
 }
 
 /** The sentences of all that was said, each with the channel that brought it, and who said it. */
@@ -119,19 +129,24 @@ interface Row {
   readonly end_ms: number;
   readonly source: CaptureChannel;
   readonly speaker: number | null;
+  /** Empty where nobody knows it. */
+  readonly name: string;
 }
 
 /** The speakers of a session, by the channels that brought their words. */
 type Voices = Partial<Record<CaptureChannel, number>>;
 
-const BOTH_CHANNELS: Voices = { microphone: 1, systemAudio: 2 };
+const BOTH_CHANNELS = { microphone: 1, systemAudio: 2 } as const satisfies Voices;
 
 const toSpeech = (said: NewSpeech): Speech => ({ ...said, sentences: said.sentences ?? [oneSentence(said)] });
 
-function toParagraph({ id, words, sentences, start_ms, end_ms, source, speaker }: Row, voices: Voices): Paragraph {
+function toParagraph({ id, words, sentences, start_ms, end_ms, source, speaker, name }: Row, voices: Voices): Paragraph {
   const known = speaker ?? voices[source];
   const read = sentences ? { sentences: JSON.parse(sentences) as Sentence[] } : {};
-  return { id, ...toSpeech({ words, startMs: start_ms, endMs: end_ms, source, ...read, ...(known && { speaker: known }) }) };
+  return {
+    id,
+    ...toSpeech({ words, startMs: start_ms, endMs: end_ms, source, ...read, ...(known && { speaker: known }), ...(name && { name }) }),
+  };
 }
 
 /** So long a device may take to deliver the sound of a moment. */
@@ -166,18 +181,43 @@ export class Transcripts {
     return this.#said.add(listener);
   }
 
-  /** Takes what was said in a session. All speech comes through here. */
-  add(session: Spoken, speech: readonly NewSpeech[]): void {
+  /** Takes what was said in a session, and answers it with its speakers. All speech comes through here. */
+  add(session: Spoken, speech: readonly NewSpeech[]): Speech[] {
     const insert = this.#store.prepare(
-      `INSERT INTO utterance (account, listening, words, sentences, start_ms, end_ms, source, speaker)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+      `INSERT INTO utterance (account, listening, words, sentences, start_ms, end_ms, source, speaker, name)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     );
-    this.#store.transaction(() => {
-      for (const { words, sentences, startMs, endMs, source, speaker = null } of speech)
-        insert.run(session.account, session.id, words, sentences ? JSON.stringify(sentences) : '', startMs, endMs, source, speaker);
-    })();
+    const store = (said: NewSpeech): Speech => {
+      const { words, sentences, startMs, endMs, source, name = '' } = said;
+      const speaker = said.speaker ?? (name && source === 'systemAudio' ? this.#numberOf(session.id, name) : undefined);
+      const read = sentences ? JSON.stringify(sentences) : '';
+      insert.run(session.account, session.id, words, read, startMs, endMs, source, speaker ?? null, name);
+      return toSpeech({ ...said, speaker });
+    };
+    const stored = this.#store.transaction(() => speech.map(store))();
     // Within a larger write it isn't certain yet.
-    if (!this.#store.inTransaction) this.#said.emit(session, speech.map(toSpeech));
+    if (!this.#store.inTransaction) this.#said.emit(session, stored);
+    return stored;
+  }
+
+  /** Each name of a meeting is a speaker of its own. Else to name one would be to name all who are heard from there. */
+  #numberOf(listening: number, name: string): number {
+    const find = this.#store.prepare<[number, string], number>(
+      "SELECT speaker FROM utterance WHERE listening = ? AND name = ? AND name <> '' AND source = 'systemAudio' LIMIT 1",
+    );
+    const last = this.#store.prepare<[number], number | null>('SELECT max(speaker) FROM utterance WHERE listening = ?').pluck();
+    return find.pluck().get(listening, name) ?? Math.max(last.get(listening) ?? 0, ...Object.values(BOTH_CHANNELS)) + 1;
+  }
+
+  /** What the program of a meeting calls its speakers, by their numbers, where the user agrees. */
+  namesInMeeting({ id: listening }: Pick<Session, 'id'>): Map<number, string> {
+    const find = this.#store.prepare<[number], Pick<Row, 'name' | 'source' | 'speaker'>>(
+      "SELECT DISTINCT name, source, speaker FROM utterance WHERE listening = ? AND name <> ''",
+    );
+    const names = new Map(find.all(listening).map(({ name, source, speaker }) => [speaker ?? BOTH_CHANNELS[source], name]));
+    const refused = this.#store.prepare<[number], number>('SELECT speaker FROM refused_name WHERE listening = ?').pluck();
+    if (names.size > 0) for (const speaker of refused.all(listening)) names.delete(speaker);
+    return names;
   }
 
   /** In the order in which it was said. */
@@ -207,8 +247,19 @@ export class Transcripts {
     return this.#store.prepare('SELECT id FROM utterance WHERE listening = ? AND speaker = ?').get(listening, speaker) !== undefined;
   }
 
+  /** Takes away what the meeting's program calls a speaker, also from now on. Answers false when that was nothing. */
+  refuseName(session: Spoken, speaker: number): boolean {
+    if (!this.namesInMeeting(session).has(speaker)) return false;
+    this.#store
+      .prepare('INSERT INTO refused_name (account, listening, speaker) VALUES (?, ?, ?)')
+      .run(session.account, session.id, speaker);
+    return true;
+  }
+
   /** Speakers are told apart by the channels that brought them, unless the words came with their speakers. */
   #voices(listening: number): Voices {
+    // Where a meeting's program names somebody, there is a call.
+    if (this.#store.prepare("SELECT 1 FROM utterance WHERE listening = ? AND name <> '' LIMIT 1").get(listening)) return BOTH_CHANNELS;
     const sources = this.#store.prepare<[number], { speaker: number | null }>(
       'SELECT source, max(speaker) AS speaker FROM utterance WHERE listening = ? GROUP BY source',
     );
@@ -306,15 +357,14 @@ export class Transcripts {
   advance(session: Session, run: string, place: Place, speech: readonly NewSpeech[]): void {
     const before = this.placeIn(run);
     if (speech.length === 0 && isEqual(place, before)) return;
-    const write = () => {
+    const write = (): Speech[] => {
       const put = this.#store.prepare('INSERT OR REPLACE INTO recognised (run, account, number, offset) VALUES (?, ?, ?, ?)');
       put.run(run, session.account, place.number, place.offset);
       if (!this.#keepsSound()) this.#sounds.drop(run, before, place);
-      if (speech.length > 0) this.add(session, speech);
+      return speech.length > 0 ? this.add(session, speech) : [];
     };
-    if (speech.length === 0) return writeLightly(this.#store, this.#store.transaction(write));
-    this.#store.transaction(write)();
-    this.#said.emit(session, speech.map(toSpeech));
+    if (speech.length === 0) return void writeLightly(this.#store, this.#store.transaction(write));
+    this.#said.emit(session, this.#store.transaction(write)());
   }
 
   /** The runs with sound that nobody has listened to yet, the oldest first. */

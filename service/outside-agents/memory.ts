@@ -4,7 +4,7 @@ import { inquiryOutsideOfChats } from '../assistant/inquiry.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { writtenAll } from '../language/spoken-sentences.ts';
 import { readSigns } from '../language/write-markdown.ts';
-import { speakerLabel } from '../people/speakers.ts';
+import { speakerName } from '../people/speakers.ts';
 import { titleOf } from '../recaps/recaps.ts';
 
 /** What agents outside of Zelu read of a user's memory. They can change nothing. */
@@ -71,9 +71,9 @@ const READERS: Readonly<Record<string, Read>> = {
   session({ listenings, transcripts, speakers }, account, chat) {
     const session = listenings.find(account, { chatId: Number(chat) });
     if (!session) return undefined;
-    const { bySpeaker } = speakers.names(session);
+    const names = speakers.names(session);
     const said = transcripts.of(account, session.id).map((speech) => {
-      const name = bySpeaker.get(speakerLabel(speech.speaker))?.name ?? (speech.speaker ? `Speaker ${speech.speaker}` : 'Speaker');
+      const name = speakerName(names, speech.speaker) ?? (speech.speaker ? `Speaker ${speech.speaker}` : 'Speaker');
       return `${name}: ${writtenAll(speech)}`;
     });
     return said.join('\n');

@@ -55,7 +55,13 @@ interface Row {
 export interface SpeakerNames {
   readonly bySpeaker: ReadonlyMap<string, Person>;
   readonly byParagraph: ReadonlyMap<number, Person>;
+  /** What the program of the meeting calls them. Whom the user has named is called by that. */
+  readonly inMeeting: ReadonlyMap<string, string>;
 }
+
+/** What to call a speaker; nothing where nobody knows. */
+export const speakerName = ({ bySpeaker, inMeeting }: Pick<SpeakerNames, 'bySpeaker' | 'inMeeting'>, speaker: number | undefined) =>
+  bySpeaker.get(speakerLabel(speaker))?.name ?? inMeeting.get(speakerLabel(speaker));
 
 /** A write that is repeated with its key is answered as the first time. */
 export interface Write {
@@ -95,6 +101,7 @@ export class Speakers {
     return {
       bySpeaker: new Map(named.filter(({ speaker }) => speaker).map(({ speaker, person }) => [speakerLabel(speaker), person])),
       byParagraph: new Map(named.filter(({ paragraph }) => paragraph).map(({ paragraph, person }) => [paragraph, person])),
+      inMeeting: new Map([...this.#options.transcripts.namesInMeeting({ id })].map(([speaker, name]) => [speakerLabel(speaker), name])),
     };
   }
 
@@ -126,7 +133,10 @@ export class Speakers {
     this.#once(write, () => {
       const { session, speaker } = write;
       const number = this.#check(session, speaker);
-      if (this.#forget(session, number, speaker.paragraph) === 0) throw new ApiFailure(ERROR_SPEAKER_UNNAMED, 'this speaker has no name');
+      const isForgotten =
+        this.#forget(session, number, speaker.paragraph) > 0 ||
+        (number !== undefined && this.#options.transcripts.refuseName(session, number));
+      if (!isForgotten) throw new ApiFailure(ERROR_SPEAKER_UNNAMED, 'this speaker has no name');
       return null;
     });
   }

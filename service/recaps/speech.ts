@@ -3,7 +3,7 @@ import { isAnswered, isSpokenQuestion } from '../language/spoken-questions.ts';
 import { understood, written } from '../language/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isCall, type Speech, sayingsIn } from '../listening/transcripts.ts';
-import { speakerLabel } from '../people/speakers.ts';
+import { speakerLabel, speakerName } from '../people/speakers.ts';
 import type { SpokenSentence } from './statements.ts';
 
 /** What recaps and routines read in the speech of a session. */
@@ -31,12 +31,12 @@ export function withSpeakers(
   speech: readonly Speech[],
   { people, speakers }: Pick<ServiceContext, 'people' | 'speakers'>,
 ): SpokenSentence[] {
-  const { bySpeaker } = speakers.names(session);
+  const names = speakers.names(session);
   const isUserAlone = isCall(speech);
   const nameOf = ({ speaker, source }: Speech) => {
     if (!speaker) return '';
     const own = isUserAlone && source === 'microphone' ? people.nameOfUser(session.account) : '';
-    return bySpeaker.get(speakerLabel(speaker))?.name || own || `Speaker ${speaker}`;
+    return names.bySpeaker.get(speakerLabel(speaker))?.name || own || speakerName(names, speaker) || `Speaker ${speaker}`;
   };
   return speech.flatMap((said) => said.sentences.map((sentence) => ({ ...sentence, speaker: nameOf(said) })));
 }

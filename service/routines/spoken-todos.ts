@@ -6,7 +6,7 @@ import type { ServiceContext } from '../context.ts';
 import type { SpokenTask } from '../language/spoken-requests.ts';
 import { readWhen } from '../language/when.ts';
 import type { Session } from '../listening/sessions.ts';
-import { type SpeakerNames, speakerLabel } from '../people/speakers.ts';
+import { type SpeakerNames, speakerLabel, speakerName } from '../people/speakers.ts';
 import { migrate } from '../store.ts';
 
 const MIGRATIONS = [
@@ -109,12 +109,12 @@ export class SpokenTodos {
 const asHeard = (task: string) => task.replace(/(?<=^\p{L}+ |\b(?:to|for|with|from) )you\b/giu, 'me').replace(/\byour\b/giu, 'my');
 
 /** The task as the user reads it: "Speaker 2: send the first draft", or "Send Anna the first draft". */
-function contentOf({ task, kind, speaker, partner }: Omit<Row, 'todo' | 'content'>, { bySpeaker }: SpeakerNames): string {
+function contentOf({ task, kind, speaker, partner }: Omit<Row, 'todo' | 'content'>, names: SpeakerNames): string {
   const owner = kind === 'promise' ? speaker : kind === 'request' ? partner : 0;
   if (!owner) return withCapitals(task);
-  const nameOf = (number: number) => bySpeaker.get(speakerLabel(number))?.name ?? `Speaker ${number}`;
+  const nameOf = (number: number) => speakerName(names, number) ?? `Speaker ${number}`;
   // The first one sits at the microphone.
-  const user = [...bySpeaker].find(([, { is_self }]) => is_self)?.[0] ?? speakerLabel(1);
+  const user = [...names.bySpeaker].find(([, { is_self }]) => is_self)?.[0] ?? speakerLabel(1);
   if (speakerLabel(owner) !== user) {
     const isToUser = kind === 'promise' && speakerLabel(partner) === user;
     return `${nameOf(owner)}: ${withNamesInCapitals(isToUser ? asHeard(task) : task.replace(/\byour\b/giu, 'their'))}`;

@@ -17,14 +17,17 @@ export class Menus {
   }
 
   /** The items that show. No script of the page can see them. */
-  async items(role: 'menubar' | 'menu'): Promise<string[]> {
+  async items(role: 'menubar' | 'menu', { onlyEnabled = false } = {}): Promise<string[]> {
     const { nodes } = await this.#session.send('Accessibility.getFullAXTree');
     const parents = nodes.filter((node) => node.role?.value === role).map(({ nodeId }) => nodeId);
     const isWithin = (id: string | undefined): boolean => {
       if (id === undefined) return false;
       return parents.includes(id) || isWithin(nodes.find(({ nodeId }) => nodeId === id)?.parentId);
     };
-    return nodes.filter(({ role, parentId }) => role?.value === 'menuitem' && isWithin(parentId)).map(({ name }) => name?.value);
+    const isDisabled = ({ properties }: (typeof nodes)[number]) =>
+      properties?.some(({ name, value }) => name === 'disabled' && value.value);
+    const found = nodes.filter(({ role, parentId }) => role?.value === 'menuitem' && isWithin(parentId));
+    return found.filter((node) => !onlyEnabled || !isDisabled(node)).map(({ name }) => name?.value);
   }
 
   async press(...keys: string[]): Promise<void> {
@@ -40,7 +43,8 @@ export class Menus {
     await this.open();
     for (const _ of (await this.items('menubar')).slice(0, (await this.items('menubar')).indexOf(menu))) await this.press('ArrowRight');
     await this.press('Enter');
-    const labels = await this.items('menu');
+    // The arrow keys pass over the others.
+    const labels = await this.items('menu', { onlyEnabled: true });
     const index = labels.findIndex((label) => label.startsWith(item));
     expect(labels[index]).toBeDefined();
     for (const _ of labels.slice(0, index)) await this.press('ArrowDown');

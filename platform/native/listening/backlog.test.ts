@@ -2,7 +2,8 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { Backlog } from './backlog.ts';
+import type { SpeakerNote } from '../../../common/listening-line.ts';
+import { Backlog, readSound } from './backlog.ts';
 
 const disk = vi.hoisted(() => ({ room: Infinity }));
 vi.mock('node:fs', async (importOriginal) => {
@@ -50,6 +51,31 @@ it('cuts a recording into segments, and lets none go out before the service know
   expect(backlog.endedRuns).toEqual(['a']);
   expect(empty(backlog)).toEqual(['a 0 0 3s', 'a 1 3000 1s', 'a end']);
   expect(readdirSync(directory)).toEqual([]);
+});
+
+it('notes beside each segment who speaks in a meeting, until that changes', async () => {
+  const backlog = new Backlog(directory);
+  const recording = backlog.record('a', () => {});
+  recording.release();
+  const anna: SpeakerNote = { at: 1500, speaker: 'Anna', self: 'Ada' };
+  const ben: SpeakerNote = { at: 6500, speaker: 'Ben', self: 'Ada' };
+  for (let second = 1; second <= 9; second++) {
+    recording.write(SECOND, second * 1000);
+    if (second === 1) recording.noteSpeaker(anna);
+    if (second === 7) recording.noteSpeaker(ben);
+  }
+  const speakers: unknown[] = [];
+  for (let waiting = backlog.first; waiting; waiting = backlog.first) {
+    speakers.push((await readSound(waiting.path, 32_000))?.speakers);
+    backlog.remove(waiting);
+  }
+  expect(speakers).toEqual([[anna], [anna], [anna, ben]]);
+  expect(readdirSync(directory)).toEqual([]);
+
+  const next = backlog.record('b', () => {});
+  next.release();
+  next.write(SECOND, 20_000);
+  expect((await readSound(backlog.first?.path ?? '', 0))?.speakers).toEqual([]);
 });
 
 it('dates what was said after a sleep by itself', () => {

@@ -1,8 +1,9 @@
 import { appendFileSync, closeSync, mkdirSync, openSync, readdirSync, rmdirSync, rmSync, writeFileSync, writeSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { LOUDNESS_NOTE_BYTES, LOUDNESS_SPAN_BYTES } from '../../../common/listening-line.ts';
+import { LOUDNESS_NOTE_BYTES, LOUDNESS_SPAN_BYTES, SpeakerNote, type StoreSoundRequest } from '../../../common/listening-line.ts';
 import { createLogger } from '../../../common/logger.ts';
+import { parseRecord } from '../../../common/loose-values.ts';
 import { PCM_BYTES_PER_MS, type SourceLoudness } from '../capture/types.ts';
 
 const logger = createLogger('native');
@@ -35,19 +36,32 @@ export interface Waiting {
   readonly isCancelled?: boolean;
 }
 
-/** A segment's notes of loudness lie beside it. */
+/** A segment's notes of loudness lie beside it, and so do those of who speaks, one on each line. */
 const loudnessPathOf = (path: string) => `${path}.loudness`;
+const speakersPathOf = (path: string) => `${path}.speakers`;
 
 /** What a segment holds from that byte on; nothing when it was removed from outside. Rejects when it can't be read now. */
-export async function readSound(path: string, offset: number): Promise<{ pcm: Uint8Array; loudness: Uint8Array } | undefined> {
+export async function readSound(
+  path: string,
+  offset: number,
+): Promise<Pick<StoreSoundRequest, 'pcm' | 'loudness' | 'speakers'> | undefined> {
   const read = (file: string) =>
     readFile(file).catch((failure: NodeJS.ErrnoException) => {
       if (failure.code === 'ENOENT') return undefined;
       throw failure;
     });
-  const [pcm, loudness] = await Promise.all([read(path), read(loudnessPathOf(path))]);
+  const [pcm, loudness, lines] = await Promise.all([path, loudnessPathOf(path), speakersPathOf(path)].map(read));
   const notes = Math.floor(offset / LOUDNESS_SPAN_BYTES) * LOUDNESS_NOTE_BYTES;
-  return pcm && { pcm: pcm.subarray(offset), loudness: loudness?.subarray(notes) ?? new Uint8Array() };
+  const speakers = String(lines ?? '')
+    .split('\n')
+    .flatMap((line) => parseRecord(line) ?? []);
+  return (
+    pcm && {
+      pcm: pcm.subarray(offset),
+      loudness: loudness?.subarray(notes) ?? new Uint8Array(),
+      speakers: speakers.map((note) => SpeakerNote.create(note as Partial<SpeakerNote>)),
+    }
+  );
 }
 
 /**
@@ -92,6 +106,7 @@ export class Backlog {
     try {
       rmSync(waiting.path, { force: true });
       rmSync(loudnessPathOf(waiting.path), { force: true });
+      rmSync(speakersPathOf(waiting.path), { force: true });
       rmdirSync(dirname(waiting.path));
     } catch {
       // There is more in it. What can't be removed goes out once more after the next start, which does no harm.
@@ -137,6 +152,7 @@ export class Recording {
   #current: OpenSegment | undefined;
   /** Not written yet. */
   #sounds: Sound[] = [];
+  #speaker: SpeakerNote | undefined;
   #isOver = false;
 
   constructor(run: string, directory: string, add: (waiting: Waiting) => void, onSound: (isWhole: boolean) => void) {
@@ -172,6 +188,19 @@ export class Recording {
       const waiting = this.#sounds.reduce((sum, { pcm }) => sum + pcm.length, 0);
       if (!isFull(failure) || waiting > PATIENCE_BYTES) throw failure;
     }
+  }
+
+  /** Notes who speaks in the meeting, until the next note. */
+  noteSpeaker(note: SpeakerNote): void {
+    this.#speaker = note;
+    if (this.#current) this.#writeSpeaker(this.#current.path, note);
+  }
+
+  /** Sound is worth more than a name: where there is no room for that, it is left out. */
+  #writeSpeaker(path: string, note: SpeakerNote): void {
+    try {
+      appendFileSync(speakersPathOf(path), `${JSON.stringify(note)}\n`, { mode: 0o600 });
+    } catch {}
   }
 
   #store(): void {
@@ -250,6 +279,7 @@ export class Recording {
     const segment = { number: this.#number, startedAt, isGrowing: true, sent: 0 };
     const path = join(this.#directory, `${String(segment.number).padStart(8, '0')}-${startedAt}.pcm`);
     const file = openSync(path, 'wx', 0o600);
+    if (this.#speaker) this.#writeSpeaker(path, this.#speaker);
     this.#number++;
     this.#pass({ run: this.run, path, segment });
     return { file, path, segment, bytes: 0 };

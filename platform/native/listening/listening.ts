@@ -5,8 +5,9 @@ import { isEqual } from '../../../common/equal.ts';
 import { Listeners } from '../../../common/listeners.ts';
 import { type FollowListeningRequest, ListeningLine, OpenListening } from '../../../common/listening-line.ts';
 import { createLogger } from '../../../common/logger.ts';
+import { parseRecord, textOf } from '../../../common/loose-values.ts';
 import { Status } from '../../../common/service.ts';
-import { type Implementation, StatusError } from '../../../common/service-host.ts';
+import type { Implementation } from '../../../common/service-host.ts';
 import {
   type Listening,
   ListeningControlKind,
@@ -47,6 +48,7 @@ const {
 } = ListeningIssueCode;
 const {
   LISTENING_ERROR_OK: OK,
+  LISTENING_ERROR_INVALID_ARGUMENTS: INVALID_ARGUMENTS,
   LISTENING_ERROR_NO_SESSION: NO_SESSION,
   LISTENING_ERROR_INVALID_STATE: INVALID_STATE,
   LISTENING_ERROR_UNAVAILABLE: UNAVAILABLE,
@@ -154,6 +156,16 @@ export class ListeningPipeline {
     this.#isMuted = isMuted;
     if (isMuted) this.#guard(() => this.#recording?.cut());
     this.#tell();
+    return answer(OK);
+  }
+
+  /** Takes what the meeting's window says. What isn't said any more is unknown from then on. */
+  pushMeetingReading(readingJson: string): ListeningResponse {
+    const reading = parseRecord(readingJson);
+    if (!reading) return answer(INVALID_ARGUMENTS, 'a reading is a record');
+    const now = Date.now();
+    const at = Math.min(Date.parse(textOf(reading.observed_at)) || now, now);
+    this.#recording?.noteSpeaker({ at, speaker: textOf(reading.speaker), self: textOf(reading.self) });
     return answer(OK);
   }
 
@@ -407,11 +419,7 @@ function controlOf(phase: number, session: OpenListening | undefined, isThisDevi
   return isThisDevice ? ListeningControlKind.LISTENING_CONTROL_KIND_RECOVER : ListeningControlKind.LISTENING_CONTROL_KIND_SWITCH_HERE;
 }
 
-const notImplemented = () => {
-  throw new StatusError(Status.NOT_IMPLEMENTED);
-};
-
-/** Readings of a meeting's window aren't used yet. Requests about the effort go to the service. */
+/** Requests about the effort go to the service. */
 export function listeningMethods(
   pipeline: ListeningPipeline,
   transcript: AccountStream<ListeningTranscriptEvent>,
@@ -424,7 +432,7 @@ export function listeningMethods(
     subscribeState: (_, emit) => pipeline.subscribeState(emit),
     subscribeStatistics: (_, emit) => pipeline.subscribeStatistics(emit),
     subscribeTranscript: (_, emit) => transcript.subscribe(emit),
-    pushMeetingReading: notImplemented,
+    pushMeetingReading: ({ readingJson }) => pipeline.pushMeetingReading(readingJson),
     subscribeEffort: (_, emit) => effort.subscribe(emit),
   };
 }

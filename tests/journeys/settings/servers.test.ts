@@ -1,11 +1,19 @@
+import { once } from 'node:events';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
+import { SECRET_HEADER } from '../../../common/gateway.ts';
 import { askForCode, storeSession, waitForUser } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { Menus } from '../../support/menus.ts';
 import { TestService } from '../../support/service.ts';
 import { shellWindow } from '../../support/shell-window.ts';
 import { shoot, shootAll } from '../../support/shots.ts';
+import { until } from '../../support/wait.ts';
 
 const journey = prepareJourneys();
 
@@ -38,8 +46,8 @@ it('goes to the beta, where nobody has an account, and comes back to all that wa
   await shoot(question, 'question');
   const text = await question.locator('#detail').innerText();
   expect(text).toMatch(/Current: Production\nAPI: http:\/\/127.0.0.1:\d+\/\nAgent: http:.+\n\nTarget: Beta\nAPI: http:.+\nAgent: http:/);
-  await question.keyboard.press('Enter');
-  // The Enter key has pressed "Cancel".
+  // The Enter key presses "Cancel", and the window goes before the key is released.
+  await question.keyboard.press('Enter').catch(() => {});
   await expect.poll(() => beta.isEnabled()).toBe(true);
   expect(await beta.isChecked()).toBe(false);
 
@@ -51,12 +59,37 @@ it('goes to the beta, where nobody has an account, and comes back to all that wa
     server: { environment: 'beta', source: 'user-override', hasSavedOverride: true },
   });
 
-  // The last item of the last menu leads back.
-  for (const key of ['Alt', 'ArrowLeft', 'Enter', 'ArrowUp', 'Enter']) await signIn.keyboard.press(key);
+  // The search for updates that begins each start keeps the servers as they are.
+  await until(() => application.output.split('no update available').length > 2, 'the end of the search for updates');
+  await (await Menus.of(signIn)).choose('Help', 'Restore Production Server…');
   await (await shellWindow(signIn, 'the question')).getByRole('button', { name: 'Switch and Restart' }).click();
   const back = await application.relaunchedPage(3);
   const code = await askForCode(back, application, 'ada@example.com');
   await back.keyboard.type(code);
   await waitForUser(back);
   await back.getByRole('button', { name: 'Zebras have stripes' }).waitFor();
+});
+
+it('keeps the secret of its service from another program that has taken the place of the beta', async () => {
+  const { home } = journey;
+  const heard: unknown[] = [];
+  const other = createServer(({ headers }, response) => {
+    heard.push(headers[SECRET_HEADER]);
+    response.writeHead(404).end();
+  }).listen(0, '127.0.0.1');
+  journey.endsWith(() => other.close());
+  await once(other, 'listening');
+  const { port } = other.address() as AddressInfo;
+  mkdirSync(`${home.serviceData}-beta`);
+  writeFileSync(join(`${home.serviceData}-beta`, 'ports.json'), JSON.stringify({ api: port, agent: port - 1 }));
+  writeFileSync(home.preferences, JSON.stringify({ serverOverride: 'beta' }));
+
+  const application = journey.start();
+  const page = await application.page();
+  await application.waitForOutput(`Another program uses port ${port}`);
+  await page.getByRole('button', { name: 'Continue with email' }).click();
+  await page.getByPlaceholder('name@example.com').fill('ada@example.com');
+  await page.keyboard.press('Enter');
+  await until(() => heard.length > 0, 'a request');
+  expect(new Set(heard)).toEqual(new Set([undefined]));
 });
