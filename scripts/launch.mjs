@@ -64,6 +64,7 @@ export class Application {
         const isUpdated = await this.#install();
         if (!this.#nextWords || this.#isQuitting) return code;
         if (isUpdated) await service.moveTo(this.#buildDirectory);
+        if (this.#isQuitting) return code;
         this.#load(this.#nextWords);
         this.prepare(this.#chromium);
         open({ end });

@@ -35,7 +35,7 @@ class LocalService {
   async start(name = '') {
     try {
       const { api } = await this.#run();
-      console.log(`${name}The letters with your sign-in codes, and your feedback: ${api}control/mail?secret=${this.#secret}`);
+      console.log(`${name}Your sign-in codes, your feedback, and what Zelu reports: ${api}control/mail?secret=${this.#secret}`);
     } catch ({ message }) {
       throw new SetupError(message);
     }

@@ -14,13 +14,14 @@ const STYLE = `
   label { display: block; margin: 0 0 16px; font-size: 13px; color: var(--quiet) }
   input { box-sizing: border-box; display: block; width: 100%; margin-top: 4px; padding: 9px 12px; font: inherit; font-size: 15px; color: var(--text);
     background: transparent; border: 1px solid var(--line); border-radius: 8px }
+  details { margin: 0 0 12px; color: var(--quiet) } summary { cursor: pointer } strong { color: var(--text) } details p { margin: 8px 0 24px }
   footer { display: flex; justify-content: flex-end; gap: 8px; margin-top: 24px }
   :is(button, footer a) { font: inherit; font-weight: 550; padding: 8px 18px; border-radius: 8px; border: 0; background: transparent; color: var(--text);
     text-decoration: none; cursor: pointer }
   :is(button[type=submit], footer a) { background: var(--accent); color: var(--card) }
   ::file-selector-button { font: inherit; font-size: 13px; font-weight: 550; padding: 4px 10px; margin-right: 10px; border: 0; border-radius: 6px;
     background: var(--line); color: var(--text); cursor: pointer }
-  :is(input, button, a):focus-visible { outline: 2px solid var(--accent); outline-offset: 1px }`;
+  :is(input, button, a, summary):focus-visible { outline: 2px solid var(--accent); outline-offset: 1px }`;
 
 /** A page of the web sites that the service plays: one card on quiet paper. Title and content are HTML. */
 export const sitePage = (title: string, content: string): Page => ({

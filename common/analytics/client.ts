@@ -4,7 +4,7 @@ import { finalizeDesktopAnalyticsProperties, type Properties } from './propertie
 /** The name of the application in every report. */
 export const ANALYTICS_APP_NAME = 'zelu-desktop';
 /** Names the project that reports of pages belong to. It opens nothing. */
-export const ANALYTICS_PROJECT_KEY = 'zlu_Desktop0000000000000000000000000000000000000';
+export const ANALYTICS_PROJECT_KEY = 'zlu_VD8SV06GhMLpBEqU3RvCJxkJPXXYhcIUEg3vdfYMlmXm';
 
 /** More reports than that never wait: the oldest are dropped. */
 const MAX_WAITING = 2000;

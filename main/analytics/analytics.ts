@@ -3,8 +3,10 @@ import { ANALYTICS_EVENTS, type AnalyticsEvent } from '../../common/analytics/ev
 import { exceptionProperties } from '../../common/analytics/exceptions.ts';
 import { type Properties, sanitizeDesktopAnalyticsProperties } from '../../common/analytics/properties.ts';
 import { isAnalyticsUserId } from '../../common/analytics/user-id.ts';
+import { createLogger } from '../../common/logger.ts';
 import { withTimeLimit } from '../../common/time.ts';
 import type { LogMetadata } from '../../platform/diagnostic-log.ts';
+import { environment as launchEnvironment } from '../../platform/environment.mjs';
 import type { ServerEnvironment } from '../shell/server-config.ts';
 import type { AuthManager } from '../sign-in/manager.ts';
 
@@ -14,6 +16,8 @@ import type { AuthManager } from '../sign-in/manager.ts';
  */
 
 export { ANALYTICS_EVENTS };
+
+const logger = createLogger('analytics');
 
 const FLUSH_TIMEOUT_MS = 1500;
 
@@ -73,8 +77,9 @@ export const captureMainEvent = (event: AnalyticsEvent, properties?: Properties)
 /** For the events of the native runtime, which have names of their own. */
 export const captureSdkTelemetryEvent = (event: string, properties: Properties): void => captureEvent(event, properties);
 
-function captureEvent(event: string, properties?: Properties): void {
+function captureEvent(event: string, properties: Properties = {}): void {
   if (!state) return;
+  show(event, properties);
   const { client, distinctId, commonProperties } = state;
   // Only reports of exceptions go out as they are, and no event may pass for one.
   const rules = event === '$exception' ? undefined : event;
@@ -85,7 +90,14 @@ function captureEvent(event: string, properties?: Properties): void {
 export function captureMainException(error: unknown, context: Properties & { readonly error_origin: string }): void {
   if (!state) return;
   const properties = exceptionProperties(error, { ...state.commonProperties, ...context });
-  if (properties) state.client.captureException(error, state.distinctId, properties);
+  if (!properties) return;
+  show(String(error), context);
+  state.client.captureException(error, state.distinctId, properties);
+}
+
+/** Only on a developer's wish: reports name devices and chats, which have no place in the log. */
+function show(report: string, properties: Properties): void {
+  if (launchEnvironment.ZELU_DEV_SHOW_REPORTS === '1') logger.info(`${report} ${JSON.stringify(properties)}`);
 }
 
 export type RendererFailure = 'main-frame-load-failed' | 'render-process-gone' | 'window-unresponsive';

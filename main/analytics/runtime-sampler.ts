@@ -6,7 +6,7 @@ import type { CaptureSupervisor } from '../listening/capture-supervisor.ts';
 import { ANALYTICS_EVENTS, captureMainEvent } from './analytics.ts';
 import { DesktopRuntimeAccumulator, type SampleReason } from './runtime-summary.ts';
 
-export const DESKTOP_RUNTIME_SAMPLE_INTERVAL_MS = 30 * 60 * 1000;
+const DESKTOP_RUNTIME_SAMPLE_INTERVAL_MS = 30 * 60 * 1000;
 
 export interface RuntimeAnalyticsOptions {
   readonly desktop: Pick<Desktop, 'windows' | 'condition' | 'onConditionChanged' | 'readProcessMetrics' | 'onSuspend' | 'onResume'>;

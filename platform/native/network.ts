@@ -1,14 +1,14 @@
 import WebSocket from 'ws';
+import { isThisComputer } from '../../common/addresses.ts';
 import { SECRET_HEADER } from '../../common/gateway.ts';
 
 const PROXY_VARIABLES = ['http_proxy', 'https_proxy', 'HTTP_PROXY', 'HTTPS_PROXY'];
-const isThisMachine = ({ hostname }: URL) => /^(127(\.\d+){3}|\[::1\]|(.+\.)?localhost)$/.test(hostname);
 
 let proxy: Promise<RequestInit> | undefined;
 
 /** The way through the proxies that the environment names; nothing where an address is reached directly. */
-async function wayTo(url: URL): Promise<RequestInit | undefined> {
-  if (isThisMachine(url) || !PROXY_VARIABLES.some((name) => process.env[name])) return undefined;
+async function wayTo(url: string): Promise<RequestInit | undefined> {
+  if (isThisComputer(url) || !PROXY_VARIABLES.some((name) => process.env[name])) return undefined;
   proxy ??= import('undici').then(({ EnvHttpProxyAgent }) => ({ dispatcher: new EnvHttpProxyAgent() }) as object);
   return proxy;
 }
@@ -37,7 +37,7 @@ export function createNetwork({ secret, addresses }: LocalServiceAccess) {
   const fetchWithSystemProxy: typeof fetch = async (input, init) => {
     const request = new Request(input, { ...init, credentials: 'omit' });
     for (const [name, value] of Object.entries(headersFor(request.url))) request.headers.set(name, value);
-    return fetch(request, await wayTo(new URL(request.url)));
+    return fetch(request, await wayTo(request.url));
   };
 
   return { WebSocket: ServiceWebSocket, fetchWithSystemProxy };

@@ -4,8 +4,8 @@ import { parseRecord } from '../../common/loose-values.ts';
 /** Under whose name the pages report: the user's, or that of nobody in particular. All windows share it, and it outlives them. */
 
 const IDENTITY_KEY = 'zelu.analytics.identity';
-export const IDENTITY_SCHEMA_VERSION = 1;
-export const IDENTITY_SCHEMA_VERSION_KEY = 'zelu.analytics.identity-version';
+const IDENTITY_SCHEMA_VERSION = 1;
+const IDENTITY_SCHEMA_VERSION_KEY = 'zelu.analytics.identity-version';
 
 const isAnonymousId = (value: unknown): value is string => typeof value === 'string' && /^anon_[0-9a-f-]{36}$/.test(value);
 

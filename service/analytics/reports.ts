@@ -72,6 +72,7 @@ function describeReport({ distinct_id, event, properties, created_at }: Row): st
   const facts = Object.entries(JSON.parse(properties) as Record<string, unknown>).map(
     ([name, value]) => `${name}: ${typeof value === 'string' ? value : JSON.stringify(value)}`,
   );
-  const head = `<strong>${escapeHtml(event)}</strong> · ${new Date(created_at).toLocaleString('en')}`;
-  return `<p>${head}<br>${escapeHtml(distinct_id)}<br><small>${facts.map(escapeHtml).join(' · ')}</small></p>`;
+  const time = new Date(created_at).toLocaleString('en', { dateStyle: 'short', timeStyle: 'short' });
+  return `<details><summary><strong>${escapeHtml(event)}</strong> · ${time}<br><small>${escapeHtml(distinct_id)}</small></summary>
+    <p>${facts.map(escapeHtml).join('<br>')}</p></details>`;
 }

@@ -82,6 +82,24 @@ class SleepManager extends Interface {
 }
 SleepManager.configureMembers({ signals: { PrepareForSleep: { signature: 'b' } } });
 
+class Power extends Interface {
+  OnBattery = false;
+
+  constructor() {
+    super('org.freedesktop.UPower');
+  }
+}
+Power.configureMembers({ properties: { OnBattery: { signature: 'b', access: 'read' } } });
+
+class Session extends Interface {
+  LockedHint = false;
+
+  constructor() {
+    super('org.freedesktop.login1.Session');
+  }
+}
+Session.configureMembers({ properties: { LockedHint: { signature: 'b', access: 'read' } } });
+
 class Settings extends Interface {
   colorScheme = 0;
 
@@ -114,6 +132,8 @@ export class TestBus {
   readonly #screenSaver = new ScreenSaver();
   readonly #sleep = new SleepManager();
   readonly #settings = new Settings();
+  readonly #power = new Power();
+  readonly #session = new Session();
 
   static async start(): Promise<TestBus> {
     const directory = mkdtempSync(join(tmpdir(), 'zelu-bus-'));
@@ -190,6 +210,16 @@ export class TestBus {
     this.#sleep.PrepareForSleep(false);
   }
 
+  unplug(): void {
+    this.#power.OnBattery = true;
+    Interface.emitPropertiesChanged(this.#power, { OnBattery: true }, []);
+  }
+
+  lock(): void {
+    this.#session.LockedHint = true;
+    Interface.emitPropertiesChanged(this.#session, { LockedHint: true }, []);
+  }
+
   async close(): Promise<void> {
     this.#bus.disconnect();
     const ended = once(this.#daemon, 'exit');
@@ -205,8 +235,10 @@ export class TestBus {
     this.#bus.export('/org/freedesktop/ScreenSaver', this.#screenSaver);
     this.#bus.export('/org/freedesktop/login1', this.#sleep);
     this.#bus.export('/org/freedesktop/portal/desktop', this.#settings);
-    const names = ['org.freedesktop.Notifications', 'org.freedesktop.ScreenSaver', 'org.freedesktop.portal.Desktop'];
-    for (const name of names) await this.#bus.requestName(name, 0);
+    this.#bus.export('/org/freedesktop/UPower', this.#power);
+    this.#bus.export('/org/freedesktop/login1/session/auto', this.#session);
+    const names = ['Notifications', 'ScreenSaver', 'portal.Desktop', 'UPower', 'login1'];
+    for (const name of names) await this.#bus.requestName(`org.freedesktop.${name}`, 0);
     await this.setPanel(true);
   }
 

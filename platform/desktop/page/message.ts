@@ -14,6 +14,7 @@ const { type, title, detail, buttons, defaultButton = 0 } = JSON.parse(message) 
 addEventListener('DOMContentLoaded', () => {
   document.body.innerHTML = page;
   document.body.dataset.type = type;
+  Object.assign(document.body, { role: 'alertdialog', ariaLabel: title, ariaDescription: detail });
   const element = (id: string) => document.getElementById(id) as HTMLElement;
   element('title').textContent = title;
   element('detail').textContent = detail;

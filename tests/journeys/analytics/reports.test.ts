@@ -17,7 +17,7 @@ interface Report {
 /** The oldest first. */
 async function readReports({ api, secret }: TestService): Promise<Report[]> {
   const page = await (await fetch(`${api}control/reports?secret=${secret}`)).text();
-  const reports = page.matchAll(/<strong>(?<event>.*?)<\/strong>.*?<br>(?<who>.*?)<br><small>(?<facts>.*?)<\/small>/gs);
+  const reports = page.matchAll(/<strong>(?<event>.*?)<\/strong>.*?<small>(?<who>.*?)<\/small>.*?<p>(?<facts>.*?)<\/p>/gs);
   return [...reports].map(({ groups }) => groups as unknown as Report).reverse();
 }
 

@@ -48,6 +48,15 @@ it('tells when the computer falls asleep and wakes up', async () => {
   for (const stop of stops) stop();
 });
 
+it('knows whether the computer runs on its battery, and whether it is locked', async () => {
+  await until(() => shell.condition.isLocked !== undefined && shell.condition.isOnBattery !== undefined, 'the condition');
+  expect(shell.condition).toEqual({ isOnBattery: false, isLocked: false });
+  bus.unplug();
+  await until(() => shell.condition.isOnBattery, 'the battery');
+  bus.lock();
+  await until(() => shell.condition.isLocked, 'the lock');
+});
+
 it('keeps the display awake until it is told otherwise', async () => {
   const stops = [shell.preventDisplaySleep(), shell.preventDisplaySleep()];
   await until(() => bus.sleepBlockers === 2, 'both blockers');

@@ -9,6 +9,7 @@ import { SECRET_HEADER } from '../../../common/gateway.ts';
 import { askForCode, storeSession, waitForUser } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { Menus } from '../../support/menus.ts';
 import { TestService } from '../../support/service.ts';
 import { shellWindow } from '../../support/shell-window.ts';
 import { shoot, shootAll } from '../../support/shots.ts';
@@ -58,8 +59,9 @@ it('goes to the beta, where nobody has an account, and comes back to all that wa
     server: { environment: 'beta', source: 'user-override', hasSavedOverride: true },
   });
 
-  // The last item of the last menu leads back.
-  for (const key of ['Alt', 'ArrowLeft', 'Enter', 'ArrowUp', 'Enter']) await signIn.keyboard.press(key);
+  // The search for updates that begins each start keeps the servers as they are.
+  await until(() => application.output.split('no update available').length > 2, 'the end of the search for updates');
+  await (await Menus.of(signIn)).choose('Help', 'Restore Production Server…');
   await (await shellWindow(signIn, 'the question')).getByRole('button', { name: 'Switch and Restart' }).click();
   const back = await application.relaunchedPage(3);
   const code = await askForCode(back, application, 'ada@example.com');

@@ -13,6 +13,7 @@ import { Events } from './events.tsx';
 import { Files } from './files.tsx';
 import { ManyDates } from './many-dates.tsx';
 import { ManyQueries } from './many-queries.tsx';
+import { Reports } from './reports.tsx';
 import { Routines } from './routines.tsx';
 import { Todos } from './todos.tsx';
 
@@ -32,6 +33,7 @@ function DataPage() {
       <Files />
       <ManyQueries />
       <ManyDates />
+      <Reports />
     </main>
   );
 }
