@@ -3,6 +3,7 @@ import { ERROR_STALE_REVISION } from '../../common/server/errors.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { fold } from '../language/stem.ts';
+import { capitalized } from '../language/wording.ts';
 import { now, writeIfRoom } from '../store.ts';
 import { factOf, headingOf, insertFact, readText, toAnswer } from './document-text.ts';
 import {
@@ -17,7 +18,8 @@ import {
 } from './documents.ts';
 import { type PersonalFact, readFact, type SectionKey } from './personal-facts.ts';
 import { portraitOf } from './portrait.ts';
-import type { Topics } from './topics.ts';
+import { thingNamedBy } from './topic-name.ts';
+import type { Topic, Topics } from './topics.ts';
 
 /** Something that another tool knows about the user. */
 export interface ImportedFact {
@@ -61,6 +63,8 @@ const EMAIL = /^e-?mail(?: address)?:/i;
 
 /** Of the topics that were active last, the one that most was said of. */
 const NEWEST_TOPICS = 5;
+/** So many tell how a topic is named in a sentence. */
+const PASSAGES_READ = 20;
 /** What a new user does may be a whole sentence. */
 const LONGEST_PART = 40;
 
@@ -70,7 +74,7 @@ const lettersOf = (text: string): string => fold(text).replace(/[^\p{L}\p{N}]+/g
 
 const lettersIn = (lines: readonly DocumentLine[]) => new Set(lines.flatMap(({ text, is_heading }) => (is_heading ? [] : lettersOf(text))));
 
-type Sources = Pick<ServiceContext, 'store' | 'broker' | 'identity'> & { readonly topics: Pick<Topics, 'list'> };
+type Sources = Pick<ServiceContext, 'store' | 'broker' | 'identity'> & { readonly topics: Pick<Topics, 'list' | 'moments' | 'wordsOf'> };
 
 interface Opened {
   readonly document: StoredDocument;
@@ -246,7 +250,15 @@ export class AboutYou {
 
   #portraitFor(account: number, lines: readonly DocumentLine[]): Portrait {
     const newest = this.#sources.topics.list(account, NEWEST_TOPICS).toSorted((one, other) => other.sources - one.sources);
-    return portraitOf(knownIn(lines), newest[0]?.title);
+    return portraitOf(knownIn(lines), newest[0] && this.#nameOfTopic(newest[0]));
+  }
+
+  /** A name, or what the user has called it, stands for itself. */
+  #nameOfTopic(topic: Topic): string {
+    const { topics } = this.#sources;
+    const word = topics.wordsOf(topic).find((each) => each === each.toLowerCase() && capitalized(each) === topic.title);
+    const passages = () => topics.moments(topic, 'told', PASSAGES_READ).map(({ passage }) => passage);
+    return word ? thingNamedBy(word, passages()) : topic.title;
   }
 
   #answer({ document, lines }: Opened): MemoryDocumentAnswer {
