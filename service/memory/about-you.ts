@@ -3,7 +3,6 @@ import { ERROR_STALE_REVISION } from '../../common/server/errors.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { fold } from '../language/stem.ts';
-import { capitalized } from '../language/wording.ts';
 import { now, writeIfRoom } from '../store.ts';
 import { factOf, headingOf, insertFact, readText, toAnswer } from './document-text.ts';
 import {
@@ -18,8 +17,8 @@ import {
 } from './documents.ts';
 import { type PersonalFact, readFact, type SectionKey } from './personal-facts.ts';
 import { portraitOf } from './portrait.ts';
-import { thingNamedBy } from './topic-name.ts';
-import type { Topic, Topics } from './topics.ts';
+import { nameInSentence } from './topic-name.ts';
+import type { Topics } from './topics.ts';
 
 /** Something that another tool knows about the user. */
 export interface ImportedFact {
@@ -63,8 +62,6 @@ const EMAIL = /^e-?mail(?: address)?:/i;
 
 /** Of the topics that were active last, the one that most was said of. */
 const NEWEST_TOPICS = 5;
-/** So many tell how a topic is named in a sentence. */
-const PASSAGES_READ = 20;
 /** What a new user does may be a whole sentence. */
 const LONGEST_PART = 40;
 
@@ -250,15 +247,7 @@ export class AboutYou {
 
   #portraitFor(account: number, lines: readonly DocumentLine[]): Portrait {
     const newest = this.#sources.topics.list(account, NEWEST_TOPICS).toSorted((one, other) => other.sources - one.sources);
-    return portraitOf(knownIn(lines), newest[0] && this.#nameOfTopic(newest[0]));
-  }
-
-  /** A name, or what the user has called it, stands for itself. */
-  #nameOfTopic(topic: Topic): string {
-    const { topics } = this.#sources;
-    const word = topics.wordsOf(topic).find((each) => each === each.toLowerCase() && capitalized(each) === topic.title);
-    const passages = () => topics.moments(topic, 'told', PASSAGES_READ).map(({ passage }) => passage);
-    return word ? thingNamedBy(word, passages()) : topic.title;
+    return portraitOf(knownIn(lines), newest[0] && nameInSentence(newest[0], this.#sources.topics));
   }
 
   #answer({ document, lines }: Opened): MemoryDocumentAnswer {

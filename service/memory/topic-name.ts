@@ -1,5 +1,9 @@
+import { capitalized } from '../language/wording.ts';
 import { beginningOf, count, tellingWords } from '../timeline/topics.ts';
+import type { Topic, Topics } from './topics.ts';
 
+/** So many tell how a topic is named. */
+const PASSAGES_READ = 20;
 /** Whatever stands before a thing that both sides know. */
 const KNOWN = /^(?:the|this|that|our|my|your|their)$/i;
 
@@ -25,4 +29,14 @@ export function thingNamedBy(word: string, passages: readonly string[]): string 
   const before = next ? undefined : beside(-1);
   const known = found.filter(({ words, at }) => KNOWN.test(words[at - (before ? 2 : 1)] ?? '')).length;
   return [isUsual(known, found.length) && 'the', before, word, next].filter(Boolean).join(' ');
+}
+
+/** What a sentence calls a topic. A name, or what the user has called it, stands for itself. */
+export function nameInSentence(topic: Topic, topics: Pick<Topics, 'moments' | 'wordsOf'>): string {
+  const word = topics.wordsOf(topic).find((each) => each === each.toLowerCase() && capitalized(each) === topic.title);
+  if (!word) return topic.title;
+  return thingNamedBy(
+    word,
+    topics.moments(topic, 'told', PASSAGES_READ).map(({ passage }) => passage),
+  );
 }
