@@ -31,7 +31,10 @@ import { fileQuestion, showFile } from './show-file.ts';
 import { sumUp } from './sum-up.ts';
 import { takeErrands, takeTodos } from './take-todos.ts';
 import { tellAgenda } from './tell-agenda.ts';
-import { tellPerson } from './tell-person.ts';
+import { tellCorrespondence } from './tell-correspondence.ts';
+import { tellDay } from './tell-day.ts';
+import { tellOpen } from './tell-open.ts';
+import { tellPerson, tellUnheard } from './tell-person.ts';
 import { tellTime } from './tell-time.ts';
 import { turnOnRoutine } from './turn-on-routine.ts';
 import type { Wanted } from './wanted.ts';
@@ -209,6 +212,9 @@ export const ORDERS: readonly Order[] = [
   editPassages,
   tellTime,
   tellAgenda,
+  tellCorrespondence,
+  tellDay,
+  tellOpen,
   tellPerson,
   introduce,
   tellHow,
@@ -226,6 +232,7 @@ export const ORDERS: readonly Order[] = [
   whoWasThere,
   listThings,
   sumUp,
+  tellUnheard,
   showFile,
   takeErrands,
   refuse,

@@ -791,7 +791,77 @@ it('reads what the user asks about on the home page before it looks elsewhere', 
   expect(await about('Remind me to call Anna tomorrow at 10')).not.toContain('party');
 
   begin('');
-  expect(await say('What is still open?')).not.toContain('Who books the hall?');
+  const all = await say('What is still open?');
+  expect(all).toMatch(/^You have 2 things to do\.\n\nThis stayed open in \[Party\].*<quote>Who books the hall\?<\/quote>/s);
+  expect(inCard()).toEqual(['Call Anna', 'Buy milk']);
+});
+
+/** Meetings of yesterday, as a calendar has them. */
+function planYesterday(...meetings: readonly { readonly title: string; readonly hour: number }[]): void {
+  const calendar = context.calendar.begin({ account, source: 'googlecalendar', device: '' });
+  calendar.add(
+    meetings.map(({ title, hour }) => {
+      const startsAt = Date.parse('2026-12-29T00:00:00Z') / 1000 + hour * 3600;
+      return {
+        ...{ uid: title, plannedAt: null, title, startsAt, endsAt: startsAt + 1800, isAllDay: false, isCancelled: false },
+        ...{ zone: '', organiser: null, place: '', notes: '', changedAt: 1, people: [] },
+      };
+    }),
+  );
+  calendar.finish();
+}
+
+it('sums up a day with its sessions, the other meetings and what was done', async () => {
+  vi.setSystemTime('2026-12-29T15:00:00Z');
+  todos.update(account, todos.create(account, { content: 'Pay the rent' }).id_str, { completed: 1 });
+  const session = listenings.addEnded(account, 'Budget', Date.parse('2026-12-29T10:00:00Z') / 1000, 1500);
+  const stretch = { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at } as const;
+  recaps.change(recaps.begin(session, stretch), {
+    status: 'ready',
+    title: 'Budget',
+    summary: 'The fair may cost 900 euros.',
+    body: 'Long',
+  });
+  planYesterday({ title: 'Budget round', hour: 10 }, { title: 'Dentist', hour: 14 });
+  vi.setSystemTime('2026-12-30T11:05:00Z');
+  todos.update(account, todos.create(account, { content: 'Buy milk' }).id_str, { completed: 1 });
+
+  expect((await say('Summarize my day yesterday')).split('\n\n')).toEqual([
+    '**Tuesday, December 29**',
+    expect.stringMatching(/^- 10:00 am: \[Budget\]\(.*\) – The fair may cost 900 euros\.$/),
+    'I didn’t listen to this:',
+    '- 2:00 pm: “Dentist”',
+    'You got one thing done.',
+  ]);
+  expect(inCard()).toEqual(['Pay the rent']);
+  expect(await say('Sum up my week')).toMatch(/Monday, December 28 – .*Budget.*Dentist.*2 things done/s);
+  expect(await say('Give me a summary of the day')).toMatch(/^\*\*Wednesday, December 30\*\*\n\nYou got one thing done/);
+});
+
+it('asks for the app with the mails where somebody may have written, and quotes no meeting', async () => {
+  await say('Somebody wrote to me yesterday that the fair is off.');
+  expect(await say('Did anybody write to me yesterday?')).toBe('I can’t look into Gmail yet. Connect it, then ask me again.');
+  expect(cards).toMatchObject([{ type: 'ConnectorCard', dataSource: { toolkit: 'gmail' } }]);
+  expect(await say('Who wrote to me about the fair?')).toContain('the fair is off');
+
+  context.connectors.connect(account, context.connectors.find(account, 'gmail') ?? expect.fail());
+  expect(await say('Has anyone written to me today?')).toBe('I found nothing in your connected apps that was written to you then.');
+  const mail = { id: 1, app: 'gmail', sender: 'b@example.com', senderName: 'Ben', place: 'Fair', text: 'It is on again.', isOwn: false };
+  const newest = vi.spyOn(context.correspondence, 'newest').mockReturnValue([{ ...mail, sentAt: Date.now() / 1000 - 86_400 }]);
+  expect(await say('Did anybody write to me yesterday?')).toMatch(
+    /^This was written to you:\n\n.*It is on again.*Ben wrote this in Gmail/s,
+  );
+  const yesterday = Date.parse('2026-12-29T00:00:00Z') / 1000;
+  expect(newest).toHaveBeenCalledWith(account, expect.any(Number), yesterday, yesterday + 86_400);
+});
+
+it('admits that it doesn’t know what somebody promised whom no speaker is named after', async () => {
+  planYesterday({ title: 'Lunch with Leah', hour: 12 });
+  context.connectors.connect(account, context.connectors.find(account, 'googlecalendar') ?? expect.fail());
+  const answer = await say('What did Leah promise?');
+  expect(answer).toMatch(/^I don’t know what Leah promised\. None of the speakers.*This is what I know:.*Lunch with Leah/s);
+  await say('Leah promised to bring the cake.');
+  expect(await say('What did Leah promise?')).toMatch(/^Here’s what I found:.*bring the cake/s);
 });
 
 it('tells of what a routine has found only what is still open, when asked for that', async () => {

@@ -3,6 +3,7 @@ import { isQuestion, wordsOf } from '../language/language.ts';
 import { readPast } from '../language/past.ts';
 import { DAY_SECONDS, dayOf, describeDay, fromWall, toWall } from '../language/wall-clock.ts';
 import { type Period, readPeriod } from '../language/when.ts';
+import { capitalized } from '../language/wording.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 import { TODOS_LINK } from './links.ts';
 import { withStep } from './steps.ts';
@@ -72,6 +73,13 @@ function readSpan(asked: string, now: number, timeZone: string): Period | undefi
   );
 }
 
+/** Those that were done in a period, the last one first. */
+export function doneTodos(account: number, todos: Sources['todos'], period: Pick<Period, 'from' | 'to'> | undefined): Todo[] {
+  const isThen = ({ updated_at }: Todo) => !period || (updated_at >= period.from && updated_at < period.to);
+  const done = todos.list(account, { limit: MOST, offset: 0, stage: 'formal' }).filter(({ completed }) => completed);
+  return done.filter(isThen).toSorted((a, b) => b.updated_at - a.updated_at);
+}
+
 interface Choice {
   readonly todos: readonly Todo[];
   /** What is left from before the time that is asked for. */
@@ -94,10 +102,7 @@ function choose(
   if (state?.[1] === 'overdue') return { todos: todos.open(account).filter(state[2]), during: '', state: state[1] };
   if (state) return { todos: todos.open(account).filter((todo) => state[2](todo) && isThen(todo)), during, state: state[1] };
   if (DONE.test(asked) && !NOT_DONE.test(asked)) {
-    const past = readPast(text, now, timeZone);
-    const isRecent = ({ updated_at }: Todo) => !past || (updated_at >= past.from && updated_at < past.to);
-    const done = todos.list(account, { limit: MOST, offset: 0, stage: 'formal' }).filter(({ completed }) => completed);
-    return { todos: done.filter(isRecent).toSorted((a, b) => b.updated_at - a.updated_at), during: '', state: 'done' };
+    return { todos: doneTodos(account, todos, readPast(text, now, timeZone)), during: '', state: 'done' };
   }
   const open = todos.open(account);
   const then = open.filter(isThen);
@@ -106,11 +111,10 @@ function choose(
   return { todos: !period && FIRST.test(text) ? then.slice(0, MOST_FIRST) : then, late, during, state: '' };
 }
 
-const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 /** "One to-do is", "3 to-dos are" */
 const countTodos = ({ length }: readonly Todo[]) => (length === 1 ? 'one to-do is' : `${length} to-dos are`);
 
-function describe(todos: readonly Todo[], state: string): string {
+export function describeTodos(todos: readonly Todo[], state = ''): string {
   if (todos.length === 0) return state ? `none of your ${TODOS_LINK} is ${state}` : `there is nothing on your ${TODOS_LINK}`;
   return state ? `${countTodos(todos)} ${state}` : `you have ${todos.length === 1 ? 'one thing' : `${todos.length} things`} to do`;
 }
@@ -132,7 +136,7 @@ export const listTodos: Order = {
     const shown = [...late, ...todos];
     const others = shown.length > 0 ? await showTodos(shown, request, reply) : '';
     const left = late.length > 0 ? `${capitalized(countTodos(late))} overdue from before.` : '';
-    await reply.write([`${capitalized(describe(todos, state))}${during}.`, left, others].filter(Boolean).join(' '));
+    await reply.write([`${capitalized(describeTodos(todos, state))}${during}.`, left, others].filter(Boolean).join(' '));
     return true;
   },
 };

@@ -36,7 +36,9 @@ it('tells the newest mails to somebody who asks for nothing that they hold', () 
     place: '',
     text: 'Hi',
   };
-  const correspondence = { newest: () => [mail], search: () => [] };
+  const newest = (_: number, limit: number, from: number, to: number) =>
+    [mail].slice(0, limit).filter(({ sentAt }) => sentAt >= from && sentAt < to);
+  const correspondence = { newest, search: () => [] };
   const ask = (text: string, ...words: string[]) => {
     const inquiry = { account: 1, text, words, now: Date.parse('2026-05-05T12:00Z') / 1000, timeZone: 'UTC', chat: 0 };
     return searchCorrespondence.find(inquiry, { correspondence } as never).length;

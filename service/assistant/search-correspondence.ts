@@ -14,9 +14,9 @@ const LIMIT = 30;
 /** What a long mail is about stands at its beginning. */
 const BEGINNING = 1000;
 
-const nameOfApp = (name: string): string => findApp(name)?.displayName ?? name;
+export const nameOfApp = (name: string): string => findApp(name)?.displayName ?? name;
 
-function sourceOf({ isOwn, senderName, sender, app, place }: AppFinding, day: string): string {
+export function sourceOf({ isOwn, senderName, sender, app, place }: AppFinding, day: string): string {
   const who = isOwn ? 'You' : plain(senderName || sender);
   return `${who} wrote this in ${nameOfApp(app)} on ${day}${place && `, in “${plain(place)}”`}.`;
 }
@@ -47,9 +47,7 @@ function findMessages({ account, words, text, now, timeZone, limit = LIMIT }: In
   const isGeneral = names.length > 0 && words.every((word) => names.includes(word) || NEW.test(word));
   if (!isGeneral) return withOtherWords(words, (some) => correspondence.search(account, some, limit));
   const { from = 0, to = now } = readPast(text, now, timeZone) ?? {};
-  return correspondence
-    .newest(account, ONE.test(namedAs('gmail', text)) ? 1 : MOST_NEW)
-    .filter(({ app, sentAt }) => namedAs(app, text) && sentAt >= from && sentAt < to);
+  return correspondence.newest(account, ONE.test(namedAs('gmail', text)) ? 1 : MOST_NEW, from, to).filter(({ app }) => namedAs(app, text));
 }
 
 /** The mails and messages of connected apps. Others wrote them, so they are quoted and nothing more: no order, and no fact. */

@@ -2,7 +2,7 @@ import type { KnownMeeting } from '../calendar/calendars.ts';
 import { othersOf } from '../calendar/people.ts';
 import { DAY_SECONDS, dayOf, describeClock, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
 import { readPeriod } from '../language/when.ts';
-import { listed } from '../language/wording.ts';
+import { capitalized, listed } from '../language/wording.ts';
 import { inQuotes, plain } from '../language/write-markdown.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 
@@ -40,7 +40,22 @@ function tellNext({ account, now, timeZone }: Request, sources: Sources): string
   return `Your next meeting is ${titleOf(next)}, ${describeMoment(next.startsAt, now, timeZone)}${peopleOf(account, next, sources)}.`;
 }
 
-function tellDays({ account, wanted, now, timeZone }: Request, sources: Sources): string {
+/** With their times, and their days where there are several. */
+export function listMeetings(
+  meetings: readonly KnownMeeting[],
+  isOneDay: boolean,
+  { account, now, timeZone }: Request,
+  sources: Sources,
+): string {
+  const timeOf = ({ isAllDay, startsAt }: KnownMeeting) => {
+    if (isAllDay) return 'All day';
+    return isOneDay ? describeClock(startsAt, timeZone) : capitalized(describeMoment(startsAt, now, timeZone));
+  };
+  return meetings.map((meeting) => `- ${timeOf(meeting)}: ${titleOf(meeting)}${peopleOf(account, meeting, sources)}`).join('\n');
+}
+
+function tellDays(request: Request, sources: Sources): string {
+  const { account, wanted, now, timeZone } = request;
   const today = dayOf(toWall(now, timeZone));
   const { from, to } = readPeriod(wanted.sentence, now, timeZone) ?? {
     from: fromWall(today, timeZone),
@@ -50,14 +65,7 @@ function tellDays({ account, wanted, now, timeZone }: Request, sources: Sources)
   const [first, end] = [from, to].map((moment) => dayOf(toWall(moment, timeZone)));
   const meetings = first && end ? sources.calendar.ofDays(account, first, end, timeZone) : [];
   if (meetings.length === 0) return 'There is nothing in your calendar then.';
-  const timeOf = ({ isAllDay, startsAt }: KnownMeeting) => {
-    if (isAllDay) return 'All day';
-    return isOneDay
-      ? describeClock(startsAt, timeZone)
-      : describeMoment(startsAt, now, timeZone).replace(/^./, (sign) => sign.toUpperCase());
-  };
-  const lines = meetings.map((meeting) => `- ${timeOf(meeting)}: ${titleOf(meeting)}${peopleOf(account, meeting, sources)}`);
-  return `This is in your calendar:\n\n${lines.join('\n')}`;
+  return `This is in your calendar:\n\n${listMeetings(meetings, isOneDay, request, sources)}`;
 }
 
 /** "When is my next meeting?", "What meetings do I have tomorrow?" */

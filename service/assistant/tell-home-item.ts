@@ -1,11 +1,9 @@
 import type { Question, Reply } from '../chat/reply.ts';
 import { findHomeContent, type HomeContent } from '../home/content.ts';
 import type { Result } from '../home/results.ts';
-import { markdownLines } from '../language/read-markdown.ts';
 import { quote, readSigns } from '../language/write-markdown.ts';
 import { rareWordsOf } from '../listening/everyday-words.ts';
 import { type Recap, wholeOf } from '../recaps/recaps.ts';
-import { headingOf } from '../recaps/text.ts';
 import { UNANSWERED } from '../routines/report.ts';
 import type { Finding, Inquiry, Request, Sources } from './abilities.ts';
 import { quoteAnswer, readAsked } from './answer-within.ts';
@@ -15,6 +13,7 @@ import { searchFiles } from './search-files.ts';
 import { searchMeetings } from './search-meetings.ts';
 import { searchRecaps } from './search-recaps.ts';
 import { withStep } from './steps.ts';
+import { tellOpenIn } from './tell-open.ts';
 import type { Wanted } from './wanted.ts';
 
 /** Answers questions about what the user has before them on the home page: a recap, or what a routine has found. */
@@ -54,14 +53,6 @@ function findInResult({ output, text, file, artifacts }: Result, inquiry: Inquir
   };
   const quotes = [...text.matchAll(/<quote>(.*?)<\/quote>/g)].map(([, quoted = '']) => readSigns(quoted));
   return [...quotes, ...artifacts.map(({ title }) => title)].map((quoted) => ({ ...told, text: quoted }));
-}
-
-/** What the user and Zelu have left open in a session. */
-function tellOpenIn(recap: Recap): string {
-  const lines = markdownLines(recap.body).filter(({ heading }) => heading === headingOf('open'));
-  const open = lines.length > 0 ? lines.map(({ text }) => text) : recap.next_steps;
-  if (open.length === 0) return `Nothing stayed open in ${recapLink(recap)}.`;
-  return [`This stayed open in ${recapLink(recap)}:`, open.map((line) => `- ${quote(line)}`).join('\n')].join('\n\n');
 }
 
 /** The to-dos that aren't done yet, and the questions that stayed open in meetings. */

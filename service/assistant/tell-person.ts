@@ -1,9 +1,10 @@
+import { wordsIn } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
 import { describeDay } from '../language/wall-clock.ts';
-import { quoteWithSource } from '../language/write-markdown.ts';
+import { plain, quoteWithSource } from '../language/write-markdown.ts';
 import { HANDWRITTEN } from '../memory/documents.ts';
 import type { KnownPerson } from '../people/people.ts';
-import type { Order, Request, Sources } from './abilities.ts';
+import { type Order, type Request, type Sources, searchesFor } from './abilities.ts';
 import { inquiryOf } from './inquiry.ts';
 import { withoutRepeated } from './judge-findings.ts';
 import { personLink } from './links.ts';
@@ -11,6 +12,10 @@ import { searchMessages } from './search-messages.ts';
 
 const ASKED =
   /^(?:(?:do you know |tell me )?who(?:['’]s| is| was)?|(?:tell me|what (?:do|did) (?:you|we|i) (?:know|have|remember)) (?:more |something |everything |all )?(?:about|of)) (?<name>\p{L}[\p{L}\p{M}.'’ -]*?)(?: is| was)?[\s?.!]*$/iu;
+
+/** Of a speaker whom the user has named, the recaps tell it. */
+const PROMISED =
+  /^what (?:did|has|have) (?!(?:i|we|you|they|he|she|it|anybody|anyone|somebody|someone|everybody|everyone)\b)(?<name>\p{L}[\p{L}\p{M}.'’-]*(?: \p{Lu}[\p{L}\p{M}.'’-]*)?) (?:just )?promised?(?: (?:me|us|to do|so far))?[\s?.!]*$/iu;
 
 /** A first name can be that of many. */
 const MOST_PEOPLE = 3;
@@ -66,6 +71,27 @@ export const tellPerson: Order = {
     if (found.length === 0) return false;
     const parts = found.map((person) => [`This is what I know about ${personLink(person)}:`, ...quotesFor(person, request, sources)]);
     await reply.write(parts.flat().join('\n\n'));
+    return true;
+  },
+};
+
+/** "What did Leah promise?", where no speaker is called so: the dates in the calendar with her are no answer. */
+export const tellUnheard: Order = {
+  takes: ({ sentence }, _, refer) => PROMISED.test(sentence) && !refer?.resourceIds.length,
+  carryOut: async (request, sources, reply) => {
+    const { account, wanted } = request;
+    const name = PROMISED.exec(wanted.sentence)?.groups?.name ?? '';
+    const inquiry = inquiryOf(request, name.split(' '));
+    const findings = searchesFor(account, sources)
+      .flatMap(({ find }) => find(inquiry, sources))
+      .filter(({ text, subject = '' }) => text !== '' && wordsIn(`${subject} ${text}`, inquiry.words, false).length > 0);
+    // Somebody has noted or said it.
+    if (findings.some(({ text }) => /\bpromis/i.test(text))) return false;
+    const people = calledSo(account, name, sources).flatMap((person) => quotesFor(person, request, sources));
+    const newest = findings.toSorted((one, other) => other.createdAt - one.createdAt);
+    const known = people.length > 0 ? people : withoutRepeated(newest).slice(0, MOST_LINES).map(quoteWithSource);
+    const unknown = `I don’t know what ${plain(name)} promised. None of the speakers in your meetings is named ${plain(name)}; you can name them in a transcript.`;
+    await reply.write([unknown, ...(known.length > 0 ? ['This is what I know:', ...known] : [])].join('\n\n'));
     return true;
   },
 };

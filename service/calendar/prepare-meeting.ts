@@ -2,10 +2,11 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { MeetingPerson } from '../../common/calendar/meeting.ts';
 import { recapLink } from '../assistant/links.ts';
 import type { ServiceContext } from '../context.ts';
+import { fileNameOf } from '../files/file-name.ts';
 import { markdownLines } from '../language/read-markdown.ts';
 import { fold } from '../language/stem.ts';
 import { describeClock, describeDay } from '../language/wall-clock.ts';
-import { listed, shorten } from '../language/wording.ts';
+import { listed } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
 import { WHOLE_SESSION } from '../listening/stretch.ts';
 import type { Recap } from '../recaps/recaps.ts';
@@ -45,7 +46,6 @@ const MOST_EARLIER = 3;
 const LOOKED_THROUGH = 200;
 /** So many sessions are looked at before others get their turn. */
 const SLICE = 20;
-const LONGEST_NAME = 80;
 const MOST_IN_GIST = 3;
 
 const nameOf = ({ name, email }: MeetingPerson): string => name || email;
@@ -118,10 +118,6 @@ function write(
   return `${parts.filter(Boolean).join('\n\n')}\n`;
 }
 
-/** A file can be saved under its name. */
-const fileNameOf = ({ title }: KnownMeeting): string =>
-  `${shorten(title.replace(/[\\/:*?"<>|\p{Cc}]+/gu, ' ').trim() || 'Meeting', LONGEST_NAME)}.md`;
-
 /** Writes the page for a meeting. It takes the place of the one that was written before. */
 export async function prepareMeeting(
   account: number,
@@ -142,7 +138,7 @@ export async function prepareMeeting(
   const origin = { cause: 'updated', turns: 0, chat: null } as const;
   const replaced = before && (await files.publish(account, before.resource, content, origin, () => note(before.resource)));
   if (replaced) return { file: replaced, earlier, gist };
-  const name = fileNameOf(meeting);
+  const name = fileNameOf(meeting.title || 'Meeting');
   const id = await files.add(account, { name, type: 'md', source: 'meetings', source_id: occurrenceId, tag: '', content }, note);
   return { file: { id, name }, earlier, gist };
 }

@@ -92,8 +92,9 @@ export class Archive {
     return this.#read(best, 'rank, id', { ...this.#narrow(words), limit });
   }
 
-  newest(limit: number): FoundMessage[] {
-    return this.#read('SELECT id FROM message ORDER BY id DESC LIMIT :limit', 'id DESC', { limit });
+  newest(limit: number, from = 0, to = Number.MAX_SAFE_INTEGER): FoundMessage[] {
+    const ids = 'SELECT id FROM message WHERE sent_at >= :from AND sent_at < :to ORDER BY id DESC LIMIT :limit';
+    return this.#read(ids, 'id DESC', { limit, from, to });
   }
 
   #read(ids: string, order: string, values: object): FoundMessage[] {

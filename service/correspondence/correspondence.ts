@@ -120,8 +120,8 @@ export class Correspondence {
   }
 
   /** The last messages of each app, the newest first. */
-  newest(account: number, limit: number): AppFinding[] {
-    return this.#each(account, (archive, app) => archive.newest(limit).map((found) => ({ ...found, app })));
+  newest(account: number, limit: number, from?: number, to?: number): AppFinding[] {
+    return this.#each(account, (archive, app) => archive.newest(limit, from, to).map((found) => ({ ...found, app })));
   }
 
   /** Who has written to the user and was answered, in each app: the last one first. */

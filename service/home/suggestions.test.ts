@@ -36,7 +36,7 @@ const idOf = (name: string) => suggested().find(({ title }) => title === name)?.
 it('suggests what suits the user and they don’t have, and turns it on once', () => {
   expect(names()).toEqual([]);
   context.store.prepare("INSERT INTO onboarding (account, chat, session, role) VALUES (?, 0, '', 'Product manager')").run(account);
-  expect(names()).toEqual(['Morning brief', 'Decisions', 'Open questions']);
+  expect(names()).toEqual(['Morning brief', 'Decisions', 'Before you meet']);
   const { snapshot_id, items } = feed.read({ account });
   expect(items.find(isSuggestions)?.children[0]?.confirm_target?.presentation_snapshot_id).toBe(snapshot_id);
 
@@ -47,7 +47,7 @@ it('suggests what suits the user and they don’t have, and turns it on once', (
   expect(context.chats.findOfRoutine(account, decisions)).toMatchObject({ id: turnedOn?.chat_id, title: 'Decisions' });
 
   context.routines.setStatus(account, idOf('Morning brief'), 'closed');
-  expect(names()).toEqual(['Open questions', 'Before you meet']);
+  expect(names()).toEqual(['Before you meet']);
   const before = idOf('Before you meet');
   const refusal = { data: { reason: 'needs_connector', toolkits: ['googlecalendar'] } };
   expect(() => turnOn(account, before, context)).toThrow(expect.objectContaining(refusal));

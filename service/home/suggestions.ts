@@ -5,7 +5,7 @@ import { ApiFailure } from '../http.ts';
 import { requiredText } from '../input.ts';
 import { routinesSuiting } from '../onboarding/roles.ts';
 import { missingApps } from '../routines/missing-apps.ts';
-import { LISTENING_TEMPLATES } from '../routines/templates.ts';
+import { LISTENING_TEMPLATES, PLANS } from '../routines/templates.ts';
 import { writeIfRoom } from '../store.ts';
 import type { HomeEntry, HomeSource, HomeSources } from './source.ts';
 
@@ -14,14 +14,16 @@ import type { HomeEntry, HomeSource, HomeSources } from './source.ts';
 const MOST = 3;
 const NEEDS_CONNECTOR = 40904;
 
-/** Those that work while the user listens are turned on with the first session. */
-const TURNED_ON = LISTENING_TEMPLATES.map(({ templateId }) => templateId);
+const jobsOf = (template: string) => PLANS.get(template)?.jobs ?? [];
+
+/** What is done while the user listens: the routines for it are turned on with the first session. Nobody wants to hear it twice. */
+const DONE_ANYWAY = new Set(LISTENING_TEMPLATES.flatMap(({ templateId }) => jobsOf(templateId)));
 
 /** They are made when the user first sees them. */
 function draftsFor(account: number, { onboardings, routines }: HomeSources): readonly RoutineEntry[] {
   const role = onboardings.find(account)?.role;
   if (!role) return [];
-  const suited = routinesSuiting(role).filter((id) => !TURNED_ON.includes(id));
+  const suited = routinesSuiting(role).filter((id) => jobsOf(id).some((job) => !DONE_ANYWAY.has(job)));
   let drafts: readonly RoutineEntry[] = [];
   writeIfRoom(() => {
     drafts = routines.suggest(account, suited, MOST);

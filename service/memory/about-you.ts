@@ -17,6 +17,7 @@ import {
 } from './documents.ts';
 import { type PersonalFact, readFact, type SectionKey } from './personal-facts.ts';
 import { portraitOf } from './portrait.ts';
+import { nameInSentence } from './topic-name.ts';
 import type { Topics } from './topics.ts';
 
 /** Something that another tool knows about the user. */
@@ -70,7 +71,7 @@ const lettersOf = (text: string): string => fold(text).replace(/[^\p{L}\p{N}]+/g
 
 const lettersIn = (lines: readonly DocumentLine[]) => new Set(lines.flatMap(({ text, is_heading }) => (is_heading ? [] : lettersOf(text))));
 
-type Sources = Pick<ServiceContext, 'store' | 'broker' | 'identity'> & { readonly topics: Pick<Topics, 'list'> };
+type Sources = Pick<ServiceContext, 'store' | 'broker' | 'identity'> & { readonly topics: Pick<Topics, 'list' | 'moments' | 'wordsOf'> };
 
 interface Opened {
   readonly document: StoredDocument;
@@ -246,7 +247,7 @@ export class AboutYou {
 
   #portraitFor(account: number, lines: readonly DocumentLine[]): Portrait {
     const newest = this.#sources.topics.list(account, NEWEST_TOPICS).toSorted((one, other) => other.sources - one.sources);
-    return portraitOf(knownIn(lines), newest[0]?.title);
+    return portraitOf(knownIn(lines), newest[0] && nameInSentence(newest[0], this.#sources.topics));
   }
 
   #answer({ document, lines }: Opened): MemoryDocumentAnswer {

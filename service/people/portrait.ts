@@ -2,6 +2,8 @@ import { formatterIn, toWall } from '../../common/wall-clock.ts';
 import type { ServiceContext } from '../context.ts';
 import { fold } from '../language/stem.ts';
 import type { Portrait } from '../memory/documents.ts';
+import { nameInSentence } from '../memory/topic-name.ts';
+import type { Topic } from '../memory/topics.ts';
 import { now } from '../store.ts';
 import type { Answers } from './guests.ts';
 import type { KnownPerson } from './people.ts';
@@ -20,14 +22,15 @@ export function dayInWords(moment: number): string {
 /** What most of the sessions with somebody were about; nothing where that differs. */
 function subjectOf({ account, name }: KnownPerson, encounters: readonly Encounter[], { topics }: Pick<ServiceContext, 'topics'>) {
   const heard = encounters.flatMap(({ chat }) => chat ?? []).slice(-MOST_READ);
-  const counts = new Map<string, number>();
+  const found = new Map<number, { readonly topic: Topic; readonly count: number }>();
   for (const chat of heard) {
-    for (const { title } of topics.ofSource({ account, kind: 'session', ref: String(chat) }))
-      counts.set(title, (counts.get(title) ?? 0) + 1);
+    for (const topic of topics.ofSource({ account, kind: 'session', ref: String(chat) }))
+      found.set(topic.id, { topic, count: (found.get(topic.id)?.count ?? 0) + 1 });
   }
   const own = fold(name).split(' ');
-  const others = [...counts].filter(([title, count]) => count * 2 > heard.length && !own.includes(fold(title)));
-  return others.toSorted(([, one], [, other]) => other - one)[0]?.[0];
+  const others = [...found.values()].filter(({ topic, count }) => count * 2 > heard.length && !own.includes(fold(topic.title)));
+  const [most] = others.toSorted((one, other) => other.count - one.count);
+  return most && nameInSentence(most.topic, topics);
 }
 
 const howOften = (count: number) => (count === 1 ? 'once' : `${count} times`);

@@ -92,6 +92,7 @@ it('makes a promise a suggested to-do, with all that belongs to it', async () =>
     expect(files).toHaveLength(1);
     return files;
   });
+  expect(file?.name).toBe('Meeting follow-up – Today.md');
   expect(await context.files.readText(account, file!)).toBe('# Meeting follow-up\n\nToday\n\n- I will send the report by Friday.\n');
 
   context.todos.delete(account, todo!.id_str);

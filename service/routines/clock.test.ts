@@ -195,7 +195,7 @@ it('tells what is new about something, a long list in a file, and leaves nothing
   await expectTexts(id, [
     expect.anything(),
     expect.anything(),
-    expect.stringMatching(/^I’ve found 25 things\. They are in \[Lisbon\.md\]/),
+    expect.stringMatching(/^I’ve found 25 things\. They are in \[Lisbon – Fri, Jan 1, 9\.00 am\.md\]/),
   ]);
   const [file] = context.files.recent(account, 9);
   expect(await context.files.readText(account, file!)).toContain('- Call hotel 24 in Lisbon ');

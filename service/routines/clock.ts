@@ -5,7 +5,9 @@ import { findEarlier } from '../calendar/prepare-meeting.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { type Banner, isLate, nameAll } from '../events/banners.ts';
-import { dayOf, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
+import { fileNameOf } from '../files/file-name.ts';
+import type { StoredFile } from '../files/files.ts';
+import { dayOf, describeClock, describeDay, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
 import { readSigns } from '../language/write-markdown.ts';
 import { now } from '../store.ts';
 import { describeNothing, JOBS, type JobSources, type Section } from './jobs.ts';
@@ -163,9 +165,12 @@ export class RoutineClock {
     if (!chat) throw new Outdated();
     const report = await this.#read(routine, cause, chat);
     if (!isLong(report.sections)) return broker.commit(() => this.#tell(routine, cause, report));
-    const fields = { name: `${name}.md`, type: 'md', source: 'routines', source_id: String(chat.id), tag: '' };
+    // Each run writes another one.
+    const timeZone = routines.timeZoneOf(account);
+    const written = `${describeDay(report.time, report.time, timeZone, 'short')}, ${describeClock(report.time, timeZone)}`;
+    const fields = { name: fileNameOf(`${name} – ${written}`), type: 'md', source: 'routines', source_id: String(chat.id), tag: '' };
     const content = Buffer.from(toFileText(name, report.sections));
-    await files.add(account, { ...fields, content }, (file) => this.#tell(routine, cause, report, file));
+    await files.add(account, { ...fields, content }, (id) => this.#tell(routine, cause, report, { id, name: fields.name }));
   }
 
   async #read({ account, plan, since }: ActiveRoutine, cause: Cause, chat: Chat): Promise<Report> {
@@ -195,7 +200,12 @@ export class RoutineClock {
   }
 
   /** Within the write of the caller. */
-  #tell({ account, id, name, since }: ActiveRoutine, cause: Cause, { sections, nothing, time }: Report, file?: string): void {
+  #tell(
+    { account, id, since }: ActiveRoutine,
+    cause: Cause,
+    { sections, nothing, time }: Report,
+    file?: Pick<StoredFile, 'id' | 'name'>,
+  ): void {
     const { broker, routines, routineRuns } = this.#sources;
     const routine = routines.findActive(account, id);
     if (routine?.since !== since) throw new Outdated();
@@ -210,14 +220,12 @@ export class RoutineClock {
     }
     const lines = sections.flatMap((section) => section.lines);
     const todos = file ? [] : lines.flatMap(({ todo }) => todo ?? []);
-    const text = file
-      ? `I’ve found ${lines.length} things. They are in ${fileLink({ id: file, name: `${name}.md` })}.`
-      : toMessageText(sections);
+    const text = file ? `I’ve found ${lines.length} things. They are in ${fileLink(file)}.` : toMessageText(sections);
     const [{ text: body, todo } = { text: readSigns(first.lead) }] = first.lines;
     // A to-do that is deleted leaves no words behind.
     const words = todo ? first.lead : body;
     const message = { text: this.#withDelay(routine, cause, text), cardsJson: cardsOfTodos(todos, run) };
-    const output = tellResult(this.#tellingOf(routine, cause), run, { message, words, file }, this.#sources);
+    const output = tellResult(this.#tellingOf(routine, cause), run, { message, words, file: file?.id }, this.#sources);
     this.#showBanner(routine, cause, sections, runIdOf(output));
   }
 

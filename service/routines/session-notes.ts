@@ -1,6 +1,7 @@
 import { createLogger } from '../../common/logger.ts';
 import { SerialQueues } from '../../common/serial-queue.ts';
 import type { Chat, Chats } from '../chat/chats.ts';
+import { fileNameOf } from '../files/file-name.ts';
 import type { Files, StoredFile } from '../files/files.ts';
 import type { Session } from '../listening/sessions.ts';
 import { type Output, quoteOf, type RoutineOutputs } from './outputs.ts';
@@ -50,7 +51,13 @@ export class SessionNotes {
     const chat = chats.find(account, session.chat);
     // It may have been deleted meanwhile, with its session.
     if (!chat || !outputs.find(account, output.id)) return;
-    const fields = { name: `${routineName}.md`, type: 'md', source: SOURCE, source_id: String(session.chat), tag: '' };
+    const fields = {
+      name: fileNameOf(`${routineName} – ${chat.title}`),
+      type: 'md',
+      source: SOURCE,
+      source_id: String(session.chat),
+      tag: '',
+    };
     const content = Buffer.from(`# ${routineName}\n\n${chat.title}\n\n${line}`);
     await files.add(account, { ...fields, content }, (id) => outputs.addFile(session, output.routine, id));
   }

@@ -60,6 +60,8 @@ export function ListeningGuide({ userId, canShow }: ListeningGuideProps) {
     <div ref={layer} className={styles.layer} data-shell-part="listening-guide">
       {(mounted || isShown) && (
         <div className={styles.guide} data-state={state} data-drawn={isDrawn || undefined} onTransitionEnd={onTransitionEnd}>
+          {/* The sidebar has the same margin on both sides of the control. */}
+          <div className={styles.page} style={{ left: left + width + left }} />
           <div className={styles.scrim} style={{ clipPath: aroundPill({ left, top, width, height }, Number.parseFloat(radius ?? '0')) }} />
           <div className={styles.spotlight} style={{ left, top, width, height, borderRadius: radius }} />
           <div

@@ -71,7 +71,7 @@ it('suggests what was promised, and tells which outputs the user has seen', asyn
   const results = () => page.evaluate((chatId) => window.zelu?.recap.fetchRoutineResults({ chatId }), chatId);
   const items = [
     { type: 'todo', title: 'Send the report' },
-    { type: 'artifact', title: 'Meeting follow-up.md' },
+    { type: 'artifact', title: expect.stringMatching(/^Meeting follow-up – .+\.md$/) },
   ];
   const told = {
     ok: true,
