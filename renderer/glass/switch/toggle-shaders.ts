@@ -48,6 +48,9 @@ uniform vec2 uScale;
 uniform sampler2D uScene;
 uniform vec4 uBackdropFill; // what is assumed behind the clear parts of the scene
 
+/** Glass bends most right at its outline: on less than a pixel, which would show as a row of dots. */
+float bendDistance(vec3 field) { return min(distanceOf(field), -1.0); }
+
 vec2 localPoint() { return (pagePoint() - uCenter) / uScale; }
 vec3 knobField(vec2 local) { return shapeField(local, uHalf, uRadius); }
 vec4 sceneHere() { return texelFetch(uScene, ivec2(gl_FragCoord.xy), 0); }
@@ -92,7 +95,7 @@ void main() {
     vec2 normal = normalOf(field);
     vec2 outwards = normal + (length(local) > 0.00001 ? 0.5 * local / length(local) : vec2(0.0));
     outwards = length(outwards) > 0.00001 ? normalize(outwards) : normal;
-    float inwards = sat(1.0 + distanceOf(field) / uWarpHeight);
+    float inwards = sat(1.0 + bendDistance(field) / uWarpHeight);
     float bend = 1.0 - sqrt(max(0.0, 1.0 - inwards * inwards));
     vec2 warp = clamp((uDark ? field.yz : outwards) * bend, -1.0, 1.0);
     color = mix(color, blurredAt(local + uWarpAmount * warp), coverage);
@@ -128,7 +131,7 @@ float highlightBias(float value, float amount) {
 
 /** The scene as the inner rim of the glass bends it. */
 vec4 refracted(vec2 local, vec3 field) {
-  float rim = 1.0 - sat(-distanceOf(field) / max(uInnerHeight, 0.000001));
+  float rim = 1.0 - sat(-bendDistance(field) / max(uInnerHeight, 0.000001));
   float profile = uInnerHeight > 0.0 ? rim * rim / (1.0 + sqrt(max(1.0 - rim * rim, 0.0))) : 0.0;
   vec4 scene = filledAt(local + normalOf(field) * uInnerAmount * profile);
   return vec4(scene.rgb + uFaceBlack * (scene.a - luma(scene.rgb)), scene.a);
