@@ -22,10 +22,9 @@ export function canDrawSwitches(): boolean {
   if (renderer === undefined) {
     try {
       renderer = new ToggleRenderer();
-      renderer.canvas.addEventListener('webglcontextlost', end);
+      renderer.canvas.addEventListener('webglcontextlost', () => end('the graphics context was lost'));
     } catch (error) {
-      console.warn('Switches are not drawn:', error);
-      renderer = null;
+      end(error);
     }
   }
   return renderer !== null;
@@ -36,7 +35,8 @@ export function onSwitchesEnd(listener: () => void): Disposer {
   return () => endListeners.delete(listener);
 }
 
-function end(): void {
+function end(reason: unknown): void {
+  console.warn('Switches are no longer drawn:', reason);
   renderer = null;
   for (const listener of endListeners) listener();
 }
@@ -56,6 +56,11 @@ function askForFrame(): void {
 
 function drawAll(now: number): void {
   hasFrame = false;
-  for (const staged of moving) if (!renderer || !staged.draw(renderer, now / 1000)) moving.delete(staged);
+  try {
+    for (const staged of moving) if (!renderer || !staged.draw(renderer, now / 1000)) moving.delete(staged);
+  } catch (error) {
+    moving.clear();
+    end(error);
+  }
   if (moving.size > 0) askForFrame();
 }

@@ -1,5 +1,5 @@
 import { GRADIENT_OFF_CENTER, GRADIENT_SPAN, GRADIENT_WIDTH, SWITCH_HEIGHT, SWITCH_WIDTH } from '../material/constants.ts';
-import { createPrograms, type ShaderProgram, startProgram, type UniformValue } from '../material/shader-program.ts';
+import { ShaderProgram, type UniformValue } from '../material/shader-program.ts';
 import type { Toggle } from './toggle.ts';
 import {
   FULLSCREEN_VERTEX_SHADER,
@@ -21,13 +21,6 @@ export interface SwitchColors {
   readonly backdropFill: Rgb;
 }
 
-const FRAGMENT_SHADERS = {
-  track: TRACK_SHADER,
-  lensBase: LENS_BASE_SHADER,
-  lensLight: LENS_LIGHT_SHADER,
-  lensDarkBack: LENS_DARK_BACK_SHADER,
-  lensDarkFront: LENS_DARK_FRONT_SHADER,
-};
 const LEAST_FLEX = 0.2;
 
 interface Target {
@@ -39,7 +32,11 @@ interface Target {
 export class ToggleRenderer {
   readonly canvas = document.createElement('canvas');
   readonly #gl: WebGL2RenderingContext;
-  readonly #programs: Record<keyof typeof FRAGMENT_SHADERS, ShaderProgram>;
+  readonly #track: ShaderProgram;
+  readonly #lensBase: ShaderProgram;
+  readonly #lensLight: ShaderProgram;
+  readonly #lensDarkBack: ShaderProgram;
+  readonly #lensDarkFront: ShaderProgram;
   /** The track with its caption, and the same with the bent picture under the knob. */
   readonly #targets: readonly [Target, Target];
 
@@ -47,7 +44,12 @@ export class ToggleRenderer {
     const gl = this.canvas.getContext('webgl2', { alpha: true, premultipliedAlpha: true, antialias: false, depth: false, stencil: false });
     if (!gl || gl.isContextLost()) throw new Error('WebGL2 is not available');
     this.#gl = gl;
-    this.#programs = createPrograms(gl, FULLSCREEN_VERTEX_SHADER, FRAGMENT_SHADERS);
+    const program = (fragmentSource: string) => new ShaderProgram(gl, FULLSCREEN_VERTEX_SHADER, fragmentSource);
+    this.#track = program(TRACK_SHADER);
+    this.#lensBase = program(LENS_BASE_SHADER);
+    this.#lensLight = program(LENS_LIGHT_SHADER);
+    this.#lensDarkBack = program(LENS_DARK_BACK_SHADER);
+    this.#lensDarkFront = program(LENS_DARK_FRONT_SHADER);
     this.#targets = [createTarget(gl), createTarget(gl)];
     gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA);
     gl.pixelStorei(gl.UNPACK_FLIP_Y_WEBGL, true);
@@ -72,7 +74,7 @@ export class ToggleRenderer {
       uScale: [flex.scaleX, flex.scaleY].map((scale) => Math.max(LEAST_FLEX, Math.abs(scale))),
       uBackdropFill: [...colors.backdropFill, 1],
     };
-    this.#pass('lensBase', active ? bent : undefined, scene, {
+    this.#pass(this.#lensBase, active ? bent : undefined, scene, {
       ...lens,
       uActive: Number(active),
       uDark: Number(isDark),
@@ -106,10 +108,10 @@ export class ToggleRenderer {
       uRespBias: material.keyFillBias,
     };
     if (isDark) {
-      this.#pass('lensDarkBack', scene, bent, glass);
-      this.#pass('lensDarkFront', undefined, scene, glass);
+      this.#pass(this.#lensDarkBack, scene, bent, glass);
+      this.#pass(this.#lensDarkFront, undefined, scene, glass);
     } else {
-      this.#pass('lensLight', undefined, bent, glass);
+      this.#pass(this.#lensLight, undefined, bent, glass);
     }
   }
 
@@ -126,7 +128,7 @@ export class ToggleRenderer {
     const half = [(SWITCH_WIDTH / 2) * scaleX, (SWITCH_HEIGHT / 2) * scaleY] as const;
     const stripCenter = GRADIENT_OFF_CENTER + GRADIENT_SPAN * Math.min(1, Math.max(0, trackSpring.value));
     gl.enable(gl.BLEND);
-    this.#pass('track', target, undefined, {
+    this.#pass(this.#track, target, undefined, {
       uTrackCenter: [origin.x + half[0], origin.y + half[1]],
       uTrackHalf: half,
       uStrip: [origin.x + (stripCenter - GRADIENT_WIDTH / 2) * scaleX, GRADIENT_WIDTH * scaleX],
@@ -137,11 +139,11 @@ export class ToggleRenderer {
   }
 
   /** Without a target, it draws on the canvas. */
-  #pass(name: keyof typeof FRAGMENT_SHADERS, target: Target | undefined, source: Target | undefined, values: Record<string, UniformValue>) {
+  #pass(program: ShaderProgram, target: Target | undefined, source: Target | undefined, values: Record<string, UniformValue>) {
     const gl = this.#gl;
     gl.bindFramebuffer(gl.FRAMEBUFFER, target?.framebuffer ?? null);
     gl.bindTexture(gl.TEXTURE_2D, source?.texture ?? null);
-    startProgram(gl, this.#programs[name], { ...values, uResolution: [this.canvas.width, this.canvas.height] });
+    program.start({ ...values, uResolution: [this.canvas.width, this.canvas.height] });
     gl.drawArrays(gl.TRIANGLES, 0, 3);
   }
 
