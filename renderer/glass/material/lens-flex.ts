@@ -29,7 +29,7 @@ interface LensSpec {
   readonly trackingDamping: number;
 }
 
-export function lensSpec(width: number, height: number): LensSpec {
+function lensSpec(width: number, height: number): LensSpec {
   const t = Math.min(1, Math.max(0, (Math.min(width, height) - SMALL_SIDE) / (LARGE_SIDE - SMALL_SIDE)));
   const between = (small: number, large: number) => small + (large - small) * t;
   return {

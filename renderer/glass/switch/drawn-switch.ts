@@ -33,7 +33,8 @@ export class DrawnSwitch implements StagedSwitch {
   readonly #toggle: Toggle;
   readonly #sizes = new ResizeObserver(() => drawSoon(this));
   #look: SwitchLook;
-  #plate: { readonly look: SwitchLook; readonly pixelRatio: number; readonly picture: HTMLCanvasElement } | undefined;
+  /** The caption as it was written last, and for what. */
+  #plate: { readonly reasons: readonly unknown[]; readonly picture: HTMLCanvasElement } | undefined;
   #pointer: { readonly id: number; readonly startX: number } | undefined;
   /** It shows a change that the owner hasn't answered yet. */
   #isAsking = false;
@@ -174,10 +175,10 @@ export class DrawnSwitch implements StagedSwitch {
   #captionPicture(ratio: number): HTMLCanvasElement | undefined {
     const { caption, frame } = this.#look;
     if (!caption) return undefined;
-    const last = this.#plate;
-    if (last?.look.caption === caption && last.look.frame === frame && last.pixelRatio === ratio) return last.picture;
+    const reasons = [caption, frame, ratio];
+    if (reasons.every((reason, index) => reason === this.#plate?.reasons[index])) return this.#plate?.picture;
     const picture = captionPlate(caption.text, caption.ink, frame, ratio);
-    this.#plate = { look: this.#look, pixelRatio: ratio, picture };
+    this.#plate = { reasons, picture };
     return picture;
   }
 }

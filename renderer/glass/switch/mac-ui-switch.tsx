@@ -4,9 +4,9 @@ import { useSwitchColors } from './use-switch-colors.ts';
 
 export interface MacUiSwitchProps extends CssSwitchProps {
   /** The gap around the knob, in multiples of the usual one. */
-  capsulePadding?: number;
+  capsulePadding?: number | undefined;
   /** The knob moves only when the owner has changed `checked`. */
-  deferChange?: boolean;
+  deferChange?: boolean | undefined;
 }
 
 /** The drawn switch, or that of the style sheet where it can't be drawn or isn't wanted. */

@@ -18,7 +18,7 @@ let sampler: OffscreenCanvasRenderingContext2D | null | undefined;
 const known = new Map<string, Rgb | undefined>();
 
 /** Any colour that a style sheet may hold. How clear it is doesn't count. */
-export function parseCssRgb(text: string): Rgb | undefined {
+function parseCssRgb(text: string): Rgb | undefined {
   if (!known.has(text)) known.set(text, sample(text));
   return known.get(text);
 }
@@ -35,7 +35,7 @@ function sample(text: string): Rgb | undefined {
 }
 
 /** Answers nothing where a colour is missing. */
-export function readSwitchPalette(element: Element, trackColor = ''): SwitchColors | undefined {
+function readSwitchPalette(element: Element, trackColor = ''): SwitchColors | undefined {
   const style = getComputedStyle(element);
   const colorOf = (names: readonly string[]) => names.map((name) => parseCssRgb(style.getPropertyValue(name))).find((color) => color);
   const palette = Object.fromEntries(Object.entries(TOKENS).map(([field, names]) => [field, colorOf(names)]));
