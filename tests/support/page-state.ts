@@ -10,6 +10,7 @@ export function pageState(theme: ThemePreference = 'system'): string {
       version: '2.0.0',
       edition: 'production',
       buildInfo: { version: '2.0.0', commitHash: '', status: 'unknown' },
+      hasGraphicsCard: false,
     },
     appearance: { theme },
     config: { apiBaseUrl: '', agentApiBaseUrl: '', deviceId: '', storageScopeId: '' },
