@@ -45,7 +45,7 @@ async function press(name: string): Promise<{ x: number; y: number }> {
 }
 
 beforeAll(async () => {
-  kit = await Kit.open(journey);
+  kit = await Kit.open(journey, { platform: 'darwin' });
   ({ page } = kit);
   await toggle('Drawn').scrollIntoViewIfNeeded();
   await rest();
@@ -53,6 +53,8 @@ beforeAll(async () => {
 afterAll(() => kit.close());
 
 it('turns by a click, by a drag and by keys', async () => {
+  // The settings have the same.
+  expect(await page.locator('#Settings canvas').count()).toBeGreaterThan(0);
   const off = await picture('Drawn');
   await toggle('Drawn').click();
   expect(await isOn('Drawn')).toBe('true');
