@@ -57,7 +57,7 @@ export function Glass() {
 }
 
 const Ground = ({ kind, flat = false, children }: { kind: (typeof GROUNDS)[number]; flat?: boolean; children: ReactNode }) => (
-  <div className="kit-glass" data-ground={kind} data-flat={flat || undefined}>
+  <div className="kit-glass" data-ground={kind} data-flat={flat || undefined} inert={flat}>
     <div className="kit-glass-ground" aria-hidden>
       {TEXT.split('**').map((part, index) => (index % 2 ? <strong key={part}>{part}</strong> : part))}
     </div>
