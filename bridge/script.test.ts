@@ -12,7 +12,14 @@ const push = (channel: string, value: unknown) => listeners.get(channel)?.(value
 
 const state = (platform: string, theme: string) =>
   ({
-    app: { name: 'Zelu', platform, version: '1.0.0', edition: 'dev', buildInfo: { version: '1.0.0', commitHash: 'c', status: 'clean' } },
+    app: {
+      name: 'Zelu',
+      platform,
+      version: '1.0.0',
+      edition: 'dev',
+      buildInfo: { version: '1.0.0', commitHash: 'c', status: 'clean' },
+      hasGraphicsCard: true,
+    },
     appearance: { theme },
     config: { apiBaseUrl: '', agentApiBaseUrl: '', deviceId: '', storageScopeId: '' },
     debugBridge: { enabled: false },

@@ -8,6 +8,7 @@ const state = {
     version: '',
     edition: 'production',
     buildInfo: { version: '', commitHash: 'unknown', status: 'unknown' },
+    hasGraphicsCard: false,
   },
   appearance: { theme: ' Dark ' },
   config: { apiBaseUrl: '', agentApiBaseUrl: '', deviceId: '', storageScopeId: 'größe 大' },

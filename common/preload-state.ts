@@ -8,6 +8,8 @@ export interface ZeluPreloadState {
     readonly version: string;
     readonly edition: 'production' | 'dev';
     readonly buildInfo: BuildInfo;
+    /** Without a graphics card, the processor has to draw what pages draw by themselves. */
+    readonly hasGraphicsCard: boolean;
   };
   readonly appearance: { readonly theme: ThemePreference };
   readonly config: {
@@ -62,6 +64,7 @@ export function isZeluPreloadState(value: unknown): value is ZeluPreloadState {
     isObject(debugBridge) &&
     areTexts(app, 'name', 'platform', 'version') &&
     (app.edition === 'production' || app.edition === 'dev') &&
+    typeof app.hasGraphicsCard === 'boolean' &&
     isObject(app.buildInfo) &&
     areTexts(app.buildInfo, 'version', 'commitHash') &&
     ['clean', 'dirty', 'unknown'].includes(app.buildInfo.status as string) &&

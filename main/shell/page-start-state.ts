@@ -1,5 +1,6 @@
 import type { CapabilitySummary, ZeluPreloadState } from '../../common/preload-state.ts';
 import type { ThemePreference } from '../../common/theme.ts';
+import { hasGraphicsCard } from '../../platform/desktop/chromium-switches.ts';
 import { platform } from '../../platform/desktop/system.ts';
 import { APP_EDITION, appVersion, BUILD_INFO } from './identity.ts';
 import type { ServerRuntimeConfig } from './server-config.ts';
@@ -23,7 +24,14 @@ const CAPABILITIES: CapabilitySummary['capabilities'] = [
 export function createPageStartState(config: ServerRuntimeConfig, deviceId: string, theme: ThemePreference): ZeluPreloadState {
   const { apiBaseUrl, agentApiBaseUrl, storageScopeId } = config;
   return {
-    app: { name: 'Zelu', platform: platform(), version: appVersion(), edition: APP_EDITION, buildInfo: BUILD_INFO },
+    app: {
+      name: 'Zelu',
+      platform: platform(),
+      version: appVersion(),
+      edition: APP_EDITION,
+      buildInfo: BUILD_INFO,
+      hasGraphicsCard: hasGraphicsCard(),
+    },
     appearance: { theme },
     config: { apiBaseUrl, agentApiBaseUrl, deviceId, storageScopeId },
     debugBridge: { enabled: false },

@@ -64,11 +64,13 @@ export const logSwitches = (file: string | undefined): string[] => (file ? ['--e
 /** What the system shows of a graphics card, be it a real one or that of the computer around a virtual one. */
 const GRAPHICS_DEVICES = ['/dev/dri', '/dev/nvidiactl', '/dev/dxg'];
 
+/** Pages can't find out by themselves: Chromium draws with WebGL in either case. */
+export const hasGraphicsCard = (): boolean => process.platform !== 'linux' || GRAPHICS_DEVICES.some((device) => existsSync(device));
+
 /**
  * Without a graphics card, pages draw with WebGL all the same. Chromium is told so where that is known,
  * because it would look for a card first, and show its first window later.
  */
 export function graphicsSwitches(): string[] {
-  const hasCard = process.platform !== 'linux' || GRAPHICS_DEVICES.some((device) => existsSync(device));
-  return hasCard ? ['--enable-unsafe-swiftshader'] : ['--use-gl=angle', '--use-angle=swiftshader-webgl'];
+  return hasGraphicsCard() ? ['--enable-unsafe-swiftshader'] : ['--use-gl=angle', '--use-angle=swiftshader-webgl'];
 }

@@ -6,6 +6,8 @@ import Square from 'lucide-react/icons/square';
 import Watch from 'lucide-react/icons/watch';
 import type { ComponentProps, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { LiquidGlass } from '../glass/liquid-glass.tsx';
+import { classNames } from '../ui/class-names.ts';
 import { IconButton } from '../ui/controls/icon-button.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { Spinner } from '../ui/controls/spinner.tsx';
@@ -48,7 +50,7 @@ function StartFace({ control, loading, resume }: { control: Control; loading: bo
   const { t } = useTranslation();
   const label = resume ? t('chat.listening.button.recover') : t('chat.listening.button.start');
   return (
-    <SidebarPillSurface>
+    <SidebarPillSurface busy={loading}>
       <button type="button" className={styles.status} data-action="status" disabled={loading} onClick={() => control.start()}>
         <Glyph>{loading ? <Spinner size={14} /> : <PlayMark />}</Glyph>
         <span className={styles.text}>{loading ? t('listening.workspace.status.starting') : label}</span>
@@ -68,7 +70,7 @@ function ListeningFace({ control, loading }: { control: Control; loading: boolea
   };
   const { glyph, text } = status();
   return (
-    <SidebarPillSurface role="group" aria-label={t('listening.workspace.actions')}>
+    <SidebarPillSurface busy={loading || waitingForCapture} role="group" aria-label={t('listening.workspace.actions')}>
       <button
         type="button"
         className={styles.status}
@@ -171,7 +173,7 @@ export function SidebarListeningSwitchStatus({ model, presentation, onSwitch, on
       </div>
     );
   return (
-    <SidebarPillSurface role="group" aria-label={t('listening.workspace.actions')}>
+    <SidebarPillSurface busy={loading || switching} role="group" aria-label={t('listening.workspace.actions')}>
       <button
         type="button"
         className={styles.status}
@@ -202,7 +204,10 @@ export function MissingMicrophoneStatus() {
   );
 }
 
-const SidebarPillSurface = (attributes: ComponentProps<'div'>) => <div className={styles.surface} data-surface {...attributes} />;
+function SidebarPillSurface({ busy, ...attributes }: ComponentProps<'div'> & { busy: boolean }) {
+  if (busy) return <div {...attributes} className={classNames(styles.pill, styles.flat)} data-surface />;
+  return <LiquidGlass {...attributes} className={styles.pill} contentClassName={styles.content} radius="xl" interactive />;
+}
 
 /** All glyphs of the sidebar share one axis. */
 function Glyph({ tinted = false, children }: { tinted?: boolean; children: ReactNode }) {

@@ -2,6 +2,7 @@ import ArrowRight from 'lucide-react/icons/arrow-right';
 import ArrowUp from 'lucide-react/icons/arrow-up';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { LiquidGlass } from '../glass/liquid-glass.tsx';
 import { Button } from '../ui/controls/button.tsx';
 import { BareInput } from '../ui/controls/field.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
@@ -31,25 +32,25 @@ export function AnswerField({ label, value, canSend, busy, onChange, onSubmit }:
   };
   return (
     <form
-      className={styles.field}
-      data-surface
       onSubmit={(event) => {
         event.preventDefault();
         if (canSend && !busy) onSubmit();
       }}
     >
-      <BareInput
-        ref={input}
-        aria-label={label}
-        placeholder={t('onboarding.chat.placeholder')}
-        value={value}
-        readOnly={busy}
-        onKeyDown={keepForInputMethod}
-        onChange={(event) => onChange([...event.target.value].slice(0, LONGEST_ANSWER).join(''))}
-      />
-      <button type="submit" aria-label={t('chat.composer.send')} disabled={!canSend || busy} data-busy={busy || undefined}>
-        {busy ? <Spinner size={16} label={t('common.loading')} /> : <ArrowUp {...iconStroke(20)} aria-hidden />}
-      </button>
+      <LiquidGlass className={styles.field} contentClassName={styles.fieldContent}>
+        <BareInput
+          ref={input}
+          aria-label={label}
+          placeholder={t('onboarding.chat.placeholder')}
+          value={value}
+          readOnly={busy}
+          onKeyDown={keepForInputMethod}
+          onChange={(event) => onChange([...event.target.value].slice(0, LONGEST_ANSWER).join(''))}
+        />
+        <button type="submit" aria-label={t('chat.composer.send')} disabled={!canSend || busy} data-busy={busy || undefined}>
+          {busy ? <Spinner size={16} label={t('common.loading')} /> : <ArrowUp {...iconStroke(20)} aria-hidden />}
+        </button>
+      </LiquidGlass>
     </form>
   );
 }

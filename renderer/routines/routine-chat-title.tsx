@@ -1,5 +1,6 @@
 import ChevronDown from 'lucide-react/icons/chevron-down';
 import { useTranslation } from 'react-i18next';
+import { LiquidGlass } from '../glass/liquid-glass.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { Spinner } from '../ui/controls/spinner.tsx';
 import styles from './routine-chat-title.module.css';
@@ -33,7 +34,7 @@ export function RoutineChatTitle({
   const { t } = useTranslation();
   const size = glass ? 24 : 32;
   const pausedText = t('chat.routine.paused');
-  const look = { className: styles.title, 'data-glass': glass || undefined, title: name };
+  const look = { className: styles.title, title: name };
   const content = (
     <>
       <span className={styles.mark}>
@@ -49,8 +50,7 @@ export function RoutineChatTitle({
       {glass && onToggleDetails && <ChevronDown {...iconStroke(14)} aria-hidden />}
     </>
   );
-  if (!onToggleDetails) return <span {...look}>{content}</span>;
-  return (
+  const title = onToggleDetails ? (
     <button
       type="button"
       {...look}
@@ -60,5 +60,13 @@ export function RoutineChatTitle({
     >
       {content}
     </button>
+  ) : (
+    <span {...look}>{content}</span>
+  );
+  if (!glass) return title;
+  return (
+    <LiquidGlass className={styles.glass} interactive={onToggleDetails !== undefined}>
+      {title}
+    </LiquidGlass>
   );
 }

@@ -2,9 +2,9 @@ import Cloud from 'lucide-react/icons/cloud';
 import Monitor from 'lucide-react/icons/monitor';
 import { useTranslation } from 'react-i18next';
 import type { DevicesState, DistributedDevice } from '../../common/devices-state.ts';
+import { PlatformSwitch } from '../glass/platform-switch.tsx';
 import { Button } from '../ui/controls/button.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
-import { Switch } from '../ui/controls/switch.tsx';
 import { formatDate } from '../ui/dates.ts';
 import { ControlGroup, ControlRow, GroupStack, SettingsEmptyNote } from './rows.tsx';
 import { SectionSkeleton } from './section-skeleton.tsx';
@@ -26,7 +26,7 @@ export function DistributedDevicesSection({ data, controls }: DistributedDevices
     <GroupStack>
       <ControlGroup>
         <ControlRow label={t('settings.distributedDevices.allow')} help={t(`settings.distributedDevices.${help}`)} busy={saving}>
-          <Switch
+          <PlatformSwitch
             label={t('settings.distributedDevices.allow')}
             checked={local?.enabled === true}
             disabled={!local || saving || !onSetEnabled}

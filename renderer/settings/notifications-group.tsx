@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { UserPermissions } from '../../common/server/api/user.ts';
-import { Switch } from '../ui/controls/switch.tsx';
+import { PlatformSwitch } from '../glass/platform-switch.tsx';
 import type { SystemControls, SystemUpdate } from './controls.ts';
 import { isSystemKeySaving } from './display.ts';
 import { ControlGroup, ControlRow } from './rows.tsx';
@@ -53,7 +53,7 @@ function ToggleRow({ label, help, checked, disabled = false, savingKey, system, 
   const { onUpdate } = system;
   return (
     <ControlRow label={label} help={help} disabled={disabled}>
-      <Switch
+      <PlatformSwitch
         label={label}
         checked={checked === true}
         saving={isSystemKeySaving(system, savingKey)}

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { DEFAULT_ZELU_PREFERENCES, type ZeluPreferences } from '../../common/preferences.ts';
-import { Switch } from '../ui/controls/switch.tsx';
+import { PlatformSwitch } from '../glass/platform-switch.tsx';
 import type { SettingsControls } from './controls.ts';
 import { ControlGroup, ControlRow } from './rows.tsx';
 import type { DesktopPreference } from './use-desktop-preferences.ts';
@@ -89,7 +89,7 @@ function PreferenceRow({ preferences, system, preference, label, help, disabled 
   const { savingDesktopPreferences, onSetDesktopPreference } = system;
   return (
     <ControlRow label={label} help={help} disabled={disabled}>
-      <Switch
+      <PlatformSwitch
         // A new one, which doesn't move from the default to what is stored.
         key={preferences ? 'stored' : 'default'}
         label={label}

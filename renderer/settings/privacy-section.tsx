@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { i18n } from '../../common/i18n/i18n.ts';
-import { Switch } from '../ui/controls/switch.tsx';
+import { PlatformSwitch } from '../glass/platform-switch.tsx';
 import { confirm } from '../ui/dialogs/alert-queue.ts';
 import { contentReviewConfirmationCopy } from './content-review.ts';
 import type { PrivacyControls, SupportControls } from './controls.ts';
@@ -47,7 +47,7 @@ function ContentReviewRow({ privacy }: { privacy: PrivacyControls }) {
   return (
     <ControlRow label={label} help={t('settings.privacy.contentReview.help')}>
       <DisabledReason reason={lockReason ?? undefined}>
-        <Switch
+        <PlatformSwitch
           label={label}
           checked={contentReviewEnabled}
           saving={savingContentReview}

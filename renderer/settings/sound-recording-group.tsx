@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Switch } from '../ui/controls/switch.tsx';
+import { PlatformSwitch } from '../glass/platform-switch.tsx';
 import { AudioDeviceRows } from './audio-device-rows.tsx';
 import { ControlGroup, ControlRow } from './rows.tsx';
 import type { CaptureSource, SoundControls } from './use-settings-native-controls.ts';
@@ -51,7 +51,7 @@ function CaptureSourceRow({ controls, source, other, label, help }: CaptureSourc
     (isLastOn && t('settings.captureSources.keepOne'));
   return (
     <ControlRow label={label} help={reason || help}>
-      <Switch
+      <PlatformSwitch
         key={captureSources ? 'stored' : 'default'}
         label={label}
         checked={isOn}
@@ -71,7 +71,7 @@ function VoiceEnhancementRow({ controls }: SoundProps) {
   const label = t('settings.voiceEnhancement.title');
   return (
     <ControlRow label={label} help={t('settings.voiceEnhancement.help')}>
-      <Switch label={label} checked={voiceEnhancementEnabled} saving={savingVoiceEnhancement} onChange={onSetVoiceEnhancement} />
+      <PlatformSwitch label={label} checked={voiceEnhancementEnabled} saving={savingVoiceEnhancement} onChange={onSetVoiceEnhancement} />
     </ControlRow>
   );
 }

@@ -87,6 +87,26 @@ describe.each([
     expect(Math.min(...ratios)).toBeGreaterThanOrEqual(4.5);
   });
 
+  it('muted text reads on glass, whatever lies beneath', () => {
+    const fill =
+      source
+        .get('--zelu-glass-fill')
+        ?.match(/[\d.]+/g)
+        ?.map(Number)
+        .slice(theme * 4, theme * 4 + 4) ?? [];
+    const [red = 0, green = 0, blue = 0, share = 0] = fill;
+    const [dimmed = 1] =
+      source
+        .get('--zelu-glass-filter')
+        ?.split(', ')
+        [theme]?.match(/(?<=brightness\()[\d.]+/)
+        ?.map(Number) ?? [];
+    const ratios = [0, dimmed].map((beneath) =>
+      contrast(color('foreground-muted', theme), mix([red / 255, green / 255, blue / 255], [beneath, beneath, beneath], share / 100)),
+    );
+    expect(Math.min(...ratios)).toBeGreaterThanOrEqual(4.5);
+  });
+
   it('text of a tag reads on its tinted ground', () => {
     const foreground = color('foreground', theme);
     const ratios = ['accent', 'success', 'warning', 'danger'].map((name) => {

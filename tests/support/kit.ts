@@ -16,6 +16,8 @@ export interface KitOptions {
   readonly windows?: number;
   /** Further switches for Chromium, such as "--force-prefers-reduced-motion". */
   readonly switches?: readonly string[];
+  /** What the pages take the computer for. A "darwin" has a graphics card. */
+  readonly platform?: string;
 }
 
 /** The kit page in application windows, over the real bridge. Of the main process, only the theme is there. */
@@ -25,13 +27,13 @@ export class Kit {
   readonly #browser: Browser;
 
   /** Opens it until the end of the journey. */
-  static async open(journey: Journey, { windows = 1, switches = [] }: KitOptions = {}): Promise<Kit> {
+  static async open(journey: Journey, { windows = 1, switches = [], platform }: KitOptions = {}): Promise<Kit> {
     const { home } = journey;
     const shell = await openShell(journey, { buildDirectory: join(inject('testPages'), 'kit'), switches });
     await registerAppearanceIpc(new PageRequests(shell), shell, home.userData);
     const bridgeScript = readFileSync(join(buildDirectory, 'bridge.js'), 'utf8');
     for (let each = 0; each < windows; each++)
-      shell.openWindow({ path: '/', bridgeScript, scriptArguments: [pageState(shell.themeSource)] });
+      shell.openWindow({ path: '/', bridgeScript, scriptArguments: [pageState(shell.themeSource, platform)] });
     const browser = await connectToWindows(home);
     const pages = await until(() => {
       const loaded = loadedPages(browser);

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useId, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { LiquidGlass } from '../../glass/liquid-glass.tsx';
 import { isComposing } from '../../ui/input-method.ts';
 import { useLatest } from '../../use-latest.ts';
 import type { SkillItem } from '../../workspace/chat-records.ts';
@@ -132,14 +133,16 @@ export function ChatComposer(props: ChatComposerProps) {
     if (sends) submit();
   };
 
+  const isSheet = isMultiline || attachments.length > 0 || hasChips;
   return (
     <div className={styles.frame}>
+      <LiquidGlass className={styles.glass} radius={isSheet ? '2-5xl' : undefined} data-surface={undefined} aria-hidden />
       {menu && <ComposerReferenceMenu id={menuId} {...menu} />}
       <div
         ref={box}
         className={styles.composer}
         data-surface
-        data-shape={isMultiline || attachments.length > 0 || hasChips ? 'sheet' : 'pill'}
+        data-shape={isSheet ? 'sheet' : 'pill'}
         data-drag={isOver || undefined}
         data-home={home || undefined}
         aria-busy={busy || undefined}

@@ -1,6 +1,7 @@
 import ArrowDown from 'lucide-react/icons/arrow-down';
 import X from 'lucide-react/icons/x';
 import { useTranslation } from 'react-i18next';
+import { LiquidGlass } from '../../glass/liquid-glass.tsx';
 import { classNames } from '../../ui/class-names.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { type Presence, usePresence } from '../../ui/transitions/presence.ts';
@@ -25,9 +26,11 @@ export function ScrollToBottomButton({
   if (!mounted) return null;
   return (
     <div className={classNames(styles.jump, className)} data-state={state} onTransitionEnd={onTransitionEnd}>
-      <button type="button" className={styles.round} data-surface aria-label={label} data-state={state} onClick={onClick}>
-        <ArrowDown {...iconStroke(14)} aria-hidden />
-      </button>
+      <LiquidGlass className={styles.round} interactive>
+        <button type="button" aria-label={label} data-state={state} onClick={onClick}>
+          <ArrowDown {...iconStroke(14)} aria-hidden />
+        </button>
+      </LiquidGlass>
     </div>
   );
 }
@@ -41,7 +44,7 @@ export interface ChatNewRepliesButtonProps {
 export function ChatNewRepliesButton({ count, onJump, onDismiss }: ChatNewRepliesButtonProps) {
   const { t } = useTranslation();
   return (
-    <div className={styles.replies} data-surface data-count={count}>
+    <LiquidGlass className={styles.replies} contentClassName={styles.repliesContent} interactive data-count={count}>
       <button type="button" onClick={onJump}>
         <ArrowDown {...iconStroke(14)} aria-hidden />
         {t('chat.newReplies', { count })}
@@ -49,6 +52,6 @@ export function ChatNewRepliesButton({ count, onJump, onDismiss }: ChatNewReplie
       <button type="button" aria-label={t('chat.dismissNewReplies')} onClick={onDismiss}>
         <X {...iconStroke(14)} aria-hidden />
       </button>
-    </div>
+    </LiquidGlass>
   );
 }

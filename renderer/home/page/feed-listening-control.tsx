@@ -6,8 +6,10 @@ import Smartphone from 'lucide-react/icons/smartphone';
 import Square from 'lucide-react/icons/square';
 import Watch from 'lucide-react/icons/watch';
 import type { ReactNode } from 'react';
+import { LiquidGlass } from '../../glass/liquid-glass.tsx';
 import { useKeptFocus } from '../../listening/kept-focus.ts';
 import { ListeningWave } from '../../listening/listening-marks.tsx';
+import { classNames } from '../../ui/class-names.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
@@ -33,37 +35,52 @@ export function FeedListeningControl({ state, onAction }: FeedListeningControlPr
       {...focus}
       className={styles.control}
       aria-label={title}
-      data-surface
       data-phase={phase}
       data-busy={isBusy || undefined}
       data-capture-pending={isPending || undefined}
       data-reminder={reminder || undefined}
       data-link={link}
     >
-      <button
-        type="button"
-        className={styles.main}
-        data-action="main"
-        aria-label={actionTitle}
-        disabled={isBusy || isPending}
-        onClick={() => onAction(isLive || isRemote ? { type: 'openListening' } : { type: 'startListening', itemId: null })}
-      >
-        <span className={styles.glyph} aria-hidden>
-          {glyph()}
-        </span>
-        <span className={styles.texts}>
-          <span>{title}</span>
-          {detail && <span className={styles.detail}>{detail}</span>}
-        </span>
-      </button>
-      {isLive && <LiveButtons state={state} isBusy={isBusy} onAction={onAction} />}
-      {isRemote && (
-        <Button size="compact" data-action="switch" disabled={isBusy} onClick={() => onAction({ type: 'takeOverListening' })}>
-          {state.switchLabel ?? actionTitle}
-        </Button>
+      {isBusy ? (
+        <div className={classNames(styles.surface, styles.flat)} data-surface>
+          {controls()}
+        </div>
+      ) : (
+        <LiquidGlass className={styles.surface} contentClassName={styles.content} radius="2-5xl" interactive>
+          {controls()}
+        </LiquidGlass>
       )}
     </section>
   );
+
+  function controls(): ReactNode {
+    return (
+      <>
+        <button
+          type="button"
+          className={styles.main}
+          data-action="main"
+          aria-label={actionTitle}
+          disabled={isBusy || isPending}
+          onClick={() => onAction(isLive || isRemote ? { type: 'openListening' } : { type: 'startListening', itemId: null })}
+        >
+          <span className={styles.glyph} aria-hidden>
+            {glyph()}
+          </span>
+          <span className={styles.texts}>
+            <span>{title}</span>
+            {detail && <span className={styles.detail}>{detail}</span>}
+          </span>
+        </button>
+        {isLive && <LiveButtons state={state} isBusy={isBusy} onAction={onAction} />}
+        {isRemote && (
+          <Button size="compact" data-action="switch" disabled={isBusy} onClick={() => onAction({ type: 'takeOverListening' })}>
+            {state.switchLabel ?? actionTitle}
+          </Button>
+        )}
+      </>
+    );
+  }
 
   function glyph(): ReactNode {
     if (isRemote) return <DeviceIcon device={state.remoteDevice} />;

@@ -3,6 +3,8 @@ import Mic from 'lucide-react/icons/mic';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ListeningControl } from '../../../common/listening.ts';
+import { LiquidGlass } from '../../glass/liquid-glass.tsx';
+import { LiquidGlassContainer } from '../../glass/liquid-glass-container.tsx';
 import { Button } from '../../ui/controls/button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { ListeningEffortControl } from '../effort/effort-control.tsx';
@@ -57,13 +59,13 @@ export function ListeningActionBar({
   return (
     <div className={styles.bar} data-listening-action-bar="true">
       <div className={styles.row}>
-        <div {...focus} className={styles.controls}>
+        <LiquidGlassContainer {...focus}>
           {controlKind === 'stop' ? (
-            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for forms.
-            <div
+            <LiquidGlass
               role="group"
               className={styles.surface}
-              data-surface
+              contentClassName={styles.content}
+              interactive={!stopPending}
               aria-label={t('listening.workspace.actions')}
               data-pending={stopPending || undefined}
             >
@@ -73,9 +75,13 @@ export function ListeningActionBar({
                 <i className={styles.stop} aria-hidden />
                 {t(stopPending ? 'listening.workspace.stopping' : 'listening.workspace.stop')}
               </button>
-            </div>
+            </LiquidGlass>
           ) : (
-            <div className={styles.surface} data-surface>
+            <LiquidGlass
+              className={styles.surface}
+              contentClassName={styles.content}
+              interactive={!engagePending && controlKind !== 'busy'}
+            >
               {controlKind === 'start' && effortControl}
               <Button
                 variant="primary"
@@ -90,9 +96,9 @@ export function ListeningActionBar({
                 <Mic {...iconStroke(16)} aria-hidden />
                 {t(ENGAGE_LABEL_KEYS[controlKind])}
               </Button>
-            </div>
+            </LiquidGlass>
           )}
-        </div>
+        </LiquidGlassContainer>
         {capture}
       </div>
       {transcript}

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { ClipClock } from '../../captures/clip-clock.tsx';
 import type { QuickCaptureControls } from '../../captures/quick-capture-controls.ts';
 import { QuickCaptureMenu, type QuickCaptureMenuProps } from '../../captures/quick-capture-menu.tsx';
+import { LiquidGlass } from '../../glass/liquid-glass.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { useKeptFocus } from '../kept-focus.ts';
 import { RecordingMark } from '../listening-marks.tsx';
@@ -33,7 +34,7 @@ export function ListeningCaptureControl({ controls, enabled, generateRecap, onMe
     </button>
   );
   return (
-    <div {...focus} className={styles.surface} data-surface>
+    <LiquidGlass {...focus} className={styles.surface} contentClassName={styles.content} interactive={isOffered && !busy}>
       {clipStartedAt !== null && (
         <button
           type="button"
@@ -60,6 +61,6 @@ export function ListeningCaptureControl({ controls, enabled, generateRecap, onMe
         ) : (
           capture
         ))}
-    </div>
+    </LiquidGlass>
   );
 }

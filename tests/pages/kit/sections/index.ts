@@ -9,6 +9,8 @@ export { Content } from './content.tsx';
 export { Dialogs } from './dialogs.tsx';
 export { Fields } from './fields.tsx';
 export { Files } from './files.tsx';
+export { Glass } from './glass.tsx';
+export { GlassSwitches } from './glass-switches.tsx';
 export { Headers } from './headers.tsx';
 export { Images } from './images.tsx';
 export { Links } from './links.tsx';

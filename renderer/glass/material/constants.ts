@@ -1,0 +1,110 @@
+/** The numbers from which the drawn glass is made. Shaders get them through `glsl`, so that each is written once. */
+
+/** A number as a shader must have it: with a decimal point. */
+export const glsl = (value: number, decimals = 12): string => value.toFixed(decimals);
+
+const degrees = (angle: number): number => (angle * Math.PI) / 180;
+
+// The light on an edge
+
+export const AMOUNT = 0.5;
+export const SPREAD = degrees(80);
+export const CURVATURE = 0.75;
+/** The soft light beside the sharp one: weaker, wider and narrower in its angle. */
+export const DIFFUSE_AMOUNT_SCALE = 0.15;
+export const DIFFUSE_HEIGHT_SCALE = 8;
+export const DIFFUSE_SPREAD_SCALE = 0.65;
+export const SHARP_BIAS = 1 / AMOUNT - 2;
+export const DIFFUSE_BIAS = 1 / (AMOUNT * DIFFUSE_AMOUNT_SCALE) - 2;
+export const SHARP_THRESHOLD = Math.cos(SPREAD);
+export const DIFFUSE_THRESHOLD = Math.cos(SPREAD * DIFFUSE_SPREAD_SCALE);
+/** What lit glass adds to each colour. */
+export const GLASS_KEY_FILL_BIAS = 0.1471;
+/** In pixels. Farther outside the outline there is no light. */
+export const MAX_OUTSIDE_DISTANCE = 5;
+
+// The switch, in points: its track has 63 × 28 of them, whatever its size on the page
+
+export const SWITCH_WIDTH = 63;
+export const SWITCH_HEIGHT = 28;
+export const KNOB_REST_WIDTH = 37;
+export const KNOB_REST_HEIGHT = 24;
+export const KNOB_HELD_WIDTH = 58;
+export const KNOB_HELD_HEIGHT = 115 / 3;
+export const KNOB_CENTER_Y = SWITCH_HEIGHT / 2;
+export const KNOB_ENDPOINT_OFF = 20.5;
+export const KNOB_ENDPOINT_ON = 42.5;
+/** Between the resting knob and the edge of the track. */
+export const REST_INSET = (SWITCH_HEIGHT - KNOB_REST_HEIGHT) / 2;
+/** A knob that is dragged past an end goes no farther than this. */
+export const RUBBER_BOUND = 12;
+export const RUBBER_STIFFNESS = 0.55;
+/** A drag this long towards the other end turns the switch. */
+export const DRAG_THRESHOLD = 25;
+/** The colour of the track comes in from the side, as a strip that is opaque at one end and clear at the other. */
+export const GRADIENT_WIDTH = 630;
+export const GRADIENT_SPAN = 567;
+export const GRADIENT_OFF_CENTER = -252;
+/** Room around the track for the held knob and its shadow. */
+export const TOGGLE_PADDING = { left: 26, right: 26, top: 14, bottom: 26 } as const;
+
+/** Of the knob, in points and radians. */
+export interface KnobMaterial {
+  readonly innerRefractionAmount: number;
+  readonly innerRefractionHeight: number;
+  readonly faceOpacity: number;
+  readonly faceBlack: number;
+  readonly ringShadowOpacity: number;
+  readonly ringShadowStrokeWidth: number;
+  readonly ringShadowOffset: number;
+  readonly ringShadowBlurRadius: number;
+  readonly ringShadowMask: number;
+  readonly keyFillAmount: number;
+  readonly keyFillHeight: number;
+  readonly keyFillSpread: number;
+  readonly keyFillOffset: number;
+  readonly keyFillBias: number;
+}
+
+export const MATERIAL_IDENTITY: KnobMaterial = {
+  innerRefractionAmount: 0,
+  innerRefractionHeight: 0,
+  faceOpacity: 0,
+  faceBlack: 0,
+  ringShadowOpacity: 0,
+  ringShadowStrokeWidth: 0,
+  ringShadowOffset: 0,
+  ringShadowBlurRadius: 1,
+  ringShadowMask: 1,
+  keyFillAmount: 0.4,
+  keyFillHeight: 0,
+  keyFillSpread: degrees(75),
+  keyFillOffset: 0,
+  keyFillBias: -0.3,
+};
+
+export const MATERIAL_HELD_LIGHT: KnobMaterial = {
+  innerRefractionAmount: -11.5,
+  innerRefractionHeight: 6.9,
+  faceOpacity: 1,
+  faceBlack: 0.1,
+  ringShadowOpacity: 0.15,
+  ringShadowStrokeWidth: 4,
+  ringShadowOffset: 8,
+  ringShadowBlurRadius: 3,
+  ringShadowMask: 0,
+  keyFillAmount: 0.5,
+  keyFillHeight: 1,
+  keyFillSpread: degrees(120),
+  keyFillOffset: -2 / 3,
+  keyFillBias: -0.3,
+};
+
+export const materialHeldDark = (knobHeight: number): KnobMaterial => ({
+  ...MATERIAL_HELD_LIGHT,
+  innerRefractionAmount: -0.15 * knobHeight,
+  innerRefractionHeight: 0.1 * knobHeight,
+  faceBlack: 0,
+  ringShadowOpacity: 0.1,
+  keyFillOffset: -1,
+});

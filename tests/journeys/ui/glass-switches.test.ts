@@ -1,0 +1,123 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { prepareJourneys } from '../../support/journey.ts';
+import { Kit } from '../../support/kit.ts';
+import { until } from '../../support/wait.ts';
+
+/** The drawn switches of the kit page, from their first press until the graphics driver takes them away. */
+
+const journey = prepareJourneys({ isContinued: true });
+// They are drawn with WebGL.
+process.env.JOURNEY_SWITCHES = '';
+let kit: Kit;
+let page: Page;
+
+const toggle = (name: string) => page.getByRole('switch', { name, exact: true });
+const isOn = (name: string) => toggle(name).getAttribute('aria-checked');
+/** What the user sees of it. */
+const picture = (name: string) => toggle(name).evaluate((button) => (button.previousElementSibling as HTMLCanvasElement).toDataURL());
+
+/** Waits until no animation frame has been asked for in half a second. */
+const rest = () =>
+  until(
+    () =>
+      page.evaluate(async () => {
+        const { requestAnimationFrame } = window;
+        let count = 0;
+        window.requestAnimationFrame = (callback) => {
+          count++;
+          return requestAnimationFrame.call(window, callback);
+        };
+        await new Promise((resolve) => setTimeout(resolve, 500));
+        window.requestAnimationFrame = requestAnimationFrame;
+        return count === 0;
+      }),
+    'the end of all motion',
+  );
+
+async function press(name: string): Promise<{ x: number; y: number }> {
+  await toggle(name).scrollIntoViewIfNeeded();
+  const { x, y, height } = (await toggle(name).boundingBox()) ?? { x: 0, y: 0, height: 0 };
+  const place = { x: x + 10, y: y + height / 2 };
+  await page.mouse.move(place.x, place.y);
+  await page.mouse.down();
+  return place;
+}
+
+beforeAll(async () => {
+  kit = await Kit.open(journey, { platform: 'darwin' });
+  ({ page } = kit);
+  await toggle('Drawn').scrollIntoViewIfNeeded();
+  await rest();
+});
+afterAll(() => kit.close());
+
+it('turns by a click, by a drag and by keys', async () => {
+  // The settings have the same.
+  expect(await page.locator('#Settings canvas').count()).toBeGreaterThan(0);
+  const off = await picture('Drawn');
+  await toggle('Drawn').click();
+  expect(await isOn('Drawn')).toBe('true');
+  await rest();
+  const on = await picture('Drawn');
+  expect(on).not.toBe(off);
+
+  const { x, y } = await press('Drawn');
+  await page.mouse.move(x - 40, y, { steps: 4 });
+  // The value is told only with the release.
+  expect(await isOn('Drawn')).toBe('true');
+  await page.mouse.up();
+  expect(await isOn('Drawn')).toBe('false');
+  await rest();
+  expect(await picture('Drawn')).toBe(off);
+
+  await toggle('Drawn').press('Space');
+  expect(await isOn('Drawn')).toBe('true');
+  await rest();
+  expect(await picture('Drawn')).toBe(on);
+});
+
+it.each(['Drawn, refused', 'Drawn, ignored'])('glides back when its owner keeps the old value: %s', async (name) => {
+  const off = await picture(name);
+  await toggle(name).click();
+  await until(async () => (await picture(name)) !== off, 'the change');
+  await until(async () => (await picture(name)) === off, 'the way back');
+  await toggle(name).press('Enter');
+  await until(async () => (await picture(name)) !== off, 'the next change');
+  await until(async () => (await picture(name)) === off, 'its way back');
+  expect(await toggle(name).evaluate((button) => document.activeElement === button)).toBe(true);
+});
+
+it('changes nothing when a press is interrupted, or when it is disabled', async () => {
+  const value = await isOn('Drawn');
+  await press('Drawn');
+  await toggle('Drawn').evaluate((button) => button.blur());
+  await page.mouse.up();
+  expect(await isOn('Drawn')).toBe(value);
+  await press('Drawn, disabled');
+  await page.mouse.up();
+  expect(await isOn('Drawn')).toBe(value);
+});
+
+it('is plain for who wants less motion, and after the loss of the graphics context', async () => {
+  const drawn = page.locator('#GlassSwitches canvas');
+  const count = await drawn.count();
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await expect.poll(() => drawn.count()).toBe(0);
+  await page.emulateMedia({ reducedMotion: null });
+  await expect.poll(() => drawn.count()).toBe(count);
+
+  await page.evaluate(() => {
+    const { drawArrays } = WebGL2RenderingContext.prototype;
+    WebGL2RenderingContext.prototype.drawArrays = function (...values) {
+      drawArrays.apply(this, values);
+      this.getExtension('WEBGL_lose_context')?.loseContext();
+    };
+  });
+  const value = await isOn('Drawn');
+  await toggle('Drawn').click();
+  await expect.poll(() => drawn.count()).toBe(0);
+  await expect.poll(() => isOn('Drawn')).toBe(String(value !== 'true'));
+  await toggle('Drawn').click();
+  expect(await isOn('Drawn')).toBe(value);
+});
