@@ -78,7 +78,7 @@ function LoadingRows() {
       {[0, 1].map((row) => (
         <div key={row} className={styles.loading}>
           <SkeletonBlock width={40} height={40} radius="xl" />
-          <span>
+          <span className={styles.loadingLines}>
             <SkeletonLine width="36%" height={18} />
             <SkeletonLine width="72%" height={14} />
           </span>

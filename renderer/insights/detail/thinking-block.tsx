@@ -37,7 +37,8 @@ export function ThinkingBlock({ block, order = 1 }: ThinkingBlockProps) {
     }
     case 'steps':
       return (
-        <div className={styles.steps}>
+        // Two of them are there to be compared.
+        <div className={styles.steps} data-compared={items.length === 2 || undefined}>
           {items.map((item, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: they have no other name
             <StepRow key={index} {...item} order={index + 1} />
