@@ -23,6 +23,7 @@ beforeEach(() => {
   vi.clearAllMocks();
   vi.stubGlobal('fetch', () => new Promise(() => {}));
   vi.stubGlobal('zelu', {
+    app: { platform: 'linux' },
     appearance,
     auth: { onStateChanged: () => {}, getAccessToken: async () => '' },
     config: { agentApiBaseUrl: 'http://agent.test' },

@@ -47,7 +47,7 @@ beforeAll(() => {
 });
 beforeEach(() => {
   push = { level: () => {}, diagnostics: () => {}, preferences: () => {} };
-  vi.stubGlobal('zelu', { audioDevices, listening, preferences });
+  vi.stubGlobal('zelu', { app: { platform: 'linux' }, audioDevices, listening, preferences });
 });
 afterEach(() => {
   cleanup();
