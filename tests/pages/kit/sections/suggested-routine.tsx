@@ -17,7 +17,7 @@ const REVIEW: Omit<FeedRoutineConfirmationProps, 'onConfirm' | 'onReload' | 'onC
 };
 
 const STATES: Readonly<Record<string, Partial<FeedRoutineConfirmationProps>>> = {
-  Loading: { routine: null, loading: true, canConfirm: false, needsReload: true },
+  Waiting: { routine: null, loading: true, canConfirm: false, needsReload: true },
   Review: {},
   Confirming: { submitting: true, canConfirm: false },
   'Needs an app': { needsConnector: true },
