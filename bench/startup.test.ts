@@ -33,16 +33,16 @@ const firstPaint = (page: Page) =>
     return paint && performance.timeOrigin + paint.startTime;
   });
 
-/** The same for the greeting, with which the workspace begins, and for the page's largest text, which is that of the first row. */
+/** The same for the workspace's first text, and for the page's largest, which is that of the first row. */
 const homePaints = (page: Page) =>
   page.evaluate(
     () =>
       new Promise<{ workspace: number | undefined; row: number }>((resolve) => {
         const observer = new PerformanceObserver((list) => {
           const paints = list.getEntries() as (PerformanceEntry & { element?: Element | null })[];
-          const greeting = paints.find(({ element }) => element?.tagName === 'H1');
+          const first = paints.find(({ element }) => element?.closest('[data-shell-part="zelu-shell"]'));
           const { timeOrigin } = performance;
-          resolve({ workspace: greeting && timeOrigin + greeting.startTime, row: timeOrigin + (paints.at(-1)?.startTime ?? 0) });
+          resolve({ workspace: first && timeOrigin + first.startTime, row: timeOrigin + (paints.at(-1)?.startTime ?? 0) });
         });
         observer.observe({ type: 'largest-contentful-paint', buffered: true });
       }),

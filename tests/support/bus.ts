@@ -215,7 +215,9 @@ export class TestBus {
     Interface.emitPropertiesChanged(this.#power, { OnBattery: true }, []);
   }
 
-  lock(): void {
+  async lock(): Promise<void> {
+    // Once somebody has this name, Chromium drops the line to the tests whenever the computer falls asleep.
+    await this.#bus.requestName('org.freedesktop.login1', 0);
     this.#session.LockedHint = true;
     Interface.emitPropertiesChanged(this.#session, { LockedHint: true }, []);
   }
@@ -237,7 +239,7 @@ export class TestBus {
     this.#bus.export('/org/freedesktop/portal/desktop', this.#settings);
     this.#bus.export('/org/freedesktop/UPower', this.#power);
     this.#bus.export('/org/freedesktop/login1/session/auto', this.#session);
-    const names = ['Notifications', 'ScreenSaver', 'portal.Desktop', 'UPower', 'login1'];
+    const names = ['Notifications', 'ScreenSaver', 'portal.Desktop', 'UPower'];
     for (const name of names) await this.#bus.requestName(`org.freedesktop.${name}`, 0);
     await this.setPanel(true);
   }

@@ -49,11 +49,11 @@ it('tells when the computer falls asleep and wakes up', async () => {
 });
 
 it('knows whether the computer runs on its battery, and whether it is locked', async () => {
-  await until(() => shell.condition.isLocked !== undefined && shell.condition.isOnBattery !== undefined, 'the condition');
-  expect(shell.condition).toEqual({ isOnBattery: false, isLocked: false });
+  await until(() => shell.condition.isOnBattery !== undefined, 'the condition');
+  expect(shell.condition.isOnBattery).toBe(false);
   bus.unplug();
   await until(() => shell.condition.isOnBattery, 'the battery');
-  bus.lock();
+  await bus.lock();
   await until(() => shell.condition.isLocked, 'the lock');
 });
 
