@@ -162,9 +162,15 @@ it('shows all of a long question and both buttons in a low window', async () => 
 
 it('lets a context menu leave before the next opens at the pointer', async () => {
   const x = 260;
-  await page.locator('#Menus').getByText('Weekly planning').click({ button: 'right', position: { x: 30, y: 10 } });
+  await page
+    .locator('#Menus')
+    .getByText('Weekly planning')
+    .click({ button: 'right', position: { x: 30, y: 10 } });
   await page.getByRole('menuitem', { name: 'Open Weekly planning' }).waitFor();
-  await page.locator('#Menus').getByText('Budget draft questions').click({ button: 'right', position: { x, y: 10 } });
+  await page
+    .locator('#Menus')
+    .getByText('Budget draft questions')
+    .click({ button: 'right', position: { x, y: 10 } });
   await page.getByRole('menuitem', { name: 'Open Budget draft questions' }).waitFor();
   const row = await page.getByText('Budget draft questions', { exact: true }).boundingBox();
   const menu = await page.getByRole('menu').boundingBox();
