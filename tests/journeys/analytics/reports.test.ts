@@ -41,13 +41,6 @@ it('reports under a name that tells nobody who it is, and no word that the user 
   expect(whoSaid('auth_bootstrap_completed')).toMatch(/^anon_/);
   expect(whoSaid('message_sent')).toMatch(/^au_[0-9a-f]{32}$/);
   expect(whoSaid('user_logged_in')).toBe(whoSaid('message_sent'));
-  // The main process and the native runtime both report that they have started, in any order.
-  const ofOldRun = reports.slice(
-    0,
-    reports.findLastIndex(({ event }) => event === 'desktop_app_opened'),
-  );
-  expect(ofOldRun.filter(({ event }) => event !== 'native_session_restored').at(-1)).toMatchObject({
-    event: 'desktop_runtime_summary',
-    facts: expect.stringContaining('sample_reason: app_quit'),
-  });
+  const summaries = reports.filter(({ event }) => event === 'desktop_runtime_summary');
+  expect(summaries.map(({ facts }) => facts)).toEqual([expect.stringContaining('sample_reason: app_quit')]);
 });
