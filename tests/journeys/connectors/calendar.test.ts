@@ -12,6 +12,7 @@ import { askHome } from '../../support/home.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { startIsOver } from '../../support/pill.ts';
 import { shoot } from '../../support/shots.ts';
+import { systemSettings } from '../../support/system-settings.ts';
 import { until } from '../../support/wait.ts';
 
 /** A user who connects calendars in the settings, on a computer that has one of its own. The journeys build on each other. */
@@ -102,14 +103,7 @@ it('asks the system for the calendar of this computer, and leads to its settings
   await press('Connect — Apple Calendar');
   await row('apple_calendar').getByText('Allow calendar access in System Settings').waitFor();
   await press('Connect — Apple Calendar');
-  const system = await until(
-    () =>
-      page
-        .context()
-        .pages()
-        .find((each) => each.url().endsWith('/~blank')),
-    "the system's settings",
-  );
+  const system = await systemSettings(page);
   await system.getByRole('switch', { name: 'Calendars' }).check();
   await system.keyboard.press('Escape').catch(() => {});
   expect(await meetings()).toEqual(['Review']);

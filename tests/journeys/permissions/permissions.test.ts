@@ -5,6 +5,7 @@ import { storeSession, waitForUser } from '../../support/account.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { prepareSound } from '../../support/sound.ts';
+import { openSystemSettings, systemSettings } from '../../support/system-settings.ts';
 import { until } from '../../support/wait.ts';
 
 /** What the system lets Zelu do, here and where it behaves like macOS. The journeys build on each other. */
@@ -29,12 +30,6 @@ beforeAll(() => storeSession(journey.service, journey.home));
 /** What the page has heard since `forget`. */
 const told = () => page.evaluate(() => (window as unknown as { told: object[] }).told);
 const forget = () => page.evaluate(() => void (window as unknown as { told: object[] }).told.splice(0));
-const settingsWindow = () =>
-  page
-    .context()
-    .pages()
-    .find((each) => each.url().endsWith('/~blank'));
-const openedSettings = (): Promise<Page> => until(settingsWindow, "the system's settings");
 const microphone = () => page.evaluate(() => window.zelu?.permissions.getMicrophone());
 const startGuide = (panel: 'accessibility' | 'screenRecording') =>
   page.evaluate((panel) => window.zelu?.permissions.startGuide({ panel, sourceFrame: { x: 10, y: 20, width: 30, height: 40 } }), panel);
@@ -55,19 +50,19 @@ it('guides the user to a permission, and sees within a moment that it is granted
   await startOn('darwin');
   expect(await page.evaluate(() => window.zelu?.permissions.watchOnboarding())).toMatchObject({ accessibility: false, systemAudio: false });
   expect(await startGuide('screenRecording')).toEqual({ ok: true, mode: 'guide' });
-  await (await openedSettings()).getByText('to allow Screen Recording').waitFor();
-  await (await openedSettings()).keyboard.press('Escape').catch(() => {});
+  await (await systemSettings(page)).getByText('to allow Screen Recording').waitFor();
+  await (await systemSettings(page)).keyboard.press('Escape').catch(() => {});
   await expect.poll(told).toEqual([{ panel: 'screenRecording', kind: 'dismissed' }]);
 
   await forget();
   await startGuide('accessibility');
-  const settings = await openedSettings();
+  const settings = await systemSettings(page);
   await settings.getByRole('heading', { name: /^Drag .+ to the list above to allow Accessibility$/ }).waitFor();
   await settings.getByRole('switch', { name: 'Accessibility' }).check();
   const granted = Date.now();
   await expect.poll(told, { interval: 20 }).toEqual([{ panel: 'accessibility', kind: 'ended' }]);
   expect(Date.now() - granted).toBeLessThan(2000);
-  await until(() => !settingsWindow(), 'the end of the settings');
+  await until(() => !openSystemSettings(page), 'the end of the settings');
   expect(await faintTexts(page.locator('body'))).toEqual([]);
 });
 
@@ -120,7 +115,7 @@ it('keeps what the user has decided, and opens the settings where it is changed'
   });
   expect(await microphone()).toMatchObject({ status: 'notDetermined', canRequest: true });
   expect(await page.evaluate(() => window.zelu?.permissions.openMicrophoneSettings())).toEqual({ ok: true });
-  const control = (await openedSettings()).getByRole('switch', { name: 'Microphone' });
+  const control = (await systemSettings(page)).getByRole('switch', { name: 'Microphone' });
   await control.check();
   await expect.poll(microphone).toMatchObject({ status: 'granted', canRequest: false });
   await control.uncheck();

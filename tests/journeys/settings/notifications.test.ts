@@ -6,6 +6,7 @@ import { BUDGET, storeSessionOf, TRAVEL } from '../../support/meeting.ts';
 import { OtherProgram } from '../../support/other-program.ts';
 import { startIsOver } from '../../support/pill.ts';
 import { shoot } from '../../support/shots.ts';
+import { systemSettings } from '../../support/system-settings.ts';
 import { remind } from '../../support/todos.ts';
 import { until } from '../../support/wait.ts';
 
@@ -75,14 +76,7 @@ it("follows the system's own switch on macOS, and leads to it", async () => {
   await shoot(page, 'settings-notifications');
   expect(await toggle(RECAPS).isEnabled()).toBe(true);
   await toggle(PUSH).click();
-  const system = await until(
-    () =>
-      page
-        .context()
-        .pages()
-        .find((each) => each.url().endsWith('/~blank')),
-    "the system's settings",
-  );
+  const system = await systemSettings(page);
   expect(await isOn(PUSH)).toBe('true');
   await system.getByRole('switch', { name: 'Notifications' }).uncheck();
   await expect.poll(() => isOn(PUSH)).toBe('false');

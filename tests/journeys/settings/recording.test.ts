@@ -11,6 +11,7 @@ import { OtherProgram } from '../../support/other-program.ts';
 import { emulateFocus, pillPage, pillShows, prefer, startIsOver } from '../../support/pill.ts';
 import { shoot } from '../../support/shots.ts';
 import { partsWith, prepareSound } from '../../support/sound.ts';
+import { openSystemSettings, systemSettings } from '../../support/system-settings.ts';
 import { until } from '../../support/wait.ts';
 
 /** A user who decides what Zelu records, and when. The journeys build on each other. */
@@ -134,14 +135,7 @@ it('shows at once what the user grants in the settings of macOS', async () => {
   await accessibility.scrollIntoViewIfNeeded();
   await shoot(page, 'settings-permissions');
   await accessibility.getByRole('button', { name: 'Open Settings' }).click();
-  const system = await until(
-    () =>
-      page
-        .context()
-        .pages()
-        .find((each) => each.url().endsWith('/~blank')),
-    "the system's settings",
-  );
+  const system = await systemSettings(page);
   await system.getByRole('switch', { name: 'Accessibility' }).check();
   await accessibility.getByText('Allowed').waitFor();
   await toggle('Name speakers in transcripts').waitFor();
@@ -149,22 +143,8 @@ it('shows at once what the user grants in the settings of macOS', async () => {
   expect(await faintTexts(page.locator('body'))).toEqual([]);
   // Closing the settings ends a guide that still runs.
   await settings().getByRole('button', { name: 'Open Settings' }).first().click();
-  await until(
-    () =>
-      page
-        .context()
-        .pages()
-        .some((each) => each.url().endsWith('/~blank')),
-    "the system's settings",
-  );
+  await systemSettings(page);
   await emulateFocus(page, true);
   await page.keyboard.press('Escape');
-  await until(
-    () =>
-      !page
-        .context()
-        .pages()
-        .some((each) => each.url().endsWith('/~blank')),
-    "the end of the system's settings",
-  );
+  await until(() => !openSystemSettings(page), "the end of the system's settings");
 });
