@@ -86,6 +86,8 @@ it('rests with 1,000 rows of home while it listens', async () => {
   await page.evaluate(watchNoRows);
   const navigation = page.getByRole('navigation');
   for (const name of ['Routines', 'For you']) await navigation.getByText(name, { exact: true }).click();
+  // The page has forgotten how far down the user had been.
+  await page.evaluate(showRows, ROWS);
   await page.waitForTimeout(3000);
   const unwatched = await workWhile(page, () => page.waitForTimeout(REST_MS));
   const name = 'work at rest with 1,000 rows of home while it notes which are seen, against without that';

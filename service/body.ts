@@ -30,20 +30,27 @@ export async function readFields(request: IncomingMessage, maxBytes: number): Pr
 }
 
 async function readBytes(request: IncomingMessage, maxBytes: number): Promise<Buffer<ArrayBuffer>> {
-  const chunks: Buffer[] = [];
-  let size = Number(request.headers['content-length'] ?? 0);
-  if (size <= maxBytes) {
-    size = 0;
-    // A request that is refused half-way must still get its answer.
-    for await (const chunk of request.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
-      size += chunk.length;
-      if (size > maxBytes) break;
-      chunks.push(chunk);
-    }
-  }
-  if (size > maxBytes) {
+  // A request that is refused half-way must still get its answer.
+  const content: AsyncIterable<Buffer> = request.iterator({ destroyOnReturn: false });
+  try {
+    if (Number(request.headers['content-length'] ?? 0) > maxBytes) throw tooLarge();
+    return await collect(content, maxBytes);
+  } catch (failure) {
     request.resume();
-    throw new UnreadableBody('the request is too large', 413);
+    throw failure;
+  }
+}
+
+const tooLarge = () => new UnreadableBody('the request is too large', 413);
+
+/** All that is sent, unless it is more than allowed. */
+export async function collect(content: AsyncIterable<Buffer>, maxBytes: number): Promise<Buffer<ArrayBuffer>> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of content) {
+    size += chunk.length;
+    if (size > maxBytes) throw tooLarge();
+    chunks.push(chunk);
   }
   return Buffer.concat(chunks) as Buffer<ArrayBuffer>;
 }

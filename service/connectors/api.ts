@@ -5,19 +5,19 @@ import type { Message } from '../../common/messages.ts';
 import { ConnectorStatus, GetConnectorError } from '../../common/native-enumerations.ts';
 import * as messages from '../../common/services/connector.ts';
 import { MAX_CALENDAR_BYTES } from '../../platform/calendars/reader.ts';
+import { collect } from '../body.ts';
 import type { ServiceContext } from '../context.ts';
 import { NoArchive } from '../correspondence/message.ts';
 import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
-import { file, integer, requiredText, text } from '../input.ts';
+import { integer, requiredText, text } from '../input.ts';
 import { contentsOf, filesOf } from './app-files.ts';
 import { type App, archivedOf, calendarOf, findApp } from './apps.ts';
 import { pageOf } from './connectors.ts';
 import { consentPage } from './consent-page.ts';
 
 /** Comes from a form, whose fields are texts. */
-const Decision = object({ attempt: requiredText, step: requiredText, allow: optional(literal('on')), calendar: optional(file) });
-const FORM_BYTES = 64 * 1024;
+const Decision = object({ attempt: requiredText, step: requiredText, allow: optional(literal('on')) });
 const Offer = object({ account: integer, names: array(text) });
 const SentMessage = object({ sender: requiredText, text: requiredText });
 
@@ -119,29 +119,29 @@ export function connectors({ broker, connectors, calendarFiles, correspondence, 
     }),
   });
 
+  /** Whether the user could still decide. */
+  const decide = (attempt: string, step: number, isAllowed: boolean) =>
+    broker.commit(() => {
+      const isDone = connectors.decide(attempt, step, isAllowed);
+      if (isDone && isAllowed) correspondence.keep(attempt);
+      return isDone;
+    });
+
   api
     .onSite(`GET ${CONNECT_HOST}/authorize`, ({ query }) => consentPage(connectors.waiting(query.get('attempt') ?? '')))
-    .onSite(
-      `POST ${CONNECT_HOST}/decide`,
-      Decision,
-      async ({ body: { attempt, step, allow, calendar } }) => {
-        const decide = () =>
-          broker.commit(() => {
-            const isDone = connectors.decide(attempt, Number(step), allow !== undefined);
-            if (isDone && allow) correspondence.keep(attempt);
-            return isDone;
-          });
-        const waiting = connectors.waiting(attempt);
-        const app = waiting && calendarOf(findApp(waiting.name) as App);
-        const take = async () =>
-          // Without a choice, a browser sends a file that has no name.
-          app && allow && calendar?.name
-            ? calendarFiles.take(waiting.account, app.name, new Uint8Array(await calendar.arrayBuffer()), decide)
-            : decide();
-        if (!(await take().catch(refuseFile))) throw ended();
-      },
-      MAX_CALENDAR_BYTES + FORM_BYTES,
-    )
+    .onSite(`POST ${CONNECT_HOST}/decide`, Decision, ({ body: { attempt, step, allow } }) => {
+      if (!decide(attempt, Number(step), allow !== undefined)) throw ended();
+    })
+    // Choosing a calendar allows the app. In a form, taking a large one out would make all other requests wait.
+    .onSiteFile(`POST ${CONNECT_HOST}/calendar`, async ({ query, content }) => {
+      const attempt = query.get('attempt') ?? '';
+      const bytes = await collect(content, MAX_CALENDAR_BYTES);
+      const waiting = connectors.waiting(attempt);
+      const app = waiting && calendarOf(findApp(waiting.name) as App);
+      if (!app) throw ended();
+      const allow = () => decide(attempt, Number(query.get('step')), true);
+      if (!(await calendarFiles.take(waiting.account, app.name, bytes, allow).catch(refuseFile))) throw ended();
+    })
     // It counts once the user's decision follows.
     .onSiteFile(`POST ${CONNECT_HOST}/archive`, async ({ query, content }) => {
       const { id, account, name } = connectors.holdOpen(query.get('attempt') ?? '') ?? {};

@@ -24,11 +24,13 @@ const SCRIPT = `
     const { archive, calendar } = form;
     note.textContent = '';
     const isReading = body.has('allow') && archive?.files.length > 0;
+    const meetings = body.has('allow') ? calendar?.files[0] : undefined;
     setBusy(true, isReading ? 'Zelu is reading your ' + archive.dataset.holds + '. Keep this page open, it can take some minutes.' : '');
-    body.delete('archive');
+    ['archive', 'calendar'].forEach((field) => body.delete(field));
     body.set('attempt', attempt);
     if (isReading && !(await send('archive?attempt=' + attempt, archive.files[0], archive))) return;
-    if (!(await send('decide', body, calendar))) return;
+    const isSent = meetings ? send('calendar?attempt=' + attempt + '&step=' + form.step.value, meetings, calendar) : send('decide', body);
+    if (!(await isSent)) return;
     show('Done', 'You can close this window and go back to Zelu.');
     window.close();
   }

@@ -40,9 +40,10 @@ const MIGRATIONS = [
 
 /** Whoever invites more of them meets nobody in particular. */
 const MOST_GUESTS = 15;
-/** So much of a calendar, and so many who have written, are read before somebody else gets a turn. */
+/** So much of a calendar is held at a time. */
 const STRETCH = 30 * DAY_SECONDS;
-const SOME = 100;
+/** So many meetings, and so many who have written, are read before somebody else gets a turn. */
+const SOME = 50;
 const HOLD_MS = 50;
 
 export interface GuestMeeting {
@@ -201,9 +202,12 @@ export class Guests {
       for (let from = calendar.firstStart(account) ?? until; from < until && store.open; from += STRETCH) {
         const to = Math.min(from + STRETCH, until);
         const ended = calendar.between(account, from, to).filter(({ endsAt }) => endsAt <= until);
-        broker.commit(() => {
-          for (const meeting of ended) for (const name of this.#add(account, meeting)) found.add(name);
-        });
+        for (let at = 0; at < ended.length && store.open; at += SOME) {
+          await nextTurn();
+          broker.commit(() => {
+            for (const meeting of ended.slice(at, at + SOME)) for (const name of this.#add(account, meeting)) found.add(name);
+          });
+        }
         await nextTurn();
       }
       if (!store.open) return;

@@ -37,8 +37,6 @@ export async function connectApp(
   const attempt = new URL(url).searchParams.get('attempt') ?? '';
   const status = archive ? await send(service, `/archive?attempt=${attempt}`, new Response(archive)) : 200;
   if (status !== 200) return status;
-  const form = new FormData();
-  for (const [field, value] of Object.entries({ attempt, step: '0', allow: 'on' })) form.set(field, value);
-  if (calendar !== undefined) form.set('calendar', new File([calendar], 'calendar.ics'));
-  return send(service, '/decide', new Response(form));
+  if (calendar !== undefined) return send(service, `/calendar?attempt=${attempt}&step=0`, new Response(calendar));
+  return send(service, '/decide', new Response(new URLSearchParams({ attempt, step: '0', allow: 'on' })));
 }

@@ -82,7 +82,7 @@ it('takes the calendar file that the user has chosen in the browser, and no othe
     ] as const;
     for (const [text, refusal] of refusals) {
       await choose(browser, text);
-      const answered = browser.waitForResponse(/decide/);
+      const answered = browser.waitForResponse(/calendar\?attempt/);
       await browser.getByRole('button', { name: 'Allow' }).click();
       await answered;
       await browser.getByText(refusal).waitFor();
