@@ -47,15 +47,15 @@ async function openAndCloseMenu(): Promise<void> {
   await until(false);
 }
 
-/** Has nobody look at which rows the user sees, once the page is shown again. Runs in the page. */
-function watchNoRows(): void {
+/** Lets a test say whether anybody looks at which rows the user sees, from the next time on that the page is shown. Runs in the page. */
+function makeWatchingOptional(): void {
   const { observe } = IntersectionObserver.prototype;
   IntersectionObserver.prototype.observe = function (target) {
-    if (!target.matches('[data-home-item-id]')) observe.call(this, target);
+    if (!document.body.dataset.isUnwatched || !target.matches('[data-home-item-id]')) observe.call(this, target);
   };
   const { observe: follow } = MutationObserver.prototype;
   MutationObserver.prototype.observe = function (target, options) {
-    if (target !== document.body) follow.call(this, target, options);
+    if (!document.body.dataset.isUnwatched || target !== document.body) follow.call(this, target, options);
   };
 }
 
@@ -82,14 +82,19 @@ it('rests with 1,000 rows of home while it listens', async () => {
   report({ name: 'longest task in ten seconds at rest with 1,000 rows of home, listening', value, unit: 'ms', most: 50, fixedWork });
   report({ name: 'changes of 1,000 rows of home at rest', value: changes, unit: '', most: 0 });
 
-  const watched = await workWhile(page, () => page.waitForTimeout(REST_MS));
-  await page.evaluate(watchNoRows);
-  const navigation = page.getByRole('navigation');
-  for (const name of ['Routines', 'For you']) await navigation.getByText(name, { exact: true }).click();
-  // The page has forgotten how far down the user had been.
-  await page.evaluate(showRows, ROWS);
-  await page.waitForTimeout(3000);
-  const unwatched = await workWhile(page, () => page.waitForTimeout(REST_MS));
+  const workAtRest = async (isUnwatched: string) => {
+    await page.evaluate((value) => Object.assign(document.body.dataset, { isUnwatched: value }), isUnwatched);
+    const navigation = page.getByRole('navigation');
+    for (const name of ['Routines', 'For you']) await navigation.getByText(name, { exact: true }).click();
+    await page.evaluate(showRows, ROWS);
+    await page.waitForTimeout(3000);
+    return workWhile(page, () => page.waitForTimeout(REST_MS));
+  };
+  await page.evaluate(makeWatchingOptional);
+  // What is measured first has more to do.
+  const before = await workAtRest('yes');
+  const watched = await workAtRest('');
+  const after = await workAtRest('yes');
   const name = 'work at rest with 1,000 rows of home while it notes which are seen, against without that';
-  report({ name, value: watched / unwatched, unit: 'times', most: 1.2 });
+  report({ name, value: (2 * watched) / (before + after), unit: 'times', most: 1.2 });
 });
