@@ -74,7 +74,7 @@ function readTexts(): ShownTexts {
 }
 
 /** Chooses a language as another window would, so that nothing on the page closes. */
-async function speak(page: Page, language: string): Promise<void> {
+export async function speak(page: Page, language: string): Promise<void> {
   await page.evaluate((language) => {
     localStorage.setItem('zelu.uiLanguageChoice', language);
     window.dispatchEvent(new StorageEvent('storage', { key: 'zelu.uiLanguageChoice' }));

@@ -1,7 +1,8 @@
 import ArrowRight from 'lucide-react/icons/arrow-right';
 import ChevronLeft from 'lucide-react/icons/chevron-left';
 import ChevronRight from 'lucide-react/icons/chevron-right';
-import { type CSSProperties, useId, useLayoutEffect, useMemo, useState } from 'react';
+import { type CSSProperties, useLayoutEffect, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { connectorBrandIcon } from '../../ui/brands/connector-icons.tsx';
 import { Button } from '../../ui/controls/button.tsx';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
@@ -24,15 +25,15 @@ export interface FeedCalendarProps {
 /** One day: its meetings, and beside them what was listened to. */
 export function FeedCalendar({ calendar, onAction, layout = 'rail', documentSide = 'bottom' }: FeedCalendarProps) {
   const { day, month, columnTitles, notice, allDayTitle, allDayEvents = [], status, recapTitle } = calendar;
-  const title = useId();
+  const { t } = useTranslation();
   const [card, setCard] = useState<HTMLElement | null>(null);
   /** Who presses "Today" on that day wants to come back to the present. */
   const [todayPresses, setTodayPresses] = useState(0);
   const shared = { calendar, onAction, layout, documentSide, card };
   return (
-    <section ref={setCard} className={styles.card} data-layout={layout} aria-labelledby={title}>
+    <section ref={setCard} className={styles.card} data-layout={layout} aria-label={t('forYou.calendar.dayLabel', { day, month })}>
       <header className={styles.heading}>
-        <h2 id={title}>
+        <h2>
           <DayTitle day={day} month={month} />
         </h2>
         <IconButton
