@@ -3,6 +3,7 @@ import { beforeAll, it } from 'vitest';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { storeConversations } from '../tests/support/stored-chats.ts';
+import { speak } from '../tests/support/text-layout.ts';
 import { letAnswerArrive, longestTaskWhile, median, report, timeOfFixedWork, usedMemory } from './support.ts';
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
@@ -99,4 +100,17 @@ it('takes a key below a thousand messages, with nine files attached', async () =
   report({ name: 'a key below 1,000 messages and nine files, longest task', value, unit: 'ms', most: 50 });
   const redrawn = await page.evaluate<number>(`(${drawnMessages})().filter((drawn, index) => drawn !== window.lastDrawn[index]).length`);
   report({ name: 'messages drawn again because of keys', value: redrawn, unit: '', most: 0 });
+});
+
+it('changes the language of a page with a thousand messages', async () => {
+  const tasks: number[] = [];
+  for (const language of ['ja', 'de', 'zh-Hans', 'en']) {
+    const change = async () => {
+      await speak(page, language);
+      await page.waitForTimeout(500);
+    };
+    tasks.push(await longestTaskWhile(page, change, 'tdur'));
+  }
+  const name = 'changing the language with a chat of 1,000 messages open, longest task';
+  report({ name, value: Math.max(...tasks), unit: 'ms', most: 200, fixedWork: await timeOfFixedWork(page) });
 });

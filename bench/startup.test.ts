@@ -1,6 +1,6 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { copyFileSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, it } from 'vitest';
@@ -119,11 +119,11 @@ async function compare(measured: Measured, reference: Measured): Promise<{ time:
   return { time: median(times), ratio: median(ratios) };
 }
 
-/** Builds a copy of the project in which every language has all texts. */
-function buildWithFullTables(): string {
-  const copy = copyProject(join(home.directory, 'full-tables'));
+/** Builds a copy of the project that speaks English alone. */
+function buildWithoutLanguages(): string {
+  const copy = copyProject(join(home.directory, 'english'));
   const tables = join(copy, 'common', 'i18n', 'tables');
-  for (const name of readdirSync(tables)) if (name !== 'en.json') copyFileSync(join(tables, 'en.json'), join(tables, name));
+  for (const name of readdirSync(tables)) if (name !== 'en.json') writeFileSync(join(tables, name), '{}');
   execFileSync(process.execPath, ['scripts/build.mjs'], { cwd: copy, stdio: 'ignore' });
   return copy;
 }
@@ -135,7 +135,7 @@ it('paints its first page', async () => {
 });
 
 it('starts no slower with eleven full languages', async () => {
-  const { ratio } = await compare(timeOfZelu(firstPaint, buildWithFullTables()), timeOfZelu(firstPaint));
+  const { ratio } = await compare(timeOfZelu(firstPaint), timeOfZelu(firstPaint, buildWithoutLanguages()));
   report({ name: 'start with eleven full languages, against English alone', value: ratio, unit: 'times', most: 1.05 });
 });
 

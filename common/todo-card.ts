@@ -9,8 +9,8 @@ export interface TodoCardData {
   readonly shell: { readonly todos: readonly Todo[]; readonly stage: TodoStage; readonly headline: string };
 }
 
-/** One suggestion among them makes the card a suggestion. */
+/** One suggestion among them makes the card a suggestion. It has no headline: the page names it in the user's language. */
 export function todoCardData(todos: readonly Todo[]): TodoCardData {
   const stage = todos.some((todo) => todo.stage === 'suggestion') ? 'suggestion' : 'formal';
-  return { shell: { todos, stage, headline: stage === 'suggestion' ? 'Suggested To-do' : 'To-do' } };
+  return { shell: { todos, stage, headline: '' } };
 }

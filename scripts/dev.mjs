@@ -8,12 +8,13 @@ import { setUp } from './setup.mjs';
 /**
  * `npm run dev`: the development build, "Zelu Dev". A change of the pages reloads the windows,
  * any other change starts the application anew. `npm run dev kit` shows the kit page in place of Zelu's own,
+ * `npm run dev texts` all texts of a language beside the English ones,
  * `npm run dev data` the to-dos and routines of whoever is signed in, `npm run dev workspace` the workspace with small pages,
  * `npm run dev transcript` the live words of a listening with a transcript, `npm run dev composer` the composer in all its states.
  */
 
 const [firstWord, ...otherWords] = process.argv.slice(2);
-const isTestPage = ['kit', 'composer', 'data', 'transcript', 'workspace'].includes(firstWord);
+const isTestPage = ['kit', 'composer', 'data', 'texts', 'transcript', 'workspace'].includes(firstWord);
 const pages = isTestPage ? `tests/pages/${firstWord}` : 'renderer';
 const words = isTestPage ? otherWords : process.argv.slice(2);
 

@@ -95,6 +95,11 @@ const TEST_PROGRAMS = {
   [RECORDER.program]: RECORDER.name,
 };
 
+/** Without a font that has their signs, Chinese, Japanese and Korean are nothing but boxes. */
+const SIGNS = { font: ':lang=ja:lang=ko:lang=zh-cn:lang=zh-tw', names: ['fonts-noto-cjk', 'fontconfig'] };
+
+const hasFont = (pattern) => spawnSync('fc-list', [pattern], { encoding: 'utf8' }).stdout?.trim();
+
 const WITHOUT_QUESTIONS = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
 
 function installPrograms(forTests) {
@@ -102,6 +107,7 @@ function installPrograms(forTests) {
     .filter(([program]) => !findProgram(program))
     .map(([, name]) => name);
   if (forTests && !findRecogniser()) missing.push(...RECOGNISER);
+  if (forTests && process.platform === 'linux' && !hasFont(SIGNS.font)) missing.push(...SIGNS.names);
   if (!findChromium()) missing.unshift('chromium');
   if (missing.length === 0) return;
   const names = missing.join(' ');

@@ -1,4 +1,5 @@
 import { createInstance, type Module } from 'i18next';
+import type { Disposer } from '../disposers.ts';
 import { createLogger } from '../logger.ts';
 import { DEFAULT_UI_LANGUAGE, UI_LANGUAGE_CODES, UI_LANGUAGE_REGISTRY, type UiLanguageCode } from './languages.ts';
 import type en from './tables/en.json';
@@ -17,6 +18,12 @@ const logger = createLogger('i18n');
 
 /** The one source of visible texts in this process. */
 export const i18n = createInstance();
+
+/** For texts that were looked up outside the components, which draw themselves anew. */
+export function onLanguageChange(listener: () => void): Disposer {
+  i18n.on('languageChanged', listener);
+  return () => i18n.off('languageChanged', listener);
+}
 
 export interface I18nOptions {
   readonly language?: UiLanguageCode;

@@ -81,6 +81,9 @@ export function normalizeUiLanguage(value: string | null | undefined): UiLanguag
   return locale && isUiLanguageCode(locale.language) ? locale.language : DEFAULT_UI_LANGUAGE;
 }
 
+/** What stands between two words: nothing in Chinese and Japanese. */
+export const wordGap = (language: string): string => (/^(zh|ja)\b/.test(language) ? '' : ' ');
+
 /** The language for whoever follows the system. */
 export function systemUiLanguage(locale: string | null | undefined): UiLanguageCode {
   const language = normalizeUiLanguage(locale);

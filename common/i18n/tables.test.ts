@@ -1,12 +1,21 @@
 import { describe, expect, it } from 'vitest';
 import { COMPLETE, UI_LANGUAGE_REGISTRY, type UiLanguageCode } from './languages.ts';
 
-const ENGLISH: Readonly<Record<string, string>> = UI_LANGUAGE_REGISTRY.en.resources.translation;
+/**
+ * Compares each table with the English one. Of a language that isn't complete, what is there is checked; with
+ * `ZELU_TEST_LANGUAGES=de`, also what is missing. A text that is right although it is the English one, such as "Status" in
+ * German, stands in the list of its language in `alike/`.
+ */
+
+type Table = Readonly<Record<string, string>>;
+
+const ENGLISH: Table = UI_LANGUAGE_REGISTRY.en.resources.translation;
+const ALIKE = import.meta.glob<readonly string[]>('./alike/*.json', { eager: true, import: 'default' });
+const WHOLE = [...COMPLETE, ...(process.env.ZELU_TEST_LANGUAGES ?? '').split(',')];
+
 const PLURAL = /_(one|many|other)$/;
 const stem = (key: string) => key.replace(PLURAL, '');
-
-/** What a translation must carry over: placeholders, and the marks of the few texts that have some. */
-const tokens = (text = '') => (text.match(/\{+\w+\}+|\[\[|\]\]|<\/?em>|\*/g) ?? []).sort();
+const englishOf = (key: string) => ENGLISH[key] ?? ENGLISH[key.replace(PLURAL, '_other')] ?? '';
 
 /** The keys of a language: those of English, but each plural key with a form for each of the language's categories. */
 function expectedKeys(language: UiLanguageCode): string[] {
@@ -18,25 +27,137 @@ function expectedKeys(language: UiLanguageCode): string[] {
   return [...new Set([...keys, 'chat.newReplies_one'])].sort();
 }
 
+/** What a translation must carry over: placeholders, and the marks of the few texts that have some. */
+const tokens = (text: string) => (text.match(/\{+\w+\}+|\[\[|\]\]|<\/?em>|\*/g) ?? []).sort().join(' ');
+const emoji = (text: string) => (text.match(/\p{Extended_Pictographic}/gu) ?? []).join(' ');
+const lineBreaks = (text: string) => text.split('\n').length;
+const outerBlanks = (text: string) => [/^\s*/, /\s*$/].map((end) => end.exec(text)?.[0]).join('|');
+
+/** Their blanks depend on the words around them. */
+const PIECES = new Set(['auth.legal.suffix', 'onboarding.connectors.connectedSeparator']);
+
+/** Names, units and examples, which are the same everywhere. */
+const NAMES =
+  /\{+\w+\}+|<\/?em>|\S+@\S+|\b(Zelu|Apple|Google|Gmail|Slack|macOS|iOS|Mac|Windows|Linux|App Store|WebView|MCP|PDF|PNG|JPEG|HTML|URL|CPU|SDK|FPS|Production|Beta|Nightly|ms|MB)\b/g;
+const isOnlyNames = (text: string) => !/\p{Letter}/u.test(text.replace(NAMES, ''));
+
+/** Said in English whatever the language. */
+const ENGLISH_ON_PURPOSE = /^auth\.login\.tagline$/;
+const CONSENT = /^settings\.privacy\.contentReview\.confirm/;
+
+const HAN = /\p{Script=Han}/u;
+const SCRIPTS: Partial<Record<UiLanguageCode, RegExp>> = {
+  ja: /[\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Han}]/u,
+  ko: /\p{Script=Hangul}/u,
+  'zh-Hans': HAN,
+  'zh-Hant': HAN,
+  'zh-Hant-HK': HAN,
+};
+
+function isLeftInEnglish(code: UiLanguageCode, key: string, text: string): boolean {
+  const isOnPurpose = ENGLISH_ON_PURPOSE.test(key) || (code === 'it' && CONSENT.test(key));
+  if (isOnPurpose || isOnlyNames(text) || ALIKE[`./alike/${code}.json`]?.includes(text)) return false;
+  return text === englishOf(key) || SCRIPTS[code]?.test(text) === false;
+}
+
+/** Signs that only one of the two Chinese scripts has, in the same order. */
+const SIMPLIFIED = '这们时会来对发为国学过还开关动问间请让设话该记录连选择删储档载无应当长车电网页题听认识见览议务总结线继续';
+const TRADITIONAL = '這們時會來對發為國學過還開關動問間請讓設話該記錄連選擇刪儲檔載無應當長車電網頁題聽認識見覽議務總結線繼續';
+const SIGNS_OF_OTHERS: Partial<Record<UiLanguageCode, string>> = {
+  'zh-Hans': TRADITIONAL,
+  'zh-Hant': SIMPLIFIED,
+  'zh-Hant-HK': SIMPLIFIED,
+};
+
+/** What no good text of the language has. Placeholders stand for any word. */
+const WITHOUT_GAPS = 'no typed blank between its signs and Latin letters';
+const FULL_WIDTH = 'full-width signs after its own';
+const MISTAKES: Partial<Record<UiLanguageCode, readonly (readonly [string, RegExp])[]>> = {
+  de: [['„…“ as quotation marks', /["”]/]],
+  es: [
+    ['¿ before a question', /^[^¿]*\?/],
+    ['¡ before a call', /^[^¡]*!/],
+  ],
+  fr: [
+    ['a narrow no-break space before ; ! ?', /[^\u202f][;!?](?!\w)/],
+    ['a no-break space before a colon', /[^\u00a0\d]:(?!\/|\d)/],
+    ['no-break spaces inside «\u00a0»', /«(?!\u00a0)|[^\u00a0]»/],
+  ],
+  ja: [
+    [WITHOUT_GAPS, /[ぁ-ヿ一-鿿] [\w{]|[\w}] [ぁ-ヿ一-鿿]/],
+    [FULL_WIDTH, /[ぁ-ヿ一-鿿][,?!:;]/],
+  ],
+};
+for (const code of ['zh-Hans', 'zh-Hant', 'zh-Hant-HK'] as const)
+  MISTAKES[code] = [
+    [WITHOUT_GAPS, /[一-鿿] [\w{]|[\w}] [一-鿿]/],
+    [FULL_WIDTH, /[一-鿿][,?!:;]/],
+  ];
+const MISTAKES_OF_ALL: readonly (readonly [string, RegExp])[] = [
+  ['"…" as one sign', /\.\.\./],
+  ['"’" as apostrophe', /\p{Letter}'\p{Letter}/u],
+];
+
+function faultsOf(code: UiLanguageCode, key: string, text: string): string[] {
+  const english = englishOf(key);
+  const others = [...(SIGNS_OF_OTHERS[code] ?? '')].filter((sign) => text.includes(sign));
+  const mistakes = [...MISTAKES_OF_ALL, ...(MISTAKES[code] ?? [])].filter(([, mistake]) => mistake.test(text));
+  return [
+    ...(text.trim() === '' ? ['is empty'] : []),
+    ...(tokens(text) === tokens(english) ? [] : [`needs ${tokens(english) || 'no placeholders and marks'}`]),
+    ...(emoji(text) === emoji(english) ? [] : ['needs the emoji of the English text']),
+    ...(lineBreaks(text) === lineBreaks(english) ? [] : [`needs ${lineBreaks(english)} lines`]),
+    ...(PIECES.has(key) || outerBlanks(text) === outerBlanks(english) ? [] : ['begins or ends with another blank']),
+    ...(isLeftInEnglish(code, key, text) ? [`is left in English (if it is right, list it in alike/${code}.json)`] : []),
+    ...(others.length > 0 ? [`has signs of the other script: ${others.join('')}`] : []),
+    ...mistakes.map(([rule]) => `needs ${rule}`),
+  ];
+}
+
+/** Fails with a line for each, since a difference of two long lists would be cut. */
+function expectNone(what: string, faults: readonly string[]): void {
+  if (faults.length > 0) expect.fail(`${what} (${faults.length}):\n${faults.join('\n')}`);
+}
+
 describe.each(Object.values(UI_LANGUAGE_REGISTRY))('the table of $name', ({ code, resources }) => {
-  const table: Readonly<Record<string, string>> = resources.translation;
-  const keys = Object.keys(table);
+  const own: Table = resources.translation;
+  /** Hong Kong takes from Traditional Chinese what it doesn't say differently. */
+  const base: Table = code === 'zh-Hant-HK' ? UI_LANGUAGE_REGISTRY['zh-Hant'].resources.translation : {};
   const expected = expectedKeys(code);
 
-  it('has its keys in order', () => {
+  it('has its keys in order, and none that English lacks', () => {
+    const keys = Object.keys(own);
     expect(keys).toEqual([...keys].sort());
+    const known = new Set(expected);
+    expectNone(
+      'No such keys',
+      keys.filter((key) => !known.has(key)),
+    );
   });
 
-  it('has the keys of the English table', () => {
-    const stems = new Set(keys.map(stem));
-    expect(keys).toEqual(COMPLETE.includes(code) ? expected : expected.filter((key) => stems.has(stem(key))));
+  it('has all texts', () => {
+    const table = { ...base, ...own };
+    const begun = new Set(Object.keys(table).map(stem));
+    const missing = expected.filter((key) => !Object.hasOwn(table, key) && (WHOLE.includes(code) || begun.has(stem(key))));
+    expectNone(
+      `Missing in ${code}`,
+      missing.map((key) => `${key}: ${englishOf(key)}`),
+    );
   });
 
-  it('has the placeholders of the English texts', () => {
-    const differing = keys.filter((key) => {
-      const english = ENGLISH[key] ?? ENGLISH[key.replace(PLURAL, '_other')];
-      return tokens(table[key]).join() !== tokens(english).join();
-    });
-    expect(differing).toEqual([]);
+  if (code === 'en') return;
+
+  it('says what the English one says, as the language writes it', () => {
+    const faults = Object.entries(own).flatMap(([key, text]) =>
+      faultsOf(code, key, text).map((fault) => `${code} ${key} ${fault}\n   en: ${englishOf(key)}\n   ${code}: ${text}`),
+    );
+    expectNone('Wrong texts', faults);
+  });
+
+  it('has only what its base says differently', () => {
+    expectNone(
+      'The same in both',
+      Object.keys(own).filter((key) => own[key] === base[key]),
+    );
   });
 });

@@ -9,6 +9,7 @@ import { Button } from '../ui/controls/button.tsx';
 import { IconButton } from '../ui/controls/icon-button.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { Spinner } from '../ui/controls/spinner.tsx';
+import { DayTitle } from '../ui/day-title.tsx';
 import { useScrollEdgeFade } from '../ui/surfaces/scroll-edge-fade.ts';
 import { SkeletonLine } from '../ui/surfaces/skeleton.tsx';
 import styles from './agenda-card.module.css';
@@ -62,7 +63,7 @@ export function ForYouCalendarCard(props: ForYouCalendarCardProps) {
     <section className={styles.card} aria-label={t('forYou.calendar.title')}>
       <header className={styles.heading}>
         <h2>
-          <strong>{day.day}</strong> {day.month}
+          <DayTitle day={day.day} month={day.month} />
         </h2>
         {onPreviousDay && onNextDay && (
           <>

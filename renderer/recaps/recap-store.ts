@@ -2,7 +2,7 @@ import type { ModuleEvents } from '../../common/agent-events.ts';
 import { holdsCapture } from '../../common/capture.ts';
 import { Disposers } from '../../common/disposers.ts';
 import { isEqual } from '../../common/equal.ts';
-import { i18n } from '../../common/i18n/i18n.ts';
+import { i18n, onLanguageChange } from '../../common/i18n/i18n.ts';
 import { Paced } from '../../common/paced.ts';
 import { isRecord } from '../../common/server/answers.ts';
 import { ERROR_NOT_FOUND, ZeluApiError } from '../../common/server/errors.ts';
@@ -149,6 +149,7 @@ export class RecapStore extends Store<RecapStoreState> {
         if (!card && status === 'ready' && this.#isLoaded) void this.#read('transcript');
       }),
     );
+    work.add(onLanguageChange(() => this.#publish()));
     void this.#read('all');
     this.#card.start();
     work.add(() => this.#card.stop());

@@ -1,5 +1,6 @@
 import type { RefObject } from 'react';
 import { useTranslation } from 'react-i18next';
+import { wordGap } from '../../common/i18n/languages.ts';
 import { classNames } from '../ui/class-names.ts';
 import { FIRST_PARTY_LINK_PROPS } from '../ui/links/external-links.ts';
 import { PRODUCT_NAME, ZeluLogo } from '../ui/zelu-logo.tsx';
@@ -24,7 +25,8 @@ export interface LandingStepPaneProps {
 
 export function LandingStepPane(props: LandingStepPaneProps) {
   const { busy, providerError, googleButtonRef, appleButtonRef, emailButtonRef, onProviderLogin, onEmail } = props;
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
+  const gap = wordGap(i18n.language);
   return (
     <section className={classNames(styles.pane, styles.landing)}>
       <header>
@@ -58,11 +60,14 @@ export function LandingStepPane(props: LandingStepPaneProps) {
         <ErrorSlot message={providerError} />
       </div>
       <footer className={styles.legal}>
-        {t('auth.legal.prefix')}{' '}
+        {t('auth.legal.prefix')}
+        {gap}
         <EntryInlineLink href={TERMS_URL} {...FIRST_PARTY_LINK}>
           {t('auth.legal.terms')}
-        </EntryInlineLink>{' '}
-        {t('auth.legal.and')}{' '}
+        </EntryInlineLink>
+        {gap}
+        {t('auth.legal.and')}
+        {gap}
         <EntryInlineLink href={PRIVACY_URL} {...FIRST_PARTY_LINK}>
           {t('auth.legal.privacy')}
         </EntryInlineLink>

@@ -2,10 +2,12 @@ import ArrowRight from 'lucide-react/icons/arrow-right';
 import ChevronLeft from 'lucide-react/icons/chevron-left';
 import ChevronRight from 'lucide-react/icons/chevron-right';
 import { type CSSProperties, useLayoutEffect, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { connectorBrandIcon } from '../../ui/brands/connector-icons.tsx';
 import { Button } from '../../ui/controls/button.tsx';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { DayTitle } from '../../ui/day-title.tsx';
 import type { OnHomeAction } from '../records.ts';
 import type { BlockMenuProps } from './block-menu.tsx';
 import { CalendarEvent } from './calendar-event.tsx';
@@ -23,15 +25,16 @@ export interface FeedCalendarProps {
 /** One day: its meetings, and beside them what was listened to. */
 export function FeedCalendar({ calendar, onAction, layout = 'rail', documentSide = 'bottom' }: FeedCalendarProps) {
   const { day, month, columnTitles, notice, allDayTitle, allDayEvents = [], status, recapTitle } = calendar;
+  const { t } = useTranslation();
   const [card, setCard] = useState<HTMLElement | null>(null);
   /** Who presses "Today" on that day wants to come back to the present. */
   const [todayPresses, setTodayPresses] = useState(0);
   const shared = { calendar, onAction, layout, documentSide, card };
   return (
-    <section ref={setCard} className={styles.card} data-layout={layout} aria-label={`${month} ${day}`}>
+    <section ref={setCard} className={styles.card} data-layout={layout} aria-label={t('forYou.calendar.dayLabel', { day, month })}>
       <header className={styles.heading}>
         <h2>
-          <strong>{day}</strong> {month}
+          <DayTitle day={day} month={month} />
         </h2>
         <IconButton
           label={calendar.previousLabel}

@@ -103,7 +103,7 @@ function InsightHeader({ detail, onOpenSource }: Pick<InsightDetailViewProps, 'd
   const { t } = useTranslation();
   const { type, typeLabel, title, dateLabel, sourceCount, sources } = detail;
   const Icon = insightIconForType(type);
-  const basis = sourceCount > 0 && t('forYou.insightDetail.basedOnSource', { num: sourceCount });
+  const basis = sourceCount > 0 && t('forYou.insightDetail.basedOnSource', { count: sourceCount });
   return (
     <header className={styles.header}>
       <p className={styles.type}>

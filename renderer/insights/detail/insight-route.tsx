@@ -66,7 +66,7 @@ export function InsightDetailRoute({ insightId, onOpenRoute, onSendChatMessage, 
     onAskZelu &&
     ((text: string, source: 'toolbar' | 'feedback' = 'feedback') => {
       const view = { page: 'insight_detail', snapshot: { insight_id: insightId } };
-      onAskZelu(text, { refer: { quoted_text: detail.title.trim() || 'Insight', view } });
+      onAskZelu(text, { refer: { quoted_text: detail.title.trim() || t('forYou.insights.itemLabel'), view } });
       trackEvent(ANALYTICS_EVENTS.INSIGHT_ASK_ZELU, { source, phase: 'prefilled', ...properties });
     });
 

@@ -81,7 +81,7 @@ export function InsightListCard({ insight, onOpen }: InsightListCardProps) {
         <p className={styles.meta}>
           {dateLabel && <span>{dateLabel}</span>}
           {dateLabel && sourceCount > 0 && <span aria-hidden>{'•'}</span>}
-          {sourceCount > 0 && <span>{t('forYou.insightDetail.basedOnSource', { num: sourceCount })}</span>}
+          {sourceCount > 0 && <span>{t('forYou.insightDetail.basedOnSource', { count: sourceCount })}</span>}
         </p>
       )}
     </Card>

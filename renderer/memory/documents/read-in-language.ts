@@ -1,13 +1,11 @@
 import { useEffect } from 'react';
-import { i18n } from '../../../common/i18n/i18n.ts';
+import { onLanguageChange } from '../../../common/i18n/i18n.ts';
 
 /** Reads a document again when the user changes the language: the service writes titles and portraits in it. */
 export function useReadInLanguage(enabled: boolean, read: () => Promise<unknown>): void {
   useEffect(() => {
     if (!enabled) return;
     // The query itself tells of a failure.
-    const readAgain = () => void read().catch(() => {});
-    i18n.on('languageChanged', readAgain);
-    return () => i18n.off('languageChanged', readAgain);
+    return onLanguageChange(() => void read().catch(() => {}));
   }, [enabled, read]);
 }

@@ -80,8 +80,8 @@ function TopicCard({ topic, onOpen, onContextMenu }: TopicCardProps) {
         {summary && <span className={styles.summary}>{summary}</span>}
         <span className={styles.facts}>
           {lastUpdate && <span>{t('memory.topic.lastUpdate', { value: lastUpdate })}</span>}
-          <span>{t('memory.topic.taskCount', { value: taskCount })}</span>
-          <span>{t('memory.topic.fileCount', { value: fileCount })}</span>
+          <span>{t('memory.topic.taskCount', { count: taskCount })}</span>
+          <span>{t('memory.topic.fileCount', { count: fileCount })}</span>
         </span>
       </button>
       <CardMenuButton onClick={(event) => onContextMenu(event, topic)} />

@@ -111,7 +111,7 @@ function ReadyRecap({ view, ctx, appearance }: Pick<CardRendererProps, 'ctx' | '
         {detailDensity === 'summary-only' && <p className={styles.muted}>{translate(ctx, 'recap.lowSignal')}</p>}
         {detailDensity === 'full' && (
           <>
-            {stats.length > 0 && <p className={styles.muted}>{stats.map((stat) => recapStatFromVM(ctx, stat)).join(' · ')}</p>}
+            {stats.length > 0 && <p className={styles.muted}>{stats.map(recapStatFromVM).join(' · ')}</p>}
             {topics.length > 0 && <TopicTags topics={topics} ctx={ctx} />}
           </>
         )}

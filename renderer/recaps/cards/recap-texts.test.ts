@@ -17,11 +17,8 @@ it.each([
   [59.5, '1 hr'],
   [120, '2 hrs'],
   [125, '2h 5m'],
-])('says how long %d minutes are', (minutes, text) => expect(durationRecapStat({}, minutes)).toBe(text));
+])('says how long %d minutes are', (minutes, text) => expect(durationRecapStat(minutes)).toBe(text));
 
 it('counts what a recap holds', () => {
-  expect([recapStatFromVM({}, { kind: 'topics', value: 1 }), recapStatFromVM({}, { kind: 'tasks', value: 3 })]).toEqual([
-    '1 topic',
-    '3 tasks',
-  ]);
+  expect([recapStatFromVM({ kind: 'topics', value: 1 }), recapStatFromVM({ kind: 'tasks', value: 3 })]).toEqual(['1 topic', '3 tasks']);
 });

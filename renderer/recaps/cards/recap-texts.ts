@@ -1,5 +1,4 @@
 import { i18n } from '../../../common/i18n/i18n.ts';
-import { type CardContext, translate } from '../../content/cards/card-context.ts';
 import type { RecapStat } from '../../content/cards/model/listening-recap-card.ts';
 
 const HAN_CHARACTER_PATTERN = /\p{Script=Han}/u;
@@ -18,19 +17,18 @@ export function truncateRecapSummary(summary: string): string {
     .trimEnd()}${ELLIPSIS}`;
 }
 
-type CountKey = 'Minutes' | 'Hours' | 'Episodes' | 'Topics' | 'Tasks';
+type CountKey = 'Minutes' | 'Hours' | 'Episodes' | 'TopicCount' | 'TaskCount';
 
-const countRecapStat = (key: CountKey, count: number): string => `${count} ${i18n.t(`chat.card.listening.recap${key}`, { count })}`;
+const countRecapStat = (key: CountKey, count: number): string => i18n.t(`chat.card.listening.recap${key}`, { count });
 
-export function durationRecapStat(ctx: CardContext, duration: number): string {
-  const minutes = Math.round(duration);
-  if (minutes < 60) return countRecapStat('Minutes', minutes);
-  const hours = Math.floor(minutes / 60);
-  if (minutes % 60 === 0) return countRecapStat('Hours', hours);
-  return `${hours}${translate(ctx, 'chat.card.listening.recapHoursWithMinutes').replace('{{minutes}}', String(minutes % 60))}`;
+export function durationRecapStat(duration: number): string {
+  const total = Math.round(duration);
+  if (total < 60) return countRecapStat('Minutes', total);
+  const [hours, minutes] = [Math.floor(total / 60), total % 60];
+  return minutes === 0 ? countRecapStat('Hours', hours) : i18n.t('chat.card.listening.recapHoursWithMinutes', { hours, minutes });
 }
 
-export function recapStatFromVM(ctx: CardContext, { kind, value }: RecapStat): string {
-  if (kind === 'duration') return durationRecapStat(ctx, value);
-  return countRecapStat(kind === 'episodes' ? 'Episodes' : kind === 'topics' ? 'Topics' : 'Tasks', value);
+export function recapStatFromVM({ kind, value }: RecapStat): string {
+  if (kind === 'duration') return durationRecapStat(value);
+  return countRecapStat(kind === 'episodes' ? 'Episodes' : kind === 'topics' ? 'TopicCount' : 'TaskCount', value);
 }

@@ -108,7 +108,7 @@ export function detailFromBackendTask(input: DetailInput): TaskItemDetail {
   const references = detail ? detailArtifactRows(detail, locale) : listBackedArtifactRows(task);
   return {
     email: (card && emailDetailFromCard(card)) ?? emailDetailFromGmailReference(referIds, referContext),
-    meta: `${time} · ${i18n.t('task.detail.artifactCount', { value: references.length })}`,
+    meta: `${time} · ${i18n.t('task.detail.artifactCount', { count: references.length })}`,
     summaryText: firstOf(detail?.output_summary, task.output_summary) || undefined,
     detailCard: card && taskDetailCard(card),
     agentOutputs: detail ? detailAgentOutputRows(detail, locale) : [],
