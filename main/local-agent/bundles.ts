@@ -21,6 +21,9 @@ const MAX_EXTRACTED_BYTES = 2 * 1024 * 1024 * 1024;
 const MANIFEST_TIMEOUT_MS = 30_000;
 const DOWNLOAD_TIMEOUT_MS = 5 * 60_000;
 
+/** So begin the names of folders into which an agent is unpacked. */
+const STAGING = '.staging-';
+
 const FILE_TYPE = 0xf000;
 const SYMBOLIC_LINK = 0xa000;
 
@@ -200,8 +203,9 @@ export class BundleManager {
     const attempt = randomUUID();
     const name = [distribution.channel, distribution.target, release.version, attempt].join('-');
     const archive = join(rootDirectory, 'downloads', `${name}.zip.part`);
-    const staging = join(this.#bundlesDirectory, `.staging-${attempt}`);
+    const staging = join(this.#bundlesDirectory, `${STAGING}${attempt}`);
     try {
+      await this.#removeLeftovers();
       await mkdir(dirname(archive), { recursive: true });
       await mkdir(staging, { recursive: true });
       await this.#fetchArchive(release, archive, AbortSignal.any([signal, AbortSignal.timeout(DOWNLOAD_TIMEOUT_MS)]));
@@ -215,6 +219,13 @@ export class BundleManager {
     } finally {
       await Promise.all([archive, staging].map((path) => rm(path, { recursive: true, force: true })));
     }
+  }
+
+  /** Of attempts that were cut off because Zelu was killed, or the computer went off. */
+  async #removeLeftovers(): Promise<void> {
+    const names = await readdir(this.#bundlesDirectory).catch(() => []);
+    const staged = names.filter((name) => name.startsWith(STAGING)).map((name) => join(this.#bundlesDirectory, name));
+    for (const path of [join(this.#options.rootDirectory, 'downloads'), ...staged]) await rm(path, { recursive: true, force: true });
   }
 
   /** Writes and checks it in one go. */
@@ -254,7 +265,8 @@ export class BundleManager {
         const path = join(directory, fileName);
         await mkdir(fileName.endsWith('/') ? path : dirname(path), { recursive: true });
         if (fileName.endsWith('/')) continue;
-        const output = createWriteStream(path, { flags: 'wx', mode: mode & 0o777 || 0o644 });
+        // An agent that a power cut left empty would count as installed, and never be fetched again.
+        const output = createWriteStream(path, { flags: 'wx', mode: mode & 0o777 || 0o644, flush: true });
         await pipeline(await zip.openReadStreamPromise(entry), output, { signal });
       }
     } catch (failure) {
