@@ -8,6 +8,7 @@ import { gte, lt, rcompare, valid } from 'semver';
 import { openPromise } from 'yauzl';
 import { createLogger } from '../../common/logger.ts';
 import { isRecord, recordOf } from '../../common/loose-values.ts';
+import { withDeadline } from '../../platform/deadline.ts';
 import { architecture, platform } from '../../platform/desktop/system.ts';
 
 const logger = createLogger('main');
@@ -179,7 +180,7 @@ export class BundleManager {
       logger.warn('[distributed-agent] Bundle version URL is not configured');
       throw new Error('bundle_manifest_url_not_configured');
     }
-    const response = await this.#get(manifestUrl, AbortSignal.any([signal, AbortSignal.timeout(MANIFEST_TIMEOUT_MS)]));
+    const response = await this.#get(manifestUrl, withDeadline(signal, MANIFEST_TIMEOUT_MS));
     if (!response.ok) throw new Error('bundle_manifest_failed');
     const release = parseBundleManifest(await response.json(), distribution, maxArchiveBytes);
     signal.throwIfAborted();
@@ -208,7 +209,7 @@ export class BundleManager {
       await this.#removeLeftovers();
       await mkdir(dirname(archive), { recursive: true });
       await mkdir(staging, { recursive: true });
-      await this.#fetchArchive(release, archive, AbortSignal.any([signal, AbortSignal.timeout(DOWNLOAD_TIMEOUT_MS)]));
+      await this.#fetchArchive(release, archive, withDeadline(signal, DOWNLOAD_TIMEOUT_MS));
       await this.#unpack(archive, staging, signal);
       signal.throwIfAborted();
       if (!(await validBundle(staging))) throw new Error('bundle_entry_missing');

@@ -8,6 +8,7 @@ import { pipeline } from 'node:stream/promises';
 import { gt, valid } from 'semver';
 import * as v from 'valibot';
 import type { ReleaseInformation, SignedRelease } from '../../common/release-feed.mjs';
+import { withDeadline } from '../deadline.ts';
 import { readSignedRelease } from './signed-release.mjs';
 import { unpack } from './unpack.ts';
 
@@ -92,7 +93,7 @@ export class UpdateFacility extends EventEmitter<Reports> {
     if (!feed) return null;
     this.emit('checking');
     this.#found = undefined;
-    const answer = await this.#get(within(feed, 'latest.json'), AbortSignal.timeout(INFORMATION_TIMEOUT_MS));
+    const answer = await this.#get(within(feed, 'latest.json'), withDeadline(this.#disposal.signal, INFORMATION_TIMEOUT_MS));
     const { release, information } = readRelease(await answer.text().catch(cutOff));
     const isUpdate = !!valid(information.version) && gt(information.version as string, this.#options.currentVersion);
     if (isUpdate) {
@@ -136,9 +137,8 @@ export class UpdateFacility extends EventEmitter<Reports> {
     this.#disposal.abort();
   }
 
-  async #get(address: URL, signal?: AbortSignal): Promise<Response> {
-    const signals = [this.#disposal.signal, ...(signal ? [signal] : [])];
-    const answer = await this.#options.fetch(address, { signal: AbortSignal.any(signals) }).catch((cause) => {
+  async #get(address: URL, signal = this.#disposal.signal): Promise<Response> {
+    const answer = await this.#options.fetch(address, { signal }).catch((cause) => {
       throw new Error("The server for updates can't be reached.", { cause });
     });
     if (!answer.ok) throw new Error(`The server for updates answers with the status ${answer.status}.`);
