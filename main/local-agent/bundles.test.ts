@@ -78,6 +78,10 @@ afterEach(() => {
 });
 
 it('installs the first version before it is run', async () => {
+  // Zelu was killed while it fetched one.
+  mkdirSync(join(root, 'downloads'));
+  writeFileSync(join(root, 'downloads', 'half.zip.part'), '');
+  install('.staging-1');
   const { directory, entry } = await manager().prepare(new AbortController().signal);
   expect([directory, readFileSync(entry, 'utf8'), readFileSync(join(directory, 'words', 'en.txt'), 'utf8')]).toEqual([
     join(bundles, '0.1.9'),

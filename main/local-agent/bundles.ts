@@ -8,6 +8,7 @@ import { gte, lt, rcompare, valid } from 'semver';
 import { openPromise } from 'yauzl';
 import { createLogger } from '../../common/logger.ts';
 import { isRecord, recordOf } from '../../common/loose-values.ts';
+import { withDeadline } from '../../platform/deadline.ts';
 import { architecture, platform } from '../../platform/desktop/system.ts';
 
 const logger = createLogger('main');
@@ -20,6 +21,9 @@ const MAX_ARCHIVE_BYTES = 512 * 1024 * 1024;
 const MAX_EXTRACTED_BYTES = 2 * 1024 * 1024 * 1024;
 const MANIFEST_TIMEOUT_MS = 30_000;
 const DOWNLOAD_TIMEOUT_MS = 5 * 60_000;
+
+/** So begin the names of folders into which an agent is unpacked. */
+const STAGING = '.staging-';
 
 const FILE_TYPE = 0xf000;
 const SYMBOLIC_LINK = 0xa000;
@@ -176,7 +180,7 @@ export class BundleManager {
       logger.warn('[distributed-agent] Bundle version URL is not configured');
       throw new Error('bundle_manifest_url_not_configured');
     }
-    const response = await this.#get(manifestUrl, AbortSignal.any([signal, AbortSignal.timeout(MANIFEST_TIMEOUT_MS)]));
+    const response = await this.#get(manifestUrl, withDeadline(signal, MANIFEST_TIMEOUT_MS));
     if (!response.ok) throw new Error('bundle_manifest_failed');
     const release = parseBundleManifest(await response.json(), distribution, maxArchiveBytes);
     signal.throwIfAborted();
@@ -200,11 +204,12 @@ export class BundleManager {
     const attempt = randomUUID();
     const name = [distribution.channel, distribution.target, release.version, attempt].join('-');
     const archive = join(rootDirectory, 'downloads', `${name}.zip.part`);
-    const staging = join(this.#bundlesDirectory, `.staging-${attempt}`);
+    const staging = join(this.#bundlesDirectory, `${STAGING}${attempt}`);
     try {
+      await this.#removeLeftovers();
       await mkdir(dirname(archive), { recursive: true });
       await mkdir(staging, { recursive: true });
-      await this.#fetchArchive(release, archive, AbortSignal.any([signal, AbortSignal.timeout(DOWNLOAD_TIMEOUT_MS)]));
+      await this.#fetchArchive(release, archive, withDeadline(signal, DOWNLOAD_TIMEOUT_MS));
       await this.#unpack(archive, staging, signal);
       signal.throwIfAborted();
       if (!(await validBundle(staging))) throw new Error('bundle_entry_missing');
@@ -215,6 +220,13 @@ export class BundleManager {
     } finally {
       await Promise.all([archive, staging].map((path) => rm(path, { recursive: true, force: true })));
     }
+  }
+
+  /** Of attempts that were cut off because Zelu was killed, or the computer went off. */
+  async #removeLeftovers(): Promise<void> {
+    const names = await readdir(this.#bundlesDirectory).catch(() => []);
+    const staged = names.filter((name) => name.startsWith(STAGING)).map((name) => join(this.#bundlesDirectory, name));
+    for (const path of [join(this.#options.rootDirectory, 'downloads'), ...staged]) await rm(path, { recursive: true, force: true });
   }
 
   /** Writes and checks it in one go. */
@@ -254,7 +266,8 @@ export class BundleManager {
         const path = join(directory, fileName);
         await mkdir(fileName.endsWith('/') ? path : dirname(path), { recursive: true });
         if (fileName.endsWith('/')) continue;
-        const output = createWriteStream(path, { flags: 'wx', mode: mode & 0o777 || 0o644 });
+        // An agent that a power cut left empty would count as installed, and never be fetched again.
+        const output = createWriteStream(path, { flags: 'wx', mode: mode & 0o777 || 0o644, flush: true });
         await pipeline(await zip.openReadStreamPromise(entry), output, { signal });
       }
     } catch (failure) {

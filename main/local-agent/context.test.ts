@@ -87,6 +87,17 @@ it('hands readings on while the user allows it, and drops those from before that
   expect(states().at(-1)).toMatchObject({ listeningId: 7 });
 });
 
+it('no longer knows who speaks once the agent is gone', () => {
+  host = RECORDING;
+  read({ speaker: 'Anna' });
+  bridge.unbind(sink);
+  bridge.unbind(sink);
+  expect(pushMeetingReading.mock.calls.map(([, reading]) => JSON.parse(reading))).toEqual([
+    { speaker: 'Anna' },
+    expect.objectContaining({ kind: 'gap' }),
+  ]);
+});
+
 it.each([
   ['7', 7],
   ['0', null],

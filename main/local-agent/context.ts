@@ -58,8 +58,11 @@ export class AgentContextBridge {
     this.#publish(true);
   }
 
+  /** Nobody observes the meeting any more: else all that follows would be taken for the words of who spoke last. */
   unbind(sink: Sink): void {
-    if (this.#sink === sink) this.#sink = undefined;
+    if (this.#sink !== sink) return;
+    this.#sink = undefined;
+    if (this.#isAllowed) this.#forgetSpeaker();
   }
 
   readonly forwardMeetingReading = ({ listeningId, reading }: Pick<MeetingReadingMessage, 'listeningId' | 'reading'>): void => {
@@ -80,11 +83,15 @@ export class AgentContextBridge {
   #setAllowed(isAllowed: boolean): void {
     if (isAllowed === this.#isAllowed) return;
     this.#isAllowed = isAllowed;
-    const { listeningId, phase, isThisDevice } = this.#capture.getHostSnapshot();
     if (isAllowed) this.#allowedAgainAt = Date.now();
-    else if (parseListeningId(listeningId) !== null && phase === 'recording' && isThisDevice)
-      this.#capture.pushMeetingReading(listeningId, READINGS_UNAVAILABLE);
+    else this.#forgetSpeaker();
     this.#publish();
+  }
+
+  #forgetSpeaker(): void {
+    const { listeningId, phase, isThisDevice } = this.#capture.getHostSnapshot();
+    if (parseListeningId(listeningId) !== null && phase === 'recording' && isThisDevice)
+      this.#capture.pushMeetingReading(listeningId, READINGS_UNAVAILABLE);
   }
 
   /** Comes ten times a second while Zelu listens. */

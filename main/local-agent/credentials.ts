@@ -2,6 +2,7 @@ import { type ClientInfo, toAsciiSafeClientInfoHeader } from '../../common/clien
 import { recordOf } from '../../common/loose-values.ts';
 import { urlOf } from '../../common/server/url.ts';
 import { abortable } from '../../common/time.ts';
+import { withDeadline } from '../../platform/deadline.ts';
 import type { AuthManager } from '../sign-in/manager.ts';
 import type { ModelCredential } from './messages.ts';
 import { debugGateway } from './process.ts';
@@ -32,7 +33,7 @@ export class AgentCredentialBroker {
   async request(caller: AbortSignal): Promise<ModelCredential | undefined> {
     const { auth } = this.#options;
     const current = this.#requests.signal;
-    const signal = AbortSignal.any([current, caller, AbortSignal.timeout(CREDENTIAL_TIMEOUT_MS)]);
+    const signal = withDeadline(AbortSignal.any([current, caller]), CREDENTIAL_TIMEOUT_MS);
     signal.throwIfAborted();
     const userId = auth.getState().userinfo?.id;
     if (userId === undefined) return undefined;

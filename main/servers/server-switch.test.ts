@@ -102,6 +102,13 @@ it.each<[string, Situation, ServerOverride, ReleaseActionResult, string[]]>([
     [],
   ],
   [
+    'refuses an address whose scheme was forgotten',
+    {},
+    { ...custom, agentApiBaseUrl: 'localhost:3000' },
+    { status: 'failed', message: 'Base URLs must begin with "https://" or "http://".' },
+    [],
+  ],
+  [
     'leaves the choice to the launch',
     { env: { ZELU_API_BASE_URL: 'https://a.test' } },
     'beta',

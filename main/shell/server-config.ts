@@ -63,9 +63,16 @@ export function normalizeServerOverride(override: ServerOverride): ServerOverrid
   if (override === null || override === 'beta') return override;
   return {
     type: 'custom',
-    apiBaseUrl: normalizeServerBaseUrl(override.apiBaseUrl),
-    agentApiBaseUrl: normalizeServerBaseUrl(override.agentApiBaseUrl),
+    apiBaseUrl: normalizeChosenServer(override.apiBaseUrl),
+    agentApiBaseUrl: normalizeChosenServer(override.agentApiBaseUrl),
   };
+}
+
+/** "localhost:3000" is an address, too, but one of the scheme "localhost". */
+function normalizeChosenServer(value: string): string {
+  const normalized = normalizeServerBaseUrl(value);
+  if (/^https?:/.test(normalized)) return normalized;
+  throw new Error('Base URLs must begin with "https://" or "http://".');
 }
 
 export function normalizeWebViewBaseUrl(value: string): string {

@@ -4,6 +4,7 @@ import { i18n } from '../../common/i18n/i18n.ts';
 import type { UpdateCheckSource } from '../../common/release.ts';
 import { COMPATIBILITY_EPOCH } from '../../common/release-feed.mjs';
 import type { FoundInformation, UpdateFacility } from '../../platform/updates/facility.ts';
+import { describeWriteFailure } from '../../platform/write-failure.ts';
 import { ANALYTICS_EVENTS, type captureMainEvent, type captureMainException } from '../analytics/analytics.ts';
 import { releaseChannelFromVersion } from '../shell/server-config.ts';
 import type { RestartForUpdate } from '../shell/update-restart.ts';
@@ -173,7 +174,7 @@ export class AutoUpdateController {
       });
     } catch (failure) {
       captureException(failure, { error_origin: 'auto-update', update_check_source: source });
-      const message = describeError(failure);
+      const message = describeWriteFailure(failure, describeError(failure));
       if (isInteractive) await this.#dialogs.failed(message);
       return { status: 'failed', message };
     } finally {

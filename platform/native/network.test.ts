@@ -1,7 +1,10 @@
 import { once } from 'node:events';
 import { createServer, type Server } from 'node:http';
 import { type AddressInfo, connect, type Socket } from 'node:net';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { withDeadline } from '../deadline.ts';
 import { createNetwork } from './network.ts';
 
 const port = (server: Server) => (server.address() as AddressInfo).port;
@@ -50,4 +53,21 @@ it('goes through the proxy of the system, but to this machine directly, and tell
   const stranger = createNetwork({ secret: 'word', addresses: ['http://127.0.0.1:4711/'] });
   const answer = await stranger.fetchWithSystemProxy(`http://127.0.0.1:${port(target)}/`);
   expect(await answer.json()).toMatchObject({ secret: null });
+});
+
+it.each(['its caller', 'a deadline'])('gives up a request that hangs when %s wants it, also after garbage was collected', async (who) => {
+  const silent = createServer(() => {}).listen(0, '127.0.0.1');
+  await once(silent, 'listening');
+  const cancel = new AbortController();
+  const { fetchWithSystemProxy } = createNetwork({ secret: undefined, addresses: [] });
+  const request = fetchWithSystemProxy(`http://127.0.0.1:${port(silent)}/`, {
+    signal: who === 'a deadline' ? withDeadline(cancel.signal, 500) : cancel.signal,
+  });
+  await once(silent, 'request');
+  setFlagsFromString('--expose-gc');
+  runInNewContext('gc')();
+  if (who === 'its caller') cancel.abort();
+  await expect(request).rejects.toThrow(/abort|too long/);
+  silent.closeAllConnections();
+  silent.close();
 });

@@ -37,7 +37,9 @@ export function createNetwork({ secret, addresses }: LocalServiceAccess) {
   const fetchWithSystemProxy: typeof fetch = async (input, init) => {
     const request = new Request(input, { ...init, credentials: 'omit' });
     for (const [name, value] of Object.entries(headersFor(request.url))) request.headers.set(name, value);
-    return fetch(request, await wayTo(request.url));
+    const way = await wayTo(request.url);
+    // The request alone would forget the signal as soon as Node collects garbage, and nothing could cancel it any more.
+    return fetch(request, init?.signal ? { ...way, signal: init.signal } : way);
   };
 
   return { WebSocket: ServiceWebSocket, fetchWithSystemProxy };

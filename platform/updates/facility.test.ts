@@ -30,10 +30,12 @@ interface Published {
   readonly sent?: Buffer;
   readonly key?: typeof makers;
   readonly information?: Partial<ReleaseInformation>;
+  /** What answers in place of the feed. */
+  readonly stranger?: string;
 }
 
 /** A facility whose feed has published a package. */
-function setUp(archive: Buffer, { sent = archive, key = makers, information = {} }: Published = {}) {
+function setUp(archive: Buffer, { sent = archive, key = makers, information = {}, stranger }: Published = {}) {
   const text = JSON.stringify({
     ...{ version: '2.1.0', compatibilityEpoch: 1, path: 'package.zip', size: archive.length, contents: '', time: '' },
     sha512: createHash('sha512').update(archive).digest('hex'),
@@ -41,7 +43,7 @@ function setUp(archive: Buffer, { sent = archive, key = makers, information = {}
   });
   const signature = sign(null, Buffer.from(text), key.privateKey).toString('base64');
   const answers: Readonly<Record<string, () => Response>> = {
-    'http://feed/updates/latest.json': () => Response.json({ information: text, signature }),
+    'http://feed/updates/latest.json': () => new Response(stranger ?? JSON.stringify({ information: text, signature })),
     'http://feed/updates/package.zip': () => new Response(new Uint8Array(sent)),
   };
   const installAtEnd = vi.fn(async (_: UnpackedUpdate | undefined) => {});
@@ -94,6 +96,16 @@ it.each<[string, (archive: Buffer) => Buffer]>([
   await facility.check();
   await expect(facility.download()).rejects.toThrow("isn't the one that the makers have signed");
   expect([installAtEnd.mock.calls, leftFolders()]).toEqual([[[undefined]], []]);
+});
+
+it.each([
+  '<html>Log in to the network',
+  'null',
+  '{"information":"null","signature":""}',
+  '{"information":"{\\"version\\":7}","signature":""}',
+])('says in plain words that %s is no release', async (stranger) => {
+  const { facility } = setUp(await pack({}), { stranger });
+  await expect(facility.check()).rejects.toThrow("The server for updates gives an answer that Zelu doesn't understand.");
 });
 
 it('writes no file outside the folder of the package', async () => {

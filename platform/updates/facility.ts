@@ -8,6 +8,7 @@ import { pipeline } from 'node:stream/promises';
 import { gt, valid } from 'semver';
 import * as v from 'valibot';
 import type { ReleaseInformation, SignedRelease } from '../../common/release-feed.mjs';
+import { withDeadline } from '../deadline.ts';
 import { readSignedRelease } from './signed-release.mjs';
 import { unpack } from './unpack.ts';
 
@@ -50,6 +51,7 @@ export interface UpdateFacilityOptions {
 }
 
 const Published = v.object({ information: v.string(), signature: v.string() });
+const Information = v.looseObject({ version: v.optional(v.string()) });
 
 /** Names the feed for developers, in the folder from which Zelu was started. */
 const DEVELOPMENT_CONFIGURATION = 'dev-app-update.yml';
@@ -91,9 +93,8 @@ export class UpdateFacility extends EventEmitter<Reports> {
     if (!feed) return null;
     this.emit('checking');
     this.#found = undefined;
-    const answer = await this.#get(within(feed, 'latest.json'), AbortSignal.timeout(INFORMATION_TIMEOUT_MS));
-    const release = v.parse(Published, await answer.json());
-    const information: FoundInformation = JSON.parse(release.information);
+    const answer = await this.#get(within(feed, 'latest.json'), withDeadline(this.#disposal.signal, INFORMATION_TIMEOUT_MS));
+    const { release, information } = readRelease(await answer.text().catch(cutOff));
     const isUpdate = !!valid(information.version) && gt(information.version as string, this.#options.currentVersion);
     if (isUpdate) {
       const signed = readSignedRelease(release, await readFile(this.#options.publicKeyFile));
@@ -136,9 +137,8 @@ export class UpdateFacility extends EventEmitter<Reports> {
     this.#disposal.abort();
   }
 
-  async #get(address: URL, signal?: AbortSignal): Promise<Response> {
-    const signals = [this.#disposal.signal, ...(signal ? [signal] : [])];
-    const answer = await this.#options.fetch(address, { signal: AbortSignal.any(signals) }).catch((cause) => {
+  async #get(address: URL, signal = this.#disposal.signal): Promise<Response> {
+    const answer = await this.#options.fetch(address, { signal }).catch((cause) => {
       throw new Error("The server for updates can't be reached.", { cause });
     });
     if (!answer.ok) throw new Error(`The server for updates answers with the status ${answer.status}.`);
@@ -161,7 +161,11 @@ export class UpdateFacility extends EventEmitter<Reports> {
         yield chunk;
       }
     }.bind(this);
-    await pipeline(body ?? Readable.from([]), look, createWriteStream(file, { flags: 'wx', mode: 0o600 }));
+    await pipeline(body ?? Readable.from([]), look, createWriteStream(file, { flags: 'wx', mode: 0o600 })).catch((failure) => {
+      // The disk has reasons of its own.
+      if ('syscall' in failure) throw failure;
+      cutOff(failure);
+    });
     if (received !== size || hash.digest('hex') !== sha512) throw new Error("The package isn't the one that the makers have signed.");
   }
 
@@ -172,6 +176,20 @@ export class UpdateFacility extends EventEmitter<Reports> {
       const owner = Number.parseInt(name, 10);
       if (owner === process.ppid || !isRunning(owner)) await rm(join(this.#folders, name), { recursive: true, force: true });
     }
+  }
+}
+
+function cutOff(cause: unknown): never {
+  throw new Error('The line to the server for updates was cut off.', { cause });
+}
+
+/** In many places, the page on which guests sign in to the network answers first. */
+function readRelease(text: string): { readonly release: SignedRelease; readonly information: FoundInformation } {
+  try {
+    const release = v.parse(Published, JSON.parse(text));
+    return { release, information: v.parse(Information, JSON.parse(release.information)) };
+  } catch (cause) {
+    throw new Error("The server for updates gives an answer that Zelu doesn't understand.", { cause });
   }
 }
 

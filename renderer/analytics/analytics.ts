@@ -82,7 +82,10 @@ function followServerEnvironment(): void {
 /** Whether the assistant speaks up by itself is tried out with some users. The main process keeps it for the next listening. */
 async function readProactiveVariant(): Promise<void> {
   if (activeScope !== 'full' || !client) return;
-  const { [LISTENING_PROACTIVE_FLAG]: variant } = await client.readFeatureFlags(distinctId());
+  const id = distinctId();
+  const { [LISTENING_PROACTIVE_FLAG]: variant } = await client.readFeatureFlags(id);
+  // Somebody else may have signed in meanwhile, who has another.
+  if (distinctId() !== id) return;
   await window.zelu?.listening?.setProactiveVariant(typeof variant === 'string' ? variant : '').catch(() => {});
 }
 
