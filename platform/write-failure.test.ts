@@ -1,6 +1,9 @@
 import { writeFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
+import { setupI18n } from '../common/i18n/i18n.ts';
 import { describeWriteFailure } from './write-failure.ts';
+
+setupI18n([], { language: 'en' });
 
 const failureOf = (path: string): unknown => {
   try {

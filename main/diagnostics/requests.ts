@@ -1,6 +1,7 @@
 import { failure } from '../../common/bridge-result.ts';
 import { describeError } from '../../common/describe-error.ts';
 import type { EnvironmentInfo } from '../../common/diagnostics.ts';
+import { i18n } from '../../common/i18n/i18n.ts';
 import type { Desktop } from '../../platform/desktop/api.ts';
 import { architecture, platform, systemVersion } from '../../platform/desktop/system.ts';
 import { describeWriteFailure } from '../../platform/write-failure.ts';
@@ -23,7 +24,7 @@ export function registerDiagnosticsIpc(
       return await exportDiagnosticLogs({ desktop, logsDirectory, window, userProfile: () => auth.getState().userinfo });
     } catch (error) {
       writeMainLog('error', 'diagnostic log export failed', { error: describeError(error) });
-      return failure('export-failed', describeWriteFailure(error, 'The file could not be written.'));
+      return failure('export-failed', describeWriteFailure(error, i18n.t('desktop.writeFailure.other')));
     }
   });
   requests.handle('diagnostics.getEnvironmentInfo', () => createEnvironmentInfo(desktop));

@@ -2,6 +2,7 @@ import { extname, join } from 'node:path';
 import * as v from 'valibot';
 import { type BridgeFailure, failure } from '../../common/bridge-result.ts';
 import { describeError } from '../../common/describe-error.ts';
+import { i18n } from '../../common/i18n/i18n.ts';
 import type { Desktop, DesktopWindow } from '../../platform/desktop/api.ts';
 import { downloadsDirectory } from '../../platform/desktop/folders.ts';
 import { fileEnding, toFileName, withoutUnsafeCharacters, writeUserFileAtomic } from '../../platform/user-file.ts';
@@ -127,7 +128,7 @@ async function resolveResourceFileName({ resource }: Client, { resourceId, fileN
   const unknown = (problem: string) => ({ fileName: safeFileName(fileName ?? resourceId, ''), isMarkdown: false, problem });
   try {
     const { resource: record, error } = await resource.fetchResourceDetail({ resourceId });
-    if (!record) return unknown(error || 'The file could not be found.');
+    if (!record) return unknown(error || i18n.t('desktop.writeFailure.sourceMissing'));
     const name = record.name || resourceId;
     const isMarkdown = ['md', 'markdown'].includes(record.resType.trim().toLowerCase()) || extname(name).toLowerCase() === '.md';
     return { fileName: safeFileName(fileName ?? name, record.resType), isMarkdown };

@@ -1,3 +1,4 @@
+import { i18n } from '../../common/i18n/i18n.ts';
 import type { Menu, MenuItem, MenuRole } from './api.ts';
 import { type DrawnMenu, MENU_BAR, type MenuMessage } from './page/protocol.ts';
 import type { PageWindow } from './page-window.ts';
@@ -72,7 +73,8 @@ const MAC_SIGNS: Readonly<Record<string, string>> = { CommandOrControl: '⌘', S
 
 /** The keys as people of that system know them. */
 function keysText(keys: string): string {
-  if (platform() !== 'darwin') return keys.replace('CommandOrControl', 'Ctrl');
+  if (platform() !== 'darwin')
+    return keys.replace('CommandOrControl', i18n.t('desktop.key.control')).replace('Shift', i18n.t('desktop.key.shift'));
   return keys
     .split('+')
     .map((word) => MAC_SIGNS[word] ?? word)

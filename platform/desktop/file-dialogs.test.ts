@@ -2,12 +2,14 @@ import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { setupI18n } from '../../common/i18n/i18n.ts';
 import { FakeDesktop } from '../../tests/support/fake-desktop.ts';
 import { lookAt, showOpenDialog, showSaveDialog } from './file-dialogs.ts';
 
 let directory: string;
 
 beforeAll(() => {
+  setupI18n([], { language: 'en' });
   directory = mkdtempSync(join(tmpdir(), 'zelu-save-'));
   for (const name of ['b', 'A']) mkdirSync(join(directory, name));
   for (const name of ['file 10', 'file 9', '.hidden']) writeFileSync(join(directory, name), '');
@@ -42,7 +44,7 @@ it('offers files of some types, and all folders', async () => {
 
 it('says why a folder has nothing to show, and leads out of it', async () => {
   const { entries, failure } = await lookAt('gone/logs.zip', directory);
-  expect(failure).toBe('This folder does not exist.');
+  expect(failure).toBe('This folder doesn’t exist.');
   expect(entries).toEqual([{ name: '..', isFolder: true, path: `${directory}/logs.zip` }]);
 });
 

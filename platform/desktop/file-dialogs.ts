@@ -1,9 +1,10 @@
 import { readdir, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, extname, join, resolve, sep } from 'node:path';
+import { i18n } from '../../common/i18n/i18n.ts';
 import type { Desktop, OpenDialogOptions, SaveDialogOptions } from './api.ts';
 import { openDialog } from './dialog-window.ts';
-import type { FileDialogWords, FolderEntry, FolderLook, OpenAnswer, SaveAnswer } from './page/protocol.ts';
+import type { FileDialogTexts, FileDialogWords, FolderEntry, FolderLook, OpenAnswer, SaveAnswer } from './page/protocol.ts';
 
 /** Where the user has last opened files. */
 let openedFolder = homedir();
@@ -15,8 +16,9 @@ export async function showSaveDialog(
 ): Promise<string | undefined> {
   const base = dirname(path);
   let chosen: string | undefined;
-  const scriptArguments: FileDialogWords = [path, 'save'];
-  await openDialog(desktop, { title: 'Save As', bridgeScript, scriptArguments, parent }, (close) => ({
+  const title = i18n.t('desktop.fileDialog.saveAs');
+  const scriptArguments: FileDialogWords = [path, 'save', textsOf(title, i18n.t('common.save'))];
+  await openDialog(desktop, { title, bridgeScript, scriptArguments, parent }, (close) => ({
     look: (text: string) => lookAt(text, base, extensions),
     async save({ text, replaces }: { text: string; replaces: boolean }): Promise<SaveAnswer> {
       const typed = toPath(text, base);
@@ -39,7 +41,8 @@ export async function showOpenDialog(
 ): Promise<readonly string[]> {
   const base = openedFolder;
   let chosen: readonly string[] = [];
-  const scriptArguments: FileDialogWords = [join(base, sep), 'open'];
+  const texts = textsOf(i18n.t('desktop.fileDialog.lookIn'), i18n.t('desktop.fileDialog.open'));
+  const scriptArguments: FileDialogWords = [join(base, sep), 'open', texts];
   await openDialog(desktop, { title, bridgeScript, scriptArguments, asker }, (close) => ({
     look: (text: string) => lookAt(text, base, extensions),
     async open(texts: readonly string[]): Promise<OpenAnswer> {
@@ -54,6 +57,20 @@ export async function showOpenDialog(
     },
   }));
   return chosen;
+}
+
+/** The page fills in what the user does there, so it gets the placeholders as they are. */
+function textsOf(caption: string, accept: string): string {
+  const texts: FileDialogTexts = {
+    caption,
+    accept,
+    cancel: i18n.t('common.cancel'),
+    openMany: i18n.t('desktop.fileDialog.openMany'),
+    taken: i18n.t('desktop.fileDialog.taken'),
+    replace: i18n.t('desktop.fileDialog.replace'),
+    missing: i18n.t('desktop.fileDialog.missing'),
+  };
+  return JSON.stringify(texts);
 }
 
 const isFolderName = (text: string) => text.endsWith('/') || text.endsWith(sep);
@@ -90,7 +107,7 @@ export async function lookAt(text: string, base: string, extensions?: readonly s
     return { entries: [...above, ...entries] };
   } catch (failure) {
     const isMissing = (failure as NodeJS.ErrnoException).code === 'ENOENT';
-    return { entries: above, failure: isMissing ? 'This folder does not exist.' : 'This folder can not be opened.' };
+    return { entries: above, failure: i18n.t(isMissing ? 'desktop.fileDialog.folderMissing' : 'desktop.fileDialog.folderClosed') };
   }
 }
 

@@ -6,12 +6,14 @@ import { extname, join, normalize } from 'node:path';
 import { pipeline } from 'node:stream';
 import { lookup } from 'mrmime';
 import { APPLICATION_HOST, PREVIEW_HOST } from '../../common/addresses.ts';
+import { i18n } from '../../common/i18n/i18n.ts';
 import type { ServePreview } from './api.ts';
 import { ByteRoad } from './byte-road.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 
-/** What shows at most for a moment, before the window's page. */
-const BLANK_PAGE = '<!doctype html><title>Zelu</title><meta name="color-scheme" content="light dark">';
+/** What shows at most for a moment, before the window's page. The shell draws its own dialogs on it. */
+const blankPage = () =>
+  `<!doctype html><html lang="${i18n.language ?? 'en'}"><title>Zelu</title><meta name="color-scheme" content="light dark">`;
 
 /**
  * Serves the built pages and the byte road on a loopback port, under the application's own origin, and previews under another.
@@ -61,7 +63,7 @@ export class PageServer {
     const { pathname } = new URL(request.url ?? '/', APPLICATION_ORIGIN);
     // Windows begin on the empty pages with a number, and get their scripts there.
     if (!pathname.startsWith(`${BLANK_PATH}/`)) await this.#held;
-    if (pathname.startsWith(BLANK_PATH)) return void response.writeHead(200, { 'Content-Type': 'text/html' }).end(BLANK_PAGE);
+    if (pathname.startsWith(BLANK_PATH)) return void response.writeHead(200, { 'Content-Type': 'text/html' }).end(blankPage());
     // Chromium asks for it with the first page, but the windows get their icons from the shell.
     if (pathname === '/favicon.ico') return void response.writeHead(204).end();
     await this.#sendFile(pathname === '/' ? '/index.html' : pathname, response);

@@ -1,22 +1,23 @@
 import { join } from 'node:path';
 import * as v from 'valibot';
+import { i18n } from '../../common/i18n/i18n.ts';
 import { JsonFile } from '../json-file.ts';
 import { openDialog } from './dialog-window.ts';
 import type { PermissionSwitch, PrivacySettingsWords } from './page/protocol.ts';
 import type { DesktopShell } from './shell.ts';
 
-/** What an application may only do with the user's consent, as the settings call it. */
-const LABELS = {
-  accessibility: 'Accessibility',
-  calendars: 'Calendars',
-  fullDiskAccess: 'Full Disk Access',
-  microphone: 'Microphone',
-  notifications: 'Notifications',
-  screenRecording: 'Screen Recording',
-  systemAudio: 'System Audio Recording',
-} as const;
+/** What an application may only do with the user's consent, in the order of the settings. */
+const PERMISSIONS = [
+  'accessibility',
+  'calendars',
+  'fullDiskAccess',
+  'microphone',
+  'notifications',
+  'screenRecording',
+  'systemAudio',
+] as const;
 
-export type SystemPermission = keyof typeof LABELS;
+export type SystemPermission = (typeof PERMISSIONS)[number];
 export type PermissionStatus = 'granted' | 'denied' | 'notDetermined';
 
 /** The settings' addresses, by how they end. */
@@ -34,13 +35,8 @@ const SETTINGS_ADDRESS = /^(?:x-apple\.systempreferences:.+\?|ms-settings:)([\w-
 const Statuses = v.record(v.string(), v.picklist(['granted', 'denied', 'notDetermined']));
 type Statuses = v.InferOutput<typeof Statuses>;
 
-/** How the system asks for what it doesn't leave to the settings alone. */
-const QUESTIONS = {
-  calendars: '“Zelu” would like full access to your calendar.',
-  microphone: '“Zelu” would like to access the microphone.',
-  notifications: '“Zelu” would like to send you notifications.',
-  systemAudio: '“Zelu” would like to record the sound of this computer.',
-} as const;
+/** What the system asks for itself, and doesn't leave to the settings alone. */
+type AskedPermission = Extract<SystemPermission, 'calendars' | 'microphone' | 'notifications' | 'systemAudio'>;
 
 const SIZE = { width: 420, height: 480 };
 
@@ -80,22 +76,22 @@ export class PrivacySettings {
    * Has the window in front ask for a permission that nobody has decided about. A refusal there isn't kept, so the next need
    * asks again; only that of the calendars is, which the user then changes in the settings.
    */
-  async ask(permission: keyof typeof QUESTIONS): Promise<boolean> {
+  async ask(permission: AskedPermission): Promise<boolean> {
     const status = this.status(permission);
     if (status !== 'notDetermined') return status === 'granted';
     const windows = this.#host?.desktop.windows ?? [];
     const window = windows.find(({ isFocused }) => isFocused) ?? windows[0];
-    const isGranted = await window?.document?.ask(QUESTIONS[permission]);
+    const isGranted = await window?.document?.ask(i18n.t(`desktop.privacySettings.ask.${permission}`));
     if (isGranted || (isGranted === false && permission === 'calendars')) this.decide(permission, isGranted);
     return isGranted ?? false;
   }
 
   /** Opens the settings at a permission, in place of those that are open. Resolves when the user has closed them. */
-  async open(permission: SystemPermission, title = 'Privacy & Security'): Promise<void> {
+  async open(permission: SystemPermission, title = i18n.t('desktop.privacySettings.title')): Promise<void> {
     if (!this.#host) throw new Error('This system has no privacy settings');
     const { desktop, script } = this.#host;
     this.close();
-    const scriptArguments: PrivacySettingsWords = [permission, title];
+    const scriptArguments: PrivacySettingsWords = [permission, title, i18n.t('desktop.privacySettings.description')];
     await openDialog(desktop, { title, bridgeScript: script(), scriptArguments, size: SIZE }, (close) => {
       this.#closeWindow = close;
       return {
@@ -111,10 +107,10 @@ export class PrivacySettings {
   }
 
   #look(): PermissionSwitch[] {
-    return Object.entries(LABELS).map(([permission, label]) => ({
+    return PERMISSIONS.map((permission) => ({
       permission,
-      label,
-      isOn: this.status(permission as SystemPermission) === 'granted',
+      label: i18n.t(`desktop.privacySettings.permission.${permission}`),
+      isOn: this.status(permission) === 'granted',
     }));
   }
 }

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { classNames } from '../ui/class-names.ts';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { Tooltip } from '../ui/controls/tooltip.tsx';
+import { shortcutLabel } from '../workspace/navigation/shortcut-keys.ts';
 import { usePressActivation } from './press-activation.ts';
 import styles from './top-strip.module.css';
 
@@ -56,11 +57,9 @@ export function TopStrip({
         >
           <PanelLeft {...iconStroke(16)} aria-hidden />
           {sidebarHasUpdates && <span className={styles.updates} />}
-          <Tooltip label={t('menu.view.toggleSidebar')} shortcut={sidebarToggleShortcutLabel(platform)} />
+          <Tooltip label={t('menu.view.toggleSidebar')} shortcut={shortcutLabel(platform, 'B')} />
         </button>
       </div>
     </header>
   );
 }
-
-const sidebarToggleShortcutLabel = (platform: string) => (platform === 'darwin' ? '⌘B' : 'Ctrl B');

@@ -1,4 +1,5 @@
 import type { Disposer } from '../../../common/disposers.ts';
+import { i18n } from '../../../common/i18n/i18n.ts';
 import type { Logger } from '../../../common/logger.ts';
 import type { Bus } from './bus.ts';
 
@@ -15,7 +16,7 @@ export function onSleep(system: Bus, listener: (isFallingAsleep: boolean) => voi
 
 /** Asks the desktop to keep the display awake. The desktop forgets it when this process ends. */
 export function inhibitScreenSaver(session: Bus, logger: Logger): Disposer {
-  const inhibited = session.call({ ...SCREEN_SAVER, member: 'Inhibit', signature: 'ss', body: ['Zelu', 'Zelu keeps the display awake'] });
+  const inhibited = session.call({ ...SCREEN_SAVER, member: 'Inhibit', signature: 'ss', body: ['Zelu', i18n.t('desktop.keepsAwake')] });
   inhibited.catch((failure) => logger.info('The desktop has no screen saver to hold back:', failure.message));
   return () =>
     void inhibited

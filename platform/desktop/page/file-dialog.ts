@@ -1,6 +1,6 @@
 import type { PagePort } from '../../../common/page-port.ts';
 import page from './file-dialog.html?raw';
-import type { FileDialogWords, FolderEntry, FolderLook, OpenAnswer, SaveAnswer } from './protocol.ts';
+import type { FileDialogTexts, FileDialogWords, FolderEntry, FolderLook, OpenAnswer, SaveAnswer } from './protocol.ts';
 
 /**
  * The page of the file dialogs: a path to edit, and the folder that it leads to. To save, one picks a place; to open,
@@ -10,7 +10,8 @@ import type { FileDialogWords, FolderEntry, FolderLook, OpenAnswer, SaveAnswer }
 declare const pagePort: PagePort;
 declare const processArguments: readonly [channel: string, ...FileDialogWords];
 
-const [channel, proposed, form] = processArguments;
+const [channel, proposed, form, words] = processArguments;
+const texts = JSON.parse(words) as FileDialogTexts;
 const isOpening = form === 'open';
 
 const ask = <A>(what: 'look' | 'save' | 'open' | 'cancel', payload?: unknown) =>
@@ -18,6 +19,8 @@ const ask = <A>(what: 'look' | 'save' | 'open' | 'cancel', payload?: unknown) =>
 
 addEventListener('DOMContentLoaded', () => {
   document.body.innerHTML = page;
+  for (const place of document.querySelectorAll<HTMLElement>('[data-text]'))
+    place.textContent = texts[place.dataset.text as keyof FileDialogTexts];
   const element = <T extends HTMLElement>(id: string) => document.getElementById(id) as T;
   const field = element<HTMLInputElement>('path');
   const entries = element('entries');
@@ -57,7 +60,8 @@ addEventListener('DOMContentLoaded', () => {
   }
 
   function showCount(): void {
-    if (isOpening) element('accept').textContent = picked.size > 1 ? `Open ${picked.size} files` : 'Open';
+    const { size } = picked;
+    element('accept').textContent = size > 1 ? texts.openMany.replace('{{count}}', `${size}`) : texts.accept;
   }
 
   /** Writes a path into the field, with the file's name selected up to its ending. */
@@ -75,7 +79,7 @@ addEventListener('DOMContentLoaded', () => {
     const answer = await ask<SaveAnswer>('save', { text, replaces });
     if (answer === 'folder') write(/[/\\]$/.test(text) ? text : `${text}/`);
     if (typeof answer === 'string') return;
-    element('words').textContent = `“${answer.taken}” already exists. Do you want to replace it?`;
+    element('words').textContent = texts.taken.replace('{{name}}', () => answer.taken);
     question.returnValue = '';
     question.showModal();
   }
@@ -83,7 +87,7 @@ addEventListener('DOMContentLoaded', () => {
   async function open(paths: readonly string[]): Promise<void> {
     const answer = await ask<OpenAnswer>('open', paths);
     if (answer === 'folder') write(`${field.value.replace(/[/\\]$/, '')}/`);
-    if (answer === 'missing') entries.replaceChildren(toLine('There is no such file.'));
+    if (answer === 'missing') entries.replaceChildren(toLine(texts.missing));
   }
 
   field.oninput = () => void look();
@@ -99,7 +103,6 @@ addEventListener('DOMContentLoaded', () => {
     const next = { ArrowDown: row ? row.nextElementSibling : entries.firstElementChild, ArrowUp: row?.previousElementSibling }[key];
     if (next instanceof HTMLButtonElement) next.focus();
   });
-  if (isOpening) element('caption').textContent = 'Look in';
   write(proposed);
 });
 

@@ -7,11 +7,11 @@ import type { PermissionSwitch, PrivacySettingsWords } from './protocol.ts';
 declare const pagePort: PagePort;
 declare const processArguments: readonly [channel: string, ...PrivacySettingsWords];
 
-const [channel, current, title] = processArguments;
+const [channel, current, title, description] = processArguments;
 
 addEventListener('DOMContentLoaded', async () => {
   document.body.innerHTML = page;
-  (document.getElementById('title') as HTMLElement).textContent = title;
+  for (const [id, text] of Object.entries({ title, description })) (document.getElementById(id) as HTMLElement).textContent = text;
   const switches = (await pagePort.request(`${channel}.look`)) as readonly PermissionSwitch[];
   document.getElementById('switches')?.append(...switches.map(toRow));
 });

@@ -50,8 +50,11 @@ export type ShellMessage =
 export const PAGE_MESSAGE_EVENT = 'zelu:page-message';
 export const SHELL_MESSAGE_EVENT = 'zelu:shell-message';
 
-/** What the page of a file dialog is told at its start. */
-export type FileDialogWords = readonly [path: string, form: 'save' | 'open'];
+/** What the page of a file dialog is told at its start; its texts as JSON. */
+export type FileDialogWords = readonly [path: string, form: 'save' | 'open', texts: string];
+
+/** What the page of a file dialog says. These names stand in it, too. */
+export type FileDialogTexts = Readonly<Record<'caption' | 'cancel' | 'accept' | 'openMany' | 'taken' | 'replace' | 'missing', string>>;
 
 /** What the page of a message is told at its start; the message as JSON. */
 export type MessageWords = readonly [message: string];
@@ -77,7 +80,7 @@ export type SaveAnswer = 'accepted' | 'folder' | { readonly taken: string };
 export type OpenAnswer = 'accepted' | 'folder' | 'missing';
 
 /** What the page of the privacy settings is told at its start. */
-export type PrivacySettingsWords = readonly [current: string, title: string];
+export type PrivacySettingsWords = readonly [current: string, title: string, description: string];
 
 /** A permission as the privacy settings show it. */
 export interface PermissionSwitch {

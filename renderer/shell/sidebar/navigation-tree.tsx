@@ -127,10 +127,11 @@ function RouteButton({ platform, routeId, active, highlighted, showShortcut, onO
 }
 
 function ShortcutHint({ platform, digit, visible }: { platform: string; digit: number; visible: boolean }) {
+  const { t } = useTranslation();
   return (
     <kbd className={styles.hint} data-visible={visible} aria-hidden>
       {/* The font's own sign is too heavy beside a digit. */}
-      {platform === 'darwin' ? <Command size={11} strokeWidth={2.25} /> : 'Ctrl '}
+      {platform === 'darwin' ? <Command size={11} strokeWidth={2.25} /> : `${t('desktop.key.control')} `}
       {digit}
     </kbd>
   );

@@ -9,6 +9,7 @@ import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Tooltip } from '../../ui/controls/tooltip.tsx';
 import { useHiddenEdges } from '../../ui/hidden-edges.ts';
 import { useContextMenu } from '../../ui/menus/context-menu.tsx';
+import { shortcutLabel } from '../../workspace/navigation/shortcut-keys.ts';
 import type { WorkspaceOpenTarget, WorkspaceRouteId } from '../../workspace/navigation/targets.ts';
 import { SidebarAccountMenu, type SidebarAccountMenuProps } from './account-menu.tsx';
 import { KeepAwakeButton } from './keep-awake.tsx';
@@ -98,7 +99,7 @@ export function PrimarySidebar({
             onClick={onOpenGlobalSearch}
           >
             <Search {...iconStroke(16)} aria-hidden />
-            <Tooltip label={t('navigation.globalSearch.label')} shortcut={platform === 'darwin' ? '⌘K' : 'Ctrl K'} />
+            <Tooltip label={t('navigation.globalSearch.label')} shortcut={shortcutLabel(platform, 'K')} />
           </IconButton>
           <KeepAwakeButton />
         </div>

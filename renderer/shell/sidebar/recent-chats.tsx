@@ -13,6 +13,7 @@ import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Tooltip } from '../../ui/controls/tooltip.tsx';
 import type { ContextMenuItem } from '../../ui/menus/context-menu.tsx';
 import { useLatest } from '../../use-latest.ts';
+import { shortcutLabel } from '../../workspace/navigation/shortcut-keys.ts';
 import type { RouteDetailTarget } from '../../workspace/navigation/targets.ts';
 import styles from './recent-chats.module.css';
 import { useRoutinesById } from './routine-avatars.tsx';
@@ -122,7 +123,7 @@ export function RecentChats({
           onClick={onNewChat}
         >
           <SquarePen {...iconStroke(16)} aria-hidden />
-          <Tooltip label={t('chat.session.new')} shortcut={platform === 'darwin' ? '⌘N' : 'Ctrl N'} />
+          <Tooltip label={t('chat.session.new')} shortcut={shortcutLabel(platform, 'N')} />
         </IconButton>
       </header>
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for a form */}

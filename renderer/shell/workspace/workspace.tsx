@@ -206,7 +206,7 @@ export function Workspace({ user, history, settingsOpen, onOpenSettings, onClose
           data-collapsed={sidebar.collapsed}
           data-sidebar-resizing={sidebar.resizing || undefined}
           style={{ '--sidebar-width': `${sidebar.width}px` } as CSSProperties}
-          aria-label={`${t('app.productName')} shell`}
+          aria-label={t('workspace.aria.shell')}
           inert={listening.open}
         >
           <TopStrip

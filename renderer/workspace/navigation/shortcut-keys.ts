@@ -1,7 +1,13 @@
+import { i18n } from '../../../common/i18n/i18n.ts';
+
 type Modifiers = Pick<KeyboardEvent, 'metaKey' | 'ctrlKey'>;
 
 /** Whether the key that shortcuts are pressed with is held: Command on macOS, Control elsewhere. */
 export const hasShortcutModifier = (event: Modifiers, platform: string): boolean => (platform === 'darwin' ? event.metaKey : event.ctrlKey);
+
+/** The shortcut with that key, as keyboards of the system name it. */
+export const shortcutLabel = (platform: string, key: string): string =>
+  platform === 'darwin' ? `⌘${key}` : `${i18n.t('desktop.key.control')} ${key}`;
 
 /** Whether the event is of that very key. */
 export const isShortcutModifierKey = ({ key }: Pick<KeyboardEvent, 'key'>, platform: string): boolean =>
