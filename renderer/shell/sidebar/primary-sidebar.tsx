@@ -132,7 +132,7 @@ export function PrimarySidebar({
           />
         </nav>
         <footer className={styles.footer} data-shell-part="sidebar-footer">
-          <SidebarAccountMenu {...account} settingsShortcut={platform === 'darwin' ? '⌘,' : 'Ctrl ,'} />
+          <SidebarAccountMenu {...account} settingsShortcut={shortcutLabel(platform, ',')} />
           <UpdateBadge />
         </footer>
       </div>
