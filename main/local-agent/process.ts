@@ -200,7 +200,8 @@ export class AgentProcess {
     try {
       for (const line of lines) {
         checkLength(line);
-        if (line.trim()) this.#take(parseAgentMessage(line));
+        const message = line.trim();
+        if (message) this.#take(parseAgentMessage(message));
       }
       checkLength(this.#unfinishedLine);
     } catch {

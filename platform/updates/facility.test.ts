@@ -93,9 +93,12 @@ it.each<[string, (archive: Buffer) => Buffer]>([
 ])('leaves nothing of a package that %s, and nothing to install', async (_, change) => {
   const archive = await pack({ 'main.js': 'new' });
   const { facility, installAtEnd } = setUp(archive, { sent: change(archive) });
+  const told: unknown[] = [];
+  facility.on('error', (failure) => told.push(String(failure)));
   await facility.check();
   await expect(facility.download()).rejects.toThrow("isn't the one that the makers have signed");
   expect([installAtEnd.mock.calls, leftFolders()]).toEqual([[[undefined]], []]);
+  expect(told).toEqual(["Error: The package isn't the one that the makers have signed."]);
 });
 
 it.each([

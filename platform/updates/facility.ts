@@ -88,7 +88,36 @@ export class UpdateFacility extends EventEmitter<Reports> {
   }
 
   /** Answers null when no feed is known. */
-  async check(): Promise<UpdateCheck | null> {
+  check(): Promise<UpdateCheck | null> {
+    return this.#reported(this.#check());
+  }
+
+  /** Downloads what the last check has found. What was downloaded before no longer counts, whatever comes of this. */
+  download(): Promise<void> {
+    return this.#reported(this.#download());
+  }
+
+  /** Installs what has been downloaded, and starts it. */
+  quitAndInstall(): Promise<void> {
+    return this.#reported(this.#options.restart());
+  }
+
+  /** Gives up what is being downloaded. */
+  dispose(): void {
+    this.#disposal.abort();
+  }
+
+  /** Each step that fails is told of as well, unless it was given up. */
+  async #reported<T>(step: Promise<T>): Promise<T> {
+    try {
+      return await step;
+    } catch (failure) {
+      if (!this.#disposal.signal.aborted) this.emit('error', failure);
+      throw failure;
+    }
+  }
+
+  async #check(): Promise<UpdateCheck | null> {
     const feed = this.#feed ?? (this.usesDevelopmentFeed ? await developmentFeed() : undefined);
     if (!feed) return null;
     this.emit('checking');
@@ -104,8 +133,7 @@ export class UpdateFacility extends EventEmitter<Reports> {
     return { information, isUpdate };
   }
 
-  /** Downloads what the last check has found. What was downloaded before no longer counts, whatever comes of this. */
-  async download(): Promise<void> {
+  async #download(): Promise<void> {
     const found = this.#found;
     if (!found) throw new Error('No newer version has been found.');
     await this.#options.installAtEnd(undefined);
@@ -125,16 +153,6 @@ export class UpdateFacility extends EventEmitter<Reports> {
       throw failure;
     }
     this.emit('downloaded', found.information);
-  }
-
-  /** Installs what has been downloaded, and starts it. */
-  async quitAndInstall(): Promise<void> {
-    await this.#options.restart();
-  }
-
-  /** Gives up what is being downloaded. */
-  dispose(): void {
-    this.#disposal.abort();
   }
 
   async #get(address: URL, signal = this.#disposal.signal): Promise<Response> {

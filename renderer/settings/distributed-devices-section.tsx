@@ -30,6 +30,7 @@ export function DistributedDevicesSection({ data, controls }: DistributedDevices
             label={t('settings.distributedDevices.allow')}
             checked={local?.enabled === true}
             disabled={!local || saving || !onSetEnabled}
+            deferChange
             onChange={(enabled) => onSetEnabled?.(enabled)}
           />
         </ControlRow>

@@ -21,6 +21,7 @@ export const NotificationsGroup = memo(function NotificationsGroup({ permissions
         label={t('settings.field.pushNotifications')}
         help={t('settings.general.pushNotifications.help')}
         checked={allowed === undefined ? permissions?.notifications_enabled : allowed}
+        deferChange={allowed !== undefined}
         savingKey="notifications.enabled"
         system={system}
         update={(enabled) => ({ kind: 'notification', key: 'notificationsEnabled', enabled })}
@@ -44,12 +45,14 @@ interface ToggleRowProps {
   /** Unknown while it is neither true nor false. */
   checked: boolean | null | undefined;
   disabled?: boolean;
+  /** Somebody else decides, so the switch moves only when they have. */
+  deferChange?: boolean;
   savingKey: string;
   system: SystemControls;
   update(checked: boolean): SystemUpdate;
 }
 
-function ToggleRow({ label, help, checked, disabled = false, savingKey, system, update }: ToggleRowProps) {
+function ToggleRow({ label, help, checked, disabled = false, deferChange, savingKey, system, update }: ToggleRowProps) {
   const { onUpdate } = system;
   return (
     <ControlRow label={label} help={help} disabled={disabled}>
@@ -58,6 +61,7 @@ function ToggleRow({ label, help, checked, disabled = false, savingKey, system, 
         checked={checked === true}
         saving={isSystemKeySaving(system, savingKey)}
         disabled={disabled || (checked ?? undefined) === undefined || !onUpdate}
+        deferChange={deferChange}
         onChange={(enabled) => onUpdate?.(update(enabled), savingKey)}
       />
     </ControlRow>

@@ -21,6 +21,10 @@ export function ServerGroup({ release: { server, operation }, controls }: Server
   const { serverSwitching = false, onSetServerOverride } = controls;
   const custom = typeof server.override === 'object' ? server.override : null;
   const [isEditing, setEditing] = useState(custom !== null);
+  // They stay while the user looks at another choice.
+  const [addresses, setAddresses] = useState<CustomAddresses>(
+    custom ?? { apiBaseUrl: server.apiBaseUrl, agentApiBaseUrl: server.apiBaseUrl },
+  );
   const isLocked = operation.phase !== 'idle' || !onSetServerOverride;
   const options = [
     { value: 'production', label: 'Production' },
@@ -53,10 +57,11 @@ export function ServerGroup({ release: { server, operation }, controls }: Server
       </ControlRow>
       {isEditing && !server.environmentOverrideActive && (
         <CustomServers
-          start={custom ?? { apiBaseUrl: server.apiBaseUrl, agentApiBaseUrl: server.apiBaseUrl }}
+          addresses={addresses}
           placeholder={server.apiBaseUrl}
           disabled={isLocked || serverSwitching}
-          onSubmit={(addresses) => onSetServerOverride?.({ type: 'custom', ...addresses })}
+          onChange={setAddresses}
+          onSubmit={(chosen) => onSetServerOverride?.({ type: 'custom', ...chosen })}
           onCancel={custom ? undefined : () => setEditing(false)}
         />
       )}
@@ -77,38 +82,43 @@ interface CustomAddresses {
 }
 
 interface CustomServersProps {
-  start: CustomAddresses;
+  addresses: CustomAddresses;
   placeholder: string;
   disabled: boolean;
+  onChange(addresses: CustomAddresses): void;
   onSubmit(addresses: CustomAddresses): void;
   onCancel: (() => void) | undefined;
 }
 
-function CustomServers({ start, placeholder, disabled, onSubmit, onCancel }: CustomServersProps) {
+function CustomServers({ addresses, placeholder, disabled, onChange, onSubmit, onCancel }: CustomServersProps) {
   const { t } = useTranslation();
   const [apiId, agentId] = [useId(), useId()];
-  const [api, setApi] = useState(start.apiBaseUrl);
-  const [agent, setAgent] = useState(start.agentApiBaseUrl);
-  const addresses = { apiBaseUrl: api.trim(), agentApiBaseUrl: agent.trim() };
+  const { apiBaseUrl, agentApiBaseUrl } = addresses;
+  const trimmed = { apiBaseUrl: apiBaseUrl.trim(), agentApiBaseUrl: agentApiBaseUrl.trim() };
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    onSubmit(addresses);
+    onSubmit(trimmed);
   };
   const field = { type: 'url', fieldSize: 'sm', placeholder, disabled } as const;
   return (
     <form className={styles.form} noValidate onSubmit={submit}>
       <ControlRow label={t('settings.diagnostics.server.customUrls.label')} help={t('settings.diagnostics.server.customUrls.help')} />
       <label htmlFor={apiId}>{t('settings.diagnostics.field.apiBaseUrl')}</label>
-      <Input {...field} id={apiId} value={api} onChange={({ target }) => setApi(target.value)} />
+      <Input {...field} id={apiId} value={apiBaseUrl} onChange={({ target }) => onChange({ ...addresses, apiBaseUrl: target.value })} />
       <label htmlFor={agentId}>{t('settings.diagnostics.field.agentApiBaseUrl')}</label>
-      <Input {...field} id={agentId} value={agent} onChange={({ target }) => setAgent(target.value)} />
+      <Input
+        {...field}
+        id={agentId}
+        value={agentApiBaseUrl}
+        onChange={({ target }) => onChange({ ...addresses, agentApiBaseUrl: target.value })}
+      />
       <div>
         {onCancel && (
           <Button size="sm" onClick={onCancel}>
             {t('common.cancel')}
           </Button>
         )}
-        <Button type="submit" variant="primary" size="sm" disabled={disabled || !addresses.apiBaseUrl || !addresses.agentApiBaseUrl}>
+        <Button type="submit" variant="primary" size="sm" disabled={disabled || !trimmed.apiBaseUrl || !trimmed.agentApiBaseUrl}>
           {t('settings.diagnostics.server.confirm.continue')}
         </Button>
       </div>

@@ -26,7 +26,7 @@ beforeEach(() => {
   vi.stubGlobal('requestAnimationFrame', (frame: () => void) => frames.push(frame));
   vi.stubGlobal('cancelAnimationFrame', () => frames.splice(0));
   feed = { clientHeight: 500, scrollHeight: 2000, scrollTop: 0 };
-  const rest = { getBoundingClientRect: () => ({ top: 0 }) };
+  const rest = { getBoundingClientRect: () => ({ top: 0 }), closest: () => null };
   scroller = new FeedScroller({ current: Object.assign(feed, rest) as unknown as HTMLElement });
   scroller.onLiveEdgeChange = (isAt) => edges.push(isAt);
   draw();

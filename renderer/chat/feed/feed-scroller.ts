@@ -3,6 +3,7 @@ import { UpdateDepthDiagnostics } from '../../analytics/update-depth.ts';
 import { bottomOf, CHASE_DRIFT_SLACK_PX, distanceFromBottom, PIN_THRESHOLD_PX, stepBottomChase } from '../../ui/live-edge.ts';
 import { prefersReducedMotion } from '../../ui/reduced-motion.ts';
 import { ChatValue } from '../chat-value.ts';
+import type { ChatMessageVM } from '../messages/message.ts';
 import { type ReadingPlace, readingPlaceOf, shiftOf, topIn } from './reading-place.ts';
 
 const EDGE_THRESHOLD_PX = 1;
@@ -25,6 +26,7 @@ export interface FeedScrollView {
 export interface DrawnFeed {
   /** The keys of the messages, oldest first. */
   readonly keys: readonly string[];
+  readonly newest?: Pick<ChatMessageVM, 'text' | 'trace' | 'isStreaming'> | undefined;
   /** A message of the user waits for the first sign of its answer. */
   readonly sendInFlight: boolean;
 }
@@ -70,9 +72,9 @@ export class FeedScroller {
     for (const child of feed?.children ?? []) observer.observe(child, { box: 'border-box' });
     window.addEventListener('keydown', this.#onKeyDown, true);
     feed?.addEventListener('click', this.#onClick, true);
-    this.#note('setup');
+    this.#note('effect-setup');
     return () => {
-      this.#note('cleanup');
+      this.#note('effect-cleanup');
       window.removeEventListener('keydown', this.#onKeyDown, true);
       feed?.removeEventListener('click', this.#onClick, true);
       observer.disconnect();
@@ -81,13 +83,24 @@ export class FeedScroller {
     };
   }
 
-  /** Comes after each drawing, before anybody sees it. */
+  /** Comes after each drawing of the component, whatever it was for. */
+  committed(onLiveEdgeChange: FeedScroller['onLiveEdgeChange']): void {
+    this.diagnostics.markRender();
+    this.onLiveEdgeChange = onLiveEdgeChange;
+    this.#note('commit');
+  }
+
+  /** Comes after each drawing that can have changed the height, before anybody sees it. */
   settle(drawn: DrawnFeed): void {
     const last = this.#drawn;
     this.#drawn = drawn;
     this.#note('layout', {
-      messages_changed: drawn.keys.length !== last.keys.length,
-      send_changed: drawn.sendInFlight !== last.sendInFlight,
+      has_previous_layout: !this.#isNew,
+      first_key_changed: drawn.keys[0] !== last.keys[0],
+      message_count_changed: drawn.keys.length !== last.keys.length,
+      send_in_flight_changed: drawn.sendInFlight !== last.sendInFlight,
+      is_ask_panel: this.#isWithin('[data-ask-zelu-panel="true"]'),
+      is_listening_feed: this.#isWithin('[data-transparent-background="true"]'),
     });
     if (drawn.sendInFlight && !last.sendInFlight) {
       this.#wheelTime = Number.NEGATIVE_INFINITY;
@@ -102,7 +115,7 @@ export class FeedScroller {
     if (!this.#isPinned || hasOlder) this.#keepPlace(feed);
     else this.#follow(this.#isNew ? 'instant' : 'smooth');
     if (drawn.keys.length > 0) this.#isNew = false;
-    this.#updateEdges(feed);
+    this.#updateEdges(feed, 'layout-edges');
     if (this.#isPinned) this.#takePlace(feed);
     this.onLiveEdgeChange?.(isAtLiveEdge(feed));
   }
@@ -114,7 +127,7 @@ export class FeedScroller {
     const isOwnMove = scrollTop === this.#lastTop;
     if (scrollTop < this.#lastTop - CHASE_DRIFT_SLACK_PX) this.#stopChase();
     this.#lastTop = scrollTop;
-    this.#updateEdges(feed);
+    this.#updateEdges(feed, 'scroll');
     if (!isOwnMove || this.#isPinned) this.#takePlace(feed);
     const isAt = isAtLiveEdge(feed);
     // A glide or jump to the end is no reason to stop following, even if more has come there before it is told.
@@ -123,7 +136,7 @@ export class FeedScroller {
 
   readonly onWheel = ({ deltaY }: Pick<WheelEvent, 'deltaY'>): void => {
     if (deltaY === 0) return;
-    this.#note('wheel', { delta_y: deltaY });
+    this.#note('wheel', { wheel_up: deltaY < 0 });
     this.#wheelTime = performance.now();
     this.#stopChase();
     if (deltaY > 0) return;
@@ -160,7 +173,7 @@ export class FeedScroller {
     turn.parentElement?.style.setProperty('content-visibility', 'visible');
     this.#stopChase();
     this.#wheelTime = Number.NEGATIVE_INFINITY;
-    this.#moveTo(feed, feed.scrollTop + topIn(feed, turn) - feed.clientTop);
+    this.#moveTo(feed, feed.scrollTop + topIn(feed, turn) - feed.clientTop, 'scroll');
     this.#pin(isAtLiveEdge(feed));
     // What is around it gets its real height only now that it is in sight.
     this.#place = [{ element: turn, top: topIn(feed, turn) }];
@@ -173,7 +186,7 @@ export class FeedScroller {
     if (performance.now() - this.#pressTime < PRESS_GRACE_MS) this.#takePlace(feed);
     else if (this.#isPinned) this.#follow('smooth');
     else this.#keepPlace(feed);
-    this.#updateEdges(feed);
+    this.#updateEdges(feed, 'resize');
     if (this.#chase !== undefined) return;
     const isAt = isAtLiveEdge(feed);
     this.#pin(isAt || this.#isPinned, isAt);
@@ -187,10 +200,10 @@ export class FeedScroller {
 
   #follow(behaviour: 'instant' | 'smooth'): void {
     const feed = this.#visible;
-    if (!feed || performance.now() - this.#wheelTime < MANUAL_WHEEL_GRACE_MS) return;
+    if (!feed || this.#isWheelTurning) return;
     if (behaviour === 'instant' || prefersReducedMotion()) {
       this.#stopChase();
-      this.#moveTo(feed, bottomOf(feed));
+      this.#moveTo(feed, bottomOf(feed), 'follow-instant');
     } else if (distanceFromBottom(feed) > 0) this.#chase ??= requestAnimationFrame(this.#step);
   }
 
@@ -199,7 +212,7 @@ export class FeedScroller {
     const feed = this.#visible;
     if (!feed || !this.#isPinned) return;
     const { scrollTop, done } = stepBottomChase(feed.scrollTop, bottomOf(feed));
-    this.#moveTo(feed, scrollTop);
+    this.#moveTo(feed, scrollTop, 'follow-frame');
     if (!done) this.#chase = requestAnimationFrame(this.#step);
   };
 
@@ -208,10 +221,10 @@ export class FeedScroller {
     this.#chase = undefined;
   }
 
-  #moveTo(feed: HTMLElement, scrollTop: number): void {
+  #moveTo(feed: HTMLElement, scrollTop: number, step: string): void {
     feed.scrollTop = scrollTop;
     this.#lastTop = feed.scrollTop;
-    this.#updateEdges(feed);
+    this.#updateEdges(feed, step);
   }
 
   #takePlace(feed: HTMLElement): void {
@@ -220,22 +233,53 @@ export class FeedScroller {
 
   #keepPlace(feed: HTMLElement): void {
     const shift = shiftOf(feed, this.#place);
-    if (Math.abs(shift) >= 1) this.#moveTo(feed, feed.scrollTop + shift);
+    if (Math.abs(shift) >= 1) this.#moveTo(feed, feed.scrollTop + shift, 'keep-place');
   }
 
-  #updateEdges(feed: HTMLElement): void {
+  #updateEdges(feed: HTMLElement, step: string): void {
     const canScrollUp = feed.scrollTop > EDGE_THRESHOLD_PX;
     const canScrollDown = distanceFromBottom(feed) > EDGE_THRESHOLD_PX;
     const last = this.view.getSnapshot();
-    if (canScrollUp !== last.canScrollUp || canScrollDown !== last.canScrollDown) this.#note('edges', { scroll_top: feed.scrollTop });
+    this.#note(step, {
+      next_can_scroll_up: canScrollUp,
+      next_can_scroll_down: canScrollDown,
+      expected_edge_change: canScrollUp !== last.canScrollUp || canScrollDown !== last.canScrollDown,
+      scroll_top_px: feed.scrollTop,
+      scroll_height_px: feed.scrollHeight,
+      client_height_px: feed.clientHeight,
+      client_width_px: feed.clientWidth,
+    });
     this.view.set({ ...last, canScrollUp, canScrollDown });
   }
 
-  /** Reads nothing that would have the browser lay out the page. */
+  #isWithin(selector: string): boolean {
+    return !!this.#feed.current?.closest(selector);
+  }
+
+  get #isWheelTurning(): boolean {
+    return performance.now() - this.#wheelTime < MANUAL_WHEEL_GRACE_MS;
+  }
+
+  /** Measures nothing, which would have the browser lay out the page: only steps that have measured it tell sizes. */
   #note(step: string, metrics: Readonly<Record<string, boolean | number>> = {}): void {
-    const { atLiveEdge: at_live_edge, canScrollUp: can_scroll_up, canScrollDown: can_scroll_down } = this.view.getSnapshot();
-    const state = { at_live_edge, can_scroll_up, can_scroll_down, is_pinned: this.#isPinned, last_top: this.#lastTop };
-    this.diagnostics.record(step, { ...state, message_count: this.#drawn.keys.length, ...metrics });
+    const { atLiveEdge, canScrollUp, canScrollDown } = this.view.getSnapshot();
+    const { keys, newest, sendInFlight } = this.#drawn;
+    this.diagnostics.record(step, {
+      at_live_edge: atLiveEdge,
+      can_scroll_up: canScrollUp,
+      can_scroll_down: canScrollDown,
+      message_count: keys.length,
+      last_message_text_length: newest?.text.length ?? 0,
+      last_trace_step_count: newest?.trace?.steps.length ?? 0,
+      last_message_streaming: newest?.isStreaming ?? false,
+      send_in_flight: sendInFlight,
+      has_container: this.#feed.current !== null,
+      is_pinned: this.#isPinned,
+      has_follow_frame: this.#chase !== undefined,
+      has_live_edge_callback: this.onLiveEdgeChange !== undefined,
+      manual_wheel_active: this.#isWheelTurning,
+      ...metrics,
+    });
   }
 }
 

@@ -17,13 +17,12 @@ export function useChatFeedFocus(
 ) {
   const [scroller] = useState(() => new FeedScroller(feedRef));
   const view = useStore(scroller.view);
-  useLayoutEffect(() => {
-    scroller.diagnostics.markRender();
-    scroller.onLiveEdgeChange = onLiveEdgeChange;
-  });
+  useLayoutEffect(() => scroller.committed(onLiveEdgeChange));
   useLayoutEffect(() => scroller.attach(), [scroller]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the signature stands for the messages
-  useLayoutEffect(() => scroller.settle({ keys: messages.map(({ key }) => key), sendInFlight }), [scroller, scrollSignature, sendInFlight]);
+  useLayoutEffect(() => {
+    scroller.settle({ keys: messages.map(({ key }) => key), newest: messages.at(-1), sendInFlight });
+  }, [scroller, scrollSignature, sendInFlight]);
   const { onScroll, onWheel, scrollToBottom, scrollToMessage } = scroller;
   return { ...view, onScroll, onWheel, scrollToBottom, scrollToMessage };
 }

@@ -51,6 +51,8 @@ export interface SidebarAccountMenuProps {
   account: SidebarAccount | null;
   accountActions: SidebarAccountActions;
   support?: SupportControls;
+  /** The keys that open the settings. */
+  settingsShortcut: string;
   /** Only in nightly and development builds. */
   diagnosticsExport?: { readonly exporting: boolean; onExport(): void } | undefined;
   onOpenSettings(): void;
@@ -76,7 +78,7 @@ function supportActions({ onContactSupport, onSendFeedback, onJoinDiscord }: Sup
 
 /** The signed-in user, with a menu for the account and the application. */
 export function SidebarAccountMenu(props: SidebarAccountMenuProps) {
-  const { account, accountActions, support = {}, diagnosticsExport, onOpenSettings, onOpenAccountSettings } = props;
+  const { account, accountActions, support = {}, settingsShortcut, diagnosticsExport, onOpenSettings, onOpenAccountSettings } = props;
   const { t } = useTranslation();
   const name = account?.displayName.trim() || t('navigation.settings.label');
   const avatar = (size: number) => (
@@ -92,7 +94,7 @@ export function SidebarAccountMenu(props: SidebarAccountMenuProps) {
   });
   const supportItems = supportActions(support, t);
   const items: ActionItem[] = [
-    { key: 'settings', label: t('navigation.settings.label'), icon: Settings, onSelect: onOpenSettings },
+    { key: 'settings', label: t('navigation.settings.label'), icon: Settings, shortcut: settingsShortcut, onSelect: onOpenSettings },
     ...(diagnosticsExport ? [diagnosticsItem(diagnosticsExport)] : []),
     {
       key: 'help-feedback',

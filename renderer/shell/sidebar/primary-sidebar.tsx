@@ -22,7 +22,7 @@ import { UpdateBadge } from './update-badge.tsx';
 /** At this distance from the end of the list, older chats are loaded. */
 const LOAD_MORE_DISTANCE_PX = 32;
 
-export interface PrimarySidebarProps extends SidebarAccountMenuProps {
+export interface PrimarySidebarProps extends Omit<SidebarAccountMenuProps, 'settingsShortcut'> {
   platform: string;
   /** There is no room for it beside the page, or the user has hidden it. */
   collapsed: boolean;
@@ -132,7 +132,7 @@ export function PrimarySidebar({
           />
         </nav>
         <footer className={styles.footer} data-shell-part="sidebar-footer">
-          <SidebarAccountMenu {...account} />
+          <SidebarAccountMenu {...account} settingsShortcut={shortcutLabel(platform, ',')} />
           <UpdateBadge />
         </footer>
       </div>
