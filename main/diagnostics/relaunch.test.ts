@@ -21,7 +21,7 @@ beforeEach(() => {
 });
 
 it('keeps the arguments, without other keychains and old links', () => {
-  const words = ['--user-data-dir=/a', '--password-store=gnome', 'ZELU://chat/1', '--use-mock-keychain', 'zelu.txt'];
+  const words = ['--user-data-dir=/a', '--password-store=gnome', 'ZELU://chat/1', '--use-mock-keychain', '--inactive', 'zelu.txt'];
   expect(relaunchArgs(words)).toEqual(['--user-data-dir=/a', 'zelu.txt', '--use-mock-keychain', '--password-store=basic']);
 });
 

@@ -280,6 +280,8 @@ it('knows when a restart would interrupt nothing', () => {
   expect(supervisor.canRestartForUpdate()).toBe(false);
   state(IDLE);
   expect(onIdle).toHaveBeenCalledOnce();
+  supervisor.setDictationActive(true);
+  expect(supervisor.canRestartForUpdate()).toBe(false);
 });
 
 it('resumes recognition before anything is heard, and pauses it after the last channel', async () => {

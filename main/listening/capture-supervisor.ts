@@ -171,7 +171,7 @@ export class CaptureSupervisor {
 
   /** Whether a restart would interrupt nothing. */
   canRestartForUpdate(): boolean {
-    return this.#records.isIdle;
+    return this.#records.isIdle && !this.isDictationActive();
   }
 
   get onListeningIdle() {

@@ -6,8 +6,11 @@ import { APP_DISPLAY_NAME, isPackaged, readPackagedFile } from './identity.ts';
 
 const PACKAGED_UPDATE_FEED_FILE = 'update-feed-url.txt';
 
+export const INACTIVE_SWITCH = '--inactive';
+
 /** The main window then comes up without taking the focus. */
-export const shouldLaunchInactive = (env: Environment = environment) => env.ZELU_LAUNCH_INACTIVE === '1';
+export const shouldLaunchInactive = (env: Environment = environment, words: readonly string[] = process.argv) =>
+  env.ZELU_LAUNCH_INACTIVE === '1' || words.includes(INACTIVE_SWITCH);
 
 /** A development run then gets the content security policy of the product. */
 export const shouldForceProductionCsp = (env: Environment = environment) => env.ZELU_FORCE_PRODUCTION_CSP === '1';

@@ -8,8 +8,10 @@ function setUp() {
   const steps: string[] = [];
   const main = { closesForGood: false };
   const lifecycle = { isQuitting: false };
+  const window = { isFocused: true };
   let stopAgent = () => {};
   const host = {
+    desktop: { windows: [window] },
     main,
     lifecycle,
     listening: { supervisor: { abandonForQuit: () => steps.push('listening ends') } },
@@ -19,7 +21,7 @@ function setUp() {
     },
   };
   const restart = new UpdateRestart(() => host as never);
-  return { restart, steps, main, lifecycle, stopAgent: () => stopAgent() };
+  return { restart, steps, main, lifecycle, window, stopAgent: () => stopAgent() };
 }
 
 it.each([
@@ -32,6 +34,17 @@ it.each([
   stopAgent();
   await prepared;
   expect([restart.isPrepared, steps]).toEqual([true, expected]);
+});
+
+it.each([
+  [true, true, false],
+  [true, false, true],
+  [false, false, false],
+])('goes unnoticed when nobody asked for it (%s) and Zelu has the focus (%s): %s', (isUnasked, isFocused, expected) => {
+  const { restart, window } = setUp();
+  void restart.prepare(isUnasked);
+  window.isFocused = isFocused;
+  expect(restart.isUnnoticed).toBe(expected);
 });
 
 it('takes everything back, but not once Zelu quits anyway', async () => {

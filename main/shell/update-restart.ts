@@ -17,6 +17,7 @@ export class UpdateRestart implements RestartForUpdate {
   readonly #host: () => Host;
   #isPending = false;
   #isPrepared = false;
+  #isUnasked = false;
 
   /** `host` is asked each time: features come and go. */
   constructor(host: () => Host) {
@@ -33,9 +34,15 @@ export class UpdateRestart implements RestartForUpdate {
     return this.#isPrepared;
   }
 
+  /** Nobody has asked for the restart, and the user works in another program, which is to keep the focus. */
+  get isUnnoticed(): boolean {
+    return this.#isUnasked && !this.#host().desktop.windows.some(({ isFocused }) => isFocused);
+  }
+
   async prepare(preserveListening: boolean): Promise<void> {
     const { main, listening, localAgent } = this.#host();
     this.#isPending = true;
+    this.#isUnasked = preserveListening;
     main.closesForGood = true;
     try {
       flushDesktopRuntimeAnalyticsForExit();

@@ -7,7 +7,7 @@ import type { Application } from '../application.ts';
 import { claimEnding, releaseEnding } from '../diagnostics/ending.ts';
 import { relaunchArgs } from '../diagnostics/relaunch.ts';
 import { APP_EDITION, appVersion, buildDirectory, isPackaged } from '../shell/identity.ts';
-import { updateFeedUrl } from '../shell/launch-settings.ts';
+import { INACTIVE_SWITCH, updateFeedUrl } from '../shell/launch-settings.ts';
 import { installAtEnd, startAnewAfterEnd } from '../shell/launcher.ts';
 import { AutoUpdateController } from './controller.ts';
 import { menuStateFromOperation } from './menu-state.ts';
@@ -25,7 +25,7 @@ export function startUpdates(application: Application): AutoUpdateController {
     async restart() {
       if (!claimEnding()) throw new Error('Zelu is ending already.');
       try {
-        await startAnewAfterEnd(relaunchArgs());
+        await startAnewAfterEnd([...relaunchArgs(), ...(updateRestart.isUnnoticed ? [INACTIVE_SWITCH] : [])]);
       } catch (failure) {
         releaseEnding();
         throw failure;
@@ -45,7 +45,8 @@ export function startUpdates(application: Application): AutoUpdateController {
     canRestartAutomatically: () => listening?.supervisor.canRestartForUpdate() ?? false,
     mayDiscardEdits: (mayAsk) => (mayAsk ? lifecycle.mayQuit() : lifecycle.mayQuitUnasked()),
     updateFeedUrl: updateFeedUrl(),
-    showMessage: (message) => desktop.showMessage(message),
+    // Whoever quits during a download has given it up, and needs no word of that.
+    showMessage: async (message) => (lifecycle.isQuitting ? message.buttons.length - 1 : desktop.showMessage(message)),
     runPreflight: runAutoUpdatePreflight,
     logger: console,
     captureEvent: captureMainEvent,

@@ -41,7 +41,11 @@ export function openDialog(
     parent,
     show: false,
   });
-  window.once('ready-to-show', () => window.show());
+  window.once('ready-to-show', () => {
+    // Whoever works in another program by now would answer with the keys that they press there.
+    if (desktop.windows.some(({ isFocused }) => isFocused)) window.show();
+    else window.showInactive();
+  });
 
   const close = () => window.destroy();
   const disposers = new Disposers();

@@ -15,7 +15,10 @@ export async function showMessage(desktop: Desktop, bridgeScript: string, messag
   const lines = message.detail.split('\n').reduce((sum, { length }) => sum + Math.max(1, Math.ceil(length / LINE_LENGTH)), 0);
   const size = { width: WIDTH, height: FRAME_HEIGHT + Math.min(lines, MAX_LINES) * LINE_HEIGHT };
   const scriptArguments: MessageWords = [JSON.stringify(message)];
-  const parent = desktop.windows.find(({ isFocused }) => isFocused);
+  // Above another window of the application it is found again. One that floats is too small for that.
+  const parent =
+    desktop.windows.find(({ isFocused }) => isFocused) ??
+    desktop.windows.find(({ isVisible, isMinimized, isResizable }) => isVisible && !isMinimized && isResizable);
   let answer = message.buttons.length - 1;
   await openDialog(desktop, { title: message.title, bridgeScript, scriptArguments, size, minimumSize: size, parent }, (close) => ({
     press(button: number) {

@@ -365,6 +365,10 @@ it.each([
   ['Collect everything about Lisbon', 'Lisbon'],
   ['Please gather all there is on “the Lisbon trip”.', 'the Lisbon trip'],
   ['Can you collect everything I told you about Anna, please?', 'Anna'],
+  ['Gather everything about Anna and put it into a file.', 'Anna'],
+  ['Put everything you know about the launch into a document', 'the launch'],
+  ['Could you write me a file with everything about Contoso?', 'Contoso'],
+  ['Create a document about the Lisbon trip, please', 'the Lisbon trip'],
 ])('makes a task of "%s", once', async (text, subject) => {
   expect(await say(text)).toBe(`Once you’ve pressed “Accept”, I’ll put everything about “${subject}” into a file.`);
   expect(cards).toMatchObject([{ type: 'TaskCard', dataSource: { id_str: '1' } }]);

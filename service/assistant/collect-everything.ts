@@ -4,14 +4,25 @@ import { plain } from '../language/write-markdown.ts';
 import type { Order } from './abilities.ts';
 import { withStep } from './steps.ts';
 
-const COLLECT =
-  /^(?:collect|gather|compile|put together|sammle|suche?) (?:me )?(?:everything|all|anything|alles)(?: (?:that )?(?:there is|you (?:have|know|find)|i have|i(?:['’]ve)? (?:told|wrote|written)(?: you)?))? (?:about|on|regarding|über|zu) (?<subject>.+)$/iu;
+const EVERYTHING =
+  "(?:everything|all|anything|alles)(?: (?:that )?(?:there is|you (?:have|know|find)|i have|i(?:['’]ve)? (?:told|wrote|written)(?: you)?))?";
+const ABOUT = '(?:about|on|regarding|über|zu) (?<subject>.+?)';
+/** What is collected becomes a file, also for whoever doesn't say so. */
+const INTO_FILE = '(?: and (?:put|write|save) (?:it|that|them|all))?(?: down)? (?:in|into|to|as) an? (?:new )?(?:file|document)';
+
+const WAYS_TO_ASK = [
+  `(?:collect|gather|compile|put together|sammle|suche?) (?:me )?${EVERYTHING} ${ABOUT}(?:${INTO_FILE})?`,
+  `(?:put|write|save) ${EVERYTHING} ${ABOUT}${INTO_FILE}`,
+  `(?:write|make|create|prepare) (?:me )?an? (?:new )?(?:file|document) (?:(?:with|of) ${EVERYTHING} )?${ABOUT}`,
+].map((way) => new RegExp(`^${way}(?:,? (?:please|bitte))?[\\s.!?]*$`, 'iu'));
+
 const LONGEST_SUBJECT = 200;
 
 function readSubject(text: string): string {
   if (text.length > 2 * LONGEST_SUBJECT) return '';
-  const subject = COLLECT.exec(withoutLead(text.trim().replace(/\s+/g, ' ')))?.groups?.subject ?? '';
-  const tidy = subject.replace(/[\s.!?]+$|(?:,? (?:please|bitte))[\s.!?]*$/giu, '').replace(/^["“„](.*)["”“]$/u, '$1');
+  const order = withoutLead(text.trim().replace(/\s+/g, ' '));
+  const subject = WAYS_TO_ASK.map((way) => way.exec(order)?.groups?.subject).find(Boolean) ?? '';
+  const tidy = subject.replace(/^["“„](.*)["”“]$/u, '$1');
   return tidy.length <= LONGEST_SUBJECT && wordsOf(tidy).length > 0 ? tidy : '';
 }
 

@@ -22,7 +22,7 @@ const PLACES: readonly (readonly [asked: RegExp, place: string])[] = [
   [/\b(?:meetings?|sessions?|transcripts?)\b/i, 'You can rename and delete its chat in the list of your chats.'],
   [/\b(?:chats?|conversations?)\b/i, 'You can rename and delete chats in their list.'],
   [/\b(?:notes?|memory|memories)\b/i, 'Name what I shall forget, such as “Forget the wifi password”.'],
-  [/\b(?:files?|documents?)\b/i, 'I can only show a file: say “Open” and its name.'],
+  [/\b(?:files?|documents?)\b/i, 'Say “Open” and its name to see a file, or “Collect everything about Anna” for a new one.'],
   [
     /\b(?:settings?|language|theme|dark|light mode|microphone|notifications?|my (?:name|picture|photo|avatar)|account|log out|sign out)\b/i,
     'You find that in the settings.',
