@@ -27,7 +27,7 @@ export interface DialogOptions {
 export function openDialog(
   desktop: Desktop,
   { title, bridgeScript, scriptArguments, size = SIZE, minimumSize = MINIMUM_SIZE, parent, asker = parent }: DialogOptions,
-  handlersOf: (close: () => void) => Handlers,
+  handlersOf: (close: () => void, window: DesktopWindow) => Handlers,
 ): Promise<void> {
   const channel = `dialog-${nextId++}`;
   const window = desktop.openWindow({
@@ -49,7 +49,7 @@ export function openDialog(
 
   const close = () => window.destroy();
   const disposers = new Disposers();
-  for (const [name, handler] of Object.entries({ cancel: close, ...handlersOf(close) })) {
+  for (const [name, handler] of Object.entries({ cancel: close, ...handlersOf(close, window) })) {
     disposers.add(desktop.handle(`${channel}.${name}`, handler));
   }
   if (asker) disposers.add(asker.once('closed', close));

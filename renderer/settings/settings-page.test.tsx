@@ -11,7 +11,15 @@ import { SettingsPage } from './settings-page.tsx';
 vi.mock('./general-section.tsx', () => ({ GeneralSection: () => null }));
 vi.mock('./account-section.tsx', () => ({ AccountSection: () => null }));
 
-beforeAll(startI18n);
+/** The entry that was brought into view last. */
+let broughtIntoView: string | null;
+
+beforeAll(async () => {
+  Element.prototype.scrollIntoView = function () {
+    broughtIntoView = this.textContent;
+  };
+  await startI18n();
+});
 afterEach(cleanup);
 
 interface Given {
@@ -105,7 +113,7 @@ it('reveals the diagnostics after ten quick presses, and hides them no more', as
   await pressAfter(1500, 8);
   expect(title()).toBe('General');
   await pressAfter(1500, 1);
-  expect(title()).toBe('Diagnostics');
+  expect([title(), broughtIntoView]).toEqual(['Diagnostics', 'Diagnostics']);
   await press('Account');
   screen.getByRole('button', { name: 'Diagnostics' });
   vi.useRealTimers();

@@ -100,18 +100,24 @@ export function SettingsPage({
   const connectorApiKeyDrafts = useApiKeyDrafts();
   const { active, choose, isDiagnosticsRevealed } = useActiveSection(requestedSection, hiddenSections, beforeSectionChange);
   const tapGeneral = useMultiTap(DIAGNOSTICS_REVEAL_TAPS, () => void choose('diagnostics'));
+  const sections = useRef<HTMLElement>(null);
+  // In a narrow window the sections stand in a row that scrolls, and nothing else names the one that shows.
+  useEffect(() => {
+    sections.current?.querySelector(`[data-section-link=${active}]`)?.scrollIntoView({ block: 'nearest' });
+  }, [active]);
   const press = async (id: SettingsSectionId) => {
     if ((await choose(id)) && id === 'general') tapGeneral();
   };
   return (
     <div className={styles.page}>
-      <nav className={styles.sections} aria-label={t('settings.sections.aria')}>
+      <nav ref={sections} className={styles.sections} aria-label={t('settings.sections.aria')}>
         {settingsNavigation(hiddenSections, isDiagnosticsRevealed).map((group) => (
           <div key={group[0]?.id}>
             {group.map(({ id, icon: Icon }) => (
               <button
                 key={id}
                 type="button"
+                data-section-link={id}
                 data-active={id === active}
                 aria-current={id === active || undefined}
                 onClick={() => void press(id)}

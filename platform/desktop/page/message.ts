@@ -28,6 +28,10 @@ addEventListener('DOMContentLoaded', () => {
   // The button that does something stands at the end, as in the application's own dialogs.
   element('buttons').append(...drawn.toReversed());
   drawn[defaultButton]?.focus();
+  const { style } = document.body;
+  style.height = 'auto';
+  void pagePort.request(`${channel}.fit`, document.body.offsetHeight);
+  style.height = '';
 });
 addEventListener('keydown', ({ key }) => {
   if (key === 'Escape') void pagePort.request(`${channel}.cancel`);
