@@ -8,7 +8,7 @@ import { writeMainLog } from './logs.ts';
 /** Zelu never asks the system's keychain. */
 const NO_KEYCHAIN_SWITCHES = ['--use-mock-keychain', '--password-store=basic'];
 /** Arguments that the new start doesn't get: keychain switches, and what was meant for the first start alone, such as links from outside. */
-const LEFT_OUT = /^(--use-mock-keychain|--password-store|--inactive$|zelu:\/\/)/i;
+const LEFT_OUT = /^(--use-mock-keychain|--password-store|--inactive$|--installed=|zelu:\/\/)/i;
 
 export const relaunchArgs = (words: readonly string[] = process.argv.slice(2)): string[] => [
   ...words.filter((word) => !LEFT_OUT.test(word)),

@@ -8,6 +8,14 @@ const PACKAGED_UPDATE_FEED_FILE = 'update-feed-url.txt';
 
 export const INACTIVE_SWITCH = '--inactive';
 
+/** Followed by the version for which Zelu has started anew. */
+const INSTALLED_SWITCH = '--installed=';
+export const installedSwitch = (version: string): string => `${INSTALLED_SWITCH}${version}`;
+
+/** The version that this start was to bring. Where it isn't the one that runs, it couldn't be installed. */
+export const expectedVersion = (words: readonly string[] = process.argv): string | undefined =>
+  words.find((word) => word.startsWith(INSTALLED_SWITCH))?.slice(INSTALLED_SWITCH.length);
+
 /** The main window then comes up without taking the focus. */
 export const shouldLaunchInactive = (env: Environment = environment, words: readonly string[] = process.argv) =>
   env.ZELU_LAUNCH_INACTIVE === '1' || words.includes(INACTIVE_SWITCH);

@@ -19,8 +19,17 @@ const found = (version: string, rest: FoundInformation = {}, isUpdate = true): U
 const MANDATORY = { minimumRequiredVersion: '2.1.0' };
 
 /** A controller on a facility that finds what a test says. `answers` are the buttons that the user presses, in order. */
-function setUp(options: { found?: UpdateCheck | null; answers?: number[]; version?: string; isPackaged?: boolean; feed?: string } = {}) {
-  const { answers = [], version = '2.0.0', isPackaged = true, feed } = options;
+function setUp(
+  options: {
+    found?: UpdateCheck | null;
+    answers?: number[];
+    version?: string;
+    expected?: string;
+    isPackaged?: boolean;
+    feed?: string;
+  } = {},
+) {
+  const { answers = [], version = '2.0.0', expected, isPackaged = true, feed } = options;
   const next = { found: options.found === undefined ? found('2.1.0') : options.found };
   const reports = new EventEmitter();
   const updater = Object.assign(reports, {
@@ -39,6 +48,7 @@ function setUp(options: { found?: UpdateCheck | null; answers?: number[]; versio
     platform: 'linux',
     isPackaged,
     currentVersion: version,
+    expectedVersion: expected,
     operationGate,
     restartForUpdate: { prepare: vi.fn(async (_: boolean) => {}), cancel: vi.fn() },
     canRestartAutomatically: vi.fn(() => true),
@@ -205,6 +215,14 @@ it('installs what must be as soon as nobody listens and nothing is unsaved', asy
   await check('periodic');
   expect(updater.quitAndInstall).toHaveBeenCalledOnce();
   expect([mayDiscardEdits.mock.calls, restartForUpdate.prepare.mock.calls]).toEqual([[[false], [false]], [[true]]]);
+});
+
+it('restarts only once by itself for a version that does not come', async () => {
+  const { check, messages, restartForUpdate } = setUp({ found: found('2.1.0', MANDATORY), expected: '2.1.0' });
+  await check('startup');
+  expect(restartForUpdate.prepare).not.toHaveBeenCalled();
+  await check('menu');
+  expect(messages).toEqual([]);
 });
 
 it('stops where Zelu can not be replaced, and says why', async () => {

@@ -26,6 +26,8 @@ export interface AutoUpdateDependencies {
   /** An installed build of the product. No other looks for updates by itself, or is kept from incompatible ones. */
   readonly isPackaged: boolean;
   readonly currentVersion: string;
+  /** The version for which Zelu has just been started anew, if it was. */
+  readonly expectedVersion?: string;
   readonly operationGate: ReleaseOperationGate;
   readonly restartForUpdate: RestartForUpdate;
   /** Whether nobody would miss anything if Zelu restarted now. */
@@ -84,7 +86,8 @@ export class AutoUpdateController {
   startAutomaticChecks(): void {
     if (this.#automaticChecksStarted) return;
     this.#automaticChecksStarted = true;
-    const { isPackaged, updateFeedUrl, logger } = this.#dependencies;
+    const { isPackaged, updateFeedUrl, currentVersion, expectedVersion, logger } = this.#dependencies;
+    if (expectedVersion && expectedVersion !== currentVersion) logger.error(`[auto-update] not installed: ${expectedVersion}`);
     if (!isPackaged && !updateFeedUrl) {
       logger.info('[auto-update] automatic checks skipped; app is not packaged and no feed override is configured');
       return;
@@ -194,7 +197,7 @@ export class AutoUpdateController {
     isInteractive: boolean,
     offerRestart: (version: string) => void,
   ): Promise<UpdateCheckResult> {
-    const { updater, platform, isPackaged, currentVersion, updateFeedUrl, captureEvent } = this.#dependencies;
+    const { updater, platform, isPackaged, currentVersion, expectedVersion, updateFeedUrl, captureEvent } = this.#dependencies;
     const dialogs = isInteractive ? this.#dialogs : undefined;
     const refusal = await this.#evaluatePreflight('check', source, isInteractive);
     if (refusal) return refusal;
@@ -224,7 +227,11 @@ export class AutoUpdateController {
       await dialogs?.feedIncomplete();
       return { status: 'failed', message: 'mac_zip_missing' };
     }
-    const mandatory = this.#buildChannel === 'production' && isMandatoryUpdate(currentVersion, version, information.minimumRequiredVersion);
+    // One that couldn't be installed would otherwise restart Zelu again and again.
+    const mandatory =
+      this.#buildChannel === 'production' &&
+      version !== expectedVersion &&
+      isMandatoryUpdate(currentVersion, version, information.minimumRequiredVersion);
     if (this.#stagedUpdate) {
       const staged = this.#stagedUpdate;
       if (staged.version === version || (valid(staged.version) && valid(version) && gt(staged.version, version))) {

@@ -7,7 +7,7 @@ import type { Application } from '../application.ts';
 import { claimEnding, releaseEnding } from '../diagnostics/ending.ts';
 import { relaunchArgs } from '../diagnostics/relaunch.ts';
 import { APP_EDITION, appVersion, buildDirectory, isPackaged } from '../shell/identity.ts';
-import { INACTIVE_SWITCH, updateFeedUrl } from '../shell/launch-settings.ts';
+import { expectedVersion, INACTIVE_SWITCH, installedSwitch, updateFeedUrl } from '../shell/launch-settings.ts';
 import { installAtEnd, startAnewAfterEnd } from '../shell/launcher.ts';
 import { AutoUpdateController } from './controller.ts';
 import { menuStateFromOperation } from './menu-state.ts';
@@ -22,10 +22,10 @@ export function startUpdates(application: Application): AutoUpdateController {
     cacheDirectory: defaultUpdaterCacheDirectory(),
     fetch: fetchWithSystemProxy,
     installAtEnd,
-    async restart() {
+    async restart(version) {
       if (!claimEnding()) throw new Error('Zelu is ending already.');
       try {
-        await startAnewAfterEnd([...relaunchArgs(), ...(updateRestart.isUnnoticed ? [INACTIVE_SWITCH] : [])]);
+        await startAnewAfterEnd([...relaunchArgs(), installedSwitch(version), ...(updateRestart.isUnnoticed ? [INACTIVE_SWITCH] : [])]);
       } catch (failure) {
         releaseEnding();
         throw failure;
@@ -40,6 +40,7 @@ export function startUpdates(application: Application): AutoUpdateController {
     platform: platform(),
     isPackaged: isPackaged && APP_EDITION === 'production',
     currentVersion: appVersion(),
+    expectedVersion: expectedVersion(),
     operationGate,
     restartForUpdate: updateRestart,
     canRestartAutomatically: () => listening?.supervisor.canRestartForUpdate() ?? false,

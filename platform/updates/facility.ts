@@ -46,8 +46,8 @@ export interface UpdateFacilityOptions {
   readonly fetch: typeof fetch;
   /** Says what takes the place of this version once Zelu has ended; nothing takes that back. */
   readonly installAtEnd: (update: UnpackedUpdate | undefined) => Promise<void>;
-  /** Ends Zelu, and has it start again. */
-  readonly restart: () => Promise<void>;
+  /** Ends Zelu, and has it start again as that version. */
+  readonly restart: (version: string) => Promise<void>;
 }
 
 const Published = v.object({ information: v.string(), signature: v.string() });
@@ -99,7 +99,7 @@ export class UpdateFacility extends EventEmitter<Reports> {
 
   /** Installs what has been downloaded, and starts it. */
   quitAndInstall(): Promise<void> {
-    return this.#reported(this.#options.restart());
+    return this.#reported(this.#options.restart(this.#found?.information.version ?? ''));
   }
 
   /** Gives up what is being downloaded. */
