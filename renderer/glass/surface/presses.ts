@@ -39,8 +39,7 @@ export function followPresses(host: HTMLElement, follower: PressFollower): Dispo
 
   host.addEventListener('pointerdown', (event) => startsPress(event) && begin(event.pointerId, event), options);
   document.addEventListener('pointermove', (event) => event.pointerId === pressing && follower.move(event), options);
-  for (const type of ['pointerup', 'pointercancel'] as const)
-    document.addEventListener(type, ({ pointerId }) => endOf(pointerId), options);
+  for (const type of ['pointerup', 'pointercancel'] as const) document.addEventListener(type, ({ pointerId }) => endOf(pointerId), options);
 
   const pressKey = ({ key, repeat, target }: KeyboardEvent) => {
     const control = (target as Element).closest(CONTROL);

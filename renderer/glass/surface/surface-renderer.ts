@@ -10,10 +10,11 @@ import type { TouchGlowSnapshot } from '../material/flex-model.ts';
 import type { GlassGeometry } from '../material/geometry.ts';
 import { GLASS_FLEX_IDENTITY, type GlassFlexTransform, isGlassFlexIdentity } from '../material/lens-flex.ts';
 import { createEmissiveImageData, putEmissiveImageData } from '../paint/emissive.ts';
+import glowMask from '../paint/glass-glow-mask.png';
 import { drawGlassOpticsGpu } from '../paint/glass-optics-gpu.ts';
 import type { HighlightLimitTarget } from '../paint/key-fill-image.ts';
 import { drawLiquidGlassButton } from '../paint/liquid-glass-button.ts';
-import glowMask from './glow-mask.png';
+
 import { HighlightLimit } from './highlight-limit.ts';
 
 const SVG = 'http://www.w3.org/2000/svg';
