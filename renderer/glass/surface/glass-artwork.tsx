@@ -67,7 +67,6 @@ export function GlassArtwork({ planeRef, optics: { scheme, blur, saturation } }:
       <span className={styles.glow} data-glass-layer="glow" data-glass-glow="saturation" />
       <span className={styles.glow} data-glass-layer="glow" data-glass-glow="big" />
       <span className={styles.glow} data-glass-layer="glow" data-glass-glow="local" />
-      <canvas className={styles.glow} data-glass-layer="glow" data-glass-glow="light" />
       <span className={styles.highlightLimit} data-glass-layer="optics" data-glass-highlight-limit="true" />
     </span>
   );
