@@ -87,8 +87,8 @@ export const REGULAR_GLASS_FACE_BRIGHTNESS = Number(
 );
 
 export const REGULAR_OPTICS: GlassOpticsValues = {
-  blur: 5,
-  saturation: 1.2,
+  blur: 12,
+  saturation: 1.8,
   brightness: REGULAR_GLASS_FACE_BRIGHTNESS,
   highlightWidth: 1,
   highlightOpacity: 1,
@@ -96,7 +96,7 @@ export const REGULAR_OPTICS: GlassOpticsValues = {
   shadowOpacity: 0.04,
 };
 
-export const DARK_OPTICS: GlassOpticsValues = { ...REGULAR_OPTICS, saturation: 1.3, brightness: 1 };
+export const DARK_OPTICS: GlassOpticsValues = { ...REGULAR_OPTICS, saturation: 1.6, brightness: 0.6 };
 
 // The glow of a pressed surface
 
