@@ -26,6 +26,10 @@ import {
   SHADOW_RADIUS,
 } from './key-fill-image.ts';
 
+/** How far from the outline the shadow lies outside the surface, and the ring within it. */
+const SHADOW_REACH = SHADOW_OFFSET + 2 * SHADOW_RADIUS;
+const RING_REACH = SHADOW_OFFSET + RING_STROKE + 2 * Math.SQRT2 * RING_RADIUS;
+
 /**
  * Paints the light on a surface with the processor, for as long as the graphics card can't. That takes too long for
  * something that moves, so it always paints the surface at rest.
@@ -110,7 +114,8 @@ class KeyFillSampler {
       this.darkening = sampleGlassBackgroundRim(distance, outX, antialias, threshold, darkening);
       this.highlight = highlightOpacity * sampleGlassKeyFillHighlight(opticalDistance, alignment, opticalAntialias, highlightWidth);
     }
-    if (shadowOpacity > 0) this.darkening += this.#shadowAt(x, y, coverage) * (1 - this.darkening);
+    if (shadowOpacity > 0 && distance < SHADOW_REACH && distance > -RING_REACH)
+      this.darkening += this.#shadowAt(x, y, coverage) * (1 - this.darkening);
   }
 
   /** Below the surface its shadow, and within it the ring. */
