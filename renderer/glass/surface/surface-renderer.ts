@@ -1,7 +1,6 @@
 import {
   GLASS_GLOW_STRENGTH,
   GLASS_GUTTER,
-  GLASS_SMALL_GLOW_GAIN,
   glassSmallGlowSaturation,
   type LiquidGlassOptics,
 } from '../material/constants.ts';
@@ -12,14 +11,10 @@ import glowMask from '../paint/glass-glow-mask.png';
 import { drawGlassOpticsGpu } from '../paint/glass-optics-gpu.ts';
 import type { HighlightLimitTarget } from '../paint/key-fill-image.ts';
 import { drawLiquidGlassButton } from '../paint/liquid-glass-button.ts';
-
 import { HighlightLimit } from './highlight-limit.ts';
 
 const SVG = 'http://www.w3.org/2000/svg';
 const LEAST_OPACITY = 0.0001;
-
-/** `clip-path` and others take an outline in this form. */
-export const cssPath = ({ path }: GlassGeometry): string => `path("${path}")`;
 
 const show = (element: HTMLElement, isVisible: boolean): void => {
   element.style.visibility = isVisible ? 'visible' : 'hidden';
@@ -63,8 +58,9 @@ export class GlassSurfaceRenderer {
     this.#bigGlow = layer('glow="big"');
     this.#smallGlows = [layer('glow="local"'), layer('glow="saturation"')];
     this.#limit = new HighlightLimit(layer('highlight-limit'));
-    plane.style.setProperty('--glass-local-glow-gain', String(GLASS_SMALL_GLOW_GAIN));
     warmGlowMask();
+    // The graphics driver began anew, and the picture is gone.
+    canvas.addEventListener('contextrestored', () => this.#drawKeyFill(this.#limit));
   }
 
   dispose(): void {
@@ -86,7 +82,7 @@ export class GlassSurfaceRenderer {
       style.width = `${width}px`;
       style.height = `${height}px`;
     }
-    this.#plane.style.setProperty('--glass-outline', cssPath(geometry));
+    this.#plane.style.setProperty('--glass-outline', `path("${geometry.path}")`);
     this.#maskPath.setAttribute('d', geometry.path);
     for (const mask of this.#masks) setAttributes(mask, { width, height });
   }
