@@ -161,7 +161,8 @@ export function sampleGlassDistance(geometry: GlassGeometry, x: number, y: numbe
   const i00 = (top * columns + left) * LANES;
   const i10 = left + 1 < columns ? i00 + LANES : i00;
   const down = top + 1 < rows ? columns * LANES : 0;
-  const [i01, i11] = [i00 + down, i10 + down];
+  const i01 = i00 + down;
+  const i11 = i10 + down;
   const beyondX = gridX - nearX;
   const beyondY = gridY - nearY;
   const beyond = beyondX === 0 && beyondY === 0 ? 0 : length(beyondX, beyondY);
@@ -180,7 +181,8 @@ export function sampleFlexedGlassDistance(
   y: number,
   gradient?: Vector,
 ): number {
-  const [centerX, centerY] = [geometry.width / 2, geometry.height / 2];
+  const centerX = geometry.width / 2;
+  const centerY = geometry.height / 2;
   const distance = sampleGlassDistance(
     geometry,
     (x - centerX - flex.driftX) / flex.scaleX + centerX,

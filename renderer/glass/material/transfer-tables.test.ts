@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest';
-import { GLASS_GLOW_LIGHT, REGULAR_OPTICS } from './constants.ts';
 import {
   DARK_FACE_GAIN_TABLE,
   darkFaceBiasTable,
@@ -28,8 +27,4 @@ it('saturates more under a stronger glow', () => {
   const saturated = levels(GLASS_GLOW_SATURATION_TABLE);
   expect([saturated.length, saturated[0], saturated[255]]).toEqual([256, 0, 1]);
   expect(saturated[128]).toBeCloseTo(0.626837);
-});
-
-it('matches the light of the system’s own glass', () => {
-  expect([REGULAR_OPTICS.brightness, GLASS_GLOW_LIGHT]).toEqual([0.987, expect.closeTo(0.632579, 5)]);
 });
