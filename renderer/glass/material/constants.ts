@@ -23,7 +23,7 @@ export const DIFFUSE_THRESHOLD = Math.cos(SPREAD * DIFFUSE_SPREAD_SCALE);
 /** In pixels. Farther outside the outline there is no light. */
 export const MAX_OUTSIDE_DISTANCE = 5;
 /** Lit glass keeps so much of each colour beneath, and adds so much light. */
-export const KEY_FILL_NEUTRAL_SCALE = 0.9118;
+const KEY_FILL_NEUTRAL_SCALE = 0.9118;
 export const GLASS_KEY_FILL_OPACITY = 1 - KEY_FILL_NEUTRAL_SCALE;
 export const GLASS_KEY_FILL_BIAS = 0.1471;
 /** The lightest colour beneath that the light makes no lighter than white. */

@@ -93,7 +93,7 @@ export interface TouchGlowSnapshot {
   readonly side: number;
 }
 
-export class TouchGlow {
+class TouchGlow {
   readonly id: number;
   readonly origin: Vector;
   readonly side: number;

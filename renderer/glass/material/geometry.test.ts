@@ -1,5 +1,5 @@
 import { expect, it, test } from 'vitest';
-import { closedSpline, createGlassGeometry, mergeGlassGeometry, sampleFlexedGlassDistance, sampleGlassDistance } from './geometry.ts';
+import { closedSpline, createGlassGeometry, mergeGlassGeometry, sampleGlassDistance } from './geometry.ts';
 
 const outlines = (path: string): number => path.split('M ').length - 1;
 
@@ -38,13 +38,6 @@ it('knows the way out, within the samples and beyond', () => {
   sampleGlassDistance(geometry, -1024, -1024, way);
   expect(Math.hypot(way.x, way.y)).toBeCloseTo(1);
   expect(way.x).toBeCloseTo(-Math.SQRT1_2, 1);
-});
-
-it('stretches a shape about its middle, and then moves it', () => {
-  const geometry = createGlassGeometry(100, 40, 20, 0);
-  const flex = { scaleX: 1.1, scaleY: 1, driftX: 7, driftY: 0 };
-  expect(sampleFlexedGlassDistance(geometry, flex, 50 + 55 + 7, 20)).toBeCloseTo(0);
-  expect(sampleFlexedGlassDistance(geometry, flex, 50 - 55 + 7, 20)).toBeCloseTo(0);
 });
 
 it('draws the outline where the distance is 0, with few points on its straight sides', () => {

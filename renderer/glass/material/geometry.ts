@@ -1,6 +1,5 @@
 import { contours } from 'd3-contour';
 import { GLASS_GUTTER } from './constants.ts';
-import type { GlassFlexTransform } from './lens-flex.ts';
 
 /** The shape of a glass surface: how far each point around it is from its outline, and the outline itself. */
 
@@ -56,7 +55,7 @@ const cornerExtent = (width: number, height: number, radius: number): number =>
  * Writes the distance of a point from the outline, and the way out there, into `out` from `index` on. Corners bend
  * gradually, as those of the system's own controls. With a smoothing of 0 they are parts of a circle.
  */
-export function sampleContinuousGlassCorner(
+function sampleContinuousGlassCorner(
   x: number,
   y: number,
   width: number,
@@ -141,7 +140,7 @@ function bentSamples(count: number, step: number, size: number, corner: number):
 const at = (field: Float32Array, index: number): number => field[index] as number;
 
 /** Between four samples: along x first, then along y. */
-export function sampleFieldLane(field: Float32Array, i00: number, i10: number, i01: number, i11: number, tx: number, ty: number): number {
+function sampleFieldLane(field: Float32Array, i00: number, i10: number, i01: number, i11: number, tx: number, ty: number): number {
   const top = at(field, i00) + (at(field, i10) - at(field, i00)) * tx;
   const bottom = at(field, i01) + (at(field, i11) - at(field, i01)) * tx;
   return top + (bottom - top) * ty;
@@ -173,29 +172,10 @@ export function sampleGlassDistance(geometry: GlassGeometry, x: number, y: numbe
   return sampleFieldLane(field, i00, i10, i01, i11, tx, ty) + beyond * step;
 }
 
-/** Of a shape that is stretched about its middle and moved. The way out is that of the shape at rest. */
-export function sampleFlexedGlassDistance(
-  geometry: GlassGeometry,
-  flex: GlassFlexTransform,
-  x: number,
-  y: number,
-  gradient?: Vector,
-): number {
-  const centerX = geometry.width / 2;
-  const centerY = geometry.height / 2;
-  const distance = sampleGlassDistance(
-    geometry,
-    (x - centerX - flex.driftX) / flex.scaleX + centerX,
-    (y - centerY - flex.driftY) / flex.scaleY + centerY,
-    gradient,
-  );
-  return distance * Math.min(flex.scaleX, flex.scaleY);
-}
-
 /** Edges that face each other reach out for each other, each half the spacing. Edges that face one way only overlap. */
 const mergeReach = (spacing: number, gradientAgreement: number): number => 2 * spacing * saturate((1 - gradientAgreement) / 2);
 
-export function mergeGlassDistance(a: number, b: number, spacing: number, gradientAgreement: number): number {
+function mergeGlassDistance(a: number, b: number, spacing: number, gradientAgreement: number): number {
   const reach = mergeReach(spacing, gradientAgreement);
   if (!(reach > 1e-6)) return Math.min(a, b);
   const overlap = Math.max(reach - Math.abs(a - b), 0) / reach;
@@ -238,7 +218,7 @@ export function mergeGlassGeometry(width: number, height: number, members: reado
 }
 
 /** The outlines of a field as SVG path data. Holes wind the other way round, so they stay empty. */
-export function contourPath(field: Float32Array, columns: number, rows: number, step: number): string {
+function contourPath(field: Float32Array, columns: number, rows: number, step: number): string {
   // Most of the gutter is empty, and a frame has no time for it.
   let [left, right, top, bottom] = [columns, -1, rows, -1];
   for (let row = 0, index = 0; row < rows; row++) {
