@@ -1,6 +1,9 @@
 import { createContext, useContext } from 'react';
 
-export const drawsGlass = (): boolean => window.zelu?.app.platform === 'darwin' && window.zelu.app.hasGraphicsCard;
+export function drawsGlass(): boolean {
+  const app = window.zelu?.app;
+  return app?.platform === 'darwin' && app.hasGraphicsCard;
+}
 
 /** Set where both forms of a control are shown, whatever the computer. */
 export const DrawnGlassContext = createContext<boolean | undefined>(undefined);

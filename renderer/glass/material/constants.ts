@@ -72,24 +72,11 @@ export const OPTICS_RANGES: { readonly [Field in keyof GlassOpticsValues]: reado
   shadowOpacity: [0, 0.5],
 };
 
-/** The system's own glass, which the light face is to match. */
-const NATIVE_FACE_WHITE = 1.03;
-const NATIVE_FACE_BLACK = 0.4;
-const NATIVE_FACE_FILL_ALPHA = 0.2;
-const NATIVE_FACE_MAX_LUMA_SDR = 0.94;
-/** How much of the light face is the colour of the surface. */
-export const REGULAR_GLASS_FACE_WASH = NATIVE_FACE_BLACK * (1 - NATIVE_FACE_FILL_ALPHA) + NATIVE_FACE_FILL_ALPHA;
-export const REGULAR_GLASS_FACE_BRIGHTNESS = Number(
-  (
-    ((NATIVE_FACE_WHITE - NATIVE_FACE_BLACK) * (1 - NATIVE_FACE_FILL_ALPHA) * NATIVE_FACE_MAX_LUMA_SDR) /
-    (1 - REGULAR_GLASS_FACE_WASH)
-  ).toFixed(6),
-);
-
+/** Blurred so far that no word beneath can be read. How much of a face is the colour of a surface, the style sheet knows. */
 export const REGULAR_OPTICS: GlassOpticsValues = {
   blur: 12,
   saturation: 1.8,
-  brightness: REGULAR_GLASS_FACE_BRIGHTNESS,
+  brightness: 1,
   highlightWidth: 1,
   highlightOpacity: 1,
   lightAngle: -90,
@@ -100,13 +87,9 @@ export const DARK_OPTICS: GlassOpticsValues = { ...REGULAR_OPTICS, saturation: 1
 
 // The glow of a pressed surface
 
-export const GLASS_GLOW_STRENGTH = 0.7;
+/** Stronger glows would bleach the words on the glass. */
+export const GLASS_GLOW_STRENGTH = 0.5;
 export const GLASS_SMALL_GLOW_GAIN = 5 / 3;
-const LIGHT_CANVAS_LUMA = 0.97;
-const GLASS_GLOW_MATERIAL_LUMA =
-  REGULAR_GLASS_FACE_WASH + (1 - REGULAR_GLASS_FACE_WASH) * REGULAR_GLASS_FACE_BRIGHTNESS * LIGHT_CANVAS_LUMA;
-/** What the small glows would add above white. */
-export const GLASS_GLOW_LIGHT = Math.max(0, GLASS_SMALL_GLOW_GAIN * GLASS_GLOW_MATERIAL_LUMA - 1);
 export const GLASS_SMALL_GLOW_SATURATION = 1.2;
 const BIG_GLOW_CHROMA_COMPENSATION = 0.12;
 /** The small glows are less colourful where the big one is colourful already. */

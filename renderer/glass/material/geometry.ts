@@ -42,12 +42,20 @@ const MAX_FIELD_PIXELS = 500_000;
 const FAR_DISTANCE = 1e9;
 /** How far a corner reaches along each side, in radii. */
 const CORNER_EXTENT = 1.52866495;
+/** So many samples of each straight side lead the curve into it. */
+const STRAIGHT_SAMPLES = 3;
 const CORNER_BLEND_SLOPE = 1 / (2 - 2 / CORNER_EXTENT);
 
 const saturate = (value: number): number => Math.min(1, Math.max(0, value));
+/** Many times faster than `Math.hypot`. */
 const length = (x: number, y: number): number => Math.sqrt(x * x + y * y);
+const cornerExtent = (width: number, height: number, radius: number): number =>
+  CORNER_EXTENT * Math.max(0.01, Math.min(radius, width / 2, height / 2));
 
-/** Corners bend gradually, as those of the system's own controls. With a smoothing of 0 they are parts of a circle. */
+/**
+ * Writes the distance of a point from the outline, and the way out there, into `out` from `index` on. Corners bend
+ * gradually, as those of the system's own controls. With a smoothing of 0 they are parts of a circle.
+ */
 export function sampleContinuousGlassCorner(
   x: number,
   y: number,
@@ -55,7 +63,8 @@ export function sampleContinuousGlassCorner(
   height: number,
   radius: number,
   smoothing: number,
-  out: Vector & { distance: number },
+  out: Float32Array,
+  index: number,
 ): void {
   const halfWidth = width / 2;
   const halfHeight = height / 2;
@@ -63,65 +72,70 @@ export function sampleContinuousGlassCorner(
   const down = y >= halfHeight ? 1 : -1;
   const beyondX = Math.abs(x - halfWidth) - halfWidth;
   const beyondY = Math.abs(y - halfHeight) - halfHeight;
-  const round = Math.max(0.01, Math.min(radius, halfWidth, halfHeight));
-  const extent = round * CORNER_EXTENT;
+  const extent = cornerExtent(width, height, radius);
   if (beyondX <= -extent || beyondY <= -extent) {
     const isSide = beyondX > beyondY;
-    out.distance = isSide ? beyondX : beyondY;
-    out.x = isSide ? right : 0;
-    out.y = isSide ? 0 : down;
+    out[index] = isSide ? beyondX : beyondY;
+    out[index + 1] = isSide ? right : 0;
+    out[index + 2] = isSide ? 0 : down;
     return;
   }
 
   // Where a side is too short for the whole bend, the corner becomes a part of a circle.
   const circularX = 1 - smoothing * (1 - saturate(CORNER_BLEND_SLOPE * (2 - width / extent)));
   const circularY = 1 - smoothing * (1 - saturate(CORNER_BLEND_SLOPE * (2 - height / extent)));
-  const center = extent + (round - extent) * Math.max(circularX, circularY);
+  const center = extent + (extent / CORNER_EXTENT - extent) * Math.max(circularX, circularY);
   const fromX = beyondX + center;
   const fromY = beyondY + center;
 
-  const u = Math.max(0, beyondX / extent + 1);
-  const v = Math.max(0, beyondY / extent + 1);
+  const u = beyondX / extent + 1;
+  const v = beyondY / extent + 1;
   const far = length(u, v);
-  const longer = Math.max(u, v);
   // 0 on a side, 1 on the diagonal
-  const turn = longer > 0 ? Math.min(u, v) / longer : 0;
+  const turn = Math.min(u, v) / Math.max(u, v);
   const bend = 0.268530995 + turn * (1.26803005 + turn * (-3.64122009 + turn * (3.15600991 - 0.926054001 * turn)));
   const continuous = far + 1 - 1 / (1 - turn * turn * Math.min(1, far) * bend);
-  const circular =
-    length(Math.max(0, u * CORNER_EXTENT - (CORNER_EXTENT - 1)), Math.max(0, v * CORNER_EXTENT - (CORNER_EXTENT - 1))) / CORNER_EXTENT +
-    (1 - 1 / CORNER_EXTENT);
+  const circular = length(Math.max(0, u - 1 + 1 / CORNER_EXTENT), Math.max(0, v - 1 + 1 / CORNER_EXTENT)) + 1 - 1 / CORNER_EXTENT;
   const weight = v > u ? saturate(turn - 0.5) : saturate(1.5 - turn);
   const blend = circularX + (circularY - circularX) * weight;
-  out.distance = Math.min(Math.max(fromX, fromY), 0) + extent * (continuous + (circular - continuous) * blend - 1);
+  out[index] = Math.min(Math.max(fromX, fromY), 0) + extent * (continuous + (circular - continuous) * blend - 1);
 
   const outX = Math.max(0, fromX);
   const outY = Math.max(0, fromY);
   const away = length(outX, outY);
   const isSide = fromX > fromY;
-  out.x = right * (away > 0 ? outX / away : Number(isSide));
-  out.y = down * (away > 0 ? outY / away : Number(!isSide));
+  out[index + 1] = right * (away > 0 ? outX / away : Number(isSide));
+  out[index + 2] = down * (away > 0 ? outY / away : Number(!isSide));
 }
 
 /** Takes the shape's size, its radius in pixels and a smoothing between 0 and 1. */
 export function createGlassGeometry(width: number, height: number, radius: number, smoothing: number): GlassGeometry {
-  const [extentX, extentY] = [width + 2 * GLASS_GUTTER, height + 2 * GLASS_GUTTER];
+  const extentX = width + 2 * GLASS_GUTTER;
+  const extentY = height + 2 * GLASS_GUTTER;
   const scale = Math.min(DISTANCE_SCALE, Math.sqrt(MAX_FIELD_PIXELS / (extentX * extentY)));
-  const [columns, rows] = [Math.ceil(extentX * scale), Math.ceil(extentY * scale)];
+  const step = 1 / scale;
+  const columns = Math.ceil(extentX * scale);
+  const rows = Math.ceil(extentY * scale);
   const field = new Float32Array(columns * rows * LANES);
-  const sample = { distance: 0, x: 0, y: 0 };
   for (let row = 0, index = 0; row < rows; row++) {
-    const y = (row + 0.5) / scale - GLASS_GUTTER;
+    const y = (row + 0.5) * step - GLASS_GUTTER;
     for (let column = 0; column < columns; column++, index += LANES) {
-      sampleContinuousGlassCorner((column + 0.5) / scale - GLASS_GUTTER, y, width, height, radius, smoothing, sample);
-      field[index] = sample.distance;
-      field[index + 1] = sample.x;
-      field[index + 2] = sample.y;
+      sampleContinuousGlassCorner((column + 0.5) * step - GLASS_GUTTER, y, width, height, radius, smoothing, field, index);
       field[index + 3] = 1;
     }
   }
-  const step = 1 / scale;
-  return { width, height, columns, rows, step, field, path: contourPath(field, columns, rows, step) };
+  const corner = cornerExtent(width, height, radius);
+  const path = tracedPath(field, columns, step, bentSamples(columns, step, width, corner), bentSamples(rows, step, height, corner));
+  return { width, height, columns, rows, step, field, path };
+}
+
+/** Of one axis: the samples among which the outline bends. Between them it is straight and needs no points. */
+function bentSamples(count: number, step: number, size: number, corner: number): number[] {
+  const isBent = (sample: number) => {
+    const beyond = Math.abs((sample + 0.5) * step - GLASS_GUTTER - size / 2) - size / 2;
+    return beyond > -corner - STRAIGHT_SAMPLES * step && beyond < 2 * step;
+  };
+  return Array.from({ length: count }, (_, sample) => sample).filter(isBent);
 }
 
 const at = (field: Float32Array, index: number): number => field[index] as number;
@@ -147,7 +161,8 @@ export function sampleGlassDistance(geometry: GlassGeometry, x: number, y: numbe
   const i00 = (top * columns + left) * LANES;
   const i10 = left + 1 < columns ? i00 + LANES : i00;
   const down = top + 1 < rows ? columns * LANES : 0;
-  const [i01, i11] = [i00 + down, i10 + down];
+  const i01 = i00 + down;
+  const i11 = i10 + down;
   const beyondX = gridX - nearX;
   const beyondY = gridY - nearY;
   const beyond = beyondX === 0 && beyondY === 0 ? 0 : length(beyondX, beyondY);
@@ -166,7 +181,8 @@ export function sampleFlexedGlassDistance(
   y: number,
   gradient?: Vector,
 ): number {
-  const [centerX, centerY] = [geometry.width / 2, geometry.height / 2];
+  const centerX = geometry.width / 2;
+  const centerY = geometry.height / 2;
   const distance = sampleGlassDistance(
     geometry,
     (x - centerX - flex.driftX) / flex.scaleX + centerX,
@@ -223,30 +239,62 @@ export function mergeGlassGeometry(width: number, height: number, members: reado
 
 /** The outlines of a field as SVG path data. Holes wind the other way round, so they stay empty. */
 export function contourPath(field: Float32Array, columns: number, rows: number, step: number): string {
-  const depths = Array.from({ length: columns * rows }, (_, sample) => -at(field, sample * LANES));
-  const { coordinates } = contours().size([columns, rows]).contour(depths, 0);
+  // Most of the gutter is empty, and a frame has no time for it.
+  let [left, right, top, bottom] = [columns, -1, rows, -1];
+  for (let row = 0, index = 0; row < rows; row++) {
+    for (let column = 0; column < columns; column++, index += LANES) {
+      if (at(field, index) > 0) continue;
+      left = Math.min(left, column);
+      right = Math.max(right, column);
+      top = Math.min(top, row);
+      bottom = row;
+    }
+  }
+  const around = (first: number, last: number, count: number) =>
+    Array.from({ length: Math.min(count, last + 2) - Math.max(0, first - 1) }, (_, index) => Math.max(0, first - 1) + index);
+  return bottom < 0 ? '' : tracedPath(field, columns, step, around(left, right, columns), around(top, bottom, rows));
+}
+
+/** The same by only some columns and rows of the samples, between which the outline is straight. */
+function tracedPath(field: Float32Array, columns: number, step: number, xs: readonly number[], ys: readonly number[]): string {
+  const depths = new Float32Array(xs.length * ys.length);
+  let index = 0;
+  for (const y of ys) for (const x of xs) depths[index++] = -at(field, (y * columns + x) * LANES);
+  const { coordinates } = contours()
+    .size([xs.length, ys.length])
+    .contour(depths as unknown as number[], 0);
   return coordinates
     .flat()
-    .map((ring) => closedSpline(ring, step))
+    .map((ring) =>
+      closedSpline(
+        ring.map(([x, y]) => [placeAmong(xs, Number(x)), placeAmong(ys, Number(y))]),
+        step,
+      ),
+    )
     .filter(Boolean)
     .join(' ');
+}
+
+/** From a place among the chosen samples to that among all. A sample stands in the middle of its cell. */
+function placeAmong(samples: readonly number[], place: number): number {
+  const before = Math.max(0, Math.min(samples.length - 2, Math.floor(place - 0.5)));
+  const from = Number(samples[before]);
+  return from + 0.5 + (place - 0.5 - before) * (Number(samples[before + 1]) - from);
 }
 
 type Ring = readonly (readonly number[])[];
 
 /** A smooth closed curve that is led by the points of a ring, whose last point repeats its first. */
 export function closedSpline(ring: Ring, step: number): string {
-  const count = ring.length - 1;
-  if (count < 3) return '';
-  const point = (index: number) => ring[index % count] as Ring[number];
-  const mixed = (a: number, b: number, c: number, index: number) => {
-    const [from, over, to] = [point(index), point(index + 1), point(index + 2)];
-    const along = (axis: 0 | 1) => (((a * Number(from[axis]) + b * Number(over[axis]) + c * Number(to[axis])) / 6) * step).toFixed(3);
+  const points = ring.slice(0, -1);
+  if (points.length < 3) return '';
+  /** A point among three in a row, drawn to each by so many sixths. */
+  const among = (index: number, first: number, second: number, third: number) => {
+    const [a, b, c] = [0, 1, 2].map((next) => points[(index + next) % points.length] ?? []);
+    const along = (axis: 0 | 1) =>
+      (((first * Number(a?.[axis]) + second * Number(b?.[axis]) + third * Number(c?.[axis])) * step) / 6).toFixed(3);
     return `${along(0)} ${along(1)}`;
   };
-  const curves = Array.from(
-    { length: count },
-    (_, index) => ` C ${mixed(4, 2, 0, index)} ${mixed(2, 4, 0, index)} ${mixed(1, 4, 1, index)}`,
-  );
-  return `M ${mixed(1, 4, 1, count - 1)}${curves.join('')} Z`;
+  const curves = points.map((_, index) => ` C ${among(index, 4, 2, 0)} ${among(index, 2, 4, 0)} ${among(index, 1, 4, 1)}`);
+  return `M ${among(points.length - 1, 1, 4, 1)}${curves.join('')} Z`;
 }

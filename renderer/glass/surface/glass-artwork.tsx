@@ -1,5 +1,5 @@
 import { type CSSProperties, type Ref, useId } from 'react';
-import { GLASS_SMALL_GLOW_SATURATION, type LiquidGlassOptics } from '../material/constants.ts';
+import { GLASS_SMALL_GLOW_GAIN, GLASS_SMALL_GLOW_SATURATION, type LiquidGlassOptics } from '../material/constants.ts';
 import { GLASS_GLOW_SATURATION_TABLE, GLASS_HIGHLIGHT_LIMIT_TABLE } from '../material/transfer-tables.ts';
 import { DarkGlassFaceFilter } from './dark-glass-face-filter.tsx';
 import styles from './glass-artwork.module.css';
@@ -20,6 +20,7 @@ export function GlassArtwork({ planeRef, optics: { scheme, blur, saturation } }:
     '--glass-face-filter': isDark ? reference('-face') : 'blur(var(--glass-button-blur)) saturate(var(--glass-button-saturation))',
     '--glass-mask': reference(),
     '--glass-local-glow-mask': reference('-glows'),
+    '--glass-local-glow-gain': GLASS_SMALL_GLOW_GAIN,
     '--glass-glow-saturation-mask': reference('-saturation'),
     '--glass-glow-saturation-filter': reference('-glow-color'),
     '--glass-highlight-limit-filter': reference('-highlight-limit'),
@@ -67,7 +68,6 @@ export function GlassArtwork({ planeRef, optics: { scheme, blur, saturation } }:
       <span className={styles.glow} data-glass-layer="glow" data-glass-glow="saturation" />
       <span className={styles.glow} data-glass-layer="glow" data-glass-glow="big" />
       <span className={styles.glow} data-glass-layer="glow" data-glass-glow="local" />
-      <canvas className={styles.glow} data-glass-layer="glow" data-glass-glow="light" />
       <span className={styles.highlightLimit} data-glass-layer="optics" data-glass-highlight-limit="true" />
     </span>
   );

@@ -7,7 +7,7 @@ import { glassFlexTransformCss, isGlassFlexIdentity } from '../material/lens-fle
 import { canStretchGlass } from '../paint/glass-optics-gpu.ts';
 import { onPixelRatioChange } from './pixel-ratio.ts';
 import { followPresses, type ScreenPoint } from './presses.ts';
-import { cssPath, GlassSurfaceRenderer } from './surface-renderer.ts';
+import { GlassSurfaceRenderer } from './surface-renderer.ts';
 
 /** In seconds. */
 const FIRST_STEP = 1 / 60;
@@ -173,7 +173,6 @@ export class GlassSurface implements GlassMember {
     this.#geometryKey = key;
     this.geometry = createGlassGeometry(width, height, radius, smoothing);
     [this.model.width, this.model.height] = [width, height];
-    host.style.setProperty('--glass-content-outline', cssPath(this.geometry));
   }
 
   #paint(): void {

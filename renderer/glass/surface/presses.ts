@@ -2,11 +2,12 @@ import type { Disposer } from '../../../common/disposers.ts';
 
 /** Presses of what lies on glass. It works as it would without the glass: nothing is captured or cancelled. */
 
-const DISABLED = ':disabled, [aria-disabled="true"]';
+/** A card over the glass belongs to it only in the document. */
+const NOT_PRESSED = ':disabled, [aria-disabled="true"], [popover]';
 const CONTROL = 'button, a[href], [role="button"]';
 
 export const startsPress = ({ isPrimary, button, target, defaultPrevented }: PointerEvent): boolean =>
-  isPrimary && button === 0 && !defaultPrevented && !(target as Element).closest(DISABLED);
+  isPrimary && button === 0 && !defaultPrevented && !(target as Element).closest(NOT_PRESSED);
 
 export interface ScreenPoint {
   readonly clientX: number;
@@ -43,7 +44,7 @@ export function followPresses(host: HTMLElement, follower: PressFollower): Dispo
 
   const pressKey = ({ key, repeat, target }: KeyboardEvent) => {
     const control = (target as Element).closest(CONTROL);
-    if (repeat || (key !== ' ' && key !== 'Enter') || !control || !host.contains(control) || control.closest(DISABLED)) return;
+    if (repeat || (key !== ' ' && key !== 'Enter') || !control || !host.contains(control) || control.closest(NOT_PRESSED)) return;
     const { left, top, width, height } = control.getBoundingClientRect();
     begin(key, { clientX: left + width / 2, clientY: top + height / 2 });
   };

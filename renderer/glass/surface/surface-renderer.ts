@@ -1,29 +1,20 @@
 import {
-  GLASS_GLOW_LIGHT,
   GLASS_GLOW_STRENGTH,
   GLASS_GUTTER,
-  GLASS_SMALL_GLOW_GAIN,
   glassSmallGlowSaturation,
   type LiquidGlassOptics,
 } from '../material/constants.ts';
 import type { TouchGlowSnapshot } from '../material/flex-model.ts';
 import type { GlassGeometry } from '../material/geometry.ts';
 import { GLASS_FLEX_IDENTITY, type GlassFlexTransform, isGlassFlexIdentity } from '../material/lens-flex.ts';
-import { createEmissiveImageData, putEmissiveImageData } from '../paint/emissive.ts';
 import glowMask from '../paint/glass-glow-mask.png';
 import { drawGlassOpticsGpu } from '../paint/glass-optics-gpu.ts';
 import type { HighlightLimitTarget } from '../paint/key-fill-image.ts';
 import { drawLiquidGlassButton } from '../paint/liquid-glass-button.ts';
-
 import { HighlightLimit } from './highlight-limit.ts';
 
 const SVG = 'http://www.w3.org/2000/svg';
-/** The light of a glow goes far beyond white, so its picture is almost clear. */
-const GLOW_LIGHT_ALPHA = 1 / 16;
 const LEAST_OPACITY = 0.0001;
-
-/** `clip-path` and others take an outline in this form. */
-export const cssPath = ({ path }: GlassGeometry): string => `path("${path}")`;
 
 const show = (element: HTMLElement, isVisible: boolean): void => {
   element.style.visibility = isVisible ? 'visible' : 'hidden';
@@ -65,12 +56,11 @@ export class GlassSurfaceRenderer {
     this.#sprites = layer('glow-sprites');
     this.#saturationMatrix = layer('glow-color-matrix');
     this.#bigGlow = layer('glow="big"');
-    const glowLight = layer<HTMLCanvasElement>('glow="light"');
-    this.#smallGlows = [layer('glow="local"'), glowLight, layer('glow="saturation"')];
+    this.#smallGlows = [layer('glow="local"'), layer('glow="saturation"')];
     this.#limit = new HighlightLimit(layer('highlight-limit'));
-    plane.style.setProperty('--glass-local-glow-gain', String(GLASS_SMALL_GLOW_GAIN));
-    paintGlowLight(glowLight);
     warmGlowMask();
+    // The graphics driver began anew, and the picture is gone.
+    canvas.addEventListener('contextrestored', () => this.#drawKeyFill(this.#limit));
   }
 
   dispose(): void {
@@ -92,7 +82,7 @@ export class GlassSurfaceRenderer {
       style.width = `${width}px`;
       style.height = `${height}px`;
     }
-    this.#plane.style.setProperty('--glass-outline', cssPath(geometry));
+    this.#plane.style.setProperty('--glass-outline', `path("${geometry.path}")`);
     this.#maskPath.setAttribute('d', geometry.path);
     for (const mask of this.#masks) setAttributes(mask, { width, height });
   }
@@ -159,14 +149,3 @@ function setAttributes(element: Element, attributes: Readonly<Record<string, str
 
 const isSameFlex = (a: GlassFlexTransform, b: GlassFlexTransform): boolean =>
   a.scaleX === b.scaleX && a.scaleY === b.scaleY && a.driftX === b.driftX && a.driftY === b.driftY;
-
-/** One point of light, which the style sheet spreads over the whole surface. */
-function paintGlowLight(canvas: HTMLCanvasElement): void {
-  canvas.width = canvas.height = 1;
-  const context = canvas.getContext('2d');
-  if (!context) return;
-  const light = 1 + GLASS_GLOW_LIGHT / GLOW_LIGHT_ALPHA;
-  const image = createEmissiveImageData(1, 1);
-  image.data.set([light, light, light, GLOW_LIGHT_ALPHA]);
-  putEmissiveImageData(context, image);
-}

@@ -3,6 +3,8 @@ import { captureMuteSnapshot, unmutedCaptureState } from '../../../../common/cap
 import type { QuickCaptureControls } from '../../../../renderer/captures/quick-capture-controls.ts';
 import { ChatNewRepliesButton, ScrollToBottomButton } from '../../../../renderer/chat/feed/scroll-buttons.tsx';
 import { DrawnGlassContext } from '../../../../renderer/glass/draws-glass.ts';
+import { LiquidGlass } from '../../../../renderer/glass/liquid-glass.tsx';
+import { LiquidGlassContainer } from '../../../../renderer/glass/liquid-glass-container.tsx';
 import { PlatformSwitch } from '../../../../renderer/glass/platform-switch.tsx';
 import { FeedListeningControl } from '../../../../renderer/home/page/feed-listening-control.tsx';
 import type { ActionBarEffort } from '../../../../renderer/listening/effort/use-listening-effort.ts';
@@ -81,6 +83,7 @@ export function Glass() {
       <DrawnGlassContext value={true}>
         <Ground kind={ground} form="drawn">
           <Controls />
+          <Pieces />
         </Ground>
       </DrawnGlassContext>
       <DrawnGlassContext value={false}>
@@ -134,7 +137,24 @@ function Controls() {
   );
 }
 
-/** Its pieces change with the session. */
+/** Drawn surfaces that come close flow together. */
+function Pieces() {
+  const [areClose, setAreClose] = useState(false);
+  const move = () => setAreClose(!areClose);
+  return (
+    <LiquidGlassContainer className="kit-glass-pieces" data-close={areClose || undefined}>
+      {['Flow together', 'Part'].map((label) => (
+        <LiquidGlass key={label} interactive>
+          <button type="button" onClick={move}>
+            {label}
+          </button>
+        </LiquidGlass>
+      ))}
+    </LiquidGlassContainer>
+  );
+}
+
+/** Its buttons change with the session. */
 function ActionBar() {
   const [isRunning, setIsRunning] = useState(false);
   return (
