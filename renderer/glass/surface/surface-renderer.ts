@@ -1,9 +1,4 @@
-import {
-  GLASS_GLOW_STRENGTH,
-  GLASS_GUTTER,
-  glassSmallGlowSaturation,
-  type LiquidGlassOptics,
-} from '../material/constants.ts';
+import { GLASS_GLOW_STRENGTH, GLASS_GUTTER, glassSmallGlowSaturation, type LiquidGlassOptics } from '../material/constants.ts';
 import type { TouchGlowSnapshot } from '../material/flex-model.ts';
 import type { GlassGeometry } from '../material/geometry.ts';
 import { GLASS_FLEX_IDENTITY, type GlassFlexTransform, isGlassFlexIdentity } from '../material/lens-flex.ts';

@@ -181,7 +181,12 @@ it('is plain for who wants less motion, and after the loss of the graphics conte
   const light = () =>
     surfaceOf(jump())
       .locator('[data-glass-key-fill]')
-      .evaluate((canvas) => (canvas as HTMLCanvasElement).getContext('2d')?.getImageData(0, 24, 80, 2).data.some((value) => value > 0));
+      .evaluate((canvas) =>
+        (canvas as HTMLCanvasElement)
+          .getContext('2d')
+          ?.getImageData(0, 24, 80, 2)
+          .data.some((value) => value > 0),
+      );
   await hold(jump());
   await rest();
   expect([await stretchOf(jump()), await light()]).toEqual(['', true]);
