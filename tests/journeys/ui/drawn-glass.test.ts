@@ -110,28 +110,29 @@ it('changes nothing when a press is interrupted, or when it is disabled', async 
   expect(await isOn('Drawn')).toBe(value);
 });
 
-it.each([
-  ['alone', jump],
-  ['in a group', () => surfaces().getByRole('button', { name: 'Select effort' })],
-])('stretches and glows under a press, and comes to rest after it: %s', async (_, control) => {
-  const glows = surfaceOf(control()).locator('[data-glass-glow-sprite]');
-  await hold(control());
-  await expect.poll(() => stretchOf(control())).toContain('scale(1.0');
+it('stretches and glows under a press, and comes to rest after it', async () => {
+  await surfaces().scrollIntoViewIfNeeded();
+  const glows = surfaceOf(jump()).locator('[data-glass-glow-sprite]');
+  await hold(jump());
+  await expect.poll(() => stretchOf(jump())).toContain('scale(1.0');
   expect(await glows.count()).toBe(1);
   await page.mouse.up();
   await rest();
-  expect([await stretchOf(control()), await glows.count()]).toEqual(['', 0]);
-  await page.keyboard.press('Escape');
+  expect([await stretchOf(jump()), await glows.count()]).toEqual(['', 0]);
 });
 
-it('lets surfaces flow together and part again', async () => {
+it('lets surfaces flow together and part again, each stretching by itself', async () => {
   const group = surfaces().locator('.kit-glass-pieces');
+  const [join, part] = [group.getByRole('button', { name: 'Flow together' }), group.getByRole('button', { name: 'Part' })];
   const outlines = () => group.getAttribute('data-glass-contour-count');
   expect(await outlines()).toBe('2');
-  for (const count of ['1', '2']) {
-    await group.getByRole('button', { name: 'Flow together' }).click();
-    await expect.poll(outlines).toBe(count);
-  }
+  await hold(join);
+  await expect.poll(() => stretchOf(join)).toContain('scale(1.0');
+  expect(await stretchOf(part)).toBe('');
+  await page.mouse.up();
+  await expect.poll(outlines).toBe('1');
+  await part.click();
+  await expect.poll(outlines).toBe('2');
   await rest();
 });
 

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { captureMuteSnapshot, unmutedCaptureState } from '../../../../common/capture.ts';
 import type { QuickCaptureControls } from '../../../../renderer/captures/quick-capture-controls.ts';
 import { ChatNewRepliesButton, ScrollToBottomButton } from '../../../../renderer/chat/feed/scroll-buttons.tsx';
@@ -104,14 +104,29 @@ interface GroundProps {
   children: ReactNode;
 }
 
-const Ground = ({ kind, form, children }: GroundProps) => (
-  <div className="kit-glass" data-ground={kind} data-form={form} inert={form === 'flat'}>
-    <div className="kit-glass-ground" aria-hidden>
-      {TEXT.split('**').map((part, index) => (index % 2 ? <strong key={part}>{part}</strong> : part))}
+function Ground({ kind, form, children }: GroundProps) {
+  const [ref, isSeen] = useIsSeen();
+  return (
+    <div ref={ref} className="kit-glass" data-ground={kind} data-form={form} inert={form === 'flat'}>
+      <div className="kit-glass-ground" aria-hidden>
+        {TEXT.split('**').map((part, index) => (index % 2 ? <strong key={part}>{part}</strong> : part))}
+      </div>
+      {isSeen && children}
     </div>
-    {children}
-  </div>
-);
+  );
+}
+
+/** So much glass takes a processor seconds to draw, and most visitors of this page come for something else. */
+function useIsSeen() {
+  const ref = useRef<HTMLDivElement>(null);
+  const [isSeen, setIsSeen] = useState(false);
+  useEffect(() => {
+    const observer = new IntersectionObserver((entries) => setIsSeen((was) => was || entries.some(({ isIntersecting }) => isIntersecting)));
+    if (ref.current) observer.observe(ref.current);
+    return () => observer.disconnect();
+  }, []);
+  return [ref, isSeen] as const;
+}
 
 function Controls() {
   const [on, setOn] = useState(true);
