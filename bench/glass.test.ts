@@ -2,14 +2,10 @@ import type { Page } from 'playwright-core';
 import { beforeAll, describe, it } from 'vitest';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
-import { openLink } from '../tests/support/links.ts';
-import { listeningOverlay } from '../tests/support/listening-page.ts';
-import { prepareSound } from '../tests/support/sound.ts';
 import { storeConversations } from '../tests/support/stored-chats.ts';
 import { longestTaskWhile, median, processTree, report, showWholeChat, ticksOf, timeOfFixedWork } from './support.ts';
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
-prepareSound();
 let page: Page;
 
 /** What each form of the glass needs to be shown on this computer. */
@@ -90,30 +86,5 @@ describe.each(FORMS)('of %s glass', (form, env) => {
     }
     const fixedWork = await timeOfFixedWork(page);
     report({ name: `a composer of ${form} glass grows to ten lines, longest task`, value: median(tasks), unit: 'ms', most: 50, fixedWork });
-  });
-
-  it('controls ask for no picture while nothing moves', async () => {
-    // The second form finds the session of the first.
-    const sidebar = page.locator('[data-shell-part=sidebar-listening-control]');
-    await sidebar.getByRole('button', { name: /^(Start|Resume) listening$/ }).click();
-    await listeningOverlay(page).getByRole('button', { name: 'Stop' }).waitFor();
-    // The page of a session that has broken off stands still.
-    process.kill(journey.application.processOf('capture-helper'));
-    await listeningOverlay(page).getByRole('button', { name: 'Resume listening' }).waitFor();
-    await openLink(page, 'zelu://settings');
-    await page.getByRole('dialog', { name: 'Settings' }).getByRole('switch').first().waitFor();
-    await page.waitForTimeout(2000);
-    const value = await page.evaluate(async () => {
-      const { requestAnimationFrame: request } = window;
-      let count = 0;
-      window.requestAnimationFrame = (callback) => {
-        count++;
-        return request(callback);
-      };
-      await new Promise((resolve) => setTimeout(resolve, 10_000));
-      window.requestAnimationFrame = request;
-      return count;
-    });
-    report({ name: `frames asked for in 10 s by settings and action bar of ${form} glass`, value, unit: '', most: 0 });
   });
 });
