@@ -111,6 +111,8 @@ it('changes nothing when a press is interrupted, or when it is disabled', async 
 });
 
 it('stretches and glows under a press, and comes to rest after it', async () => {
+  // Without a graphics card, each surface in sight takes its time.
+  await page.setViewportSize({ width: 700, height: 500 });
   await surfaces().scrollIntoViewIfNeeded();
   const glows = surfaceOf(jump()).locator('[data-glass-glow-sprite]');
   await hold(jump());
@@ -143,6 +145,8 @@ it('is a plain surface for who wants less transparency, in both forms', async ()
         (layer) => getComputedStyle(document.querySelector(layer) as Element).backdropFilter !== 'none',
       ),
     );
+  await page.locator('[data-form=style-sheet]').first().scrollIntoViewIfNeeded();
+  await page.locator('[data-glass-layer=Highlight]').first().waitFor({ state: 'attached' });
   expect(await filters()).toEqual([true, true]);
   const devtools = await page.context().newCDPSession(page);
   const ask = (value: string) =>
