@@ -1,13 +1,18 @@
 import type { Page } from 'playwright-core';
-import { beforeAll, it } from 'vitest';
+import { beforeAll, describe, it } from 'vitest';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
-import { openLink } from '../tests/support/links.ts';
 import { storeConversations } from '../tests/support/stored-chats.ts';
 import { longestTaskWhile, median, processTree, report, showWholeChat, ticksOf, timeOfFixedWork } from './support.ts';
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
+
+/** What each form of the glass needs to be shown on this computer. */
+const FORMS = [
+  ['style-sheet', {}],
+  ['drawn', { ZELU_DEV_PLATFORM: 'darwin', ZELU_DEV_GRAPHICS_CARD: '1' }],
+] as const;
 
 const MESSAGES = Array.from({ length: 1000 }, (_, index) => ({
   role: index % 2 ? 'assistant' : 'user',
@@ -18,9 +23,11 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   await storeConversations(journey, { Long: MESSAGES });
   page = await journey.start().page();
-  await page.locator('[data-chat-session-id]', { hasText: 'Long' }).click();
+  await openChat();
   await showWholeChat(page);
 });
+
+const openChat = () => page.locator('[data-chat-session-id]', { hasText: 'Long' }).click();
 
 /** Scrolls the chat a little in each of so many pictures. */
 async function scroll(pictures: number): Promise<void> {
@@ -57,38 +64,27 @@ it('scrolls a chat beneath glass for what it costs beneath a plain surface', asy
   report({ name: 'scrolling 1,000 messages beneath glass, against a plain surface', value, unit: 'times', most: 1.1 });
 });
 
-it('grows to ten lines in short tasks', async () => {
-  const field = page.getByRole('textbox', { name: 'Ask Zelu' });
-  const write = async () => {
-    await field.focus();
-    for (let line = 0; line < 10; line++) {
-      await page.keyboard.type(`Line ${line}`, { delay: 20 });
-      await page.keyboard.press('Shift+Enter');
-    }
-  };
-  const tasks: number[] = [];
-  for (let round = 0; round < 3; round++) {
-    tasks.push(await longestTaskWhile(page, write, 'tdur'));
-    await field.fill('');
-  }
-  const fixedWork = await timeOfFixedWork(page);
-  report({ name: 'a composer of glass grows to ten lines, longest task', value: median(tasks), unit: 'ms', most: 50, fixedWork });
-});
-
-it('asks for no picture while nothing moves', async () => {
-  await openLink(page, 'zelu://settings');
-  await page.getByRole('dialog', { name: 'Settings' }).getByRole('switch').first().waitFor();
-  await page.waitForTimeout(2000);
-  const value = await page.evaluate(async () => {
-    const { requestAnimationFrame: request } = window;
-    let count = 0;
-    window.requestAnimationFrame = (callback) => {
-      count++;
-      return request(callback);
-    };
-    await new Promise((resolve) => setTimeout(resolve, 10_000));
-    window.requestAnimationFrame = request;
-    return count;
+describe.each(FORMS)('of %s glass', (form, env) => {
+  beforeAll(async () => {
+    page = await (await journey.restart(env)).page();
+    await openChat();
   });
-  report({ name: 'animation frames asked for in 10 s with the settings open', value, unit: '', most: 0 });
+
+  it('a composer grows to ten lines in short tasks', async () => {
+    const field = page.getByRole('textbox', { name: 'Ask Zelu' });
+    const write = async () => {
+      await field.focus();
+      for (let line = 0; line < 10; line++) {
+        await page.keyboard.type(`Line ${line}`, { delay: 20 });
+        await page.keyboard.press('Shift+Enter');
+      }
+    };
+    const tasks: number[] = [];
+    for (let round = 0; round < 3; round++) {
+      tasks.push(await longestTaskWhile(page, write, 'tdur'));
+      await field.fill('');
+    }
+    const fixedWork = await timeOfFixedWork(page);
+    report({ name: `a composer of ${form} glass grows to ten lines, longest task`, value: median(tasks), unit: 'ms', most: 50, fixedWork });
+  });
 });

@@ -30,6 +30,7 @@
  * @property {string} [ZELU_DEV_PAGE] The path of one more window, such as "/?floating=1".
  * @property {string} [ZELU_DEV_REMOTE_DEBUG_PORT] The port for developer tools in a development run: 9222, or "off" for none.
  * @property {string} [ZELU_DEV_PLATFORM] The system to behave for: "darwin", "win32" or "linux".
+ * @property {string} [ZELU_DEV_GRAPHICS_CARD] Switch: the pages take this computer for one with a graphics card.
  * @property {string} [ZELU_DEV_ARCHITECTURE] The processor to behave for, such as "arm64".
  * @property {string} [ZELU_DEV_SYSTEM_VERSION] The version of the system to behave for.
  * @property {string} [ZELU_DEV_APPLICATIONS] The folder that plays the applications of a Mac; `platform/desktop/mac-applications.ts` says what is in it.

@@ -2,6 +2,7 @@ import type { CapabilitySummary, ZeluPreloadState } from '../../common/preload-s
 import type { ThemePreference } from '../../common/theme.ts';
 import { hasGraphicsCard } from '../../platform/desktop/chromium-switches.ts';
 import { platform } from '../../platform/desktop/system.ts';
+import { environment } from '../../platform/environment.mjs';
 import { APP_EDITION, appVersion, BUILD_INFO } from './identity.ts';
 import type { ServerRuntimeConfig } from './server-config.ts';
 
@@ -30,7 +31,7 @@ export function createPageStartState(config: ServerRuntimeConfig, deviceId: stri
       version: appVersion(),
       edition: APP_EDITION,
       buildInfo: BUILD_INFO,
-      hasGraphicsCard: hasGraphicsCard(),
+      hasGraphicsCard: environment.ZELU_DEV_GRAPHICS_CARD === '1' || hasGraphicsCard(),
     },
     appearance: { theme },
     config: { apiBaseUrl, agentApiBaseUrl, deviceId, storageScopeId },

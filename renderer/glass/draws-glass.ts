@@ -1,2 +1,12 @@
+import { createContext, useContext } from 'react';
+
+export function drawsGlass(): boolean {
+  const app = window.zelu?.app;
+  return app?.platform === 'darwin' && app.hasGraphicsCard;
+}
+
+/** Set where both forms of a control are shown, whatever the computer. */
+export const DrawnGlassContext = createContext<boolean | undefined>(undefined);
+
 /** Whether controls are of drawn glass. Elsewhere the style sheet gives them their look, which costs the processor less. */
-export const drawsGlass = (): boolean => window.zelu?.app.platform === 'darwin' && window.zelu.app.hasGraphicsCard;
+export const useDrawsGlass = (): boolean => useContext(DrawnGlassContext) ?? drawsGlass();

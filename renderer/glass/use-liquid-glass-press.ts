@@ -1,7 +1,7 @@
 import { type RefObject, useEffect } from 'react';
 import { durationMs } from '../../common/motion.ts';
+import { startsPress } from './surface/presses.ts';
 
-const DISABLED = ':disabled, [aria-disabled="true"]';
 const PASSIVE = { capture: true, passive: true };
 
 /**
@@ -27,11 +27,10 @@ export function useLiquidGlassPress(element: RefObject<HTMLElement | null>, inte
       else frame = undefined;
       if (frame === undefined && pointer === undefined) clear();
     };
-    const press = ({ isPrimary, button, pointerId, target }: PointerEvent) => {
-      const isDisabled = target instanceof Element && target.closest(DISABLED) !== null;
-      if (!isPrimary || button !== 0 || pointer !== undefined || isDisabled) return;
+    const press = (event: PointerEvent) => {
+      if (pointer !== undefined || !startsPress(event)) return;
       clear();
-      pointer = pointerId;
+      pointer = event.pointerId;
       surface.dataset.pressed = 'true';
       frame = requestAnimationFrame((now) => show(undefined, now));
     };

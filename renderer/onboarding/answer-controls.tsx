@@ -37,7 +37,7 @@ export function AnswerField({ label, value, canSend, busy, onChange, onSubmit }:
         if (canSend && !busy) onSubmit();
       }}
     >
-      <LiquidGlass className={styles.field} contentClassName={styles.fieldContent}>
+      <LiquidGlass className={styles.field} contentClassName={styles.fieldContent} cornerSmoothing={0}>
         <BareInput
           ref={input}
           aria-label={label}

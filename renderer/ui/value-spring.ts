@@ -35,6 +35,11 @@ export class ValueSpring {
     return this.value === this.target && this.velocity === 0;
   }
 
+  /** How far it could still swing from its target. */
+  get oscillationAmplitude(): number {
+    return Math.hypot(this.value - this.target, (this.velocity * this.#response) / TAU);
+  }
+
   setParameters(response: number, dampingRatio: number): void {
     if (response === this.#response && dampingRatio === this.#dampingRatio) return;
     const { angularFrequency, decayConstant } = springCoefficients(response, dampingRatio);

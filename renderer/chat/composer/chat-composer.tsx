@@ -136,7 +136,13 @@ export function ChatComposer(props: ChatComposerProps) {
   const isSheet = isMultiline || attachments.length > 0 || hasChips;
   return (
     <div className={styles.frame}>
-      <LiquidGlass className={styles.glass} radius={isSheet ? '2-5xl' : undefined} data-surface={undefined} aria-hidden />
+      <LiquidGlass
+        className={styles.glass}
+        radius={isSheet ? '2-5xl' : undefined}
+        cornerSmoothing={isSheet ? 1 : 0}
+        data-surface={undefined}
+        aria-hidden
+      />
       {menu && <ComposerReferenceMenu id={menuId} {...menu} />}
       <div
         ref={box}

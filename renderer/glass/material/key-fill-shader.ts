@@ -3,15 +3,21 @@ import {
   DIFFUSE_BIAS,
   DIFFUSE_HEIGHT_SCALE,
   DIFFUSE_THRESHOLD,
+  GLASS_KEY_FILL_OPACITY,
   glsl,
   MAX_OUTSIDE_DISTANCE,
+  RIM_BIAS,
+  RIM_OFFSET,
   SHARP_BIAS,
   SHARP_THRESHOLD,
 } from './constants.ts';
+import { SHADOW_TAIL } from './key-fill.ts';
 
-/** The light on the edges of glass, for shaders that define `sat`, which holds a number between 0 and 1. */
+/**
+ * The light on the edges of glass, for shaders that define `sat`, which holds a number between 0 and 1.
+ * `key-fill.ts` says what each function is for.
+ */
 
-/** The sides that face the light and those that face away from it are lit alike: sharply at the outline, softly within. */
 export const GLASS_KEY_FILL_HIGHLIGHT_GLSL = `
 float highlightBand(float depth, float width, float antialias, float curvature) {
   float progress = sat(depth / width);
@@ -34,12 +40,26 @@ float sampleGlassKeyFillHighlight(float outside, float alignment, float antialia
     + highlightLobe(sharp, -alignment, ${glsl(SHARP_THRESHOLD)}, ${glsl(SHARP_BIAS)})
     + highlightLobe(diffuse, alignment, ${glsl(DIFFUSE_THRESHOLD)}, ${glsl(DIFFUSE_BIAS)})
     + highlightLobe(diffuse, -alignment, ${glsl(DIFFUSE_THRESHOLD)}, ${glsl(DIFFUSE_BIAS)});
+}
+
+// rim: its threshold and its darkening
+float sampleGlassBackgroundRim(float outside, float alignment, float antialias, vec2 rim) {
+  float coverage = sat(0.5 - outside / antialias);
+  float band = (1.0 - coverage) * sat(-(outside + ${glsl(RIM_OFFSET, 1)}) / antialias + 0.5);
+  return rim.y * (highlightLobe(band, alignment, rim.x, ${glsl(RIM_BIAS)}) + highlightLobe(band, -alignment, rim.x, ${glsl(RIM_BIAS)}));
 }`;
 
-/** How dark a blurred shadow is at a distance from its outline: 1 deep inside, 0 from 2 on. */
+export const GLASS_HIGHLIGHT_LIMIT_GLSL = `
+float highlightLimitMask(float highlight) {
+  float opacity = highlight * ${glsl(GLASS_KEY_FILL_OPACITY, 6)};
+  return sat((highlight - opacity) / max(1.0 - opacity, 0.0001));
+}`;
+
+const [A, B, C, D] = SHADOW_TAIL;
+
 export const GLASS_SHADOW_GLSL = `
 float glassShadowTail(float value) {
   float x = clamp(value, -2.0, 2.0);
   float square = x * x;
-  return (((0.0029544830322265625 * square - 0.034454345703125) * square + 0.168212890625) * square - 0.560546875) * x + 0.5;
+  return (((${A} * square + ${B}) * square + ${C}) * square + ${D}) * x + 0.5;
 }`;

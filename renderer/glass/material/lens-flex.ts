@@ -12,6 +12,15 @@ export interface GlassFlexTransform {
 
 export const GLASS_FLEX_IDENTITY: GlassFlexTransform = { scaleX: 1, scaleY: 1, driftX: 0, driftY: 0 };
 
+const FIELDS = ['scaleX', 'scaleY', 'driftX', 'driftY'] as const;
+
+export const isGlassFlexIdentity = (flex: GlassFlexTransform): boolean =>
+  FIELDS.every((field) => flex[field] === GLASS_FLEX_IDENTITY[field]);
+
+/** For an element whose transform begins in its middle. */
+export const glassFlexTransformCss = ({ scaleX, scaleY, driftX, driftY }: GlassFlexTransform): string =>
+  `translate(${driftX}px, ${driftY}px) scale(${scaleX}, ${scaleY})`;
+
 const SMALL_SIDE = 37;
 const LARGE_SIDE = 70;
 /** A longer pause ends a movement, in seconds. */
@@ -25,11 +34,13 @@ interface LensSpec {
   readonly movementPoints: number;
   readonly minScale: number;
   readonly maxScale: number;
+  readonly response: number;
+  readonly damping: number;
   readonly trackingResponse: number;
   readonly trackingDamping: number;
 }
 
-function lensSpec(width: number, height: number): LensSpec {
+export function lensSpec(width: number, height: number): LensSpec {
   const t = Math.min(1, Math.max(0, (Math.min(width, height) - SMALL_SIDE) / (LARGE_SIDE - SMALL_SIDE)));
   const between = (small: number, large: number) => small + (large - small) * t;
   return {
@@ -37,6 +48,8 @@ function lensSpec(width: number, height: number): LensSpec {
     movementPoints: between(10, 100),
     minScale: between(0.9, 0.75),
     maxScale: between(1.1, 1.15),
+    response: between(0.444, 0.5),
+    damping: between(0.56, 1),
     trackingResponse: between(0.444, 0.5),
     trackingDamping: between(0.56, 0.9),
   };
@@ -118,39 +131,59 @@ export class LensMovementIntegrator {
   }
 }
 
-const FIELDS = ['scaleX', 'scaleY', 'driftX', 'driftY'] as const;
-
-/** The flex of a knob. */
-export class SwitchFlex {
-  readonly #movement = new LensMovementIntegrator();
-  readonly #springs = {
-    scaleX: new ValueSpring(0.444, 0.56),
-    scaleY: new ValueSpring(0.444, 0.56),
-    driftX: new ValueSpring(0.444, 0.56),
-    driftY: new ValueSpring(0.444, 0.56),
-  };
+/** A flex that follows its target as a weight on a spring does. */
+export class FlexSprings {
+  readonly #springs = { scaleX: new ValueSpring(), scaleY: new ValueSpring(), driftX: new ValueSpring(), driftY: new ValueSpring() };
 
   constructor() {
     this.reset();
   }
 
-  get output(): GlassFlexTransform {
+  get value(): GlassFlexTransform {
     const { scaleX, scaleY, driftX, driftY } = this.#springs;
     return { scaleX: scaleX.value, scaleY: scaleY.value, driftX: driftX.value, driftY: driftY.value };
   }
 
+  get settled(): boolean {
+    return this.every(({ settled }) => settled);
+  }
+
+  every(test: (spring: ValueSpring, field: keyof GlassFlexTransform) => boolean): boolean {
+    return FIELDS.every((field) => test(this.#springs[field], field));
+  }
+
+  reset(): void {
+    for (const field of FIELDS) this.#springs[field].snap(GLASS_FLEX_IDENTITY[field]);
+  }
+
+  retarget(target: GlassFlexTransform, response: number, damping: number): void {
+    for (const field of FIELDS) this.#springs[field].retarget(target[field], response, damping);
+  }
+
+  advance(seconds: number): void {
+    for (const field of FIELDS) this.#springs[field].advance(seconds);
+  }
+}
+
+/** The flex of a knob. */
+export class SwitchFlex {
+  readonly #movement = new LensMovementIntegrator();
+  readonly #springs = new FlexSprings();
+
+  get output(): GlassFlexTransform {
+    return this.#springs.value;
+  }
+
   reset(): void {
     this.#movement.reset();
-    for (const field of FIELDS) this.#springs[field].snap(GLASS_FLEX_IDENTITY[field]);
+    this.#springs.reset();
   }
 
   advance(x: number, y: number, width: number, height: number, time: number, seconds: number): void {
     const { vx, vy, ax, ay } = this.#movement.sample(x, y, time);
     const target = lensFlexTarget(width, height, vx, vy, ax, ay);
     const { trackingResponse, trackingDamping } = lensSpec(width, height);
-    for (const field of FIELDS) {
-      this.#springs[field].retarget(target[field], trackingResponse, trackingDamping);
-      this.#springs[field].advance(seconds);
-    }
+    this.#springs.retarget(target, trackingResponse, trackingDamping);
+    this.#springs.advance(seconds);
   }
 }

@@ -17,6 +17,12 @@ export class ShaderProgram {
     gl.linkProgram(this.#program);
   }
 
+  /** Whether the driver is done, so that the first use won't wait. Drivers that don't tell count as done. */
+  get isLinked(): boolean {
+    const extension = this.#gl.getExtension('KHR_parallel_shader_compile');
+    return !extension || this.#gl.getProgramParameter(this.#program, extension.COMPLETION_STATUS_KHR) !== false;
+  }
+
   /** Makes it the one that draws. Values that it has no use for are left out. */
   start(values: Readonly<Record<string, UniformValue>>): void {
     const gl = this.#gl;

@@ -1,12 +1,10 @@
+import { FRAGMENT_HEAD_GLSL } from './fullscreen-shader.ts';
+
 /**
  * What every shader of glass shapes begins with. Corners bend gradually, as those of the system's own controls:
  * `shapeField` tells how far a point is from the outline of such a shape (below 0 inside), and the way out of it.
  */
-export const GLASS_SHAPE_GLSL = `#version 300 es
-precision highp float;
-out vec4 color;
-
-float sat(float value) { return clamp(value, 0.0, 1.0); }
+export const GLASS_SHAPE_GLSL = `${FRAGMENT_HEAD_GLSL}
 vec4 over(vec4 front, vec4 back) { return front + back * (1.0 - front.a); }
 
 const float EXPANSION = 1.528665;

@@ -1,14 +1,8 @@
 import { GRADIENT_OFF_CENTER, GRADIENT_SPAN, GRADIENT_WIDTH, SWITCH_HEIGHT, SWITCH_WIDTH } from '../material/constants.ts';
+import { FULLSCREEN_VERTEX_SHADER } from '../material/fullscreen-shader.ts';
 import { ShaderProgram, type UniformValue } from '../material/shader-program.ts';
 import type { Toggle } from './toggle.ts';
-import {
-  FULLSCREEN_VERTEX_SHADER,
-  LENS_BASE_SHADER,
-  LENS_DARK_BACK_SHADER,
-  LENS_DARK_FRONT_SHADER,
-  LENS_LIGHT_SHADER,
-  TRACK_SHADER,
-} from './toggle-shaders.ts';
+import { LENS_BASE_SHADER, LENS_DARK_BACK_SHADER, LENS_DARK_FRONT_SHADER, LENS_LIGHT_SHADER, TRACK_SHADER } from './toggle-shaders.ts';
 
 /** Red, green and blue from 0 to 1. */
 export type Rgb = readonly [red: number, green: number, blue: number];

@@ -16,11 +16,6 @@ import { GLASS_SHAPE_GLSL } from '../material/shape-shader.ts';
  * colours are multiplied by their alpha.
  */
 
-export const FULLSCREEN_VERTEX_SHADER = `#version 300 es
-void main() {
-  gl_Position = vec4(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0, 0.0, 1.0);
-}`;
-
 const PAGE_GLSL = `${GLASS_SHAPE_GLSL}
 uniform vec2 uResolution;
 vec2 pagePoint() { return vec2(gl_FragCoord.x, uResolution.y - gl_FragCoord.y); }`;

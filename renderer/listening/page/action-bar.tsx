@@ -58,13 +58,14 @@ export function ListeningActionBar({
   );
   return (
     <div className={styles.bar} data-listening-action-bar="true">
-      <div className={styles.row}>
-        <LiquidGlassContainer {...focus}>
+      <LiquidGlassContainer className={styles.row} spacing={4}>
+        <div {...focus}>
           {controlKind === 'stop' ? (
             <LiquidGlass
               role="group"
               className={styles.surface}
               contentClassName={styles.content}
+              cornerSmoothing={0}
               interactive={!stopPending}
               aria-label={t('listening.workspace.actions')}
               data-pending={stopPending || undefined}
@@ -80,6 +81,7 @@ export function ListeningActionBar({
             <LiquidGlass
               className={styles.surface}
               contentClassName={styles.content}
+              cornerSmoothing={effortControl && controlKind === 'start' ? 0 : 1}
               interactive={!engagePending && controlKind !== 'busy'}
             >
               {controlKind === 'start' && effortControl}
@@ -98,9 +100,9 @@ export function ListeningActionBar({
               </Button>
             </LiquidGlass>
           )}
-        </LiquidGlassContainer>
+        </div>
         {capture}
-      </div>
+      </LiquidGlassContainer>
       {transcript}
     </div>
   );

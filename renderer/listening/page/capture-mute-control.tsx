@@ -16,6 +16,9 @@ export interface ListeningCaptureMuteControlProps extends CaptureChannelToggles 
   onToggleAll: () => void;
 }
 
+/** The glass around it may stretch, and would take it along. */
+const openInTopLayer = (card: HTMLElement | null): void => card?.showPopover?.();
+
 /** Pauses and resumes all that is recorded, and offers each source while the pointer or the focus is there. */
 export function ListeningCaptureMuteControl({
   mute,
@@ -49,7 +52,16 @@ export function ListeningCaptureMuteControl({
       >
         <Icon {...iconStroke(16)} aria-hidden />
       </button>
-      {open && <CaptureChannelMenuCard id={cardId} className={styles.card ?? ''} channels={channels} disabled={disabled} />}
+      {open && (
+        <CaptureChannelMenuCard
+          ref={openInTopLayer}
+          id={cardId}
+          className={styles.card ?? ''}
+          popover="manual"
+          channels={channels}
+          disabled={disabled}
+        />
+      )}
     </div>
   );
 }

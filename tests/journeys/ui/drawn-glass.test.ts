@@ -1,10 +1,10 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { prepareJourneys } from '../../support/journey.ts';
 import { Kit } from '../../support/kit.ts';
 import { until } from '../../support/wait.ts';
 
-/** The drawn switches of the kit page, from their first press until the graphics driver takes them away. */
+/** The drawn switches and surfaces of the kit page, from their first press until the graphics driver goes. */
 
 const journey = prepareJourneys({ isContinued: true });
 // They are drawn with WebGL.
@@ -35,14 +35,25 @@ const rest = () =>
     'the end of all motion',
   );
 
-async function press(name: string): Promise<{ x: number; y: number }> {
-  await toggle(name).scrollIntoViewIfNeeded();
-  const { x, y, height } = (await toggle(name).boundingBox()) ?? { x: 0, y: 0, height: 0 };
+const press = (name: string) => hold(toggle(name));
+
+async function hold(control: Locator): Promise<{ x: number; y: number }> {
+  await control.scrollIntoViewIfNeeded();
+  const { x, y, height } = (await control.boundingBox()) ?? { x: 0, y: 0, height: 0 };
   const place = { x: x + 10, y: y + height / 2 };
   await page.mouse.move(place.x, place.y);
   await page.mouse.down();
   return place;
 }
+
+const surfaces = () => page.locator('.kit-glass[data-form=drawn][data-ground=text]');
+const jump = () => surfaces().getByRole('button', { name: 'To the end' });
+const surfaceOf = (control: Locator) => control.locator('xpath=ancestor::*[@data-glass-surface]');
+/** Empty at rest. */
+const stretchOf = (control: Locator) =>
+  surfaceOf(control)
+    .locator('[data-glass-visual]')
+    .evaluate((visual) => (visual as HTMLElement).style.transform);
 
 beforeAll(async () => {
   kit = await Kit.open(journey, { platform: 'darwin' });
@@ -99,11 +110,62 @@ it('changes nothing when a press is interrupted, or when it is disabled', async 
   expect(await isOn('Drawn')).toBe(value);
 });
 
+it('stretches and glows under a press, and comes to rest after it', async () => {
+  // Without a graphics card, each surface in sight takes its time.
+  await page.setViewportSize({ width: 700, height: 500 });
+  await surfaces().scrollIntoViewIfNeeded();
+  const glows = surfaceOf(jump()).locator('[data-glass-glow-sprite]');
+  await hold(jump());
+  await expect.poll(() => stretchOf(jump())).toContain('scale(1.0');
+  expect(await glows.count()).toBe(1);
+  await page.mouse.up();
+  await rest();
+  expect([await stretchOf(jump()), await glows.count()]).toEqual(['', 0]);
+});
+
+it('lets surfaces flow together and part again, each stretching by itself', async () => {
+  const group = surfaces().locator('.kit-glass-pieces');
+  const [join, part] = [group.getByRole('button', { name: 'Flow together' }), group.getByRole('button', { name: 'Part' })];
+  const outlines = () => group.getAttribute('data-glass-contour-count');
+  expect(await outlines()).toBe('2');
+  await hold(join);
+  await expect.poll(() => stretchOf(join)).toContain('scale(1.0');
+  expect(await stretchOf(part)).toBe('');
+  await page.mouse.up();
+  await expect.poll(outlines).toBe('1');
+  await part.click();
+  await expect.poll(outlines).toBe('2');
+  await rest();
+});
+
+it('is a plain surface for who wants less transparency, in both forms', async () => {
+  const filters = () =>
+    page.evaluate(() =>
+      ['[data-form=drawn] [data-glass-layer=backdrop]', '[data-form=style-sheet] [data-glass-layer=Highlight]'].map(
+        (layer) => getComputedStyle(document.querySelector(layer) as Element).backdropFilter !== 'none',
+      ),
+    );
+  await page.locator('[data-form=style-sheet]').first().scrollIntoViewIfNeeded();
+  await page.locator('[data-glass-layer=Highlight]').first().waitFor({ state: 'attached' });
+  expect(await filters()).toEqual([true, true]);
+  const devtools = await page.context().newCDPSession(page);
+  const ask = (value: string) =>
+    devtools.send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-transparency', value }] });
+  await ask('reduce');
+  expect(await filters()).toEqual([false, false]);
+  await ask('');
+  await devtools.detach();
+});
+
 it('is plain for who wants less motion, and after the loss of the graphics context', async () => {
   const drawn = page.locator('#GlassSwitches canvas');
   const count = await drawn.count();
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await expect.poll(() => drawn.count()).toBe(0);
+  await hold(jump());
+  await rest();
+  expect(await stretchOf(jump())).toBe('');
+  await page.mouse.up();
   await page.emulateMedia({ reducedMotion: null });
   await expect.poll(() => drawn.count()).toBe(count);
 
@@ -120,4 +182,18 @@ it('is plain for who wants less motion, and after the loss of the graphics conte
   await expect.poll(() => isOn('Drawn')).toBe(String(value !== 'true'));
   await toggle('Drawn').click();
   expect(await isOn('Drawn')).toBe(value);
+
+  const light = () =>
+    surfaceOf(jump())
+      .locator('[data-glass-key-fill]')
+      .evaluate((canvas) =>
+        (canvas as HTMLCanvasElement)
+          .getContext('2d')
+          ?.getImageData(0, 24, 80, 2)
+          .data.some((value) => value > 0),
+      );
+  await hold(jump());
+  await rest();
+  expect([await stretchOf(jump()), await light()]).toEqual(['', true]);
+  await page.mouse.up();
 });
