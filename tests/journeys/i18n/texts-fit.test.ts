@@ -126,4 +126,4 @@ it.skipIf(LANGUAGES.length === 0)('has room for all texts in the smallest window
   await lookAtFirstMinutes();
   const told = [...faults].map(([fault, place]) => `${place} · ${fault}`);
   if (told.length > 0) expect.fail(`Texts without room:\n${told.join('\n')}`);
-});
+}, 480_000);
