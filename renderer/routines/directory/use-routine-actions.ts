@@ -93,7 +93,7 @@ function useLibraryControls({ list, onOpenRoute, onSendChatMessage }: SidekickAc
   const isBusy = useRef(false);
   const requests = useEnableRequests();
   const selected = list.library?.templates.find(({ id }) => id === selectedId);
-  const sheet = useMemo(() => (selected ? sidekickTemplateSheetView(selected) : null), [selected]);
+  const sheet = selected ? sidekickTemplateSheetView(selected) : null;
   const close = () => select(null);
 
   const askAssistant = ({ name, seedMessage }: SidekickTemplate) =>

@@ -1,4 +1,5 @@
 import { type UIEvent, useLayoutEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { isByKey, moveFocus } from '../../ui/move-focus.ts';
 import type { WorkspaceLocation } from '../../workspace/navigation/urls.ts';
 
@@ -27,6 +28,7 @@ export function useContentScroll(currentKey: number, isFollowed: boolean) {
   if (state.key !== currentKey) setState({ key: currentKey, ...AT_TOP });
   const currentScreen = `[data-screen-key="${currentKey}"]`;
   const content = useRef<HTMLDivElement>(null);
+  const { language } = useTranslation().i18n;
   const scrollsVertically = useRef(new WeakMap<Element, boolean>());
   const leftFocus = useRef<LeftFocus>(new WeakMap());
 
@@ -50,6 +52,11 @@ export function useContentScroll(currentKey: number, isFollowed: boolean) {
     button?.addEventListener('focusout', onFocusOut, { once: true });
     return () => button?.removeEventListener('focusout', onFocusOut);
   }, [currentKey]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the heading is said in another language then
+  useLayoutEffect(() => {
+    if (isFollowed && state.directoryTitle) update(content.current?.querySelector(currentScreen) ?? undefined);
+  }, [language]);
 
   const isScroller = (element: Element) => {
     if (element.scrollHeight <= element.clientHeight) return false;
