@@ -15,11 +15,11 @@ beforeEach(async () => {
 
 const handedOver = () => setLanguage.mock.calls.map(([language]) => language);
 
-it('stores a chosen language, and nothing for the one of the system, which is English where Zelu lacks texts', () => {
+it('stores a chosen language, and nothing for the one of the system', () => {
   applyUiLanguageChoice('fr');
   expect([localStorage.getItem('zelu.uiLanguageChoice'), i18n.language]).toEqual(['fr', 'fr']);
   applyUiLanguageChoice('system');
-  expect([localStorage.getItem('zelu.uiLanguageChoice'), i18n.language]).toEqual([null, 'en']);
+  expect([localStorage.getItem('zelu.uiLanguageChoice'), i18n.language]).toEqual([null, 'zh-Hant']);
 });
 
 it.each([
