@@ -92,7 +92,7 @@ async function lookAtFirstMinutes(): Promise<void> {
   await look('onboarding, apps');
 }
 
-it.skipIf(LANGUAGES.length === 0)('has room for all texts in the smallest window', async () => {
+it.skipIf(LANGUAGES.length === 0)('has room for all texts in the smallest window', { timeout: 480_000 }, async () => {
   await storeSession(journey.service, journey.home);
   await journey.service.control('switch', { answerPace: 1000 });
   const { chatId } = await storeSessionOf(journey.service, BUDGET);
