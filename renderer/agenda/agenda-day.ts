@@ -1,6 +1,6 @@
 import type { AgendaDay, AgendaListening, AgendaMeeting, AgendaRecap, HomeAgenda } from '../../common/calendar/agenda.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
-import { dateFormatter, formatClockRange } from '../ui/dates.ts';
+import { formatClockRange, formatMonth } from '../ui/dates.ts';
 import { parseDeepLink } from '../ui/links/deep-link.ts';
 import { dayOf } from '../ui/relative-time.ts';
 
@@ -171,7 +171,7 @@ export function mapAgendaDay(
   return {
     date,
     day: String(written.getUTCDate()),
-    month: dateFormatter(locale, { month: 'long', timeZone: 'UTC' }).format(written),
+    month: formatMonth(written, locale),
     events,
     calendarStatus: known?.calendar_status ?? 'ok',
     ...(isToday ? calendarNowLinePosition(events, nowMs) : { nowLineSlot: null }),

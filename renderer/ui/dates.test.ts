@@ -40,6 +40,14 @@ it.each([
   ['23:59', '11:59 pm'],
 ])('writes the clock of %s as "%s"', (time, text) => expect(dates.formatClock(at(time))).toBe(text));
 
+it.each([
+  ['de', 'Dezember'],
+  ['ja', '12月'],
+  ['zh-Hans', '12月'],
+])('names a month in %s so that a day can stand beside it', (locale, month) =>
+  expect(dates.formatMonth(new Date('2025-12-31'), locale)).toBe(month),
+);
+
 it('writes the clock of another zone', () => {
   expect(dates.formatClock(new Date('2000-01-01T15:00Z'), { timeZone: 'UTC' })).toBe('3:00 pm');
 });

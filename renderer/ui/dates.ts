@@ -35,6 +35,13 @@ export function dateFormatter(locale: string | undefined, options: Intl.DateTime
   return formatter;
 }
 
+/** The name of the month alone. */
+export function formatMonth(date: Date, locale: string): string {
+  // The long form in simplified Chinese spells out the number, which no day in digits may follow.
+  const month = locale.startsWith('zh') ? 'short' : 'long';
+  return dateFormatter(locale, { month, timeZone: 'UTC' }).format(date);
+}
+
 // The clock
 
 export interface ClockOptions {

@@ -2,7 +2,7 @@ import type { HomeCalendarDay, HomeCalendarListening, HomeCalendarMeeting } from
 import type { HomeRecapReference } from '../../../common/home-feed.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { toWall } from '../../../common/wall-clock.ts';
-import { dateFormatter, formatClockParts, formatClockRange } from '../../ui/dates.ts';
+import { formatClockParts, formatClockRange, formatMonth } from '../../ui/dates.ts';
 import { type CalendarBlock, RAIL_HOUR, railBox, railPosition } from './geometry.ts';
 
 /** One day of the user's calendar as its card draws it. */
@@ -66,7 +66,7 @@ const FIRST_HOUR_SHOWN = 9;
 export function calendarHeading(date: string, locale: string): HomeCalendarHeading {
   return {
     day: String(Number(date.slice(-2))),
-    month: dateFormatter(locale, { month: 'long', timeZone: 'UTC' }).format(new Date(`${date}T12:00:00Z`)),
+    month: formatMonth(new Date(`${date}T12:00:00Z`), locale),
     columnTitles: [i18n.t('forYou.feed.meeting'), i18n.t('forYou.feed.listening')],
     previousLabel: i18n.t('forYou.feed.previousDay'),
     todayLabel: i18n.t('common.today'),
