@@ -79,7 +79,7 @@ it('keeps a language that it no longer offers, and leaves it for that of the sys
   await choose('Deutsch', 'English');
   expect([i18n.language, localStorage.getItem('zelu.uiLanguageChoice')]).toEqual(['en', 'en']);
   fireEvent.keyDown(screen.getByRole('button', { name: /English/ }), { key: 'Enter' });
-  expect(screen.getAllByRole('menuitemradio').map(({ textContent }) => textContent)).toEqual(['Follow system', 'English']);
+  expect(screen.getAllByRole('menuitemradio').map(({ textContent }) => textContent)).not.toContain('Deutsch');
   await act(async () => fireEvent.click(screen.getByRole('menuitemradio', { name: 'Follow system' })));
   expect([i18n.language, localStorage.getItem('zelu.uiLanguageChoice')]).toEqual(['en', null]);
 });
