@@ -98,7 +98,7 @@ it('has the task about a topic, and the file that came of it', async () => {
   await button('Accept').click();
   await page.getByRole('article').filter({ hasText: 'Done' }).last().waitFor();
   await openLink(page, 'zelu://memory/topics');
-  await card('Lisbon').getByText('1 tasks').waitFor();
+  await card('Lisbon').getByText('1 task', { exact: true }).waitFor();
   await card('Lisbon')
     .getByRole('button', { name: /^Lisbon/ })
     .click();
