@@ -103,6 +103,8 @@ it('takes a key below a thousand messages, with nine files attached', async () =
 });
 
 it('changes the language of a page with a thousand messages', async () => {
+  await openChat('Long');
+  await page.evaluate(drawAll, 1000);
   const tasks: number[] = [];
   for (const language of ['ja', 'de', 'zh-Hans', 'en']) {
     const change = async () => {

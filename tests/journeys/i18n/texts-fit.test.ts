@@ -27,7 +27,7 @@ const text = (words: string | RegExp) => page.getByText(words).filter({ visible:
 
 async function look(place: string): Promise<void> {
   for (const fault of await findTightTexts(page)) if (!faults.has(fault)) faults.set(fault, place);
-  await shoot(page, `fit-${place.replaceAll(' ', '-')}`);
+  await shoot(page, `fit-${place.replace(/\W+/g, '-')}`);
 }
 
 /** In this window it lies over the page, and goes with the next click beside it. */
@@ -59,6 +59,8 @@ async function lookAtPages(): Promise<void> {
   }
   await openLink(page, 'zelu://memory/about-you');
   await look('about you');
+  await openLink(page, 'zelu://sidekick');
+  await lookBehind('Create', 'new routine');
 }
 
 async function lookAtSettings(): Promise<void> {
@@ -67,7 +69,9 @@ async function lookAtSettings(): Promise<void> {
   for (const section of ['General', 'Account', 'Dictionary', 'Connectors', 'Agents', 'Privacy & Support']) {
     await settings.getByRole('navigation').getByRole('button', { name: section }).click();
     await look(`settings, ${section}`);
+    if (section === 'Agents') await lookBehind('Enter code', 'code of an agent');
   }
+  await lookBehind('Send feedback', 'feedback');
   await page.keyboard.press('Escape');
 }
 
@@ -88,7 +92,7 @@ async function lookAtFirstMinutes(): Promise<void> {
   await look('onboarding, apps');
 }
 
-it.skipIf(LANGUAGES.length === 0)('has room for all texts in the smallest window', async () => {
+it.skipIf(LANGUAGES.length === 0)('has room for all texts in the smallest window', { timeout: 480_000 }, async () => {
   await storeSession(journey.service, journey.home);
   await journey.service.control('switch', { answerPace: 1000 });
   const { chatId } = await storeSessionOf(journey.service, BUDGET);
@@ -98,8 +102,10 @@ it.skipIf(LANGUAGES.length === 0)('has room for all texts in the smallest window
   await addTodo(page, { content: 'Answer Leah', deadline_at: Math.floor(Date.now() / 1000) - 3600, flagged: true });
   await lookAtPages();
   await openLink(page, `zelu://listening/recap?listening_chat_id=${chatId}`);
-  await page.getByRole('tab', { name: 'Summary' }).waitFor();
-  await look('recap');
+  for (const tab of ['Summary', 'Timeline', 'Routine', 'Transcript', 'Captures']) {
+    await page.getByRole('tab', { name: tab }).click();
+    await look(`recap, ${tab}`);
+  }
   await openSidebar();
   await sendMessage(page, 'What do I have to do?');
   await text('Answer Leah').waitFor();
@@ -112,6 +118,8 @@ it.skipIf(LANGUAGES.length === 0)('has room for all texts in the smallest window
   await startButton(page).click();
   await listeningOverlay(page).waitFor();
   await look('listening');
+  await lookBehind('Capture', 'what can be captured');
+  await lookBehind(/^AI Effort/, 'effort');
   await button('Stop').click();
   await listeningOverlay(page).waitFor({ state: 'detached' });
   await openSidebar();
