@@ -23,7 +23,7 @@ async function expectLanguage(page: Page, language: string, text: string): Promi
 const choose = (page: Page, choice: string) => page.evaluate((value) => localStorage.setItem('zelu.uiLanguageChoice', value), choice);
 
 it('follows a system only into a language with all texts, and speaks a chosen one from the first text on', async () => {
-  const [page, other] = await restart('de_DE.UTF-8');
+  const [page, other] = await restart('nl_NL.UTF-8');
   await expectLanguage(page, 'en', ENGLISH);
   await choose(other, 'de');
   await expectLanguage(page, 'de', GERMAN);
