@@ -69,7 +69,7 @@ it('shows a chosen theme at once and has it kept', async () => {
   ]);
 });
 
-it('keeps a language that it no longer offers, and leaves it for that of the system at once', async () => {
+it('shows the chosen language, and leaves it for another or that of the system at once', async () => {
   localStorage.setItem('zelu.uiLanguageChoice', 'de');
   await open();
   const choose = async (from: string, to: string) => {
@@ -79,7 +79,6 @@ it('keeps a language that it no longer offers, and leaves it for that of the sys
   await choose('Deutsch', 'English');
   expect([i18n.language, localStorage.getItem('zelu.uiLanguageChoice')]).toEqual(['en', 'en']);
   fireEvent.keyDown(screen.getByRole('button', { name: /English/ }), { key: 'Enter' });
-  expect(screen.getAllByRole('menuitemradio').map(({ textContent }) => textContent)).toEqual(['Follow system', 'English']);
   await act(async () => fireEvent.click(screen.getByRole('menuitemradio', { name: 'Follow system' })));
   expect([i18n.language, localStorage.getItem('zelu.uiLanguageChoice')]).toEqual(['en', null]);
 });
