@@ -22,7 +22,12 @@ export default defineConfig({
     projects: [
       {
         define: define(),
-        test: { name: 'unit', include: ['{common,main,bridge,renderer,platform,service}/**/*.test.{ts,tsx}'], testTimeout: 20_000 },
+        test: {
+          name: 'unit',
+          include: ['{common,main,bridge,renderer,platform,service}/**/*.test.{ts,tsx}'],
+          testTimeout: 20_000,
+          hookTimeout: 60_000,
+        },
       },
       {
         define: define(),

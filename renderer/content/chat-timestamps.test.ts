@@ -32,3 +32,7 @@ it.each([
   [undefined, ''],
   [1e300, ''],
 ])('shows the time %j of a card as "%s"', (value, text) => expect(formatChatCardTimestamp(value, 'en', now)).toBe(text));
+
+it('writes no comma between day and clock where the language has none', () => {
+  expect(formatChatCardTimestamp(now + 5 * 86_400_000, 'ja', now)).toBe('3月10日 3:00 pm');
+});

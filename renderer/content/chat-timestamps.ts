@@ -1,6 +1,6 @@
 import { i18n } from '../../common/i18n/i18n.ts';
 import { formatClock, isMoment, toMilliseconds } from '../ui/dates.ts';
-import { calendarDaysAgo, formatDeadline, formatRelativeTime, formatShortDate } from '../ui/relative-time.ts';
+import { calendarDaysAgo, formatDeadline, formatRelativeTime, formatShortDate, joinClock } from '../ui/relative-time.ts';
 
 /** When a message was written: the day, unless it is today, and the clock. */
 export function formatChatTimestamp(timestamp: number, locale: string | undefined, now = Date.now()): string {
@@ -9,7 +9,7 @@ export function formatChatTimestamp(timestamp: number, locale: string | undefine
   const days = calendarDaysAgo(date, now);
   if (days === 0) return formatClock(date);
   if (days === 1) return `${i18n.t('common.yesterday')} ${formatClock(date)}`;
-  return `${formatShortDate(date, locale, now)}, ${formatClock(date)}`;
+  return joinClock(formatShortDate(date, locale, now), date, locale);
 }
 
 const MINUTE_MS = 60_000;

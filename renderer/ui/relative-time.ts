@@ -36,8 +36,12 @@ export function formatRelativeTime(
 /** When something is due: the day, in words where it is near, and the clock. */
 export function formatDeadline(timestamp: number, locale: string | undefined, now = Date.now()): string {
   const date = new Date(toMilliseconds(timestamp));
-  return `${formatNearDay(date, locale, now)}, ${formatClock(date)}`;
+  return joinClock(formatNearDay(date, locale, now), date, locale);
 }
+
+/** A day and the clock behind it. */
+export const joinClock = (day: string, date: Date, locale = ''): string =>
+  `${day}${/^(ja|ko|zh)\b/.test(locale) ? '' : ','} ${formatClock(date)}`;
 
 /** The day as a text begins with it, in words where it is near: "Tomorrow", "Mar 4". */
 export function formatNearDay(date: Date, locale: string | undefined, now: number, timeZone?: string): string {
