@@ -84,6 +84,9 @@ export function normalizeUiLanguage(value: string | null | undefined): UiLanguag
 /** What stands between two words: nothing in Chinese and Japanese. */
 export const wordGap = (language: string): string => (/^(zh|ja)\b/.test(language) ? '' : ' ');
 
+/** The size of a file, such as "50 MB", as the language writes its unit: French counts in octets. */
+export const localSize = (size: string, language = ''): string => (/^fr\b/.test(language) ? size.replace(/B$/, 'o') : size);
+
 /** The language for whoever follows the system. */
 export function systemUiLanguage(locale: string | null | undefined): UiLanguageCode {
   const language = normalizeUiLanguage(locale);

@@ -1,4 +1,5 @@
 import { i18n } from '../../common/i18n/i18n.ts';
+import { localSize } from '../../common/i18n/languages.ts';
 import type { MessageOptions } from '../../platform/desktop/api.ts';
 import type { PreflightBlock, PreflightReason } from './preflight.ts';
 
@@ -54,7 +55,7 @@ export class UpdateDialogs {
 
   blocked({ reason, path, detail }: PreflightBlock): Promise<void> {
     const name = BLOCKS[reason];
-    const values = { path, detail, minimumSpace: '1 GB' };
+    const values = { path, detail, minimumSpace: localSize('1 GB', i18n.language) };
     return this.#inform('warning', i18n.t(`updates.blocked.${name}.title`), i18n.t(`updates.blocked.${name}.detail`, values));
   }
 

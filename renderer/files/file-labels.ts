@@ -1,4 +1,5 @@
 import { i18n } from '../../common/i18n/i18n.ts';
+import { localSize } from '../../common/i18n/languages.ts';
 import { lookUp } from '../../common/loose-values.ts';
 import { humanize } from '../tasks/task-card-readers.ts';
 import { type FilePreviewKind, fileTypeIconKindForExtension, titleExtension } from '../ui/files/artwork-kind.ts';
@@ -137,7 +138,7 @@ export function formatFileSize(bytes: number, locale: string | undefined): strin
     unit++;
   }
   const maximumFractionDigits = unit === 0 || value >= 10 ? 0 : 1;
-  return `${new Intl.NumberFormat(locale, { maximumFractionDigits }).format(value)} ${UNITS[unit]}`;
+  return localSize(`${new Intl.NumberFormat(locale, { maximumFractionDigits }).format(value)} ${UNITS[unit]}`, locale);
 }
 
 const FILE_TABS = ['recent', 'uploads', 'notes', 'recordings', 'links', 'photos'] as const;

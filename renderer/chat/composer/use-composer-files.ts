@@ -1,5 +1,6 @@
 import { type ClipboardEvent, type DragEvent, type RefObject, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { localSize } from '../../../common/i18n/languages.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { useLatest } from '../../use-latest.ts';
 import { looksLikeImage } from '../messages/attachments.ts';
@@ -20,9 +21,9 @@ const NAMED_FILES = 3;
 
 /** How a problem with a file is told: the newest in place of the one before. */
 function useRefusalNotice() {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const descriptions = {
-    tooLarge: () => t('chat.attachment.tooLarge').replace('{size}', CHAT_ATTACHMENT_MAX_LABEL),
+    tooLarge: () => t('chat.attachment.tooLarge').replace('{size}', localSize(CHAT_ATTACHMENT_MAX_LABEL, i18n.language)),
     unreadable: () => t('chat.attachment.readError'),
     tooMany: (surplus: readonly File[]) => {
       const names = surplus.slice(0, NAMED_FILES).map(({ name }) => name);

@@ -62,7 +62,10 @@ it.each([
   expect(homeFileSize(bytes, 'en')).toBe(text);
 });
 
-it('writes sizes as the language does', () => expect(homeFileSize(1536, 'de')).toBe('1,5 KB'));
+it('writes sizes as the language does', () => {
+  expect(homeFileSize(1536, 'de')).toBe('1,5 KB');
+  expect(homeFileSize(1536, 'fr')).toBe('1,5 Ko');
+});
 
 it.each([
   ['', ''],

@@ -1,5 +1,6 @@
 import type { HomeArtifact, HomeChart } from '../../../common/home-feed.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
+import { localSize } from '../../../common/i18n/languages.ts';
 import { fileIconLabel } from '../../files/file-labels.ts';
 import { titleExtension } from '../../ui/files/artwork-kind.ts';
 import { isSafeImageSrc } from '../../ui/links/url-safety.ts';
@@ -107,7 +108,7 @@ const UNITS = ['KB', 'MB', 'GB', 'TB'] as const;
 
 export function homeFileSize(bytes: number | undefined, locale: string): string | null {
   if (bytes === undefined || !Number.isFinite(bytes) || bytes < 0) return null;
-  if (bytes < 1024) return `${Math.trunc(bytes)} B`;
+  if (bytes < 1024) return localSize(`${Math.trunc(bytes)} B`, locale);
   let value = bytes / 1024;
   let unit = 0;
   // What would read "1024 KB" is 1 MB.
@@ -116,7 +117,7 @@ export function homeFileSize(bytes: number | undefined, locale: string): string 
     unit++;
   }
   const tenths = Math.round(value * 10);
-  return `${sizeFormatter(locale).format(tenths < 1000 ? tenths / 10 : Math.round(value))} ${UNITS[unit]}`;
+  return localSize(`${sizeFormatter(locale).format(tenths < 1000 ? tenths / 10 : Math.round(value))} ${UNITS[unit]}`, locale);
 }
 
 const formatters = new Map<string, Intl.NumberFormat>();

@@ -7,13 +7,14 @@ import { configureZeluServerSdk } from '../../../common/server/runtime.ts';
 import { clearZeluQueryCache } from '../../server/query-state.ts';
 import { useInsightListViewModel } from './use-insight-list.ts';
 
+const i18n = setupI18n([initReactI18next]);
+
 afterEach(async () => {
   cleanup();
   await clearZeluQueryCache();
 });
 
 it('shows that it reads again after a failure, and doesn’t wait for the settled ones then', async () => {
-  setupI18n([initReactI18next]);
   let release = () => {};
   let isFull = true;
   configureZeluServerSdk({
@@ -36,4 +37,14 @@ it('shows that it reads again after a failure, and doesn’t wait for the settle
     release();
     expect(result.current.status).toBe('ready');
   });
+});
+
+it('names the types in a language that is chosen while the list is open', async () => {
+  configureZeluServerSdk({ fetch: async () => Response.json({ code: 0, data: { items: [] } }) });
+  const { result } = renderHook(() => useInsightListViewModel({ enabled: true, timezone: 'UTC', onOpenRoute: vi.fn() }));
+  const labels = () => result.current.tabs.map(({ label }) => label);
+  expect(labels()).toContain('Signals');
+  await act(() => i18n.changeLanguage('fr'));
+  expect(labels()).toContain('Signaux');
+  await act(() => i18n.changeLanguage('en'));
 });

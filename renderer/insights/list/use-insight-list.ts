@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import type { InsightCard, InsightListRequest } from '../../../common/insights.ts';
 import { defineZeluQueryOperation } from '../../../common/server/operations.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
@@ -24,11 +25,17 @@ interface InsightListOptions extends Pick<WorkspacePageProps, 'onOpenRoute'> {
 
 /** All insights, those that are settled too. */
 export function useInsightListViewModel({ enabled, timezone, onOpenRoute }: InsightListOptions) {
+  const { i18n } = useTranslation();
   const [activeTab, onTabChange] = useState<string>(ALL_INSIGHT_TAB);
   const active = useInsights('active', enabled, timezone);
   const archived = useInsights('archived', enabled, timezone);
-  const tabs = useMemo(() => insightListTabs(active.cards), [active.cards]);
-  const sections = useMemo(() => insightListSections(active.cards, archived.cards, activeTab), [active.cards, archived.cards, activeTab]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the labels are in the user's language
+  const tabs = useMemo(() => insightListTabs(active.cards), [active.cards, i18n.language]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the labels are in the user's language
+  const sections = useMemo(
+    () => insightListSections(active.cards, archived.cards, activeTab),
+    [active.cards, archived.cards, activeTab, i18n.language],
+  );
   const visible = useMemo(
     () => [...active.cards, ...archived.cards].filter(matchesInsightTab(activeTab)),
     [active.cards, archived.cards, activeTab],
