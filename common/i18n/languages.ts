@@ -62,7 +62,7 @@ export type UiLanguageCode = keyof typeof UI_LANGUAGE_REGISTRY;
 
 export const DEFAULT_UI_LANGUAGE = 'en' satisfies UiLanguageCode;
 /** The languages whose tables hold every text. Only these are offered, and followed unasked: elsewhere, English stands in for most. */
-export const COMPLETE: readonly UiLanguageCode[] = ['en'];
+export const COMPLETE: readonly UiLanguageCode[] = ['en', 'it'];
 export const SUPPORTED_UI_LANGUAGES = Object.values(UI_LANGUAGE_REGISTRY);
 export const UI_LANGUAGE_CODES: readonly UiLanguageCode[] = SUPPORTED_UI_LANGUAGES.map(({ code }) => code);
 
