@@ -62,7 +62,7 @@ export type UiLanguageCode = keyof typeof UI_LANGUAGE_REGISTRY;
 
 export const DEFAULT_UI_LANGUAGE = 'en' satisfies UiLanguageCode;
 /** The languages whose tables hold every text. Only these are offered, and followed unasked: elsewhere, English stands in for most. */
-export const COMPLETE: readonly UiLanguageCode[] = ['en', 'zh-Hans', 'zh-Hant', 'zh-Hant-HK', 'ja', 'de', 'es', 'fr', 'ko', 'pt-BR'];
+export const COMPLETE: readonly UiLanguageCode[] = ['en', 'zh-Hans', 'zh-Hant', 'zh-Hant-HK', 'ja', 'de', 'es', 'fr', 'it', 'ko', 'pt-BR'];
 export const SUPPORTED_UI_LANGUAGES = Object.values(UI_LANGUAGE_REGISTRY);
 export const UI_LANGUAGE_CODES: readonly UiLanguageCode[] = SUPPORTED_UI_LANGUAGES.map(({ code }) => code);
 
