@@ -12,7 +12,7 @@ import { ByteRoad } from './byte-road.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 
 /** What shows at most for a moment, before the window's page. The shell draws its own dialogs on it. */
-const TYPE = '<style>:root { text-autospace: normal } :lang(ko) { word-break: keep-all }</style>';
+const TYPE = '<style>:root { text-autospace: normal } :lang(ko) { word-break: keep-all; text-autospace: no-autospace }</style>';
 const blankPage = () =>
   `<!doctype html><html lang="${i18n.language ?? 'en'}"><title>Zelu</title><meta name="color-scheme" content="light dark">${TYPE}`;
 
