@@ -22,7 +22,7 @@ export function presentHomeListening(control: ShownListening, meeting?: Meeting,
     ...{ muted, microphoneAvailable, detail: '' },
     muteLabel: i18n.t(muted ? 'forYou.feed.unmute' : 'forYou.feed.mute'),
     stopLabel: i18n.t('forYou.feed.stopListening'),
-    actionTitle: i18n.t('forYou.feed.listening'),
+    actionTitle: i18n.t('listening.workspace.listeningNow'),
     ...faceOf(control, meeting, now),
   };
 }

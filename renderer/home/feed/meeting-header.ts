@@ -98,7 +98,8 @@ const COUNTDOWN_SECONDS = 1200;
 
 export function meetingTag(item: HomeMeetingItem, now: number): HomeStatusTag | null {
   const { kind, phase, starts_at, ends_at, recording } = item;
-  if (isHomeMeetingListening(item)) return { title: i18n.t('forYou.feed.listening'), tone: 'live', isInteractive: Boolean(recording) };
+  if (isHomeMeetingListening(item))
+    return { title: i18n.t('listening.workspace.listeningNow'), tone: 'live', isInteractive: Boolean(recording) };
   if (kind !== 'meeting' || (phase !== 'upcoming' && phase !== 'happening_now')) return null;
   const upcoming = (title: string): HomeStatusTag => ({ title, tone: 'upcoming', isInteractive: false });
   const secondsToStart = starts_at == null ? 0 : (toMilliseconds(starts_at) - now) / 1000;
