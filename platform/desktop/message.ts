@@ -10,9 +10,12 @@ const LINE_HEIGHT = 19;
 const LINE_LENGTH = 54;
 const MAX_LINES = 20;
 
+/** In letters. Those of East Asia take the room of two. */
+const lengthOf = (text: string) => text.length + (text.match(/[\u3000-\uffe6]/g)?.length ?? 0);
+
 /** Shows a message in a window of its own, so it needs no page of the application. */
 export async function showMessage(desktop: Desktop, bridgeScript: string, message: MessageOptions): Promise<number> {
-  const lines = message.detail.split('\n').reduce((sum, { length }) => sum + Math.max(1, Math.ceil(length / LINE_LENGTH)), 0);
+  const lines = message.detail.split('\n').reduce((sum, line) => sum + Math.max(1, Math.ceil(lengthOf(line) / LINE_LENGTH)), 0);
   const size = { width: WIDTH, height: FRAME_HEIGHT + Math.min(lines, MAX_LINES) * LINE_HEIGHT };
   const scriptArguments: MessageWords = [JSON.stringify(message)];
   const parent = desktop.windows.find(({ isFocused }) => isFocused);
