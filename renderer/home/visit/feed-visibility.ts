@@ -4,8 +4,6 @@ import { watchPageInFront } from './page-in-front.ts';
 /** A row counts as seen once half of it was in sight for a second, without a break. */
 const MINIMUM_VISIBLE_RATIO = 0.5;
 const MINIMUM_VISIBLE_MS = 1000;
-/** While anything on the page moves, each picture would otherwise look for all rows. */
-const LOOK_MS = 200;
 
 export interface FeedRowMeasurement {
   readonly height: number;
@@ -64,7 +62,7 @@ export function observeFeedVisibility(root: Element, { onMeasured, onVisible }: 
       }
       look();
     },
-    { root, threshold: MINIMUM_VISIBLE_RATIO, delay: LOOK_MS } as IntersectionObserverInit,
+    { root, threshold: MINIMUM_VISIBLE_RATIO },
   );
   for (const row of root.querySelectorAll('[data-home-item-id]')) observer.observe(row);
 
