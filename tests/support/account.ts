@@ -82,7 +82,7 @@ export async function answerInBrowser(
     const page = await browser.newPage();
     await page.goto(`http://${hostname}:${new URL(api).port}${pathname}${search}`);
     await prepare(page);
-    const answered = page.waitForResponse(/decide/);
+    const answered = page.waitForResponse(/\/decide|\/calendar\?/);
     await page.getByRole('button', { name: button }).click();
     expect((await answered).ok()).toBe(true);
   } finally {

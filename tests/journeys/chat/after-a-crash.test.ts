@@ -11,7 +11,7 @@ let page: Page;
 const composer = () => page.locator('textarea:visible');
 const questions = () => page.locator('[data-chat-turn=user]:visible');
 const answers = () => page.locator('[data-chat-turn=answer]:visible');
-const isAnswered = () => page.getByRole('button', { name: 'Stop replying' }).waitFor({ state: 'detached' });
+const isAnswered = () => page.getByRole('button', { name: /^(Stop replying|Antwort stoppen)$/ }).waitFor({ state: 'detached' });
 const openNewChat = async () => {
   await page.keyboard.press('Control+n');
   await expect.poll(() => questions().count()).toBe(0);
@@ -80,7 +80,7 @@ it('keeps drafts and the choice of language over a power cut, and offers nothing
   await isAnswered();
   await composer().fill('And the hotel');
   await page.keyboard.press('Control+,');
-  await page.getByRole('button', { name: 'General' }).click();
+  await page.getByRole('button', { name: 'Allgemein' }).click();
   await page.getByRole('button', { name: /Deutsch/ }).click();
   await page.getByRole('menuitemradio', { name: 'English' }).click();
   // All is on the disk within a second.

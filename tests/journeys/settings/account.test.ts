@@ -47,6 +47,8 @@ it('shows a new name and a new photo in every window, also after a restart', asy
   await nameField().fill(' Captain ');
   await nameField().press('Enter');
   await Promise.all([page, other].map((window) => sidebarUser(window).getByText('Captain', { exact: true }).waitFor()));
+  // Under the pointer, a notice stays.
+  await notices().hover();
   await expect.poll(() => sameField.inputValue()).toBe('Captain');
   const picture = await sharp({ create: { width: 900, height: 600, channels: 3, background: 'teal' } })
     .png()

@@ -46,10 +46,19 @@ async function openPrivacy(): Promise<void> {
 }
 
 it('asks for the consent in a language that it is written in, and keeps it over a restart', async () => {
-  await page.evaluate(() => localStorage.setItem('zelu.uiLanguageChoice', 'it'));
-  await page.reload();
-  await page.getByRole('button', { name: 'Account menu' }).waitFor();
-  await openPrivacy();
+  const speak = async (language: string, menu: string) => {
+    await page.evaluate((choice) => localStorage.setItem('zelu.uiLanguageChoice', choice), language);
+    await page.reload();
+    await page.getByRole('button', { name: menu }).waitFor();
+    await page.keyboard.press('Control+,');
+  };
+  // Lawyers have seen it in some languages only.
+  await speak('it', 'Menu dell’account');
+  await page.getByRole('button', { name: 'Privacy e assistenza' }).click();
+  await page.getByRole('switch', { name: 'Aiuta a migliorare Zelu' }).click();
+  await question().getByText('A small team of authorized Zelu staff').waitFor();
+  await speak('en', 'Account menu');
+  await press('Privacy & Support');
   await shoot(page, 'settings-privacy');
   await consent().click();
   await question().getByText('A small team of authorized Zelu staff').waitFor();
