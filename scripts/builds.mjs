@@ -1,6 +1,7 @@
 import { lstatSync, mkdirSync, mkdtempSync, readdirSync, realpathSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { basename, join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { isRunning } from '../platform/is-running.mjs';
 
 /**
  * Where builds lie. A running Zelu still reads pages and code from its own, so each new one gets a folder of its own
@@ -14,14 +15,6 @@ const builds = join(root, 'builds');
 const USER_MARK = 'used-by-';
 
 const use = (directory) => writeFileSync(join(directory, `${USER_MARK}${process.pid}`), '');
-
-function isRunning(pid) {
-  try {
-    return process.kill(pid, 0);
-  } catch ({ code }) {
-    return code === 'EPERM';
-  }
-}
 
 /** Keeps the newest build for as long as this process runs, and answers its folder; nothing when there is none. */
 export function holdBuild() {

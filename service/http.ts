@@ -147,7 +147,7 @@ export class ApiServer {
     });
   }
 
-  /** For a file from a page of such a site that is too large to be held. */
+  /** For a file from a page of such a site, which its handler takes as it comes: in a form, a large one would hold up everybody. */
   onSiteFile(name: string, handler: (request: SentFile) => unknown): this {
     this.#routes.set(name, { access: 'everybody', isStreamed: true, maxBytes: Infinity, handler });
     return this;

@@ -1,3 +1,4 @@
+import { isRecord } from '../server/answers.ts';
 import { ANALYTICS_EVENTS } from './events.ts';
 
 /**
@@ -85,7 +86,6 @@ export const isSafeStringValue = (key: string, value: string): boolean =>
 export const isSafeNumberKey = (key: string): boolean => SAFE_NUMBER_KEYS.has(key) || NUMBER_KEY_END.test(key);
 export const isSafeBooleanKey = (key: string): boolean => SAFE_BOOLEAN_KEYS.has(key) || BOOLEAN_KEY.test(key);
 
-const isRecord = (value: unknown): value is Properties => typeof value === 'object' && value !== null && !Array.isArray(value);
 const matches = (form: RegExp, value: unknown): boolean => typeof value === 'string' && form.test(value);
 const isToken = (value: unknown): boolean => matches(SAFE_TOKEN, value);
 const isWholeFrom = (least: number, value: unknown): boolean => Number.isSafeInteger(value) && (value as number) >= least;

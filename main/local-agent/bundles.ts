@@ -5,11 +5,11 @@ import { dirname, join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { gte, lt, rcompare, valid } from 'semver';
-import { openPromise } from 'yauzl';
 import { createLogger } from '../../common/logger.ts';
 import { isRecord, recordOf } from '../../common/loose-values.ts';
 import { withDeadline } from '../../platform/deadline.ts';
 import { architecture, platform } from '../../platform/desktop/system.ts';
+import { unpack } from '../../platform/unpack.ts';
 
 const logger = createLogger('main');
 
@@ -24,9 +24,6 @@ const DOWNLOAD_TIMEOUT_MS = 5 * 60_000;
 
 /** So begin the names of folders into which an agent is unpacked. */
 const STAGING = '.staging-';
-
-const FILE_TYPE = 0xf000;
-const SYMBOLIC_LINK = 0xa000;
 
 /** Which agents are meant: those of a channel, for one kind of computer. */
 export interface Distribution {
@@ -249,32 +246,12 @@ export class BundleManager {
     if (hash.digest('hex') !== sha256.toLowerCase()) throw new Error('bundle_hash_mismatch');
   }
 
-  /** The archive's own faults end it, among them names that lead out of the folder, and entries longer than they say. */
   async #unpack(archive: string, directory: string, signal: AbortSignal): Promise<void> {
-    const invalid = () => new Error('bundle_archive_invalid');
-    const zip = await openPromise(archive, { autoClose: false }).catch((failure) => {
-      throw isOfSystem(failure) ? failure : invalid();
-    });
-    let extracted = 0;
     try {
-      for await (const entry of zip.eachEntry()) {
-        signal.throwIfAborted();
-        const { fileName, uncompressedSize, externalFileAttributes } = entry;
-        const mode = externalFileAttributes >>> 16;
-        extracted += uncompressedSize;
-        if ((mode & FILE_TYPE) === SYMBOLIC_LINK || extracted > this.#options.maxExtractedBytes) throw invalid();
-        const path = join(directory, fileName);
-        await mkdir(fileName.endsWith('/') ? path : dirname(path), { recursive: true });
-        if (fileName.endsWith('/')) continue;
-        // An agent that a power cut left empty would count as installed, and never be fetched again.
-        const output = createWriteStream(path, { flags: 'wx', mode: mode & 0o777 || 0o644, flush: true });
-        await pipeline(await zip.openReadStreamPromise(entry), output, { signal });
-      }
+      await unpack(archive, directory, { signal, maxBytes: this.#options.maxExtractedBytes });
     } catch (failure) {
       signal.throwIfAborted();
-      throw isOfSystem(failure) ? failure : invalid();
-    } finally {
-      zip.close();
+      throw isOfSystem(failure) ? failure : new Error('bundle_archive_invalid');
     }
   }
 }

@@ -9,8 +9,9 @@ import { gt, valid } from 'semver';
 import * as v from 'valibot';
 import type { ReleaseInformation, SignedRelease } from '../../common/release-feed.mjs';
 import { withDeadline } from '../deadline.ts';
+import { isRunning } from '../is-running.mjs';
+import { unpack } from '../unpack.ts';
 import { readSignedRelease } from './signed-release.mjs';
-import { unpack } from './unpack.ts';
 
 /** What a feed tells of its newest release. Of one that isn't signed, nothing is sure. */
 export type FoundInformation = Partial<ReleaseInformation>;
@@ -58,14 +59,6 @@ const DEVELOPMENT_CONFIGURATION = 'dev-app-update.yml';
 const INFORMATION_TIMEOUT_MS = 30_000;
 
 const within = (feed: string, path: string) => new URL(path, feed.endsWith('/') ? feed : `${feed}/`);
-
-function isRunning(pid: number): boolean {
-  try {
-    return process.kill(pid, 0);
-  } catch (failure) {
-    return (failure as NodeJS.ErrnoException).code === 'EPERM';
-  }
-}
 
 /** Gets newer versions from a feed, and has them installed when Zelu ends. It takes only what the makers have signed. */
 export class UpdateFacility extends EventEmitter<Reports> {

@@ -132,7 +132,7 @@ export function connectors({ broker, connectors, calendarFiles, correspondence, 
     .onSite(`POST ${CONNECT_HOST}/decide`, Decision, ({ body: { attempt, step, allow } }) => {
       if (!decide(attempt, Number(step), allow !== undefined)) throw ended();
     })
-    // Choosing a calendar allows the app. In a form, taking a large one out would make all other requests wait.
+    // Choosing a calendar allows the app.
     .onSiteFile(`POST ${CONNECT_HOST}/calendar`, async ({ query, content }) => {
       const attempt = query.get('attempt') ?? '';
       const bytes = await collect(content, MAX_CALENDAR_BYTES);

@@ -1,5 +1,6 @@
 import Download from 'lucide-react/icons/download';
 import { useTranslation } from 'react-i18next';
+import { isEqual } from '../../../common/equal.ts';
 import type { ReleaseOperationState, ReleaseSnapshot } from '../../../common/release.ts';
 import { captureRendererException } from '../../analytics/analytics.ts';
 import { usePushedValue } from '../../pushed-values.ts';
@@ -13,7 +14,7 @@ export function updateBadgeFromOperation(operation: ReleaseOperationState): Badg
   return operation.phase === 'available' || operation.phase === 'downloaded' ? { kind: operation.phase } : undefined;
 }
 
-const isSameOperation = (last: ReleaseSnapshot, next: ReleaseSnapshot) => JSON.stringify(last.operation) === JSON.stringify(next.operation);
+const isSameOperation = (last: ReleaseSnapshot, next: ReleaseSnapshot) => isEqual(last.operation, next.operation);
 
 /** Shows how far a newer version is, and installs it when it is pressed. */
 export function UpdateBadge() {

@@ -15,7 +15,13 @@ const journey = prepareJourneys();
 
 /** What a fresh clone starts with, before anything is installed. */
 function copyLauncher(directory: string): void {
-  for (const path of ['scripts', 'platform/environment.mjs', 'service/known-ports.mjs', 'service/recogniser/find.mjs'])
+  for (const path of [
+    'scripts',
+    'platform/environment.mjs',
+    'platform/is-running.mjs',
+    'service/known-ports.mjs',
+    'service/recogniser/find.mjs',
+  ])
     cpSync(join(projectRoot, path), join(directory, path), { recursive: true });
 }
 
