@@ -106,7 +106,9 @@ it('leaves the window of another Zelu alone that opens at the same moment', asyn
 
 it('leaves a running Zelu its build while others are made', async () => {
   const { directory } = journey.home;
-  cpSync(join(projectRoot, 'scripts', 'builds.mjs'), join(directory, 'scripts', 'builds.mjs'));
+  for (const file of [join('scripts', 'builds.mjs'), join('platform', 'is-running.mjs')]) {
+    cpSync(join(projectRoot, file), join(directory, file));
+  }
   const script = (code: string) => ['--input-type=module', '--eval', `import { addBuild, holdBuild } from './scripts/builds.mjs'; ${code}`];
   const build = (page: string) =>
     execFileSync(
