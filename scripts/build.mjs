@@ -5,6 +5,7 @@ import { dirname, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { PUBLIC_KEY_FILE } from '../platform/updates/signed-release.mjs';
 import { addBuild, buildDirectory, replaceBuild, root } from './builds.mjs';
+import { pageFiles } from './page-files.mjs';
 import { publicKey } from './release-key.mjs';
 import { themes } from './themes.mjs';
 
@@ -111,7 +112,7 @@ export async function buildPages(folder, outDir, { quiet = true } = {}) {
       // Pages come from this computer, so their size costs little.
       chunkSizeWarningLimit: 4000,
       // Packages mark their components with "use client", which means nothing here.
-      rolldownOptions: { checks: { moduleLevelDirective: false } },
+      rolldownOptions: { checks: { moduleLevelDirective: false }, output: { codeSplitting: pageFiles() } },
     },
   });
 }
