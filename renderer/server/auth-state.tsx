@@ -6,6 +6,7 @@ import { sleep, withTimeLimit } from '../../common/time.ts';
 import {
   ANALYTICS_EVENTS,
   captureRendererException,
+  forgetEarlierUser,
   identifyAnalyticsUser,
   resetAnalyticsIdentity,
   trackEvent,
@@ -115,7 +116,8 @@ export function AuthStateProvider({
 
   const user = authState?.userinfo ?? undefined;
   useReadAfterAccountSwitch(user?.id);
-  useAnalyticsAuthIdentity(user, !isSecondWindow);
+  const isSignedOut = authState?.userinfo === null && !authState.isValidating;
+  useAnalyticsAuthIdentity(user, isSignedOut, !isSecondWindow);
 
   const restoredSession = restoredUserId !== undefined && restoredUserId === user?.id;
   const value = useMemo(
@@ -177,7 +179,7 @@ function useReadAfterAccountSwitch(userId: number | undefined): void {
   }, [userId]);
 }
 
-function useAnalyticsAuthIdentity(user: AuthUserInfo | undefined, reportsEnd: boolean): void {
+function useAnalyticsAuthIdentity(user: AuthUserInfo | undefined, isSignedOut: boolean, reportsEnd: boolean): void {
   const previousId = useRef<number>(undefined);
   const identifiedId = useRef<number>(undefined);
   useEffect(() => {
@@ -191,9 +193,9 @@ function useAnalyticsAuthIdentity(user: AuthUserInfo | undefined, reportsEnd: bo
     } else if (previousId.current !== undefined) {
       if (reportsEnd) trackEvent(ANALYTICS_EVENTS.USER_LOGGED_OUT, { scope: 'current_device', source: 'account_settings' });
       forget();
-    }
+    } else if (isSignedOut) forgetEarlierUser();
     previousId.current = user?.id;
-  }, [user, reportsEnd]);
+  }, [user, isSignedOut, reportsEnd]);
 }
 
 // Reading it
