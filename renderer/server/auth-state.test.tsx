@@ -86,6 +86,20 @@ it('counts as signed out when the main process never answers', async () => {
   expect(report).toHaveBeenCalledWith(new Error('Timed out waiting for auth getState.'), { error_origin: 'auth-state-fallback' });
 });
 
+it('reports as the user of the last run until it is certain that nobody is signed in', async () => {
+  const forget = vi.spyOn(analytics, 'forgetEarlierUser').mockImplementation(() => {});
+  let answer = (_: SignInState) => {};
+  auth.revalidate = () => new Promise((resolve) => (answer = resolve));
+  auth.getState = async () => signedOutAuthState;
+  renderHook(useAuthState, { wrapper });
+  auth.push(signedOutAuthState);
+  await pass();
+  expect(forget).not.toHaveBeenCalled();
+  answer(signedOutAuthState);
+  await pass();
+  expect(forget).toHaveBeenCalledOnce();
+});
+
 it('lets a pushed state win over an answer that was asked for before it', async () => {
   let answer = (_: SignInState) => {};
   auth.revalidate = () => new Promise((resolve) => (answer = resolve));

@@ -116,7 +116,8 @@ export function AuthStateProvider({
 
   const user = authState?.userinfo ?? undefined;
   useReadAfterAccountSwitch(user?.id);
-  const isSignedOut = authState?.userinfo === null && !authState.isValidating;
+  // Until it is ready, the session may still be looked for.
+  const isSignedOut = ready && authState?.userinfo === null && !authState.isValidating;
   useAnalyticsAuthIdentity(user, isSignedOut, !isSecondWindow);
 
   const restoredSession = restoredUserId !== undefined && restoredUserId === user?.id;
