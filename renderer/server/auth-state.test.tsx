@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook } from '@testing-library/react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { SignInState } from '../../common/sign-in.ts';
 import * as analytics from '../analytics/analytics.ts';
@@ -98,6 +98,24 @@ it('reports as the user of the last run until it is certain that nobody is signe
   answer(signedOutAuthState);
   await pass();
   expect(forget).toHaveBeenCalledOnce();
+});
+
+it('knows the user before the pages that come with them report anything', async () => {
+  const analyticsUserId = `au_${'a'.repeat(32)}`;
+  const { userinfo } = user(1);
+  auth.revalidate = async () => ({ ...signedOutAuthState, userinfo: userinfo && { ...userinfo, analyticsUserId } });
+  const known: boolean[] = [];
+  renderHook(
+    () => {
+      const id = useAuthState().authState?.userinfo?.analyticsUserId;
+      useEffect(() => {
+        if (id) known.push(analytics.isAnalyticsUserIdentified(id));
+      }, [id]);
+    },
+    { wrapper },
+  );
+  await pass();
+  expect(known).toEqual([true]);
 });
 
 it('lets a pushed state win over an answer that was asked for before it', async () => {
