@@ -28,9 +28,7 @@ export function startAnalytics(application: Application): void {
       exit_code: exitCode,
     }),
   );
-  const reportOpened = () => captureMainEvent(ANALYTICS_EVENTS.DESKTOP_APP_OPENED);
-  if (main.window.isVisible) reportOpened();
-  else main.window.once('show', reportOpened);
+  main.onceShown(() => captureMainEvent(ANALYTICS_EVENTS.DESKTOP_APP_OPENED));
 }
 
 /** Comes after listening, whose time it counts. */

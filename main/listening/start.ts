@@ -88,8 +88,7 @@ function registerMeetingDetection(
   });
   registerMeetingIpc(requests, decisions);
   decisions.onMeetingChanged((appName) => supervisor.setDetectedMeeting(appName));
-  if (main.window.isVisible) decisions.notifyMainWindowReady();
-  else main.window.once('show', () => decisions.notifyMainWindowReady());
+  main.onceShown(() => decisions.notifyMainWindowReady());
   lifecycle.onQuit(() => decisions.dispose());
   return decisions;
 }

@@ -100,6 +100,12 @@ export class MainWindow {
     });
   }
 
+  /** For what waits until the window is there: at once when it is. */
+  onceShown(run: () => void): void {
+    if (this.window.isVisible) run();
+    else this.window.once('show', run);
+  }
+
   /** Brings the window to the front, wherever it is. A window that isn't ready yet comes to the front by itself when it is. */
   focus(): void {
     if (!this.#isReady) return;

@@ -15,7 +15,7 @@ import { defaultUpdaterCacheDirectory, runAutoUpdatePreflight } from './prefligh
 
 /** Keeps Zelu current, and lets pages see to it. */
 export function startUpdates(application: Application): AutoUpdateController {
-  const { desktop, requests, lifecycle, listening, operationGate, updateRestart, fetchWithSystemProxy } = application;
+  const { desktop, requests, lifecycle, listening, operationGate, updateRestart, fetchWithSystemProxy, main } = application;
   const updater = new UpdateFacility({
     currentVersion: appVersion(),
     publicKeyFile: join(buildDirectory, PUBLIC_KEY_FILE),
@@ -67,6 +67,6 @@ export function startUpdates(application: Application): AutoUpdateController {
   );
   const stopFollowing = listening?.supervisor.onListeningIdle(() => controller.installMandatoryUpdateIfIdle());
   if (stopFollowing) lifecycle.onQuit(stopFollowing);
-  controller.startAutomaticChecks();
+  main.onceShown(() => controller.startAutomaticChecks());
   return controller;
 }

@@ -32,10 +32,11 @@ interface Published {
   readonly information?: Partial<ReleaseInformation>;
   /** What answers in place of the feed. */
   readonly stranger?: string;
+  readonly restart?: (version: string) => Promise<void>;
 }
 
 /** A facility whose feed has published a package. */
-function setUp(archive: Buffer, { sent = archive, key = makers, information = {}, stranger }: Published = {}) {
+function setUp(archive: Buffer, { sent = archive, key = makers, information = {}, stranger, restart = async () => {} }: Published = {}) {
   const text = JSON.stringify({
     ...{ version: '2.1.0', compatibilityEpoch: 1, path: 'package.zip', size: archive.length, contents: '', time: '' },
     sha512: createHash('sha512').update(archive).digest('hex'),
@@ -53,7 +54,7 @@ function setUp(archive: Buffer, { sent = archive, key = makers, information = {}
     cacheDirectory: directory,
     fetch: async (input) => answers[String(input)]?.() ?? new Response(null, { status: 404 }),
     installAtEnd,
-    restart: async () => {},
+    restart,
   });
   facility.setFeed('http://feed/updates');
   return { facility, installAtEnd };
@@ -62,7 +63,9 @@ function setUp(archive: Buffer, { sent = archive, key = makers, information = {}
 const leftFolders = () => readdirSync(join(directory, 'zelu-updates'));
 
 it('unpacks what the makers have signed, and hands it on', async () => {
-  const { facility, installAtEnd } = setUp(await pack({ 'main.js': 'new', 'pages/index.html': '<p>' }));
+  const restart = vi.fn(async () => {});
+  const { facility, installAtEnd } = setUp(await pack({ 'main.js': 'new', 'pages/index.html': '<p>' }), { restart });
+  facility.on('error', () => {});
   const percents: number[] = [];
   facility.on('progress', ({ percent }) => percents.push(percent));
   expect(await facility.check()).toMatchObject({ isUpdate: true, information: { version: '2.1.0' } });
@@ -71,7 +74,14 @@ it('unpacks what the makers have signed, and hands it on', async () => {
   expect(first).toBeUndefined();
   const unpacked = ['main.js', 'pages/index.html'].map((name) => readFileSync(join(update.directory, name), 'utf8'));
   expect([unpacked, percents.at(-1)]).toEqual([['new', '<p>'], 100]);
+  // What is looked up meanwhile changes nothing of it.
+  facility.setFeed('http://elsewhere');
+  await expect(facility.check()).rejects.toThrow('404');
+  await facility.quitAndInstall();
+  expect(restart).toHaveBeenCalledWith('2.1.0');
   // The next download takes its place.
+  facility.setFeed('http://feed/updates');
+  await facility.check();
   await facility.download();
   expect(leftFolders()).toHaveLength(1);
 });

@@ -69,6 +69,8 @@ export class UpdateFacility extends EventEmitter<Reports> {
   readonly #disposal = new AbortController();
   #feed: string | undefined;
   #found: { readonly package: URL; readonly release: SignedRelease; readonly information: ReleaseInformation } | undefined;
+  /** The version that takes the place of this one. Later checks may have found others. */
+  #staged: string | undefined;
 
   constructor(options: UpdateFacilityOptions) {
     super();
@@ -92,7 +94,7 @@ export class UpdateFacility extends EventEmitter<Reports> {
 
   /** Installs what has been downloaded, and starts it. */
   quitAndInstall(): Promise<void> {
-    return this.#reported(this.#options.restart(this.#found?.information.version ?? ''));
+    return this.#reported(this.#options.restart(this.#staged ?? ''));
   }
 
   /** Gives up what is being downloaded. */
@@ -130,6 +132,7 @@ export class UpdateFacility extends EventEmitter<Reports> {
     const found = this.#found;
     if (!found) throw new Error('No newer version has been found.');
     await this.#options.installAtEnd(undefined);
+    this.#staged = undefined;
     await this.#removeOld();
     // The launcher takes it when this process has ended already.
     const folder = await mkdtemp(join(this.#folders, `${process.ppid}-`));
@@ -140,6 +143,7 @@ export class UpdateFacility extends EventEmitter<Reports> {
       await unpack(file, directory);
       await rm(file);
       await this.#options.installAtEnd({ directory, release: found.release });
+      this.#staged = found.information.version;
     } catch (failure) {
       await rm(folder, { recursive: true, force: true }).catch(() => {});
       if (this.#disposal.signal.aborted) this.emit('cancelled', found.information);

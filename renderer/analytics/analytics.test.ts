@@ -102,7 +102,8 @@ it('reports as the user from their sign-in to their sign-out, also after a resta
   await vi.waitFor(() => expect(variants.at(-1)).toBe('treatment'));
   await openPage();
   report();
-  analytics.resetAnalyticsIdentity();
+  // The session has ended while Zelu wasn't running.
+  analytics.forgetEarlierUser();
   report();
   finish();
   await events();

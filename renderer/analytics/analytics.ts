@@ -136,5 +136,10 @@ export function resetAnalyticsIdentity(): void {
   void readProactiveVariant();
 }
 
+/** Nobody is signed in, though a user of an earlier run may still be known. */
+export function forgetEarlierUser(): void {
+  if (isAnalyticsUserId(distinctId())) resetAnalyticsIdentity();
+}
+
 export const isAnalyticsUserIdentified = (analyticsUserId: string | undefined): boolean =>
   isAnalyticsUserId(analyticsUserId) && distinctId() === analyticsUserId;

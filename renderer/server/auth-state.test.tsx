@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook } from '@testing-library/react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { SignInState } from '../../common/sign-in.ts';
 import * as analytics from '../analytics/analytics.ts';
@@ -84,6 +84,38 @@ it('counts as signed out when the main process never answers', async () => {
   await pass(1);
   expect(result.current).toMatchObject({ ready: true, authState: signedOutAuthState });
   expect(report).toHaveBeenCalledWith(new Error('Timed out waiting for auth getState.'), { error_origin: 'auth-state-fallback' });
+});
+
+it('reports as the user of the last run until it is certain that nobody is signed in', async () => {
+  const forget = vi.spyOn(analytics, 'forgetEarlierUser').mockImplementation(() => {});
+  let answer = (_: SignInState) => {};
+  auth.revalidate = () => new Promise((resolve) => (answer = resolve));
+  auth.getState = async () => signedOutAuthState;
+  renderHook(useAuthState, { wrapper });
+  auth.push(signedOutAuthState);
+  await pass();
+  expect(forget).not.toHaveBeenCalled();
+  answer(signedOutAuthState);
+  await pass();
+  expect(forget).toHaveBeenCalledOnce();
+});
+
+it('knows the user before the pages that come with them report anything', async () => {
+  const analyticsUserId = `au_${'a'.repeat(32)}`;
+  const { userinfo } = user(1);
+  auth.revalidate = async () => ({ ...signedOutAuthState, userinfo: userinfo && { ...userinfo, analyticsUserId } });
+  const known: boolean[] = [];
+  renderHook(
+    () => {
+      const id = useAuthState().authState?.userinfo?.analyticsUserId;
+      useEffect(() => {
+        if (id) known.push(analytics.isAnalyticsUserIdentified(id));
+      }, [id]);
+    },
+    { wrapper },
+  );
+  await pass();
+  expect(known).toEqual([true]);
 });
 
 it('lets a pushed state win over an answer that was asked for before it', async () => {

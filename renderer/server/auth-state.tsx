@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { createContext, type ReactNode, useCallback, useContext, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isEqual } from '../../common/equal.ts';
 import type { AuthUserInfo, SignInState } from '../../common/sign-in.ts';
@@ -6,6 +6,7 @@ import { sleep, withTimeLimit } from '../../common/time.ts';
 import {
   ANALYTICS_EVENTS,
   captureRendererException,
+  forgetEarlierUser,
   identifyAnalyticsUser,
   resetAnalyticsIdentity,
   trackEvent,
@@ -115,7 +116,9 @@ export function AuthStateProvider({
 
   const user = authState?.userinfo ?? undefined;
   useReadAfterAccountSwitch(user?.id);
-  useAnalyticsAuthIdentity(user, !isSecondWindow);
+  // Until it is ready, the session may still be looked for.
+  const isSignedOut = ready && authState?.userinfo === null && !authState.isValidating;
+  useAnalyticsAuthIdentity(user, isSignedOut, !isSecondWindow);
 
   const restoredSession = restoredUserId !== undefined && restoredUserId === user?.id;
   const value = useMemo(
@@ -177,23 +180,27 @@ function useReadAfterAccountSwitch(userId: number | undefined): void {
   }, [userId]);
 }
 
-function useAnalyticsAuthIdentity(user: AuthUserInfo | undefined, reportsEnd: boolean): void {
+function useAnalyticsAuthIdentity(user: AuthUserInfo | undefined, isSignedOut: boolean, reportsEnd: boolean): void {
   const previousId = useRef<number>(undefined);
   const identifiedId = useRef<number>(undefined);
+  const forget = useCallback(() => {
+    resetAnalyticsIdentity();
+    identifiedId.current = undefined;
+  }, []);
+  // The pages that come with the user report at once.
+  useLayoutEffect(() => {
+    if (!user) return;
+    if (identifyAnalyticsUser(user)) identifiedId.current = user.id;
+    else if (identifiedId.current !== undefined && identifiedId.current !== user.id) forget();
+  }, [user, forget]);
+  // Those that go with them have their last reports first.
   useEffect(() => {
-    const forget = () => {
-      resetAnalyticsIdentity();
-      identifiedId.current = undefined;
-    };
-    if (user) {
-      if (identifyAnalyticsUser(user)) identifiedId.current = user.id;
-      else if (identifiedId.current !== undefined && identifiedId.current !== user.id) forget();
-    } else if (previousId.current !== undefined) {
+    if (!user && previousId.current !== undefined) {
       if (reportsEnd) trackEvent(ANALYTICS_EVENTS.USER_LOGGED_OUT, { scope: 'current_device', source: 'account_settings' });
       forget();
-    }
+    } else if (isSignedOut) forgetEarlierUser();
     previousId.current = user?.id;
-  }, [user, reportsEnd]);
+  }, [user, isSignedOut, reportsEnd, forget]);
 }
 
 // Reading it
