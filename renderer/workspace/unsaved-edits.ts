@@ -16,8 +16,8 @@ const edits = new Set<UnsavedEdit>();
 
 /** A lock that windows hold for each unsaved edit, so that other windows can count them. */
 const LOCK = 'unsaved-edits';
-/** The same for each answer that is being written. Whoever quits means to end those; a restart that nobody has asked for must wait. */
-const ANSWER_LOCK = 'running-answers';
+/** The same for work under way, such as an answer that is being written. Whoever quits means to end it; a restart that nobody has asked for waits. */
+const WORK_LOCK = 'work-under-way';
 
 function lockForOthers(name: string): Disposer {
   let unlock = () => {};
@@ -28,8 +28,8 @@ function lockForOthers(name: string): Disposer {
   return unlock;
 }
 
-/** Registers an answer that is being written until the answered disposer is called. */
-export const holdRunningAnswer = (): Disposer => lockForOthers(ANSWER_LOCK);
+/** Keeps Zelu from restarting by itself until the answered disposer is called. */
+export const holdUnaskedRestart = (): Disposer => lockForOthers(WORK_LOCK);
 
 /** Registers unsaved text until the answered disposer is called. Without a screen key, the text survives the screen that shows it. */
 export function holdUnsavedEdit(screenKey?: number): Disposer {
@@ -74,7 +74,7 @@ export const countUnsavedEdits = (): Promise<number> => countLocks(LOCK);
 /** Has the user asked about unsaved edits before Zelu quits or the page is reloaded. */
 export function guardUnsavedEdits(): void {
   window.zelu?.window.onQuitRequested(async (mayAsk) => {
-    if (!mayAsk) return window.zelu?.window.answerQuit((await countLocks(LOCK, ANSWER_LOCK)) > 0 ? 'no' : 'yes');
+    if (!mayAsk) return window.zelu?.window.answerQuit((await countLocks(LOCK, WORK_LOCK)) > 0 ? 'no' : 'yes');
     if (edits.size > 0) window.zelu?.window.answerQuit('asking');
     window.zelu?.window.answerQuit((await mayDiscardUnsavedEdits()) ? 'yes' : 'no');
   });

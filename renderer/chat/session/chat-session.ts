@@ -10,7 +10,7 @@ import {
 } from '../../../common/services/chat/chat.ts';
 import { PageStream } from '../../page-stream.ts';
 import type { MessageRefer } from '../../workspace/chat-records.ts';
-import { holdRunningAnswer } from '../../workspace/unsaved-edits.ts';
+import { holdUnaskedRestart } from '../../workspace/unsaved-edits.ts';
 import type { MessageAttachment } from '../messages/attachments.ts';
 import { type ChatMessageVM, createErrorMessage, createSentMessage } from '../messages/message.ts';
 import { messageReference, sendReference } from '../messages/refer.ts';
@@ -158,7 +158,7 @@ export class ChatSession {
   }
 
   #holdRestart(): void {
-    if (this.isRunning) this.#releaseRestart ??= holdRunningAnswer();
+    if (this.isRunning) this.#releaseRestart ??= holdUnaskedRestart();
     else {
       this.#releaseRestart?.();
       this.#releaseRestart = undefined;
