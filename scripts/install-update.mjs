@@ -10,8 +10,9 @@ import { addBuild, partsOf } from './builds.mjs';
 export async function installUpdate({ directory, release }, presentBuild) {
   const { contents } = readSignedRelease(release, readFileSync(join(presentBuild, PUBLIC_KEY_FILE)));
   const build = await addBuild((build) => {
-    cpSync(directory, build, { recursive: true });
-    if (digestOf(build, partsOf(build)) !== contents) throw new Error('its files have changed since they were unpacked.');
+    // What a link leads to could change after it was checked.
+    cpSync(directory, build, { recursive: true, dereference: true });
+    if (digestOf(build, partsOf(build)) !== contents) throw new Error('Its files have changed since they were unpacked.');
   });
   rmSync(directory, { recursive: true, force: true });
   return build;

@@ -21,6 +21,8 @@ export class Application {
   #nextWords;
   /** The newer version that it has downloaded, if any. */
   #update;
+  /** Why it goes on as it is, although it was to start anew as that version. */
+  #installFailure;
   #isQuitting = false;
   #startBeta = async () => {};
 
@@ -45,7 +47,7 @@ export class Application {
       const { ZELU_INSTANCE_SOCKET } = process.env;
       // An address that the user has set stays.
       const env = { ...service.env, ...process.env, ZELU_INSTANCE_SOCKET };
-      this.tell({ type: 'open', env, times });
+      this.tell({ type: 'open', env, times, installFailure: this.#installFailure });
     };
     this.#startBeta = () => service.startBeta();
     try {
@@ -100,14 +102,15 @@ export class Application {
   /** Goes on with the newer version, if there is one. Answers whether it does. */
   async #install() {
     const update = this.#update;
-    this.#update = undefined;
+    this.#update = this.#installFailure = undefined;
     if (!update) return false;
     try {
       const { installUpdate } = await import('./install-update.mjs');
       this.#buildDirectory = await installUpdate(update, this.#buildDirectory);
       return true;
-    } catch ({ message }) {
+    } catch ({ message, code, syscall }) {
       console.error(`The update could not be installed: ${message}`);
+      this.#installFailure = { message, code, syscall };
       return false;
     }
   }

@@ -62,7 +62,8 @@ class LocalService {
   }
 
   #run() {
-    this.#running = startService(this.#buildDirectory, this.#dataDirectory, this.#secret, this.#sockets);
+    const { signal } = this.#stopping;
+    this.#running = startService(this.#buildDirectory, this.#dataDirectory, this.#secret, this.#sockets, signal);
     return this.#running;
   }
 

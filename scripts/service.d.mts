@@ -15,4 +15,5 @@ export function startService(
   directory: string,
   secret?: string,
   sockets?: { close(): void }[],
+  signal?: AbortSignal,
 ): Promise<RunningService>;

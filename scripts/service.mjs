@@ -15,8 +15,15 @@ const FIRST_INHERITED = 4;
  * Starts the local service and waits until it answers. It keeps its data and ports in `directory`,
  * gives its secret only to who starts it, and ends with the process that did. `sockets` receives those on which it listens.
  * Handed over again, they are the next service's, and between the two no other program gets the ports.
+ * The signal ends it even before it answers.
  */
-export async function startService(buildDirectory, directory, secret = randomBytes(24).toString('hex'), sockets = undefined) {
+export async function startService(
+  buildDirectory,
+  directory,
+  secret = randomBytes(24).toString('hex'),
+  sockets = undefined,
+  signal = undefined,
+) {
   const inherited = sockets ?? [];
   const child = fork(
     join(buildDirectory, 'service.js'),
@@ -27,6 +34,13 @@ export async function startService(buildDirectory, directory, secret = randomByt
     },
   );
   const ended = once(child, 'exit').then(([code, signal]) => signal ?? `code ${code}`);
+  const stop = async () => {
+    if (child.connected) child.disconnect();
+    const timer = setTimeout(() => child.kill('SIGKILL'), CLOSING_TIMEOUT_MS);
+    await ended;
+    clearTimeout(timer);
+  };
+  signal?.addEventListener('abort', stop, { once: true });
   const opened = [];
   const started = new Promise((resolve) => {
     child.on('message', (message, socket) => (socket ? opened.push(socket) : resolve(message)));
@@ -42,11 +56,6 @@ export async function startService(buildDirectory, directory, secret = randomByt
     ended,
     api: `http://127.0.0.1:${answer.api}/`,
     agent: `http://127.0.0.1:${answer.agent}/`,
-    async stop() {
-      if (child.connected) child.disconnect();
-      const timer = setTimeout(() => child.kill('SIGKILL'), CLOSING_TIMEOUT_MS);
-      await ended;
-      clearTimeout(timer);
-    },
+    stop,
   };
 }

@@ -9,6 +9,7 @@ import { createLogger } from '../../common/logger.ts';
 import { isRecord, recordOf } from '../../common/loose-values.ts';
 import { withDeadline } from '../../platform/deadline.ts';
 import { architecture, platform } from '../../platform/desktop/system.ts';
+import { readShortText } from '../../platform/short-text.ts';
 import { unpack } from '../../platform/unpack.ts';
 
 const logger = createLogger('main');
@@ -179,7 +180,7 @@ export class BundleManager {
     }
     const response = await this.#get(manifestUrl, withDeadline(signal, MANIFEST_TIMEOUT_MS));
     if (!response.ok) throw new Error('bundle_manifest_failed');
-    const release = parseBundleManifest(await response.json(), distribution, maxArchiveBytes);
+    const release = parseBundleManifest(JSON.parse(await readShortText(response)), distribution, maxArchiveBytes);
     signal.throwIfAborted();
     if (lt(release.version, MIN_FEATURE_GATE_VERSION)) throw new Error('bundle_features_unsupported');
     const [newest] = await this.installedVersions();

@@ -16,13 +16,21 @@ const INHERITED_PIPES = [5, 6, 7];
 /** How long the launcher may take to say how Chromium has ended. */
 const LAST_WORD_MS = 1000;
 
+/** What the launcher knows of an update that it couldn't install. */
+export type InstallFailure = Pick<NodeJS.ErrnoException, 'message' | 'code' | 'syscall'>;
+
 type LauncherMessage =
   /** No other Zelu is running, so this one can start Chromium. */
   | { readonly type: 'prepare'; readonly chromium: string; readonly started?: EarlyChromium }
   /** The Chromium that this process has inherited has ended. */
   | ({ readonly type: 'chromium-ended' } & ProcessEnd)
   /** The build is up to date, so the window may open. */
-  | { readonly type: 'open'; readonly env: Readonly<Record<string, string>>; readonly times: StartTimes }
+  | {
+      readonly type: 'open';
+      readonly env: Readonly<Record<string, string>>;
+      readonly times: StartTimes;
+      readonly installFailure?: InstallFailure;
+    }
   | { readonly type: 'service-ready' }
   | { readonly type: 'beta-ready'; readonly isRunning: boolean }
   /** The development build reloads its windows when the pages have changed. */
@@ -69,10 +77,15 @@ export function inheritBrowser({ pid, scale }: EarlyChromium): StartedBrowser {
   return { chromium: { pid, output, input, errors, ended: Promise.race([chromiumEnded, lost]) }, scale, pageSocket: INHERITED_SOCKET };
 }
 
+let failure: InstallFailure | undefined;
+/** Why this start hasn't brought the newer version that it was to bring. */
+export const installFailure = (): InstallFailure | undefined => failure;
+
 /** Waits until the window may open, and takes over what the launcher has found out. */
 export async function mayOpen(): Promise<void> {
   if (!opening) return;
-  const { env, times } = await opening;
+  const { env, times, installFailure } = await opening;
+  failure = installFailure;
   Object.assign(process.env, env);
   noteLaunch(times);
 }

@@ -4,6 +4,7 @@ import { setupI18n } from '../../common/i18n/i18n.ts';
 import type { UpdateCheckSource } from '../../common/release.ts';
 import type { MessageOptions } from '../../platform/desktop/api.ts';
 import type { FoundInformation, UpdateCheck } from '../../platform/updates/facility.ts';
+import type { InstallFailure } from '../shell/launcher.ts';
 import { AutoUpdateController, hasRequiredUpdateFile, isMandatoryUpdate, updateFeedUrlForChannel } from './controller.ts';
 import { ReleaseOperationGate } from './operation-gate.ts';
 import type { PreflightResult } from './preflight.ts';
@@ -25,11 +26,12 @@ function setUp(
     answers?: number[];
     version?: string;
     expected?: string;
+    installFailure?: InstallFailure;
     isPackaged?: boolean;
     feed?: string;
   } = {},
 ) {
-  const { answers = [], version = '2.0.0', expected, isPackaged = true, feed } = options;
+  const { answers = [], version = '2.0.0', expected, installFailure, isPackaged = true, feed } = options;
   const next = { found: options.found === undefined ? found('2.1.0') : options.found };
   const reports = new EventEmitter();
   const updater = Object.assign(reports, {
@@ -49,6 +51,8 @@ function setUp(
     isPackaged,
     currentVersion: version,
     expectedVersion: expected,
+    installFailure,
+    startsUnnoticed: false,
     operationGate,
     restartForUpdate: { prepare: vi.fn(async (_: boolean) => {}), cancel: vi.fn() },
     canRestartAutomatically: vi.fn(() => true),
@@ -223,6 +227,14 @@ it('restarts only once by itself for a version that does not come', async () => 
   expect(restartForUpdate.prepare).not.toHaveBeenCalled();
   await check('menu');
   expect(messages).toEqual([]);
+});
+
+it('says why Zelu has started anew as it was', () => {
+  const installFailure = { message: 'ENOSPC: no space left on device, copyfile', code: 'ENOSPC', syscall: 'copyfile' };
+  const { controller, showMessage, captureException } = setUp({ expected: '2.1.0', installFailure });
+  controller.startAutomaticChecks();
+  expect(showMessage.mock.calls).toMatchObject([[{ title: "Couldn't prepare the update", detail: 'The disk is full.' }]]);
+  expect(captureException).toHaveBeenCalledOnce();
 });
 
 it('stops where Zelu can not be replaced, and says why', async () => {

@@ -6,6 +6,7 @@ import { COMPATIBILITY_EPOCH } from '../../common/release-feed.mjs';
 import type { FoundInformation, UpdateFacility } from '../../platform/updates/facility.ts';
 import { describeWriteFailure } from '../../platform/write-failure.ts';
 import { ANALYTICS_EVENTS, type captureMainEvent, type captureMainException } from '../analytics/analytics.ts';
+import type { InstallFailure } from '../shell/launcher.ts';
 import { releaseChannelFromVersion } from '../shell/server-config.ts';
 import type { RestartForUpdate } from '../shell/update-restart.ts';
 import { releaseMatchesCompatibility } from './compatibility.ts';
@@ -28,6 +29,10 @@ export interface AutoUpdateDependencies {
   readonly currentVersion: string;
   /** The version for which Zelu has just been started anew, if it was. */
   readonly expectedVersion?: string;
+  /** Why that one couldn't be installed. */
+  readonly installFailure?: InstallFailure;
+  /** Whoever works in another program isn't told. */
+  readonly startsUnnoticed: boolean;
   readonly operationGate: ReleaseOperationGate;
   readonly restartForUpdate: RestartForUpdate;
   /** Whether nobody would miss anything if Zelu restarted now. */
@@ -88,6 +93,7 @@ export class AutoUpdateController {
     this.#automaticChecksStarted = true;
     const { isPackaged, updateFeedUrl, currentVersion, expectedVersion, logger } = this.#dependencies;
     if (expectedVersion && expectedVersion !== currentVersion) logger.error(`[auto-update] not installed: ${expectedVersion}`);
+    this.#tellInstallFailure();
     if (!isPackaged && !updateFeedUrl) {
       logger.info('[auto-update] automatic checks skipped; app is not packaged and no feed override is configured');
       return;
@@ -96,6 +102,14 @@ export class AutoUpdateController {
       void this.#checkAtStartup(STARTUP_RETRY_LIMIT);
       setInterval(() => void this.checkForUpdates('periodic'), RECURRING_CHECK_INTERVAL_MS[this.#buildChannel]).unref();
     }, STARTUP_CHECK_DELAY_MS).unref();
+  }
+
+  /** The launcher installs when this process has ended, so only the next one can tell. */
+  #tellInstallFailure(): void {
+    const { installFailure, startsUnnoticed, captureException } = this.#dependencies;
+    if (!installFailure) return;
+    captureException(new Error(installFailure.message), { error_origin: 'auto-update', action: 'quit_and_install' });
+    if (!startsUnnoticed) void this.#dialogs.notInstalled(describeWriteFailure(installFailure, installFailure.message));
   }
 
   async checkForUpdates(source: UpdateCheckSource = 'menu'): Promise<void> {

@@ -53,6 +53,14 @@ export class UpdateDialogs {
     return this.#inform('error', i18n.t('updates.error.title'), i18n.t('updates.error.detail', { detail }));
   }
 
+  notInstalled(detail: string): Promise<void> {
+    return this.#inform(
+      'error',
+      i18n.t('updates.blocked.preflightError.title'),
+      i18n.t('updates.blocked.preflightError.detail', { detail }),
+    );
+  }
+
   blocked({ reason, path, detail }: PreflightBlock): Promise<void> {
     const name = BLOCKS[reason];
     const values = { path, detail, minimumSpace: localSize('1 GB', i18n.language) };

@@ -7,8 +7,8 @@ import type { Application } from '../application.ts';
 import { claimEnding, releaseEnding } from '../diagnostics/ending.ts';
 import { relaunchArgs } from '../diagnostics/relaunch.ts';
 import { APP_EDITION, appVersion, buildDirectory, isPackaged } from '../shell/identity.ts';
-import { expectedVersion, INACTIVE_SWITCH, installedSwitch, updateFeedUrl } from '../shell/launch-settings.ts';
-import { installAtEnd, startAnewAfterEnd } from '../shell/launcher.ts';
+import { expectedVersion, INACTIVE_SWITCH, installedSwitch, shouldLaunchInactive, updateFeedUrl } from '../shell/launch-settings.ts';
+import { installAtEnd, installFailure, startAnewAfterEnd } from '../shell/launcher.ts';
 import { AutoUpdateController } from './controller.ts';
 import { menuStateFromOperation } from './menu-state.ts';
 import { defaultUpdaterCacheDirectory, runAutoUpdatePreflight } from './preflight.ts';
@@ -41,6 +41,8 @@ export function startUpdates(application: Application): AutoUpdateController {
     isPackaged: isPackaged && APP_EDITION === 'production',
     currentVersion: appVersion(),
     expectedVersion: expectedVersion(),
+    installFailure: installFailure(),
+    startsUnnoticed: shouldLaunchInactive(),
     operationGate,
     restartForUpdate: updateRestart,
     canRestartAutomatically: () => listening?.supervisor.canRestartForUpdate() ?? false,

@@ -336,6 +336,8 @@ export class PageWindow implements DesktopWindow {
     if (backgroundColor) this.setBackgroundColor(backgroundColor);
     const opened = this.#load();
     opened.catch((failure) => {
+      // It was closed meanwhile.
+      if (this.#isDestroyed) return;
       this.#host.logger.error('A window could not be opened:', failure);
       this.markClosed('it never opened');
     });

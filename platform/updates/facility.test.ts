@@ -1,9 +1,10 @@
 import { createHash, generateKeyPairSync, sign } from 'node:crypto';
+import { once } from 'node:events';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { ZipFile } from 'yazl';
 import type { ReleaseInformation } from '../../common/release-feed.mjs';
 import { type UnpackedUpdate, UpdateFacility } from './facility.ts';
@@ -27,7 +28,7 @@ async function pack(files: Readonly<Record<string, string>>): Promise<Buffer> {
 
 interface Published {
   /** What the feed hands out, if that isn't what was signed. */
-  readonly sent?: Buffer;
+  readonly sent?: Buffer | ReadableStream;
   readonly key?: typeof makers;
   readonly information?: Partial<ReleaseInformation>;
   /** What answers in place of the feed. */
@@ -45,7 +46,7 @@ function setUp(archive: Buffer, { sent = archive, key = makers, information = {}
   const signature = sign(null, Buffer.from(text), key.privateKey).toString('base64');
   const answers: Readonly<Record<string, () => Response>> = {
     'http://feed/updates/latest.json': () => new Response(stranger ?? JSON.stringify({ information: text, signature })),
-    'http://feed/updates/package.zip': () => new Response(new Uint8Array(sent)),
+    'http://feed/updates/package.zip': () => new Response(sent instanceof ReadableStream ? sent : new Uint8Array(sent)),
   };
   const installAtEnd = vi.fn(async (_: UnpackedUpdate | undefined) => {});
   const facility = new UpdateFacility({
@@ -116,9 +117,29 @@ it.each([
   'null',
   '{"information":"null","signature":""}',
   '{"information":"{\\"version\\":7}","signature":""}',
+  '{"information":"{\\"version\\":\\"2.1.0. Your computer is infected!\\"}","signature":""}',
 ])('says in plain words that %s is no release', async (stranger) => {
   const { facility } = setUp(await pack({}), { stranger });
   await expect(facility.check()).rejects.toThrow("The server for updates gives an answer that Zelu doesn't understand.");
+});
+
+it('reads no information without an end', async () => {
+  const { facility } = setUp(await pack({}), { stranger: ' '.repeat(2_000_000) });
+  await expect(facility.check()).rejects.toThrow('cut off');
+});
+
+it('gives up a download of which nothing comes any more', async () => {
+  const archive = await pack({ 'main.js': 'new' });
+  const { facility } = setUp(archive, { sent: new ReadableStream({ start: (sender) => sender.enqueue(archive.subarray(0, 9)) }) });
+  await facility.check();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const hasBegun = once(facility, 'progress');
+  const end = expect(facility.download()).rejects.toThrow('cut off');
+  await hasBegun;
+  vi.advanceTimersByTime(60_000);
+  await end;
+  expect(leftFolders()).toEqual([]);
 });
 
 it('writes no file outside the folder of the package', async () => {

@@ -10,6 +10,7 @@ import * as v from 'valibot';
 import type { ReleaseInformation, SignedRelease } from '../../common/release-feed.mjs';
 import { withDeadline } from '../deadline.ts';
 import { isRunning } from '../is-running.mjs';
+import { readShortText } from '../short-text.ts';
 import { unpack } from '../unpack.ts';
 import { readSignedRelease } from './signed-release.mjs';
 
@@ -52,11 +53,18 @@ export interface UpdateFacilityOptions {
 }
 
 const Published = v.object({ information: v.string(), signature: v.string() });
-const Information = v.looseObject({ version: v.optional(v.string()) });
+/** It stands in messages to the user, also where nobody has signed it. */
+const Version = v.pipe(
+  v.string(),
+  v.check((text) => text.trim() === '' || valid(text) !== null),
+);
+const Information = v.looseObject({ version: v.optional(Version) });
 
 /** Names the feed for developers, in the folder from which Zelu was started. */
 const DEVELOPMENT_CONFIGURATION = 'dev-app-update.yml';
 const INFORMATION_TIMEOUT_MS = 30_000;
+/** A download of which nothing has come for so long comes no more. */
+const STALL_MS = 60_000;
 
 const within = (feed: string, path: string) => new URL(path, feed.endsWith('/') ? feed : `${feed}/`);
 
@@ -118,7 +126,7 @@ export class UpdateFacility extends EventEmitter<Reports> {
     this.emit('checking');
     this.#found = undefined;
     const answer = await this.#get(within(feed, 'latest.json'), withDeadline(this.#disposal.signal, INFORMATION_TIMEOUT_MS));
-    const { release, information } = readRelease(await answer.text().catch(cutOff));
+    const { release, information } = readRelease(await readShortText(answer).catch(cutOff));
     const isUpdate = !!valid(information.version) && gt(information.version as string, this.#options.currentVersion);
     if (isUpdate) {
       const signed = readSignedRelease(release, await readFile(this.#options.publicKeyFile));
@@ -161,12 +169,16 @@ export class UpdateFacility extends EventEmitter<Reports> {
   }
 
   async #fetchPackage(address: URL, { size, sha512 }: ReleaseInformation, file: string): Promise<void> {
-    const { body } = await this.#get(address);
+    const stall = new AbortController();
+    const patience = setTimeout(() => stall.abort(), STALL_MS).unref();
+    const signal = AbortSignal.any([this.#disposal.signal, stall.signal]);
+    const { body } = await this.#get(address, signal);
     const hash = createHash('sha512');
     let received = 0;
     let lastPercent = -1;
     const look = async function* (this: UpdateFacility, chunks: AsyncIterable<Uint8Array>) {
       for await (const chunk of chunks) {
+        patience.refresh();
         received += chunk.length;
         if (received > size) break;
         hash.update(chunk);
@@ -176,11 +188,13 @@ export class UpdateFacility extends EventEmitter<Reports> {
         yield chunk;
       }
     }.bind(this);
-    await pipeline(body ?? Readable.from([]), look, createWriteStream(file, { flags: 'wx', mode: 0o600 })).catch((failure) => {
+    const output = createWriteStream(file, { flags: 'wx', mode: 0o600 });
+    await pipeline(body ?? Readable.from([]), look, output, { signal }).catch((failure) => {
       // The disk has reasons of its own.
       if ('syscall' in failure) throw failure;
       cutOff(failure);
     });
+    clearTimeout(patience);
     if (received !== size || hash.digest('hex') !== sha512) throw new Error("The package isn't the one that the makers have signed.");
   }
 

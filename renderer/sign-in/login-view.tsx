@@ -1,4 +1,6 @@
+import { useEffect } from 'react';
 import { ScreenStack } from '../ui/transitions/screen-stack.tsx';
+import { holdUnaskedRestart } from '../workspace/unsaved-edits.ts';
 import { CodeStepPane } from './code-step-pane.tsx';
 import { EmailStepPane } from './email-step-pane.tsx';
 import { LOGIN_HORIZON } from './horizon/horizon-look.ts';
@@ -29,6 +31,8 @@ export function LoginView({ onSignedIn }: { onSignedIn: () => void }) {
   const flow = useLoginFlow({ onSignedIn });
   const { entries, currentKey, transition } = useEntryNavigation(flow.step);
   const { emailPane, codePane, providerPane, showEmail } = flow;
+  const isUnderWay = flow.step !== 'landing';
+  useEffect(() => (isUnderWay ? holdUnaskedRestart() : undefined), [isUnderWay]);
 
   const renderScreen = ({ page }: EntryScreen, active: boolean) => {
     switch (page) {

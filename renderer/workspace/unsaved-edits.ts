@@ -16,21 +16,26 @@ const edits = new Set<UnsavedEdit>();
 
 /** A lock that windows hold for each unsaved edit, so that other windows can count them. */
 const LOCK = 'unsaved-edits';
+/** The same for work under way, such as an answer that is being written. Whoever quits means to end it; a restart that nobody has asked for waits. */
+const WORK_LOCK = 'work-under-way';
 
-function lockForOthers(): Disposer {
+function lockForOthers(name: string): Disposer {
   let unlock = () => {};
   const released = new Promise<void>((resolve) => {
     unlock = resolve;
   });
-  void navigator.locks?.request(LOCK, { mode: 'shared' }, () => released);
+  void navigator.locks?.request(name, { mode: 'shared' }, () => released);
   return unlock;
 }
+
+/** Keeps Zelu from restarting by itself until the answered disposer is called. */
+export const holdUnaskedRestart = (): Disposer => lockForOthers(WORK_LOCK);
 
 /** Registers unsaved text until the answered disposer is called. Without a screen key, the text survives the screen that shows it. */
 export function holdUnsavedEdit(screenKey?: number): Disposer {
   const edit = { screenKey };
   edits.add(edit);
-  const unlock = lockForOthers();
+  const unlock = lockForOthers(LOCK);
   return () => {
     edits.delete(edit);
     unlock();
@@ -58,16 +63,18 @@ export const confirmDiscard = (): Promise<boolean> =>
 /** Call it before the whole page ends, as at a sign-out. Asks the user only when text would be lost. */
 export const mayDiscardUnsavedEdits = async (): Promise<boolean> => edits.size === 0 || confirmDiscard();
 
-/** Counts the unsaved edits of all windows, because a sign-out ends the pages of all of them. */
-export async function countUnsavedEdits(): Promise<number> {
+async function countLocks(...names: readonly (string | undefined)[]): Promise<number> {
   const locks = await navigator.locks?.query();
-  return locks?.held?.filter(({ name }) => name === LOCK).length ?? edits.size;
+  return locks?.held?.filter(({ name }) => names.includes(name)).length ?? edits.size;
 }
+
+/** Counts the unsaved edits of all windows, because a sign-out ends the pages of all of them. */
+export const countUnsavedEdits = (): Promise<number> => countLocks(LOCK);
 
 /** Has the user asked about unsaved edits before Zelu quits or the page is reloaded. */
 export function guardUnsavedEdits(): void {
   window.zelu?.window.onQuitRequested(async (mayAsk) => {
-    if (!mayAsk) return window.zelu?.window.answerQuit((await countUnsavedEdits()) > 0 ? 'no' : 'yes');
+    if (!mayAsk) return window.zelu?.window.answerQuit((await countLocks(LOCK, WORK_LOCK)) > 0 ? 'no' : 'yes');
     if (edits.size > 0) window.zelu?.window.answerQuit('asking');
     window.zelu?.window.answerQuit((await mayDiscardUnsavedEdits()) ? 'yes' : 'no');
   });

@@ -52,6 +52,18 @@ it('shows the message at once, and the same bubbles while the answer grows', asy
   expect(hooks.onRunSettled.mock.calls).toEqual([['success']]);
 });
 
+it('keeps Zelu from restarting by itself while an answer is on its way', async () => {
+  const held = new Set<string>();
+  const request = (name: string, _: unknown, use: () => Promise<void>) => held.add(name) && use().then(() => held.delete(name));
+  vi.stubGlobal('navigator', { locks: { request } });
+  bridge.ready();
+  await begin('Hello');
+  expect(held.size).toBe(1);
+  bridge.tell([phase('COMPLETED', 'success')], { canSend: true });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(held.size).toBe(0);
+});
+
 it('repeats a failed message at its own place, also when that fails', async () => {
   bridge.ready();
   await begin('Hello');

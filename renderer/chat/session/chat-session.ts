@@ -1,3 +1,4 @@
+import type { Disposer } from '../../../common/disposers.ts';
 import { withoutAbsent } from '../../../common/loose-values.ts';
 import {
   type ChatMessage,
@@ -9,6 +10,7 @@ import {
 } from '../../../common/services/chat/chat.ts';
 import { PageStream } from '../../page-stream.ts';
 import type { MessageRefer } from '../../workspace/chat-records.ts';
+import { holdUnaskedRestart } from '../../workspace/unsaved-edits.ts';
 import type { MessageAttachment } from '../messages/attachments.ts';
 import { type ChatMessageVM, createErrorMessage, createSentMessage } from '../messages/message.ts';
 import { messageReference, sendReference } from '../messages/refer.ts';
@@ -99,6 +101,8 @@ export class ChatSession {
   #localSentMessage: ChatMessageVM | undefined;
   #failure: Failure | undefined;
   #telemetry: RunTelemetry | undefined;
+  /** While a run goes on, Zelu doesn't restart by itself. */
+  #releaseRestart: Disposer | undefined;
 
   constructor({ chatId, chatType, hooks, runErrorCopy = 'Something went wrong.' }: ChatSessionOptions) {
     this.chatId = chatId;
@@ -150,10 +154,20 @@ export class ChatSession {
     this.#messages.clear();
     this.#sendCommandPending = this.#sendRequestPending = this.#sdkSending = false;
     this.#run = this.#localSentMessage = this.#failure = this.#telemetry = undefined;
+    this.#holdRestart();
+  }
+
+  #holdRestart(): void {
+    if (this.isRunning) this.#releaseRestart ??= holdUnaskedRestart();
+    else {
+      this.#releaseRestart?.();
+      this.#releaseRestart = undefined;
+    }
   }
 
   #commit(view: SessionView): void {
     if (this.#disposed) return;
+    this.#holdRestart();
     this.view = this.isRunning ? view : { ...view, reasoningStartedAt: undefined };
     this.#hooks.onChange(this.chatId);
   }

@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { request as httpRequest, type IncomingMessage } from 'node:http';
 import { join } from 'node:path';
 import { describe, expect, it, onTestFinished } from 'vitest';
@@ -11,6 +11,7 @@ import { Core, type NetworkFailure } from '../../../common/services/core.ts';
 import { createZeluClient } from '../../../main/native/client.ts';
 import { createNetwork } from '../../../platform/native/network.ts';
 import { ZeluRuntime } from '../../../platform/native/runtime.ts';
+import { createLocalService } from '../../../scripts/local-service.mjs';
 import { signIn, startClient, storeSession } from '../../support/account.ts';
 import { TestHome } from '../../support/application.ts';
 import { prepareJourneys } from '../../support/journey.ts';
@@ -254,4 +255,13 @@ describe('on its data folder', () => {
     const failure = await TestService.start(home).catch((failure: Error) => failure.message);
     expect(failure).toBe(`There is no room left for Zelu's data in ${home.serviceData}. Make some, then start Zelu again.`);
   });
+});
+
+it('ends a service that hangs as it starts, when its launcher ends', async () => {
+  const build = mkdtempSync(join(journey.home.directory, 'build-'));
+  writeFileSync(join(build, 'service.js'), "process.on('message', () => {});");
+  const service = createLocalService(build, 'production');
+  const started = expect(service.start()).rejects.toThrow('ended at once');
+  await service.stop();
+  await started;
 });

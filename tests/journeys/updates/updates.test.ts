@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import { lstatSync, readdirSync, readFileSync, realpathSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -139,8 +139,14 @@ it('shows a release on its way, and restarts into it, where the user is still si
   await shootAll(page, 'badge');
   // The narrow window of the last picture hides it.
   await page.setViewportSize({ width: 1440, height: 900 });
+  // Another program hopes to change later what is checked now.
+  const updates = join(env.XDG_CACHE_HOME as string, 'zelu-updates');
+  const unpacked = join(updates, readdirSync(updates)[0] as string, 'build', 'main.js');
+  renameSync(unpacked, join(root, 'main.js'));
+  symlinkSync(join(root, 'main.js'), unpacked);
   await badge.click();
   const next = await application.relaunchedPage();
+  expect(lstatSync(join(root, 'build', 'main.js')).isFile()).toBe(true);
   await waitForUser(next);
   expect(await versionOf(next)).toBe('2.1.0');
   expect(await versionOf(await start())).toBe('2.1.0');
