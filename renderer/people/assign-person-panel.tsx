@@ -111,8 +111,9 @@ const PersonPicker = memo(
       : [];
     const rows = hasFailed ? [] : [...create, ...people];
     const choices = rows.filter(({ kind }) => kind !== 'unlabeled');
-    // Enter chooses somebody known before somebody new, but nobody who was found for another text.
-    const first = isAnswered ? (choices.find(({ kind }) => kind !== 'create') ?? choices[0]) : undefined;
+    // Enter chooses somebody known before somebody new, but nobody who was found for another text, or instead of a speaker's own name.
+    const isNamed = people[0]?.kind === 'unlabeled';
+    const first = isAnswered && !isNamed ? (choices.find(({ kind }) => kind !== 'create') ?? choices[0]) : undefined;
     const markedRow = choices.find(({ id }) => id === marked) ?? first;
 
     useEffect(() => field.current?.select(), []);
@@ -142,6 +143,8 @@ const PersonPicker = memo(
     };
     const onKeyDown = (event: KeyboardEvent) => {
       if (isComposing(event.nativeEvent)) return;
+      // The key that has opened the panel may still be held.
+      if (event.key === 'Enter' && event.repeat) return event.preventDefault();
       if (event.key === 'ArrowDown') step(1);
       else if (event.key === 'ArrowUp') step(-1);
       else if (event.key === 'Enter' && markedRow) void pick(markedRow);
