@@ -2,7 +2,7 @@ import Check from 'lucide-react/icons/check';
 import Search from 'lucide-react/icons/search';
 import UserRoundPlus from 'lucide-react/icons/user-round-plus';
 import X from 'lucide-react/icons/x';
-import { type KeyboardEvent, memo, useEffect, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, memo, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isVisibleText } from '../../common/visible-text.ts';
 import { Avatar } from '../ui/avatars/avatar.tsx';
@@ -116,7 +116,8 @@ const PersonPicker = memo(
     const first = isAnswered && !isNamed ? (choices.find(({ kind }) => kind !== 'create') ?? choices[0]) : undefined;
     const markedRow = choices.find(({ id }) => id === marked) ?? first;
 
-    useEffect(() => field.current?.select(), []);
+    // Any later, it could select the first letter that the user types, and the second would take its place.
+    useLayoutEffect(() => field.current?.select(), []);
     useEffect(() => {
       if (!blocked) field.current?.focus({ preventScroll: true });
     }, [blocked]);
