@@ -59,8 +59,8 @@ export class Chromium {
 
   static async launch(options: ChromiumOptions): Promise<Chromium> {
     const profile = profileOf(options.directory);
-    prepareProfile(profile);
     await releaseProfile(profile);
+    prepareProfile(profile);
     const child = spawnChromium(options);
     const [, , errors, output, input] = child.stdio as [null, null, Readable, Writable, Readable];
     return new Chromium(options, { pid: child.pid, errors, output, input, ended: endOf(child) });

@@ -12,9 +12,14 @@ import { ByteRoad } from './byte-road.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 
 /** What shows at most for a moment, before the window's page. The shell draws its own dialogs on it. */
-const TYPE = '<style>:root { text-autospace: normal } :lang(ko) { word-break: keep-all; text-autospace: no-autospace }</style>';
+const STYLE = `<style>
+  :root { text-autospace: normal }
+  :lang(ko) { word-break: keep-all; text-autospace: no-autospace }
+  ::-webkit-scrollbar { width: 10px }
+  ::-webkit-scrollbar-thumb { border: 2px solid transparent; border-radius: 5px; background: rgb(128 128 128 / 50%) padding-box }
+</style>`;
 const blankPage = () =>
-  `<!doctype html><html lang="${i18n.language ?? 'en'}"><title>Zelu</title><meta name="color-scheme" content="light dark">${TYPE}`;
+  `<!doctype html><html lang="${i18n.language ?? 'en'}"><title>Zelu</title><meta name="color-scheme" content="light dark">${STYLE}`;
 
 /**
  * Serves the built pages and the byte road on a loopback port, under the application's own origin, and previews under another.

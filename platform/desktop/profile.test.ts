@@ -1,19 +1,19 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, rmSync, symlinkSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { heldProfile, releaseProfile } from './profile.ts';
+import { heldProfile, prepareProfile, releaseProfile } from './profile.ts';
 
 let directory: string;
-let holder: ChildProcess;
+let holder: ChildProcess | undefined;
 
 beforeEach(() => {
   directory = mkdtempSync(join(tmpdir(), 'zelu-profile-'));
 });
 afterEach(() => {
-  holder.kill();
+  holder?.kill();
   rmSync(directory, { recursive: true });
 });
 
@@ -28,12 +28,23 @@ async function hold(...words: string[]): Promise<void> {
   symlinkSync('123', join(directory, 'SingletonCookie'));
 }
 
+it('keeps a browser from offering translations, also with a profile that is there already, and leaves the rest of that as it is', () => {
+  const file = join(directory, 'Default', 'Preferences');
+  mkdirSync(join(directory, 'Default'));
+  writeFileSync(file, JSON.stringify({ browser: { window_placement: {} }, translate_ignored_count_for_language: { ja: 1 } }));
+  prepareProfile(directory);
+  expect(JSON.parse(readFileSync(file, 'utf8'))).toMatchObject({
+    browser: { window_placement: {} },
+    translate: { enabled: false },
+  });
+});
+
 it('leaves the profile to a Chromium that lives, and waits for its end', async () => {
   await hold(`--user-data-dir=${directory}`);
   await releaseProfile(directory, 0);
   expect(readdirSync(directory)).toHaveLength(3);
   const released = releaseProfile(directory);
-  holder.kill();
+  holder?.kill();
   await released;
   expect(readdirSync(directory)).toEqual([]);
 });

@@ -1,19 +1,33 @@
-import { existsSync, mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { sleep } from '../../common/time.ts';
+import { writeOwnerOnlyFileAtomicSync } from '../owner-only-file.ts';
 
-/** A browser remembers what was typed into forms and offers it again. In an application, that would be in the way and on the disk. */
+/** What a browser offers on its own would be in the way of an application, and some of it on the disk. */
 const PREFERENCES = {
+  // It remembers what was typed into forms.
   autofill: { profile_enabled: false, credit_card_enabled: false },
   credentials_enable_service: false,
+  // Without this, it would offer to translate the dialogs of whoever uses the application in another language than the system.
+  translate: { enabled: false },
 };
 
-/** Makes a new Chromium profile one for an application. */
+/** Makes a Chromium profile one for an application: a new one, or one that an older version has made. */
 export function prepareProfile(directory: string): void {
   const file = join(directory, 'Default', 'Preferences');
-  if (existsSync(file)) return;
+  const stored = readPreferences(file);
+  if (stored.translate?.enabled === false) return;
   mkdirSync(dirname(file), { recursive: true });
-  writeFileSync(file, JSON.stringify(PREFERENCES));
+  writeOwnerOnlyFileAtomicSync(file, JSON.stringify({ ...stored, ...PREFERENCES }));
+}
+
+/** Chromium begins anew with a file that it can't read, too. */
+function readPreferences(file: string): Partial<typeof PREFERENCES> {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8'));
+  } catch {
+    return {};
+  }
 }
 
 /** A Chromium that has not let go of its profile by then hangs. */

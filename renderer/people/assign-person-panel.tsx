@@ -2,7 +2,7 @@ import Check from 'lucide-react/icons/check';
 import Search from 'lucide-react/icons/search';
 import UserRoundPlus from 'lucide-react/icons/user-round-plus';
 import X from 'lucide-react/icons/x';
-import { type KeyboardEvent, memo, useEffect, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, memo, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isVisibleText } from '../../common/visible-text.ts';
 import { Avatar } from '../ui/avatars/avatar.tsx';
@@ -111,11 +111,13 @@ const PersonPicker = memo(
       : [];
     const rows = hasFailed ? [] : [...create, ...people];
     const choices = rows.filter(({ kind }) => kind !== 'unlabeled');
-    // Enter chooses somebody known before somebody new, but nobody who was found for another text.
-    const first = isAnswered ? (choices.find(({ kind }) => kind !== 'create') ?? choices[0]) : undefined;
+    // Enter chooses somebody known before somebody new, but nobody who was found for another text, or instead of a speaker's own name.
+    const isNamed = people[0]?.kind === 'unlabeled';
+    const first = isAnswered && !isNamed ? (choices.find(({ kind }) => kind !== 'create') ?? choices[0]) : undefined;
     const markedRow = choices.find(({ id }) => id === marked) ?? first;
 
-    useEffect(() => field.current?.select(), []);
+    // Any later, it could select the first letter that the user types, and the second would take its place.
+    useLayoutEffect(() => field.current?.select(), []);
     useEffect(() => {
       if (!blocked) field.current?.focus({ preventScroll: true });
     }, [blocked]);
@@ -142,6 +144,8 @@ const PersonPicker = memo(
     };
     const onKeyDown = (event: KeyboardEvent) => {
       if (isComposing(event.nativeEvent)) return;
+      // The key that has opened the panel may still be held.
+      if (event.key === 'Enter' && event.repeat) return event.preventDefault();
       if (event.key === 'ArrowDown') step(1);
       else if (event.key === 'ArrowUp') step(-1);
       else if (event.key === 'Enter' && markedRow) void pick(markedRow);

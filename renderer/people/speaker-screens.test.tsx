@@ -104,6 +104,18 @@ it('puts who the speaker is first, unless the user searches', async () => {
   expect([rows()[0], screen.queryByRole('button', { name: /Zoë/ })]).toEqual(['ZZoë', null]);
 });
 
+it.each<[string, KeyboardEventInit, Partial<AssignPersonPanelProps>, string[]]>([
+  ['chooses the first person', {}, {}, ['Ana']],
+  ['chooses nobody by a key that is held since it has opened the panel', { repeat: true }, {}, []],
+  ['takes nobody else for a speaker whom the meeting has named', {}, { selectedName: 'Zoë', onUnassign: () => {} }, []],
+])('%s', async (_, options, props, chosen) => {
+  const onSelect = vi.fn((_match: AssignMatch) => {});
+  await openPanel({ onSearch: async () => [person('Ana')], onSelect, ...props });
+  fireEvent.keyDown(field(), { key: 'Enter', ...options });
+  await pass();
+  expect(onSelect.mock.calls.map(([{ displayName }]) => displayName)).toEqual(chosen);
+});
+
 it('offers nobody new whose name can’t be seen', async () => {
   await openPanel({ suggestedName: ' \u200b\u2060' });
   expect(rows()).toEqual([]);

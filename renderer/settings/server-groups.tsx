@@ -6,7 +6,7 @@ import { Input } from '../ui/controls/field.tsx';
 import { SegmentedControl } from '../ui/controls/segmented-control.tsx';
 import { serverEnvironmentLabel, serverSourceLabel } from './diagnostics-values.ts';
 import { FactGrid } from './fact-grid.tsx';
-import { ControlGroup, ControlRow, StatusValue } from './rows.tsx';
+import { ControlGroup, ControlRow, DisabledReason, StatusValue } from './rows.tsx';
 import styles from './server-groups.module.css';
 import type { ServerControls } from './use-release-runtime.ts';
 
@@ -26,6 +26,7 @@ export function ServerGroup({ release: { server, operation }, controls }: Server
     custom ?? { apiBaseUrl: server.apiBaseUrl, agentApiBaseUrl: server.apiBaseUrl },
   );
   const isLocked = operation.phase !== 'idle' || !onSetServerOverride;
+  const isUpdating = operation.phase !== 'idle' && operation.phase !== 'switching-server' && !server.environmentOverrideActive;
   const options = [
     { value: 'production', label: 'Production' },
     { value: 'beta', label: 'Beta' },
@@ -45,15 +46,17 @@ export function ServerGroup({ release: { server, operation }, controls }: Server
         ]}
       />
       <ControlRow label={t('settings.diagnostics.server.label')} help={t('settings.diagnostics.server.help')}>
-        <SegmentedControl
-          label={t('settings.diagnostics.server.label')}
-          options={options}
-          value={isEditing ? 'custom' : (server.override ?? 'production') === 'beta' ? 'beta' : 'production'}
-          size="sm"
-          saving={serverSwitching}
-          disabled={isLocked || server.environmentOverrideActive}
-          onChange={choose}
-        />
+        <DisabledReason reason={isUpdating ? t('settings.release.result.update-in-progress') : undefined}>
+          <SegmentedControl
+            label={t('settings.diagnostics.server.label')}
+            options={options}
+            value={isEditing ? 'custom' : (server.override ?? 'production') === 'beta' ? 'beta' : 'production'}
+            size="sm"
+            saving={serverSwitching}
+            disabled={isLocked || server.environmentOverrideActive}
+            onChange={choose}
+          />
+        </DisabledReason>
       </ControlRow>
       {isEditing && !server.environmentOverrideActive && (
         <CustomServers

@@ -6,6 +6,7 @@ import { Button } from '../ui/controls/button.tsx';
 import { Tag } from '../ui/controls/tag.tsx';
 import { releaseChannelLabel } from './display.ts';
 import { ControlGroup, ControlRow, StatusValue } from './rows.tsx';
+import styles from './software-group.module.css';
 import type { UpdateControls } from './use-release-runtime.ts';
 
 export const SoftwareGroup = memo(function SoftwareGroup({ release, updates }: { release: ReleaseSnapshot; updates: UpdateControls }) {
@@ -32,8 +33,10 @@ function UpdateRow({ operation, updates }: { operation: ReleaseOperationState; u
   const action = operation.phase in actions ? actions[operation.phase] : onCheckForUpdates;
   return (
     <ControlRow label={t('settings.system.softwareUpdate.label')} help={t('settings.system.softwareUpdate.help')}>
-      <Button size="field" disabled={isBusy || !action} onClick={action}>
+      <Button size="field" className={styles.update} disabled={isBusy || !action} onClick={action}>
         {updateButtonLabel(operation, t)}
+        {/* It has the width of its longest label from the start: the row would break its text anew while the percents count up. */}
+        <span aria-hidden>{t('menu.app.downloadingUpdatePercent', { percent: 100 })}</span>
       </Button>
     </ControlRow>
   );

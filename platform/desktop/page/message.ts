@@ -5,6 +5,9 @@ import type { MessageWords } from './protocol.ts';
 
 /** The page of a message: what is said, and one or two buttons. */
 
+/** A message can come in the middle of a sentence, which ends with a pause. */
+const TYPING_PAUSE_MS = 500;
+
 declare const pagePort: PagePort;
 declare const processArguments: readonly [channel: string, ...MessageWords];
 
@@ -33,6 +36,17 @@ addEventListener('DOMContentLoaded', () => {
   void pagePort.request(`${channel}.fit`, document.body.offsetHeight);
   style.height = '';
 });
-addEventListener('keydown', ({ key }) => {
+
+/** Whether the keys still belong to what the user was typing when the message took them over: the next space would answer it. */
+let isTyping = true;
+let lastKeyAt = 0;
+addEventListener('focus', ({ timeStamp }) => {
+  lastKeyAt = timeStamp;
+});
+addEventListener('keydown', (event) => {
+  const { key, timeStamp } = event;
+  isTyping &&= timeStamp - lastKeyAt < TYPING_PAUSE_MS;
+  lastKeyAt = timeStamp;
+  if (isTyping && (key === 'Enter' || key === ' ')) event.preventDefault();
   if (key === 'Escape') void pagePort.request(`${channel}.cancel`);
 });

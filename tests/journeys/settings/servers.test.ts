@@ -46,7 +46,8 @@ it('goes to the beta, where nobody has an account, and comes back to all that wa
   await shoot(question, 'question');
   const text = await question.locator('#detail').innerText();
   expect(text).toMatch(/Current: Production\nAPI: http:\/\/127.0.0.1:\d+\/\nAgent: http:.+\n\nTarget: Beta\nAPI: http:.+\nAgent: http:/);
-  // The Enter key presses "Cancel", and the window goes before the key is released.
+  // After a pause, the Enter key presses "Cancel", and the window goes before the key is released.
+  await question.waitForTimeout(1000);
   await question.keyboard.press('Enter').catch(() => {});
   await expect.poll(() => beta.isEnabled()).toBe(true);
   expect(await beta.isChecked()).toBe(false);
