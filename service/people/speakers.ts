@@ -63,6 +63,14 @@ export interface SpeakerNames {
 export const speakerName = ({ bySpeaker, inMeeting }: Pick<SpeakerNames, 'bySpeaker' | 'inMeeting'>, speaker: number | undefined) =>
   bySpeaker.get(speakerLabel(speaker))?.name ?? inMeeting.get(speakerLabel(speaker));
 
+/** What to call everybody besides the user. */
+export function othersIn({ bySpeaker, inMeeting }: Pick<SpeakerNames, 'bySpeaker' | 'inMeeting'>): string[] {
+  const named = [...bySpeaker.values()].flatMap(({ name, is_self }) => (is_self ? [] : name));
+  // Where a meeting's program names speakers, the first is the user.
+  const shown = [...inMeeting].flatMap(([label, name]) => (bySpeaker.has(label) || label === speakerLabel(1) ? [] : name));
+  return [...new Set([...named, ...shown])];
+}
+
 /** A write that is repeated with its key is answered as the first time. */
 export interface Write {
   readonly session: Session;
