@@ -121,6 +121,17 @@ export class Speakers {
     return find.pluck().all(account, fold(name));
   }
 
+  /** Whom the user last found in another session behind a name that a meeting's program had given. */
+  foundBehind({ id, account }: Pick<Session, 'id' | 'account'>, name: string): Person | undefined {
+    // In this order: few speakers have names, but much is said.
+    const find = this.#options.store.prepare<[number, number, string], number>(
+      `SELECT person FROM speaker_name CROSS JOIN utterance USING (listening, speaker)
+       WHERE speaker_name.account = ? AND listening <> ? AND name = ? AND name <> '' ORDER BY speaker_name.id DESC LIMIT 1`,
+    );
+    const person = find.pluck().get(account, id, name);
+    return person === undefined ? undefined : this.#options.people.find(account, person);
+  }
+
   /** Names a speaker. `findPerson` answers nobody when the person is gone. */
   assign(write: Write, findPerson: () => Person | undefined): Person {
     return this.#once(write, () => {
