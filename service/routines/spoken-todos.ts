@@ -4,6 +4,7 @@ import { withCapitals, withNamesInCapitals } from '../../common/spoken-words.ts'
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import type { SpokenTask } from '../language/spoken-requests.ts';
+import { fold } from '../language/stem.ts';
 import { readWhen } from '../language/when.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
@@ -74,16 +75,27 @@ export class SpokenTodos {
     });
   }
 
-  /** Who spoke at that moment, and who answered, or had spoken before. */
-  #voicesOf({ id, account }: Session, startMs: number, source: CaptureChannel): Voices {
-    const speech = this.#sources.transcripts.of(account, id);
+  /** Who spoke at that moment, and to whom: whoever was called by name, or answered, or had spoken before. */
+  #voicesOf(session: Session, startMs: number, source: CaptureChannel): Voices {
+    const speech = this.#sources.transcripts.of(session.account, session.id);
     const at = speech.findLastIndex((said) => said.startMs <= startMs && said.source === source);
     const speaker = speech[at]?.speaker;
     if (!speaker) return { speaker: 0, partner: 0, unanswered_ms: null };
     const isPartner = (said: { readonly speaker?: number | undefined }) => said.speaker !== undefined && said.speaker !== speaker;
-    const answer = speech.slice(at).find(isPartner);
-    const partner = answer ?? speech.slice(0, at).findLast(isPartner);
-    return { speaker, partner: partner?.speaker ?? 0, unanswered_ms: answer ? null : startMs };
+    const sentence = speech[at]?.sentences.findLast((said) => said.startMs <= startMs);
+    const answer = this.#calledIn(sentence?.words ?? '', session, speech.filter(isPartner)) ?? speech.slice(at).find(isPartner)?.speaker;
+    const partner = answer ?? speech.slice(0, at).findLast(isPartner)?.speaker ?? 0;
+    return { speaker, partner, unanswered_ms: answer ? null : startMs };
+  }
+
+  /** The only one of these speakers whose first name is said before something is asked of them. */
+  #calledIn(words: string, session: Session, others: readonly Speech[]): number | undefined {
+    const name = fold(CALLED.exec(words)?.[1] ?? '');
+    if (!name) return undefined;
+    const names = this.#sources.speakers.names(session);
+    const isCalled = (speaker: number | undefined) => fold(speakerName(names, speaker) ?? '').split(' ', 1)[0] === name;
+    const [called, ...namesakes] = [...new Set(others.map(({ speaker }) => speaker))].filter(isCalled);
+    return namesakes.length === 0 ? called : undefined;
   }
 
   /** Whoever answers was meant, and not who had spoken before. */
@@ -131,6 +143,9 @@ export class SpokenTodos {
     }
   }
 }
+
+/** "Ben, can you …" */
+const CALLED = /(?<!\S)(\S+) (?:(?:can|could|will|would) you|please)(?!\S)/iu;
 
 /** What somebody promised the user, in the user's words: "send you the draft" is "send me the draft". "When you are back" stays. */
 const asHeard = (task: string) => task.replace(/(?<=^\p{L}+ |\b(?:to|for|with|from) )you\b/giu, 'me').replace(/\byour\b/giu, 'my');
