@@ -4,11 +4,13 @@ import { describeDay } from '../language/wall-clock.ts';
 import { plain, quoteWithSource } from '../language/write-markdown.ts';
 import { HANDWRITTEN } from '../memory/documents.ts';
 import type { KnownPerson } from '../people/people.ts';
+import { othersIn } from '../people/speakers.ts';
 import { type Order, type Request, type Sources, searchesFor } from './abilities.ts';
 import { inquiryOf } from './inquiry.ts';
 import { withoutRepeated } from './judge-findings.ts';
 import { personLink } from './links.ts';
 import { searchMessages } from './search-messages.ts';
+import { meetingsOf } from './which-session.ts';
 
 const ASKED =
   /^(?:(?:do you know |tell me )?who(?:['’]s| is| was)?|(?:tell me|what (?:do|did) (?:you|we|i) (?:know|have|remember)) (?:more |something |everything |all )?(?:about|of)) (?<name>\p{L}[\p{L}\p{M}.'’ -]*?)(?: is| was)?[\s?.!]*$/iu;
@@ -82,11 +84,20 @@ export const tellPerson: Order = {
   },
 };
 
+/** Whether the user has named who was last called so in a meeting. Else pages about people don't have what was said there. */
+function hasNamed(account: number, name: string, sources: Sources): boolean {
+  const isCalled = (other: string) => fold(other) === fold(name) || fold(other).split(' ', 1)[0] === fold(name);
+  const speakers = meetingsOf(account, sources).map(({ session }) => sources.speakers.names(session));
+  const latest = speakers.find((names) => othersIn(names).some(isCalled));
+  return latest !== undefined && [...latest.bySpeaker.values()].some(({ name }) => isCalled(name));
+}
+
 /** "What did Anna promise?", where the user has named a speaker so. */
 export const tellPromises: Order = {
   takes: ({ sentence }, _, refer) => PROMISED.test(sentence) && !refer?.resourceIds.length,
   carryOut: async (request, sources, reply) => {
     const name = PROMISED.exec(request.wanted.sentence)?.groups?.name ?? '';
+    if (!hasNamed(request.account, name, sources)) return false;
     const parts = calledSo(request.account, name, sources).flatMap((person) => {
       const promises = promisesOf(person, request, sources).slice(0, MOST_PROMISES);
       return promises.length > 0 ? [`This is what ${personLink(person)} promised:`, ...promises.map(quoteWithSource)] : [];
