@@ -34,7 +34,7 @@ import { tellAgenda } from './tell-agenda.ts';
 import { tellCorrespondence } from './tell-correspondence.ts';
 import { tellDay } from './tell-day.ts';
 import { tellOpen } from './tell-open.ts';
-import { tellPerson, tellUnheard } from './tell-person.ts';
+import { tellPerson, tellPromises, tellUnheard } from './tell-person.ts';
 import { tellTime } from './tell-time.ts';
 import { turnOnRoutine } from './turn-on-routine.ts';
 import type { Wanted } from './wanted.ts';
@@ -231,6 +231,7 @@ export const ORDERS: readonly Order[] = [
   listTodos,
   whoWasThere,
   listThings,
+  tellPromises,
   sumUp,
   tellUnheard,
   showFile,

@@ -859,6 +859,23 @@ it('asks for the app with the mails where somebody may have written, and quotes 
   expect(newest).toHaveBeenCalledWith(account, expect.any(Number), yesterday, yesterday + 86_400);
 });
 
+it('knows who was there and what they promised, by the names of the meeting and those that the user gave', async () => {
+  const session = listenings.addEnded(account, 'Budget', Date.now() / 1000 - 86_400, 600);
+  const said = (['Ada', 'Anna (Guest)', 'Ben'] as const).map((name, at) => ({
+    words: `${['i', 'then i', 'and i'][at]} will send the ${['report', 'budget', 'invoice'][at]} to the bank tomorrow`,
+    ...{ startMs: at * 1000, endMs: at * 1000 + 900, name, source: at === 0 ? ('microphone' as const) : ('systemAudio' as const) },
+  }));
+  transcripts.add(session, said);
+  const { people, speakers, promises } = context;
+  speakers.assign({ session, speaker: { label: 'speaker_3' }, key: 'anna' }, () => people.add(account, 'Anna Weber'));
+  promises.begin();
+  await promises.settled();
+  expect(await say('Who was in the meeting yesterday?')).toMatch(/Anna Weber and Ben spoke, besides you\.$/);
+  const answer = await say('What did Anna Weber promise?');
+  expect(answer).toMatch(/^This is what \[Anna Weber\].* promised:.*the budget to the bank/s);
+  expect(answer).not.toMatch(/report|invoice/);
+});
+
 it('admits that it doesn’t know what somebody promised whom no speaker is named after', async () => {
   planYesterday({ title: 'Lunch with Leah', hour: 12 });
   context.connectors.connect(account, context.connectors.find(account, 'googlecalendar') ?? expect.fail());

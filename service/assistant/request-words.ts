@@ -64,7 +64,7 @@ export const SUMMARY =
 export const ABOUT_MEETING = new RegExp(
   [
     `what (?:did|have) (?:we|they|you) (?:just )?(?:do|talk|talked|speak|spoken|discuss|discussed|say|said|decide|decided|agree|agreed)(?: about)?(?: (?:in|at|during) .+| on ${WEEKDAY}| today| yesterday| earlier| this (?:morning|week)| last \\w+)?$`,
-    'what (?:did|have|has) (?!you\\b)\\w+ (?:just )?promised?(?: (?:me|us|\\w+))?(?: (?:in|at|during|on) .+| today| yesterday| earlier| last \\w+)?$',
+    'what (?:did|have|has) (?!you\\b)\\w+(?: \\w+)? (?:just )?promised?(?: (?:me|us|\\w+))?(?: (?:in|at|during|on) .+| today| yesterday| earlier| last \\w+)?$',
     'what (?:happened|was (?:said|discussed|decided|agreed|it about)|came out|went on|was going on|were the results|did i miss)\\b.*',
     "what(?:['’]s| is| was) (?:the|my|our|yesterday['’]s|today['’]s|this morning['’]s|monday['’]s|tuesday['’]s|last) .*(?:meeting|call|interviews?|session|conversation)\\b.* about$",
     'how (?:did|was|were) .*(?:meeting|call|interviews?|session|conversation)\\b.*',

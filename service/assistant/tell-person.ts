@@ -4,11 +4,13 @@ import { describeDay } from '../language/wall-clock.ts';
 import { plain, quoteWithSource } from '../language/write-markdown.ts';
 import { HANDWRITTEN } from '../memory/documents.ts';
 import type { KnownPerson } from '../people/people.ts';
+import { othersIn } from '../people/speakers.ts';
 import { type Order, type Request, type Sources, searchesFor } from './abilities.ts';
 import { inquiryOf } from './inquiry.ts';
 import { withoutRepeated } from './judge-findings.ts';
 import { personLink } from './links.ts';
 import { searchMessages } from './search-messages.ts';
+import { meetingsOf } from './which-session.ts';
 
 const ASKED =
   /^(?:(?:do you know |tell me )?who(?:['’]s| is| was)?|(?:tell me|what (?:do|did) (?:you|we|i) (?:know|have|remember)) (?:more |something |everything |all )?(?:about|of)) (?<name>\p{L}[\p{L}\p{M}.'’ -]*?)(?: is| was)?[\s?.!]*$/iu;
@@ -20,6 +22,7 @@ const PROMISED =
 /** A first name can be that of many. */
 const MOST_PEOPLE = 3;
 const MOST_LINES = 3;
+const MOST_PROMISES = 10;
 const MOST_SEARCHED = 100;
 
 const nameIn = (sentence: string): string => ASKED.exec(sentence)?.groups?.name ?? '';
@@ -35,6 +38,15 @@ function calledSo(account: number, name: string, { people, personDocuments }: So
   return latest.slice(0, MOST_PEOPLE).flatMap((person) => personDocuments.want(account, person) ?? []);
 }
 
+/** What somebody has promised in a meeting, as their page quotes it. */
+function promisesOf(person: KnownPerson, { account, now, timeZone }: Request, { personDocuments }: Sources) {
+  const { entries } = personDocuments.read(account, person.id);
+  const promised = entries.filter(({ section, source }) => section === 'promises' && source !== HANDWRITTEN);
+  return promised.map(({ text, date }) => {
+    return { text: text.replace(/^“(.*)”$/, '$1'), source: `${personLink(person)} said this on ${describeDay(date, now, timeZone)}.` };
+  });
+}
+
 /** What the page about somebody says, and what the user has told of them elsewhere. */
 function quotesFor(person: KnownPerson, request: Request, sources: Sources): string[] {
   const { account, now, timeZone } = request;
@@ -42,13 +54,10 @@ function quotesFor(person: KnownPerson, request: Request, sources: Sources): str
   const page = `From the page about ${personLink(person)}.`;
   const onPage = [summary.text ?? '', headline].filter(Boolean).map((text) => ({ text, source: page }));
   const own = entries.filter(({ source, section }) => source === HANDWRITTEN && section !== 'names');
-  const promised = entries.filter(({ section, source }) => section === 'promises' && source !== HANDWRITTEN);
-  const lines = [...own.slice(0, MOST_LINES), ...promised.slice(0, MOST_LINES)].map(({ text, date, section }) => {
-    const day = describeDay(date, now, timeZone);
-    return section === 'promises'
-      ? { text: text.replace(/^“(.*)”$/, '$1'), source: `${personLink(person)} said this on ${day}.` }
-      : { text, source: `You wrote this about ${personLink(person)} on ${day}.` };
+  const written = own.slice(0, MOST_LINES).map(({ text, date }) => {
+    return { text, source: `You wrote this about ${personLink(person)} on ${describeDay(date, now, timeZone)}.` };
   });
+  const lines = [...written, ...promisesOf(person, request, sources).slice(0, MOST_LINES)];
   const told = searchMessages.find(inquiryOf(request, person.name.split(/\s+/).slice(0, 1)), sources).filter(({ text }) => text !== '');
   return [...onPage, ...lines, ...withoutRepeated(told.slice(0, MOST_LINES))].map(quoteWithSource);
 }
@@ -75,6 +84,30 @@ export const tellPerson: Order = {
   },
 };
 
+/** Whether the user has named who was last called so in a meeting. Else pages about people don't have what was said there. */
+function hasNamed(account: number, name: string, sources: Sources): boolean {
+  const isCalled = (other: string) => fold(other) === fold(name) || fold(other).split(' ', 1)[0] === fold(name);
+  const speakers = meetingsOf(account, sources).map(({ session }) => sources.speakers.names(session));
+  const latest = speakers.find((names) => othersIn(names).some(isCalled));
+  return latest !== undefined && [...latest.bySpeaker.values()].some(({ name }) => isCalled(name));
+}
+
+/** "What did Anna promise?", where the user has named a speaker so. */
+export const tellPromises: Order = {
+  takes: ({ sentence }, _, refer) => PROMISED.test(sentence) && !refer?.resourceIds.length,
+  carryOut: async (request, sources, reply) => {
+    const name = PROMISED.exec(request.wanted.sentence)?.groups?.name ?? '';
+    if (!hasNamed(request.account, name, sources)) return false;
+    const parts = calledSo(request.account, name, sources).flatMap((person) => {
+      const promises = promisesOf(person, request, sources).slice(0, MOST_PROMISES);
+      return promises.length > 0 ? [`This is what ${personLink(person)} promised:`, ...promises.map(quoteWithSource)] : [];
+    });
+    if (parts.length === 0) return false;
+    await reply.write(parts.join('\n\n'));
+    return true;
+  },
+};
+
 /** "What did Leah promise?", where no speaker is called so: the dates in the calendar with her are no answer. */
 export const tellUnheard: Order = {
   takes: ({ sentence }, _, refer) => PROMISED.test(sentence) && !refer?.resourceIds.length,
@@ -87,10 +120,13 @@ export const tellUnheard: Order = {
       .filter(({ text, subject = '' }) => text !== '' && wordsIn(`${subject} ${text}`, inquiry.words, false).length > 0);
     // Somebody has noted or said it.
     if (findings.some(({ text }) => /\bpromis/i.test(text))) return false;
-    const people = calledSo(account, name, sources).flatMap((person) => quotesFor(person, request, sources));
+    const called = calledSo(account, name, sources);
+    const people = called.flatMap((person) => quotesFor(person, request, sources));
     const newest = findings.toSorted((one, other) => other.createdAt - one.createdAt);
     const known = people.length > 0 ? people : withoutRepeated(newest).slice(0, MOST_LINES).map(quoteWithSource);
-    const unknown = `I don’t know what ${plain(name)} promised. None of the speakers in your meetings is named ${plain(name)}; you can name them in a transcript.`;
+    const unknown = called.some((person) => sources.speakers.sessionsOf(person).length > 0)
+      ? `I heard nothing that ${plain(name)} promised.`
+      : `I don’t know what ${plain(name)} promised. None of the speakers in your meetings is named ${plain(name)}; you can name them in a transcript.`;
     await reply.write([unknown, ...(known.length > 0 ? ['This is what I know:', ...known] : [])].join('\n\n'));
     return true;
   },

@@ -2,6 +2,7 @@ import type { Chat } from '../chat/chats.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { readPast } from '../language/past.ts';
 import type { Session } from '../listening/sessions.ts';
+import { othersIn } from '../people/speakers.ts';
 import type { Recap } from '../recaps/recaps.ts';
 import type { Request, Sources } from './abilities.ts';
 
@@ -37,7 +38,7 @@ export function findMeetings({ account, wanted, now, timeZone }: Request, source
   const then = period ? all.filter(({ session }) => session.started_at >= period.from && session.started_at < period.to) : all;
   if (subject.length === 0) return { meetings: then, isCertain: period !== undefined };
 
-  const speakersOf = ({ session }: Meeting) => [...sources.speakers.names(session).bySpeaker.values()].map(({ name }) => name);
+  const speakersOf = ({ session }: Meeting) => othersIn(sources.speakers.names(session));
   const named = (meeting: Meeting) => wordsIn([meeting.chat.title, meeting.recap?.title, ...speakersOf(meeting)].join(' '), subject).length;
   const most = Math.max(0, ...then.map(named));
   if (most > 0) return { meetings: then.filter((meeting) => named(meeting) === most), isCertain: true };

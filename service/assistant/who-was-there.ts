@@ -1,5 +1,6 @@
 import { listed } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
+import { othersIn } from '../people/speakers.ts';
 import type { Order } from './abilities.ts';
 import { sessionLink } from './links.ts';
 import { findMeetings } from './which-session.ts';
@@ -19,7 +20,7 @@ export const whoWasThere: Order = {
     const asked = MET.test(request.wanted.sentence) ? meetings.toReversed() : meetings.slice(0, 1);
     if (asked.length === 0) return false;
     const told = asked.map(({ session, chat }) => {
-      const names = [...sources.speakers.names(session).bySpeaker.values()].map(({ name }) => plain(name));
+      const names = othersIn(sources.speakers.names(session)).map(plain);
       return names.length > 0
         ? `In ${sessionLink(chat)}, ${listed(names)} spoke, besides you.`
         : `I don’t know who spoke in ${sessionLink(chat)}. You can name the speakers in its transcript.`;

@@ -9,6 +9,7 @@ import { describeClock, describeDay } from '../language/wall-clock.ts';
 import { listed } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
 import { WHOLE_SESSION } from '../listening/stretch.ts';
+import { othersIn } from '../people/speakers.ts';
 import type { Recap } from '../recaps/recaps.ts';
 import type { KnownMeeting } from './calendars.ts';
 import { type MeetingSources, meetingOf } from './held-meetings.ts';
@@ -67,7 +68,7 @@ export async function findEarlier(account: number, meeting: KnownMeeting, source
     if (held?.occurrenceId === meeting.occurrenceId) return false;
     const titles = [held?.title, recapTitle, chats.find(account, chat)?.title];
     if (held?.seriesId === meeting.seriesId || titles.some((each) => each && fold(each) === title)) return true;
-    const present = [...speakers.names(session).bySpeaker.values()].map(({ name }) => ({ name }));
+    const present = othersIn(speakers.names(session)).map((name) => ({ name }));
     return [...present, ...(held ? othersOf(account, held, sources) : [])].some(isInvited);
   };
 

@@ -26,7 +26,7 @@ type ArtifactRequest = v.InferOutput<typeof ArtifactRequest>;
 
 function toTranscript({ offset, paragraphs, total, revision }: TranscriptPage, { byParagraph, bySpeaker, inMeeting }: SpeakerNames) {
   // A name that the user has given always wins.
-  const namedByMeeting = new Set([...inMeeting.keys()].filter((label) => !bySpeaker.has(label)));
+  const namedByMeeting = new Map([...inMeeting].filter(([label]) => !bySpeaker.has(label)));
   return {
     format: 'paragraphs_v1',
     // Readers keep the paragraphs of a revision, and with them the names that stand there.
@@ -43,7 +43,7 @@ function toTranscript({ offset, paragraphs, total, revision }: TranscriptPage, {
       speaker: speakerLabel(speaker),
       speaker_is_unknown: speaker === undefined,
       speaker_index: speaker,
-      ...(name && namedByMeeting.has(speakerLabel(speaker)) && { speaker_name: name }),
+      ...(name && namedByMeeting.has(speakerLabel(speaker)) && { speaker_name: namedByMeeting.get(speakerLabel(speaker)) }),
       ...toItemName(byParagraph.get(id)),
       lane: source === 'microphone' ? 'microphone' : 'system',
     })),

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { CaptureChannel } from '../../common/capture.ts';
-import { nameDuring } from './meeting-names.ts';
+import { nameDuring, plainNames } from './meeting-names.ts';
 
 const note = (at: number, speaker: string, self = 'Ada') => ({ at, speaker, self });
 const [ANNA, BEN, NOBODY, OFF] = [note(100, 'Anna'), note(200, 'Ben'), note(300, ''), note(400, '', '')];
@@ -17,4 +17,18 @@ it.each<[string, number, number, CaptureChannel, object[], string]>([
   ['nobody without a meeting', 0, 100, 'microphone', [], ''],
 ])('names %s', (_, from, to, source, notes, name) => {
   expect(nameDuring({ from, to }, source, notes as (typeof CALL)[number][])).toBe(name);
+});
+
+it.each([
+  [
+    ['Anna', 'Anna Weber (Guest)', 'Ben 🎉', '👩🏽‍💻 Carla (she/her)'],
+    ['Anna', 'Anna Weber', 'Ben', 'Carla'],
+  ],
+  // Two of them, and somebody who has no other name.
+  [
+    ['Anna', 'Anna (Guest)', '🎉', 'Zoë 🇫🇷'],
+    ['Anna', 'Anna (Guest)', '🎉', 'Zoë'],
+  ],
+])('calls %s by their names', (shown, called) => {
+  expect([...plainNames(new Map(shown.entries())).values()]).toEqual(called);
 });

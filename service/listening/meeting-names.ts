@@ -1,5 +1,6 @@
 import type { CaptureChannel } from '../../common/capture.ts';
 import type { SpeakerNote } from '../../common/listening-line.ts';
+import { fold } from '../language/stem.ts';
 
 /** A time, in milliseconds since 1970. */
 interface Span {
@@ -23,3 +24,17 @@ export function nameDuring({ from, to }: Span, source: CaptureChannel, notes: re
   const [longest] = [...lengths].sort(([, a], [, b]) => b - a);
   return longest?.[0] ?? '';
 }
+
+/** "Ben 🎉" */
+const PICTURES = /(?:[\p{Extended_Pictographic}\p{Emoji_Modifier}\p{Regional_Indicator}]|\u200d|\ufe0f)+/gu;
+/** "Anna Weber (Guest)" */
+const ADDITION = /\s*[(（][^()（）]*[)）]\s*$/u;
+
+/** The names alone, without what a meeting's program or its users put beside them, as long as that tells nobody from another. */
+export function plainNames(names: ReadonlyMap<number, string>): Map<number, string> {
+  const plain = new Map([...names].map(([speaker, name]) => [speaker, plainName(name)]));
+  const count = (name: string) => [...plain.values()].filter((other) => fold(other) === fold(name)).length;
+  return new Map([...plain].map(([speaker, name]) => [speaker, count(name) > 1 ? (names.get(speaker) ?? name) : name]));
+}
+
+const plainName = (name: string) => name.replace(PICTURES, ' ').replace(ADDITION, '').replace(/\s+/g, ' ').trim() || name;

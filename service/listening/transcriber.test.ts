@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { StoreSoundRequest } from '../../common/listening-line.ts';
+import { type SpeakerNote, StoreSoundRequest } from '../../common/listening-line.ts';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
@@ -32,7 +32,7 @@ let deadly: number;
 let deaths: number;
 let hasLine: boolean;
 
-/** Understands each second as its value. A second of value 0 is silence, and ends what was said. */
+/** Understands each second as its value, after a short pause from 6 on. A second of value 0 is silence, and ends what was said. */
 class FakeHearing {
   #ms = 0;
   #settledMs = 0;
@@ -45,7 +45,7 @@ class FakeHearing {
     const startMs = this.#ms;
     this.#ms += pcm.length / 32;
     if (value === 0) return this.#end();
-    this.#words.push({ text: String(value), startMs, endMs: this.#ms, certainty: 0 });
+    this.#words.push({ text: String(value), startMs: startMs + (value < 6 ? 0 : 100), endMs: this.#ms, certainty: 0 });
     return { utterances: [], draft: textOf(this.#words), settledMs: this.#settledMs };
   }
 
@@ -101,7 +101,11 @@ function startTranscribers(): void {
 }
 
 /** Stores a segment of seconds, as loud in microphone and system audio as it says. */
-async function record(number: number, seconds: number[], { at = number * 3, loudness = [0, 0], isLast = true } = {}): Promise<void> {
+async function record(
+  number: number,
+  seconds: number[],
+  { at = number * 3, loudness = [0, 0], isLast = true, speakers = [] as SpeakerNote[] } = {},
+): Promise<void> {
   const notes = new Uint8Array(new Uint16Array(Array(9).fill(loudness).flat()).buffer);
   for (const [index, value] of seconds.entries()) {
     sessions.store({
@@ -109,6 +113,7 @@ async function record(number: number, seconds: number[], { at = number * 3, loud
       offset: index * SECOND_BYTES,
       pcm: new Uint8Array(SECOND_BYTES).fill(value),
       loudness: notes,
+      speakers,
       isLast: isLast && index === seconds.length - 1,
     });
     transcribers.hear({ run: 'a', account });
@@ -130,6 +135,17 @@ it('cuts what follows without a pause where the other side of the call speaks', 
   await record(1, [3, 4], { at: 2, loudness: [1, 9] });
   await record(2, [5, 0], { at: 4, loudness: [9, 1] });
   expect(said()).toEqual(['0-2000 microphone: 1 2', '2000-4000 systemAudio: 3 4', '4000-5000 microphone: 5']);
+});
+
+it('cuts at the end of the sentence after which another one goes on, whom the meeting names', async () => {
+  const speakers = [
+    { at: 0, speaker: 'Anna' },
+    { at: 1400, speaker: 'Ben' },
+    { at: 3050, speaker: '' },
+  ].map(({ at, speaker }) => ({ at: START + at, speaker, self: 'Ada' }));
+  await record(0, [1, 2, 6], { loudness: [1, 9], speakers });
+  await record(1, [7, 0], { loudness: [1, 9] });
+  expect(transcripts.of(account, 1).map(({ name, words }) => `${name}: ${words}`)).toEqual(['Anna: 1 2', 'Ben: 6 7']);
 });
 
 it('ends a sentence where the microphone was muted, where the sound ends, and with the session', async () => {

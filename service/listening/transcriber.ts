@@ -147,7 +147,7 @@ export class Transcriber {
     const { run, account } = this.#run;
     const started = sessions.ofRun(account, run);
     const speech = started
-      ? await Promise.all(utterances.flatMap((words) => heard.place(words, started)).map((turn) => this.#read(turn)))
+      ? (await Promise.all(utterances.flatMap((words) => heard.place(words, started)).map((turn) => this.#read(turn)))).flat()
       : [];
     // Its chat may have been deleted meanwhile.
     const session = speech.length > 0 ? sessions.ofRun(account, run) : started;
@@ -162,15 +162,28 @@ export class Transcriber {
     if (this.#isLive && (!open || open.run === run)) transcripts.tell(account, words, draft);
   }
 
-  /** What nobody can read is still said. */
-  async #read({ source, words, name }: Turn): Promise<NewSpeech> {
-    const [first, last] = [words[0], words.at(-1)] as [HeardWord, HeardWord];
-    const speech = { words: textOf(words), startMs: first.startMs, endMs: last.endMs, source, name };
+  /** Cuts where a sentence ends and somebody else goes on, whom the meeting's program names. What nobody can read is still said. */
+  async #read({ source, words, nameIn }: Turn): Promise<NewSpeech[]> {
+    const speechOf = (words: readonly HeardWord[]) => {
+      const [first, last] = [words[0], words.at(-1)] as [HeardWord, HeardWord];
+      return { words: textOf(words), startMs: first.startMs, endMs: last.endMs, source };
+    };
+    const whole = speechOf(words);
+    const name = nameIn(whole);
     try {
-      return { ...speech, sentences: await spokenSentences(words, this.#options.reader) };
+      const sentences = await spokenSentences(words, this.#options.reader);
+      // Between two speakers the program names nobody, and it notices the next one a moment late.
+      const names = sentences.map((sentence) => nameIn(sentence) || name);
+      const begins = names.flatMap((name, begin) => (name === names[begin - 1] ? [] : [begin]));
+      return begins.map((begin, turn) => {
+        const end = begins[turn + 1] ?? sentences.length;
+        const [from = 0, to = Infinity] = [sentences[begin]?.startMs, sentences[end]?.startMs];
+        const own = words.filter(({ startMs }) => startMs >= from && startMs < to);
+        return { ...speechOf(own), name: names[begin], sentences: sentences.slice(begin, end) };
+      });
     } catch (failure) {
       logger.warn(`Sentences could not be told apart: ${(failure as Error).message}`);
-      return speech;
+      return [{ ...whole, name }];
     }
   }
 
@@ -216,8 +229,9 @@ export class Transcribers {
 
 interface Turn {
   readonly source: CaptureChannel;
-  readonly name: string;
   readonly words: Utterance;
+  /** Who has said most of what was said between two times of the session. */
+  readonly nameIn: (span: { readonly startMs: number; readonly endMs: number }) => string;
 }
 
 interface Part extends Sound {
@@ -250,15 +264,14 @@ class HeardSound {
     const sides = sidesOf(utterance.map(({ startMs, endMs }) => ({ lengthMs: endMs - startMs, loudness: this.#loudness(startMs, endMs) })));
     const turns = sides.flatMap((source, begin) => (source === sides[begin - 1] ? [] : [{ source, begin }]));
     const notes = this.#parts.flatMap(({ speakers }) => speakers);
-    return turns.map(({ source, begin }, turn) => {
-      const words = utterance.slice(begin, turns[turn + 1]?.begin);
-      const [from, to] = [words[0]?.startMs ?? 0, words.at(-1)?.endMs ?? 0].map((heardMs) => this.#find(heardMs).time) as [number, number];
-      return {
-        source,
-        name: nameDuring({ from, to }, source, notes),
-        words: words.map((word) => ({ ...word, startMs: since(word.startMs), endMs: since(word.endMs) })),
-      };
-    });
+    const begun = started_at * 1000;
+    return turns.map(({ source, begin }, turn) => ({
+      source,
+      words: utterance
+        .slice(begin, turns[turn + 1]?.begin)
+        .map((word) => ({ ...word, startMs: since(word.startMs), endMs: since(word.endMs) })),
+      nameIn: ({ startMs, endMs }) => nameDuring({ from: begun + startMs, to: begun + endMs }, source, notes),
+    }));
   }
 
   forgetBefore(heardMs: number): void {

@@ -8,6 +8,7 @@ import { sleep } from '../../common/time.ts';
 import { anyBeginning, anyOf } from '../full-text.ts';
 import { oneSentence, type Sentence, written } from '../language/spoken-sentences.ts';
 import { migrate, type Store, writeLightly } from '../store.ts';
+import { plainNames } from './meeting-names.ts';
 import type { Session } from './sessions.ts';
 import { type Place, type Sound, Sounds } from './sounds.ts';
 import { WHOLE_SESSION } from './stretch.ts';
@@ -217,7 +218,7 @@ export class Transcripts {
     const names = new Map(find.all(listening).map(({ name, source, speaker }) => [speaker ?? BOTH_CHANNELS[source], name]));
     const refused = this.#store.prepare<[number], number>('SELECT speaker FROM refused_name WHERE listening = ?').pluck();
     if (names.size > 0) for (const speaker of refused.all(listening)) names.delete(speaker);
-    return names;
+    return plainNames(names);
   }
 
   /** In the order in which it was said. */

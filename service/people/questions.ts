@@ -1,10 +1,11 @@
 import type { ServiceContext } from '../context.ts';
 import { type Sentence, written } from '../language/spoken-sentences.ts';
+import { fold } from '../language/stem.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { migrate, prepareWrite } from '../store.ts';
 import type { Person } from './people.ts';
-import { speakerLabel } from './speakers.ts';
+import { speakerLabel, speakerName } from './speakers.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE speaker_question (
@@ -40,7 +41,7 @@ type Sources = Pick<
   'store' | 'broker' | 'chats' | 'conversations' | 'listenings' | 'transcripts' | 'contributions' | 'people' | 'speakers'
 >;
 
-/** Asks in the chat of a running session who a speaker is, once they have said a name that the user knows. */
+/** Asks in the chat of a running session who a speaker is, once they have said a name that the user knows, or have one that the user corrected before. */
 export class SpeakerQuestions {
   readonly #sources: Sources;
   /** Introductions by voices that couldn't be told from others yet, for each session. */
@@ -78,6 +79,16 @@ export class SpeakerQuestions {
         contributions.offer(session, () => this.#ask(session, speaker, person, introduction.sentence));
     }
     this.#early.set(session.id, early);
+    for (const said of speech) this.#recognise(session, said);
+  }
+
+  /** The meeting may call somebody again as it did when the user corrected that. */
+  #recognise(session: Session, { name = '', speaker, sentences: [sentence] }: Speech): void {
+    const { speakers, contributions } = this.#sources;
+    if (!name || !speaker || !sentence || this.#isSettled(session, speaker)) return;
+    const person = speakers.foundBehind(session, name);
+    const shown = speakerName(speakers.names(session), speaker) ?? '';
+    if (person && fold(person.name) !== fold(shown)) contributions.offer(session, () => this.#ask(session, speaker, person, sentence));
   }
 
   /** Answers false when there is nothing to ask any more. */

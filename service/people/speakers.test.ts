@@ -154,6 +154,25 @@ it('asks once who a speaker is when they say a name that the user knows', () => 
   expect(isOpen()).toBe(false);
 });
 
+it('asks in the next meeting for whom the user had corrected the name, and for nobody else', () => {
+  const hear = (name: string) => {
+    const said = { words: 'the office is bright', startMs: ++second * 1000, endMs: second * 1000 + 500, name };
+    transcripts.add(session, [{ ...said, source: 'systemAudio' }]);
+  };
+  const meet = () => ['Ana Weber', 'Ben', 'Carla (Guest)'].forEach(hear);
+  meet();
+  assign('speaker_3', 'Anna Weber');
+  assign('speaker_5', 'Carla');
+  context.listenings.close(session);
+  const device = { id: 'desktop', type: 'desktop', name: 'Desktop' };
+  session = context.listenings.begin({ account, run: 'b', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
+  meet();
+  meet();
+  expect(asked).toEqual([expect.objectContaining({ asr_label: 'speaker_3', name: 'Anna Weber', quote: 'The office is bright.' })]);
+  assign('speaker_3', 'Anna Weber');
+  expect(names()).toEqual(['Anna Weber']);
+});
+
 it('teaches the dictionary who speaks, and nothing that the user has deleted there', () => {
   const { dictionary } = context;
   speakerNames(context);

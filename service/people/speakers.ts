@@ -63,6 +63,14 @@ export interface SpeakerNames {
 export const speakerName = ({ bySpeaker, inMeeting }: Pick<SpeakerNames, 'bySpeaker' | 'inMeeting'>, speaker: number | undefined) =>
   bySpeaker.get(speakerLabel(speaker))?.name ?? inMeeting.get(speakerLabel(speaker));
 
+/** What to call everybody besides the user. */
+export function othersIn({ bySpeaker, inMeeting }: Pick<SpeakerNames, 'bySpeaker' | 'inMeeting'>): string[] {
+  const named = [...bySpeaker.values()].flatMap(({ name, is_self }) => (is_self ? [] : name));
+  // Where a meeting's program names speakers, the first is the user.
+  const shown = [...inMeeting].flatMap(([label, name]) => (bySpeaker.has(label) || label === speakerLabel(1) ? [] : name));
+  return [...new Set([...named, ...shown])];
+}
+
 /** A write that is repeated with its key is answered as the first time. */
 export interface Write {
   readonly session: Session;
@@ -111,6 +119,17 @@ export class Speakers {
       'SELECT DISTINCT listening FROM speaker_name JOIN person ON person.id = person WHERE speaker_name.account = ? AND instr(folded_name, ?)',
     );
     return find.pluck().all(account, fold(name));
+  }
+
+  /** Whom the user last found in another session behind a name that a meeting's program had given. */
+  foundBehind({ id, account }: Pick<Session, 'id' | 'account'>, name: string): Person | undefined {
+    // In this order: few speakers have names, but much is said.
+    const find = this.#options.store.prepare<[number, number, string], number>(
+      `SELECT person FROM speaker_name CROSS JOIN utterance USING (listening, speaker)
+       WHERE speaker_name.account = ? AND listening <> ? AND name = ? AND name <> '' ORDER BY speaker_name.id DESC LIMIT 1`,
+    );
+    const person = find.pluck().get(account, id, name);
+    return person === undefined ? undefined : this.#options.people.find(account, person);
   }
 
   /** Names a speaker. `findPerson` answers nobody when the person is gone. */

@@ -69,6 +69,23 @@ it('takes for the user whom they call themselves', () => {
   expect(contents()).toEqual(['Speaker 1: call the bank', 'Pay the rent']);
 });
 
+it('gives what somebody asked for to whom they call by name or who answers, not to the one who spoke before', () => {
+  const speak = (startMs: number, source: CaptureChannel, name: string, words = 'something') =>
+    context.transcripts.add(session, [{ words, startMs, endMs: startMs + 500, source, name }]);
+  speak(0, 'systemAudio', 'Ben');
+  speak(1000, 'microphone', 'Ada');
+  suggest('write the contract', 'request', 1000, 'microphone');
+  expect(contents()).toEqual(['Ben: write the contract']);
+  speak(2000, 'microphone', 'Ada');
+  speak(3000, 'systemAudio', 'Anna');
+  speak(4000, 'systemAudio', 'Ben');
+  expect(contents()).toEqual(['Anna: write the contract']);
+  speak(5000, 'microphone', 'Ada', 'okay anna can you call the bank');
+  speak(6000, 'systemAudio', 'Ben');
+  suggest('call the bank', 'request', 5000, 'microphone');
+  expect(contents().at(-1)).toBe('Anna: call the bank');
+});
+
 it('names nobody where voices are not told apart', () => {
   say(0, 'microphone');
   suggest('call you on monday', 'promise', 0, 'microphone');

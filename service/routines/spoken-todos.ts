@@ -4,8 +4,10 @@ import { withCapitals, withNamesInCapitals } from '../../common/spoken-words.ts'
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import type { SpokenTask } from '../language/spoken-requests.ts';
+import { fold } from '../language/stem.ts';
 import { readWhen } from '../language/when.ts';
 import type { Session } from '../listening/sessions.ts';
+import type { Speech } from '../listening/transcripts.ts';
 import { type SpeakerNames, speakerLabel, speakerName } from '../people/speakers.ts';
 import { migrate } from '../store.ts';
 
@@ -21,6 +23,8 @@ const MIGRATIONS = [
     content TEXT NOT NULL
   ) STRICT;
   CREATE INDEX spoken_todo_by_listening ON spoken_todo (listening)`,
+  `ALTER TABLE spoken_todo ADD COLUMN unanswered_ms INTEGER;
+  CREATE INDEX spoken_todo_unanswered ON spoken_todo (listening) WHERE unanswered_ms IS NOT NULL`,
 ];
 
 /** Something to do that was spoken of at that moment of a session. */
@@ -33,9 +37,13 @@ interface Row extends SpokenTask {
   readonly partner: number;
   /** The text that the to-do got. */
   readonly content: string;
+  /** When it was said, as long as nobody else has spoken since: whoever spoke before may not be meant. */
+  readonly unanswered_ms: number | null;
 }
 
-type Sources = Pick<ServiceContext, 'store' | 'broker' | 'chats' | 'todos' | 'transcripts' | 'timelines' | 'speakers'>;
+type Voices = Pick<Row, 'speaker' | 'partner' | 'unanswered_ms'>;
+
+type Sources = Pick<ServiceContext, 'store' | 'broker' | 'chats' | 'todos' | 'listenings' | 'transcripts' | 'timelines' | 'speakers'>;
 
 /** The to-dos that the user is offered for what was said. What isn't theirs to do says whose it is, by name once that is known. */
 export class SpokenTodos {
@@ -45,6 +53,7 @@ export class SpokenTodos {
     migrate(sources.store, 'spoken todos', MIGRATIONS);
     this.#sources = sources;
     sources.speakers.onNamed((session) => this.#rename(session));
+    sources.transcripts.onSaid((session, speech) => this.#hearAnswer(session, speech));
     sources.chats.clearAlso((chat) => this.#forget(chat));
   }
 
@@ -56,8 +65,8 @@ export class SpokenTodos {
     const spoken = { task: rest || task, kind, ...this.#voicesOf(session, startMs, source) };
     const content = contentOf(spoken, speakers.names(session));
     const keep = store.prepare(
-      `INSERT INTO spoken_todo (todo, account, listening, task, kind, speaker, partner, content)
-       VALUES (:todo, :account, :listening, :task, :kind, :speaker, :partner, :content)`,
+      `INSERT INTO spoken_todo (todo, account, listening, task, kind, speaker, partner, unanswered_ms, content)
+       VALUES (:todo, :account, :listening, :task, :kind, :speaker, :partner, :unanswered_ms, :content)`,
     );
     return broker.commit(() => {
       const todo = todos.create(session.account, { content, deadline_at, stage: 'suggestion' });
@@ -66,15 +75,45 @@ export class SpokenTodos {
     });
   }
 
-  /** Who spoke at that moment, and who answered, or had spoken before. */
-  #voicesOf({ id, account }: Session, startMs: number, source: CaptureChannel): Pick<Row, 'speaker' | 'partner'> {
-    const speech = this.#sources.transcripts.of(account, id);
+  /** Who spoke at that moment, and to whom: whoever was called by name, or answered, or had spoken before. */
+  #voicesOf(session: Session, startMs: number, source: CaptureChannel): Voices {
+    const speech = this.#sources.transcripts.of(session.account, session.id);
     const at = speech.findLastIndex((said) => said.startMs <= startMs && said.source === source);
     const speaker = speech[at]?.speaker;
-    if (!speaker) return { speaker: 0, partner: 0 };
+    if (!speaker) return { speaker: 0, partner: 0, unanswered_ms: null };
     const isPartner = (said: { readonly speaker?: number | undefined }) => said.speaker !== undefined && said.speaker !== speaker;
-    const partner = speech.slice(at).find(isPartner) ?? speech.slice(0, at).findLast(isPartner);
-    return { speaker, partner: partner?.speaker ?? 0 };
+    const sentence = speech[at]?.sentences.findLast((said) => said.startMs <= startMs);
+    const answer = this.#calledIn(sentence?.words ?? '', session, speech.filter(isPartner)) ?? speech.slice(at).find(isPartner)?.speaker;
+    const partner = answer ?? speech.slice(0, at).findLast(isPartner)?.speaker ?? 0;
+    return { speaker, partner, unanswered_ms: answer ? null : startMs };
+  }
+
+  /** The only one of these speakers whose first name is said before something is asked of them. */
+  #calledIn(words: string, session: Session, others: readonly Speech[]): number | undefined {
+    const name = fold(CALLED.exec(words)?.[1] ?? '');
+    if (!name) return undefined;
+    const names = this.#sources.speakers.names(session);
+    const isCalled = (speaker: number | undefined) => fold(speakerName(names, speaker) ?? '').split(' ', 1)[0] === name;
+    const [called, ...namesakes] = [...new Set(others.map(({ speaker }) => speaker))].filter(isCalled);
+    return namesakes.length === 0 ? called : undefined;
+  }
+
+  /** Whoever answers was meant, and not who had spoken before. */
+  #hearAnswer({ id, account }: Pick<Session, 'id' | 'account'>, speech: readonly Speech[]): void {
+    const { store, broker, transcripts, listenings } = this.#sources;
+    const find = store.prepare<[number], Row>('SELECT * FROM spoken_todo WHERE listening = ? AND unanswered_ms IS NOT NULL');
+    const answered = find.all(id).flatMap(({ todo, speaker, unanswered_ms }) => {
+      const later = speech.filter(({ startMs }) => startMs >= (unanswered_ms ?? 0)).map((said) => transcripts.speakerOf({ id }, said));
+      const partner = later.find((other) => other !== undefined && other !== speaker);
+      return partner ? [{ todo, partner }] : [];
+    });
+    const session = answered.length > 0 && listenings.find(account, { listeningId: id });
+    if (!session) return;
+    const settle = store.prepare('UPDATE spoken_todo SET partner = :partner, unanswered_ms = NULL WHERE todo = :todo');
+    broker.commit(() => {
+      for (const answer of answered) settle.run(answer);
+      this.#rename(session);
+    });
   }
 
   /** What nobody has taken over goes with its meeting. */
@@ -105,11 +144,14 @@ export class SpokenTodos {
   }
 }
 
+/** "Ben, can you …" */
+const CALLED = /(?<!\S)(\S+) (?:(?:can|could|will|would) you|please)(?!\S)/iu;
+
 /** What somebody promised the user, in the user's words: "send you the draft" is "send me the draft". "When you are back" stays. */
 const asHeard = (task: string) => task.replace(/(?<=^\p{L}+ |\b(?:to|for|with|from) )you\b/giu, 'me').replace(/\byour\b/giu, 'my');
 
 /** The task as the user reads it: "Speaker 2: send the first draft", or "Send Anna the first draft". */
-function contentOf({ task, kind, speaker, partner }: Omit<Row, 'todo' | 'content'>, names: SpeakerNames): string {
+function contentOf({ task, kind, speaker, partner }: Omit<Row, 'todo' | 'content' | 'unanswered_ms'>, names: SpeakerNames): string {
   const owner = kind === 'promise' ? speaker : kind === 'request' ? partner : 0;
   if (!owner) return withCapitals(task);
   const nameOf = (number: number) => speakerName(names, number) ?? `Speaker ${number}`;
