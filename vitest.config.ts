@@ -46,6 +46,8 @@ export default defineConfig({
           expect: { poll: { timeout: 30_000 } },
           // Each file brings Chromium, a screen and two or three processes of Node, which mostly wait.
           maxWorkers: availableParallelism(),
+          // They share nothing but what they import, which takes longer to read than some of them last.
+          isolate: false,
           sequence: { groupOrder: 1 },
         },
       },

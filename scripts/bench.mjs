@@ -9,7 +9,7 @@ import { main, setUp } from './setup.mjs';
 const format = (value) => (value >= 100 ? Math.round(value).toLocaleString('en') : value.toFixed(2));
 
 await main(async () => {
-  const { chromium } = setUp({ forTests: true });
+  const { chromium } = await setUp({ forTests: true });
   const { build, isBuilt, root } = await import('./build.mjs');
   if (!isBuilt()) await build();
   const file = join(tmpdir(), `zelu-bench-${process.pid}.jsonl`);

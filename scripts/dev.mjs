@@ -24,7 +24,7 @@ const OTHER_FOLDERS = ['bridge', 'common', 'main', 'platform', 'service'];
 const LOOK_INTERVAL_MS = 300;
 
 await mainOfOnlyInstance('dev', async () => {
-  const { chromium } = setUp();
+  const { chromium } = await setUp();
   const { buildForDevelopment, stampOf } = await import('./build.mjs');
   // Node's own watching loses a file on Linux once an editor has replaced it.
   const look = () => ({ pages: stampOf(PAGE_FOLDERS), others: stampOf(OTHER_FOLDERS) });

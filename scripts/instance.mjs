@@ -82,7 +82,7 @@ export function mainOfOnlyInstance(edition, command, wait = () => {}) {
     delete process.env.ZELU_INSTANCE_SOCKET;
     if (ZELU_SMOKE_DISABLE_SINGLE_INSTANCE_LOCK === '1' || ZELU_E2E_VERIFY === '1') return command();
     // The lock needs a package. Where none is installed yet, nothing can be running.
-    if (!hasPackages()) setUp();
+    if (!hasPackages()) await setUp();
 
     const words = process.argv.slice(2);
     const directory = words.find((word) => word.startsWith(DIRECTORY_SWITCH))?.slice(DIRECTORY_SWITCH.length);

@@ -39,5 +39,5 @@ export function pageFiles() {
       priority: names.length - index,
     };
   });
-  return { groups: [...groups, { name: 'screens', test: isShared, minShareCount: 2  }] };
+  return { groups: [...groups, { name: 'screens', test: isShared, minShareCount: 2 }] };
 }

@@ -42,7 +42,7 @@ function readWords() {
 
 await main(async () => {
   const { version, minimum } = readWords();
-  setUp();
+  await setUp();
   const { default: semver } = await import('semver');
   if (minimum !== undefined && !(/^\d+\.\d+\.\d+$/.test(minimum) && semver.lte(minimum, version))) {
     throw new SetupError('The oldest version that may stay has three numbers, and is not newer than the release.');

@@ -1,4 +1,5 @@
 import { spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -46,9 +47,10 @@ export function findChromium() {
   return findProgram(...CHROMIUM_NAMES) ?? (CHROMIUM_PLACES[process.platform] ?? []).find(isExecutable);
 }
 
-function run(command, words, options = {}) {
-  const { status, error } = spawnSync(command, words, { cwd: root, stdio: ['ignore', 'inherit', 'inherit'], ...options });
-  return !error && status === 0;
+async function run(command, words, options = {}) {
+  const child = spawn(command, words, { cwd: root, stdio: ['ignore', 'inherit', 'inherit'], ...options });
+  const [code] = await once(child, 'close').catch(() => []);
+  return code === 0;
 }
 
 /** Whether an installation has come to its end, if only one for an earlier version of Zelu. */
@@ -62,7 +64,9 @@ function isInstalledByNpm(lock) {
   return Object.entries(JSON.parse(lock).packages).every(isInstalled);
 }
 
-function installPackages() {
+export async function installPackages() {
+  const [major, minor] = process.versions.node.split('.').map(Number);
+  if (major < 20 || (major === 20 && minor < 19)) throw new SetupError(`Zelu needs Node 20.19 or newer; this is ${process.version}.`);
   const lock = readFileSync(lockFile, 'utf8');
   if (hasPackages()) {
     // A copy of the lock is read faster than npm's own.
@@ -71,7 +75,7 @@ function installPackages() {
   }
   console.log('Installing npm packages …');
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
-  if (!run(npm, ['ci', '--no-audit', '--no-fund'], { shell: process.platform === 'win32' })) {
+  if (!(await run(npm, ['ci', '--no-audit', '--no-fund'], { shell: process.platform === 'win32' }))) {
     throw new SetupError('The npm packages could not be installed: see the messages above, then run "npm ci".');
   }
   writeFileSync(installedLock, lock);
@@ -102,7 +106,8 @@ const hasFont = (pattern) => spawnSync('fc-list', [pattern], { encoding: 'utf8' 
 
 const WITHOUT_QUESTIONS = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
 
-function installPrograms(forTests) {
+/** Chromium, and with `forTests` what the tests need beside it. */
+export async function installPrograms({ forTests = false } = {}) {
   const missing = Object.entries(forTests ? TEST_PROGRAMS : {})
     .filter(([program]) => !findProgram(program))
     .map(([, name]) => name);
@@ -117,8 +122,8 @@ function installPrograms(forTests) {
   if (process.getuid?.() !== 0) throw new SetupError(`Zelu needs ${names}. Install it with: sudo apt-get install ${names}`);
   console.log(`Installing ${names} …`);
   const options = { env: WITHOUT_QUESTIONS };
-  run('apt-get', ['update', '-q'], options);
-  if (!run('apt-get', ['install', '-y', '-q', '--no-install-recommends', ...missing], options)) {
+  await run('apt-get', ['update', '-q'], options);
+  if (!(await run('apt-get', ['install', '-y', '-q', '--no-install-recommends', ...missing], options))) {
     throw new SetupError(`${names} could not be installed. Try: apt-get install ${names}`);
   }
 }
@@ -152,12 +157,9 @@ function installForListening() {
 }
 
 /** Installs what is missing and answers where Chromium is. */
-export function setUp({ forTests = false } = {}) {
-  const [major, minor] = process.versions.node.split('.').map(Number);
-  if (major < 20 || (major === 20 && minor < 19)) throw new SetupError(`Zelu needs Node 20.19 or newer; this is ${process.version}.`);
-  installPrograms(forTests);
+export async function setUp(options) {
+  await Promise.all([installPrograms(options), installPackages()]);
   installForListening();
-  installPackages();
   return { chromium: findChromium() };
 }
 

@@ -40,7 +40,7 @@ await mainOfOnlyInstance(
   'production',
   async () => {
     mark('lock');
-    const { chromium } = setUp();
+    const { chromium } = await setUp();
     application?.prepare(chromium);
     const { build, isBuilt } = await import('./build.mjs');
     if (!directory || !isBuilt()) {

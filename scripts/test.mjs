@@ -1,7 +1,7 @@
 import { statSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { main, setUp } from './setup.mjs';
+import { findChromium, installPackages, installPrograms, main } from './setup.mjs';
 
 /**
  * Everything that must hold: types, lint, unit tests, and journeys through the real application.
@@ -14,6 +14,8 @@ const WORLDS = ['common', 'main', 'renderer', 'service', 'tests/journeys'];
 
 /** A busy machine makes a few files fail. What breaks more of them isn't chance, and would take long one by one. */
 const MOST_BY_CHANCE = 12;
+/** So few at once leave each of them enough of the machine. */
+const AT_ONCE = 3;
 
 const testsOf = (file, state) => [...file.children.allTests(state)];
 const countTests = (file, state) => testsOf(file, state).length;
@@ -37,13 +39,14 @@ async function runTests(words) {
   const failedFirst = testModules.filter((file) => !file.ok());
   const shaky = [];
   if (failedFirst.length <= MOST_BY_CHANCE) {
-    for (const file of failedFirst) {
-      const names = nameTests(file, 'failed');
-      console.log(`\nOnce more, alone: ${file.relativeModuleId}`);
-      const again = await vitest.runTestSpecifications([file.toTestSpecification()]);
+    const names = new Map(failedFirst.map((file) => [file.moduleId, nameTests(file, 'failed')]));
+    for (let next = 0; next < failedFirst.length; next += AT_ONCE) {
+      const some = failedFirst.slice(next, next + AT_ONCE);
+      console.log(`\nOnce more, in peace: ${some.map(({ relativeModuleId }) => relativeModuleId).join(', ')}`);
+      const again = await vitest.runTestSpecifications(some.map((file) => file.toTestSpecification()));
       strayErrors += again.unhandledErrors.length;
-      const isWell = again.testModules.find(({ moduleId }) => moduleId === file.moduleId)?.ok();
-      if (isWell) shaky.push(...(names.length > 0 ? names : [file.relativeModuleId]));
+      for (const { moduleId, relativeModuleId } of again.testModules.filter((file) => file.ok()))
+        shaky.push(...(names.get(moduleId)?.length ? names.get(moduleId) : [relativeModuleId]));
     }
   }
   // These are the files as they stand after their last run.
@@ -57,14 +60,19 @@ async function runTests(words) {
   };
 }
 
-await main(async () => {
-  const { chromium } = setUp({ forTests: true });
+async function checkOnceInstalled() {
+  await installPackages();
   const { check } = await import('./check.mjs');
-  const failedChecks = await check();
-  process.env.ZELU_TEST_CHROMIUM = chromium;
+  return check();
+}
+
+await main(async () => {
+  // Where the programs are missing, too, they take as long as the checks.
+  const [failedChecks] = await Promise.all([checkOnceInstalled(), installPrograms({ forTests: true })]);
+  process.env.ZELU_TEST_CHROMIUM = findChromium();
   const { passed, failed, skipped, shaky } = await runTests(process.argv.slice(2));
   if (failedChecks.length > 0) console.log(`Failed checks: ${failedChecks.join(', ')}`);
-  if (shaky.length > 0) console.log(`Shaky, as they passed only alone:\n  ${shaky.join('\n  ')}`);
+  if (shaky.length > 0) console.log(`Shaky, as they passed only in peace:\n  ${shaky.join('\n  ')}`);
   if (skipped.length > 0) console.log(`Skipped:\n  ${skipped.join('\n  ')}`);
   const allFailed = failed + failedChecks.length;
   console.log(`${passed} passed, ${allFailed} failed, ${skipped.length} skipped`);

@@ -84,12 +84,13 @@ it('leads from the overview to a topic, and from each of its moments to the sour
   await heading('Lisbon').waitFor();
   await expect.poll(() => page.locator('[data-workspace-panel-titlebar]').getByText('Lisbon').count()).toBe(0);
   await expect
-    .poll(async () =>
-      (
-        await panel()
-          .getByText(/Lisbon|lisbon/)
-          .allTextContents()
-      )[0],
+    .poll(
+      async () =>
+        (
+          await panel()
+            .getByText(/Lisbon|lisbon/)
+            .allTextContents()
+        )[0],
     )
     .toBe('The caterer in Lisbon is booked.');
   await shoot(page, 'topic');
