@@ -7,11 +7,17 @@ const define = () => ({ BUILD_VERSION: '"2.0.0"', BUILD_COMMIT: '"unknown"', BUI
 
 const chromium = process.env.ZELU_TEST_CHROMIUM ?? '/usr/bin/chromium';
 
+/** Where it is eleven in the morning: what is to happen today would else fail before midnight. */
+function zoneBeforeNoon(): string {
+  const ahead = 11 - new Date().getUTCHours();
+  return `Etc/GMT${ahead > 0 ? '-' : '+'}${Math.abs(ahead)}`;
+}
+
 /** The journeys and the measurements drive the built application in real windows. */
 const withWindows = {
   // Programs that Zelu starts don't see its own variables, so the script in Chromium's place needs one of another name.
   // Without a locale, browsers can't name files that aren't ASCII.
-  env: { ZELU_TEST_CHROMIUM: chromium, JOURNEY_CHROMIUM: chromium, LANG: process.env.LANG ?? 'C.UTF-8' },
+  env: { ZELU_TEST_CHROMIUM: chromium, JOURNEY_CHROMIUM: chromium, LANG: process.env.LANG ?? 'C.UTF-8', TZ: zoneBeforeNoon() },
   globalSetup: 'tests/support/builds.ts',
   hookTimeout: 120_000,
 };
@@ -38,6 +44,8 @@ export default defineConfig({
             // Without a graphics card, the processor draws WebGL: the horizon behind the sign-in alone takes two cores.
             // Journeys that look at such a picture take this back.
             JOURNEY_SWITCHES: '--disable-3d-apis',
+            // It draws everything else, too, which takes more than half of its time at 60 pictures a second.
+            JOURNEY_REFRESH_RATE: '20',
           },
           name: 'journeys',
           include: ['tests/journeys/**/*.test.ts'],

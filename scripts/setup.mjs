@@ -94,6 +94,7 @@ const TEST_PROGRAMS = {
   openbox: 'openbox',
   'dbus-daemon': 'dbus-daemon',
   xdotool: 'xdotool',
+  xrandr: 'x11-xserver-utils',
   pulseaudio: 'pulseaudio',
   [SPEAKER.program]: SPEAKER.name,
   [RECORDER.program]: RECORDER.name,
