@@ -45,8 +45,10 @@ async function runTests(words) {
       console.log(`\nOnce more, in peace: ${some.map(({ relativeModuleId }) => relativeModuleId).join(', ')}`);
       const again = await vitest.runTestSpecifications(some.map((file) => file.toTestSpecification()));
       strayErrors += again.unhandledErrors.length;
-      for (const { moduleId, relativeModuleId } of again.testModules.filter((file) => file.ok()))
-        shaky.push(...(names.get(moduleId)?.length ? names.get(moduleId) : [relativeModuleId]));
+      // The answer has all files, as they are now.
+      const areWell = new Set(again.testModules.filter((file) => file.ok()).map(({ moduleId }) => moduleId));
+      for (const { moduleId, relativeModuleId } of some.filter((file) => areWell.has(file.moduleId)))
+        shaky.push(...(names.get(moduleId).length > 0 ? names.get(moduleId) : [relativeModuleId]));
     }
   }
   // These are the files as they stand after their last run.

@@ -194,16 +194,17 @@ it.each([
 });
 
 it('shows a recap that was asked for until its own row is there, in each view', async () => {
-  const recap = (seq: number, recapId: string) =>
-    chapter(seq, recapId, { objectType: 'recap', detail: { $case: 'recap', recap: TimelineRecap.create({ recapId }) } });
+  const recap = (seq: number, recapId: string, createdAt = 0) =>
+    chapter(seq, recapId, { createdAt, objectType: 'recap', detail: { $case: 'recap', recap: TimelineRecap.create({ recapId }) } });
   const kinds = (view: ReturnType<typeof follow>) =>
     view.result.current.timeline.rows.map((row) => row.kind === 'recap' && (row.recap.recapId || 'awaited'));
   const early = follow();
   const id = await act(async () => addRecapPlaceholder(chatId));
   await tell(recap(1, 'old'), status(READY));
   expect(kinds(early)).toEqual(['old', 'awaited']);
+  await tell(recap(2, 'new', Math.floor(Date.now() / 1000)));
+  expect(kinds(early)).toEqual(['old', 'new']);
   await act(async () => nameRecapPlaceholder(chatId, id, 'new'));
-  await tell(recap(2, 'new'));
   expect([kinds(early), kinds(follow())]).toEqual([
     ['old', 'new'],
     ['old', 'new'],

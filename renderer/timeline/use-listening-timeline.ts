@@ -6,7 +6,13 @@ import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
 import { sidekickIdentityRevalidation } from '../server/revalidation-options.ts';
 import { useStore } from '../store.ts';
 import { useQuietLines } from './quiet-lines.ts';
-import { recapPlaceholderRow, recapPlaceholders, recapPlaceholdersOf, removeRecapPlaceholder } from './recap-placeholders.ts';
+import {
+  type RecapPlaceholder,
+  recapPlaceholderRow,
+  recapPlaceholders,
+  recapPlaceholdersOf,
+  removeRecapPlaceholder,
+} from './recap-placeholders.ts';
 import { foldCollapsed, type SidekickLookup, type TimelineRow, timelineRowFromItem } from './timeline-rows.ts';
 import { NO_TIMELINE, type TimelineSnapshot, type TimelineStore } from './timeline-store.ts';
 import { holdTimelineStore, timelineStoreOf } from './timeline-stores.ts';
@@ -78,5 +84,10 @@ function useAwaitedRecaps(chatId: number | null, rows: readonly TimelineRow[]): 
   useEffect(() => {
     if (chatId !== null) for (const { id } of arrived) removeRecapPlaceholder(chatId, id);
   }, [chatId, arrived]);
-  return useMemo(() => placeholders.filter((each) => !arrived.has(each)).map(recapPlaceholderRow), [placeholders, arrived]);
+  return useMemo(() => {
+    const newest = Math.max(...rows.map((row) => (row.kind === 'recap' ? row.createdAt : 0)));
+    // The row may come before the service has named its recap; it tells only the second.
+    const isHere = ({ recapId, createdAt }: RecapPlaceholder) => !recapId && newest >= createdAt - (createdAt % 1000);
+    return placeholders.filter((each) => !arrived.has(each) && !isHere(each)).map(recapPlaceholderRow);
+  }, [placeholders, arrived, rows]);
 }

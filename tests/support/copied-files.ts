@@ -44,5 +44,7 @@ export async function copyFiles({ display }: TestDesktop, paths: readonly string
     });
   });
   client.SetSelectionOwner(window, clipboard, 0);
+  // Once this is answered, whoever pastes gets the files.
+  await atom('CLIPBOARD');
   return () => client.terminate();
 }

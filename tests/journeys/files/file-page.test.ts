@@ -163,7 +163,7 @@ it('says when the service refuses to delete it, and keeps it', async () => {
 
   await choose('Delete file');
   await question.getByRole('button', { name: 'Delete' }).click();
-  await main().getByRole('heading', { name: 'Harbour.md' }).waitFor({ state: 'hidden' });
+  await page.locator('[data-home-feed]').waitFor();
   await openLink(page, `zelu://resource?id=${file}`);
   await page.getByText("Couldn't load this resource.").waitFor();
   await shoot(page, 'gone');

@@ -94,6 +94,9 @@ it('keeps its rows while the line is cut, and then has what has come and gone me
   expect(await todo('Send the report').isVisible()).toBe(true);
   await journey.restartService();
   await refuseStreams();
+  // The page may have its timeline again by now.
+  await journey.service.control('line', { isCut: true });
+  await journey.service.control('line', { isCut: false });
   await deleteTodos();
   await say('i will call the office');
   await page.waitForTimeout(1000);

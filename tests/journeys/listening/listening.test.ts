@@ -161,16 +161,17 @@ it.each<[string, (desktop: Device) => Promise<number>]>([
   await journey.service.control('line', { isCut: true });
   // A piece that has just begun would go on with what comes later.
   await sleep(1000);
+  const segments = () =>
+    unsent().map((name) => {
+      const startedAt = Number(/-(\d+)\.pcm$/.exec(name)?.[1]);
+      return { startedAt, endedAt: startedAt + statSync(join(storage(), name)).size / PCM_BYTES_PER_MS };
+    });
   const brokeOffAt = await breakOff(desktop);
   await desktop.listens();
-  await sleep(1000);
+  await until(() => segments().some(({ endedAt }) => endedAt > brokeOffAt + 1000), 'what is said afterwards');
   const stoppedAt = Date.now();
   await desktop.client.listening.stop({});
-  const segments = unsent().map((name) => {
-    const startedAt = Number(/-(\d+)\.pcm$/.exec(name)?.[1]);
-    return { startedAt, endedAt: startedAt + statSync(join(storage(), name)).size / PCM_BYTES_PER_MS };
-  });
-  const last = segments.filter(({ endedAt }) => endedAt > brokeOffAt + 500);
+  const last = segments().filter(({ endedAt }) => endedAt > brokeOffAt + 500);
   expect(last[0]?.startedAt).toBeGreaterThanOrEqual(brokeOffAt);
   expect(last.at(-1)?.endedAt).toBeGreaterThanOrEqual(stoppedAt);
 });

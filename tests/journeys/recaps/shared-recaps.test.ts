@@ -35,7 +35,8 @@ beforeAll(async () => {
 });
 afterAll(() => browser.close());
 
-const recapTitle = () => page.getByRole('main').getByRole('heading', { level: 1 });
+/** Once the recap is written, it is called after what was talked about. */
+const recapTitle = () => page.getByRole('main').getByRole('heading', { level: 1, name: /,/ });
 
 it('finds a recap by a word of its text, and opens it', async () => {
   const palette = page.getByRole('dialog', { name: 'Global search' });

@@ -141,18 +141,19 @@ it('lets surfaces flow together and part again, each stretching by itself', asyn
 it('is a plain surface for who wants less transparency, in both forms', async () => {
   const filters = () =>
     page.evaluate(() =>
-      ['[data-form=drawn] [data-glass-layer=backdrop]', '[data-form=style-sheet] [data-glass-layer=Highlight]'].map(
-        (layer) => getComputedStyle(document.querySelector(layer) as Element).backdropFilter !== 'none',
+      ['[data-form=drawn] [data-glass-layer=backdrop]', '[data-form=style-sheet] [data-glass-layer=Highlight]'].map((layer) =>
+        // Small buttons have none in either case.
+        [...document.querySelectorAll(layer)].some((element) => getComputedStyle(element).backdropFilter !== 'none'),
       ),
     );
   await page.locator('[data-form=style-sheet]').first().scrollIntoViewIfNeeded();
   await page.locator('[data-glass-layer=Highlight]').first().waitFor({ state: 'attached' });
-  expect(await filters()).toEqual([true, true]);
+  await expect.poll(filters).toEqual([true, true]);
   const devtools = await page.context().newCDPSession(page);
   const ask = (value: string) =>
     devtools.send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-transparency', value }] });
   await ask('reduce');
-  expect(await filters()).toEqual([false, false]);
+  await expect.poll(filters).toEqual([false, false]);
   await ask('');
   await devtools.detach();
 });
