@@ -54,17 +54,17 @@ it('stores with Enter, unless the key belongs to the text', async () => {
 it('sets a deadline for nine where no time is given, and takes settings back', async () => {
   const { onSubmit, onClose } = open();
   await press('Deadline');
-  fireEvent.change(screen.getByLabelText('Deadline', { selector: 'input' }), { target: { value: '2027-02-08' } });
+  fireEvent.change(screen.getByLabelText('Deadline', { selector: 'input' }), { target: { value: '2037-02-08' } });
   await press('Next month');
-  await press('Friday, March 5, 2027');
+  await press('Thursday, March 5, 2037');
   fireEvent.change(screen.getByLabelText('Time'), { target: { value: '' } });
   await press('Set');
   await press('Daily');
   await press('Never');
   await press('Save');
-  const deadlineAt = new Date(2027, 2, 5, 9).getTime() / 1000;
+  const deadlineAt = new Date(2037, 2, 5, 9).getTime() / 1000;
   expect(onSubmit.mock.lastCall?.[0]).toMatchObject({ deadlineAt, recurrence: undefined });
-  await press('Mar 5, 2027, 9:00 am');
+  await press('Mar 5, 2037, 9:00 am');
   await act(async () => void fireEvent.keyDown(document.activeElement ?? document.body, { key: 'Escape' }));
   expect([screen.queryByLabelText('Time'), onClose.mock.calls]).toEqual([null, []]);
 });

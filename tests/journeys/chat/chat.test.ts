@@ -29,6 +29,8 @@ const isAnswered = () => button('Stop replying').waitFor({ state: 'detached' });
 
 async function write(text: string): Promise<void> {
   await field().fill(text);
+  // An earlier answer may still be on its way.
+  await button('Send').click({ trial: true });
   await field().press('Enter');
 }
 

@@ -128,6 +128,7 @@ it('answers what was said, with its time', async () => {
   await page.keyboard.press('Enter');
   await askPanel()
     .getByText(/friday/i)
+    .first()
     .waitFor();
 });
 

@@ -70,7 +70,8 @@ it('has the system ask for its sound by recording it for a moment', async () => 
   await forget();
   page.once('dialog', (dialog) => dialog.accept());
   expect(await page.evaluate(() => window.zelu?.permissions.startGuide({ panel: 'systemAudio' }))).toEqual({ ok: true, mode: 'guide' });
-  await expect.poll(told).toEqual([{ panel: 'systemAudio', kind: 'ended' }]);
+  // It comes once for the recording, and may come again for the permission.
+  await expect.poll(told).toContainEqual({ panel: 'systemAudio', kind: 'ended' });
   await expect.poll(() => page.evaluate(() => window.zelu?.permissions.getOnboarding())).toMatchObject({ systemAudio: true });
 });
 

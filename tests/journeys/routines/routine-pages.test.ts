@@ -182,7 +182,8 @@ it('says that a run has failed, and works the next time', async () => {
     await journey.service.control('routine', { account: 1, id: '3', try_at: Math.floor(Date.now() / 1000) });
   await answer('it failed three times').waitFor();
   await letRun(2);
-  await expect.poll(() => page.locator('main').getByText('One thing is due.').count()).toBe(2);
+  const results = page.locator('main').getByText('One thing is due.').filter({ visible: true });
+  await expect.poll(() => results.count()).toBe(2);
 });
 
 it('turns on in a conversation what the service refuses to make of a template', async () => {
