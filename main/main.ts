@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { setupI18n } from '../common/i18n/i18n.ts';
-import { systemUiLanguage } from '../common/i18n/languages.ts';
+import { normalizeUiLanguage } from '../common/i18n/languages.ts';
 import { createLogger } from '../common/logger.ts';
 import { encodeZeluPreloadState } from '../common/preload-state.ts';
 import type { DesktopWindow } from '../platform/desktop/api.ts';
@@ -88,7 +88,7 @@ async function openApplication(
   const config = resolveServerRuntimeConfig(preferences.serverOverride);
   updateFeedUrl();
 
-  setupI18n([], { language: systemUiLanguage(systemLocale()) });
+  setupI18n([], { language: normalizeUiLanguage(systemLocale()) });
   desktop.setPageHeaders(pageHeaders(config));
   desktop.apiServer = config.apiBaseUrl;
   const lifecycle = new Lifecycle({

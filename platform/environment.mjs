@@ -40,7 +40,6 @@
  * @property {string} [ZELU_SMOKE_DISABLE_SINGLE_INSTANCE_LOCK] Switch: Zelu starts although it is running already.
  * @property {string} [ZELU_E2E_VERIFY] Switch: the same.
  * @property {string} [ZELU_TEST_CHROMIUM] The Chromium that tests and drawing scripts start.
- * @property {string} [ZELU_TEST_LANGUAGES] Languages that are tested as if they were complete, such as "de,fr".
  * @property {string} [ZELU_BENCH_ROWS] The file to which measurements add their rows.
  */
 

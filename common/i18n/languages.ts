@@ -61,8 +61,6 @@ export const UI_LANGUAGE_REGISTRY = {
 export type UiLanguageCode = keyof typeof UI_LANGUAGE_REGISTRY;
 
 export const DEFAULT_UI_LANGUAGE = 'en' satisfies UiLanguageCode;
-/** The languages whose tables hold every text. Only these are offered, and followed unasked: elsewhere, English stands in for most. */
-export const COMPLETE: readonly UiLanguageCode[] = ['en', 'zh-Hans', 'zh-Hant', 'zh-Hant-HK', 'ja', 'de', 'es', 'fr', 'it', 'ko', 'pt-BR'];
 export const SUPPORTED_UI_LANGUAGES = Object.values(UI_LANGUAGE_REGISTRY);
 export const UI_LANGUAGE_CODES: readonly UiLanguageCode[] = SUPPORTED_UI_LANGUAGES.map(({ code }) => code);
 
@@ -86,12 +84,6 @@ export const wordGap = (language: string): string => (/^(zh|ja)\b/.test(language
 
 /** The size of a file, such as "50 MB", as the language writes its unit: French counts in octets. */
 export const localSize = (size: string, language = ''): string => (/^fr\b/.test(language) ? size.replace(/B$/, 'o') : size);
-
-/** The language for whoever follows the system. */
-export function systemUiLanguage(locale: string | null | undefined): UiLanguageCode {
-  const language = normalizeUiLanguage(locale);
-  return COMPLETE.includes(language) ? language : DEFAULT_UI_LANGUAGE;
-}
 
 export function uiLanguageDirection(language: string | null | undefined): UiLanguage['direction'] {
   return UI_LANGUAGE_REGISTRY[normalizeUiLanguage(language)].direction;

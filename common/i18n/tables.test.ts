@@ -1,20 +1,17 @@
 import { describe, expect, it } from 'vitest';
-import { COMPLETE, UI_LANGUAGE_REGISTRY, type UiLanguageCode } from './languages.ts';
+import { UI_LANGUAGE_REGISTRY, type UiLanguageCode } from './languages.ts';
 
 /**
- * Compares each table with the English one. Of a language that isn't complete, what is there is checked; with
- * `ZELU_TEST_LANGUAGES=de`, also what is missing. A text that is right although it is the English one, such as "Status" in
- * German, stands in the list of its language in `alike/`.
+ * Compares each table with the English one. A text that is right although it is the English one, such as "Status" in German,
+ * stands in the list of its language in `alike/`.
  */
 
 type Table = Readonly<Record<string, string>>;
 
 const ENGLISH: Table = UI_LANGUAGE_REGISTRY.en.resources.translation;
 const ALIKE = import.meta.glob<readonly string[]>('./alike/*.json', { eager: true, import: 'default' });
-const WHOLE = [...COMPLETE, ...(process.env.ZELU_TEST_LANGUAGES ?? '').split(',')];
 
 const PLURAL = /_(one|many|other)$/;
-const stem = (key: string) => key.replace(PLURAL, '');
 const englishOf = (key: string) => ENGLISH[key] ?? ENGLISH[key.replace(PLURAL, '_other')] ?? '';
 
 /** The keys of a language: those of English, but each plural key with a form for each of the language's categories. */
@@ -137,8 +134,7 @@ describe.each(Object.values(UI_LANGUAGE_REGISTRY))('the table of $name', ({ code
 
   it('has all texts', () => {
     const table = { ...base, ...own };
-    const begun = new Set(Object.keys(table).map(stem));
-    const missing = expected.filter((key) => !Object.hasOwn(table, key) && (WHOLE.includes(code) || begun.has(stem(key))));
+    const missing = expected.filter((key) => !Object.hasOwn(table, key));
     expectNone(
       `Missing in ${code}`,
       missing.map((key) => `${key}: ${englishOf(key)}`),

@@ -1,4 +1,5 @@
 import { type CSSProperties, useImperativeHandle, useRef } from 'react';
+import { clamp } from '../../common/clamp.ts';
 import { classNames } from '../ui/class-names.ts';
 import { useGlassColorScheme } from '../ui/color-scheme.ts';
 import type { FallbackLiquidGlassProps } from './fallback-liquid-glass.tsx';
@@ -50,7 +51,7 @@ export function MacLiquidGlass({
   const host = useRef<HTMLDivElement>(null);
   useImperativeHandle(ref, () => host.current as HTMLDivElement, []);
   const optics = resolveLiquidGlassOptics(overrides, useGlassColorScheme());
-  const smoothing = Number.isFinite(cornerSmoothing) ? Math.min(1, Math.max(0, cornerSmoothing)) : 1;
+  const smoothing = Number.isFinite(cornerSmoothing) ? clamp(cornerSmoothing, 0, 1) : 1;
   const { visualRef, planeRef, keyFillRef, grouped } = useGlassSurface(host, {
     optics,
     smoothing: shape === 'circle' ? 0 : smoothing,

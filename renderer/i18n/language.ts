@@ -1,12 +1,6 @@
 import { initReactI18next } from 'react-i18next';
 import { i18n, setupI18n } from '../../common/i18n/i18n.ts';
-import {
-  isUiLanguageCode,
-  normalizeUiLanguage,
-  systemUiLanguage,
-  type UiLanguageCode,
-  uiLanguageDirection,
-} from '../../common/i18n/languages.ts';
+import { isUiLanguageCode, normalizeUiLanguage, type UiLanguageCode, uiLanguageDirection } from '../../common/i18n/languages.ts';
 import { SerialQueue } from '../../common/serial-queue.ts';
 import { keepStorageCopy } from '../storage-copies.ts';
 
@@ -22,7 +16,7 @@ export function normalizeUiLanguageChoice(value: string | null | undefined): UiL
 }
 
 export function resolveUiLanguageChoice(choice: UiLanguageChoice, systemLocale: string): UiLanguageCode {
-  return choice === FOLLOW_SYSTEM_UI_LANGUAGE ? systemUiLanguage(systemLocale) : choice;
+  return choice === FOLLOW_SYSTEM_UI_LANGUAGE ? normalizeUiLanguage(systemLocale) : choice;
 }
 
 export function currentUiLanguageChoice(): UiLanguageChoice {

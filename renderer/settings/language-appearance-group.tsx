@@ -3,7 +3,7 @@ import Moon from 'lucide-react/icons/moon';
 import Sun from 'lucide-react/icons/sun';
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { COMPLETE, SUPPORTED_UI_LANGUAGES } from '../../common/i18n/languages.ts';
+import { SUPPORTED_UI_LANGUAGES } from '../../common/i18n/languages.ts';
 import { FOLLOW_SYSTEM_UI_LANGUAGE, normalizeUiLanguageChoice } from '../i18n/language.ts';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { SegmentedControl } from '../ui/controls/segmented-control.tsx';
@@ -31,8 +31,6 @@ function LanguageRow({ data, system }: RowProps) {
   const { t } = useTranslation();
   const choice = data.uiLanguageChoice;
   const isSaving = isSystemKeySaving(system, 'language');
-  // Whoever has chosen another one before keeps it.
-  const offered = SUPPORTED_UI_LANGUAGES.filter(({ code }) => COMPLETE.includes(code) || code === choice);
   const choose = (key: string) => {
     const language = normalizeUiLanguageChoice(key);
     if (!isSaving && language !== choice) system.onUpdate?.({ kind: 'language', language }, 'language');
@@ -45,7 +43,7 @@ function LanguageRow({ data, system }: RowProps) {
         value={choice}
         options={[
           { key: FOLLOW_SYSTEM_UI_LANGUAGE, label: t('settings.system.language.followSystem'), disabled: isSaving },
-          ...offered.map(({ code, nativeName }) => ({ key: code, label: nativeName, disabled: isSaving })),
+          ...SUPPORTED_UI_LANGUAGES.map(({ code, nativeName }) => ({ key: code, label: nativeName, disabled: isSaving })),
         ]}
         onValueChange={choose}
       />

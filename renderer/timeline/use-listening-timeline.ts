@@ -85,9 +85,9 @@ function useAwaitedRecaps(chatId: number | null, rows: readonly TimelineRow[]): 
     if (chatId !== null) for (const { id } of arrived) removeRecapPlaceholder(chatId, id);
   }, [chatId, arrived]);
   return useMemo(() => {
-    const newest = Math.max(...rows.map((row) => (row.kind === 'recap' ? row.createdAt : 0)));
     // The row may come before the service has named its recap; it tells only the second.
-    const isHere = ({ recapId, createdAt }: RecapPlaceholder) => !recapId && newest >= createdAt - (createdAt % 1000);
+    const isHere = ({ recapId, createdAt }: RecapPlaceholder) =>
+      !recapId && rows.some((row) => row.kind === 'recap' && row.createdAt >= createdAt - (createdAt % 1000));
     return placeholders.filter((each) => !arrived.has(each) && !isHere(each)).map(recapPlaceholderRow);
   }, [placeholders, arrived, rows]);
 }

@@ -87,9 +87,11 @@ export const tellPerson: Order = {
 /** Whether the user has named who was last called so in a meeting. Else pages about people don't have what was said there. */
 function hasNamed(account: number, name: string, sources: Sources): boolean {
   const isCalled = (other: string) => fold(other) === fold(name) || fold(other).split(' ', 1)[0] === fold(name);
-  const speakers = meetingsOf(account, sources).map(({ session }) => sources.speakers.names(session));
-  const latest = speakers.find((names) => othersIn(names).some(isCalled));
-  return latest !== undefined && [...latest.bySpeaker.values()].some(({ name }) => isCalled(name));
+  for (const { session } of meetingsOf(account, sources)) {
+    const names = sources.speakers.names(session);
+    if (othersIn(names).some(isCalled)) return [...names.bySpeaker.values()].some(({ name }) => isCalled(name));
+  }
+  return false;
 }
 
 /** "What did Anna promise?", where the user has named a speaker so. */

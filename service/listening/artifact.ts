@@ -43,7 +43,7 @@ function toTranscript({ offset, paragraphs, total, revision }: TranscriptPage, {
       speaker: speakerLabel(speaker),
       speaker_is_unknown: speaker === undefined,
       speaker_index: speaker,
-      ...(name && namedByMeeting.has(speakerLabel(speaker)) && { speaker_name: namedByMeeting.get(speakerLabel(speaker)) }),
+      ...(name && { speaker_name: namedByMeeting.get(speakerLabel(speaker)) }),
       ...toItemName(byParagraph.get(id)),
       lane: source === 'microphone' ? 'microphone' : 'system',
     })),

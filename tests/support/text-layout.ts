@@ -1,15 +1,12 @@
 import type { Page } from 'playwright-core';
-import { COMPLETE } from '../../common/i18n/languages.ts';
+import { UI_LANGUAGE_CODES } from '../../common/i18n/languages.ts';
 
 /**
  * Looks whether texts have as much room in other languages as in English: without a restart, and without leaving what
  * the page shows at the moment.
  */
 
-/** Those whose texts are all there, and those that `ZELU_TEST_LANGUAGES` names, such as "de,fr". */
-export const LANGUAGES: readonly string[] = [
-  ...new Set([...COMPLETE, ...(process.env.ZELU_TEST_LANGUAGES ?? '').split(',').filter(Boolean)]),
-].filter((language) => language !== 'en');
+const LANGUAGES = UI_LANGUAGE_CODES.filter((language) => language !== 'en');
 
 interface ShownText {
   readonly text: string;

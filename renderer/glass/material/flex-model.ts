@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp.ts';
 import { glassFlexMotion } from '../../ui/choreographies.ts';
 import { ValueSpring } from '../../ui/value-spring.ts';
 import type { Vector } from './geometry.ts';
@@ -21,7 +22,6 @@ const MACOS_LARGE_CONTROL_GLOW_SPREAD = 1.5;
 /** Less of a motion than this, in pixels, nobody sees. */
 const REST_TOLERANCE = 0.05;
 
-const clamp = (value: number, least: number, most: number): number => Math.min(most, Math.max(least, value));
 const mix = (a: number, b: number, t: number): number => a + (b - a) * t;
 const distanceBetween = (a: Vector, b: Vector): number => Math.hypot(a.x - b.x, a.y - b.y);
 

@@ -1,5 +1,6 @@
 import { contours } from 'd3-contour';
 import { GLASS_GUTTER } from './constants.ts';
+import { sat } from './key-fill.ts';
 
 /** The shape of a glass surface: how far each point around it is from its outline, and the outline itself. */
 
@@ -45,7 +46,6 @@ const CORNER_EXTENT = 1.52866495;
 const STRAIGHT_SAMPLES = 3;
 const CORNER_BLEND_SLOPE = 1 / (2 - 2 / CORNER_EXTENT);
 
-const saturate = (value: number): number => Math.min(1, Math.max(0, value));
 /** Many times faster than `Math.hypot`. */
 const length = (x: number, y: number): number => Math.sqrt(x * x + y * y);
 const cornerExtent = (width: number, height: number, radius: number): number =>
@@ -81,8 +81,8 @@ function sampleContinuousGlassCorner(
   }
 
   // Where a side is too short for the whole bend, the corner becomes a part of a circle.
-  const circularX = 1 - smoothing * (1 - saturate(CORNER_BLEND_SLOPE * (2 - width / extent)));
-  const circularY = 1 - smoothing * (1 - saturate(CORNER_BLEND_SLOPE * (2 - height / extent)));
+  const circularX = 1 - smoothing * (1 - sat(CORNER_BLEND_SLOPE * (2 - width / extent)));
+  const circularY = 1 - smoothing * (1 - sat(CORNER_BLEND_SLOPE * (2 - height / extent)));
   const center = extent + (extent / CORNER_EXTENT - extent) * Math.max(circularX, circularY);
   const fromX = beyondX + center;
   const fromY = beyondY + center;
@@ -95,7 +95,7 @@ function sampleContinuousGlassCorner(
   const bend = 0.268530995 + turn * (1.26803005 + turn * (-3.64122009 + turn * (3.15600991 - 0.926054001 * turn)));
   const continuous = far + 1 - 1 / (1 - turn * turn * Math.min(1, far) * bend);
   const circular = length(Math.max(0, u - 1 + 1 / CORNER_EXTENT), Math.max(0, v - 1 + 1 / CORNER_EXTENT)) + 1 - 1 / CORNER_EXTENT;
-  const weight = v > u ? saturate(turn - 0.5) : saturate(1.5 - turn);
+  const weight = v > u ? sat(turn - 0.5) : sat(1.5 - turn);
   const blend = circularX + (circularY - circularX) * weight;
   out[index] = Math.min(Math.max(fromX, fromY), 0) + extent * (continuous + (circular - continuous) * blend - 1);
 
@@ -173,7 +173,7 @@ export function sampleGlassDistance(geometry: GlassGeometry, x: number, y: numbe
 }
 
 /** Edges that face each other reach out for each other, each half the spacing. Edges that face one way only overlap. */
-const mergeReach = (spacing: number, gradientAgreement: number): number => 2 * spacing * saturate((1 - gradientAgreement) / 2);
+const mergeReach = (spacing: number, gradientAgreement: number): number => 2 * spacing * sat((1 - gradientAgreement) / 2);
 
 function mergeGlassDistance(a: number, b: number, spacing: number, gradientAgreement: number): number {
   const reach = mergeReach(spacing, gradientAgreement);
@@ -203,7 +203,7 @@ export function mergeGlassGeometry(width: number, height: number, members: reado
         const wayY = (gradient.y / scaleY) * scale;
         const agreement = outX * wayX + outY * wayY;
         const reach = mergeReach(spacing, agreement);
-        const blend = reach > 1e-6 ? saturate((merged - distance) / (2 * reach) + 0.5) : Number(distance < merged);
+        const blend = reach > 1e-6 ? sat((merged - distance) / (2 * reach) + 0.5) : Number(distance < merged);
         merged = mergeGlassDistance(merged, distance, spacing, agreement);
         outX += (wayX - outX) * blend;
         outY += (wayY - outY) * blend;

@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp.ts';
 import {
   CURVATURE,
   DIFFUSE_BIAS,
@@ -18,7 +19,7 @@ import {
 /** The factors of the curve by which a blurred edge fades, from the highest power to the lowest. */
 export const SHADOW_TAIL = [0.0029544830322265625, -0.034454345703125, 0.168212890625, -0.560546875] as const;
 
-export const sat = (value: number): number => Math.min(1, Math.max(0, value));
+export const sat = (value: number): number => clamp(value, 0, 1);
 
 /** Light from the outline inwards, which fades with the depth. */
 export function highlightBand(depth: number, width: number, antialias: number, curvature: number): number {
@@ -67,7 +68,7 @@ export function sampleGlassBackgroundRim(
 /** How dark a blurred shadow is at a distance from its outline: 1 deep inside, 0 from 2 on. */
 export function glassShadowTail(value: number): number {
   const [a, b, c, d] = SHADOW_TAIL;
-  const x = Math.min(2, Math.max(-2, value));
+  const x = clamp(value, -2, 2);
   const square = x * x;
   return (((a * square + b) * square + c) * square + d) * x + 0.5;
 }

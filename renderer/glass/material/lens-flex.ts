@@ -14,8 +14,9 @@ export const GLASS_FLEX_IDENTITY: GlassFlexTransform = { scaleX: 1, scaleY: 1, d
 
 const FIELDS = ['scaleX', 'scaleY', 'driftX', 'driftY'] as const;
 
-export const isGlassFlexIdentity = (flex: GlassFlexTransform): boolean =>
-  FIELDS.every((field) => flex[field] === GLASS_FLEX_IDENTITY[field]);
+export const isSameFlex = (a: GlassFlexTransform, b: GlassFlexTransform): boolean => FIELDS.every((field) => a[field] === b[field]);
+
+export const isGlassFlexIdentity = (flex: GlassFlexTransform): boolean => isSameFlex(flex, GLASS_FLEX_IDENTITY);
 
 /** For an element whose transform begins in its middle. */
 export const glassFlexTransformCss = ({ scaleX, scaleY, driftX, driftY }: GlassFlexTransform): string =>

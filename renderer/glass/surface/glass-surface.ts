@@ -1,4 +1,5 @@
 import { createContext } from 'react';
+import { clamp } from '../../../common/clamp.ts';
 import { Disposers } from '../../../common/disposers.ts';
 import type { LiquidGlassOptics } from '../material/constants.ts';
 import { GlassFlexModel } from '../material/flex-model.ts';
@@ -158,7 +159,7 @@ export class GlassSurface implements GlassMember {
     if (!canFlex || model.source !== flexSource) model.reset();
     model.source = flexSource;
     model.profile = flexProfile;
-    model.intensity = Number.isFinite(flexIntensity) ? Math.min(1, Math.max(0, flexIntensity)) : 1;
+    model.intensity = Number.isFinite(flexIntensity) ? clamp(flexIntensity, 0, 1) : 1;
     model.movementTracking = movementTracking && canFlex;
   }
 

@@ -1,3 +1,4 @@
+import { clamp } from '../../../common/clamp.ts';
 import type { ColorScheme } from '../../ui/color-scheme.ts';
 import { DARK_OPTICS, type GlassOpticsValues, type LiquidGlassOptics, OPTICS_RANGES, REGULAR_OPTICS } from '../material/constants.ts';
 
@@ -10,7 +11,7 @@ export function resolveLiquidGlassOptics(overrides: GlassOpticsOverrides = {}, s
   for (const field of Object.keys(defaults) as (keyof GlassOpticsValues)[]) {
     const value = overrides[field];
     const [least, most] = OPTICS_RANGES[field];
-    if (Number.isFinite(value)) values[field] = Math.min(most, Math.max(least, value as number));
+    if (Number.isFinite(value)) values[field] = clamp(value as number, least, most);
   }
   return { ...values, scheme };
 }

@@ -1,7 +1,7 @@
 import { GLASS_GLOW_STRENGTH, GLASS_GUTTER, glassSmallGlowSaturation, type LiquidGlassOptics } from '../material/constants.ts';
 import type { TouchGlowSnapshot } from '../material/flex-model.ts';
 import type { GlassGeometry } from '../material/geometry.ts';
-import { GLASS_FLEX_IDENTITY, type GlassFlexTransform, isGlassFlexIdentity } from '../material/lens-flex.ts';
+import { GLASS_FLEX_IDENTITY, type GlassFlexTransform, isGlassFlexIdentity, isSameFlex } from '../material/lens-flex.ts';
 import glowMask from '../paint/glass-glow-mask.png';
 import { drawGlassOpticsGpu } from '../paint/glass-optics-gpu.ts';
 import type { HighlightLimitTarget } from '../paint/key-fill-image.ts';
@@ -141,6 +141,3 @@ export class GlassSurfaceRenderer {
 function setAttributes(element: Element, attributes: Readonly<Record<string, string | number>>): void {
   for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
 }
-
-const isSameFlex = (a: GlassFlexTransform, b: GlassFlexTransform): boolean =>
-  a.scaleX === b.scaleX && a.scaleY === b.scaleY && a.driftX === b.driftX && a.driftY === b.driftY;

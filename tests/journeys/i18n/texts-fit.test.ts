@@ -8,13 +8,10 @@ import { listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { BUDGET, storeSessionOf } from '../../support/meeting.ts';
 import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
-import { findTightTexts, LANGUAGES } from '../../support/text-layout.ts';
+import { findTightTexts } from '../../support/text-layout.ts';
 import { addTodo, openMyTodos } from '../../support/todos.ts';
 
-/**
- * Every page in the smallest window, in every complete language: each is opened in English, and changes its language as it is.
- * For one that isn't complete yet: `ZELU_TEST_LANGUAGES=de`.
- */
+/** Every page in the smallest window, in every language: each is opened in English, and changes its language as it is. */
 
 const journey = prepareJourneys({ withService: true });
 prepareSound();
@@ -92,7 +89,7 @@ async function lookAtFirstMinutes(): Promise<void> {
   await look('onboarding, apps');
 }
 
-it.skipIf(LANGUAGES.length === 0)('has room for all texts in the smallest window', { timeout: 480_000 }, async () => {
+it('has room for all texts in the smallest window', { timeout: 480_000 }, async () => {
   await storeSession(journey.service, journey.home);
   await journey.service.control('switch', { answerPace: 1000 });
   const { chatId } = await storeSessionOf(journey.service, BUDGET);

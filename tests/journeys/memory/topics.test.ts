@@ -83,16 +83,10 @@ it('leads from the overview to a topic, and from each of its moments to the sour
     .click();
   await heading('Lisbon').waitFor();
   await expect.poll(() => page.locator('[data-workspace-panel-titlebar]').getByText('Lisbon').count()).toBe(0);
-  await expect
-    .poll(
-      async () =>
-        (
-          await panel()
-            .getByText(/Lisbon|lisbon/)
-            .allTextContents()
-        )[0],
-    )
-    .toBe('The caterer in Lisbon is booked.');
+  const newest = panel()
+    .getByText(/Lisbon|lisbon/)
+    .first();
+  await expect.poll(() => newest.textContent()).toBe('The caterer in Lisbon is booked.');
   await shoot(page, 'topic');
   await panel().getByRole('link', { name: 'Recap' }).first().click();
   await page.getByRole('tab', { name: 'Transcript' }).filter(seen).waitFor();
