@@ -46,12 +46,14 @@ export default defineConfig({
             JOURNEY_SWITCHES: '--disable-3d-apis',
             // It draws everything else, too, which takes more than half of its time at 60 pictures a second.
             JOURNEY_REFRESH_RATE: '20',
+            // The soft edges of home's sky cost more than all else on that page.
+            JOURNEY_STYLE: '[class*="_sky_"] div { filter: none !important }',
           },
           name: 'journeys',
           include: ['tests/journeys/**/*.test.ts'],
           testTimeout: 240_000,
           // As long as a busy machine may take; the second that is usual would often be too short.
-          expect: { poll: { timeout: 30_000 } },
+          expect: { poll: { timeout: 30_000, interval: 100 } },
           // Each file brings Chromium, a screen and two or three processes of Node, which mostly wait.
           maxWorkers: availableParallelism(),
           // They share nothing but what they import, which takes longer to read than some of them last.

@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { cpSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { dirname, join, resolve } from 'node:path';
+import { basename, dirname, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { PUBLIC_KEY_FILE } from '../platform/updates/signed-release.mjs';
 import { addBuild, buildDirectory, replaceBuild, root } from './builds.mjs';
@@ -39,6 +39,22 @@ const rawText = {
   load: {
     filter: { id: /\?raw$/ },
     handler: (id) => ({ code: `export default ${JSON.stringify(readFileSync(id.slice(0, -4), 'utf8'))};`, moduleType: 'js' }),
+  },
+};
+
+/** Leaves language tables as files, which Node reads once they are needed: all of them in its scripts would delay the start. */
+const languageTables = {
+  name: 'language-tables',
+  resolveId: { filter: { id: /\.json\?raw$/ }, handler: (id, importer) => join(dirname(importer), id) },
+  load: {
+    filter: { id: /\.json\?raw$/ },
+    handler(id) {
+      const fileName = basename(id, '?raw');
+      this.emitFile({ type: 'asset', fileName, source: readFileSync(id.slice(0, -4), 'utf8') });
+      const code = `import { readFileSync } from 'node:fs';
+        export default { toString: () => readFileSync(new URL('${fileName}', import.meta.url), 'utf8') };`;
+      return { code, moduleType: 'js' };
+    },
   },
 };
 
@@ -163,7 +179,7 @@ async function buildInto(buildDirectory, { version = VERSION, quiet = true, pack
   // All lie side by side: the code finds its build by the folder that it is in.
   const forNode = [
     { format: 'esm', chunkFileNames: '[name]-[hash].js' },
-    { platform: 'node', plugins: [rawText], external: ['better-sqlite3', 'koffi', 'sharp', 'usocket', 'x11'] },
+    { platform: 'node', plugins: [languageTables, rawText], external: ['better-sqlite3', 'koffi', 'sharp', 'usocket', 'x11'] },
   ];
   const forPages = [
     { format: 'iife', name: 'shell', minify: true, codeSplitting: false },

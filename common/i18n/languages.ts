@@ -26,7 +26,7 @@ export interface UiLanguage {
   readonly resources: { readonly translation: LanguageTable };
 }
 
-function language<C extends string>(code: C, name: string, nativeName: string, table: string) {
+function language<C extends string>(code: C, name: string, nativeName: string, table: { toString(): string }) {
   let translation: LanguageTable | undefined;
   return {
     code,
@@ -36,7 +36,7 @@ function language<C extends string>(code: C, name: string, nativeName: string, t
     resources: {
       // Only a language in use is parsed: all of them would delay the first page.
       get translation(): LanguageTable {
-        translation ??= JSON.parse(table) as LanguageTable;
+        translation ??= JSON.parse(table.toString()) as LanguageTable;
         return translation;
       },
     },

@@ -1,5 +1,5 @@
-/** The text of a language table. */
+/** The text of a language table, which may still have to be read. */
 declare module '*.json?raw' {
-  const text: string;
+  const text: { toString(): string };
   export default text;
 }

@@ -32,6 +32,15 @@ const DISABLED_FEATURES = [
   'NetworkTimeServiceQuerying',
   // With it, Chromium keeps the compiled scripts of the pages, but compiles them anew at every start.
   'BackgroundResourceFetch',
+  // A process for a window that may never come would start beside the first one's, and delay it.
+  'SpareRendererForSitePerProcess',
+];
+
+const ENABLED_FEATURES = [
+  // Else a file that is shown in a frame could draw to itself what the user types beside it.
+  'BlockingFocusWithoutUserActivation',
+  // The first page waits for it, and another process takes longer to come up than a thread.
+  'NetworkServiceInProcess2',
 ];
 
 /** The switches of every Chromium that the application starts. `hostRules` say where further names lead. */
@@ -49,8 +58,7 @@ export function commonSwitches(directory: string, hostRules: readonly string[] =
     '--disable-sync',
     '--disable-breakpad',
     `--disable-features=${DISABLED_FEATURES.join()}`,
-    // Else a file that is shown in a frame could draw to itself what the user types beside it.
-    '--enable-features=BlockingFocusWithoutUserActivation',
+    `--enable-features=${ENABLED_FEATURES.join()}`,
     '--use-mock-keychain',
     '--password-store=basic',
     // A bar in each window would otherwise warn of the rules above, and root of the missing sandbox.

@@ -4,7 +4,7 @@ import { once } from 'node:events';
 import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
 import { inject } from 'vitest';
 import type { TestDesktop } from './desktop.ts';
 import { askControl } from './service.ts';
@@ -51,8 +51,24 @@ export async function attachToWindows(userData: string): Promise<Browser> {
   // meanwhile, it can wait in vain: its users try again.
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true, timeout: 10_000 });
   // Without a listener, Playwright would answer the question whether a window may close, which is for Zelu to answer.
-  for (const context of browser.contexts()) context.on('dialog', () => {});
+  for (const context of browser.contexts()) {
+    context.on('dialog', () => {});
+    await addStyle(context, process.env.JOURNEY_STYLE);
+  }
   return browser;
+}
+
+/** Gives the pages of now and of later another look. */
+async function addStyle(context: BrowserContext, style: string | undefined): Promise<void> {
+  if (!style) return;
+  const add = (style: string) => {
+    const sheet = new CSSStyleSheet();
+    sheet.replaceSync(style);
+    document.adoptedStyleSheets.push(sheet);
+  };
+  await context.addInitScript(add, style);
+  // One that closes or moves on needs none.
+  for (const page of context.pages()) page.evaluate(add, style).catch(() => {});
 }
 
 /** The same, once there are any. */

@@ -14,7 +14,8 @@ export async function until<T>(condition: () => T | Promise<T>, what = 'the cond
     } catch (error) {
       failure = error;
     }
-    await sleep(20);
+    // Asking more often would take the time of what is waited for.
+    await sleep(50);
   }
   throw new Error(`Waited in vain for ${what}`, { cause: failure });
 }

@@ -7,6 +7,7 @@ import { prepareJourneys } from '../../support/journey.ts';
 import { shoot } from '../../support/shots.ts';
 import { TestWindows } from '../../support/test-windows.ts';
 
+process.env.JOURNEY_STYLE = ''; // The sky as users see it.
 const journey = prepareJourneys();
 
 interface Scene {

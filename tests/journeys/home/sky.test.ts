@@ -3,6 +3,7 @@ import { prepareJourneys } from '../../support/journey.ts';
 import { Kit } from '../../support/kit.ts';
 import { shoot } from '../../support/shots.ts';
 
+process.env.JOURNEY_STYLE = ''; // The sky as users see it.
 const journey = prepareJourneys();
 
 it('follows the day: the sun rises, crosses the sky and sets, and the stars come out', async () => {

@@ -7,6 +7,7 @@ import { prepareJourneys } from '../../support/journey.ts';
 import { correctWord } from '../../support/selected-text.ts';
 import { shoot, shootAll } from '../../support/shots.ts';
 import { storeConversations } from '../../support/stored-chats.ts';
+import { until } from '../../support/wait.ts';
 
 /** What Zelu notices across meetings, and what the user does with it. These journeys build on each other. */
 
@@ -45,9 +46,11 @@ async function pressOnHome(title: string): Promise<void> {
   if (!(await home().isVisible())) await button('For you').click();
   const row = home().getByRole('article').filter({ hasText: title }).getByRole('button', { name: title });
   const news = button('New content');
-  await row.or(news).first().waitFor();
-  if (await news.isVisible()) await news.click();
-  await row.waitFor();
+  // What came first may be something else.
+  await until(async () => {
+    if (await news.isVisible()) await news.click();
+    return row.isVisible();
+  }, title);
   await shoot(page, 'insight-on-home');
   await row.click();
 }

@@ -194,7 +194,7 @@ it('turns on in a conversation what the service refuses to make of a template', 
   await answer('After each meeting').waitFor();
   await page.getByText('Enable “Decisions” for me').first().waitFor();
   await openRoutines(page);
-  await own('Decisions').waitFor();
+  await own('Decisions, After each meeting').waitFor();
 });
 
 it('leads from a listening without routines to their switches', async () => {

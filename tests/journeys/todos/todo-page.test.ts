@@ -81,6 +81,8 @@ it('puts next week’s in the place of a weekly one', async () => {
 
 it('asks before it drops what was typed', async () => {
   await row('Print the checklist').click();
+  // Without the dialog, the key leads back from the page.
+  await dialog().waitFor();
   await page.keyboard.press('Escape');
   await dialog().waitFor({ state: 'detached' });
   await row('Print the checklist').click();
