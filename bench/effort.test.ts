@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, it } from 'vitest';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
-import { listeningOverlay } from '../tests/support/listening-page.ts';
+import { listeningOverlay, startButton } from '../tests/support/listening-page.ts';
 import { prepareSound } from '../tests/support/sound.ts';
 import { longestTaskWhile, report, usedMemory, workWhile } from './support.ts';
 
@@ -18,7 +18,7 @@ const WATCH_MS = 5000;
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   page = await journey.start().page();
-  await page.getByRole('button', { name: 'Start listening' }).click();
+  await startButton(page).click();
   await button().waitFor();
   await sleep(2000);
 });

@@ -4,7 +4,7 @@ import { beforeAll, it } from 'vitest';
 import type { NewSpeech } from '../service/listening/transcripts.ts';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
-import { leaveListeningPage, listeningOverlay } from '../tests/support/listening-page.ts';
+import { leaveListeningPage, listeningOverlay, startButton } from '../tests/support/listening-page.ts';
 import { prepareSound } from '../tests/support/sound.ts';
 import { until } from '../tests/support/wait.ts';
 import { longestTaskWhile, report, usedMemory } from './support.ts';
@@ -22,7 +22,7 @@ const PAUSE_MS = 3500;
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   page = await journey.start().page();
-  await page.getByRole('button', { name: 'Start listening' }).click();
+  await startButton(page).click();
   await overlay().waitFor();
   await say(Array.from({ length: PARAGRAPHS }, (_, index) => paragraph(index)));
   await page.evaluate(async (count) => {

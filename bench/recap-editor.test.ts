@@ -4,6 +4,7 @@ import { beforeAll, it } from 'vitest';
 import { startSignedInClient, storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { openLink } from '../tests/support/links.ts';
+import { startButton } from '../tests/support/listening-page.ts';
 import { MEETING, storeSessionOf } from '../tests/support/meeting.ts';
 import { rewriteRecap } from '../tests/support/written-recap.ts';
 import { longestTaskWhile, report, usedMemory } from './support.ts';
@@ -24,7 +25,7 @@ beforeAll(async () => {
   const { chatId } = await storeSessionOf(journey.service, MEETING);
   await rewriteRecap(device, chatId, { body: Array.from({ length: 20 }, () => SECTION).join('\n\n') });
   page = await journey.start().page();
-  await page.getByRole('button', { name: 'Start listening' }).waitFor();
+  await startButton(page).waitFor();
   await openLink(page, `zelu://listening/recap?listening_chat_id=${chatId}`);
 });
 

@@ -5,6 +5,7 @@ import { openStore } from '../service/store.ts';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { openLink } from '../tests/support/links.ts';
+import { startButton } from '../tests/support/listening-page.ts';
 import { type StoredSession, storeSessionOf } from '../tests/support/meeting.ts';
 import { longestTaskWhile, median, report } from './support.ts';
 
@@ -35,7 +36,7 @@ beforeAll(async () => {
 /** From the press on a link in a fresh page to the first words, in milliseconds. */
 async function openTranscript({ chatId }: StoredSession): Promise<number> {
   await page.reload();
-  await page.getByRole('button', { name: 'Start listening' }).waitFor();
+  await startButton(page).waitFor();
   const start = performance.now();
   await openLink(page, `zelu://listening/recap?listening_chat_id=${chatId}`);
   await page.evaluate(async () => {

@@ -3,7 +3,7 @@ import { it } from 'vitest';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { openLink } from '../tests/support/links.ts';
-import { leaveListeningPage } from '../tests/support/listening-page.ts';
+import { leaveListeningPage, startButton } from '../tests/support/listening-page.ts';
 import { prepareSound } from '../tests/support/sound.ts';
 import { report, workWhile } from './support.ts';
 
@@ -18,7 +18,7 @@ it('shows the settings of a recording that runs at next to no cost', async () =>
   journey.endsWith(() => player.stop());
   await storeSession(journey.service, journey.home);
   const page = await journey.start().page();
-  await page.getByRole('button', { name: 'Start listening' }).click();
+  await startButton(page).click();
   await leaveListeningPage(page);
   const settings = page.getByRole('dialog', { name: 'Settings' });
   const work = { open: 0, closed: 0 };
