@@ -4,7 +4,7 @@ import { storeSession } from '../tests/support/account.ts';
 import { componentCards } from '../tests/support/card-components.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { storeConversations, storeTodos } from '../tests/support/stored-chats.ts';
-import { longestTaskWhile, report } from './support.ts';
+import { longestTaskWhile, report, timeOfFixedWork } from './support.ts';
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
@@ -60,12 +60,18 @@ async function scrollThrough(): Promise<void> {
 
 it('stays smooth while cards are scrolled and drawn', async () => {
   const scrolling = await longestTaskWhile(page, () => page.evaluate(scrollThrough));
-  report({ name: 'scrolling through 100 cards and 50 forms, longest task', value: scrolling, unit: 'ms', most: 50 });
+  report({
+    name: 'scrolling through 100 cards and 50 forms, longest task',
+    value: scrolling,
+    unit: 'ms',
+    most: 50,
+    fixedWork: await timeOfFixedWork(page),
+  });
   await openChat('Empty');
   await page.waitForTimeout(500);
   const drawing = await longestTaskWhile(page, async () => {
     await journey.service.control('message', { account: 1, chat_id: 3, cards: componentCards('all') });
     await page.waitForTimeout(1500);
   });
-  report({ name: 'drawing all 33 components, longest task', value: drawing, unit: 'ms', most: 50 });
+  report({ name: 'drawing all 33 components, longest task', value: drawing, unit: 'ms', most: 50, fixedWork: await timeOfFixedWork(page) });
 });

@@ -1,7 +1,7 @@
 import { beforeAll, it } from 'vitest';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { Kit } from '../tests/support/kit.ts';
-import { longestTaskWhile, median, report } from './support.ts';
+import { longestTaskWhile, median, report, timeOfFixedWork } from './support.ts';
 
 const journey = prepareJourneys({ isContinued: true });
 let kit: Kit;
@@ -29,5 +29,11 @@ async function letArrive(): Promise<void> {
 it('draws a long answer as it arrives', async () => {
   const longest: number[] = [];
   for (let round = 0; round < 3; round++) longest.push(await longestTaskWhile(kit.page, () => kit.page.evaluate(letArrive)));
-  report({ name: 'longest task while 20 KB of an answer arrive', value: median(longest), unit: 'ms', most: 50 });
+  report({
+    name: 'longest task while 20 KB of an answer arrive',
+    value: median(longest),
+    unit: 'ms',
+    most: 50,
+    fixedWork: await timeOfFixedWork(kit.page),
+  });
 });

@@ -5,7 +5,7 @@ import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { listeningOverlay, startButton } from '../tests/support/listening-page.ts';
 import { prepareSound } from '../tests/support/sound.ts';
-import { longestTaskWhile, report, usedMemory, workWhile } from './support.ts';
+import { longestTaskWhile, report, timeOfFixedWork, usedMemory, workWhile } from './support.ts';
 
 /** The choice of the effort, whose last level glows. */
 
@@ -41,7 +41,13 @@ it('lets lights stream at the last level, and ends with the popover', async () =
   await open();
   await slider().press('End');
   const longest = await longestTaskWhile(page, () => sleep(WATCH_MS));
-  report({ name: 'the effort popover at its last level, longest task', value: longest, unit: 'ms', most: 50 });
+  report({
+    name: 'the effort popover at its last level, longest task',
+    value: longest,
+    unit: 'ms',
+    most: 50,
+    fixedWork: await timeOfFixedWork(page),
+  });
   await close();
   await sleep(500);
   const value = (await workWhile(page, () => sleep(WATCH_MS))) / before;

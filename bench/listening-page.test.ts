@@ -7,7 +7,7 @@ import { prepareJourneys } from '../tests/support/journey.ts';
 import { leaveListeningPage, listeningOverlay, startButton } from '../tests/support/listening-page.ts';
 import { prepareSound } from '../tests/support/sound.ts';
 import { until } from '../tests/support/wait.ts';
-import { longestTaskWhile, report, usedMemory } from './support.ts';
+import { longestTaskWhile, report, timeOfFixedWork, usedMemory } from './support.ts';
 
 /** The page of a session that has run for three hours. */
 
@@ -56,7 +56,13 @@ it('shows words as they are spoken, and the paragraphs that they become', async 
     }
   });
   await page.keyboard.press('Escape');
-  report({ name: 'ten drafts a second beside a long timeline and transcript, longest task', value, unit: 'ms', most: 50 });
+  report({
+    name: 'ten drafts a second beside a long timeline and transcript, longest task',
+    value,
+    unit: 'ms',
+    most: 50,
+    fixedWork: await timeOfFixedWork(page),
+  });
 });
 
 it('gives the ask panel another width', async () => {
@@ -69,7 +75,13 @@ it('gives the ask panel another width', async () => {
     for (let step = 0; step <= 60; step++) await page.mouse.move(x - 5 * Math.abs(30 - step), y);
   });
   await page.mouse.up();
-  report({ name: "dragging the edge of a listening page's ask panel, longest task", value, unit: 'ms', most: 50 });
+  report({
+    name: "dragging the edge of a listening page's ask panel, longest task",
+    value,
+    unit: 'ms',
+    most: 50,
+    fixedWork: await timeOfFixedWork(page),
+  });
 });
 
 it('holds no memory for pages that were closed', async () => {

@@ -38,18 +38,21 @@ function mainMemory(): number {
   return Number(/VmRSS:\s+(\d+)/.exec(status)?.[1]);
 }
 
+/** The same button starts listening and opens it. Then its text says how it goes, so it has a name of its own. */
+const BUTTONS = { start: '[data-action=status]:not([aria-label])', open: '[data-action=status][aria-label]', stop: '[data-action=stop]' };
+
 /** Presses a button of the control, and answers how long it takes until another one can be pressed there. */
-const press = (name: string, next: string) =>
+const press = (button: keyof typeof BUTTONS, next: keyof typeof BUTTONS) =>
   page.evaluate(
-    async ([name, next]) => {
-      const find = (action: string) =>
-        document.querySelector<HTMLElement>(`[data-shell-part=sidebar-listening-control] [data-action=${action}]:enabled`);
+    async ([button, next]) => {
+      const find = (selector: string) =>
+        document.querySelector<HTMLElement>(`[data-shell-part=sidebar-listening-control] ${selector}:enabled`);
       const start = performance.now();
-      find(name as string)?.click();
-      while (!find(next as string)) await new Promise(requestAnimationFrame);
+      find(button)?.click();
+      while (!find(next)) await new Promise(requestAnimationFrame);
       return performance.now() - start;
     },
-    [name, next],
+    [BUTTONS[button], BUTTONS[next]] as const,
   );
 
 it('starts as fast as the sound system lets it', async () => {

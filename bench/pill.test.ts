@@ -12,7 +12,7 @@ import { pillPage, pillShows, prefer, startIsOver } from '../tests/support/pill.
 import { shellWindow } from '../tests/support/shell-window.ts';
 import { prepareSound } from '../tests/support/sound.ts';
 import { until } from '../tests/support/wait.ts';
-import { median, processTree, report, ticksOf } from './support.ts';
+import { median, processTree, report, ticksOf, timeOfFixedWork } from './support.ts';
 
 const journey = prepareJourneys({ withService: true });
 prepareSound();
@@ -130,5 +130,6 @@ it('goes on answering while large files are picked in the pill', async () => {
     value: await longest,
     unit: 'ms',
     most: 100,
+    fixedWork: await timeOfFixedWork(main),
   });
 });

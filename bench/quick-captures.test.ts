@@ -7,7 +7,7 @@ import { dropFiles } from '../tests/support/drag.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { listeningOverlay, startButton } from '../tests/support/listening-page.ts';
 import { prepareSound } from '../tests/support/sound.ts';
-import { report } from './support.ts';
+import { report, timeOfFixedWork } from './support.ts';
 
 const journey = prepareJourneys({ withService: true });
 prepareSound();
@@ -32,5 +32,11 @@ it('goes on answering while a large file is captured', async () => {
   const file = join(journey.home.userData, 'Long.mp4');
   writeFileSync(file, Buffer.alloc(QUICK_CAPTURE_MAX_UPLOAD_BYTES, 'ftypmp42'));
   const [value] = await Promise.all([page.evaluate(longestRoundTrip), dropFiles(page, timeline, [file])]);
-  report({ name: 'capturing a file of 50 MiB, longest round trip to the main process', value, unit: 'ms', most: 100 });
+  report({
+    name: 'capturing a file of 50 MiB, longest round trip to the main process',
+    value,
+    unit: 'ms',
+    most: 100,
+    fixedWork: await timeOfFixedWork(page),
+  });
 });

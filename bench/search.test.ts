@@ -6,7 +6,7 @@ import { openStore } from '../service/store.ts';
 import { storeSession } from '../tests/support/account.ts';
 import { copyFiles } from '../tests/support/copied-files.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
-import { longestTaskWhile, median, report } from './support.ts';
+import { longestTaskWhile, median, report, timeOfFixedWork } from './support.ts';
 
 /** The search with many files, the answers that are kept for the next start, and large copied files. */
 
@@ -51,7 +51,13 @@ it('types into the search', async () => {
   };
   const tasks: number[] = [];
   for (let round = 0; round < 5; round++) tasks.push(await longestTaskWhile(page, type));
-  report({ name: `typing into the search with ${FILES} files, longest task`, value: median(tasks), unit: 'ms', most: 50 });
+  report({
+    name: `typing into the search with ${FILES} files, longest task`,
+    value: median(tasks),
+    unit: 'ms',
+    most: 50,
+    fixedWork: await timeOfFixedWork(page),
+  });
 });
 
 it('goes on answering while nine large files are pasted', async () => {
