@@ -1,3 +1,4 @@
+import { readdirSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import type { Page } from 'playwright-core';
@@ -34,6 +35,12 @@ async function startNextDay(): Promise<Page> {
   for (const column of ['started_at', 'updated_at', 'link_stage_at', 'heard_at'])
     database.exec(`UPDATE listening SET ${column} = ${column} - ${DAY} WHERE end_at = 0`);
   database.close();
+  // Zelu still has what a busy service didn't take. The names of such files begin with a number and the time of the sound.
+  const { userData } = journey.home;
+  for (const file of readdirSync(userData, { recursive: true, encoding: 'utf8' })) {
+    const [, before, time, rest] = /^(.*\d+-)(\d+)(\.pcm.*)$/.exec(file) ?? [];
+    if (time) renameSync(join(userData, file), join(userData, `${before}${Number(time) - DAY * 1000}${rest}`));
+  }
   await journey.restartService();
   return journey.start().page();
 }
