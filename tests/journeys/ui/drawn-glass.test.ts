@@ -160,6 +160,8 @@ it('is a plain surface for who wants less transparency, in both forms', async ()
 
 it('is plain for who wants less motion, and after the loss of the graphics context', async () => {
   const drawn = page.locator('#GlassSwitches canvas');
+  // They come back after the last change.
+  await drawn.first().waitFor({ state: 'attached' });
   const count = await drawn.count();
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await expect.poll(() => drawn.count()).toBe(0);
