@@ -42,10 +42,12 @@ const rawText = {
   },
 };
 
-/** Leaves language tables as files, which Node reads once they are needed: all of them in its scripts would delay the start. */
+/**
+ * Leaves language tables as files, which Node reads once they are needed: all of them in its scripts would delay the start.
+ * Stands before `rawText`, which finds the files.
+ */
 const languageTables = {
   name: 'language-tables',
-  resolveId: { filter: { id: /\.json\?raw$/ }, handler: (id, importer) => join(dirname(importer), id) },
   load: {
     filter: { id: /\.json\?raw$/ },
     handler(id) {
