@@ -58,7 +58,7 @@ export default defineConfig({
           maxWorkers: availableParallelism(),
           // They share nothing but what they import, which takes longer to read than some of them last.
           isolate: false,
-          setupFiles: 'tests/support/environment.ts',
+          setupFiles: ['tests/support/environment.ts', 'tests/support/uncompressed.ts'],
           sequence: { groupOrder: 1 },
         },
       },
