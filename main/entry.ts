@@ -3,6 +3,7 @@ import nodeModule from 'node:module';
 import { join } from 'node:path';
 import { Browser } from '../platform/desktop/browser.ts';
 import { startDiagnosticLogging } from './diagnostics/logs.ts';
+import { windowIconPath } from './shell/icons.ts';
 import { buildDirectory } from './shell/identity.ts';
 import { browserSwitches } from './shell/launch-settings.ts';
 import { inheritBrowser, mayOpen, mayPrepare } from './shell/launcher.ts';
@@ -35,7 +36,7 @@ async function open(): Promise<void> {
   enableCompileCache?.(join(buildDirectory, 'compiled'));
   const { DesktopShell } = await import('../platform/desktop/shell.ts');
   const desktop = new DesktopShell(browser);
-  await desktop.prepareWindow();
+  await desktop.prepareWindow(windowIconPath());
   await mayOpen();
   const { start } = await import('./main.ts');
   await start(desktop, userDataDirectory);

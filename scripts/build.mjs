@@ -60,6 +60,27 @@ const languageTables = {
   },
 };
 
+/**
+ * Pages read them from where they come from themselves. English stays in their scripts, since it stands in for what a language lacks.
+ * Whoever asks for a text can't wait for it, so neither can this.
+ */
+const pageLanguageTables = {
+  name: 'page-language-tables',
+  enforce: 'pre',
+  load: {
+    filter: { id: /(?<!\ben)\.json\?raw$/ },
+    handler: (id) => `import address from ${JSON.stringify(id.replace(/raw$/, 'url'))};
+      export default {
+        toString() {
+          const request = new XMLHttpRequest();
+          request.open('GET', address, false);
+          request.send();
+          return request.responseText;
+        },
+      };`,
+  },
+};
+
 /** Names the present state of files and folders of the project. */
 export function stampOf(paths) {
   const hash = createHash('sha256');
@@ -120,7 +141,7 @@ export async function buildPages(folder, outDir, { quiet = true } = {}) {
     root: join(root, folder),
     configFile: false,
     logLevel: quiet ? 'warn' : 'info',
-    plugins: [themes, earlyApplication],
+    plugins: [themes, earlyApplication, pageLanguageTables],
     build: {
       outDir,
       emptyOutDir: true,

@@ -106,6 +106,21 @@ export function shrink(bitmap: Bitmap, most: number): Bitmap {
   return shrink({ ...half, pixels: result }, most);
 }
 
+/** For title bars, task lists, switchers and panels. Each is made from the one before. */
+const ICON_WIDTHS = [128, 64, 32, 16];
+const icons = new Map<string, readonly Bitmap[]>();
+
+/** An icon in the sizes in which desktops show it. That takes a moment, so it is kept. */
+export function readIcon(file: string): readonly Bitmap[] {
+  let sizes = icons.get(file);
+  if (!sizes) {
+    let icon = readPng(file);
+    sizes = ICON_WIDTHS.map((width) => (icon = shrink(icon, width)));
+    icons.set(file, sizes);
+  }
+  return sizes;
+}
+
 /** The pixels as numbers of opacity, red, green and blue, as desktops want them. */
 export function toArgb({ pixels }: Bitmap): number[] {
   const { buffer, byteOffset, byteLength } = pixels;

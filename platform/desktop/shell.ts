@@ -38,6 +38,7 @@ import { Messaging, type RequestHandler } from './messaging.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 import { PageWindow, type WindowHost } from './page-window.ts';
 import { permissionCards } from './permission-cards.ts';
+import { readIcon } from './png.ts';
 import { printToPdf } from './print.ts';
 import { permissionAt, privacySettings } from './privacy-settings.ts';
 import { ProcessMetrics } from './process-metrics.ts';
@@ -135,11 +136,15 @@ export class DesktopShell implements Desktop {
    * Asks for the first window while its page and its place are still being found out.
    * It comes up hidden, so it must be one that opens so.
    */
-  async prepareWindow(): Promise<void> {
+  async prepareWindow(icon?: string): Promise<void> {
     await this.#connectedToX;
     this.#x?.expectWindow(wordOf(this.#nextAddress));
     this.#prepared = this.#browser.open(addressOf(this.#nextAddress));
     this.#prepared.catch(() => {}); // Whoever takes the window hears of it.
+    try {
+      // There is time for it while Chromium comes up, and none once the page loads.
+      if (icon) readIcon(icon);
+    } catch {} // The window says why.
   }
 
   openWindow(options: WindowOptions): PageWindow {

@@ -1,7 +1,7 @@
 import dbus from 'dbus-next';
 import type { Logger } from '../../../common/logger.ts';
 import type { Tray, TrayItem } from '../api.ts';
-import { readPng, shrink, toArgb } from '../png.ts';
+import { type Bitmap, readIcon, toArgb } from '../png.ts';
 import type { Bus } from './bus.ts';
 import { MenuInterface } from './menu.ts';
 
@@ -115,7 +115,7 @@ export class TrayHost {
 
 function loadIcon(file: string, logger: Logger): Pixmap[] {
   try {
-    const icon = shrink(readPng(file), ICON_WIDTH);
+    const icon = readIcon(file).find(({ width }) => width <= ICON_WIDTH) as Bitmap;
     const pixels = Buffer.alloc(icon.pixels.length);
     for (const [index, pixel] of toArgb(icon).entries()) pixels.writeUInt32BE(pixel, index * 4);
     return [[icon.width, icon.height, pixels]];

@@ -1,12 +1,9 @@
 import type { Logger } from '../../../common/logger.ts';
 import type { Size } from '../api.ts';
 import type { SizeLimits } from '../frame.ts';
-import { readPng, shrink, toArgb } from '../png.ts';
+import { readIcon, toArgb } from '../png.ts';
 import type { XConnection } from './connection.ts';
 import { limitedHints } from './geometry.ts';
-
-/** For title bars, task lists and switchers. Each is made from the one before. */
-const ICON_WIDTHS = [128, 64, 32, 16];
 
 /** The title, the icon and the size limits of a window. Chromium writes its own from time to time, and these come back each time. */
 export class XKeptProperties {
@@ -37,11 +34,7 @@ export class XKeptProperties {
 
   setIcon(file: string): void {
     try {
-      let icon = readPng(file);
-      this.#icon = ICON_WIDTHS.flatMap((width) => {
-        icon = shrink(icon, width);
-        return [icon.width, icon.height, ...toArgb(icon)];
-      });
+      this.#icon = readIcon(file).flatMap((icon) => [icon.width, icon.height, ...toArgb(icon)]);
     } catch (failure) {
       this.#logger.warn('The icon of a window can not be read:', failure);
     }
