@@ -14,7 +14,7 @@ import { ServiceFrame } from './frame.ts';
 import { SearchIndexes } from './full-text.ts';
 import { findHomeContent } from './home/content.ts';
 import { Insights } from './insights/insights.ts';
-import { LanguageReader } from './language/reader.ts';
+import { languageReader } from './language/reader.ts';
 import { Contributions } from './listening/contributions.ts';
 import { ListeningEfforts } from './listening/effort.ts';
 import { ListeningSessions } from './listening/sessions.ts';
@@ -90,7 +90,7 @@ export class ServiceContext extends ServiceFrame {
     return pace === Infinity ? pace : (this.control.get<number>('contributionPace') ?? pace);
   });
   /** Knows nouns, verbs and base forms of English. */
-  readonly reader = new LanguageReader();
+  readonly reader = languageReader;
   /** Understands what was spoken. */
   readonly recogniser = new Recogniser({ vocabularies: new Vocabularies(this.store, this.dictionary) });
   /** What was said in all listening sessions. */

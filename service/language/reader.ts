@@ -45,10 +45,6 @@ export class LanguageReader {
     });
   }
 
-  close(): void {
-    void this.#worker?.terminate();
-  }
-
   #start(): Worker {
     const worker = new Worker(new URL('reader-worker.mjs', import.meta.url), { resourceLimits: { maxYoungGenerationSizeMb: YOUNG_MB } });
     // It alone keeps nothing running.
@@ -67,3 +63,6 @@ export class LanguageReader {
     return worker;
   }
 }
+
+/** The one of this process: what it loads is large, and it keeps nothing of what it reads. */
+export const languageReader = new LanguageReader();

@@ -1,9 +1,6 @@
-import { afterAll, expect, it } from 'vitest';
-import { LanguageReader } from './reader.ts';
+import { expect, it } from 'vitest';
+import { languageReader as reader } from './reader.ts';
 import { spokenSentences, type TimedWord, understood, written } from './spoken-sentences.ts';
-
-const reader = new LanguageReader();
-afterAll(() => reader.close());
 
 /** Words of 200 ms each. A number stands for a silence of so many milliseconds. */
 function speak(text: string): TimedWord[] {

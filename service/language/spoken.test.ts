@@ -1,12 +1,9 @@
-import { afterAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { heardIn } from '../../tests/support/everyday/heard.ts';
-import { LanguageReader } from './reader.ts';
+import { languageReader as reader } from './reader.ts';
 import { newTasks } from './same-tasks.ts';
 import { isSpokenQuestion } from './spoken-questions.ts';
 import { requestsIn, tasksIn } from './spoken-requests.ts';
-
-const reader = new LanguageReader();
-afterAll(() => reader.close());
 
 const find = async (words: string, before = '', certainty = 0) =>
   (await requestsIn({ words, certainty }, before, reader)).map(({ task }) => task);

@@ -1,9 +1,6 @@
-import { afterAll, expect, it } from 'vitest';
-import { LanguageReader } from './reader.ts';
+import { expect, it } from 'vitest';
+import { languageReader as reader } from './reader.ts';
 import { isWellFormed } from './well-formed.ts';
-
-const reader = new LanguageReader();
-afterAll(() => reader.close());
 
 const wellFormedOf = async (texts: readonly string[]) => {
   const read = await reader.read(texts);

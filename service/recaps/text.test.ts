@@ -1,11 +1,8 @@
-import { afterAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { BUDGET, HIRING, spoken, TRAVEL } from '../../tests/support/meeting.ts';
-import { LanguageReader } from '../language/reader.ts';
+import { languageReader as reader } from '../language/reader.ts';
 import { episodesIn } from './stretches.ts';
 import { type RecapText, writeRecap } from './text.ts';
-
-const reader = new LanguageReader();
-afterAll(() => reader.close());
 
 /** People who take turns say one text a second. */
 async function chapterOf(texts: readonly string[], title = '', second = 0) {

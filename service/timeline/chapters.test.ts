@@ -1,12 +1,12 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { BUDGET, HIRING, spoken, TRAVEL } from '../../tests/support/meeting.ts';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
-import { LanguageReader } from '../language/reader.ts';
+import { languageReader as reader } from '../language/reader.ts';
 import { ListeningSessions } from '../listening/sessions.ts';
 import { type Speech, Transcripts } from '../listening/transcripts.ts';
 import { openStore } from '../store.ts';
@@ -15,9 +15,6 @@ import { Timelines } from './timelines.ts';
 import { chapterTitle, nextTopic } from './topics.ts';
 
 const TITLES = ['Budget and money', 'Candidate and developer', 'Hotel and flight'];
-
-const reader = new LanguageReader();
-afterAll(() => reader.close());
 
 it('finds where a meeting turns to something else', () => {
   const all = [...BUDGET, ...HIRING, ...TRAVEL];
