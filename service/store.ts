@@ -87,14 +87,14 @@ export function catchUp(store: Store, feature: string, write: () => void): void 
 /**
  * Brings a feature's tables up to date. Its migrations are numbered by their place in the list:
  * new ones are added at the end, and one that has landed is never changed.
+ * All of a feature's are done or none: what is lost with the power is done again at the next start, so none waits for the disk.
  */
 export function migrate(store: Store, feature: string, migrations: readonly string[]): void {
   const current = store.prepare<[string], { number: number }>('SELECT number FROM migration WHERE feature = ?').get(feature)?.number ?? 0;
-  for (const [index, sql] of migrations.entries()) {
-    if (index < current) continue;
-    store.transaction(() => {
-      store.exec(sql);
-      store.prepare('INSERT OR REPLACE INTO migration (feature, number) VALUES (?, ?)').run(feature, index + 1);
-    })();
-  }
+  if (current >= migrations.length) return;
+  const complete = store.transaction(() => {
+    for (const sql of migrations.slice(current)) store.exec(sql);
+    store.prepare('INSERT OR REPLACE INTO migration (feature, number) VALUES (?, ?)').run(feature, migrations.length);
+  });
+  writeLightly(store, complete);
 }
