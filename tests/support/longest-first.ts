@@ -6,6 +6,8 @@ export class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
     const sorted = await super.sort(files);
     const isSpoken = ({ moduleId }: TestSpecification) => readFileSync(moduleId, 'utf8').includes('prepareSound()');
-    return [...sorted.filter(isSpoken), ...sorted.filter((file) => !isSpoken(file))];
+    const isPage = ({ moduleId }: TestSpecification) => readFileSync(moduleId, 'utf8').includes('@vitest-environment jsdom');
+    const order = [...sorted.filter(isSpoken), ...sorted.filter((file) => !isSpoken(file))];
+    return [...order.filter((f) => !isPage(f)), ...order.filter(isPage)];
   }
 }
