@@ -82,6 +82,11 @@ async function clearPage(): Promise<void> {
   for (const element of [document.documentElement, document.head, document.body])
     for (const name of element.getAttributeNames()) element.removeAttribute(name);
   for (const element of [document.head, document.body]) element.replaceChildren();
+  // The focus of what is gone would stay in the page.
+  const last = document.body.appendChild(document.createElement('button'));
+  last.focus();
+  last.blur();
+  last.remove();
   for (const storage of [localStorage, sessionStorage]) storage.clear();
   history.replaceState(null, '', '/');
 }
