@@ -30,6 +30,10 @@ export default defineConfig({
         define: define(),
         test: {
           name: 'unit',
+          isolate: false,
+          setupFiles: ['tests/support/environment.ts', 'tests/support/fresh-start.ts'],
+          // They have a state of their own.
+          server: { deps: { inline: ['i18next', 'react-i18next'] } },
           include: ['{common,main,bridge,renderer,platform,service}/**/*.test.{ts,tsx}'],
           testTimeout: 20_000,
           hookTimeout: 60_000,

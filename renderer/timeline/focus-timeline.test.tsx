@@ -104,6 +104,8 @@ it.each([
   const onReply = vi.fn();
   const rows = [message('The new office opens in May.'), message('Who pays?')];
   render(draw({ timeline: { rows }, onReply }));
+  // Once the texts are drawn for good: until then, they stand there plain.
+  await vi.waitFor(() => expect(document.querySelector('[data-markdown-fallback]')).toBeNull(), 15_000);
   const texts = [await screen.findByText('The new office opens in May.'), await screen.findByText('Who pays?')].map(
     ({ firstChild }) => firstChild as Text,
   );

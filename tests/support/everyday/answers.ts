@@ -2,16 +2,16 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { ALL_SENTENCES } from '../../tests/support/everyday/all-sentences.ts';
-import type { Everyday } from '../../tests/support/everyday/everyday.ts';
-import { loadWorld, ZONE } from '../../tests/support/everyday/load-world.ts';
-import { NOT_YET_RIGHT } from '../../tests/support/everyday/not-yet-right.ts';
-import { CardForms } from '../chat/card-forms.ts';
-import type { Chat } from '../chat/chats.ts';
-import type { Card, Reply } from '../chat/reply.ts';
-import { ServiceContext } from '../context.ts';
-import { toWall } from '../language/wall-clock.ts';
-import { createAssistant } from './assistant.ts';
+import { createAssistant } from '../../../service/assistant/assistant.ts';
+import { CardForms } from '../../../service/chat/card-forms.ts';
+import type { Chat } from '../../../service/chat/chats.ts';
+import type { Card, Reply } from '../../../service/chat/reply.ts';
+import { ServiceContext } from '../../../service/context.ts';
+import { toWall } from '../../../service/language/wall-clock.ts';
+import { ALL_SENTENCES } from './all-sentences.ts';
+import type { Everyday } from './everyday.ts';
+import { loadWorld, ZONE } from './load-world.ts';
+import { NOT_YET_RIGHT } from './not-yet-right.ts';
 
 /** What people say to an assistant in the course of a week, and whether it answers as a good colleague would. */
 
@@ -114,17 +114,23 @@ async function judge({ say: text, after, says = [], never = [], todo, cannot, is
     : `${after ? `${after} → ` : ''}${text}\n  ${faults.join(', ')}\n  ${said.answer.replaceAll('\n', '\n  ')}`;
 }
 
-it('answers as a good colleague would', async () => {
-  const wrong: string[] = [];
-  const reports: string[] = [];
-  for (const row of ALL_SENTENCES) {
-    context.store.exec('SAVEPOINT sentence');
-    const fault = await judge(row).catch((failure: Error) => `${row.say}\n  ${failure.stack}`);
-    context.store.exec('ROLLBACK TO sentence; RELEASE sentence');
-    if (!fault) continue;
-    wrong.push(row.say);
-    reports.push(fault);
-  }
-  console.log([`${ALL_SENTENCES.length - wrong.length} of ${ALL_SENTENCES.length} are right.`, ...reports].join('\n\n'));
-  expect(wrong.filter((text) => !NOT_YET_RIGHT.includes(text))).toEqual([]);
-}, 120_000);
+/** They take so long that each part is a test file of its own, and these run side by side. */
+const PARTS = 3;
+
+export function testAnswers(part: number): void {
+  const sentences = ALL_SENTENCES.filter((_, at) => at % PARTS === part - 1);
+  it(`answers as a good colleague would, part ${part} of ${PARTS}`, async () => {
+    const wrong: string[] = [];
+    const reports: string[] = [];
+    for (const row of sentences) {
+      context.store.exec('SAVEPOINT sentence');
+      const fault = await judge(row).catch((failure: Error) => `${row.say}\n  ${failure.stack}`);
+      context.store.exec('ROLLBACK TO sentence; RELEASE sentence');
+      if (!fault) continue;
+      wrong.push(row.say);
+      reports.push(fault);
+    }
+    console.log([`${sentences.length - wrong.length} of ${sentences.length} are right.`, ...reports].join('\n\n'));
+    expect(wrong.filter((text) => !NOT_YET_RIGHT.includes(text))).toEqual([]);
+  }, 120_000);
+}
