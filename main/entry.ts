@@ -34,11 +34,11 @@ async function open(): Promise<void> {
   // Newer versions of Node keep what they have compiled for the next start.
   const { enableCompileCache } = nodeModule as typeof nodeModule & { enableCompileCache?: (directory: string) => void };
   enableCompileCache?.(join(buildDirectory, 'compiled'));
-  const { DesktopShell } = await import('../platform/desktop/shell.ts');
+  // Reading it keeps this process busy. Once Chromium has taken the first window, it would wait for that.
+  const [{ DesktopShell }, { start }] = await Promise.all([import('../platform/desktop/shell.ts'), import('./main.ts')]);
   const desktop = new DesktopShell(browser);
   await desktop.prepareWindow(windowIconPath());
   await mayOpen();
-  const { start } = await import('./main.ts');
   await start(desktop, userDataDirectory);
 }
 
