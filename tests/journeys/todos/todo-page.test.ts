@@ -93,7 +93,7 @@ it('asks before it drops what was typed', async () => {
   await page.mouse.click(5, 300);
   await discard().getByRole('button', { name: 'Discard changes' }).click();
   await dialog().waitFor({ state: 'detached' });
-  expect(await row('Print the checklist').count()).toBe(1);
+  await row('Print the checklist').waitFor();
 });
 
 it('keeps what the service refuses, with a notice', async () => {
