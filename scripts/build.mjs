@@ -132,18 +132,6 @@ const earlyApplication = {
   },
 };
 
-/** Puts the styles of the first picture into the document itself, which would else have to ask for them first. */
-const earlyStyles = {
-  name: 'early-styles',
-  transformIndexHtml: {
-    order: 'post',
-    handler: (html, { bundle = {} }) =>
-      html.replace(/<link rel="stylesheet"[^>]* href="\/([^"]+)">/g, (link, file) =>
-        bundle[file] ? `<style>${bundle[file].source}</style>` : link,
-      ),
-  },
-};
-
 /** Builds the pages of a folder. */
 export async function buildPages(folder, outDir, { quiet = true } = {}) {
   const { build } = await import('vite');
@@ -153,7 +141,7 @@ export async function buildPages(folder, outDir, { quiet = true } = {}) {
     root: join(root, folder),
     configFile: false,
     logLevel: quiet ? 'warn' : 'info',
-    plugins: [themes, earlyStyles, earlyApplication, pageLanguageTables],
+    plugins: [themes, earlyApplication, pageLanguageTables],
     build: {
       outDir,
       emptyOutDir: true,
