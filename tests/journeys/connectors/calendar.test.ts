@@ -104,7 +104,7 @@ it('asks the system for the calendar of this computer, and leads to its settings
   await row('apple_calendar').getByText('Allow calendar access in System Settings').waitFor();
   await press('Connect — Apple Calendar');
   const system = await systemSettings(page);
-  await system.getByRole('switch', { name: 'Calendars' }).check();
+  await system.getByRole('switch', { name: 'Calendars' }).click();
   await system.keyboard.press('Escape').catch(() => {});
   expect(await meetings()).toEqual(['Review']);
 });

@@ -129,10 +129,10 @@ it('finds the topic by its name', async () => {
   await page.keyboard.press('Control+k');
   await page.keyboard.type('lisb');
   await page
-    .getByRole('option', { name: /^Lisbon/ })
+    // There is a file "Lisbon.md", too.
+    .getByRole('option', { name: /^Lisbon(?!\.)/ })
     .first()
-    .waitFor();
-  await page.keyboard.press('Enter');
+    .click();
   await heading('Lisbon').waitFor();
 });
 

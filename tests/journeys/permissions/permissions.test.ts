@@ -58,7 +58,7 @@ it('guides the user to a permission, and sees within a moment that it is granted
   await startGuide('accessibility');
   const settings = await systemSettings(page);
   await settings.getByRole('heading', { name: /^Drag .+ to the list above to allow Accessibility$/ }).waitFor();
-  await settings.getByRole('switch', { name: 'Accessibility' }).check();
+  await settings.getByRole('switch', { name: 'Accessibility' }).click();
   const granted = Date.now();
   await expect.poll(told, { interval: 20 }).toEqual([{ panel: 'accessibility', kind: 'ended' }]);
   expect(Date.now() - granted).toBeLessThan(2000);

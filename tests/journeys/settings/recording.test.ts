@@ -136,7 +136,7 @@ it('shows at once what the user grants in the settings of macOS', async () => {
   await shoot(page, 'settings-permissions');
   await accessibility.getByRole('button', { name: 'Open Settings' }).click();
   const system = await systemSettings(page);
-  await system.getByRole('switch', { name: 'Accessibility' }).check();
+  await system.getByRole('switch', { name: 'Accessibility' }).click();
   await accessibility.getByText('Allowed').waitFor();
   await toggle('Name speakers in transcripts').waitFor();
   await toggle('Launch at login').waitFor();
