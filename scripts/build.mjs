@@ -61,8 +61,8 @@ const languageTables = {
 };
 
 /**
- * Pages read them from where they come from themselves. English stays in their scripts, since it stands in for what a language lacks.
- * Whoever asks for a text can't wait for it, so neither can this.
+ * The same for pages, but for English, which stands in for what a language lacks. A text is looked up without waiting,
+ * so the request doesn't return before its answer.
  */
 const pageLanguageTables = {
   name: 'page-language-tables',
