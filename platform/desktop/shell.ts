@@ -137,14 +137,14 @@ export class DesktopShell implements Desktop {
    * It comes up hidden, so it must be one that opens so.
    */
   async prepareWindow(icon?: string): Promise<void> {
+    try {
+      // There is time for it while Chromium and the X server come up, and none once the window is asked for.
+      if (icon) readIcon(icon);
+    } catch {} // The window says why.
     await this.#connectedToX;
     this.#x?.expectWindow(wordOf(this.#nextAddress));
     this.#prepared = this.#browser.open(addressOf(this.#nextAddress));
     this.#prepared.catch(() => {}); // Whoever takes the window hears of it.
-    try {
-      // There is time for it while Chromium comes up, and none once the page loads.
-      if (icon) readIcon(icon);
-    } catch {} // The window says why.
   }
 
   openWindow(options: WindowOptions): PageWindow {

@@ -2,7 +2,7 @@ import { createRequire } from 'node:module';
 
 /**
  * Playwright and Chromium would compress all that they tell each other, although both are on this computer.
- * That took a tenth of the time of whole test files. Playwright takes its sockets from here when it is first asked for.
+ * That took 6 % of all processor time. Playwright takes its sockets from here when it is first asked for.
  */
 const require = createRequire(import.meta.url);
 const name = 'playwright-core/lib/utilsBundle';
