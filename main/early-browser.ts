@@ -3,6 +3,7 @@ import { type AddressInfo, createServer, type Server, type Socket } from 'node:n
 import { endOf, killChromium, type ProcessEnd, profileOf, spawnChromium } from '../platform/desktop/chromium-process.ts';
 import { isHeld, prepareProfile } from '../platform/desktop/profile.ts';
 import { lastScale } from '../platform/desktop/screen-scale.ts';
+import { findChromium } from '../platform/programs.mjs';
 import { newChromiumLog } from './diagnostics/log-files.ts';
 import { browserSwitches } from './shell/launch-settings.ts';
 import { existingUserData } from './shell/user-data.ts';
@@ -30,7 +31,9 @@ export interface EarlyBrowser {
 }
 
 /** Starts Chromium if an earlier start has left its data and no running Zelu uses them. Otherwise the main process starts it later. */
-export async function startEarlyBrowser(executable: string): Promise<EarlyBrowser | undefined> {
+export async function startEarlyBrowser(): Promise<EarlyBrowser | undefined> {
+  const executable = findChromium();
+  if (!executable) return undefined;
   const userDataDirectory = existingUserData();
   const scale = userDataDirectory && lastScale(userDataDirectory);
   if (!userDataDirectory || !scale || isHeld(profileOf(userDataDirectory))) return undefined;

@@ -1,6 +1,4 @@
 import { mkdirSync } from 'node:fs';
-import nodeModule from 'node:module';
-import { join } from 'node:path';
 import { Browser } from '../platform/desktop/browser.ts';
 import { startDiagnosticLogging } from './diagnostics/logs.ts';
 import { windowIconPath } from './shell/icons.ts';
@@ -31,9 +29,6 @@ async function open(): Promise<void> {
     await browser.start();
     markStart('Chromium');
   }
-  // Newer versions of Node keep what they have compiled for the next start.
-  const { enableCompileCache } = nodeModule as typeof nodeModule & { enableCompileCache?: (directory: string) => void };
-  enableCompileCache?.(join(buildDirectory, 'compiled'));
   // Reading it keeps this process busy. Once Chromium has taken the first window, it would wait for that.
   const [{ DesktopShell }, { start }] = await Promise.all([import('../platform/desktop/shell.ts'), import('./main.ts')]);
   const desktop = new DesktopShell(browser);

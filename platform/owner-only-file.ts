@@ -24,7 +24,7 @@ export async function writeOwnerOnlyFileAtomic(path: string, contents: string | 
 }
 
 /** For the few moments that can't wait, such as the closing of a window. */
-export function writeOwnerOnlyFileAtomicSync(path: string, contents: string): void {
+export function writeOwnerOnlyFileAtomicSync(path: string, contents: string | Uint8Array): void {
   const temporary = temporaryPath(path);
   try {
     writeFileSync(temporary, contents, { mode: OWNER_ONLY, flush: true });

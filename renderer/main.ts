@@ -2,8 +2,8 @@ import type { SignInState } from '../common/sign-in.ts';
 
 /**
  * The first script of every page. The main window's document draws its splash by itself, so this one waits for that
- * picture and then brings the application, which the document has begun to load by then. The pill loads the same
- * document with "?floating=1", and much less code.
+ * picture and then brings the application. Loaded ahead by the document, that would be compiled anew at every start.
+ * The pill loads the same document with "?floating=1", and much less code.
  */
 
 /** A page that nobody can see draws nothing. */

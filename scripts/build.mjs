@@ -106,29 +106,14 @@ export function isBuilt() {
   }
 }
 
-/**
- * Has the document load the application at once, which its first script runs only after the first picture.
- * The pill loads the same document without it; no other window is that narrow.
- */
-const earlyApplication = {
-  name: 'early-application',
-  transformIndexHtml: {
-    order: 'post',
-    handler(_, { bundle = {} }) {
-      const application = Object.values(bundle).find(({ facadeModuleId }) => facadeModuleId === join(root, 'renderer', 'application.tsx'));
-      if (!application) return [];
-      const parts = [application, ...application.imports.map((file) => bundle[file])];
-      const styles = parts.flatMap(({ viteMetadata }) => [...viteMetadata.importedCss]);
-      const link = (rel, file, attributes = {}) => ({
-        tag: 'link',
-        injectTo: 'head',
-        attrs: { rel, crossorigin: true, href: `/${file}`, media: '(min-width: 500px)', ...attributes },
-      });
-      return [
-        ...[application.fileName, ...application.imports].map((file) => link('modulepreload', file)),
-        ...styles.map((file) => link('preload', file, { as: 'style' })),
-      ];
-    },
+/** With any other letter, V8 takes two bytes for each, and more time. They are all in strings, patterns and comments. */
+const asciiOnly = {
+  name: 'ascii-only',
+  generateBundle(_, files) {
+    const codeOf = (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`;
+    const escaped = (text) => (/[^\0-\x7f]/.test(text) ? codeOf(text.at(-1)) : text);
+    // The letter after a backslash goes with it.
+    for (const file of Object.values(files)) if (file.type === 'chunk') file.code = file.code.replace(/\\.|[^\0-\x7f]/gs, escaped);
   },
 };
 
@@ -141,7 +126,7 @@ export async function buildPages(folder, outDir, { quiet = true } = {}) {
     root: join(root, folder),
     configFile: false,
     logLevel: quiet ? 'warn' : 'info',
-    plugins: [themes, earlyApplication, pageLanguageTables],
+    plugins: [themes, pageLanguageTables],
     build: {
       outDir,
       emptyOutDir: true,
@@ -204,15 +189,27 @@ async function buildInto(buildDirectory, { version = VERSION, quiet = true, pack
     { format: 'esm', chunkFileNames: '[name]-[hash].js' },
     { platform: 'node', plugins: [languageTables, rawText], external: ['better-sqlite3', 'koffi', 'sharp', 'usocket', 'x11'] },
   ];
+  // The two processes that run as long as Zelu: what V8 compiles of them is kept.
+  const forKeeping = [
+    {
+      format: 'cjs',
+      chunkFileNames: '[name]-[hash].cjs',
+      postBanner: '(function (exports, require, module, __filename, __dirname) {',
+      postFooter: '})',
+    },
+    { ...forNode[1], plugins: [...forNode[1].plugins, asciiOnly] },
+  ];
   const forPages = [
     { format: 'iife', name: 'shell', minify: true, codeSplitting: false },
     { platform: 'browser', plugins: [rawText] },
   ];
   await Promise.all([
-    bundle('main/entry.ts', 'main.js', ...forNode),
+    bundle('platform/compiled-code.ts', 'main.js', ...forNode),
+    bundle('main/entry.ts', 'main.cjs', ...forKeeping),
     bundle('main/early-browser.ts', 'early-browser.js', ...forNode),
     bundle('main/files/printable-worker.ts', 'printable-worker.js', ...forNode),
-    bundle('service/main.ts', 'service.js', ...forNode),
+    bundle('platform/compiled-code.ts', 'service.js', ...forNode),
+    bundle('service/main.ts', 'service.cjs', ...forKeeping),
     bundle('service/recogniser/process.ts', 'recogniser.js', ...forNode),
     bundle('service/language/reader-worker.mjs', 'reader-worker.mjs', ...forNode),
     bundle('platform/calendars/worker.ts', 'calendar-worker.js', ...forNode),

@@ -51,10 +51,12 @@ async function ico(svg, sizes = [16, 24, 32, 48, 64, 256]) {
 
 const files = {
   'icons/icon.png': await png(drawing, 256),
+  'icons/icon-128.png': await png(drawing, 128),
   'icons/icon.ico': await ico(drawing),
   'icons/trayTemplate.png': await png(glyph, 16),
   'icons/trayTemplate@2x.png': await png(glyph, 32),
   'icons/dev/icon.png': await png(development, 256),
+  'icons/dev/icon-128.png': await png(development, 128),
   'icons/dev/icon.ico': await ico(development),
 };
 mkdirSync(join(resources, 'icons', 'dev'), { recursive: true });

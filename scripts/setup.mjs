@@ -1,9 +1,10 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { environment } from '../platform/environment.mjs';
+import { findChromium, findProgram } from '../platform/programs.mjs';
 import { findRecogniser } from '../service/recogniser/find.mjs';
 
 /**
@@ -19,33 +20,6 @@ const npmsLock = join(root, 'node_modules', '.package-lock.json');
 
 /** Something is missing that only the user can bring; the message says how. */
 export class SetupError extends Error {}
-
-const CHROMIUM_NAMES = ['chromium', 'chromium-browser', 'google-chrome'];
-const CHROMIUM_PLACES = {
-  darwin: ['/Applications/Chromium.app/Contents/MacOS/Chromium', '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome'],
-  win32: ['C:\\Program Files\\Chromium\\Application\\chrome.exe', 'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe'],
-};
-
-function isExecutable(file) {
-  try {
-    accessSync(file, constants.X_OK);
-    return true;
-  } catch {
-    return false;
-  }
-}
-
-function findProgram(...names) {
-  const directories = (process.env.PATH ?? '').split(delimiter);
-  return directories.flatMap((directory) => names.map((name) => join(directory, name))).find(isExecutable);
-}
-
-/** Chromium as the setting names it, from the path, or from the usual places of the system. */
-export function findChromium() {
-  const setting = environment.ZELU_CHROMIUM;
-  if (setting) return isExecutable(setting) ? setting : undefined;
-  return findProgram(...CHROMIUM_NAMES) ?? (CHROMIUM_PLACES[process.platform] ?? []).find(isExecutable);
-}
 
 async function run(command, words, options = {}) {
   const child = spawn(command, words, { cwd: root, stdio: ['ignore', 'inherit', 'inherit'], ...options });

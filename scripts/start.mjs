@@ -1,10 +1,3 @@
-import { existsSync } from 'node:fs';
-import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
-import { holdBuild } from './builds.mjs';
-import { Application } from './launch.mjs';
-import { findChromium, hasPackages, setUp } from './setup.mjs';
-
 /**
  * `npm start`: sets up what is missing, builds what has changed, and starts the local service and Zelu.
  * Chromium and the main process of the last build come up while all this is looked at. Nothing shows before it may.
@@ -14,20 +7,19 @@ const words = process.argv.slice(2);
 const times = { launcher: performance.timeOrigin };
 const mark = (name) => (times[name] = Date.now());
 
-/** Starts what takes longest, of a build that may turn out to be too old. */
-async function prepare(directory) {
-  const chromium = findChromium();
-  const file = directory && join(directory, 'early-browser.js');
-  if (!chromium || !hasPackages() || !file || !existsSync(file)) return undefined;
-  const { startEarlyBrowser } = await import(pathToFileURL(file));
-  // What fails here fails again in the main process, which says why.
-  const browser = await startEarlyBrowser(chromium).catch(() => undefined);
-  return new Application(directory, words, browser);
-}
-
-let directory = holdBuild();
-let application = await prepare(directory);
+/** Starts what takes longest, before anything else is read. What fails here fails again in the main process, which says why. */
+const browser = await import('../build/early-browser.js').then((early) => early.startEarlyBrowser()).catch(() => {});
 mark('Chromium');
+
+const [{ holdBuild }, { Application }, { hasPackages, setUp }] = await Promise.all([
+  import('./builds.mjs'),
+  import('./launch.mjs'),
+  import('./setup.mjs'),
+]);
+let directory = holdBuild();
+let application;
+if (directory && hasPackages()) application = new Application(directory, words, browser);
+else browser?.kill();
 const discard = () => {
   application?.discard();
   application = undefined;

@@ -27,8 +27,8 @@ it('opens and quits Zelu from its menu, in the present language', async () => {
 });
 
 it.each([
-  ['win32', 'icon.png', true],
-  ['linux', 'icon.png', false],
+  ['win32', 'icon-128.png', true],
+  ['linux', 'icon-128.png', false],
   ['darwin', 'trayTemplate.png', false],
 ])('on %s shows %s, and opens the window at a click: %s', (platform, icon, opens) => {
   vi.stubEnv('ZELU_DEV_PLATFORM', platform);

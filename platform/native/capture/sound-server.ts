@@ -1,10 +1,9 @@
 import { execFile } from 'node:child_process';
-import { accessSync, constants } from 'node:fs';
-import { delimiter, join } from 'node:path';
 import { promisify } from 'node:util';
 import * as v from 'valibot';
 import type { InputDevice } from '../../../common/capture.ts';
 import { programEnvironment } from '../../desktop/program-environment.ts';
+import { findProgram } from '../../programs.mjs';
 import type { AudioOutputProcess, DefaultAudioDevice } from './types.ts';
 
 /** What the system's sound server says about devices and about who plays and records. All of this fails where there is none. */
@@ -190,17 +189,6 @@ export async function moveRecording(index: number, device: string): Promise<void
   await run('move-source-output', String(index), device);
 }
 
-function isInstalled(program: string): boolean {
-  return (process.env.PATH ?? '').split(delimiter).some((directory) => {
-    try {
-      accessSync(join(directory, program), constants.X_OK);
-      return true;
-    } catch {
-      return false;
-    }
-  });
-}
-
 /** Whether the program is installed that records from a sound server, and the one that tells of it. */
-export const canRecord = (): boolean => isInstalled('parec');
-export const canWatchSound = (): boolean => isInstalled('pactl');
+export const canRecord = (): boolean => findProgram('parec') !== undefined;
+export const canWatchSound = (): boolean => findProgram('pactl') !== undefined;
