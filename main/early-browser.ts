@@ -25,8 +25,11 @@ export interface EarlyBrowser {
   /** What the main process inherits, in this order: the socket of the pages, the two pipes of DevTools, and Chromium's standard error. */
   readonly handles: readonly object[];
   readonly ended: Promise<ProcessEnd>;
+  /** One that ends at once can't be inherited. */
+  readonly isThere: boolean;
   /** Closes this process's copies of the handles, once the main process has its own. */
   release(): void;
+  /** Ends it, whoever has the handles. */
   kill(): void;
 }
 
@@ -54,16 +57,24 @@ export async function startEarlyBrowser(): Promise<EarlyBrowser | undefined> {
   }
   const [, , errors, output, input] = child.stdio as [null, null, Socket, Socket, Socket];
   child.unref();
+  const pipes = [output, input, errors];
+  const release = () => {
+    pages.close();
+    for (const pipe of pipes) pipe.destroy();
+  };
   return {
     chromium: { pid, scale, logFile },
     // As a server, this process would take connections itself. The bare socket only holds the port.
-    handles: [(pages as Server & { readonly _handle: object })._handle, output, input, errors],
+    handles: [(pages as Server & { readonly _handle: object })._handle, ...pipes],
     ended,
-    release() {
-      pages.close();
-      for (const pipe of [output, input, errors]) pipe.destroy();
+    get isThere() {
+      return pipes.every(({ destroyed }) => !destroyed);
     },
-    kill: () => killChromium(pid),
+    release,
+    kill() {
+      release();
+      killChromium(pid);
+    },
   };
 }
 

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { basename, join } from 'node:path';
-import { constants, Script } from 'node:vm';
+import { Script } from 'node:vm';
 import { writeOwnerOnlyFileAtomicSync } from './owner-only-file.ts';
 
 /**
@@ -21,11 +21,7 @@ function load(name: string): unknown {
   const code = readFileSync(file);
   // V8 itself would take any code of the same length for the one that it knows.
   const compiled = `${file}.${createHash('sha1').update(code).digest('hex')}.compiled`;
-  const script = new Script(code.toString('latin1'), {
-    filename: file,
-    cachedData: readIfThere(compiled),
-    importModuleDynamically: constants.USE_MAIN_CONTEXT_DEFAULT_LOADER,
-  });
+  const script = new Script(code.toString('latin1'), { filename: file, cachedData: readIfThere(compiled) });
   // Another version of Node can't use it. By the end, V8 has compiled all that a start needs.
   if (script.cachedDataRejected !== false) process.once('exit', () => keep(compiled, script.createCachedData()));
   const module = { exports: {} };

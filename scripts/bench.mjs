@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { main, setUp } from './setup.mjs';
@@ -22,6 +22,8 @@ await main(async () => {
       env: { ...process.env, ZELU_BENCH_ROWS: file, ZELU_TEST_CHROMIUM: chromium },
     },
   );
+  // Nothing was measured: the lines above say why.
+  if (!existsSync(file)) return 1;
   const rows = readFileSync(file, 'utf8')
     .trim()
     .split('\n')

@@ -193,6 +193,8 @@ async function buildInto(buildDirectory, { version = VERSION, quiet = true, pack
   const forKeeping = [
     {
       format: 'cjs',
+      // Code that V8 has compiled earlier can't import.
+      dynamicImportInCjs: false,
       chunkFileNames: '[name]-[hash].cjs',
       postBanner: '(function (exports, require, module, __filename, __dirname) {',
       postFooter: '})',

@@ -17,9 +17,10 @@ const [{ holdBuild }, { Application }, { hasPackages, setUp }] = await Promise.a
   import('./setup.mjs'),
 ]);
 let directory = holdBuild();
-let application;
-if (directory && hasPackages()) application = new Application(directory, words, browser);
-else browser?.kill();
+const mayStart = directory !== undefined && hasPackages();
+const inherited = mayStart && browser?.isThere ? browser : undefined;
+if (!inherited) browser?.kill();
+let application = mayStart ? new Application(directory, words, inherited) : undefined;
 const discard = () => {
   application?.discard();
   application = undefined;

@@ -19,6 +19,7 @@ function copyLauncher(directory: string): void {
     'scripts',
     'platform/environment.mjs',
     'platform/is-running.mjs',
+    'platform/programs.mjs',
     'service/known-ports.mjs',
     'service/recogniser/find.mjs',
   ])
