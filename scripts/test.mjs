@@ -1,7 +1,8 @@
 import { statSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { findChromium, installPackages, installPrograms, main } from './setup.mjs';
+import { findChromium } from '../platform/programs.mjs';
+import { installPackages, installPrograms, main } from './setup.mjs';
 
 /**
  * Everything that must hold: types, lint, unit tests, and journeys through the real application.
