@@ -51,7 +51,7 @@ async function openTranscript(page: Page): Promise<void> {
 it('names one paragraph where voices can’t be told apart, and takes the name back', async () => {
   await say('microphone', 'shall we begin', 'so here we are');
   await names(page, 'Speaker').first().click();
-  expect(await panel().getByRole('option').allTextContents()).toEqual([expect.stringContaining('ada')]);
+  await expect.poll(() => panel().getByRole('option').allTextContents()).toEqual([expect.stringContaining('ada')]);
   await field().fill('Somebody');
   await option("Add new people 'Somebody'").click();
   await panel().waitFor({ state: 'detached' });
