@@ -49,7 +49,9 @@ it('lets the computer rest while nobody uses Zelu', async () => {
   await windows(2);
   // Node and Chromium tidy up after their start.
   const ticks = await ticksInAMinute([launcher.pid, journey.service.pid], 45_000);
-  report({ name: 'a signed-in Zelu that nobody uses, all processes together', value: ticks / 60, unit: '% of a core', most: 1 });
+  const name = 'a signed-in Zelu that nobody uses, all processes together';
+  const fixedWork = await timeOfFixedWork(await journey.application.page());
+  report({ name, value: ticks / 60, unit: '% of a core', most: 1, fixedWork });
 });
 
 it('hides the pill at next to no cost', async () => {
