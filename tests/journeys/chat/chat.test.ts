@@ -24,6 +24,8 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const chats = () => page.locator('[data-chat-session-type=main_chat]');
 const messages = () => page.locator('[data-chat-turn=user]').allInnerTexts();
 const answers = () => page.locator('[data-chat-turn=answer]');
+/** How much there is of a growing answer. What the assistant does at the moment stands there before its first words. */
+const lengthOf = async (answer: number) => (await answers().nth(answer).getByText(/^I f/).innerText()).length;
 /** The service reports the run's end by letting the user send again. */
 const isAnswered = () => button('Stop replying').waitFor({ state: 'detached' });
 
@@ -75,8 +77,7 @@ it('offers to try a failed answer again, and sends the message once', async () =
 it('stops an answer, and finds one that grows again after a reload', async () => {
   await journey.service.control('switch', { answerPace: 1 });
   await write('Tell me a long story');
-  // What the assistant does at the moment stands there before its first words.
-  const text = async () => (await answers().nth(2).getByText(/^I f/).innerText()).length;
+  const text = () => lengthOf(2);
   await text();
   await page.reload();
   await chats().first().click();
@@ -94,7 +95,7 @@ it('recovers from a service that dies during an answer', async () => {
   await isAnswered();
   await journey.service.control('switch', { answerPace: 2 });
   await write('Another long story');
-  await expect.poll(async () => (await answers().last().innerText()).length).toBeGreaterThan(20);
+  await expect.poll(() => lengthOf(4)).toBeGreaterThan(20);
   await journey.service.kill();
   await button('Retry').waitFor();
   await field().fill('Still here');
