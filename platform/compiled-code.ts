@@ -13,6 +13,8 @@ import { writeOwnerOnlyFileAtomicSync } from './owner-only-file.ts';
 const { dirname: directory, filename } = import.meta;
 const modules = new Map<string, { exports: unknown }>();
 const requirePackage = createRequire(filename);
+/** What no earlier start has compiled for this version of Node, by the file in which that is to be kept. */
+const fresh = new Map<string, Script>();
 
 function load(name: string): unknown {
   const known = modules.get(name);
@@ -21,9 +23,9 @@ function load(name: string): unknown {
   const code = readFileSync(file);
   // V8 itself would take any code of the same length for the one that it knows.
   const compiled = `${file}.${createHash('sha1').update(code).digest('hex')}.compiled`;
+  // The build leaves no letter beyond ASCII in it, and so it is read at once.
   const script = new Script(code.toString('latin1'), { filename: file, cachedData: readIfThere(compiled) });
-  // Another version of Node can't use it. By the end, V8 has compiled all that a start needs.
-  if (script.cachedDataRejected !== false) process.once('exit', () => keep(compiled, script.createCachedData()));
+  if (script.cachedDataRejected !== false) fresh.set(compiled, script);
   const module = { exports: {} };
   modules.set(name, module);
   const require = (id: string) => (id.startsWith('./') ? load(id.slice(2)) : requirePackage(id));
@@ -39,10 +41,11 @@ function readIfThere(file: string): Buffer | undefined {
   }
 }
 
-function keep(file: string, data: Buffer): void {
+// By the end, V8 has compiled all that a start needs.
+process.once('exit', () => {
   try {
-    writeOwnerOnlyFileAtomicSync(file, data);
+    for (const [file, script] of fresh) writeOwnerOnlyFileAtomicSync(file, script.createCachedData());
   } catch {} // Without it, the next start takes as long as this one.
-}
+});
 
 load(`${basename(filename, '.js')}.cjs`);

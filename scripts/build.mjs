@@ -110,8 +110,10 @@ export function isBuilt() {
 const asciiOnly = {
   name: 'ascii-only',
   generateBundle(_, files) {
-    const codeOf = (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`;
-    const escaped = (text) => (/[^\0-\x7f]/.test(text) ? codeOf(text.at(-1)) : text);
+    const escaped = (text) => {
+      const letter = text.at(-1);
+      return letter > '\x7f' ? `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}` : text;
+    };
     // The letter after a backslash goes with it.
     for (const file of Object.values(files)) if (file.type === 'chunk') file.code = file.code.replace(/\\.|[^\0-\x7f]/gs, escaped);
   },
