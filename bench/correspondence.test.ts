@@ -1,9 +1,9 @@
 import { openAsBlob, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import type { Sources } from '../service/assistant/abilities.ts';
-import { inquiryOutsideOfChats } from '../service/assistant/inquiry.ts';
-import { searchCorrespondence } from '../service/assistant/search-correspondence.ts';
+import { inquiryOutsideOfChats } from '../service/assistant/searches/inquiry.ts';
+import { searchCorrespondence } from '../service/assistant/searches/search-correspondence.ts';
+import type { Sources } from '../service/assistant/searches/searches.ts';
 import { Archive } from '../service/correspondence/archive.ts';
 import { startSignedInClient } from '../tests/support/account.ts';
 import { mailbox } from '../tests/support/archives.ts';

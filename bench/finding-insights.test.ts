@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { ServiceContext } from '../service/context.ts';
-import { InsightLooker } from '../service/insights/look.ts';
+import { InsightRenewer } from '../service/insights/renew-insights.ts';
 import type { Speech } from '../service/listening/transcripts.ts';
 import { MEETING, spoken } from '../tests/support/meeting.ts';
 import { report } from './support.ts';
@@ -77,7 +77,7 @@ it('leaves others their turn', async () => {
     })),
   );
   calendar.finish();
-  const looker = new InsightLooker(context);
+  const looker = new InsightRenewer(context);
   // The service has read meetings before.
   for (let each = 0; each < 5; each++) hold(each, now - DAY, other);
   await looker.look(other);

@@ -1,4 +1,4 @@
-import { Generation } from '../common/generation.ts';
+import { Generation } from '../common/concurrency/generation.ts';
 import type { ThemePreference } from '../common/theme.ts';
 import { applyDocumentThemePreference } from './document.ts';
 

@@ -1,4 +1,4 @@
-import { Disposers } from './disposers.ts';
+import { Disposers } from './concurrency/disposers.ts';
 import type { Message } from './messages.ts';
 import { type AnswerOf, type CallResult, type RequestOf, type RuntimeEvent, type Service, Status } from './service.ts';
 

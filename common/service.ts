@@ -1,4 +1,4 @@
-import type { Disposer } from './disposers.ts';
+import type { Disposer } from './concurrency/disposers.ts';
 import type { Message, Of } from './messages.ts';
 
 /**

@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, renameSync } from 'node:fs';
 import { readFile, rm } from 'node:fs/promises';
 import * as v from 'valibot';
-import { SerialQueue } from '../common/serial-queue.ts';
+import { SerialQueue } from '../common/concurrency/serial-queue.ts';
 import { writeOwnerOnlyFileAtomic, writeOwnerOnlyFileAtomicSync } from './owner-only-file.ts';
 
 export interface JsonFileOptions {

@@ -1,4 +1,4 @@
-import type { Disposer } from '../common/disposers.ts';
+import type { Disposer } from '../common/concurrency/disposers.ts';
 
 /** Calls when the user may be back at this window: what the page shows may be old by then. */
 export function onReturnToWindow(listener: () => void): Disposer {

@@ -1,6 +1,6 @@
 import type { BridgeResult, StreamPush } from '../common/bridge-result.ts';
-import type { Disposer } from '../common/disposers.ts';
-import { Retry } from '../common/retry.ts';
+import type { Disposer } from '../common/concurrency/disposers.ts';
+import { Retry } from '../common/concurrency/retry.ts';
 import { getZeluEventHub } from './server/event-hub.ts';
 
 /** At once, then after 1, 2, 4 … 30 seconds. */

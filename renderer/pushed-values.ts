@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { Disposer } from '../common/disposers.ts';
+import type { Disposer } from '../common/concurrency/disposers.ts';
 import { captureRendererException } from './analytics/analytics.ts';
 
 /** How a page mirrors a value that the main process owns and pushes. A push is always newer than an answer that was asked for. */

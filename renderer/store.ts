@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
-import type { Disposer } from '../common/disposers.ts';
-import { Generation } from '../common/generation.ts';
-import { Listeners } from '../common/listeners.ts';
+import type { Disposer } from '../common/concurrency/disposers.ts';
+import { Generation } from '../common/concurrency/generation.ts';
+import { Listeners } from '../common/concurrency/listeners.ts';
 import { createLogger } from '../common/logger.ts';
 
 const logger = createLogger('store');

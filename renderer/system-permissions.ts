@@ -1,5 +1,5 @@
 import type { ZeluApi } from '../bridge/api.ts';
-import type { Disposer } from '../common/disposers.ts';
+import type { Disposer } from '../common/concurrency/disposers.ts';
 import type { OnboardingPermissionSnapshot } from '../common/permissions.ts';
 import { captureRendererException } from './analytics/analytics.ts';
 import { subscribeBeforeInitialSnapshot } from './pushed-values.ts';

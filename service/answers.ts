@@ -1,6 +1,6 @@
 import type { ServerResponse } from 'node:http';
 import { pipeline, type Readable } from 'node:stream';
-import type { Disposer } from '../common/disposers.ts';
+import type { Disposer } from '../common/concurrency/disposers.ts';
 
 /** What a handler can answer in place of a JSON record of data. */
 

@@ -1,6 +1,6 @@
 import type { EventCase, EventPayload, ModuleName } from '../common/agent-events.ts';
-import type { Disposer } from '../common/disposers.ts';
-import { Listeners } from '../common/listeners.ts';
+import type { Disposer } from '../common/concurrency/disposers.ts';
+import { Listeners } from '../common/concurrency/listeners.ts';
 import { migrate, prepareWrite, type Store } from './store.ts';
 
 /** Something that happened to an account's data, named as the agent events name it. */

@@ -1,5 +1,5 @@
 import { createInstance, type Module } from 'i18next';
-import type { Disposer } from '../disposers.ts';
+import type { Disposer } from '../concurrency/disposers.ts';
 import { createLogger } from '../logger.ts';
 import { DEFAULT_UI_LANGUAGE, UI_LANGUAGE_CODES, UI_LANGUAGE_REGISTRY, type UiLanguageCode } from './languages.ts';
 import type en from './tables/en.json';

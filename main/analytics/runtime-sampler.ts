@@ -1,5 +1,5 @@
 import { isCaptureBusy } from '../../common/capture.ts';
-import { Disposers } from '../../common/disposers.ts';
+import { Disposers } from '../../common/concurrency/disposers.ts';
 import type { Desktop, DesktopWindow } from '../../platform/desktop/api.ts';
 import { platform } from '../../platform/desktop/system.ts';
 import type { CaptureSupervisor } from '../listening/capture-supervisor.ts';

@@ -1,5 +1,5 @@
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { describeError } from '../../common/describe-error.ts';
-import type { Disposer } from '../../common/disposers.ts';
 import type { StreamEvent } from '../../common/service.ts';
 import type { TelemetryEvent } from '../../common/services/telemetry.ts';
 import type { ZeluClient } from '../native/client.ts';

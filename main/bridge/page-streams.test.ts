@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { beforeEach, expect, it } from 'vitest';
-import { Listeners } from '../../common/listeners.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { ServiceChannelError, type StreamEvent } from '../../common/service.ts';
 import { PageStreams } from './page-streams.ts';
 

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { type BridgeResult, failure, type StreamPushOf } from '../../common/bridge-result.ts';
+import { type Disposer, Disposers } from '../../common/concurrency/disposers.ts';
 import { describeError } from '../../common/describe-error.ts';
-import { type Disposer, Disposers } from '../../common/disposers.ts';
 import type { StreamEvent } from '../../common/service.ts';
 import type { DesktopWindow, PageDocument } from '../../platform/desktop/api.ts';
 import { checked, unavailable } from './answers.ts';

@@ -1,4 +1,4 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import type { CalendarPermission } from '../../common/permissions.ts';
 import {
   AppleCalendarAuthorization,

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { type BridgeFailure, failure } from '../../common/bridge-result.ts';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import {
   type ChatListBatch,
   ChatMessageReference,

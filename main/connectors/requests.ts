@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import type { ConnectorsSnapshot } from '../../common/services/connector.ts';
 import { checked } from '../bridge/answers.ts';
 import { PageStreams } from '../bridge/page-streams.ts';

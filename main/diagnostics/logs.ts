@@ -1,9 +1,9 @@
 import { mkdirSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { SerialQueue } from '../../common/concurrency/serial-queue.ts';
+import { SingleFlight } from '../../common/concurrency/single-flight.ts';
 import { describeError } from '../../common/describe-error.ts';
-import type { Disposer } from '../../common/disposers.ts';
-import { SerialQueue } from '../../common/serial-queue.ts';
-import { SingleFlight } from '../../common/single-flight.ts';
 import { DiagnosticLogWriter, type LogLevel, type LogMetadata } from '../../platform/diagnostic-log.ts';
 import { removeTemporaryFiles } from '../../platform/owner-only-file.ts';
 import { appVersion, isPackaged } from '../shell/identity.ts';

@@ -1,6 +1,6 @@
 import { failure } from '../../common/bridge-result.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
 import { describeError } from '../../common/describe-error.ts';
-import { Generation } from '../../common/generation.ts';
 import type { DictationProxy } from '../../common/services/dictation.ts';
 import { sleep } from '../../common/time.ts';
 import type { Desktop } from '../../platform/desktop/api.ts';

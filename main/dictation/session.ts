@@ -1,7 +1,7 @@
 import { type BridgeResult, failure } from '../../common/bridge-result.ts';
+import { Disposers } from '../../common/concurrency/disposers.ts';
 import { describeError } from '../../common/describe-error.ts';
 import type { DictationAudioSource, DictationDiagnostics } from '../../common/dictation.ts';
-import { Disposers } from '../../common/disposers.ts';
 import type { StreamEvent } from '../../common/service.ts';
 import { type DictationEvent, DictationIssueCode, DictationPhase, type DictationProxy } from '../../common/services/dictation.ts';
 import type { DesktopWindow, PageDocument } from '../../platform/desktop/api.ts';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import type { StreamEvent } from '../../common/service.ts';
 import { AgentEvent, AgentEventsConnectionState, PushEvent, type SidekickEvent } from '../../common/services/events/events.ts';
 import type { SignInState } from '../../common/sign-in.ts';

@@ -1,8 +1,8 @@
 import { contentOf, type EventSignal, type ModuleEvents, type ModuleName } from '../../common/agent-events.ts';
+import { type Disposer, Disposers } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
+import { Retry } from '../../common/concurrency/retry.ts';
 import { describeError } from '../../common/describe-error.ts';
-import { type Disposer, Disposers } from '../../common/disposers.ts';
-import { Listeners } from '../../common/listeners.ts';
-import { Retry } from '../../common/retry.ts';
 import {
   type AgentEvent,
   AgentEventModule,

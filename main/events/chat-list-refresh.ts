@@ -1,5 +1,5 @@
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { describeError } from '../../common/describe-error.ts';
-import type { Disposer } from '../../common/disposers.ts';
 import type { ChatProxy } from '../../common/services/chat/chat.ts';
 import type { AgentEventHub } from './agent-event-hub.ts';
 

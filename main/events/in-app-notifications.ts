@@ -1,4 +1,4 @@
-import { type Disposer, Disposers } from '../../common/disposers.ts';
+import { type Disposer, Disposers } from '../../common/concurrency/disposers.ts';
 import type { PushBanner } from '../../common/services/events/events.ts';
 import type { SignInState } from '../../common/sign-in.ts';
 import type { DesktopWindow } from '../../platform/desktop/api.ts';

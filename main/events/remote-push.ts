@@ -1,8 +1,8 @@
-import { type Disposer, Disposers } from '../../common/disposers.ts';
-import { Generation } from '../../common/generation.ts';
+import { type Disposer, Disposers } from '../../common/concurrency/disposers.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
+import { Retry } from '../../common/concurrency/retry.ts';
+import { SerialQueue } from '../../common/concurrency/serial-queue.ts';
 import { createLogger } from '../../common/logger.ts';
-import { Retry } from '../../common/retry.ts';
-import { SerialQueue } from '../../common/serial-queue.ts';
 import type { DesktopWindow } from '../../platform/desktop/api.ts';
 import { environment } from '../../platform/environment.mjs';
 import type { AuthManager } from '../sign-in/manager.ts';

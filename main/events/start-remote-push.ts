@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { platform } from '../../platform/desktop/system.ts';
 import { createNetwork } from '../../platform/native/network.ts';
 import { registerForApns, ZeluPush } from '../../platform/native/push.ts';

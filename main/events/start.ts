@@ -1,4 +1,4 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import type { Application } from '../application.ts';
 import { registerAgentEventHub } from './agent-event-hub.ts';
 import { registerRoutineChatListRefresh } from './chat-list-refresh.ts';

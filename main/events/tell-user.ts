@@ -1,4 +1,4 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { PushBanner } from '../../common/services/events/events.ts';
 import type { DesktopWindow } from '../../platform/desktop/api.ts';
 import { ANALYTICS_EVENTS, captureMainEvent } from '../analytics/analytics.ts';

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { setImmediate } from 'node:timers/promises';
+import { Disposers } from '../../common/concurrency/disposers.ts';
 import { describeError } from '../../common/describe-error.ts';
-import { Disposers } from '../../common/disposers.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { StreamEvent } from '../../common/service.ts';
 import { type ResourceDownloadChunk, ResourceError } from '../../common/services/resource/resource.ts';

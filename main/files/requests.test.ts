@@ -1,6 +1,6 @@
 import { expect, it, type Mock, vi } from 'vitest';
-import { Disposers } from '../../common/disposers.ts';
-import { Listeners } from '../../common/listeners.ts';
+import { Disposers } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { RESOURCE_UPLOAD_MAX_BYTES, type UploadResourceRequest } from '../../common/services/resource/resource.ts';
 import type { SignInState } from '../../common/sign-in.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';

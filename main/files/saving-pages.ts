@@ -1,4 +1,4 @@
-import { Disposers } from '../../common/disposers.ts';
+import { Disposers } from '../../common/concurrency/disposers.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
 
 /** A page that has sent a text, but doesn't commit it, holds up the others no longer than this. */

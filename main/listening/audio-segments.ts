@@ -1,6 +1,6 @@
 import { type AudioSegmentState, idleAudioSegmentState } from '../../common/capture.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
 import { isEqual } from '../../common/equal.ts';
-import { Generation } from '../../common/generation.ts';
 import type { TimelineProxy } from '../../common/services/timeline.ts';
 import { withTimeLimit } from '../../common/time.ts';
 import { WAV_HEADER_BYTES } from '../../common/wav.ts';

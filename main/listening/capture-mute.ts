@@ -13,9 +13,9 @@ import {
   unmutedCaptureState,
   withSystemTapState,
 } from '../../common/capture.ts';
-import { Generation } from '../../common/generation.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
+import { SerialQueue } from '../../common/concurrency/serial-queue.ts';
 import { createLogger } from '../../common/logger.ts';
-import { SerialQueue } from '../../common/serial-queue.ts';
 import { ListeningError, type ListeningProxy } from '../../common/services/listening.ts';
 import { ANALYTICS_EVENTS, captureMainEvent } from '../analytics/analytics.ts';
 import type { PageBroadcast } from '../bridge/requests.ts';

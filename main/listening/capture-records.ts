@@ -7,8 +7,8 @@ import {
   idleCaptureDiagnostics,
   idleCaptureStatus,
 } from '../../common/capture.ts';
-import type { Disposer } from '../../common/disposers.ts';
-import { Listeners } from '../../common/listeners.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { idleListeningHostSnapshot, type ListeningHostSnapshot } from '../../common/listening.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { PageBroadcast } from '../bridge/requests.ts';

@@ -1,6 +1,6 @@
 import type { BridgeResult } from '../../common/bridge-result.ts';
 import type { AudioSegmentState, CaptureDiagnostics, CaptureMuteSnapshot, CaptureMuteState, CaptureStatus } from '../../common/capture.ts';
-import { Disposers } from '../../common/disposers.ts';
+import { Disposers } from '../../common/concurrency/disposers.ts';
 import type { ListeningHostSnapshot } from '../../common/listening.ts';
 import { SESSION_BREAK_MS } from '../../common/listening-line.ts';
 import { DEFAULT_ZELU_PREFERENCES, type ZeluPreferences } from '../../common/preferences.ts';

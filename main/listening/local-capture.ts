@@ -4,8 +4,8 @@ import {
   type CaptureMuteState,
   captureChannelAvailability,
 } from '../../common/capture.ts';
-import type { Disposer } from '../../common/disposers.ts';
-import { Listeners } from '../../common/listeners.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ZeluPreferences } from '../../common/preferences.ts';
 import { type CaptureEvent, type CaptureHost, type CapturePreferences, initializeCaptureHost } from '../native/capture.ts';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, type Mock, vi } from 'vitest';
 import type { BridgeResult } from '../../common/bridge-result.ts';
 import type { CapturePhase, CaptureStatus } from '../../common/capture.ts';
-import { Listeners } from '../../common/listeners.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import type { DetectedMeeting, MeetingDecisionState } from '../../common/meetings.ts';
 import { DEFAULT_ZELU_PREFERENCES, type ZeluPreferences } from '../../common/preferences.ts';
 import type { SignInState } from '../../common/sign-in.ts';

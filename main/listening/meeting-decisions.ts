@@ -1,7 +1,7 @@
 import type { CapturePhase } from '../../common/capture.ts';
-import { type Disposer, Disposers } from '../../common/disposers.ts';
+import { type Disposer, Disposers } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
-import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { DetectedMeeting, MeetingDecisionState } from '../../common/meetings.ts';
 import type { Desktop } from '../../platform/desktop/api.ts';

@@ -1,5 +1,5 @@
 import { CAPTURE_MUTE_ACCELERATOR, holdsCapture } from '../../common/capture.ts';
-import { type Disposer, Disposers } from '../../common/disposers.ts';
+import { type Disposer, Disposers } from '../../common/concurrency/disposers.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { Desktop } from '../../platform/desktop/api.ts';
 import type { CaptureSupervisor } from './capture-supervisor.ts';

@@ -1,5 +1,5 @@
 import { type CaptureStatus, lacksMicrophone } from '../../common/capture.ts';
-import { type Disposer, Disposers } from '../../common/disposers.ts';
+import { type Disposer, Disposers } from '../../common/concurrency/disposers.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { Notice } from '../events/tell-user.ts';
 import type { CaptureSupervisor } from './capture-supervisor.ts';

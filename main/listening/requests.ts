@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { parseCaptureMutePatch } from '../../common/capture.ts';
 import type { CaptureSelfTestResult } from '../../common/capture-self-test.ts';
-import { SingleFlight } from '../../common/single-flight.ts';
+import { SingleFlight } from '../../common/concurrency/single-flight.ts';
 import { checked } from '../bridge/answers.ts';
 import { optionalString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { type BridgeFailure, type BridgeResult, failure } from '../../common/bridge-result.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
 import { describeError } from '../../common/describe-error.ts';
-import { Generation } from '../../common/generation.ts';
 import { createLogger } from '../../common/logger.ts';
 import { ListeningError, type ListeningProxy } from '../../common/services/listening.ts';
 import { platform } from '../../platform/desktop/system.ts';

@@ -1,7 +1,7 @@
 import { type BridgeResult, failure } from '../../common/bridge-result.ts';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { isEqual } from '../../common/equal.ts';
-import { Listeners } from '../../common/listeners.ts';
 import {
   idleListeningState,
   type ListeningHostSnapshot,

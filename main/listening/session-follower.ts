@@ -1,5 +1,5 @@
 import { type CaptureStatus, holdsCapture, idleCaptureDiagnostics, idleCaptureStatus, isCaptureBusy } from '../../common/capture.ts';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { createLogger } from '../../common/logger.ts';
 import {
   ListeningIssueCode,

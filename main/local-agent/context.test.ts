@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { idleCaptureMuteSnapshot } from '../../common/capture.ts';
-import { Listeners } from '../../common/listeners.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { idleListeningHostSnapshot, type ListeningHostSnapshot } from '../../common/listening.ts';
 import { DEFAULT_ZELU_PREFERENCES, type ZeluPreferences } from '../../common/preferences.ts';
 import { AgentContextBridge, parseListeningId } from './context.ts';

@@ -1,4 +1,4 @@
-import { Disposers } from '../../common/disposers.ts';
+import { Disposers } from '../../common/concurrency/disposers.ts';
 import type { ZeluPreferences } from '../../common/preferences.ts';
 import type { CaptureSupervisor } from '../listening/capture-supervisor.ts';
 import type { PreferenceStore } from '../shell/preference-store.ts';

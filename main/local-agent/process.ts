@@ -1,6 +1,6 @@
 import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process';
+import { SerialQueue } from '../../common/concurrency/serial-queue.ts';
 import { createLogger } from '../../common/logger.ts';
-import { SerialQueue } from '../../common/serial-queue.ts';
 import { abortable, withTimeLimit } from '../../common/time.ts';
 import { isPackaged } from '../shell/identity.ts';
 import type { PreparedBundle } from './bundles.ts';

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { Listeners } from '../../common/listeners.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import type { AuthUserInfo, SignInState } from '../../common/sign-in.ts';
 import { toldAgent, writeAgent } from '../../tests/support/scripted-agent.ts';
 import { DistributedAgentRuntime, type DistributedAgentRuntimeOptions } from './runtime.ts';

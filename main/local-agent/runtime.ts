@@ -1,7 +1,7 @@
 import { join } from 'node:path';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { SerialQueue } from '../../common/concurrency/serial-queue.ts';
 import { createLogger } from '../../common/logger.ts';
-import { SerialQueue } from '../../common/serial-queue.ts';
 import type { SignInState } from '../../common/sign-in.ts';
 import { desktopDeviceName } from '../shell/client-info.ts';
 import { isPackaged } from '../shell/identity.ts';

@@ -1,5 +1,5 @@
 import type { CaptureMuteState, InputDevice } from '../../common/capture.ts';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import * as backend from '../../platform/native/backend.ts';
 import type {
   AudioOutputProcess,

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { Listeners } from '../../common/listeners.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { ApplicationState, type CoreProxy, SetEnvironmentError } from '../../common/services/core.ts';
 import { resolveServerRuntimeConfig } from '../shell/server-config.ts';
 import { configureCore, registerSdkApplicationState } from './configure-core.ts';

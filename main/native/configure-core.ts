@@ -1,4 +1,4 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { createLogger } from '../../common/logger.ts';
 import { ApplicationState, type CoreProxy, SetEnvironmentError } from '../../common/services/core.ts';
 import type { Desktop } from '../../platform/desktop/api.ts';

@@ -1,4 +1,4 @@
-import { Generation } from '../../common/generation.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
 import * as backend from '../../platform/native/backend.ts';
 
 /**

@@ -1,4 +1,4 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import type { Message } from '../../common/messages.ts';
 import { type ProxyOf, type Service, ServiceChannelError, type StreamEvent } from '../../common/service.ts';
 import { encodeRequest } from './encode-request.ts';

@@ -1,6 +1,6 @@
-import type { Disposer } from '../../common/disposers.ts';
-import { Generation } from '../../common/generation.ts';
-import { Retry } from '../../common/retry.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
+import { Retry } from '../../common/concurrency/retry.ts';
 import type { ServiceChannelError, StreamEvent } from '../../common/service.ts';
 
 /** After this time, an open stream counts as recovered: when it ends, the delays begin with the shortest again. */

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { OnboardingError, OnboardingRecommendationStatus } from '../../common/native-enumerations.ts';
 import type { OnboardingRefusal } from '../../common/onboarding.ts';
 import { ServiceChannelError } from '../../common/service.ts';

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { expect, it, vi } from 'vitest';
-import { Listeners } from '../../common/listeners.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import type { PageCard } from '../../common/permissions.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
 import type { PermissionCardEvent } from '../native/permission-overlays.ts';

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import * as v from 'valibot';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { createLogger } from '../../common/logger.ts';
 import { durationMs } from '../../common/motion.ts';
 import { type CardEvent, type CardsUpdate, PERMISSION_CARD_IDS, type PermissionCardId } from '../../common/permissions.ts';

@@ -1,4 +1,4 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
 import { platform } from '../../platform/desktop/system.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';

@@ -1,4 +1,4 @@
-import { Generation } from '../../common/generation.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
 import { ONBOARDING_PERMISSION_IDS, type OnboardingPermissionSnapshot } from '../../common/permissions.ts';
 
 const WATCH_INTERVAL_MS = 1000;

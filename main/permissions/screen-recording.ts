@@ -1,4 +1,4 @@
-import { SingleFlight } from '../../common/single-flight.ts';
+import { SingleFlight } from '../../common/concurrency/single-flight.ts';
 import { platform } from '../../platform/desktop/system.ts';
 import { probeScreenCapturePermission } from '../native/permissions.ts';
 

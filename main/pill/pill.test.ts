@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, type Mock, vi } from 'vitest';
 import type { BridgeResult } from '../../common/bridge-result.ts';
-import { Listeners } from '../../common/listeners.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { DEFAULT_ZELU_PREFERENCES } from '../../common/preferences.ts';
 import type { SignInState } from '../../common/sign-in.ts';
 import { display, FakeDesktop, type FakeWindow } from '../../tests/support/fake-desktop.ts';

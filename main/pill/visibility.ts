@@ -1,4 +1,4 @@
-import { type Disposer, Disposers } from '../../common/disposers.ts';
+import { type Disposer, Disposers } from '../../common/concurrency/disposers.ts';
 import { hasAuthSession } from '../../common/sign-in.ts';
 import type { DesktopWindow } from '../../platform/desktop/api.ts';
 import type { PreferenceStore } from '../shell/preference-store.ts';

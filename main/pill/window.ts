@@ -1,3 +1,4 @@
+import { Retry } from '../../common/concurrency/retry.ts';
 import { isEqual } from '../../common/equal.ts';
 import { durationMs } from '../../common/motion.ts';
 import {
@@ -7,7 +8,6 @@ import {
   FLOATING_WINDOW_VIEWPORT,
   type FloatingWindowPart,
 } from '../../common/pill.ts';
-import { Retry } from '../../common/retry.ts';
 import { sleep } from '../../common/time.ts';
 import type { Desktop, DesktopWindow, Display, Point, Rectangle, WindowOptions } from '../../platform/desktop/api.ts';
 import { placeWithRoom } from '../../platform/desktop/room.ts';

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import type { Disposer } from '../../common/disposers.ts';
-import { Listeners } from '../../common/listeners.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ReleaseActionResult, ReleaseSnapshot } from '../../common/release.ts';
 import { type Environment, environment as launchEnvironment } from '../../platform/environment.mjs';

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import * as v from 'valibot';
-import { Generation } from '../../common/generation.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
 import { toThemePreference } from '../../common/theme.ts';
 import type { Desktop } from '../../platform/desktop/api.ts';
 import { JsonFile } from '../../platform/json-file.ts';

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { Disposers } from '../../common/disposers.ts';
-import { SerialQueue } from '../../common/serial-queue.ts';
+import { Disposers } from '../../common/concurrency/disposers.ts';
+import { SerialQueue } from '../../common/concurrency/serial-queue.ts';
 import type { DesktopWindow, Rectangle, Size } from '../../platform/desktop/api.ts';
 import { sameBounds, sameSize } from '../../platform/desktop/rectangles.ts';
 import type { MainWindowPlacement } from './window-placement.ts';

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { Desktop } from '../../platform/desktop/api.ts';

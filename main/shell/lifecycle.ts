@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { SingleFlight } from '../../common/concurrency/single-flight.ts';
 import { createLogger } from '../../common/logger.ts';
-import { SingleFlight } from '../../common/single-flight.ts';
 import { withTimeLimit } from '../../common/time.ts';
 
 const logger = createLogger('lifecycle');

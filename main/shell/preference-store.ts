@@ -1,10 +1,10 @@
 import { join } from 'node:path';
 import * as v from 'valibot';
-import type { Disposer } from '../../common/disposers.ts';
-import { Listeners } from '../../common/listeners.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
+import { SerialQueue } from '../../common/concurrency/serial-queue.ts';
 import { createLogger } from '../../common/logger.ts';
 import { patchPreferences, toZeluPreferences, toZeluPreferencesPatch, type ZeluPreferences } from '../../common/preferences.ts';
-import { SerialQueue } from '../../common/serial-queue.ts';
 import { JsonFile } from '../../platform/json-file.ts';
 import { rejectForUser } from '../../platform/write-failure.ts';
 import type { PageBroadcast, RequestRegistry } from '../bridge/requests.ts';

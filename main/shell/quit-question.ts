@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { QuitAnswer } from '../../bridge/contract/shell.ts';
-import { SerialQueue } from '../../common/serial-queue.ts';
+import { SerialQueue } from '../../common/concurrency/serial-queue.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
 import { checked } from '../bridge/answers.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';

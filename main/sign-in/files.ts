@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import * as v from 'valibot';
+import { SerialQueue } from '../../common/concurrency/serial-queue.ts';
 import { isEqual } from '../../common/equal.ts';
-import { SerialQueue } from '../../common/serial-queue.ts';
 import type { AuthUserInfo } from '../../common/sign-in.ts';
 import { JsonFile } from '../../platform/json-file.ts';
 import type { AuthReports } from './reports.ts';

@@ -1,6 +1,6 @@
+import { SingleFlight } from '../../common/concurrency/single-flight.ts';
 import { AppleUserInfo, type AuthProxy } from '../../common/services/auth.ts';
 import type { SignInAnswer, SignInState } from '../../common/sign-in.ts';
-import { SingleFlight } from '../../common/single-flight.ts';
 import { ANALYTICS_EVENTS, captureMainEvent } from '../analytics/analytics.ts';
 import type { AppleIdentity, AppleWebOAuthCoordinator } from './apple.ts';
 import { BrowserSignInError } from './browser.ts';

@@ -1,8 +1,9 @@
 import { isAnalyticsUserId } from '../../common/analytics/user-id.ts';
 import type { ClientInfo } from '../../common/client-info.ts';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { SerialQueue } from '../../common/concurrency/serial-queue.ts';
+import { SingleFlight } from '../../common/concurrency/single-flight.ts';
 import { createLogger } from '../../common/logger.ts';
-import { SerialQueue } from '../../common/serial-queue.ts';
 import { isUnauthorizedError } from '../../common/server/errors.ts';
 import { createZeluServerSdkClient, type ZeluServerSdk } from '../../common/server/sdk.ts';
 import { AuthPhase, type AuthProxy, type AuthState, GetAccessTokenError } from '../../common/services/auth.ts';
@@ -14,7 +15,6 @@ import type {
   SignInAnswer,
   SignInState,
 } from '../../common/sign-in.ts';
-import { SingleFlight } from '../../common/single-flight.ts';
 import type { ServerRuntimeConfig } from '../shell/server-config.ts';
 import { AccessTokens } from './access-tokens.ts';
 import { AppleWebOAuthCoordinator } from './apple.ts';

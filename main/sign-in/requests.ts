@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import type { SignInAnswer, SignInFailure } from '../../common/sign-in.ts';
 import type { DesktopWindow, PageDocument } from '../../platform/desktop/api.ts';
 import type { PageBroadcast, RequestRegistry } from '../bridge/requests.ts';

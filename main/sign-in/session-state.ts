@@ -1,7 +1,7 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { isEqual } from '../../common/equal.ts';
-import { Generation } from '../../common/generation.ts';
-import { Listeners } from '../../common/listeners.ts';
 import type { AuthUserInfo, SignInState } from '../../common/sign-in.ts';
 import type { AuthReports } from './reports.ts';
 

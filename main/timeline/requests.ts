@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { type BridgeResult, failure } from '../../common/bridge-result.ts';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { QUICK_CAPTURE_MAX_UPLOAD_BYTES } from '../../common/quick-capture.ts';
 import type { TimelineBatch, TimelineCapture } from '../../common/services/timeline.ts';
 import { answerRequest } from '../bridge/answers.ts';

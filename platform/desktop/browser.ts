@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { Listeners } from '../../common/listeners.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ChildProcessFailure, PageEnd } from './api.ts';
 import { Chromium, type ChromiumOptions } from './chromium.ts';

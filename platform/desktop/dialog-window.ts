@@ -1,4 +1,4 @@
-import { Disposers } from '../../common/disposers.ts';
+import { Disposers } from '../../common/concurrency/disposers.ts';
 import type { Desktop, DesktopWindow, Rectangle, Size } from './api.ts';
 import { BLANK_PATH } from './page/protocol.ts';
 

@@ -1,5 +1,5 @@
-import type { Disposer } from '../../common/disposers.ts';
-import { Listeners } from '../../common/listeners.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 
 /** The listeners of one object's events, by name. */
 export class EventListeners<Events extends { [E in keyof Events]: unknown[] }> {

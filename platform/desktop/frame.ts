@@ -1,4 +1,4 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import type { Rectangle, Size, WindowOptions, WindowPart } from './api.ts';
 
 /** What a window must have before it appears. */

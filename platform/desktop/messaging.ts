@@ -1,5 +1,5 @@
 import { packValue, unpackValue } from '../../common/clone.ts';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import type { Logger } from '../../common/logger.ts';
 import type { PageDocument } from './api.ts';
 import type { ByteRoad } from './byte-road.ts';

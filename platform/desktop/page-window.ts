@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import type { Logger } from '../../common/logger.ts';
 import type { DesktopWindow, EditingCommand, PageEnd, Rectangle, Size, WindowEvents, WindowOptions, WindowPart } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';

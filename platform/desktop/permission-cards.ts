@@ -1,4 +1,4 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import type { Desktop, DesktopWindow } from './api.ts';
 import { CARDS, CARDS_CHANNEL, type CardPress, type DrawnCards } from './page/protocol.ts';
 import type { LoadedDocument } from './page-document.ts';

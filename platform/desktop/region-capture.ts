@@ -1,4 +1,4 @@
-import { Disposers } from '../../common/disposers.ts';
+import { Disposers } from '../../common/concurrency/disposers.ts';
 import { sleep } from '../../common/time.ts';
 import type { Desktop, DesktopWindow, Display, RegionCaptureLabels } from './api.ts';
 import { BLANK_PATH, type RegionCaptureWords, type ScreenPicture } from './page/protocol.ts';

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { type Disposer, Disposers } from '../../common/disposers.ts';
-import { Listeners } from '../../common/listeners.ts';
+import { type Disposer, Disposers } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ThemePreference } from '../../common/theme.ts';
 import type {

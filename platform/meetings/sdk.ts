@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { isEqual } from '../../common/equal.ts';
 import { isOutsideProgram } from '../desktop/external.ts';
 import { canWatchSound, type RecordingProgram } from '../native/capture/sound-server.ts';

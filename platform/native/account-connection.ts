@@ -1,6 +1,6 @@
-import type { Disposer } from '../../common/disposers.ts';
-import { Generation } from '../../common/generation.ts';
-import { Retry } from '../../common/retry.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
+import { Retry } from '../../common/concurrency/retry.ts';
 import type { Service, Stream } from '../../common/service.ts';
 import type { Session } from './session.ts';
 import type { SignedInLine } from './signed-in-line.ts';

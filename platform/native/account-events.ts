@@ -1,9 +1,9 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
+import { Retry } from '../../common/concurrency/retry.ts';
 import { EventFeed, FeedItem, FeedItemKind } from '../../common/event-feed.ts';
-import { Generation } from '../../common/generation.ts';
-import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
-import { Retry } from '../../common/retry.ts';
 import { AgentEventsConnectionPhase, AgentEventsConnectionState } from '../../common/services/events/events.ts';
 import type { Session } from './session.ts';
 import type { SignedInLine } from './signed-in-line.ts';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import type { RuntimeEvent } from '../../common/service.ts';
 import type { AuthState } from '../../common/services/auth.ts';
 import { Listening, ListeningEffortStateEvent } from '../../common/services/listening.ts';

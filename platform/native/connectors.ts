@@ -1,6 +1,6 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { isEqual } from '../../common/equal.ts';
-import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import { ConnectorStatus, GetConnectorError, RefreshConnectorsError } from '../../common/native-enumerations.ts';
 import { type Call, Status } from '../../common/service.ts';

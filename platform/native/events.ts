@@ -1,5 +1,5 @@
 import { BinaryReader } from '@bufbuild/protobuf/wire';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { FeedItemKind } from '../../common/event-feed.ts';
 import { type RuntimeEvent, Status } from '../../common/service.ts';
 import {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { Listeners } from '../../common/listeners.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { AuthState } from '../../common/services/auth.ts';
 import { EditProfileError, EditProfileRequest, RefreshProfileError, type UserProfileSnapshot } from '../../common/services/user.ts';
 import { ApiClient } from './api-client.ts';

@@ -1,9 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { dirname } from 'node:path';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Retry } from '../../common/concurrency/retry.ts';
 import { PushProject, RemoteNotification } from '../../common/push-project.ts';
-import { Retry } from '../../common/retry.ts';
 import { writeOwnerOnlyFileAtomicSync } from '../owner-only-file.ts';
 import { GatewayLine, type WebSocketFacility } from './gateway-line.ts';
 

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { Listeners } from '../../common/listeners.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { CallResult, Runtime, RuntimeCallback } from '../../common/service.ts';
 import { ServiceHost } from '../../common/service-host.ts';

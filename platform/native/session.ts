@@ -1,8 +1,9 @@
-import type { Disposer } from '../../common/disposers.ts';
-import { Generation } from '../../common/generation.ts';
-import { Listeners } from '../../common/listeners.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
+import { SerialQueue } from '../../common/concurrency/serial-queue.ts';
+import { SingleFlight } from '../../common/concurrency/single-flight.ts';
 import { createLogger } from '../../common/logger.ts';
-import { SerialQueue } from '../../common/serial-queue.ts';
 import type { OpenedSession, RefreshedSession } from '../../common/server/api/auth.ts';
 import { ERR_TOKEN_INVALID } from '../../common/server/errors.ts';
 import type { RequestOptions } from '../../common/server/http-client.ts';
@@ -16,7 +17,6 @@ import {
   RefreshAccessTokenError,
   RefreshAccessTokenResponse,
 } from '../../common/services/auth.ts';
-import { SingleFlight } from '../../common/single-flight.ts';
 import type { ApiClient, Outcome } from './api-client.ts';
 import type { CredentialFile, Credentials } from './credentials.ts';
 

@@ -1,5 +1,5 @@
+import { SerialQueue } from '../../common/concurrency/serial-queue.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
-import { SerialQueue } from '../../common/serial-queue.ts';
 import { currentUser } from '../store.ts';
 import { uploadQuickCapture } from './capture-requests.ts';
 import type { CaptureFile } from './picked-files.ts';

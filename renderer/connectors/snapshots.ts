@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { SerialQueue } from '../../common/concurrency/serial-queue.ts';
 import type { ConnectorSnapshotPush } from '../../common/connectors.ts';
 import { describeError } from '../../common/describe-error.ts';
-import type { Disposer } from '../../common/disposers.ts';
 import { isEqual } from '../../common/equal.ts';
-import { SerialQueue } from '../../common/serial-queue.ts';
 import type { Mutate } from '../server/query.ts';
 import { type ConnectorView, connectorBridge, connectorForView } from './connectors.ts';
 

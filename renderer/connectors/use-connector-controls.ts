@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { describeError } from '../../common/describe-error.ts';
-import type { Disposer } from '../../common/disposers.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
 import { getZeluEventHub } from '../server/event-hub.ts';
 import { revalidateUntilApplied } from '../server/revalidation.ts';

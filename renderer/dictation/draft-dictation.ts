@@ -1,4 +1,4 @@
-import { Generation } from '../../common/generation.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { Store } from '../store.ts';
 import { notify } from '../ui/notices/notify.ts';

@@ -1,6 +1,6 @@
+import { Disposers } from '../../common/concurrency/disposers.ts';
 import { describeError } from '../../common/describe-error.ts';
 import type { DictationDiagnostics, DictationTranscript } from '../../common/dictation.ts';
-import { Disposers } from '../../common/disposers.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
 
 /** A dictation that failed, with the reason as a short hyphenated word. */

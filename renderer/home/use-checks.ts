@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { Paced } from '../../common/paced.ts';
+import { Paced } from '../../common/concurrency/paced.ts';
 import { onReturnToWindow } from '../on-return.ts';
 import { getZeluEventHub } from '../server/event-hub.ts';
 import type { HomeFeedStore } from './feed/home-feed-store.ts';

@@ -1,7 +1,7 @@
 import { initReactI18next } from 'react-i18next';
+import { SerialQueue } from '../../common/concurrency/serial-queue.ts';
 import { i18n, setupI18n } from '../../common/i18n/i18n.ts';
 import { isUiLanguageCode, normalizeUiLanguage, type UiLanguageCode, uiLanguageDirection } from '../../common/i18n/languages.ts';
-import { SerialQueue } from '../../common/serial-queue.ts';
 import { keepStorageCopy } from '../storage-copies.ts';
 
 /** The user's choice of language, and what follows the language of this page: the document, the main process, the other windows. */

@@ -1,6 +1,6 @@
 import { type BridgeFailure, type BridgeResult, failure } from '../../common/bridge-result.ts';
-import type { Disposer } from '../../common/disposers.ts';
-import { Listeners } from '../../common/listeners.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { RecapListRow } from '../../common/services/recap.ts';
 import type { TimelineCapture } from '../../common/services/timeline.ts';

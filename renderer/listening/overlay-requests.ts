@@ -1,4 +1,4 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 
 /** The way to the overlay that shows a running listening, for pages that name or start one. */
 

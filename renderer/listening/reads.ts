@@ -1,4 +1,4 @@
-import { Generation } from '../../common/generation.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
 
 /** Reads that many ask for: one at a time for each key. What changes during a read is read once more after it. */
 export class Reads<K, T> {

@@ -1,4 +1,4 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import type { PageFrame } from '../../common/permissions.ts';
 
 /** Finds the places over which the system lays its own cards, once nothing moves there any more. */

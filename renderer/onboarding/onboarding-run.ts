@@ -1,5 +1,5 @@
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { describeError } from '../../common/describe-error.ts';
-import type { Disposer } from '../../common/disposers.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { createLogger } from '../../common/logger.ts';
 import { OnboardingError, OnboardingRecommendationStatus } from '../../common/native-enumerations.ts';

@@ -1,4 +1,4 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { OnboardingError } from '../../common/native-enumerations.ts';
 import type { OnboardingRefusal, RecommendationPush } from '../../common/onboarding.ts';

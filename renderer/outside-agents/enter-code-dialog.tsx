@@ -1,6 +1,6 @@
 import { type ChangeEvent, type FormEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Generation } from '../../common/generation.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
 import { Button } from '../ui/controls/button.tsx';
 import { Input } from '../ui/controls/field.tsx';
 import { DialogChrome } from '../ui/dialogs/dialog-chrome.tsx';

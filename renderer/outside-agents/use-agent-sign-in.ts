@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { Generation } from '../../common/generation.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
 import type { AgentSignIn } from '../../common/outside-agents.ts';
 import { type ERROR_KEY, takeAgentSignInRequest, useAgentSignInRequest } from './agent-sign-in.ts';
 import { bridged, reportMcpFailure } from './external-agent.ts';

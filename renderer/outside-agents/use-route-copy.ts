@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { Generation } from '../../common/generation.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
 import type { SettingsMcpAgent, SettingsMcpRoute } from './queries.ts';
 import type { McpConnectMessage, McpControls } from './use-settings-mcp-keys.ts';
 

@@ -1,8 +1,8 @@
 import type { ParseKeys } from 'i18next';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { SingleFlight } from '../../common/concurrency/single-flight.ts';
 import type { AgentKeyCreation, AgentScope } from '../../common/outside-agents.ts';
-import { SingleFlight } from '../../common/single-flight.ts';
 import { type QueryResponse, useZeluQuery, zeluQueryOptions } from '../server/query.ts';
 import { writeClipboardText } from '../ui/clipboard.ts';
 import { confirm } from '../ui/dialogs/alert-queue.ts';

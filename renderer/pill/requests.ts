@@ -1,4 +1,4 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { FloatingWindowGrowth, FloatingWindowPart } from '../../common/pill.ts';
 import type { PickKind } from '../../common/quick-capture.ts';

@@ -1,9 +1,9 @@
 import type { ModuleEvents } from '../../common/agent-events.ts';
 import { holdsCapture } from '../../common/capture.ts';
-import { Disposers } from '../../common/disposers.ts';
+import { Disposers } from '../../common/concurrency/disposers.ts';
+import { Paced } from '../../common/concurrency/paced.ts';
 import { isEqual } from '../../common/equal.ts';
 import { i18n, onLanguageChange } from '../../common/i18n/i18n.ts';
-import { Paced } from '../../common/paced.ts';
 import { isRecord } from '../../common/server/answers.ts';
 import { ERROR_NOT_FOUND, ZeluApiError } from '../../common/server/errors.ts';
 import { captureRendererException } from '../analytics/analytics.ts';

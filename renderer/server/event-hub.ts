@@ -1,5 +1,5 @@
 import type { ZeluMethods } from '../../bridge/contract.ts';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 
 /** The agent's events in this page: taken once from `window.zelu`, handed to any number of listeners. */
 

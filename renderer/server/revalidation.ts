@@ -1,4 +1,4 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { sleep, withTimeLimit } from '../../common/time.ts';
 import { queryCache } from './query-cache.ts';
 

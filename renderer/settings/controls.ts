@@ -10,15 +10,15 @@ import type { ConnectorView } from '../connectors/connectors.ts';
 import type { ConnectorControls } from '../connectors/use-connector-controls.ts';
 import type { UiLanguageChoice } from '../i18n/language.ts';
 import type { McpControls, McpData } from '../outside-agents/use-settings-mcp-keys.ts';
-import type { DiagnosticsData } from './diagnostics-values.ts';
-import type { DesktopPreferenceControls } from './use-desktop-preferences.ts';
-import type { DeviceCalendarControls } from './use-device-calendar.ts';
-import type { ServerControls, UpdateControls } from './use-release-runtime.ts';
-import type { DistributedDevicesControls } from './use-settings-devices.ts';
-import type { DictionaryControls } from './use-settings-dictionary.ts';
-import type { SoundControls } from './use-settings-native-controls.ts';
-import type { ToneControls } from './use-settings-tone.ts';
-import type { SystemPermissionControls } from './use-system-permissions.ts';
+import type { DeviceCalendarControls } from './connectors/use-device-calendar.ts';
+import type { DistributedDevicesControls } from './devices/use-settings-devices.ts';
+import type { DiagnosticsData } from './diagnostics/diagnostics-values.ts';
+import type { DictionaryControls } from './dictionary/use-settings-dictionary.ts';
+import type { DesktopPreferenceControls } from './general/use-desktop-preferences.ts';
+import type { ServerControls, UpdateControls } from './general/use-release-runtime.ts';
+import type { SoundControls } from './general/use-settings-native-controls.ts';
+import type { ToneControls } from './general/use-settings-tone.ts';
+import type { SystemPermissionControls } from './general/use-system-permissions.ts';
 
 /**
  * What the sections of the settings show, and what they can do. An operation that is missing can't be done now,

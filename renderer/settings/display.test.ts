@@ -12,9 +12,9 @@ import {
   formatDiagnosticValue,
   formatTime,
   serverEnvironmentLabel,
-} from './diagnostics-values.ts';
+} from './diagnostics/diagnostics-values.ts';
 import { deviceIcon, safeUrl } from './display.ts';
-import { nativeMicrophoneRow } from './permission-status.ts';
+import { nativeMicrophoneRow } from './general/permission-status.ts';
 
 beforeAll(startI18n);
 

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { SingleFlight } from '../../common/single-flight.ts';
+import { SingleFlight } from '../../common/concurrency/single-flight.ts';
 import { Modal } from '../ui/dialogs/modal.tsx';
 import { onDemand } from '../workspace/page-state/on-demand.tsx';
+import { useSettingsTone } from './general/use-settings-tone.ts';
 import styles from './settings-modal.module.css';
 import type { SettingsSectionRequest } from './settings-page.tsx';
-import { useSettingsTone } from './use-settings-tone.ts';
 
 const SettingsRoute = onDemand(async () => (await import('./settings-route.tsx')).SettingsRoute);
 

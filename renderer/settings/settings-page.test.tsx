@@ -8,8 +8,8 @@ import { READ_ONLY_CONTROLS } from './idle-controls.ts';
 import type { SettingsSectionId } from './sections.ts';
 import { SettingsPage } from './settings-page.tsx';
 
-vi.mock('./general-section.tsx', () => ({ GeneralSection: () => null }));
-vi.mock('./account-section.tsx', () => ({ AccountSection: () => null }));
+vi.mock('./general/general-section.tsx', () => ({ GeneralSection: () => null }));
+vi.mock('./account/account-section.tsx', () => ({ AccountSection: () => null }));
 
 /** The entry that was brought into view last. */
 let broughtIntoView: string | null;

@@ -1,19 +1,19 @@
 import { Dialog } from 'radix-ui';
 import { memo, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Generation } from '../../common/generation.ts';
+import { Generation } from '../../common/concurrency/generation.ts';
 import { type ConnectorApiKeyDrafts, useApiKeyDrafts } from '../connectors/api-key-drafts.ts';
 import { McpSection } from '../outside-agents/mcp-section.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { DialogCloseButton } from '../ui/dialogs/dialog-chrome.tsx';
-import { AccountSection } from './account-section.tsx';
-import { ConnectorsSection } from './connectors-section.tsx';
+import { AccountSection } from './account/account-section.tsx';
+import { ConnectorsSection } from './connectors/connectors-section.tsx';
 import type { SettingsControls, SettingsData, SettingsStatus } from './controls.ts';
-import { DiagnosticsSection } from './diagnostics-section.tsx';
-import { DictionarySection } from './dictionary-section.tsx';
-import { DistributedDevicesSection } from './distributed-devices-section.tsx';
-import { GeneralSection } from './general-section.tsx';
-import { PrivacySupportSection } from './privacy-section.tsx';
+import { DistributedDevicesSection } from './devices/distributed-devices-section.tsx';
+import { DiagnosticsSection } from './diagnostics/diagnostics-section.tsx';
+import { DictionarySection } from './dictionary/dictionary-section.tsx';
+import { GeneralSection } from './general/general-section.tsx';
+import { PrivacySupportSection } from './privacy/privacy-section.tsx';
 import { SectionSkeleton } from './section-skeleton.tsx';
 import {
   DIAGNOSTICS_REVEAL_TAPS,

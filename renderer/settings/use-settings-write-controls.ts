@@ -1,7 +1,7 @@
+import { useDeviceControls } from './account/use-device-controls.ts';
+import { useProfileControls } from './account/use-profile-controls.ts';
 import type { SettingsControls, SystemControls } from './controls.ts';
-import { useDeviceControls } from './use-device-controls.ts';
-import { useProfileControls } from './use-profile-controls.ts';
-import { useSystemControls } from './use-system-controls.ts';
+import { useSystemControls } from './general/use-system-controls.ts';
 import type { SettingsWriteQueries } from './user-writes.ts';
 
 /** What the settings change on the server, group by group. */

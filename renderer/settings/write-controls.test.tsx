@@ -7,7 +7,7 @@ import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { startI18n } from '../i18n/language.ts';
 import { announceAccountChange } from '../store.ts';
 import { toastQueue } from '../ui/notices/toast-queue.ts';
-import { profileEditVisible } from './use-profile-controls.ts';
+import { profileEditVisible } from './account/use-profile-controls.ts';
 import { useSettingsWriteControls } from './use-settings-write-controls.ts';
 
 const USER: UserProfile = {

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { EventCase, ModuleEvents } from '../../common/agent-events.ts';
-import { Disposers } from '../../common/disposers.ts';
+import { Disposers } from '../../common/concurrency/disposers.ts';
 import { followDeletions } from '../files/deleted-files.ts';
 import { invalidateSpeakerBindings } from '../people/speaker-bindings.ts';
 import { getZeluEventHub } from '../server/event-hub.ts';

@@ -1,4 +1,4 @@
-import { SerialQueues } from '../../common/serial-queue.ts';
+import { SerialQueues } from '../../common/concurrency/serial-queue.ts';
 import type { Todo } from '../../common/server/api/tasks.ts';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
 import type { CardContext } from '../content/cards/card-context.ts';

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 
 /** The colours in which the pages are drawn now, for what a style sheet can't draw. */
 

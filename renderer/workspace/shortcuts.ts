@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { type Disposer, Disposers } from '../../common/disposers.ts';
+import { type Disposer, Disposers } from '../../common/concurrency/disposers.ts';
 import { sidebarShortcutRouteIds } from './navigation/primary-navigation.ts';
 import { hasShortcutModifier, isShortcutModifierKey, shortcutDigit } from './navigation/shortcut-keys.ts';
 import type { WorkspaceTopRouteId } from './navigation/targets.ts';

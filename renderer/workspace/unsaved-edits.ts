@@ -1,7 +1,7 @@
 import { useInsertionEffect } from 'react';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { SingleFlight } from '../../common/concurrency/single-flight.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
-import { SingleFlight } from '../../common/single-flight.ts';
 import { confirm } from '../ui/dialogs/alert-queue.ts';
 import { useScreenKey } from '../ui/transitions/screen-stack.tsx';
 

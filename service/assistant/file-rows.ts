@@ -1,6 +1,6 @@
 import type { Reply } from '../chat/reply.ts';
 import type { StoredFile } from '../files/files.ts';
-import type { Request } from './abilities.ts';
+import type { Request } from './searches/searches.ts';
 
 export type NamedFile = Pick<StoredFile, 'id' | 'name'>;
 

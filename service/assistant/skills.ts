@@ -1,8 +1,8 @@
 import type { ChatMessageReference } from '../../common/services/chat/chat.ts';
 import type { Reply } from '../chat/reply.ts';
-import type { Request, Search, Sources } from './abilities.ts';
-import { findEverywhere } from './find-everywhere.ts';
-import { noteTodos } from './note-todos.ts';
+import { noteTodos } from './orders/note-todos.ts';
+import { findEverywhere } from './searches/find-everywhere.ts';
+import type { Request, Search, Sources } from './searches/searches.ts';
 
 /** How a user wants a skill to work. */
 export interface SkillSettings {

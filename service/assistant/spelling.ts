@@ -2,7 +2,7 @@ import { LONGEST_SENTENCE } from '../language/clauses.ts';
 import { wordsOf } from '../language/language.ts';
 import { stemOf } from '../language/stem.ts';
 import { isSlip, knownIn } from '../language/typing.ts';
-import type { Sources } from './abilities.ts';
+import type { Sources } from './searches/searches.ts';
 
 /** Mends mistyped words by what the user's own data says: "dentits", where a note names the dentist. */
 

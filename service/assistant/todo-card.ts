@@ -1,6 +1,6 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { Card, Reply } from '../chat/reply.ts';
-import type { Request } from './abilities.ts';
+import type { Request } from './searches/searches.ts';
 
 /** More is hard to read in one card. */
 const MOST_IN_CARD = 10;

@@ -2,7 +2,7 @@ import { clausesOf, LONGEST_SENTENCE, withoutLead, withoutReason } from '../lang
 import { isFollowUp, isQuestion, sentencesOf } from '../language/language.ts';
 import { readMoment } from '../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
-import { readWishes } from './read-wishes.ts';
+import { readWishes } from './orders/read-wishes.ts';
 import {
   ABOUT_MEETING,
   ABOUT_ZELU,

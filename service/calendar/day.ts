@@ -1,5 +1,5 @@
 import type { CalendarMonthEvent, HomeCalendarListening, HomeCalendarMeeting } from '../../common/calendar/home-calendar.ts';
-import { preparingAddress } from '../assistant/prepare-meeting.ts';
+import { preparingAddress } from '../assistant/orders/prepare-meeting.ts';
 import type { ServiceContext } from '../context.ts';
 import { referenceOf } from '../home/ended-sessions.ts';
 import { type Recap, titleOf } from '../recaps/recaps.ts';

@@ -6,7 +6,7 @@ import type { CalendarEntry } from '../../common/calendar/meeting.ts';
 import type { HomeMeetingItem } from '../../common/home-feed.ts';
 import { spoken } from '../../tests/support/meeting.ts';
 import { createAssistant } from '../assistant/assistant.ts';
-import { preparingAddress } from '../assistant/prepare-meeting.ts';
+import { preparingAddress } from '../assistant/orders/prepare-meeting.ts';
 import { titleOf } from '../chat/messages.ts';
 import type { Reply } from '../chat/reply.ts';
 import { ServiceContext } from '../context.ts';

@@ -1,6 +1,6 @@
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { isTermTooLong, normaliseTerm } from '../../common/dictionary-term.ts';
-import type { Disposer } from '../../common/disposers.ts';
-import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import {
   type DictionaryDeleted,

@@ -1,5 +1,5 @@
 import { array, object, optional } from 'valibot';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { EventFeed, FeedItem, FeedItemKind } from '../../common/event-feed.ts';
 import { AgentEvent, PushEvent } from '../../common/services/events/events.ts';
 import type { SendEvent } from '../answers.ts';

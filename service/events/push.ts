@@ -1,5 +1,5 @@
 import { object } from 'valibot';
-import { Listeners } from '../../common/listeners.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { PushProject } from '../../common/push-project.ts';
 import type { PushBanner } from '../../common/services/events/events.ts';
 import type { ServiceContext } from '../context.ts';

@@ -1,4 +1,4 @@
-import { SerialQueues } from '../../common/serial-queue.ts';
+import { SerialQueues } from '../../common/concurrency/serial-queue.ts';
 import type { Broker } from '../broker.ts';
 import { migrate, type Store } from '../store.ts';
 import type { Files, StoredFile } from './files.ts';

@@ -1,4 +1,4 @@
-import { Slots } from '../../common/slots.ts';
+import { Slots } from '../../common/concurrency/slots.ts';
 
 /** Only what these read is decoded, whatever a file's name or type says. Vector images could name further files. */
 const LOADERS = ['Jpeg', 'Png', 'Webp', 'Nsgif', 'Heif'].flatMap((format) =>

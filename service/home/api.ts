@@ -1,6 +1,6 @@
 import * as v from 'valibot';
+import { Paced } from '../../common/concurrency/paced.ts';
 import type { HomeConfirmResult } from '../../common/home-feed.ts';
-import { Paced } from '../../common/paced.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure } from '../http.ts';
 import { optionalText, requiredText, text } from '../input.ts';

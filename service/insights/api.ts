@@ -4,7 +4,7 @@ import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { integer, requiredText } from '../input.ts';
 import { writeIfRoom } from '../store.ts';
 import { toCard, toDetail } from './answers.ts';
-import { InsightLooker } from './look.ts';
+import { InsightRenewer } from './renew-insights.ts';
 import { NO_INSIGHT } from './share.ts';
 
 const ListRequest = v.object({ status: v.optional(v.picklist(['active', 'archived'], '"%s" is no list of insights'), 'active') });
@@ -14,7 +14,7 @@ const LookRequest = v.object({ account: integer, mostADay: v.optional(integer) }
 /** What Zelu noticed across meetings. */
 export function insights(context: ServiceContext): void {
   const { agent, api, insights } = context;
-  const looker = new InsightLooker(context);
+  const looker = new InsightRenewer(context);
   agent
     .on('POST /agent/insight-list', ListRequest, ({ account, body }) => ({
       items: insights.list(account, body.status).map((insight) => toCard(insight, context)),

@@ -11,7 +11,7 @@ import { ServiceContext } from '../context.ts';
 import { DAY_SECONDS } from '../language/wall-clock.ts';
 import { capitalized } from '../language/wording.ts';
 import { toDetail } from './answers.ts';
-import { InsightLooker } from './look.ts';
+import { InsightRenewer } from './renew-insights.ts';
 import { insightPage, sharedInsight, shareInsight } from './share.ts';
 
 const NOON = Date.parse('2026-12-31T12:00:00Z') / 1000;
@@ -24,7 +24,7 @@ const PRINTING = [
 
 let directory: string;
 let context: ServiceContext;
-let looker: InsightLooker;
+let looker: InsightRenewer;
 let account: number;
 let events: BrokerEvent[];
 
@@ -33,7 +33,7 @@ beforeEach(() => {
   directory = mkdtempSync(join(tmpdir(), 'zelu-insights-'));
   context = new ServiceContext({ directory, secret: '', origin: '' });
   ({ account } = context.identity.accounts.enter({ email: 'ada@example.com' }, 'email'));
-  looker = new InsightLooker(context);
+  looker = new InsightRenewer(context);
   events = [];
   context.broker.subscribe(account, (event) => event.module === 'insight' && events.push(event));
 });

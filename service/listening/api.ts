@@ -1,4 +1,4 @@
-import { Listeners } from '../../common/listeners.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { ListeningLine, OpenListening } from '../../common/listening-line.ts';
 import { createLogger } from '../../common/logger.ts';
 import { Status } from '../../common/service.ts';

@@ -1,7 +1,7 @@
 import { object } from 'valibot';
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { isEqual } from '../../common/equal.ts';
-import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import { ERROR_INVALID_FIELD } from '../../common/server/errors.ts';
 import type { Implementation } from '../../common/service-host.ts';

@@ -1,4 +1,4 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { SESSION_BREAK_MS } from '../../common/listening-line.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ListeningSessions, Session } from './sessions.ts';

@@ -1,5 +1,5 @@
-import type { Disposer } from '../../common/disposers.ts';
-import { Listeners } from '../../common/listeners.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { OpenListening, type StoreSoundRequest } from '../../common/listening-line.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ChatMessageListening } from '../../common/services/chat/message.ts';

@@ -1,9 +1,9 @@
 import type { CaptureChannel } from '../../common/capture.ts';
+import { GROWING_DELAYS_MS } from '../../common/concurrency/retry.ts';
+import { Slots } from '../../common/concurrency/slots.ts';
 import { isEqual } from '../../common/equal.ts';
 import { LOUDNESS_NOTE_BYTES, LOUDNESS_SPAN_BYTES } from '../../common/listening-line.ts';
 import { createLogger } from '../../common/logger.ts';
-import { GROWING_DELAYS_MS } from '../../common/retry.ts';
-import { Slots } from '../../common/slots.ts';
 import { sleep } from '../../common/time.ts';
 import type { LanguageReader } from '../language/reader.ts';
 import { spokenSentences } from '../language/spoken-sentences.ts';

@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { type Finding, SEARCHES, type Sources } from '../assistant/abilities.ts';
-import { inquiryOutsideOfChats } from '../assistant/inquiry.ts';
+import { inquiryOutsideOfChats } from '../assistant/searches/inquiry.ts';
+import { type Finding, SEARCHES, type Sources } from '../assistant/searches/searches.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { writtenAll } from '../language/spoken-sentences.ts';
 import { readSigns } from '../language/write-markdown.ts';

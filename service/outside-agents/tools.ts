@@ -1,6 +1,6 @@
 import { createLogger } from '../../common/logger.ts';
 import { ProtocolAnswer } from '../answers.ts';
-import type { Sources } from '../assistant/abilities.ts';
+import type { Sources } from '../assistant/searches/searches.ts';
 import type { AgentConnections, Connection } from './connections.ts';
 import { readMemory, searchMemory } from './memory.ts';
 

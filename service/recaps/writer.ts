@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { SerialQueues } from '../../common/concurrency/serial-queue.ts';
 import { isEqual } from '../../common/equal.ts';
 import { createLogger } from '../../common/logger.ts';
-import { SerialQueues } from '../../common/serial-queue.ts';
 import type { Chat, Chats } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Session } from '../listening/sessions.ts';

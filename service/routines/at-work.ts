@@ -1,5 +1,5 @@
+import { SerialQueues } from '../../common/concurrency/serial-queue.ts';
 import { createLogger } from '../../common/logger.ts';
-import { SerialQueues } from '../../common/serial-queue.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { newTasks } from '../language/same-tasks.ts';

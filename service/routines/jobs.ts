@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { type Finding, SEARCHES, type Sources } from '../assistant/abilities.ts';
 import { fileLink, recapLink, sessionLink } from '../assistant/links.ts';
-import { searchFiles } from '../assistant/search-files.ts';
+import { searchFiles } from '../assistant/searches/search-files.ts';
+import { type Finding, SEARCHES, type Sources } from '../assistant/searches/searches.ts';
 import type { KnownMeeting } from '../calendar/calendars.ts';
 import { othersOf } from '../calendar/people.ts';
 import { prepareMeeting } from '../calendar/prepare-meeting.ts';

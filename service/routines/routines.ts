@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { Disposer } from '../../common/disposers.ts';
-import { Listeners } from '../../common/listeners.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import { ChatRoutineReference } from '../../common/services/chat/chat.ts';
 import { type EnableRoutineTemplateRequest, RoutineEntry, type RoutineTemplate } from '../../common/services/routine/routine.ts';

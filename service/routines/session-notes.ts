@@ -1,5 +1,5 @@
+import { SerialQueues } from '../../common/concurrency/serial-queue.ts';
 import { createLogger } from '../../common/logger.ts';
-import { SerialQueues } from '../../common/serial-queue.ts';
 import type { Chat, Chats } from '../chat/chats.ts';
 import { fileNameOf } from '../files/file-name.ts';
 import type { Files, StoredFile } from '../files/files.ts';

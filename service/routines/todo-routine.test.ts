@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { describeTimes } from '../assistant/ask-routine.ts';
+import { describeTimes } from '../assistant/orders/ask-routine.ts';
 import { ServiceContext } from '../context.ts';
 import { todoRoutine } from './todo-routine.ts';
 

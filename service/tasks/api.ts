@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { TaskDetailRecord, TaskRecord, TaskResource } from '../../common/server/api/tasks.ts';
-import { SEARCHES } from '../assistant/abilities.ts';
+import { SEARCHES } from '../assistant/searches/searches.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND, NOT_IMPLEMENTED } from '../http.ts';
 import { optionalInteger, requiredText, text } from '../input.ts';

@@ -1,7 +1,7 @@
 import { createLogger } from '../../common/logger.ts';
 import { sleep } from '../../common/time.ts';
-import { type Finding, SEARCHES, type Search, type Sources } from '../assistant/abilities.ts';
-import { inquiryOutsideOfChats } from '../assistant/inquiry.ts';
+import { inquiryOutsideOfChats } from '../assistant/searches/inquiry.ts';
+import { type Finding, SEARCHES, type Search, type Sources } from '../assistant/searches/searches.ts';
 import { namesIn, wordsIn, wordsOf } from '../language/language.ts';
 import { describeDay } from '../language/wall-clock.ts';
 import { capitalized, listed } from '../language/wording.ts';

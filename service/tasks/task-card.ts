@@ -1,4 +1,4 @@
-import { SEARCHES } from '../assistant/abilities.ts';
+import { SEARCHES } from '../assistant/searches/searches.ts';
 import { capitalized } from '../language/wording.ts';
 import type { Topic } from '../memory/topics.ts';
 import { searchesOf } from './collecting.ts';

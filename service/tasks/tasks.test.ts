@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { SEARCHES } from '../assistant/abilities.ts';
+import { SEARCHES } from '../assistant/searches/searches.ts';
 import type { Chat } from '../chat/chats.ts';
 import { ServiceContext } from '../context.ts';
 import { outputsOf } from '../routines/artifacts.ts';

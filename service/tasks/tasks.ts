@@ -1,4 +1,4 @@
-import type { Finding } from '../assistant/abilities.ts';
+import type { Finding } from '../assistant/searches/searches.ts';
 import type { Broker } from '../broker.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { migrate, now, type Position, prepareWrite, type Store } from '../store.ts';

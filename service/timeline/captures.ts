@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { extname } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { GROWING_DELAYS_MS } from '../../common/concurrency/retry.ts';
+import { SerialQueue } from '../../common/concurrency/serial-queue.ts';
 import { derivedTitleOf } from '../../common/derived-title.ts';
 import { createLogger } from '../../common/logger.ts';
-import { GROWING_DELAYS_MS } from '../../common/retry.ts';
-import { SerialQueue } from '../../common/serial-queue.ts';
 import { type CreateQuickCaptureRequest, TimelineCapture } from '../../common/services/timeline.ts';
 import { WAV_HEADER_BYTES } from '../../common/wav.ts';
 import type { Broker } from '../broker.ts';

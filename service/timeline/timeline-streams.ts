@@ -1,4 +1,4 @@
-import type { Disposer } from '../../common/disposers.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { type TimelineBatch, type TimelineEvent, type TimelineItem, TimelineStatus } from '../../common/services/timeline.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Listening, Timelines } from './timelines.ts';

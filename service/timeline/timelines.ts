@@ -1,6 +1,6 @@
 import { contentOf } from '../../common/agent-events.ts';
-import type { Disposer } from '../../common/disposers.ts';
-import { Listeners } from '../../common/listeners.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import { TimelineItem } from '../../common/services/timeline.ts';
 import type { Broker } from '../broker.ts';

@@ -1,5 +1,5 @@
-import type { Disposer } from '../../common/disposers.ts';
-import { Listeners } from '../../common/listeners.ts';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
+import { Listeners } from '../../common/concurrency/listeners.ts';
 import type { ThemePreference } from '../../common/theme.ts';
 import type {
   Desktop,

@@ -1,7 +1,7 @@
+import { Retry } from '../../concurrency/retry.ts';
+import { SerialQueue } from '../../concurrency/serial-queue.ts';
 import { toError } from '../../describe-error.ts';
 import { createLogger } from '../../logger.ts';
-import { Retry } from '../../retry.ts';
-import { SerialQueue } from '../../serial-queue.ts';
 import { area, type JsonRecord } from '../area.ts';
 import { consumeSse, type EventStreamMessage } from '../event-stream.ts';
 import type { RequestOptions } from '../http-client.ts';

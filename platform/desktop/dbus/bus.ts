@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import dbus, { type Message, type MessageBus } from 'dbus-next';
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
 import type { Logger } from '../../../common/logger.ts';
 
 export interface Call {

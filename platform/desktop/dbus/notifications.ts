@@ -1,5 +1,5 @@
 import dbus from 'dbus-next';
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
 import type { SystemNotification } from '../api.ts';
 import type { Bus } from './bus.ts';
 

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { XEvent } from 'x11';
-import { SerialQueue } from '../../../common/serial-queue.ts';
+import { SerialQueue } from '../../../common/concurrency/serial-queue.ts';
 import { type AtomName, ask, type XConnection } from './connection.ts';
 
 /** A program that has copied something and hangs is not waited for. */

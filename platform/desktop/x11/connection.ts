@@ -1,7 +1,7 @@
 /// <reference path="./package.d.ts" />
 import x11, { type XClient, type XEvent } from 'x11';
-import type { Disposer } from '../../../common/disposers.ts';
-import { Listeners } from '../../../common/listeners.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
+import { Listeners } from '../../../common/concurrency/listeners.ts';
 import type { Logger } from '../../../common/logger.ts';
 
 const ATOMS = [

@@ -1,5 +1,5 @@
 import type { ScreenSaver, Shape } from 'x11';
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
 import type { Logger } from '../../../common/logger.ts';
 import type { FirstLook, Frame } from '../frame.ts';
 import { XClipboard } from './clipboard.ts';

@@ -1,7 +1,7 @@
 import type { Shape, XEvent } from 'x11';
-import type { Disposer } from '../../../common/disposers.ts';
-import { Generation } from '../../../common/generation.ts';
-import { Listeners } from '../../../common/listeners.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
+import { Generation } from '../../../common/concurrency/generation.ts';
+import { Listeners } from '../../../common/concurrency/listeners.ts';
 import { sleep } from '../../../common/time.ts';
 import type { Point, Rectangle, WindowPart } from '../api.ts';
 import type { Frame, FrameState, SizeLimits } from '../frame.ts';

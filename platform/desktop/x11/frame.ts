@@ -1,8 +1,8 @@
 import type { XEvent } from 'x11';
-import type { Disposer } from '../../../common/disposers.ts';
-import { Listeners } from '../../../common/listeners.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
+import { Listeners } from '../../../common/concurrency/listeners.ts';
+import { SerialQueue } from '../../../common/concurrency/serial-queue.ts';
 import type { Logger } from '../../../common/logger.ts';
-import { SerialQueue } from '../../../common/serial-queue.ts';
 import { sleep } from '../../../common/time.ts';
 import type { Point, Rectangle } from '../api.ts';
 import type { FirstLook, Frame, FrameState, SizeLimits } from '../frame.ts';

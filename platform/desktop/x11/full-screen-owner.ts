@@ -1,4 +1,4 @@
-import { Generation } from '../../../common/generation.ts';
+import { Generation } from '../../../common/concurrency/generation.ts';
 import type { XConnection } from './connection.ts';
 
 const NONE = 0;

@@ -1,5 +1,5 @@
 import type { XInput } from 'x11';
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
 import type { Point } from '../api.ts';
 import { ask, type XConnection } from './connection.ts';
 

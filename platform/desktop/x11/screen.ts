@@ -1,6 +1,6 @@
 import type { RandR } from 'x11';
-import type { Disposer } from '../../../common/disposers.ts';
-import { Listeners } from '../../../common/listeners.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
+import { Listeners } from '../../../common/concurrency/listeners.ts';
 import type { Logger } from '../../../common/logger.ts';
 import type { Display, Point, Rectangle } from '../api.ts';
 import type { ScreenPicture } from '../page/protocol.ts';

@@ -1,10 +1,10 @@
 import { watch } from 'node:fs';
 import { CalendarIntake, EVENTS_IN_PART } from '../../../common/calendar/calendar-intake.ts';
-import type { Disposer } from '../../../common/disposers.ts';
-import { Listeners } from '../../../common/listeners.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
+import { Listeners } from '../../../common/concurrency/listeners.ts';
+import { Paced } from '../../../common/concurrency/paced.ts';
+import { SerialQueue } from '../../../common/concurrency/serial-queue.ts';
 import { createLogger } from '../../../common/logger.ts';
-import { Paced } from '../../../common/paced.ts';
-import { SerialQueue } from '../../../common/serial-queue.ts';
 import { type Call, Status } from '../../../common/service.ts';
 import type { Implementation } from '../../../common/service-host.ts';
 import {

@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import type { CaptureChannel } from '../../../common/capture.ts';
-import { Retry } from '../../../common/retry.ts';
-import { SerialQueue } from '../../../common/serial-queue.ts';
+import { Retry } from '../../../common/concurrency/retry.ts';
+import { SerialQueue } from '../../../common/concurrency/serial-queue.ts';
 import { Frames, peakOf } from './frames.ts';
 import { HelperExit, type HelperOrder } from './helper-protocol.ts';
 import { Mixer } from './mixer.ts';

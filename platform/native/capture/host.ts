@@ -1,4 +1,4 @@
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
 import { isEqual } from '../../../common/equal.ts';
 import { encodeWav } from '../../../common/wav.ts';
 import { type MicrophoneListener, MicrophoneTap } from './microphone-tap.ts';

@@ -1,10 +1,10 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import type { Readable, Writable } from 'node:stream';
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
+import { Listeners } from '../../../common/concurrency/listeners.ts';
+import { Retry } from '../../../common/concurrency/retry.ts';
 import { isEqual } from '../../../common/equal.ts';
-import { Listeners } from '../../../common/listeners.ts';
 import { createLogger } from '../../../common/logger.ts';
-import { Retry } from '../../../common/retry.ts';
 import { endGroup } from './end-group.ts';
 import { parseSoundState, type SoundState, STATE_QUESTIONS, soundServerEnvironment } from './sound-server.ts';
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
+import { Disposers } from '../../../common/concurrency/disposers.ts';
 import { DictationLine, RecognisedDictation } from '../../../common/dictation-line.ts';
-import { Disposers } from '../../../common/disposers.ts';
 import { TOKEN_REFUSED } from '../../../common/gateway.ts';
 import { type RuntimeEvent, Status } from '../../../common/service.ts';
 import type { Implementation } from '../../../common/service-host.ts';

@@ -1,8 +1,8 @@
-import { Generation } from '../../../common/generation.ts';
-import { Listeners } from '../../../common/listeners.ts';
+import { Generation } from '../../../common/concurrency/generation.ts';
+import { Listeners } from '../../../common/concurrency/listeners.ts';
+import { Retry } from '../../../common/concurrency/retry.ts';
 import { ListeningLine } from '../../../common/listening-line.ts';
 import { createLogger } from '../../../common/logger.ts';
-import { Retry } from '../../../common/retry.ts';
 import { type CallResult, Status } from '../../../common/service.ts';
 import { PCM_BYTES_PER_MS } from '../capture/types.ts';
 import { type Backlog, readSound, type Waiting } from './backlog.ts';

@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { Listeners } from '../../../common/listeners.ts';
+import { Listeners } from '../../../common/concurrency/listeners.ts';
 import {
   EndListeningRequest,
   FollowListeningRequest,

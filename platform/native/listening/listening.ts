@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
+import { Listeners } from '../../../common/concurrency/listeners.ts';
 import { isEqual } from '../../../common/equal.ts';
-import { Listeners } from '../../../common/listeners.ts';
 import { type FollowListeningRequest, ListeningLine, OpenListening } from '../../../common/listening-line.ts';
 import { createLogger } from '../../../common/logger.ts';
 import { parseRecord, textOf } from '../../../common/loose-values.ts';

@@ -1,4 +1,4 @@
-import { Generation } from '../../../common/generation.ts';
+import { Generation } from '../../../common/concurrency/generation.ts';
 import { classifyAttachment } from '../messages/attachments.ts';
 import type { AudioClip } from '../runtime/chat-controls.ts';
 import {

@@ -1,4 +1,4 @@
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
 import { UpdateDepthDiagnostics } from '../../analytics/update-depth.ts';
 import { bottomOf, CHASE_DRIFT_SLACK_PX, distanceFromBottom, PIN_THRESHOLD_PX, stepBottomChase } from '../../ui/live-edge.ts';
 import { prefersReducedMotion } from '../../ui/reduced-motion.ts';

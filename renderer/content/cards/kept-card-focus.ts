@@ -1,5 +1,5 @@
 import type { FocusEvent } from 'react';
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
 
 /** Longer than most cards are busy. */
 const REST_DELAY_MS = 500;

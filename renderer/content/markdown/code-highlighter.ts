@@ -1,7 +1,7 @@
 import type { HighlighterCore, LanguageRegistration } from 'shiki/core';
 import type { CodeHighlighterPlugin, HighlightOptions, HighlightResult } from 'streamdown/core';
+import { SingleFlight } from '../../../common/concurrency/single-flight.ts';
 import { createLogger } from '../../../common/logger.ts';
-import { SingleFlight } from '../../../common/single-flight.ts';
 import { Store } from '../../store.ts';
 import { LANGUAGE_ALIASES, LANGUAGE_ENTRIES, normalizedLanguage } from './code-languages.ts';
 

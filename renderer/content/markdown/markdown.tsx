@@ -1,7 +1,7 @@
 import { memo, useEffect, useRef } from 'react';
+import { SingleFlight } from '../../../common/concurrency/single-flight.ts';
 import { createLogger } from '../../../common/logger.ts';
 import { isTooDeep } from '../../../common/markdown-depth.ts';
-import { SingleFlight } from '../../../common/single-flight.ts';
 import { Store, useStore } from '../../store.ts';
 import { classNames } from '../../ui/class-names.ts';
 import styles from './markdown.module.css';

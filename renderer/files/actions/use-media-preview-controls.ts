@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
+import { Generation } from '../../../common/concurrency/generation.ts';
 import { isEqual } from '../../../common/equal.ts';
-import { Generation } from '../../../common/generation.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { captureRendererException } from '../../analytics/analytics.ts';
 import { Store, useStore } from '../../store.ts';

@@ -1,4 +1,4 @@
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
 
 /** Colours passages of a text without a change of its elements. Their looks stand beside the names in annotation-layer.module.css. */
 

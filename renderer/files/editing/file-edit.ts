@@ -1,5 +1,5 @@
+import { Listeners } from '../../../common/concurrency/listeners.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
-import { Listeners } from '../../../common/listeners.ts';
 import { createLogger } from '../../../common/logger.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { fileActionErrorMessage } from '../file-action-error.ts';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
+import { Generation } from '../../../common/concurrency/generation.ts';
 import { isEqual } from '../../../common/equal.ts';
-import { Generation } from '../../../common/generation.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { withTimeLimit } from '../../../common/time.ts';
 import { captureRendererException } from '../../analytics/analytics.ts';

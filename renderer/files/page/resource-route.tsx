@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { SingleFlight } from '../../../common/concurrency/single-flight.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
-import { SingleFlight } from '../../../common/single-flight.ts';
 import { captureRendererException } from '../../analytics/analytics.ts';
 import type { CorrectionScopeProps } from '../../content/correction/correction-scope.tsx';
 import { useTextCorrection } from '../../content/correction/use-text-correction.ts';

@@ -1,4 +1,4 @@
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
 import type { LiquidGlassOptics } from '../material/constants.ts';
 import { mergeGlassGeometry, type PlacedGlass } from '../material/geometry.ts';
 import { type GlassGroup, type GlassMember, setFlexTransform } from './glass-surface.ts';

@@ -1,6 +1,6 @@
 import { createContext } from 'react';
 import { clamp } from '../../../common/clamp.ts';
-import { Disposers } from '../../../common/disposers.ts';
+import { Disposers } from '../../../common/concurrency/disposers.ts';
 import type { LiquidGlassOptics } from '../material/constants.ts';
 import { GlassFlexModel } from '../material/flex-model.ts';
 import { createGlassGeometry, type GlassGeometry, type Vector } from '../material/geometry.ts';

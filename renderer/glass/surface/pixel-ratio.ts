@@ -1,4 +1,4 @@
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
 
 /** Tells of each move to a screen with finer or coarser pixels. */
 export function onPixelRatioChange(listener: () => void): Disposer {

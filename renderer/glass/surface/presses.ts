@@ -1,4 +1,4 @@
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
 
 /** Presses of what lies on glass. It works as it would without the glass: nothing is captured or cancelled. */
 

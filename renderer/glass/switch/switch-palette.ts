@@ -1,5 +1,5 @@
 import { useMemo, useSyncExternalStore } from 'react';
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
 import { onColorSchemeChange } from '../../ui/color-scheme.ts';
 import type { Rgb, SwitchColors } from './toggle-renderer.ts';
 

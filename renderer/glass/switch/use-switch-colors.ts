@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
 import { useUiSwitchPalette } from './switch-palette.ts';
 import { canDrawSwitches, onSwitchesEnd } from './switch-stage.ts';
 import type { SwitchColors } from './toggle-renderer.ts';

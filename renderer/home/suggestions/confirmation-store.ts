@@ -1,4 +1,4 @@
-import { Generation } from '../../../common/generation.ts';
+import { Generation } from '../../../common/concurrency/generation.ts';
 import type { HomeConfirmRequest, HomeConfirmResult } from '../../../common/home-feed.ts';
 import { asRecord, listOf } from '../../../common/loose-values.ts';
 import { isApiError, type ZeluApiError } from '../../../common/server/errors.ts';

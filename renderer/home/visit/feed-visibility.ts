@@ -1,4 +1,4 @@
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
 import { watchPageInFront } from './page-in-front.ts';
 
 /** A row counts as seen once half of it was in sight for a second, without a break. */

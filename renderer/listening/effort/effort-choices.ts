@@ -1,4 +1,4 @@
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
 import type { EffortState } from '../../../common/listening.ts';
 import type { ListeningEffort } from '../../../common/services/listening.ts';
 import { PageStream } from '../../page-stream.ts';

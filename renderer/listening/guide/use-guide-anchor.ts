@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
-import { Generation } from '../../../common/generation.ts';
+import { Generation } from '../../../common/concurrency/generation.ts';
 
 const CONTROL = '[data-shell-part="sidebar-listening-control"]';
 const SIDEBAR = '[data-shell-part="primary-sidebar"]';

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
+import { Retry } from '../../../common/concurrency/retry.ts';
 import type { ZeluPreferences } from '../../../common/preferences.ts';
-import { Retry } from '../../../common/retry.ts';
 import { captureRendererException } from '../../analytics/analytics.ts';
 
 const PREFERENCE_RETRY_MS = 10_000;

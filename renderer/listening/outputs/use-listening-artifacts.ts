@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ModuleEvents } from '../../../common/agent-events.ts';
+import { Disposers } from '../../../common/concurrency/disposers.ts';
 import { typedNoteTitle } from '../../../common/derived-title.ts';
-import { Disposers } from '../../../common/disposers.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import type { RecapListRow } from '../../../common/services/recap.ts';
 import type { TimelineCapture } from '../../../common/services/timeline.ts';

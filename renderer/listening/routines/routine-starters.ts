@@ -1,6 +1,6 @@
 import type { ZeluMethods } from '../../../bridge/contract.ts';
-import type { Disposer } from '../../../common/disposers.ts';
-import { Listeners } from '../../../common/listeners.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
+import { Listeners } from '../../../common/concurrency/listeners.ts';
 import { createLogger } from '../../../common/logger.ts';
 import type { RoutineListeningStarter } from '../../../common/services/recap.ts';
 import { onAccountChange } from '../../store.ts';

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ModuleEvents } from '../../../common/agent-events.ts';
-import { Disposers } from '../../../common/disposers.ts';
+import { Disposers } from '../../../common/concurrency/disposers.ts';
 import { updateSidekickStatus } from '../../routines/routine-data.ts';
 import { getZeluEventHub } from '../../server/event-hub.ts';
 import { listeningEventChatId, listeningEventListeningId } from '../../server/listening-events.ts';

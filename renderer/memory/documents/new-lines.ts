@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { Generation } from '../../../common/generation.ts';
+import { Generation } from '../../../common/concurrency/generation.ts';
 import { parseJson } from '../../../common/loose-values.ts';
 import { onAccountChange, Store, useStore } from '../../store.ts';
 

@@ -1,4 +1,4 @@
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
 
 const watched = new WeakMap<Element, () => void>();
 let observer: ResizeObserver | undefined;

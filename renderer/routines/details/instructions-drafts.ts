@@ -1,5 +1,5 @@
 import { useCallback } from 'react';
-import type { Disposer } from '../../../common/disposers.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
 import { AccountStore, useStore } from '../../store.ts';
 import { holdUnsavedEdit } from '../../workspace/unsaved-edits.ts';
 

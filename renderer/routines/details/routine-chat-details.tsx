@@ -2,7 +2,7 @@ import Link from 'lucide-react/icons/link';
 import Upload from 'lucide-react/icons/upload';
 import { type ChangeEvent, type MouseEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { SerialQueue } from '../../../common/serial-queue.ts';
+import { SerialQueue } from '../../../common/concurrency/serial-queue.ts';
 import { runsDuringListening } from '../../chat/feed/routine-anchors.ts';
 import { askForApiKey } from '../../connectors/connect-action.ts';
 import { connectorSdk } from '../../connectors/connectors.ts';

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { Disposers } from '../../../common/disposers.ts';
+import { Disposers } from '../../../common/concurrency/disposers.ts';
 import { getZeluEventHub } from '../../server/event-hub.ts';
 import { fetchRoutineDetailV2, type RoutineDetailPage } from '../routine-detail-v2.ts';
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Generation } from '../../../common/generation.ts';
+import { Generation } from '../../../common/concurrency/generation.ts';
 import { captureRendererException } from '../../analytics/analytics.ts';
 import { currentUser } from '../../store.ts';
 import { notify } from '../../ui/notices/notify.ts';

@@ -15,9 +15,9 @@ import { MemoryImportStatusProvider } from '../../memory/import/import-status-pr
 import { requestAgentSignIn } from '../../outside-agents/agent-sign-in.ts';
 import { AgentSignInHost } from '../../outside-agents/agent-sign-in-host.tsx';
 import { requestSharedRoutine } from '../../routines/sharing/shared-routine-request.ts';
-import { useSupportActions } from '../../settings/support.ts';
-import { SupportFeedbackHost } from '../../settings/support-feedback-host.tsx';
-import { useDiagnosticLogExport } from '../../settings/use-diagnostic-log-export.ts';
+import { useDiagnosticLogExport } from '../../settings/diagnostics/use-diagnostic-log-export.ts';
+import { useSupportActions } from '../../settings/feedback/support.ts';
+import { SupportFeedbackHost } from '../../settings/feedback/support-feedback-host.tsx';
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
 import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
 import { useLatest } from '../../use-latest.ts';

@@ -1,5 +1,5 @@
-import type { Disposer } from '../../../common/disposers.ts';
-import { Generation } from '../../../common/generation.ts';
+import type { Disposer } from '../../../common/concurrency/disposers.ts';
+import { Generation } from '../../../common/concurrency/generation.ts';
 import type { ScreenshotSize } from '../../../common/services/resource/resource.ts';
 import type { FileArtworkSource, FilePreviewKind } from './artwork-kind.ts';
 

@@ -1,7 +1,7 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { SingleFlight } from '../../../common/concurrency/single-flight.ts';
 import { createLogger } from '../../../common/logger.ts';
-import { SingleFlight } from '../../../common/single-flight.ts';
 import { nextIdleTime } from '../../idle.ts';
 import { Store, useStore } from '../../store.ts';
 import { useDeferredLoading } from '../../ui/transitions/body-status.ts';

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useState } from 'react';
-import { Generation } from '../../../common/generation.ts';
+import { Generation } from '../../../common/concurrency/generation.ts';
 import { Store, useStore } from '../../store.ts';
 
 export interface PageAppendOptions<Page, Row> {

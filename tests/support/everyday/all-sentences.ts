@@ -1,29 +1,29 @@
 import type { Everyday } from './everyday.ts';
-import { SENTENCES as EIGHTH } from './sentences/eighth.ts';
-import { SENTENCES as ELEVENTH } from './sentences/eleventh.ts';
-import { SENTENCES as FIFTH } from './sentences/fifth.ts';
-import { SENTENCES as FIRST } from './sentences/first.ts';
-import { SENTENCES as FOURTH } from './sentences/fourth.ts';
-import { SENTENCES as NINTH } from './sentences/ninth.ts';
-import { SENTENCES as SECOND } from './sentences/second.ts';
-import { SENTENCES as SEVENTH } from './sentences/seventh.ts';
-import { SENTENCES as SIXTH } from './sentences/sixth.ts';
-import { SENTENCES as TENTH } from './sentences/tenth.ts';
-import { SENTENCES as THIRD } from './sentences/third.ts';
-import { SENTENCES as TWELFTH } from './sentences/twelfth.ts';
+import { SENTENCES as BAKER } from './sentences/baker.ts';
+import { SENTENCES as CONSULTANT } from './sentences/consultant.ts';
+import { SENTENCES as CYCLIST } from './sentences/cyclist.ts';
+import { SENTENCES as EASILY_MISREAD } from './sentences/easily-misread.ts';
+import { SENTENCES as EVENT_PLANNER } from './sentences/event-planner.ts';
+import { SENTENCES as FOLLOW_UPS } from './sentences/follow-ups.ts';
+import { SENTENCES as FOUNDER } from './sentences/founder.ts';
+import { SENTENCES as OFFICE_MANAGER } from './sentences/office-manager.ts';
+import { SENTENCES as PARENT } from './sentences/parent.ts';
+import { SENTENCES as PROJECT_MANAGER } from './sentences/project-manager.ts';
+import { SENTENCES as SALESPERSON } from './sentences/salesperson.ts';
+import { SENTENCES as TEAM_LEAD } from './sentences/team-lead.ts';
 
 /** Most files are by people who knew neither the assistant's code nor each other's sentences. */
 export const ALL_SENTENCES: readonly Everyday[] = [
-  FIRST,
-  SECOND,
-  THIRD,
-  FOURTH,
-  FIFTH,
-  SIXTH,
-  SEVENTH,
-  EIGHTH,
-  NINTH,
-  TENTH,
-  ELEVENTH,
-  TWELFTH,
+  TEAM_LEAD,
+  CYCLIST,
+  EVENT_PLANNER,
+  PARENT,
+  CONSULTANT,
+  SALESPERSON,
+  FOLLOW_UPS,
+  PROJECT_MANAGER,
+  FOUNDER,
+  EASILY_MISREAD,
+  BAKER,
+  OFFICE_MANAGER,
 ].flat();

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
-import { Disposers } from '../../../../common/disposers.ts';
+import { Disposers } from '../../../../common/concurrency/disposers.ts';
 import { getZeluEventHub } from '../../../server/event-hub.ts';
 import { AccountStore } from '../../../store.ts';
 import type { CardFormValue, CardFormValues } from '../card-context.ts';

@@ -1,4 +1,4 @@
-import type { Disposer } from '../../../../common/disposers.ts';
+import type { Disposer } from '../../../../common/concurrency/disposers.ts';
 import { easingFunction } from '../../../../common/motion.ts';
 import { effectiveColorScheme, onColorSchemeChange } from '../../../ui/color-scheme.ts';
 import { prefersReducedMotion } from '../../../ui/reduced-motion.ts';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { DistributedDevice } from '../../../../common/devices-state.ts';
-import { DistributedDevicesSection } from '../../../../renderer/settings/distributed-devices-section.tsx';
+import { DistributedDevicesSection } from '../../../../renderer/settings/devices/distributed-devices-section.tsx';
 import { Row } from '../row.tsx';
 
 const LAPTOP: DistributedDevice = {

@@ -1,6 +1,11 @@
 import { useState } from 'react';
 import type { MicrophonePermission } from '../../../../common/permissions.ts';
 import type { SettingsControls } from '../../../../renderer/settings/controls.ts';
+import { NO_READINGS } from '../../../../renderer/settings/general/sound-readings.ts';
+import { SoundRecordingGroup } from '../../../../renderer/settings/general/sound-recording-group.tsx';
+import { SystemPermissionsGroup } from '../../../../renderer/settings/general/system-permissions-group.tsx';
+import { ToneGroup } from '../../../../renderer/settings/general/tone-group.tsx';
+import type { ToneControls } from '../../../../renderer/settings/general/use-settings-tone.ts';
 import {
   ControlGroup,
   ControlRow,
@@ -12,11 +17,6 @@ import {
   StatusValue,
 } from '../../../../renderer/settings/rows.tsx';
 import { SectionSkeleton } from '../../../../renderer/settings/section-skeleton.tsx';
-import { NO_READINGS } from '../../../../renderer/settings/sound-readings.ts';
-import { SoundRecordingGroup } from '../../../../renderer/settings/sound-recording-group.tsx';
-import { SystemPermissionsGroup } from '../../../../renderer/settings/system-permissions-group.tsx';
-import { ToneGroup } from '../../../../renderer/settings/tone-group.tsx';
-import type { ToneControls } from '../../../../renderer/settings/use-settings-tone.ts';
 import { Store } from '../../../../renderer/store.ts';
 import { Avatar } from '../../../../renderer/ui/avatars/avatar.tsx';
 import { Button } from '../../../../renderer/ui/controls/button.tsx';

@@ -1,0 +1,229 @@
+import { isAsking, sentencesOf, wordsIn, wordsOf } from '../../language/language.ts';
+import { fold } from '../../language/stem.ts';
+import { rareWordsOf } from '../../listening/everyday-words.ts';
+import type { Finding } from '../searches/searches.ts';
+import { ASKS_FOR_ALL, EVERYTHING } from './answer-looks.ts';
+import type { Sought } from './read-question.ts';
+
+/** Says which findings answer a question best. */
+
+/** Another word for it says less than the word itself. */
+const OTHER_WORD = 0.65;
+/** What was said before a passage tells what it is about, the nearer the more. */
+const nearness = (line: number) => (line < 0 ? 0 : Math.max(0.35, 0.85 - 0.03 * line));
+/** "She can only start in April": somebody who was named before may be meant as well as if they were named again. */
+const MEANT = 0.85;
+const SOMEBODY = /\b(?:s?he|her|him|his|they|them)\b/i;
+
+/** What makes one of two passages with the same words the better answer. */
+const BONUS = {
+  /** It names such a thing as the question asks for. */
+  fits: 0.3,
+  /** The user told it, for it to be asked for. */
+  told: 0.2,
+  /** It is a to-do where somebody asks what is to be done. */
+  asked: 0.3,
+  due: 0.2,
+  /** It is headed with what the question is about. */
+  headed: 0.1,
+  /** What is said later in a meeting holds, above all where somebody corrects something. */
+  later: 0.1,
+  corrected: 0.15,
+  /** "What did Anna say about …?" */
+  speaker: 0.3,
+  /** A question that nobody answered is no answer. */
+  open: -0.3,
+};
+
+/** What holds less of the question has only a common word with it. */
+const LEAST_SHARE = 0.33;
+const GOOD_SHARE = 0.5;
+/** Who asks wants one answer: others are told only where they are nearly as good. */
+const NEARLY = 0.12;
+const MOST_FINDINGS = 3;
+/** Who asks for everything wants more of it. */
+const ALL_FINDINGS = { nearly: 0.5, most: 8 };
+
+const SAID =
+  /\b(\p{Lu}\p{L}+) (?:say|said|think|thought|want|wanted|suggest|suggested|tell|told|mention|mentioned|promise|promised|propose|proposed)\b/u;
+/** What comes of a matter is said after it was brought up. */
+const ASKS_FOR_OUTCOME =
+  /^(?:(?:and|so|but) )?(?:do|does|did|is|are|was|were|will|would|has|have|had|can|should|what (?:did|have) we (?:decide|agree)|why|how come)\b/i;
+const UNTIL_OUTCOME = 2;
+
+export interface Verdict {
+  readonly findings: readonly Finding[];
+  /** Whether they are more than the next best thing. */
+  readonly isGood: boolean;
+}
+
+interface Judged {
+  readonly finding: Finding;
+  readonly share: number;
+  readonly score: number;
+  readonly isGood: boolean;
+  /** Whether it names those whose thing is asked for. */
+  readonly isOwned: boolean;
+}
+
+type Weigh = (words: readonly string[]) => number;
+
+/** Texts that show what they are: "ada@example.com" is an e-mail address without saying so. */
+const SHOWN: readonly (readonly [name: RegExp, look: RegExp])[] = [
+  [/^(?:e-?)?mail$/i, /\S@\S/],
+  [/^(?:phone|telephone|mobile)$/i, /(?:\d[ /-]?){8}/],
+];
+const isShown = (word: string, text: string) => SHOWN.some(([name, look]) => name.test(word) && look.test(text));
+
+const without = (words: readonly string[], others: readonly string[]) => words.filter((word) => !others.includes(word));
+
+/** A passage from where it comes to the matter: a day that was named before belongs to something else. */
+function onward(text: string, own: readonly string[]): string {
+  const sentences = sentencesOf(text);
+  const begin = sentences.findIndex((sentence) => wordsIn(sentence, own).length > 0);
+  return sentences.slice(Math.max(begin, 0)).join(' ');
+}
+
+/** With as much of what was said in reply as it takes to answer the question. */
+function withAnswer(finding: Finding, { question, look, own }: Sought): Finding {
+  const { text, after = [], replies = [] } = finding;
+  if (after.length === 0) return finding;
+  const answering = look && !look.test(onward(text, own)) ? after.findIndex((reply) => look.test(reply)) + 1 : 0;
+  const missing = without(own, wordsIn(text, own));
+  const telling = after.findIndex((reply) => wordsIn(reply, missing, false).length > 0) + 1;
+  const outcome = ASKS_FOR_OUTCOME.test(question) ? UNTIL_OUTCOME : 0;
+  return { ...finding, replies: after.slice(0, Math.max(answering, telling, outcome, replies.length)) };
+}
+
+/** Whether it is what somebody said or has to do ("Ben: fix the problems"), or what the user noted of them. */
+const isBy = (name: string | undefined, { speaker, isTold, text }: Finding) =>
+  name !== undefined && (speaker === name || text.startsWith(`${name}:`) || (isTold === true && text.includes(name)));
+
+function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
+  const { question, look, weights, own, isTelling, needed, owners } = sought;
+  const words = [...weights.keys()];
+  const finding = withAnswer(found, sought);
+  const { text, replies = [], subject = '', headed = '', before = [], place = 0, isTold, isCorrection } = finding;
+  const whole = `${headed} ${subject} ${text}`;
+  const exact = [...new Set([...wordsIn(whole, words, false), ...words.filter((word) => isShown(word, text))])];
+  const others = wordsIn(whole, without(words, exact));
+  const held = [...exact, ...others];
+  // A passage that holds no telling word itself is about something else.
+  const lineOf = (word: string, lines: readonly string[]) => lines.findIndex((line) => wordsIn(line, [word], false).length > 0);
+  const isPointing = SOMEBODY.test(text);
+  const nearnessOf = (word: string) => {
+    const line = lineOf(word, before);
+    const isMeant = isPointing && line >= 0 && needed.includes(word);
+    return Math.max(isMeant ? MEANT : nearness(line), nearness(lineOf(word, replies)));
+  };
+  const near = new Map((held.length > 0 ? without(words, held) : []).map((word) => [word, nearnessOf(word)]));
+  const shareOf = (some: readonly string[]) => {
+    const among = (those: readonly string[]) => weigh(those.filter((word) => some.includes(word)));
+    const beside = some.reduce((sum, word) => sum + (near.get(word) ?? 0) * weigh([word]), 0);
+    return (among(exact) + OTHER_WORD * among(others) + beside) / weigh(some);
+  };
+  const share = shareOf(words);
+  const fits = look === undefined || look.test([subject, text, ...replies].filter(Boolean).join(' '));
+  // A to-do that only shares a name with the question is another one.
+  const isName = (word: string) => needed.includes(word);
+  const isOnSubject = own.every(isName) || !exact.every(isName);
+  const bonus =
+    (fits ? BONUS.fits : 0) +
+    (isTold ? BONUS.told : 0) +
+    (finding.isDue ? BONUS.due : 0) +
+    (finding.isAsked && isOnSubject ? BONUS.asked : 0) +
+    (wordsIn(headed, words, false).length > 0 ? BONUS.headed : 0) +
+    place * BONUS.later +
+    (isCorrection && look && fits ? BONUS.corrected : 0) +
+    (isBy(SAID.exec(question)?.[1], finding) ? BONUS.speaker : 0) +
+    (isAsking(text) && !isTold && replies.length === 0 ? BONUS.open : 0);
+  const isHeld = (name: string) => held.includes(name) || (near.get(name) ?? 0) > 0;
+  const isNamed = needed.every(isHeld);
+  const isOwned = owners.every(isHeld);
+  return { finding, share, score: share + bonus, isOwned, isGood: fits && isNamed && shareOf(isTelling ? own : words) > GOOD_SHARE };
+}
+
+const lettersOf = (text: string) =>
+  fold(text)
+    .replace(/[^\p{L}\p{N}]+/gu, ' ')
+    .trim();
+
+/** Sums up what words say. What stands in many findings tells them apart less. */
+function weigher(findings: readonly Finding[], { weights, own }: Sought): Weigh {
+  const texts = findings.map(({ text, headed = '' }) => `${headed} ${text}`);
+  const rarity = (word: string) => {
+    const holding = texts.filter((text) => wordsIn(text, [word], false).length > 0).length;
+    // Why somebody asks can be about anything.
+    if (holding === 0 && !own.includes(word)) return -1;
+    return Math.log(1 + texts.length / (1 + holding)) / Math.log(1 + texts.length);
+  };
+  const weighed = new Map([...weights].map(([word, weight]) => [word, weight * (1 + rarity(word))]));
+  return (words) => words.reduce((sum, word) => sum + (weighed.get(word) ?? 0), 0);
+}
+
+/** The findings that say most about a question. */
+export function judge(findings: readonly Finding[], sought: Sought): Verdict {
+  const told = findings.filter(({ text }) => text !== '');
+  const weigh = weigher(told, sought);
+  const judged = withoutOld(told, sought).map((finding) => judgeOne(finding, sought, weigh));
+  const isGood = judged.some((each) => each.isGood);
+  const near = judged
+    .filter((each) => (isGood ? each.isGood : each.isOwned && each.share >= LEAST_SHARE))
+    .toSorted((a, b) => b.score - a.score);
+  const top = near[0]?.score ?? 0;
+  const { nearly, most } = EVERYTHING.test(sought.question) ? ALL_FINDINGS : { nearly: NEARLY, most: MOST_FINDINGS };
+  const kept = near.filter(({ score }) => score >= top - nearly).map(({ finding }) => finding);
+  return { findings: inOrder(withCorrections(withoutRepeated(kept).slice(0, most), told)), isGood };
+}
+
+/** Recaps quote their meetings, and what was replied to one thing is found by itself, too. */
+export function withoutRepeated(findings: readonly Finding[]): Finding[] {
+  const holds = ({ text, replies = [] }: Finding, other: Finding) =>
+    lettersOf([text, ...replies].join(' ')).includes(lettersOf([other.text, ...(other.replies ?? [])].join(' ')));
+  return findings.reduce<Finding[]>((kept, next) => {
+    if (kept.some((each) => holds(each, next) || lettersOf(each.text) === lettersOf(next.text))) return kept;
+    return [...kept.filter((each) => !holds(next, each)), next];
+  }, []);
+}
+
+/** What the user told takes the place of what they told before about the same thing, and is found by the words of that too. */
+function withoutOld(findings: readonly Finding[], { question, look, weights, needed }: Sought): readonly Finding[] {
+  if (ASKS_FOR_ALL.test(question)) return findings;
+  const words = [...weights.keys()];
+  const held = ({ text }: Finding, others: boolean) => wordsIn(text, words, others).join(' ');
+  const thingOf = ({ text }: Finding) => rareWordsOf(text)[0]?.toLowerCase();
+  // What is told of somebody replaces nothing else that is.
+  const isOnlyNamed = ({ text }: Finding) => wordsIn(text, words, false).every((word) => needed.includes(word));
+  const isNewer = (one: Finding, other: Finding) =>
+    one.createdAt > other.createdAt &&
+    !isOnlyNamed(one) &&
+    // "She is there until 3" still holds when "she calls back".
+    (!look || look.test(one.text) || !look.test(other.text)) &&
+    (held(one, false) === held(other, false) || (thingOf(one) === thingOf(other) && held(one, true) === held(other, true)));
+  const told = findings.filter(({ isTold, text }) => isTold && wordsIn(text, words).length > 0);
+  return findings.flatMap((finding) => {
+    if (!told.includes(finding)) return [finding];
+    if (told.some((other) => isNewer(other, finding))) return [];
+    return [{ ...finding, before: told.filter((other) => isNewer(finding, other)).map(({ text }) => text) }];
+  });
+}
+
+/** What was said in a meeting and taken back later, with what was said then. */
+function withCorrections(chosen: readonly Finding[], findings: readonly Finding[]): readonly Finding[] {
+  const corrects = (one: Finding, other: Finding) =>
+    one.isCorrection === true &&
+    one.session === other.session &&
+    (one.place ?? 0) > (other.place ?? 0) &&
+    wordsIn(one.text, wordsOf([other.text, ...(other.replies ?? [])].join(' ')), false).length >= LEAST_COMMON;
+  return [...new Set([...chosen, ...findings.filter((one) => chosen.some((other) => corrects(one, other)))])];
+}
+const LEAST_COMMON = 2;
+
+/** What comes from one session stands in the order in which it was said. */
+function inOrder(findings: readonly Finding[]): Finding[] {
+  const sessions = new Set(findings.map(({ session }) => session));
+  return [...sessions].flatMap((session) => {
+    const own = findings.filter((finding) => finding.session === session);
+    return session === undefined ? own : own.toSorted((a, b) => a.createdAt - b.createdAt);
+  });
+}

@@ -1,0 +1,85 @@
+import type { KnownMeeting } from '../../calendar/calendars.ts';
+import { othersOf } from '../../calendar/people.ts';
+import { DAY_SECONDS, dayOf, describeClock, describeMoment, fromWall, toWall } from '../../language/wall-clock.ts';
+import { readPeriod } from '../../language/when.ts';
+import { capitalized, listed } from '../../language/wording.ts';
+import { inQuotes, plain } from '../../language/write-markdown.ts';
+import type { Order } from '../abilities.ts';
+import type { Request, Sources } from '../searches/searches.ts';
+
+/** Tells what is in the calendar. Questions about what was go to the sessions. */
+
+const MEETING = '(?:meetings?|calls?|appointments?|interviews?|events?)';
+
+const NEXT = new RegExp(
+  `^(?:(?:when|what time|at what time|what|which|who)(?:['’]s| is| are| does)?|tell me|show me|do i have)\\b.*\\b(?:next|upcoming|coming)(?: up)? ${MEETING}\\b|^(?:when|who) do i meet next\\b`,
+  'i',
+);
+
+const AGENDA = new RegExp(
+  [
+    `^(?:(?:what|which|how many|any)\\b.*\\b${MEETING} (?:do i have|have i got|are there|are coming up)|(?:do i have|have i got|are there)\\b.*\\b${MEETING})\\b`,
+    "^(?:what(?:['’]s| is| do i have)|show me|tell me|list)\\b.*\\b(?:my|the) (?:calendar|agenda|schedule)\\b",
+  ].join('|'),
+  'i',
+);
+
+/** Nobody has asked for what lies further ahead. */
+const DAYS_AHEAD = 60;
+
+const titleOf = ({ title }: KnownMeeting): string => (title ? inQuotes(title) : 'a meeting without a title');
+
+/** With whom the user meets, as a sentence goes on with it. */
+export function peopleOf(account: number, meeting: KnownMeeting, sources: Sources): string {
+  const names = othersOf(account, meeting, sources).map(({ name, email }) => plain(name || email));
+  return names.length > 0 ? `, with ${listed(names)}` : '';
+}
+
+function tellNext({ account, now, timeZone }: Request, sources: Sources): string {
+  const [next] = sources.calendar.between(account, now, now + DAYS_AHEAD * DAY_SECONDS).filter(({ startsAt }) => startsAt > now);
+  if (!next) return 'You have no meeting in your calendar in the next weeks.';
+  return `Your next meeting is ${titleOf(next)}, ${describeMoment(next.startsAt, now, timeZone)}${peopleOf(account, next, sources)}.`;
+}
+
+/** With their times, and their days where there are several. */
+export function listMeetings(
+  meetings: readonly KnownMeeting[],
+  isOneDay: boolean,
+  { account, now, timeZone }: Request,
+  sources: Sources,
+): string {
+  const timeOf = ({ isAllDay, startsAt }: KnownMeeting) => {
+    if (isAllDay) return 'All day';
+    return isOneDay ? describeClock(startsAt, timeZone) : capitalized(describeMoment(startsAt, now, timeZone));
+  };
+  return meetings.map((meeting) => `- ${timeOf(meeting)}: ${titleOf(meeting)}${peopleOf(account, meeting, sources)}`).join('\n');
+}
+
+function tellDays(request: Request, sources: Sources): string {
+  const { account, wanted, now, timeZone } = request;
+  const today = dayOf(toWall(now, timeZone));
+  const { from, to } = readPeriod(wanted.sentence, now, timeZone) ?? {
+    from: fromWall(today, timeZone),
+    to: fromWall(dayOf(today, 1), timeZone),
+  };
+  const isOneDay = to - from <= 1.5 * DAY_SECONDS;
+  const [first, end] = [from, to].map((moment) => dayOf(toWall(moment, timeZone)));
+  const meetings = first && end ? sources.calendar.ofDays(account, first, end, timeZone) : [];
+  if (meetings.length === 0) return 'There is nothing in your calendar then.';
+  return `This is in your calendar:\n\n${listMeetings(meetings, isOneDay, request, sources)}`;
+}
+
+/** "When is my next meeting?", "What meetings do I have tomorrow?" */
+export const tellAgenda: Order = {
+  takes: ({ sentence }) => NEXT.test(sentence) || AGENDA.test(sentence),
+  carryOut: async (request, sources, reply) => {
+    if (!sources.calendar.isConnected(request.account)) {
+      // What was listened to may still answer it.
+      if (!NEXT.test(request.wanted.sentence)) return false;
+      await reply.write('I don’t know your calendar. You can connect it under [Connectors](zelu://settings/connectors).');
+      return true;
+    }
+    await reply.write(NEXT.test(request.wanted.sentence) ? tellNext(request, sources) : tellDays(request, sources));
+    return true;
+  },
+};

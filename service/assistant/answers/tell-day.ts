@@ -1,0 +1,67 @@
+import { sessionsOf } from '../../calendar/held-meetings.ts';
+import { wordsOf } from '../../language/language.ts';
+import { readPast } from '../../language/past.ts';
+import { markdownLines } from '../../language/read-markdown.ts';
+import { DAY_SECONDS, describeClock, describeDay } from '../../language/wall-clock.ts';
+import type { Period } from '../../language/when.ts';
+import { plain } from '../../language/write-markdown.ts';
+import type { Recap } from '../../recaps/recaps.ts';
+import type { Order } from '../abilities.ts';
+import { recapLink } from '../links.ts';
+import { ABOUT_MEETING } from '../request-words.ts';
+import type { Request, Sources } from '../searches/searches.ts';
+import { withStep } from '../show-step.ts';
+import { showTodos } from '../todo-card.ts';
+import { doneTodos } from './list-todos.ts';
+import { listMeetings } from './tell-agenda.ts';
+
+const SPAN = /\b(?:day|week)\b/i;
+/** What such a request consists of. Anything else in it names a meeting or a matter. */
+const OWN_WORDS =
+  /^(?:sum|summari[sz]e|summary|recap|overview|highlights|rundown|briefing|brief|short|quick|fill|catch|update|day|week|whole|entire|far)$/i;
+
+const isOneDay = ({ from, to }: Period) => to - from < 2 * DAY_SECONDS;
+
+/** What a session was about, in a line. */
+function describeSession(recap: Recap, period: Period, { now, timeZone }: Request, { chats }: Sources): string {
+  const { account, chat, started_at, status, summary } = recap;
+  const clock = describeClock(started_at, timeZone);
+  const time = isOneDay(period) ? clock : `${describeDay(started_at, now, timeZone)}, ${clock}`;
+  const gist = markdownLines(summary).map(({ text }) => plain(text));
+  const link = recapLink({ ...recap, title: recap.title || (chats.find(account, chat)?.title ?? '') });
+  return `- ${time}: ${link}${gist.length > 0 ? ` – ${gist.join(' ')}` : status === 'processing' ? ' – Its recap is still being written.' : ''}`;
+}
+
+/** "Summarize my day yesterday": what was listened to, what else was in the calendar, and what was done. */
+export const tellDay: Order = {
+  takes: ({ want, sentence }) => want === 'sum up' && SPAN.test(sentence) && !ABOUT_MEETING.test(sentence),
+  carryOut: async (request, sources, reply) => {
+    const { account, wanted, now, timeZone } = request;
+    const { calendar, recaps, todos } = sources;
+    const asked = wanted.sentence.replace(/\bmy (?=week\b)/i, 'this ');
+    const named = readPast(asked, now, timeZone);
+    const period = named ?? readPast('today', now, timeZone);
+    if (!period || wordsOf(named?.rest ?? asked).some((word) => !OWN_WORDS.test(word))) return false;
+    const { from, to } = period;
+    const found = await withStep(reply, { name: 'read_day', title: 'Looking at what there was' }, () => ({
+      sessions: recaps.within(account, from, to),
+      meetings: calendar
+        .between(account, from, Math.min(to, now))
+        .filter((meeting) => meeting.endsAt <= now && sessionsOf(account, meeting, sources).length === 0),
+      done: doneTodos(account, todos, period),
+    }));
+    const { sessions, meetings, done } = found;
+    const days = [from, ...(isOneDay(period) ? [] : [to - 1])].map((moment) => describeDay(moment, now, timeZone));
+    const parts = [
+      ...(sessions.length > 0 ? [sessions.map((recap) => describeSession(recap, period, request, sources)).join('\n')] : []),
+      ...(meetings.length > 0
+        ? [`I didn’t listen to ${meetings.length === 1 ? 'this' : 'these'}:`, listMeetings(meetings, isOneDay(period), request, sources)]
+        : []),
+      ...(done.length > 0 ? [`You got ${done.length === 1 ? 'one thing' : `${done.length} things`} done.`] : []),
+    ];
+    const nothing = 'I know of no session and no meeting then, and you ticked nothing off.';
+    await showTodos(done, request, reply);
+    await reply.write([`**${days.join(' – ')}**`, ...(parts.length > 0 ? parts : [nothing])].join('\n\n'));
+    return true;
+  },
+};

@@ -1,0 +1,48 @@
+import { markdownLines } from '../../language/read-markdown.ts';
+import { capitalized } from '../../language/wording.ts';
+import { quote } from '../../language/write-markdown.ts';
+import type { Recap } from '../../recaps/recaps.ts';
+import { headingOf } from '../../recaps/text.ts';
+import type { Order } from '../abilities.ts';
+import { recapLink } from '../links.ts';
+import { withStep } from '../show-step.ts';
+import { showTodos } from '../todo-card.ts';
+import { describeTodos } from './list-todos.ts';
+
+/** That of a certain meeting or matter stands there. */
+const ASKED =
+  /^(?:and |so )?(?:what(?:['’]s| is| are)|(?:is|are)(?: there)? (?:anything|something|things)|what else is|anything) (?:(?:still|left|currently|now) )*(?:open|unresolved|unanswered|undecided|outstanding|pending)(?: (?:right )?now| at the moment)?[\s?.!]*$/i;
+
+/** Older meetings have left open what nobody asks for any more. */
+const LAST_SESSIONS = 20;
+const MOST_SESSIONS = 5;
+
+/** What the user and Zelu have left open in a session. */
+function openIn(recap: Recap): readonly string[] {
+  const lines = markdownLines(recap.body).filter(({ heading }) => heading === headingOf('open'));
+  return lines.length > 0 ? lines.map(({ text }) => text) : recap.next_steps;
+}
+
+export function tellOpenIn(recap: Recap): string {
+  const open = openIn(recap);
+  if (open.length === 0) return `Nothing stayed open in ${recapLink(recap)}.`;
+  return [`This stayed open in ${recapLink(recap)}:`, open.map((line) => `- ${quote(line)}`).join('\n')].join('\n\n');
+}
+
+/** "What is still open?" asks for what is to be done, and for what the last meetings have left open. */
+export const tellOpen: Order = {
+  takes: ({ sentence }) => ASKED.test(sentence),
+  carryOut: async (request, { todos, recaps }, reply) => {
+    const { account, now } = request;
+    const find = () => ({
+      own: todos.open(account),
+      sessions: recaps.ofSessions(account, { time: now + 1, id: 0 }, LAST_SESSIONS).filter((recap) => openIn(recap).length > 0),
+    });
+    const { own, sessions } = await withStep(reply, { name: 'find_open', title: 'Looking for what is open' }, find);
+    const others = await showTodos(own, request, reply);
+    const lead = `${capitalized(describeTodos(own))}.`;
+    const told = sessions.slice(0, MOST_SESSIONS).map(tellOpenIn);
+    await reply.write([[lead, others].filter(Boolean).join(' '), ...told].join('\n\n'));
+    return true;
+  },
+};

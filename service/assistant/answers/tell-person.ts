@@ -1,0 +1,136 @@
+import { wordsIn } from '../../language/language.ts';
+import { fold } from '../../language/stem.ts';
+import { describeDay } from '../../language/wall-clock.ts';
+import { plain, quoteWithSource } from '../../language/write-markdown.ts';
+import { HANDWRITTEN } from '../../memory/documents.ts';
+import type { KnownPerson } from '../../people/people.ts';
+import { othersIn } from '../../people/speakers.ts';
+import type { Order } from '../abilities.ts';
+import { personLink } from '../links.ts';
+import { inquiryOf } from '../searches/inquiry.ts';
+import { searchMessages } from '../searches/search-messages.ts';
+import { type Request, type Sources, searchesFor } from '../searches/searches.ts';
+import { withoutRepeated } from './judge-findings.ts';
+import { meetingsOf } from './which-session.ts';
+
+const ASKED =
+  /^(?:(?:do you know |tell me )?who(?:['’]s| is| was)?|(?:tell me|what (?:do|did) (?:you|we|i) (?:know|have|remember)) (?:more |something |everything |all )?(?:about|of)) (?<name>\p{L}[\p{L}\p{M}.'’ -]*?)(?: is| was)?[\s?.!]*$/iu;
+
+/** Of a speaker whom the user has named, the recaps tell it. */
+const PROMISED =
+  /^what (?:did|has|have) (?!(?:i|we|you|they|he|she|it|anybody|anyone|somebody|someone|everybody|everyone)\b)(?<name>\p{L}[\p{L}\p{M}.'’-]*(?: \p{Lu}[\p{L}\p{M}.'’-]*)?) (?:just )?promised?(?: (?:me|us|to do|so far))?[\s?.!]*$/iu;
+
+/** A first name can be that of many. */
+const MOST_PEOPLE = 3;
+const MOST_LINES = 3;
+const MOST_PROMISES = 10;
+const MOST_SEARCHED = 100;
+
+const nameIn = (sentence: string): string => ASKED.exec(sentence)?.groups?.name ?? '';
+
+/** Those who are called just that, or else those whose first name it is. Each of them has a document. */
+function calledSo(account: number, name: string, { people, personDocuments }: Sources): KnownPerson[] {
+  const said = fold(name);
+  const found = people.search(account, name, MOST_SEARCHED, null).people.flatMap(({ id }) => people.details(account, id) ?? []);
+  const namesOf = (person: KnownPerson) => [person.name, ...people.aliases(person)].map(fold);
+  const whole = found.filter((person) => namesOf(person).includes(said));
+  const meant = whole.length > 0 ? whole : found.filter((person) => namesOf(person).some((each) => each.split(' ', 1)[0] === said));
+  const latest = meant.toSorted((one, other) => other.met_at - one.met_at);
+  return latest.slice(0, MOST_PEOPLE).flatMap((person) => personDocuments.want(account, person) ?? []);
+}
+
+/** What somebody has promised in a meeting, as their page quotes it. */
+function promisesOf(person: KnownPerson, { account, now, timeZone }: Request, { personDocuments }: Sources) {
+  const { entries } = personDocuments.read(account, person.id);
+  const promised = entries.filter(({ section, source }) => section === 'promises' && source !== HANDWRITTEN);
+  return promised.map(({ text, date }) => {
+    return { text: text.replace(/^“(.*)”$/, '$1'), source: `${personLink(person)} said this on ${describeDay(date, now, timeZone)}.` };
+  });
+}
+
+/** What the page about somebody says, and what the user has told of them elsewhere. */
+function quotesFor(person: KnownPerson, request: Request, sources: Sources): string[] {
+  const { account, now, timeZone } = request;
+  const { entries, headline, summary } = sources.personDocuments.read(account, person.id);
+  const page = `From the page about ${personLink(person)}.`;
+  const onPage = [summary.text ?? '', headline].filter(Boolean).map((text) => ({ text, source: page }));
+  const own = entries.filter(({ source, section }) => source === HANDWRITTEN && section !== 'names');
+  const written = own.slice(0, MOST_LINES).map(({ text, date }) => {
+    return { text, source: `You wrote this about ${personLink(person)} on ${describeDay(date, now, timeZone)}.` };
+  });
+  const lines = [...written, ...promisesOf(person, request, sources).slice(0, MOST_LINES)];
+  const told = searchMessages.find(inquiryOf(request, person.name.split(/\s+/).slice(0, 1)), sources).filter(({ text }) => text !== '');
+  return [...onPage, ...lines, ...withoutRepeated(told.slice(0, MOST_LINES))].map(quoteWithSource);
+}
+
+/** "Who is Anna?" Whoever is asked for gets a page, also after it was deleted. */
+export const tellPerson: Order = {
+  takes: ({ sentence }, _, refer) => nameIn(sentence) !== '' && !refer?.resourceIds.length,
+  carryOut: async (request, sources, reply) => {
+    const { account, wanted } = request;
+    const { people, guests, personDocuments } = sources;
+    const name = nameIn(wanted.sentence);
+    // Whoever asks for "Tom" means a Tom who is there before one who was deleted.
+    const isMissed = () => calledSo(account, name, sources).length === 0;
+    if (people.recall(account, name) || (isMissed() && people.recall(account, name, { isFirstName: true }))) {
+      guests.readAgain(account);
+      await guests.settled(account);
+      await personDocuments.updateAll(account);
+    }
+    const found = calledSo(account, name, sources);
+    if (found.length === 0) return false;
+    const parts = found.map((person) => [`This is what I know about ${personLink(person)}:`, ...quotesFor(person, request, sources)]);
+    await reply.write(parts.flat().join('\n\n'));
+    return true;
+  },
+};
+
+/** Whether the user has named who was last called so in a meeting. Else pages about people don't have what was said there. */
+function hasNamed(account: number, name: string, sources: Sources): boolean {
+  const isCalled = (other: string) => fold(other) === fold(name) || fold(other).split(' ', 1)[0] === fold(name);
+  for (const { session } of meetingsOf(account, sources)) {
+    const names = sources.speakers.names(session);
+    if (othersIn(names).some(isCalled)) return [...names.bySpeaker.values()].some(({ name }) => isCalled(name));
+  }
+  return false;
+}
+
+/** "What did Anna promise?", where the user has named a speaker so. */
+export const tellPromises: Order = {
+  takes: ({ sentence }, _, refer) => PROMISED.test(sentence) && !refer?.resourceIds.length,
+  carryOut: async (request, sources, reply) => {
+    const name = PROMISED.exec(request.wanted.sentence)?.groups?.name ?? '';
+    if (!hasNamed(request.account, name, sources)) return false;
+    const parts = calledSo(request.account, name, sources).flatMap((person) => {
+      const promises = promisesOf(person, request, sources).slice(0, MOST_PROMISES);
+      return promises.length > 0 ? [`This is what ${personLink(person)} promised:`, ...promises.map(quoteWithSource)] : [];
+    });
+    if (parts.length === 0) return false;
+    await reply.write(parts.join('\n\n'));
+    return true;
+  },
+};
+
+/** "What did Leah promise?", where no speaker is called so: the dates in the calendar with her are no answer. */
+export const tellUnheard: Order = {
+  takes: ({ sentence }, _, refer) => PROMISED.test(sentence) && !refer?.resourceIds.length,
+  carryOut: async (request, sources, reply) => {
+    const { account, wanted } = request;
+    const name = PROMISED.exec(wanted.sentence)?.groups?.name ?? '';
+    const inquiry = inquiryOf(request, name.split(' '));
+    const findings = searchesFor(account, sources)
+      .flatMap(({ find }) => find(inquiry, sources))
+      .filter(({ text, subject = '' }) => text !== '' && wordsIn(`${subject} ${text}`, inquiry.words, false).length > 0);
+    // Somebody has noted or said it.
+    if (findings.some(({ text }) => /\bpromis/i.test(text))) return false;
+    const called = calledSo(account, name, sources);
+    const people = called.flatMap((person) => quotesFor(person, request, sources));
+    const newest = findings.toSorted((one, other) => other.createdAt - one.createdAt);
+    const known = people.length > 0 ? people : withoutRepeated(newest).slice(0, MOST_LINES).map(quoteWithSource);
+    const unknown = called.some((person) => sources.speakers.sessionsOf(person).length > 0)
+      ? `I heard nothing that ${plain(name)} promised.`
+      : `I don’t know what ${plain(name)} promised. None of the speakers in your meetings is named ${plain(name)}; you can name them in a transcript.`;
+    await reply.write([unknown, ...(known.length > 0 ? ['This is what I know:', ...known] : [])].join('\n\n'));
+    return true;
+  },
+};

@@ -1,0 +1,48 @@
+import type { Chat } from '../../chat/chats.ts';
+import { wordsIn, wordsOf } from '../../language/language.ts';
+import { readPast } from '../../language/past.ts';
+import type { Session } from '../../listening/sessions.ts';
+import { othersIn } from '../../people/speakers.ts';
+import type { Recap } from '../../recaps/recaps.ts';
+import type { Request, Sources } from '../searches/searches.ts';
+
+/** Finds the meetings that a request is about: the last, the named or the dated one. */
+
+export interface Meeting {
+  readonly chat: Chat;
+  readonly session: Session;
+  readonly recap: Recap | undefined;
+}
+
+const MOST_CHATS = 1000;
+/** What names no certain meeting. */
+const GENERAL =
+  /^(?:meet(?:ings?)?|met|calls?|sessions?|conversations?|discussions?|recaps?|summary|summari[sz]e|overview|gist|main|key|important|points?|results?|highlights|last|latest|newest|recent|previous|open|sum|short|brief|quick|version|nutshell|talk(?:ed)?|speak|spoken|discuss(?:ed)?|decided?|agreed?|promised?|happened|out|came|went|miss(?:ed)?|minutes?|first|list|count|held|attended|were|today['’]s|read|view|pull|bring|fill|catch|update|things|worum|ging|fasse|zusammen|letztes?|besprochen|team|tl|dr|tldr|two|long)$/i;
+
+export const subjectOf = (sentence: string): string[] => wordsOf(sentence).filter((word) => !GENERAL.test(word));
+
+/** All meetings of the account, the newest first. */
+export function meetingsOf(account: number, { chats, listenings, recaps }: Sources): Meeting[] {
+  const found = chats.list(account, MOST_CHATS).flatMap((chat): Meeting[] => {
+    const session = chat.type === 'listening_chat' ? listenings.find(account, { chatId: chat.id }) : undefined;
+    return session ? [{ chat, session, recap: recaps.find(account, { chat: chat.id }) }] : [];
+  });
+  return found.toSorted((a, b) => b.session.started_at - a.session.started_at);
+}
+
+/** Those that are meant, the newest first; `isCertain` where the words name a day or a subject. */
+export function findMeetings({ account, wanted, now, timeZone }: Request, sources: Sources): { meetings: Meeting[]; isCertain: boolean } {
+  const period = readPast(wanted.sentence, now, timeZone);
+  const subject = subjectOf(period?.rest ?? wanted.sentence);
+  const all = meetingsOf(account, sources);
+  const then = period ? all.filter(({ session }) => session.started_at >= period.from && session.started_at < period.to) : all;
+  if (subject.length === 0) return { meetings: then, isCertain: period !== undefined };
+
+  const speakersOf = ({ session }: Meeting) => othersIn(sources.speakers.names(session));
+  const named = (meeting: Meeting) => wordsIn([meeting.chat.title, meeting.recap?.title, ...speakersOf(meeting)].join(' '), subject).length;
+  const most = Math.max(0, ...then.map(named));
+  if (most > 0) return { meetings: then.filter((meeting) => named(meeting) === most), isCertain: true };
+  if (wanted.kind !== 'meeting' && wanted.kind !== 'recap') return { meetings: [], isCertain: true };
+  const said = new Set(sources.transcripts.search(account, subject, 10).map(({ chat }) => chat));
+  return { meetings: then.filter(({ chat }) => said.has(chat.id)), isCertain: true };
+}

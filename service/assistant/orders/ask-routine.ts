@@ -1,0 +1,132 @@
+import type { RoutineEntry } from '../../../common/services/routine/routine.ts';
+import { withoutLead } from '../../language/clauses.ts';
+import { isQuestion } from '../../language/language.ts';
+import { describeMoment } from '../../language/wall-clock.ts';
+import { plain } from '../../language/write-markdown.ts';
+import { whenInWords } from '../../routines/plan.ts';
+import { routineIn } from '../../routines/routine-card.ts';
+import { STARTERS } from '../../routines/templates.ts';
+import type { Order } from '../abilities.ts';
+import type { Request, Sources } from '../searches/searches.ts';
+
+/** What the user says to a routine: the one that the message mentions or names, else the one whose chat it is, or that was shown just now. */
+
+const ITSELF = '(?: (?:it|this|that|yourself|for now|(?:the |this |my )?routine))*';
+const PAUSE = new RegExp(`^(?:pause|pausiere|stop(?= )|(?:turn|switch)${ITSELF} off)${ITSELF}[\\s.!?]*$`, 'iu');
+const RESUME = new RegExp(`^(?:resume|unpause|continue|(?:turn|switch)${ITSELF}(?: back)? on)${ITSELF}[\\s.!?]*$`, 'iu');
+const CHANGE = /^(?:pause|pausiere|stop|resume|unpause|continue|turn|switch)\b/iu;
+/** "Pause for a week", "do it now", "that's too often", "only tell me on Fridays": other times, which no routine can be given. */
+const OTHER_TIMES = new RegExp(
+  [
+    '^(?:pause|skip)\\b.* (?:for|until|till|today|tomorrow|next|this)\\b',
+    '^(?:do|run)(?: it| this| that)?(?: again| right)? (?:now|again)\\b',
+    "^(?:it|that|this)(?:['’]s| is) (?:far |way )?too (?:often|much|many|early|late)\\b",
+    '^(?:less|more) often\\b',
+    '^(?:(?:only|just|rather|better|actually|instead|make it|(?:do|run|tell|send)(?: it| this| that| me)*),? )+(?:on|at|every|each|once|in the)\\b',
+  ].join('|'),
+  'iu',
+);
+const LONGEST_ORDER = 200;
+/** With a pasted text, the patterns below would take minutes, in which the service answers nobody. */
+const LONGEST_QUESTION = 2000;
+/** Without a mention, all else asks Zelu. */
+const ABOUT_ITSELF =
+  /^(?:when|what time|how often|wann|wie oft)\b.*\b(?:you|it|this|du)\b(?: next| again| usually)? (?:run|work|start|come|läuf)|^what (?:(?:do|can|will) you|(?:does|will) (?:it|this)) do\b/iu;
+const ABOUT_TIMES = /\b(?:when|what time|how often|next|schedule|days?|wann|wie oft)\b/i;
+/** So far back "it" can mean a routine that a chat shows. */
+const JUST_NOW = 10;
+
+/** Whether a text asks a routine when it works or what it is for. */
+const asksAboutItself = (text: string): boolean => text.length <= LONGEST_QUESTION && ABOUT_ITSELF.test(text.trim());
+
+/** A routine's name in a text, with what people put around it. */
+const namePattern = ({ name }: Pick<RoutineEntry, 'name'>) =>
+  new RegExp(
+    `(?:\\b(?:the|my|this) )?["“]?(?<![\\p{L}\\p{N}])${name.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')}(?![\\p{L}\\p{N}])["”]?(?: routine\\b)?`,
+    'iu',
+  );
+
+interface Addressee {
+  readonly routine: RoutineEntry | undefined;
+  readonly isMentioned: boolean;
+  /** The message with "it" in place of the routine's name. */
+  readonly said: string;
+  readonly isAboutItself: boolean;
+}
+
+/** The routine that a message is for, and whether the message mentions it. */
+export function addressee({ question: { chat, message }, account, text }: Request, { chats, routines }: Sources): Addressee {
+  // A question that the pages offer means its routine, also where the user types it.
+  const offering = routines.atWork(account).find(({ templateId }) => STARTERS.get(templateId) === text.trim());
+  const mentioned = message.refer?.routineIds[0] ?? offering?.id;
+  const isNamed = (routine: RoutineEntry) => text.length <= LONGEST_QUESTION && namePattern(routine).test(text);
+  // "When do you run?" doesn't name the routine "Run".
+  const isComplete = text.length <= LONGEST_QUESTION && [PAUSE, RESUME, ABOUT_ITSELF].some((words) => words.test(withoutLead(text.trim())));
+  const named = mentioned || isComplete ? [] : routines.list(account).filter(isNamed);
+  const [longest] = named.toSorted((a, b) => b.name.length - a.name.length);
+  const shown = () =>
+    chats.messages
+      .recent(chat, JUST_NOW, Number(message.id))
+      .flatMap(({ cardsJson }) => cardsJson.flatMap((card) => routineIn(card) ?? []));
+  const routine = routines.find(account, mentioned ?? longest?.id ?? (chat.routine_id || (shown()[0] ?? '')));
+  const said = routine && !isComplete && text.length <= LONGEST_QUESTION ? text.replace(namePattern(routine), 'it') : text;
+  return { routine, isMentioned: mentioned !== undefined, said: withoutLead(said.trim()), isAboutItself: asksAboutItself(said) };
+}
+
+const STATES: Readonly<Record<string, (name: string) => string>> = {
+  active: () => 'is on.',
+  draft: () => 'isn’t on yet. Press “Create” on its card to turn it on.',
+  paused: (name) => `is paused. Say “Resume ${name}” when you want it back.`,
+  closed: () => 'was deleted.',
+};
+
+/** "runs on weekdays at 8:00 am" */
+export const describeTimes = ({ triggerText }: Pick<RoutineEntry, 'triggerText'>): string => `runs ${plain(whenInWords(triggerText))}`;
+
+/** How it stands and when it works. */
+export function describeRoutine(routine: RoutineEntry, { now, timeZone }: Pick<Request, 'now' | 'timeZone'>): string {
+  const { status, nextRunAt } = routine;
+  const name = plain(routine.name);
+  const state = `“${name}” ${STATES[status]?.(name)}`;
+  if (status === 'closed') return state;
+  const next = nextRunAt ? ` The next time is ${describeMoment(nextRunAt / 1000, now, timeZone)}.` : '';
+  return `${state} ${status === 'active' ? 'It' : 'Then it'} ${describeTimes(routine)}.${next}`;
+}
+
+/** "Pause", "Resume" */
+export const changeRoutine: Order = {
+  takes: (_, text) => text.length <= LONGEST_ORDER && CHANGE.test(withoutLead(text.trim())),
+  carryOut: async (request, sources, reply) => {
+    const { routine, said } = addressee(request, sources);
+    const isPause = PAUSE.test(said);
+    if (!routine || !(isPause || RESUME.test(said))) return false;
+    const canChange = routine.status === 'active' || routine.status === 'paused';
+    if (canChange) sources.routines.setStatus(request.account, routine.id, isPause ? 'paused' : 'active');
+    await reply.write(describeRoutine(sources.routines.find(request.account, routine.id) ?? routine, request));
+    return true;
+  },
+};
+
+/** Says in a routine's own chat what can be done where its times don't suit the user. */
+export const keepTimes: Order = {
+  takes: (_, text) => text.length <= LONGEST_ORDER && OTHER_TIMES.test(withoutLead(text.trim())),
+  carryOut: async ({ account, question: { chat } }, { routines }, reply) => {
+    const routine = routines.find(account, chat.routine_id);
+    // Where to-dos are shown, other times are for them.
+    if (!routine || routine.isBuiltin) return false;
+    const way = 'Press its name above, and write the time that you want into its instructions. Or say “Pause” and later “Resume”.';
+    await reply.write(`“${plain(routine.name)}” ${describeTimes(routine)}. ${way}`);
+    return true;
+  },
+};
+
+/** What a routine says of itself: to "When do you run?", or when it is only mentioned. Nothing where no routine was asked. */
+export function answerForRoutine(request: Request, sources: Sources): string | undefined {
+  const text = request.text.trim();
+  if (text.length > LONGEST_QUESTION) return undefined;
+  const { routine, isMentioned, isAboutItself } = addressee(request, sources);
+  const isAsked = isAboutItself || (isMentioned && (text === '' || isQuestion(text)));
+  if (!routine || !isAsked) return undefined;
+  const goal = ABOUT_TIMES.test(text) ? '' : ` What it is for: ${plain(routine.goal)}`;
+  return `${describeRoutine(routine, request)}${goal}`;
+}

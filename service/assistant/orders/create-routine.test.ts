@@ -1,0 +1,161 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { ChatMessage } from '../../../common/services/chat/chat.ts';
+import type { Chat } from '../../chat/chats.ts';
+import type { Assistant, Card, Reply } from '../../chat/reply.ts';
+import { ServiceContext } from '../../context.ts';
+import { libraryFor } from '../../routines/library.ts';
+import { createAssistant } from '../assistant.ts';
+
+const ENTRY = '<create-routine-entry>\nMake a routine of it.\n</create-routine-entry>\n\n';
+let directory: string;
+let context: ServiceContext;
+let assistant: Assistant;
+let account: number;
+let chat: Chat;
+
+beforeEach(() => {
+  // A Wednesday, in the morning in Lisbon.
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T11:05:00Z') });
+  directory = mkdtempSync(join(tmpdir(), 'zelu-create-routine-'));
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  ({ account } = context.identity.accounts.enter({ email: 'ada@example.com' }, 'email'));
+  context.routines.setTimeZone(account, 'Europe/Lisbon');
+  assistant = createAssistant(context);
+});
+afterEach(() => {
+  vi.useRealTimers();
+  context.close();
+  rmSync(directory, { recursive: true });
+});
+
+/** Answers a message, and stores the answer as the service does. */
+async function answer(message: ChatMessage, hiddenText = ''): Promise<string> {
+  const parts: string[] = [];
+  const cards: Card[] = [];
+  const add = (card: Card) => void cards.push(card);
+  const reply: Reply = {
+    signal: new AbortController().signal,
+    write: async (part) => void parts.push(part),
+    show: async () => {},
+    add: async (card) => add(card),
+    addBelow: add,
+  };
+  await assistant.answer({ chat, message, hiddenText, timezone: 'Europe/Lisbon' }, reply);
+  const text = parts.join('');
+  context.chats.messages.add(chat, { role: 'assistant', text, cardsJson: cards.map((card) => JSON.stringify(card)) });
+  return text;
+}
+
+const write = (text: string) => context.chats.messages.add(chat, { role: 'user', text });
+const say = (text: string, hiddenText?: string) => answer(write(text), hiddenText);
+
+/** Begins a conversation with the button "Create". */
+function create(text: string): Promise<string> {
+  chat = context.chats.create(account, { type: 'main_chat' });
+  return say(text, `${ENTRY}${text}`);
+}
+
+const made = () => context.routines.list(account).map(({ name, triggerText, status }) => [name, triggerText, status].join(' | '));
+
+it('turns on at once what is clear, and makes no second one when it is answered again', async () => {
+  chat = context.chats.create(account, { type: 'main_chat' });
+  const text = 'Every weekday at 9 list my to-dos';
+  const message = write(text);
+  expect(await answer(message, `${ENTRY}${text}`)).toBe(
+    'It’s on: on weekdays at 9:00 am, I’ll list the to-dos that are due. You’ll find it in [To-dos that are due](zelu://sidekick?id=1).',
+  );
+  await answer(message, `${ENTRY}${text}`);
+  expect(await say('Make it 10 am')).toContain('press its name above its chat');
+  expect(await say('What does it do?')).toContain('runs on weekdays at 9:00 am');
+  expect(await say('Stop it')).toContain('is paused');
+  expect(await say('Turn it back on')).toContain('is on');
+  expect(await say('Actually on Mondays')).toContain('What shall I do on Mondays');
+  await say('Never mind');
+  const routine = 'To-dos that are due | Weekdays at 9:00 am | active';
+  expect(made()).toEqual([routine]);
+  expect(context.routines.list(account)).toMatchObject([{ goal: text, icon: 'list-checks' }]);
+
+  // Later messages make more, change what there is, or ask for something else.
+  await say('And after each meeting the decisions');
+  expect(await say('Pause it')).toContain('“Decisions” is paused');
+  expect(await say('When does the “To-dos that are due” routine run?')).toContain('runs on weekdays at 9:00 am');
+  expect(await say('Thanks')).toBe('You’re welcome.');
+  expect(made()).toEqual([routine, 'Decisions | After each meeting | paused']);
+  const [{ id } = { id: '' }] = context.routines.list(account);
+  context.routines.setStatus(account, id, 'closed');
+  expect(await answer(message, `${ENTRY}${text}`)).toContain('“To-dos that are due” was deleted');
+});
+
+it.each([
+  ['Keep an eye on Lisbon', ['2'], 'Lisbon | Mondays at 8:00 am | active'],
+  ['Keep an eye on Lisbon', ['no idea', 'every day at 7 would be good'], 'Lisbon | Every day at 7:00 am | active'],
+  ['Every Monday at 9', ['The second one, please'], 'Meetings | Mondays at 9:00 am | active'],
+  ['Every other Friday at 4 sum up my meetings', ['first'], 'Meetings | Fridays at 4:00 pm | active'],
+  ['Every day at 6 remind me to run', ['1'], 'Run | Every day at 6:00 am | active'],
+  ['While I listen, list my to-dos', ['1'], 'To-dos that are due | After each meeting | active'],
+  ['Remind me to call Anna', ['1'], 'Call Anna | Every day at 9:00 am | active'],
+  ['Remind me tomorrow at 9 to call Anna', ['1'], 'Call Anna | Every day at 9:00 am | active'],
+  ['I want to be reminded of my vitamins', ['at 6 pm', '2'], 'My vitamins | Weekdays at 6:00 pm | active'],
+  ['Every day at 6 list my to-dos', ['6 pm'], 'To-dos that are due | Every day at 6:00 pm | active'],
+  ['Every Friday at 6 send me a summary', ['in the evening'], 'Meetings | Fridays at 6:00 pm | active'],
+  ['I am so tired today', ['After each meeting list the open questions'], 'Open questions | After each meeting | active'],
+])('asks for what is missing in “%s”', async (first, answers, routine) => {
+  await create(first);
+  expect(made()).toEqual([]);
+  for (const text of answers) await say(text);
+  expect(made()).toEqual([routine]);
+});
+
+it('makes nothing but routines unless the user chooses it', async () => {
+  expect(await create('Hello')).toBe('Hello! What would you like me to keep doing for you?');
+  expect(await create('Remind me tomorrow at 9 to call Anna')).toMatch(
+    /^This isn’t a routine, .*\n3\. Remind me tomorrow at 9 to call Anna$/s,
+  );
+  const todos = () => context.todos.open(account).map(({ content }) => content);
+  expect(todos()).toEqual([]);
+  await say('only once');
+  expect(todos()).toEqual(['Call Anna']);
+
+  expect(await create('What did we decide about the budget?')).toContain('it’s a question');
+  expect(await say('3')).toContain('found nothing about “budget”');
+  expect(await create('List my to-dos. '.repeat(500))).toContain('in one sentence');
+  await create('Keep an eye on Lisbon');
+  expect(await say('Never mind')).toBe('All right, I’ve turned nothing on.');
+  expect(await say('What is on my list?')).toContain('thing to do');
+  expect(made()).toEqual([]);
+});
+
+it.each(['That is too much, only tell me on Fridays', 'Pause for a week', 'Do it now', 'Make it every Monday'])(
+  'says in the chat of a routine what can be done about “%s”',
+  async (text) => {
+    await create('After each meeting sum it up');
+    const [{ id } = { id: '' }] = context.routines.list(account);
+    expect(await say(text)).not.toContain('into its instructions');
+    chat = context.routines.openChat(account, id)!;
+    expect(await say(text)).toContain('runs after each meeting. Press its name above');
+  },
+);
+
+it('turns on what the library offers, and first asks for the words that a template lacks', async () => {
+  const enable = (id: string) => {
+    const { templates } = libraryFor(context.routines.ofTemplates(account), { category: '' });
+    const { name, seedMessage } = templates.find(({ templateId }) => templateId === id)!;
+    chat = context.chats.create(account, { type: 'main_chat' });
+    return say(`„${name}“ für mich aktivieren`, seedMessage);
+  };
+  for (const name of ['Nora', 'Tom']) context.people.add(account, name);
+  await enable('due-today');
+  await say('Also keep an eye on Falcon');
+  await say('1');
+  expect(await enable('person')).toBe('Whom shall I keep an eye on for you?\n\n1. Nora\n2. Tom');
+  await say('2');
+  expect(made()).toEqual([
+    'Due today | Weekdays at 9:00 am | active',
+    'Falcon | Weekdays at 8:00 am | active',
+    'Tom | Mondays at 8:00 am | active',
+  ]);
+  expect([...context.routines.ofTemplates(account).keys()]).toEqual(['due-today', 'person']);
+});

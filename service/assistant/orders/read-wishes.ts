@@ -1,0 +1,148 @@
+import { clausesOf, withoutLead, withoutReason } from '../../language/clauses.ts';
+import { anyOf, MONTHS } from '../../language/date-words.ts';
+import { isQuestion, sentencesOf } from '../../language/language.ts';
+import { readMoment } from '../../language/moments.ts';
+import { isSmallTalk } from '../small-talk.ts';
+
+/** Finds what is to be put on the list in what the user writes. */
+
+const LIST =
+  '(?:(?:my|the|our|meine[rn]?|die) )?(?:to-?dos?(?: list)?|to do list|tasks?(?: list)?|reminders?|(?:shopping |grocery |einkaufs)?liste?|aufgaben(?:liste)?)';
+const REMINDER = `(?:${[
+  'remind me',
+  'remember to',
+  "don['’]t (?:let me )?forget(?= to\\b)",
+  "don['’]t let me forget",
+  '(?:set|create|add|make|give|stick|put)(?: me)? a (?:reminder|nudge)(?: in)?',
+  '(?:ping|nudge|tell) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
+  "(?:i (?:need|want|would like)|i['’]d like) (?:a reminder|to be reminded)|be reminded",
+  '(?:make|take) a note(?= to )',
+  'let me know(?= (?:tomorrow|today|tonight|at|on|in) )',
+  'erinnere? mich',
+  'mich (?:bitte )?(?=.*\\berinnern\\b)',
+].join('|')})`;
+const REMIND = [
+  // "Remind me what Anna said" is a question.
+  new RegExp(
+    `^${REMINDER}(?!,?\\s+(?:of |again |once more )?,? ?(?:(?:at|on|in|for|until|since) )?(?:wh(?:at|en|ere|o|y|ich)|how)\\b)(?<task>.*)$`,
+    'isu',
+  ),
+];
+const ADD = [
+  new RegExp(
+    `^(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)\\s+(?!\\w+ back\\b)(?:down |also )?(?<task>.+?)\\s+(?:to|on|onto|in|auf|zu) ${LIST}(?![\\p{L}\\p{N}])(?<more>.*)$`,
+    'isu',
+  ),
+  /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?: for me)?(?<task>.*)$/isu,
+  /^(?:my |the )?(?:shopping|grocery) list:(?<task>.+)$/isu,
+  new RegExp(`^add(?: to ${LIST})?:? (?!(?:an? |this )?note\\b)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
+  // "To-do for Monday: …", "Note as a task for Monday: …"
+  /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? |my )?)?(?:new )?(?:to-?do|task|reminder)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
+  new RegExp(`^(?:put|write|note|stick)(?: down)? (?:to|on|onto) ${LIST}:?(?<task> .+)$`, 'isu'),
+  /^(?:put|jot) (?:down (?<task>.+)|(?<named>.+?) down(?<more>(?: for|:) .+))$/isu,
+];
+
+/** One order, with the sentences that follow it: they belong to what is to be done. */
+export interface Wish {
+  /** With what says when. */
+  readonly task: string;
+  readonly more: string;
+  /** Whether the user counts on being told in time. */
+  readonly isReminder: boolean;
+  /** How long before that time: "an hour before". */
+  readonly ahead?: string | undefined;
+}
+
+/** Nobody gives a longer one. With a pasted text, the patterns would take minutes, in which the service answers nobody. */
+export const LONGEST_ORDER = 2000;
+
+/** "… for Friday, and also bread": what follows the list's name and is another thing. All else there only says when. */
+const ANOTHER =
+  /^(?<when>.*?)(?:^|[\s,.]+)(?:and|und|plus|as well as)\s+(?:also |auch |then )?(?:(?:add|put)\s+)?(?<task>.+?)(?:,? (?:too|as well|auch))?$/iu;
+const THANKS = /[\s,]*(?:please|bitte|thanks|thank you|thx|danke|zelu|(?:will|would|can|could|won['’]t) you|ok(?:ay)?)(?=[\s,.!?]*$)/iu;
+
+function withoutThanks(text: string): string {
+  const rest = text.replace(THANKS, '');
+  return rest === text ? text : withoutThanks(rest);
+}
+
+const MONTH_BEGINNING = anyOf(MONTHS.map((month) => month.slice(0, 3)));
+const FOR_DAY = new RegExp(
+  `(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \\w+(?:st|nd|rd|th)\\b|\\w+day\\b|${MONTH_BEGINNING}\\w* \\d)(?!.* for ))`,
+  'i',
+);
+/** "Put it down for Friday" says when. */
+const withOn = (text: string) => text.replace(/\bdue (?=(?:on|in|by|at) )/i, '').replace(FOR_DAY, ' on ');
+
+/** Whether it says nothing else. */
+const saysWhen = (text: string) => /^\W*$/.test(readMoment(withOn(text), 0, 'UTC')?.rest ?? text);
+
+const CLOCK = "(?:at )?(?:\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]\\.?m\\.?| o['’]clock)?|noon|midnight)";
+/** "For Friday 9 am" says when, though "the tickets for Friday" are a thing. */
+const FOR_MOMENT = new RegExp(`\\bfor (?=(?:today|tomorrow|(?:next |this )?\\w+day),? ${CLOCK}$)`, 'i');
+
+/** What one clause orders. Nothing stands for what was said before it. */
+function readClause(clause: string): Wish[] {
+  const line = withoutThanks(withoutReason(withoutLead(clause)));
+  const read = (patterns: readonly RegExp[]) => patterns.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
+  const reminder = read(REMIND);
+  const groups = reminder ?? read(ADD);
+  if (!groups) return [];
+  const { more = '' } = groups;
+  const task = (groups.task ?? groups.named ?? '').replace(FOR_MOMENT, 'on ');
+  const wish = { more: '', isReminder: reminder !== undefined };
+  const { when = '', task: other } = ANOTHER.exec(more)?.groups ?? {};
+  if (other && saysWhen(when) && !saysWhen(other))
+    return [`${withOn(when)} ${task}`.trim(), other].map((each) => ({ ...wish, task: each }));
+  // "Put this on my list: …"
+  if (POINTING.test(task) && /^\s*[:,]/.test(more)) return [{ ...wish, task: more.replace(/^[\s:,]+/, '') }];
+  if (POINTING.test(task)) return [{ ...wish, task: task + withOn(more) }];
+  return [{ ...wish, task: `${withOn(more)} ${/^(?:put|jot) /i.test(line) ? withOn(task) : task}`.trim() }];
+}
+
+const POINTING = /^\W*(?:(?:of|about) )?(?:this|that|it|these|them|the following|(?:\w+ )?things?)?\W*$/i;
+const AHEAD = /(?:the|an?|one|two|three|half an|\d+) (?:minutes?|hours?|days?|weeks?|evening|night) (?:before|earlier|in advance)(?=\W*$)/i;
+/** What makes a plan of something to do. */
+const NEED =
+  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought)(?: got)? to|must|should)|i(?:['’]ve| have) got to) (?:still |also |really )*/i;
+
+/** "I have to call the bank, remind me tomorrow": what is to be done was told before. */
+function withTold(wish: Wish, told: string | undefined): Wish {
+  const ahead = AHEAD.exec(wish.task)?.[0];
+  const task = ahead ? wish.task.replace(ahead, '') : wish.task;
+  if (!told || isQuestion(told) || isSmallTalk(told) || !POINTING.test(readMoment(task, 0, 'UTC')?.rest ?? task)) return wish;
+  return {
+    ...wish,
+    task: `${task.replace(/\b(?:(?:of|about) )?(?:this|that|it|these|them)\b/i, '')} ${withoutLead(told).replace(NEED, '')}`.trim(),
+    ahead,
+  };
+}
+
+function readWish(sentence: string, before: string | undefined): Wish[] {
+  if (sentence.length > LONGEST_ORDER) return [];
+  // The patterns don't bear a long row of blanks.
+  const line = sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, '');
+  for (const clause of clausesOf(line)) {
+    const told = line.slice(0, line.length - clause.length).replace(/(?:[\s,;:–-]+(?:so|and|then|therefore)?)+$/i, '');
+    const wishes = readClause(clause);
+    if (wishes.length > 0) return wishes.map((wish) => withTold(wish, told || before));
+  }
+  return [];
+}
+
+/** "She has the contract", after "Remind me to call Anna" */
+const BELONGS = /^(?:s?he|it|they|his|her|its|their|there)(?!\p{L})/iu;
+
+/** The orders in a text, and the sentences before them. */
+export function readWishes(text: string): { wishes: readonly Wish[]; before: readonly string[] } {
+  const wishes: Wish[] = [];
+  const before: string[] = [];
+  for (const sentence of sentencesOf(text)) {
+    const found = readWish(sentence, before.at(-1));
+    const last = wishes.at(-1);
+    if (found.length > 0) wishes.push(...found);
+    else if (!last) before.push(sentence);
+    else if (BELONGS.test(sentence)) wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
+  }
+  return { wishes, before };
+}

@@ -1,0 +1,55 @@
+import type { Todo } from '../../../common/server/api/tasks.ts';
+import { withRelated } from '../../language/language.ts';
+import { describeDay, describeMoment } from '../../language/wall-clock.ts';
+import { readPeriod } from '../../language/when.ts';
+import { TODOS_LINK } from '../links.ts';
+import type { Inquiry, Search, Sources } from './searches.ts';
+
+const LIMIT = 30;
+
+/** "When do I have to call Maria?", "Did I ever pay the bill?", "What does Anna have to do?" */
+const ASKS_FOR_TASKS = new RegExp(
+  [
+    '\\b(?:due|overdue|deadline|promised)\\b',
+    '\\b(?:does|did|must|should|will|has|is) \\p{L}+ (?:still )?(?:have to|need to|got to|supposed to|promise)\\b',
+    // "How often do I have to clean it?" asks for a rule.
+    '(?<!\\b(?:how \\p{L}+|why|where) )\\b(?:do i (?:still |also |really )*(?:have|need|want) to|must i) (?!(?:know|say|tell|write|put|leave|park)\\b)\\p{L}',
+    '^(?:(?:and|so|but) )?(?:did|have|had) i (?:(?:still|ever|already|really|also|got) )*(?!(?:say|said|tell|told|write|written|put)\\b)\\p{L}',
+  ].join('|'),
+  'iu',
+);
+
+/** "What do I have on Friday?" */
+function dueThen({ account, text, now, timeZone }: Inquiry, { todos }: Sources): Todo[] {
+  const period = readPeriod(text, now, timeZone);
+  if (!period) return [];
+  const isThen = ({ deadline_at }: Todo) => deadline_at !== null && deadline_at >= period.from && deadline_at < period.to;
+  return todos.open(account).filter(isThen);
+}
+
+export const searchTodos: Search = {
+  name: 'search_todos',
+  place: 'your to-dos',
+  find: (inquiry, sources) => {
+    const { account, text, words, now, timeZone, limit = LIMIT, isQuick, since } = inquiry;
+    const dueOnDay = dueThen(inquiry, sources);
+    const found = [...sources.todos.search(account, withRelated(words), limit, since), ...dueOnDay];
+    const unique = [...new Map(found.map((todo) => [todo.id_str, todo])).values()];
+    const wanted = isQuick ? unique.filter(({ completed }) => !completed) : unique;
+    return wanted.map(({ id_str, content, completed, deadline_at, created_at, stage }) => {
+      const due = deadline_at === null ? '' : `due ${describeMoment(deadline_at, now, timeZone)}`;
+      const state = completed ? 'which is done' : `still open, ${due || `added on ${describeDay(created_at, now, timeZone)}`}`;
+      return {
+        text: content,
+        subject: due,
+        source:
+          stage === 'formal' ? `One of your ${TODOS_LINK}, ${state}.` : `Suggested after a meeting, and not on your ${TODOS_LINK} so far.`,
+        createdAt: created_at,
+        record: `todo/${id_str}`,
+        todo: { id_str },
+        isAsked: ASKS_FOR_TASKS.test(text),
+        isDue: dueOnDay.some((todo) => todo.id_str === id_str),
+      };
+    });
+  },
+};
