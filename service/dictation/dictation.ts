@@ -3,8 +3,8 @@ import { Status } from '../../common/service.ts';
 import { StatusError } from '../../common/service-host.ts';
 import { DictationIssueCode } from '../../common/services/dictation.ts';
 import type { ServiceContext } from '../context.ts';
+import { type Heard, textOf } from '../recogniser/heard.ts';
 import type { Hearing } from '../recogniser/hearing.ts';
-import { type Heard, textOf } from '../recogniser/recogniser-process.ts';
 import { KeptHearings } from './kept-hearings.ts';
 
 const {

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { silence, speak } from '../../tests/support/speech.ts';
 import { Decoder } from './decoder.ts';
 import { findRecogniser } from './find.mjs';
-import { type Heard, textOf, type Utterance } from './recogniser-process.ts';
+import { type Heard, textOf, type Utterance } from './heard.ts';
 
 // A busy machine takes its time for all these sounds.
 vi.setConfig({ testTimeout: 180_000, hookTimeout: 60_000 });

@@ -3,7 +3,7 @@ import { closeSync, openSync, readFileSync, unlinkSync, writeFileSync } from 'no
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import koffi from 'koffi';
-import type { Heard, HeardWord, Utterance } from './recogniser-process.ts';
+import type { Heard, HeardWord, Utterance } from './heard.ts';
 import type { TaughtWord } from './vocabulary.ts';
 
 const SAMPLES_PER_MS = 16;

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
+import { type Heard, textOf } from './heard.ts';
 import { Hearing } from './hearing.ts';
-import { type Heard, textOf } from './recogniser-process.ts';
 import { createSpelling } from './vocabulary.ts';
 
 const BYTES_PER_MS = 32;

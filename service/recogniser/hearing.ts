@@ -1,4 +1,5 @@
-import type { Heard, RecogniserProcess, Utterance } from './recogniser-process.ts';
+import type { Heard, Utterance } from './heard.ts';
+import type { RecogniserProcess } from './recogniser-process.ts';
 import type { Spelling, Vocabulary } from './vocabulary.ts';
 
 const BYTES_PER_SAMPLE = 2;

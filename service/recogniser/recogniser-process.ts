@@ -1,29 +1,6 @@
 import { type ChildProcess, fork } from 'node:child_process';
+import type { Heard } from './heard.ts';
 import type { TaughtWord } from './vocabulary.ts';
-
-/** Times are milliseconds since the first sound that was heard. */
-export interface HeardWord {
-  /** In small letters, without punctuation. Only the terms of the user's dictionary have their own spelling, and can be several words. */
-  readonly text: string;
-  readonly startMs: number;
-  readonly endMs: number;
-  /** How sure the recogniser is that it was this word: 0 at most, and some ten thousand below it for what it could only guess. */
-  readonly certainty: number;
-}
-
-/** What was said without a long pause: at least one word. */
-export type Utterance = readonly HeardWord[];
-
-export const textOf = (words: Utterance): string => words.map(({ text }) => text).join(' ');
-
-export interface Heard {
-  /** What became final. */
-  readonly utterances: readonly Utterance[];
-  /** What is being said, and may still change. */
-  readonly draft: string;
-  /** All before this is done with: whoever has to begin anew can begin here. */
-  readonly settledMs: number;
-}
 
 /** First what to know beside English; then sound that follows, or nothing where it ends. */
 export interface Order {

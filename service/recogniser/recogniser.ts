@@ -1,7 +1,8 @@
 import { join } from 'node:path';
 import { findRecogniser } from './find.mjs';
+import { textOf, type Utterance } from './heard.ts';
 import { Hearing, type Loaded } from './hearing.ts';
-import { RecogniserProcess, textOf, type Utterance } from './recogniser-process.ts';
+import { RecogniserProcess } from './recogniser-process.ts';
 import type { Vocabularies } from './vocabularies.ts';
 import { createVocabulary, withOwnName } from './vocabulary.ts';
 
