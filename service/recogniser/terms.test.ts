@@ -28,7 +28,7 @@ const textsOf = (terms: Terms, logits: Float32Array, words: readonly string[]) =
 
 it('offers the terms that begin likely enough or sound like what was written, the most promising first', () => {
   const terms = new Terms(['Brightwater', 'Okafor', 'Fernbrook']);
-  const logits = begins(['the', 0], ['Brightwater', 9], ['Okafor', 40], ['Fernbrook', 6]);
+  const logits = begins(['the', 0], ['Brightwater', 9], ['Okafor', 40], ['Fernbrook', 8]);
   expect(textsOf(terms, logits, ['bride', 'water', 'calls'])).toEqual(['Brightwater', 'Fernbrook']);
   expect(textsOf(terms, logits, ['the', 'garden'])).toEqual(['Fernbrook']);
 });
