@@ -38,6 +38,8 @@ const MIGRATIONS = [
   ) STRICT`,
   'CREATE TABLE dictionary_revision (account INTEGER PRIMARY KEY, revision INTEGER NOT NULL) STRICT',
   'CREATE TABLE learnt_term (account INTEGER NOT NULL, term TEXT NOT NULL, PRIMARY KEY (account, term)) STRICT, WITHOUT ROWID',
+  // Earlier recognisers had to be told how terms sound.
+  'DROP TABLE IF EXISTS pronunciation',
 ];
 
 const COLUMNS = 'id, term, source, created_at, updated_at';

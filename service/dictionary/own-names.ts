@@ -1,7 +1,7 @@
 import { createLogger } from '../../common/logger.ts';
 import type { ServiceContext } from '../context.ts';
+import { fold } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
-import { pronounce } from '../recogniser/pronunciations.ts';
 import { migrate } from '../store.ts';
 
 const logger = createLogger('service');
@@ -17,13 +17,17 @@ const MIGRATIONS = [
 /** With more of them, names are heard where nobody says them. */
 const MOST_NAMES = 50;
 const NOTES = 500;
-/** A name with fewer syllables is heard where nobody says it: "Anna" for "and a", "Stein" for "signed". */
+/** A name with fewer syllables is heard where nobody says it: "Anna" for "ah no", "Tesla" for "Tuesday". */
 const FEWEST_SYLLABLES = 3;
-const VOWEL = /\b[AEIOU][A-Z]\b/g;
+/** "Ma-ri-a". */
+const SYLLABLE = /i(?=[aou])|[aeiouy]+/g;
+const SILENT_END = /(?<=[^aeiouy])e$/;
 /** Within a sentence, only names have capitals. */
 const NAME = /(?<=\p{Ll},? )\p{Lu}\p{Ll}{3,}(?![\p{L}\p{N}@’'_-])/gu;
 /** In other languages, all nouns may have them. */
 const LEAST_ENGLISH = 0.6;
+
+const countSyllables = (name: string): number => fold(name).replace(SILENT_END, '').match(SYLLABLE)?.length ?? 0;
 
 type Sources = Pick<ServiceContext, 'store' | 'broker' | 'dictionary' | 'listenings' | 'chats' | 'todos' | 'reader'>;
 
@@ -49,8 +53,7 @@ export function ownNames({ store, broker, dictionary, listenings, chats, todos, 
     const texts = [...todos.open(account).map(({ content }) => content), ...chats.messages.notes(account, NOTES).map(({ text }) => text)];
     const names = await namesIn(texts, reader);
     const known = new Set(store.prepare<[number], string>('SELECT name FROM own_name WHERE account = ?').pluck().all(account));
-    const spoken = await pronounce(names.filter((name) => !known.has(name)));
-    const unlike = spoken.filter(({ phones }) => (phones.match(VOWEL)?.length ?? 0) >= FEWEST_SYLLABLES).map(({ word }) => word);
+    const unlike = names.filter((name) => !known.has(name) && countSyllables(name) >= FEWEST_SYLLABLES);
     const added = unlike.slice(0, Math.max(0, MOST_NAMES - known.size));
     // The account may have been deleted meanwhile.
     if (added.length === 0 || !listenings.open(account)) return;
