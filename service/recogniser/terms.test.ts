@@ -6,7 +6,7 @@ const alike = (one: string, other: string) => likeness(soundOf(one), soundOf(oth
 
 it.each([
   ['Brightwater', 'bride water', 0.8],
-  ['Okafor', 'o cover', 0.7],
+  ['Okafor', 'oh cover', 0.8],
   ['Müller', 'mueller', 1],
 ])('finds "%s" in "%s"', (term, heard, least) => {
   expect(alike(term, heard)).toBeGreaterThanOrEqual(least);
@@ -17,18 +17,19 @@ it('knows words that sound otherwise', () => {
 });
 
 /** Where a word begins: the more likely a text's first token, the less it is behind. */
-function begins(...behind: readonly [text: string, behind: number][]): Float32Array {
-  const logits = new Float32Array(32_768).fill(-100);
-  for (const [text, less] of behind) logits[tokenizer.encode(text, false, true)[0] as number] = -less;
-  return logits;
+function logits(...behind: readonly [text: string, behind: number][]): Float32Array {
+  const all = new Float32Array(32_768).fill(-100);
+  for (const [text, less] of behind) all[tokenizer.encode(text, false, true)[0] as number] = -less;
+  return all;
 }
 const [the = 0] = tokenizer.encode('the', false, true);
-const textsOf = (terms: Terms, logits: Float32Array, words: readonly string[]) =>
-  terms.candidates(terms.near(logits, the), words).map(({ tokens }) => tokenizer.decode([...tokens], false, true));
+const textsOf = (terms: Terms, begins: Float32Array, words: readonly string[]) =>
+  terms.candidates(terms.near(begins, the), words).map(({ tokens }) => tokenizer.decode([...tokens], false, true));
 
-it('offers the terms that begin likely enough or sound like what was written, the most promising first', () => {
-  const terms = new Terms(['Brightwater', 'Okafor', 'Fernbrook']);
-  const logits = begins(['the', 0], ['Brightwater', 9], ['Okafor', 40], ['Fernbrook', 8]);
-  expect(textsOf(terms, logits, ['bride', 'water', 'calls'])).toEqual(['Brightwater', 'Fernbrook']);
-  expect(textsOf(terms, logits, ['the', 'garden'])).toEqual(['Fernbrook']);
+it('offers the terms that sound like what was written, the most alike first, unless they begin too unlikely', () => {
+  const terms = new Terms(['Britewarder', 'Okafor', 'Brightwater', 'Fernbrook']);
+  const begins = logits(['the', 0], ['Okafor', 40], ['Brightwater', 9], ['Britewarder', 9], ['Fernbrook', 3]);
+  expect(textsOf(terms, begins, ['bright', 'water', 'calls'])).toEqual(['Brightwater', 'Britewarder']);
+  expect(textsOf(terms, begins, ['the', 'garden'])).toEqual([]);
+  expect(textsOf(terms, begins, ['oh', 'cover', 'calls'])).toEqual([]);
 });

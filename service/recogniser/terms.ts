@@ -1,91 +1,112 @@
 import tokenizer from 'llama-tokenizer-js';
 
-/** What remains of words that are misheard: their consonants, without the difference between "b" and "p". */
+/** What remains of words that are misheard: their consonants, without the difference between "b" and "p", and where vowels were. */
 export const soundOf = (text: string): string =>
   text
     .toLowerCase()
     .normalize('NFD')
     .replace(/[^a-z]/g, '')
-    .replace(/^[aeiou]+/, '0')
+    .replace(/x/g, 'ks')
     .replace(/ph/g, 'f')
-    .replace(/sch|sh|ch|ti(?=o)|j/g, 'x')
+    .replace(/sch|sh|ch|j/g, 'x')
     .replace(/ck|q|c(?![eiy])|g/g, 'k')
     .replace(/c|z/g, 's')
     .replace(/th|d/g, 't')
     .replace(/b/g, 'p')
     .replace(/v/g, 'f')
-    .replace(/[aeiouyhw]/g, '')
+    .replace(/[hw]/g, '')
+    .replace(/[aeiouy]+/g, 'a')
     .replace(/(.)\1+/g, '$1');
 
-/** From 0 to 1: how much of the longer one needs no change to become the other. */
+/** From 0 to 1: how much of the longer sound needs no change to become the other. */
 export function likeness(one: string, other: string): number {
-  let row = Array.from({ length: other.length + 1 }, (_, at) => at);
-  for (let at = 1; at <= one.length; at++) {
-    const next = [at];
-    for (let to = 1; to <= other.length; to++) {
-      const change = (row[to - 1] as number) + (one[at - 1] === other[to - 1] ? 0 : 1);
-      next.push(Math.min((row[to] as number) + 1, (next[to - 1] as number) + 1, change));
+  // How much the beginnings of one and the whole other differ, for each length of the other.
+  const row = Uint8Array.from({ length: other.length + 1 }, (_, at) => at);
+  for (let at = 0; at < one.length; at++) {
+    let before = at;
+    row[0] = at + 1;
+    for (let to = 0; to < other.length; to++) {
+      const change = before + (one.charCodeAt(at) === other.charCodeAt(to) ? 0 : 1);
+      before = row[to + 1] as number;
+      row[to + 1] = Math.min(before + 1, (row[to] as number) + 1, change);
     }
-    row = next;
   }
-  return 1 - (row.at(-1) as number) / Math.max(1, one.length, other.length);
+  return 1 - (row[other.length] as number) / Math.max(1, one.length, other.length);
 }
 
 interface Term {
   /** As the recogniser writes it. */
   readonly tokens: readonly number[];
+  /** Where its first token stands among those of all terms. */
+  readonly first: number;
   readonly sound: string;
-  /** How much less likely than others the text may be with it. */
   readonly bonus: number;
 }
 
 /** A term that is worth a trial. */
 export interface Candidate {
   readonly tokens: readonly number[];
+  /** How much less likely than without it the text may be. */
   readonly bonus: number;
   /** How much less likely its first token is than what was written there. */
   readonly behind: number;
 }
 
-const PER_TERM = 1;
-const PER_TOKEN = 2.5;
-const PER_SOUND = 5;
-/** Terms that begin likely enough are tried whatever they sound like. */
-const NEAR = 8;
-const FAR = 16;
-const ALIKE = 0.7;
-const MOST_TRIALS = 12;
+/** Each token of a name that the recogniser doesn't know makes a text so much less likely. */
+const PER_TOKEN = 4.5;
+/** Words that it knows need no help: "Anna" would take the place of "and a". */
+const LESS = 4;
+/** It hardly ever writes unknown words in capitals. */
+const PER_ABBREVIATION = 6;
+const ABBREVIATION = /^\p{Lu}{3,}$/u;
+
+/** So much of the bonus may be lost with the first token: the others cost something, too. */
+const FIRST_SHARE = 0.7;
+/** Hardly a term that was said was heard as something less alike. */
+const LEAST_ALIKE = 0.65;
+/** Each takes a while, and in a large dictionary many sound alike. */
+const MOST_TRIALS = 5;
 /** A term may have been heard as so many words. */
 const MOST_WORDS = 3;
 
 /** The user's own terms, which a recogniser tries where they could have been said. */
 export class Terms {
+  readonly #firsts: readonly number[];
   readonly #all: readonly Term[];
 
   constructor(texts: readonly string[]) {
+    const firsts = new Map<number, number>();
     this.#all = texts.map((text) => {
       const tokens = tokenizer.encode(text, false, true);
-      return { tokens, sound: soundOf(text), bonus: PER_TERM + PER_TOKEN * tokens.length };
+      const [token = 0] = tokens;
+      const first = firsts.get(token) ?? firsts.size;
+      firsts.set(token, first);
+      const bonus = PER_TOKEN * tokens.length - LESS + (ABBREVIATION.test(text) ? PER_ABBREVIATION : 0);
+      return { tokens, first, sound: soundOf(text), bonus };
     });
+    this.#firsts = [...firsts.keys()];
   }
 
   /** How far the terms' first tokens are behind the likeliest one, where a word begins. For `candidates`. */
   near(logits: Float32Array, best: number): Float32Array {
-    return Float32Array.from(this.#all, ({ tokens: [first = 0] }) => (logits[best] as number) - (logits[first] as number));
+    return Float32Array.from(this.#firsts, (first) => (logits[best] as number) - (logits[first] as number));
   }
 
-  /** The terms that are worth a trial in place of these words, the most promising first. */
+  /** The terms that are worth a trial in place of these words, those that sound most like them first. */
   candidates(near: Float32Array, words: readonly string[]): Candidate[] {
     const heard = Array.from({ length: MOST_WORDS }, (_, count) => soundOf(words.slice(0, count + 1).join('')));
-    return this.#all
-      .flatMap(({ tokens, sound, bonus }, at) => {
-        const behind = near[at] as number;
-        if (behind > FAR) return [];
-        const alike = Math.max(...heard.map((each) => likeness(each, sound)));
-        return alike >= ALIKE || behind <= NEAR ? [{ tokens, bonus: bonus + PER_SOUND * (2 * alike - 1), behind }] : [];
-      })
-      .filter(({ bonus }) => bonus > 0)
-      .sort((a, b) => b.bonus - b.behind - (a.bonus - a.behind))
-      .slice(0, MOST_TRIALS);
+    const found: (Candidate & { readonly alike: number })[] = [];
+    for (const { tokens, first, sound, bonus } of this.#all) {
+      const behind = near[first] as number;
+      if (behind > bonus * FIRST_SHARE) continue;
+      let alike = 0;
+      for (const each of heard) {
+        // The difference in length alone may be too much.
+        const [short, long] = each.length < sound.length ? [each, sound] : [sound, each];
+        if (short.length >= long.length * LEAST_ALIKE) alike = Math.max(alike, likeness(each, sound));
+      }
+      if (alike >= LEAST_ALIKE) found.push({ tokens, bonus, behind, alike });
+    }
+    return found.sort((one, other) => other.alike - one.alike || one.behind - other.behind).slice(0, MOST_TRIALS);
   }
 }
