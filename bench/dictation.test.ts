@@ -1,12 +1,12 @@
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, it } from 'vitest';
-import { Decoder } from '../service/recogniser/decoder.ts';
-import { findRecogniser } from '../service/recogniser/find.mjs';
-import type { TaughtWord } from '../service/recogniser/vocabulary.ts';
+import { buildDirectory } from '../scripts/build.mjs';
+import { Recogniser } from '../service/recogniser/recogniser.ts';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { TestSound } from '../tests/support/sound.ts';
-import { SENTENCES } from '../tests/support/speech.ts';
+import { SENTENCES, silence, speak } from '../tests/support/speech.ts';
 import { storeLongChat } from '../tests/support/stored-chats.ts';
 import { until } from '../tests/support/wait.ts';
 import { median, report, showWholeChat } from './support.ts';
@@ -135,27 +135,23 @@ it('lets a long chat rest while the user dictates into it', async () => {
   report({ name: 'messages that are drawn again while dictating', value: drawn, unit: '', most: 0 });
 });
 
-it('loads a large dictionary in little more time than none', () => {
-  const { library, model } = findRecogniser() ?? {};
-  if (!library || !model) throw new Error('There is no recogniser');
-  const syllables = ['BA', 'DO', 'FI', 'GU', 'KE', 'LA', 'MO', 'NI', 'RU', 'TE'];
-  const phones = ['B AA', 'D OW', 'F IY', 'G UW', 'K EH', 'L AA', 'M OW', 'N IY', 'R UW', 'T EH'];
-  const words = Array.from({ length: 5000 }, (_, number): TaughtWord => {
-    const digits = [...String(10_000 + number)].map(Number);
-    return {
-      word: digits
-        .map((digit) => syllables[digit])
-        .join('')
-        .toLowerCase(),
-      phones: digits.map((digit) => phones[digit]).join(' '),
-    };
+it('hears with a large dictionary in little more time than with none', async () => {
+  const syllables = ['ba', 'do', 'fi', 'gu', 'ke', 'la', 'mo', 'ni', 'ru', 'te'];
+  const terms = Array.from({ length: 5000 }, (_, number) => {
+    const [first = '', ...others] = [...String(10_000 + number)].map((digit) => syllables[Number(digit)]);
+    return [first.toUpperCase(), ...others].join('');
   });
-  const load = (taught: readonly TaughtWord[]) => {
+  const speech = Buffer.concat(SENTENCES.flatMap(([words]) => [speak(words), silence(700)]));
+  const program = join(buildDirectory, 'recogniser.js');
+  const timeWith = async (known: string[]) => {
+    const hearing = new Recogniser({ program, dictionary: { terms: () => known, onChange: () => () => {} } }).open(1);
+    await hearing.hear(silence(1000));
     const begun = performance.now();
-    new Decoder(library, model, taught);
+    await hearing.hear(speech);
+    hearing.close();
     return performance.now() - begun;
   };
-  load([]);
-  const ratios = Array.from({ length: 5 }, () => load(words) / load([]));
-  report({ name: 'loading the recogniser with 5,000 terms, against none', value: median(ratios), unit: 'times', most: 2 });
+  const ratios: number[] = [];
+  for (let each = 0; each < 5; each++) ratios.push((await timeWith(terms)) / (await timeWith([])));
+  report({ name: 'hearing with 5,000 terms, against none', value: median(ratios), unit: 'times', most: 2 });
 });

@@ -9,7 +9,7 @@ import { prepareJourneys } from '../tests/support/journey.ts';
 import { TestSound } from '../tests/support/sound.ts';
 import { recognisersOf, SENTENCES, silence, silentEnd, speak } from '../tests/support/speech.ts';
 import { until } from '../tests/support/wait.ts';
-import { median, report } from './support.ts';
+import { median, report, ticksOf, timeOfFixedWork } from './support.ts';
 
 const BYTES_PER_MS = 32;
 /** What the system counts processor time in. */
@@ -49,30 +49,30 @@ it('shows a word soon after it was spoken', async () => {
     if (shown) delays.push(shown.time - spoken);
   }
   await page.evaluate(() => window.zelu?.listening.stop());
-  report({ name: 'from the end of a spoken word to the draft that holds it', value: median(delays.slice(1)), unit: 'ms', most: 1000 });
+  report({ name: 'from the end of a spoken word to the draft that holds it', value: median(delays.slice(1)), unit: 'ms', most: 700 });
 });
 
-it('needs little of the processor, and no more memory the longer it listens', async () => {
+it.each([
+  ['what is said now', 'now', 10.4],
+  ['an old recording', 'later', 4.5],
+] as const)('needs little of the processor for %s, and no more memory the longer it lasts', async (name, urgency, most) => {
   const minute = Buffer.concat(SENTENCES.flatMap(([words]) => [speak(words), silence(700)]));
-  const hearing = new Recogniser({ program: join(buildDirectory, 'recogniser.js') }).open(1);
+  const hearing = new Recogniser({ program: join(buildDirectory, 'recogniser.js') }).open(1, { urgency });
   await hearing.hear(silence(1000));
-  const [recogniser] = recognisersOf();
-  const processorSeconds = () => {
-    const [, user, system] = /\) (?:\S+ ){11}(\d+) (\d+)/.exec(readFileSync(`/proc/${recogniser}/stat`, 'utf8')) ?? [];
-    return (Number(user) + Number(system)) / TICKS_PER_SECOND;
-  };
+  const recogniser = recognisersOf().at(-1) as number;
   const memory = () => Number(/VmRSS:\s+(\d+)/.exec(readFileSync(`/proc/${recogniser}/status`, 'utf8'))?.[1]);
   const hearMinute = async () => {
     for (let heard = 0; heard < 60_000 * BYTES_PER_MS; heard += minute.length) {
       for (let at = 0; at < minute.length; at += 240 * BYTES_PER_MS) await hearing.hear(minute.subarray(at, at + 240 * BYTES_PER_MS));
     }
   };
-  const loaded = processorSeconds();
   await hearMinute();
-  const [used, early] = [processorSeconds() - loaded, memory()];
-  for (let each = 1; each < 5; each++) await hearMinute();
+  const [loaded, early, fixedWork] = [ticksOf([recogniser]), memory(), await timeOfFixedWork(page)];
+  const minutes = 5;
+  for (let each = 0; each < minutes; each++) await hearMinute();
+  const used = (ticksOf([recogniser]) - loaded) / TICKS_PER_SECOND / minutes;
   const growth = memory() / early;
   hearing.close();
-  report({ name: 'processor time for a minute of speech', value: used, unit: 's', most: 36 });
-  report({ name: 'memory of the recogniser after five minutes of speech, against one', value: growth, unit: 'times', most: 1.1 });
+  report({ name: `processor time for a minute of ${name}`, value: used, unit: 's', most, fixedWork });
+  report({ name: `memory of the recogniser after six minutes of ${name}, against one`, value: growth, unit: 'times', most: 1.1 });
 });

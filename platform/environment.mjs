@@ -18,7 +18,7 @@
  * @property {string} [ZELU_SERVICE_DATA] The folder in which the local service keeps its data.
  * @property {string} [ZELU_SERVICE_SECRET] Opens the local service. The launcher makes a new one at each start.
  * @property {string} [ZELU_SERVICE_ORIGIN] The origin whose pages may ask the local service without the secret. The launcher sets it.
- * @property {string} [ZELU_RECOGNISER] The folder that holds the recogniser's library and, in `en-us`, its model. Without it, those of the system serve.
+ * @property {string} [ZELU_RECOGNISER] The folder that holds the recogniser's model. Without it, the one of its package serves.
  * @property {string} [ZELU_CALENDARS] The folder with the calendar files of this device, for a system that has calendars of its own.
  * @property {string} [ZELU_INSTANCE_SOCKET] Where the application hears that it was started again. The launcher sets it.
  *

@@ -189,7 +189,7 @@ async function buildInto(buildDirectory, { version = VERSION, quiet = true, pack
   // All lie side by side: the code finds its build by the folder that it is in.
   const forNode = [
     { format: 'esm', chunkFileNames: '[name]-[hash].js' },
-    { platform: 'node', plugins: [languageTables, rawText], external: ['better-sqlite3', 'koffi', 'sharp', 'usocket', 'x11'] },
+    { platform: 'node', plugins: [languageTables, rawText], external: ['better-sqlite3', 'onnxruntime-node', 'sharp', 'usocket', 'x11'] },
   ];
   // The two processes that run as long as Zelu: what V8 compiles of them is kept.
   const forKeeping = [

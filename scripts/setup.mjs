@@ -8,7 +8,7 @@ import { findChromium, findProgram } from '../platform/programs.mjs';
 import { findRecogniser } from '../service/recogniser/find.mjs';
 
 /**
- * Brings a fresh clone to the point where it can be built: npm packages and, from the system, Chromium, what records sound and what recognises words in it.
+ * Brings a fresh clone to the point where it can be built: npm packages and, from the system, Chromium and what records sound.
  * Needs nothing but Node, and is quick when nothing is missing.
  */
 
@@ -49,7 +49,9 @@ export async function installPackages() {
   }
   console.log('Installing npm packages …');
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
-  if (!(await run(npm, ['ci', '--no-audit', '--no-fund'], { shell: process.platform === 'win32' }))) {
+  // Older versions of npm run the script of a package that would download what only graphics cards need.
+  const env = { ...process.env, ONNXRUNTIME_NODE_INSTALL: 'skip' };
+  if (!(await run(npm, ['ci', '--no-audit', '--no-fund'], { env, shell: process.platform === 'win32' }))) {
     throw new SetupError('The npm packages could not be installed: see the messages above, then run "npm ci".');
   }
   writeFileSync(installedLock, lock);
@@ -57,10 +59,6 @@ export async function installPackages() {
 
 /** What records sound. Without it, all but listening works. */
 const RECORDER = { program: 'parec', name: 'pulseaudio-utils' };
-/** What recognises words. Without it, recordings wait. */
-const RECOGNISER = ['libpocketsphinx3', 'pocketsphinx-en-us'];
-/** What knows how a name sounds. Without it, the terms of the dictionary are not recognised. */
-const SPEAKER = { program: 'flite', name: 'flite' };
 
 /** Programs that the tests need beside Chromium, with the Debian package that has each. */
 const TEST_PROGRAMS = {
@@ -70,7 +68,7 @@ const TEST_PROGRAMS = {
   xdotool: 'xdotool',
   xrandr: 'x11-xserver-utils',
   pulseaudio: 'pulseaudio',
-  [SPEAKER.program]: SPEAKER.name,
+  flite: 'flite',
   [RECORDER.program]: RECORDER.name,
 };
 
@@ -86,7 +84,6 @@ export async function installPrograms({ forTests = false } = {}) {
   const missing = Object.entries(forTests ? TEST_PROGRAMS : {})
     .filter(([program]) => !findProgram(program))
     .map(([, name]) => name);
-  if (forTests && !findRecogniser()) missing.push(...RECOGNISER);
   if (forTests && process.platform === 'linux' && !hasFont(SIGNS.font)) missing.push(...SIGNS.names);
   if (!findChromium()) missing.unshift('chromium');
   if (missing.length === 0) return;
@@ -103,29 +100,15 @@ export async function installPrograms({ forTests = false } = {}) {
   }
 }
 
-/** Nobody waits for this: the start goes on, and listening works as soon as the packages are there. */
+/** Nobody waits for this: the start goes on, and listening works as soon as the package is there. */
 function installForListening() {
-  if (process.platform !== 'linux') return;
-  const { ZELU_RECOGNISER } = environment;
-  const lacks = [];
-  const missing = [];
-  const miss = (lack, ...names) => {
-    lacks.push(lack);
-    missing.push(...names);
-  };
-  if (!findProgram(RECORDER.program)) miss("can't listen", RECORDER.name);
-  if (!findRecogniser()) {
-    if (ZELU_RECOGNISER) console.log(`Zelu understands no speech: there is no recogniser in ZELU_RECOGNISER, ${ZELU_RECOGNISER}`);
-    else miss('understands no speech', ...RECOGNISER);
-  }
-  if (!findProgram(SPEAKER.program)) miss("can't learn the terms of the dictionary", SPEAKER.name);
-  if (missing.length === 0) return;
-  const names = missing.join(' ');
+  if (process.platform !== 'linux' || findProgram(RECORDER.program)) return;
+  const { name } = RECORDER;
   if (process.getuid?.() !== 0 || !findProgram('apt-get')) {
-    console.log(`Zelu ${lacks[0]} yet: it needs ${names}. Install it with: sudo apt-get install ${names}`);
+    console.log(`Zelu can't listen yet: it needs ${name}. Install it with: sudo apt-get install ${name}`);
     return;
   }
-  const command = `apt-get update -q; apt-get install -y -q --no-install-recommends ${names}`;
+  const command = `apt-get update -q; apt-get install -y -q --no-install-recommends ${name}`;
   const installation = spawn('sh', ['-c', command], { detached: true, stdio: 'ignore', env: WITHOUT_QUESTIONS });
   installation.on('error', () => {});
   installation.unref();
@@ -135,6 +118,8 @@ function installForListening() {
 export async function setUp(options) {
   await Promise.all([installPrograms(options), installPackages()]);
   installForListening();
+  const { ZELU_RECOGNISER: folder } = environment;
+  if (folder && !findRecogniser()) console.log(`Zelu understands no speech: there is no model in ZELU_RECOGNISER, ${folder}`);
   return { chromium: findChromium() };
 }
 

@@ -30,7 +30,6 @@ import { Speakers } from './people/speakers.ts';
 import { RecapTodos } from './recaps/recap-todos.ts';
 import { Recaps } from './recaps/recaps.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
-import { Vocabularies } from './recogniser/vocabularies.ts';
 import { RoutineEntryPoints } from './routines/entry-points.ts';
 import { Routines } from './routines/routines.ts';
 import { RoutineRuns } from './routines/runs.ts';
@@ -92,7 +91,7 @@ export class ServiceContext extends ServiceFrame {
   /** Knows nouns, verbs and base forms of English. */
   readonly reader = languageReader;
   /** Understands what was spoken. */
-  readonly recogniser = new Recogniser({ vocabularies: new Vocabularies(this.store, this.dictionary) });
+  readonly recogniser = new Recogniser({ dictionary: this.dictionary });
   /** What was said in all listening sessions. */
   readonly transcripts = new Transcripts(
     this.store,

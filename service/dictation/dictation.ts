@@ -5,7 +5,6 @@ import { DictationIssueCode } from '../../common/services/dictation.ts';
 import type { ServiceContext } from '../context.ts';
 import { type Heard, textOf } from '../recogniser/heard.ts';
 import type { Hearing } from '../recogniser/hearing.ts';
-import { KeptHearings } from './kept-hearings.ts';
 
 const {
   DICTATION_ISSUE_CODE_OK: OK,
@@ -48,7 +47,6 @@ class Dictation {
 /** Recognises what devices dictate. */
 export function dictation({ native, api, identity, recogniser, control, accountOf }: ServiceContext): void {
   const running = new Map<string, Dictation>();
-  const hearings = new KeptHearings(recogniser);
   const keyOf = (account: number, session: string) => `${account}:${session}`;
 
   native.add(DictationLine, {
@@ -69,12 +67,12 @@ export function dictation({ native, api, identity, recogniser, control, accountO
       const refusal = control.take<number>('refuseDictation');
       if (refusal !== undefined) return refuse(refusal, 'refused by the control interface');
       if (!recogniser.isAvailable) return refuse(UNAVAILABLE, 'there is no recogniser');
-      const hearing = hearings.take(account);
+      const hearing = recogniser.open(account, { isForZelu: true });
       running.set(key, new Dictation(hearing, tell));
       tell({});
       return () => {
         running.delete(key);
-        void hearings.giveBack(account, hearing);
+        hearing.close();
       };
     },
     hear({ session, pcm, isLast }, { accessToken }) {

@@ -28,9 +28,10 @@ let transcripts: Transcripts;
 let transcribers: Transcribers;
 /** What the recognisers have heard: a value for each second, and "." where a sentence had to end. */
 let heard: string;
-/** The second in which a recogniser dies, and how often. */
-let deadly: number;
-let deaths: number;
+/** The second at which a recogniser fails, how often, and of what. */
+let hard: number;
+let failures: number;
+let failure: Error;
 let hasLine: boolean;
 
 /** Understands each second as its value, after a short pause from 6 on. A second of value 0 is silence, and ends what was said. */
@@ -42,7 +43,7 @@ class FakeHearing {
   async hear(pcm: Uint8Array): Promise<Heard> {
     const [value = 0] = pcm;
     heard += value;
-    if (value === deadly && deaths-- > 0) throw new RecogniserEnded();
+    if (value === hard && failures-- > 0) throw failure;
     const startMs = this.#ms;
     this.#ms += pcm.length / 32;
     if (value === 0) return this.#end();
@@ -73,7 +74,8 @@ beforeEach(() => {
   sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker));
   sessions.onChange(() => transcribers.wake());
   transcripts = new Transcripts(store, () => true);
-  [heard, deadly, deaths, hasLine] = ['', -1, 0, true];
+  [heard, hard, failures, hasLine] = ['', -1, 0, true];
+  failure = new Error('the recogniser could not be loaded');
   startTranscribers();
   const device = { id: 'desktop', type: '', name: '' };
   sessions.begin({ account, run: 'a', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
@@ -198,8 +200,8 @@ it('waits no longer because something happens in another session', async () => {
   expect(said()).toEqual(['0-2000 microphone: 1 2']);
 });
 
-it('begins a sentence again when the recogniser or the service dies, or the disk is full', async () => {
-  [deadly, deaths] = [3, 1];
+it('begins a sentence again when the recogniser fails, the service dies, or the disk is full', async () => {
+  [hard, failures] = [3, 1];
   await record(0, [1, 0, 2]);
   await record(1, [3, 0]);
   await vi.advanceTimersByTimeAsync(1000);
@@ -250,13 +252,14 @@ it('leaves out no sound because the disk was full', async () => {
   await vi.advanceTimersByTimeAsync(60_000);
   expect(add.mock.calls.length).toBeGreaterThan(5);
   add.mockRestore();
-  [deadly, deaths] = [2, 1];
+  [hard, failures] = [2, 1];
   await vi.advanceTimersByTimeAsync(120_000);
   expect(said()).toEqual(['0-2000 microphone: 1 2']);
 });
 
-it('leaves out a sound at which the recogniser always dies', async () => {
-  [deadly, deaths] = [9, Infinity];
+it('leaves out a sound of which the recogniser dies each time', async () => {
+  [hard, failures] = [9, Infinity];
+  failure = new RecogniserEnded(1);
   await record(0, [1, 0, 9]);
   await record(1, [2, 0]);
   await vi.advanceTimersByTimeAsync(60_000);

@@ -1,13 +1,13 @@
 import type { CaptureChannel } from '../../common/capture.ts';
 import { GROWING_DELAYS_MS } from '../../common/concurrency/retry.ts';
 import { Slots } from '../../common/concurrency/slots.ts';
-import { isEqual } from '../../common/equal.ts';
 import { LOUDNESS_NOTE_BYTES, LOUDNESS_SPAN_BYTES } from '../../common/listening-line.ts';
 import { createLogger } from '../../common/logger.ts';
+import { plainWords } from '../../common/plain-words.ts';
 import { sleep } from '../../common/time.ts';
 import type { LanguageReader } from '../language/reader.ts';
-import { spokenSentences } from '../language/spoken-sentences.ts';
-import { type Heard, type HeardWord, textOf, type Utterance } from '../recogniser/heard.ts';
+import { spokenSentences, writtenAll } from '../language/spoken-sentences.ts';
+import { type Heard, textOf, type Utterance } from '../recogniser/heard.ts';
 import type { Recogniser } from '../recogniser/recogniser.ts';
 import { RecogniserEnded } from '../recogniser/recogniser-process.ts';
 import { nameDuring } from './meeting-names.ts';
@@ -26,13 +26,11 @@ const GAP_MS = 500;
 /** How long more sound is waited for: after a whole segment, and where the device has lost its line or is in the middle of one. */
 const NEXT_SEGMENT_MS = 1500;
 const LATE_SOUND_MS = 30_000;
-/** A recogniser that has nothing to do ends. */
+/** What follows sooner is heard with the same terms, which needn't be read again. */
 const IDLE_MS = 30_000;
 /** The recogniser's packages may come while the service runs. */
 const LOOK_AGAIN_MS = 5000;
 const LONGEST_REST_MS = 60_000;
-/** A sound at which the recogniser dies so often is left out, or nothing after it would ever be understood. */
-const MOST_DEATHS = 5;
 
 export interface TranscriberOptions {
   readonly sessions: ListeningSessions;
@@ -52,12 +50,10 @@ export class Transcriber {
   readonly #run: Run;
   /** Words show up on the pages only while they are spoken, not when an old recording is worked off. */
   readonly #isLive: boolean;
-  /** Where the present recogniser began, and the end of the sound that it has got so far. */
-  #begun: Place = { number: 0, offset: 0 };
-  #reached = this.#begun;
-  /** Failures since the transcript last grew, and how many of these were deaths of the recogniser. */
+  /** The end of the sound that the recogniser has got so far. */
+  #reached: Place = { number: 0, offset: 0 };
+  /** Since the transcript last grew. */
   #failures = 0;
-  #deaths = 0;
   /** When there was last something to hear, on the clock of `performance`. */
   #heardAt = performance.now();
   #wake = () => {};
@@ -82,27 +78,30 @@ export class Transcriber {
   /** Resolves when there is nothing more to do for now. */
   async run(): Promise<void> {
     const { recogniser, transcripts } = this.#options;
+    let isDeadly = false;
     for (;;) {
       try {
-        if (this.#deaths >= MOST_DEATHS) this.#leaveOut();
+        if (isDeadly) this.#leaveOut();
+        isDeadly = false;
         while (!recogniser.isAvailable) await sleep(LOOK_AGAIN_MS);
         await this.#follow();
         if (this.#isLive) transcripts.tell(this.#run.account, [], '');
         return;
       } catch (failure) {
-        if (failure instanceof RecogniserEnded) this.#deaths++;
+        isDeadly ||= failure instanceof RecogniserEnded;
         logger.warn(`Words could not be recognised, and are tried again: ${(failure as Error).message}`);
         await sleep(GROWING_DELAYS_MS[this.#failures++] ?? LONGEST_REST_MS);
       }
     }
   }
 
+  /** The recogniser dies of this sound each time, or nothing after it would ever be understood. */
   #leaveOut(): void {
     const { sessions, transcripts } = this.#options;
     const { run, account } = this.#run;
     const session = sessions.ofRun(account, run);
     if (session) transcripts.advance(session, run, this.#reached, []);
-    this.#failures = this.#deaths = 0;
+    this.#failures = 0;
   }
 
   async #follow(): Promise<void> {
@@ -110,8 +109,7 @@ export class Transcriber {
     const { run, account } = this.#run;
     let place = transcripts.placeIn(run);
     if (!sounds.after(run, place)) return;
-    this.#begun = place;
-    const hearing = recogniser.open(account);
+    const hearing = recogniser.open(account, { urgency: this.#isLive ? 'now' : 'later' });
     const heard = new HeardSound();
     let isFinished = true;
     try {
@@ -153,38 +151,37 @@ export class Transcriber {
     // Its chat may have been deleted meanwhile.
     const session = speech.length > 0 ? sessions.ofRun(account, run) : started;
     if (!session) return;
-    const place = heard.at(settledMs);
-    transcripts.advance(session, run, place, speech);
-    if (!isEqual(place, this.#begun)) this.#failures = this.#deaths = 0;
+    transcripts.advance(session, run, heard.at(settledMs), speech);
+    if (settledMs > 0) this.#failures = 0;
     heard.forgetBefore(settledMs);
     // The next session may have begun, whose page shows only its own words.
     const open = sessions.open(account);
-    const words = speech.map(({ words }) => words);
-    if (this.#isLive && (!open || open.run === run)) transcripts.tell(account, words, draft);
+    const told = speech.map(({ words, sentences }) => (sentences ? writtenAll({ sentences }) : words));
+    if (this.#isLive && (!open || open.run === run)) transcripts.tell(account, told, draft);
   }
 
   /** Cuts where a sentence ends and somebody else goes on, whom the meeting's program names. What nobody can read is still said. */
-  async #read({ source, words, nameIn }: Turn): Promise<NewSpeech[]> {
-    const speechOf = (words: readonly HeardWord[]) => {
-      const [first, last] = [words[0], words.at(-1)] as [HeardWord, HeardWord];
-      return { words: textOf(words), startMs: first.startMs, endMs: last.endMs, source };
-    };
-    const whole = speechOf(words);
-    const name = nameIn(whole);
+  async #read({ source, words, startMs, endMs, nameIn }: Turn): Promise<NewSpeech[]> {
+    const name = nameIn({ startMs, endMs });
     try {
       const sentences = await spokenSentences(words, this.#options.reader);
       // Between two speakers the program names nobody, and it notices the next one a moment late.
       const names = sentences.map((sentence) => nameIn(sentence) || name);
       const begins = names.flatMap((name, begin) => (name === names[begin - 1] ? [] : [begin]));
       return begins.map((begin, turn) => {
-        const end = begins[turn + 1] ?? sentences.length;
-        const [from = 0, to = Infinity] = [sentences[begin]?.startMs, sentences[end]?.startMs];
-        const own = words.filter(({ startMs }) => startMs >= from && startMs < to);
-        return { ...speechOf(own), name: names[begin], sentences: sentences.slice(begin, end) };
+        const own = sentences.slice(begin, begins[turn + 1]);
+        return {
+          source,
+          words: own.map(({ words }) => words).join(' '),
+          startMs: own[0]?.startMs ?? startMs,
+          endMs: own.at(-1)?.endMs ?? endMs,
+          name: names[begin],
+          sentences: own,
+        };
       });
     } catch (failure) {
       logger.warn(`Sentences could not be told apart: ${(failure as Error).message}`);
-      return [{ ...whole, name }];
+      return [{ source, words: plainWords(textOf(words)), startMs, endMs, name }];
     }
   }
 
@@ -231,6 +228,8 @@ export class Transcribers {
 interface Turn {
   readonly source: CaptureChannel;
   readonly words: Utterance;
+  readonly startMs: number;
+  readonly endMs: number;
   /** Who has said most of what was said between two times of the session. */
   readonly nameIn: (span: { readonly startMs: number; readonly endMs: number }) => string;
 }
@@ -266,13 +265,17 @@ class HeardSound {
     const turns = sides.flatMap((source, begin) => (source === sides[begin - 1] ? [] : [{ source, begin }]));
     const notes = this.#parts.flatMap(({ speakers }) => speakers);
     const begun = started_at * 1000;
-    return turns.map(({ source, begin }, turn) => ({
-      source,
-      words: utterance
-        .slice(begin, turns[turn + 1]?.begin)
-        .map((word) => ({ ...word, startMs: since(word.startMs), endMs: since(word.endMs) })),
-      nameIn: ({ startMs, endMs }) => nameDuring({ from: begun + startMs, to: begun + endMs }, source, notes),
-    }));
+    return turns.map(({ source, begin }, turn) => {
+      const own = utterance.slice(begin, turns[turn + 1]?.begin);
+      const words = own.map((word) => ({ ...word, startMs: since(word.startMs), endMs: since(word.endMs) }));
+      return {
+        source,
+        words,
+        startMs: words[0]?.startMs ?? 0,
+        endMs: words.at(-1)?.endMs ?? 0,
+        nameIn: ({ startMs, endMs }) => nameDuring({ from: begun + startMs, to: begun + endMs }, source, notes),
+      };
+    });
   }
 
   forgetBefore(heardMs: number): void {

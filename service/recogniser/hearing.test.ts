@@ -1,69 +1,74 @@
-import { expect, it } from 'vitest';
-import { type Heard, textOf } from './heard.ts';
+import { beforeEach, expect, it } from 'vitest';
+import type { Heard } from './heard.ts';
 import { Hearing } from './hearing.ts';
-import { createSpelling } from './vocabulary.ts';
+import { type Order, RecogniserEnded } from './recogniser-process.ts';
 
 const BYTES_PER_MS = 32;
-
-/** Understands nothing before it is silent for a second, and then says how much it has heard and in which process. */
-class FakeProcess {
-  isReady = false;
-  isClosed = false;
-  readonly hasEnded = false;
-  heardMs = 0;
-  readonly #name: string;
-
-  constructor(name: string) {
-    this.#name = name;
-  }
-
-  async hear(pcm: Uint8Array): Promise<Heard> {
-    this.heardMs += pcm.length / BYTES_PER_MS;
-    const isSilent = pcm.at(-1) === 0;
-    const utterance = [
-      { text: this.#name, startMs: 0, endMs: 1000, certainty: -1 },
-      { text: 'zorinth', startMs: 1000, endMs: this.heardMs, certainty: -2 },
-    ];
-    return { utterances: isSilent ? [utterance] : [], draft: isSilent ? '' : 'zorinth', settledMs: isSilent ? this.heardMs - 300 : 0 };
-  }
-
-  async finish(): Promise<Heard> {
-    return { utterances: [], draft: '', settledMs: this.heardMs };
-  }
-
-  close(): void {
-    this.isClosed = true;
-  }
-}
-
 const sound = (ms: number, value: number) => new Uint8Array(ms * BYTES_PER_MS).fill(value);
 
-it('hands over at a pause to a process that knows more, and loses no sound', async () => {
-  const processes: FakeProcess[] = [];
-  const vocabularies = [[], ['Process1 Zorinth']].map(createSpelling);
-  const readiness: (() => void)[] = [];
-  const hearing = new Hearing(
-    (onReady) => {
-      const process = new FakeProcess(`process${processes.length}`);
-      readiness.push(onReady);
-      return { process, vocabulary: { words: [], spell: vocabularies[processes.push(process) - 1]! } };
-    },
-    () => {},
-  );
-  const first = processes[0]!;
-  await hearing.hear(sound(1000, 1));
-  hearing.renew();
-  const next = processes[1]!;
-  next.isReady = true;
-  readiness[1]?.();
-  // Somebody is speaking.
-  expect(await hearing.hear(sound(1000, 1))).toMatchObject({ draft: 'zorinth', settledMs: 0 });
-  expect(first.isClosed).toBe(false);
-  const { utterances, settledMs } = await hearing.hear(sound(1000, 0));
-  expect([textOf(utterances[0]!), settledMs, first.isClosed]).toEqual(['process0 zorinth', 2700, true]);
+/** Understands nothing before it is silent, and then tells how long it has heard, and what it knows. */
+class FakeProcess {
+  readonly orders: Order[] = [];
+  #heardMs = 0;
+  #beginMs = 0;
 
-  // Speech may have begun at the end of the pause.
-  const later = await hearing.hear(sound(1000, 0));
-  expect([next.heardMs, later.settledMs]).toEqual([1300, 3700]);
-  expect(later.utterances).toEqual([[{ text: 'Process1 Zorinth', startMs: 2700, endMs: 4000, certainty: -2 }]]);
+  async carryOut(order: Order): Promise<Heard> {
+    this.orders.push(order);
+    const death = deaths.shift();
+    if (death !== undefined) {
+      processes.push(new FakeProcess());
+      throw new RecogniserEnded(death);
+    }
+    this.#heardMs += order.pcm.length / BYTES_PER_MS;
+    if (order.pcm.at(-1) !== 0 && !order.isEnd) return { utterances: [], draft: 'so far', settledMs: this.#beginMs };
+    const word = { text: 'words', startMs: this.#beginMs, endMs: this.#heardMs, certainty: -1 };
+    this.#beginMs = this.#heardMs;
+    return { utterances: [[word]], draft: '', settledMs: this.#beginMs };
+  }
+
+  forget(): void {}
+}
+
+const [OWN, OTHER] = [1, 2];
+let processes: FakeProcess[];
+/** Which sound is worked on at each of the next orders, all of which end a process. */
+let deaths: number[];
+let hearing: Hearing;
+beforeEach(() => {
+  processes = [new FakeProcess()];
+  deaths = [];
+  hearing = new Hearing({ sound: OWN, urgency: 'now', terms: ['Zorinth'], process: () => processes.at(-1)! });
+});
+
+it('goes on in the next process with what was not settled, and with the same clock', async () => {
+  await hearing.hear(sound(1000, 0));
+  await hearing.hear(sound(500, 1));
+  deaths = [OTHER];
+  expect(await hearing.hear(sound(500, 2))).toEqual({ utterances: [], draft: 'so far', settledMs: 1000 });
+  expect(processes[1]!.orders).toMatchObject([{ terms: ['Zorinth'], pcm: Buffer.concat([sound(500, 1), sound(500, 2)]) }]);
+  const { utterances, settledMs } = await hearing.finish();
+  expect([settledMs, utterances]).toEqual([2000, [[{ text: 'words', startMs: 1000, endMs: 2000, certainty: -1 }]]]);
+});
+
+it('gives up a sound of which five processes have died, and none because of another one', async () => {
+  deaths = Array(20).fill(OTHER);
+  expect(await hearing.hear(sound(100, 1))).toMatchObject({ draft: 'so far' });
+  deaths = Array(4).fill(OWN);
+  await hearing.hear(sound(100, 0));
+  deaths = Array(5).fill(OWN);
+  await expect(hearing.hear(sound(100, 1))).rejects.toThrow(RecogniserEnded);
+});
+
+it('tells the terms once, and again when they change', async () => {
+  await hearing.hear(sound(100, 1));
+  await hearing.hear(sound(100, 1));
+  hearing.learn(['Brightwater']);
+  await hearing.hear(sound(100, 1));
+  expect(processes[0]!.orders.map(({ terms }) => terms)).toEqual([['Zorinth'], undefined, ['Brightwater']]);
+});
+
+it('hears nothing any more once it is closed', async () => {
+  hearing.close();
+  await expect(hearing.hear(sound(100, 1))).rejects.toThrow('nobody listens');
+  expect(processes[0]!.orders).toEqual([]);
 });

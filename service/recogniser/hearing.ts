@@ -1,119 +1,108 @@
-import type { Heard, Utterance } from './heard.ts';
-import type { RecogniserProcess } from './recogniser-process.ts';
-import type { Spelling, Vocabulary } from './vocabulary.ts';
+import { SerialQueue } from '../../common/concurrency/serial-queue.ts';
+import type { Heard } from './heard.ts';
+import { type Order, RecogniserEnded, type RecogniserProcess } from './recogniser-process.ts';
+import type { Urgency } from './turns.ts';
 
 const BYTES_PER_SAMPLE = 2;
 const SAMPLES_PER_MS = 16;
 const bytesOf = (ms: number) => Math.round(ms * SAMPLES_PER_MS) * BYTES_PER_SAMPLE;
 
-/** While nobody speaks, less than this isn't settled. */
-const PAUSE_BYTES = bytesOf(500);
+/** A sound at which the recogniser dies so often, before any more of it is settled, is given up. */
+const MOST_DEATHS = 5;
 
-/** A term of several words becomes one, which lasts as long as all of them and is as uncertain as the least certain. */
-function spelt(words: Utterance, spell: Spelling): Utterance {
-  let at = 0;
-  return spell(words.map(({ text }) => text)).map(({ text, count }) => {
-    const heard = words.slice(at, at + count);
-    at += count;
-    return {
-      text,
-      startMs: Math.min(...heard.map(({ startMs }) => startMs)),
-      endMs: Math.max(...heard.map(({ endMs }) => endMs)),
-      certainty: Math.min(...heard.map(({ certainty }) => certainty)),
-    };
-  });
+export interface HearingOptions {
+  /** Which no other sound has. */
+  readonly sound: number;
+  readonly urgency: Urgency;
+  readonly terms: readonly string[];
+  /** The process that lives now. Fails where there can be none. */
+  readonly process: () => Pick<RecogniserProcess, 'carryOut' | 'forget'>;
+  readonly onClose?: () => void;
 }
 
-/** A process, and what it loads. */
-export interface Loaded {
-  readonly process: Pick<RecogniserProcess, 'hear' | 'finish' | 'close' | 'isReady' | 'hasEnded'>;
-  readonly vocabulary: Vocabulary;
-}
-
-/** One sound that is followed. A new process takes over at a pause when there are other words to know. */
+/**
+ * One sound that is followed. The process may die at any moment: the next one then goes on with what isn't settled, and only the
+ * sound that was being worked on counts the death.
+ */
 export class Hearing {
-  readonly #start: (onReady: () => void) => Loaded;
-  readonly #onClose: () => void;
-  #current: Loaded;
-  #next: Loaded | undefined;
-  /** When the present process began to hear. */
-  #startMs = 0;
+  readonly #options: HearingOptions;
+  readonly #orders = new SerialQueue();
+  /** Which process knows the sound, and when that one began to hear it. */
+  #process: ReturnType<HearingOptions['process']> | undefined;
+  #beginMs = 0;
   #settledMs = 0;
   /** The sound since then. */
   #unsettled: Uint8Array = new Uint8Array();
-  /** What the present process has to hear first. */
-  #missed: Uint8Array = new Uint8Array();
-  #waiting = 0;
+  #deaths = 0;
+  #terms: readonly string[];
+  #knowsTerms = false;
+  #isClosed = false;
 
-  constructor(start: (onReady: () => void) => Loaded, onClose: () => void) {
-    this.#start = start;
-    this.#onClose = onClose;
-    this.#current = start(() => {});
-  }
-
-  /** It hears nothing any more. */
-  get hasEnded(): boolean {
-    return this.#current.process.hasEnded;
+  constructor(options: HearingOptions) {
+    this.#options = options;
+    this.#terms = options.terms;
+    // It takes a moment to load.
+    options.process();
   }
 
   hear(pcm: Uint8Array): Promise<Heard> {
-    this.#unsettled = Buffer.concat([this.#unsettled, pcm]);
-    const sound = Buffer.concat([this.#missed, pcm]);
-    this.#missed = new Uint8Array();
-    return this.#answer(this.#current.process.hear(sound));
+    return this.#orders.run(() => this.#carryOut({ pcm, isEnd: false }));
   }
 
   /** Ends the last utterance: what follows doesn't belong to it. */
   finish(): Promise<Heard> {
-    return this.#answer(this.#current.process.finish());
+    return this.#orders.run(() => this.#carryOut({ pcm: new Uint8Array(), isEnd: true }));
   }
 
-  /** There are other words to know. */
-  renew(): void {
-    this.#next?.process.close();
-    this.#next = this.#start(() => this.#takeOver());
+  /** From now on, these are the user's own. */
+  learn(terms: readonly string[]): void {
+    this.#terms = terms;
+    this.#knowsTerms = false;
   }
 
   close(): void {
-    this.#onClose();
-    this.#current.process.close();
-    this.#next?.process.close();
+    this.#isClosed = true;
+    this.#options.onClose?.();
+    this.#process?.forget(this.#options.sound);
   }
 
-  async #answer(answer: Promise<Heard>): Promise<Heard> {
-    this.#waiting++;
-    try {
-      const { utterances, draft, settledMs } = await answer;
-      const since = this.#startMs;
-      const { spell } = this.#current.vocabulary;
-      this.#settle(since + settledMs);
-      return {
-        utterances: utterances.map((words) =>
-          spelt(words, spell).map((word) => ({ ...word, startMs: since + word.startMs, endMs: since + word.endMs })),
-        ),
-        draft: spell(draft.split(' '))
-          .map(({ text }) => text)
-          .join(' '),
-        settledMs: this.#settledMs,
-      };
-    } finally {
-      this.#waiting--;
-      this.#takeOver();
+  async #carryOut(order: Pick<Order, 'pcm' | 'isEnd'>): Promise<Heard> {
+    this.#unsettled = Buffer.concat([this.#unsettled, order.pcm]);
+    for (;;) {
+      if (this.#isClosed) throw new Error('nobody listens any more');
+      try {
+        return await this.#ask(order);
+      } catch (failure) {
+        if (!(failure instanceof RecogniserEnded)) throw failure;
+        if (failure.sound === this.#options.sound && ++this.#deaths >= MOST_DEATHS) throw failure;
+      }
     }
+  }
+
+  async #ask({ pcm, isEnd }: Pick<Order, 'pcm' | 'isEnd'>): Promise<Heard> {
+    const { sound, urgency, process: findProcess } = this.#options;
+    const process = findProcess();
+    const isNew = process !== this.#process;
+    if (isNew) {
+      this.#process = process;
+      this.#beginMs = this.#settledMs;
+      this.#knowsTerms = false;
+    }
+    const terms = this.#knowsTerms ? undefined : this.#terms;
+    this.#knowsTerms = true;
+    const heard = await process.carryOut({ sound, urgency, terms, pcm: isNew ? this.#unsettled : pcm, isEnd });
+    const since = this.#beginMs;
+    this.#settle(since + heard.settledMs);
+    const utterances = heard.utterances.map((words) =>
+      words.map((word) => ({ ...word, startMs: since + word.startMs, endMs: since + word.endMs })),
+    );
+    return { ...heard, utterances, settledMs: this.#settledMs };
   }
 
   #settle(ms: number): void {
     if (ms <= this.#settledMs) return;
     this.#unsettled = this.#unsettled.subarray(bytesOf(ms) - bytesOf(this.#settledMs));
     this.#settledMs = ms;
-  }
-
-  #takeOver(): void {
-    if (!this.#next?.process.isReady || this.#next.process.hasEnded || this.#waiting > 0 || this.#unsettled.length > PAUSE_BYTES) return;
-    this.#current.process.close();
-    this.#current = this.#next;
-    this.#next = undefined;
-    this.#startMs = this.#settledMs;
-    this.#missed = this.#unsettled;
+    this.#deaths = 0;
   }
 }

@@ -1,99 +1,123 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import type { Heard } from './heard.ts';
-import type { TaughtWord } from './vocabulary.ts';
+import type { Urgency } from './turns.ts';
 
-/** First what to know beside English; then sound that follows, or nothing where it ends. */
+/** Sound that follows in one of all sounds. */
 export interface Order {
-  readonly words?: readonly TaughtWord[];
-  readonly pcm?: Uint8Array;
+  /** The number of the sound. */
+  readonly sound: number;
+  readonly urgency: Urgency;
+  /** The user's own, if they are new to the process. */
+  readonly terms?: readonly string[] | undefined;
+  readonly pcm: Uint8Array;
+  readonly isEnd: boolean;
 }
 
-/** What the recogniser's process says first, once it has loaded. */
-export const READY = 'ready';
+/** What was heard, or which sound is being worked on. The latter comes first of all, once the process has loaded. */
+export type Answer = { readonly sound: number; readonly heard: Heard } | { readonly current: number | undefined };
 
-/** The recogniser died after it had loaded, so the sound itself may be the reason. */
+/** The process has died after it had loaded. */
 export class RecogniserEnded extends Error {
   override readonly message = 'the recogniser has ended';
+  /** The sound that may be the reason. */
+  readonly sound: number | undefined;
+
+  constructor(sound: number | undefined) {
+    super();
+    this.sound = sound;
+  }
 }
 
 export interface RecogniserPlace {
-  readonly library: string;
   readonly model: string;
+  readonly voice: string;
 }
 
-/** One that hangs gives no sign of it. A busy computer takes a few seconds for the longest piece of sound. */
-const PATIENCE_MS = 60_000;
+/** One that hangs gives no more signs of life, which come each second, but for a longer step on a busy computer. */
+const TICK_MS = 1000;
+const PATIENCE_TICKS = 5;
+const PATIENCE_WHILE_LOADING_TICKS = 60;
+/** One that nobody has needed for so long ends. */
+const IDLE_TICKS = 5 * 60;
 
-/** The process that turns sound into words. When it dies or hangs, all that still waits for an answer fails. */
+/** The process that turns all sounds into words. When it dies or hangs, all that still waits for an answer fails. */
 export class RecogniserProcess {
   readonly #process: ChildProcess;
-  readonly #waiting: { resolve(heard: Heard): void; reject(failure: Error): void }[] = [];
-  #isReady = false;
-  #patience: NodeJS.Timeout | undefined;
+  readonly #waiting = new Map<number, { resolve(heard: Heard): void; reject(failure: Error): void }>();
+  #hasLoaded = false;
+  #hasEnded = false;
+  #current: number | undefined;
+  /** Since the last sign of life, and since anybody waited. Counted, as this process may be held up, too. */
+  #silentTicks = 0;
+  #idleTicks = 0;
 
-  constructor(program: string, { library, model }: RecogniserPlace, words: readonly TaughtWord[], onReady: () => void) {
-    this.#process = fork(program, [library, model], {
+  constructor(program: string, { model, voice }: RecogniserPlace) {
+    this.#process = fork(program, [model, voice], {
       execArgv: [],
       env: {},
       serialization: 'advanced',
       stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
     });
+    const clock = setInterval(() => this.#tick(), TICK_MS);
     const fail = () => {
-      clearTimeout(this.#patience);
-      for (const { reject } of this.#waiting.splice(0)) reject(this.#failure());
+      this.#hasEnded = true;
+      clearInterval(clock);
+      for (const { reject } of this.#waiting.values()) reject(this.#failure());
+      this.#waiting.clear();
     };
-    this.#process.on('message', (answer: Heard | typeof READY) => {
-      const answered = answer === READY ? undefined : this.#waiting.shift();
-      this.#beginToWait();
-      if (answer !== READY) return answered?.resolve(answer);
-      this.#isReady = true;
-      onReady();
-    });
+    this.#process.on('message', (answer: Answer) => this.#take(answer));
     this.#process.on('error', fail);
     this.#process.on('exit', fail);
-    this.#send({ words });
-  }
-
-  get isReady(): boolean {
-    return this.#isReady;
   }
 
   get hasEnded(): boolean {
-    return !this.#process.connected;
+    return this.#hasEnded || !this.#process.connected;
   }
 
-  hear(pcm: Uint8Array): Promise<Heard> {
-    return this.#ask({ pcm });
-  }
-
-  finish(): Promise<Heard> {
-    return this.#ask({});
-  }
-
-  close(): void {
-    this.#process.kill('SIGKILL');
-  }
-
-  #failure(): Error {
-    return this.#isReady ? new RecogniserEnded() : new Error('the recogniser could not be loaded');
-  }
-
-  #ask(order: Order): Promise<Heard> {
+  /** A sound has one order at a time. */
+  carryOut(order: Order): Promise<Heard> {
     return new Promise((resolve, reject) => {
-      if (!this.#process.connected) return reject(this.#failure());
-      this.#waiting.push({ resolve, reject });
-      if (this.#waiting.length === 1) this.#beginToWait();
+      if (this.hasEnded) return reject(this.#failure());
+      this.#idleTicks = 0;
+      this.#waiting.set(order.sound, { resolve, reject });
       this.#send(order);
     });
   }
 
-  #beginToWait(): void {
-    clearTimeout(this.#patience);
-    if (this.#waiting.length > 0) this.#patience = setTimeout(() => this.close(), PATIENCE_MS);
+  /** Nothing more comes of a sound. */
+  forget(sound: number): void {
+    if (!this.hasEnded) this.#send({ closed: sound });
+  }
+
+  close(): void {
+    this.#hasEnded = true;
+    this.#process.kill('SIGKILL');
+  }
+
+  #take(answer: Answer): void {
+    this.#silentTicks = 0;
+    if ('current' in answer) {
+      this.#hasLoaded = true;
+      this.#current = answer.current;
+      return;
+    }
+    const waiting = this.#waiting.get(answer.sound);
+    this.#waiting.delete(answer.sound);
+    waiting?.resolve(answer.heard);
+  }
+
+  #tick(): void {
+    if (this.#waiting.size > 0) this.#idleTicks = 0;
+    const patience = this.#hasLoaded ? PATIENCE_TICKS : PATIENCE_WHILE_LOADING_TICKS;
+    if (++this.#silentTicks > patience || ++this.#idleTicks > IDLE_TICKS) this.close();
+  }
+
+  #failure(): Error {
+    return this.#hasLoaded ? new RecogniserEnded(this.#current) : new Error('the recogniser could not be loaded');
   }
 
   /** What can't be sent fails with the end of the process. */
-  #send(order: Order): void {
-    this.#process.send(order, () => {});
+  #send(message: Order | { readonly closed: number }): void {
+    this.#process.send(message, () => {});
   }
 }

@@ -1,0 +1,66 @@
+import type { HeardWord } from './heard.ts';
+import type { Model } from './model.ts';
+import { tryTerms } from './term-trials.ts';
+import type { Terms } from './terms.ts';
+import { END } from './tokens.ts';
+import type { Turn } from './turns.ts';
+import { type Word, wordsIn } from './word-times.ts';
+import { type Token, Writer } from './writer.ts';
+
+const SAMPLES_PER_MS = 16;
+/** Nobody says more in a second, and who comes near it speaks no English: the model then repeats itself. */
+const MOST_TOKENS_PER_SECOND = 6.5;
+const MOST_UNDERSTOOD_PER_SECOND = 6;
+
+/** English has -0.1 to -0.5 for each token, also with noise, and single words less. Other languages and what is played backwards have less. */
+const LEAST = -0.7;
+const LEAST_OF_SHORT = -1.2;
+const SHORT_MS = 1500;
+/** What counts as understood everywhere else. */
+const LEAST_CERTAINTY = -12_000;
+
+/** What is said in a piece of sound. */
+export interface Piece {
+  readonly words: readonly Word[];
+  /** Whether it is likely to be what was said: the model writes English whatever it hears. */
+  readonly isUnderstood: boolean;
+}
+
+export interface Known {
+  /** What is probably written. */
+  readonly guess?: readonly number[];
+  readonly terms?: Terms | undefined;
+  /** It is written again soon. */
+  readonly isDraft?: boolean;
+}
+
+/** Writes down samples between -1 and 1. */
+export async function write(samples: Float32Array, model: Model, turn: Turn, { guess, terms, isDraft = false }: Known): Promise<Piece> {
+  const lengthMs = samples.length / SAMPLES_PER_MS;
+  const most = Math.trunc((lengthMs / 1000) * MOST_TOKENS_PER_SECOND) + 4;
+  const writer = new Writer(model, turn, await model.hear(samples, turn), { most, terms, isDraft });
+  const first = await writer.goOn({ guess });
+  const { tokens } = terms ? await tryTerms(first, writer, terms) : first;
+  const end = tokens.at(-1)?.token === END ? tokens.at(-1) : undefined;
+  const spoken = end ? tokens.slice(0, -1) : tokens;
+  return { words: wordsIn(spoken, end, lengthMs), isUnderstood: end !== undefined && isLikely(spoken, lengthMs) };
+}
+
+const likelihood = (tokens: readonly Token[]) => tokens.reduce((sum, { likelihood }) => sum + likelihood, 0) / tokens.length;
+
+const isLikely = (tokens: readonly Token[], lengthMs: number) =>
+  tokens.length <= 2 + (lengthMs / 1000) * MOST_UNDERSTOOD_PER_SECOND &&
+  likelihood(tokens) >= (lengthMs < SHORT_MS ? LEAST_OF_SHORT : LEAST);
+
+/** The words for everybody else, who can't tell from one alone whether all of it was understood. */
+export const heardWords = ({ words, isUnderstood }: Piece, sinceMs: number): HeardWord[] =>
+  words.map(({ text, startMs, endMs, tokens }) => {
+    const certainty = Math.round((likelihood(tokens) / LEAST) * LEAST_CERTAINTY);
+    return {
+      text,
+      startMs: Math.round(sinceMs + startMs),
+      endMs: Math.round(sinceMs + endMs),
+      certainty: isUnderstood ? Math.max(certainty, LEAST_CERTAINTY) : Math.min(certainty, LEAST_CERTAINTY - 1),
+      ...(tokens.some(({ isTerm }) => isTerm) && { isTerm: true }),
+    };
+  });
