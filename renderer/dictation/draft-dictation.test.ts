@@ -52,11 +52,11 @@ afterEach(() => {
 
 it('builds the draft anew with each transcript, also while it finishes', async () => {
   await dictation.start();
-  hear('', 'the meat');
-  hear('the meeting', 'is on');
+  hear('', 'The meat');
+  hear('The meeting', 'is on');
   expect(draft).toBe('Dear all, the meeting is on');
   const confirmed = dictation.confirm();
-  hear('the meeting is on friday');
+  hear('The meeting is on Friday.');
   expect([draft, status()]).toEqual(['Dear all, the meeting is on Friday', 'stopping']);
   endStop();
   await confirmed;
@@ -107,6 +107,6 @@ it('ends when the draft is another one, and leaves that alone', async () => {
   expect(status()).toBe('recording');
   draft = 'Dear Ada,';
   dictation.follow(draft);
-  hear('the meeting is on friday');
+  hear('The meeting is on Friday.');
   expect([status(), draft, cancel.mock.calls.length]).toEqual(['idle', 'Dear Ada,', 1]);
 });

@@ -13,7 +13,8 @@ const QUESTIONS = [
   // "who presents step two", "what happens next", but not "what happened was that …"
   /^who\s(?:else\s)?(?!(?:knows|cares)\s)(?:\p{L}+(?:s|ed)|got|made|paid|said|sent|took|wrote)\s/u,
   /^what\s(?:comes|happens|happened|went)\s(?!(?:is|was)\s)/u,
-  /^(?:do|have|had)\s(?:i|we|you|they|any|these|those|anybody|anyone|somebody|someone)\s/u,
+  // But not "so do i".
+  /^(?:do|have|had)\s(?:i|we|you|they|any|these|those|anybody|anyone|somebody|someone)\s(?=\S)/u,
   /^(?:what|how)\sabout\s/u,
 ];
 /** What nobody waits to have answered, and what asks somebody to do something. */
@@ -33,24 +34,6 @@ export function isAsked(words: string): boolean {
 export function isSpokenQuestion(words: string): boolean {
   const text = core(words);
   return text.split(' ').length >= FEWEST_WORDS && !IDLE.test(text) && QUESTIONS.some((question) => question.test(text));
-}
-
-/** Question words are misheard for others, which nobody says before "do we" and "can she". */
-const SOUNDS_LIKE: ReadonlyMap<string, string> = new Map([
-  ['way', 'where'],
-  ['wear', 'where'],
-  ['one', 'when'],
-  ['two', 'who'],
-]);
-const ASKING = /^(?:(?:do|does|did|can|could|should|shall|will) (?:i|we|you|he|she|they)|(?:is|was) (?:going|coming))$/u;
-/** "Which way do we go", "the first one can she have". */
-const BELONGS_BEFORE = /^(?:which|what|this|that|the|a|no|any|every|each|other|first|next|last|in|by|of)$/u;
-
-/** The question word that one of the words was misheard for, if it was. */
-export function questionWordAt(words: readonly string[], at: number): string | undefined {
-  const asked = SOUNDS_LIKE.get(words[at] ?? '');
-  const isAsking = asked && ASKING.test(words.slice(at + 1, at + 3).join(' '));
-  return isAsking && !BELONGS_BEFORE.test(words[at - 1] ?? '') ? asked : undefined;
 }
 
 /** Nobody who wants to answer waits longer. */

@@ -1,14 +1,15 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { CaptureChannel } from '../../common/capture.ts';
 import type { LanguageReader, ReadWord } from './reader.ts';
-import { isUnderstood, type Sentence } from './spoken-sentences.ts';
+import { isUnderstood, type Sentence, written } from './spoken-sentences.ts';
 import { isTelling, LEAD, LEAD_WORDS, namesIn, type PlacedWord, place, withName } from './what-is-meant.ts';
 import { readWhen } from './when.ts';
+import { asWritten } from './written-words.ts';
 
 /** What people promise each other and ask of each other, found in the sentences of recognised speech. */
 
 export interface SpokenTask {
-  /** What is to be done, in the words that were said. */
+  /** What is to be done, in the words that were said: plain ones, or as they are written where sentences are read in their order. */
   readonly task: string;
   /** A promise is its speaker's, and a request somebody else's. What "we need to" do is nobody's yet. */
   readonly kind: 'promise' | 'request' | 'need';
@@ -126,7 +127,14 @@ export async function tasksIn<T extends Sentence & { readonly source?: CaptureCh
     const tasks = said.source === 'systemAudio' ? all.filter((task) => !isGift(task)) : all;
     const isOpen = ({ task, kind }: SpokenTask) => kind === 'request' && !readWhen(task, 0, '');
     const day = tasks.some(isOpen) ? deadlineIn(sentences.slice(place + 1, place + 1 + ANSWER_SENTENCES)) : undefined;
-    found.push(...tasks.map((each) => ({ ...each, task: isOpen(each) && day ? `${each.task} ${day}` : each.task, said })));
+    // What a task is about may have been named before, and its day after it.
+    const texts = tasks.length > 0 ? [said, last, ...earlier, ...sentences.slice(place + 1, place + 1 + ANSWER_SENTENCES)] : [];
+    const quote = (words: string) =>
+      asWritten(
+        words,
+        texts.flatMap((near) => (near ? written(near) : [])),
+      );
+    found.push(...tasks.map((each) => ({ ...each, task: quote(isOpen(each) && day ? `${each.task} ${day}` : each.task), said })));
   }
   return found;
 }

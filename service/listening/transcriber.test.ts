@@ -7,6 +7,7 @@ import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import type { LanguageReader } from '../language/reader.ts';
+import { writtenAll } from '../language/spoken-sentences.ts';
 import { type Heard, type HeardWord, textOf } from '../recogniser/heard.ts';
 import type { Hearing } from '../recogniser/hearing.ts';
 import { RecogniserEnded } from '../recogniser/recogniser-process.ts';
@@ -15,7 +16,7 @@ import { Timelines } from '../timeline/timelines.ts';
 import { ListeningSessions } from './sessions.ts';
 import { Sounds } from './sounds.ts';
 import { Transcribers } from './transcriber.ts';
-import { Transcripts } from './transcripts.ts';
+import { type Speech, Transcripts } from './transcripts.ts';
 
 const SECOND_BYTES = 32_000;
 const START = Date.UTC(2026, 0, 1);
@@ -34,7 +35,7 @@ let failures: number;
 let failure: Error;
 let hasLine: boolean;
 
-/** Understands each second as its value, after a short pause from 6 on. A second of value 0 is silence, and ends what was said. */
+/** Understands each second as its value, of which 5 ends a sentence. A second of value 0 is silence, and ends what was said. */
 class FakeHearing {
   #ms = 0;
   #settledMs = 0;
@@ -47,7 +48,7 @@ class FakeHearing {
     const startMs = this.#ms;
     this.#ms += pcm.length / 32;
     if (value === 0) return this.#end();
-    this.#words.push({ text: String(value), startMs: startMs + (value < 6 ? 0 : 100), endMs: this.#ms, certainty: 0 });
+    this.#words.push({ text: value === 5 ? '5.' : String(value), startMs, endMs: this.#ms, certainty: 0 });
     return { utterances: [], draft: textOf(this.#words), settledMs: this.#settledMs };
   }
 
@@ -124,7 +125,8 @@ async function record(
   }
 }
 
-const said = () => transcripts.of(account, 1).map(({ words, startMs, endMs, source }) => `${startMs}-${endMs} ${source}: ${words}`);
+const textIn = (speech: Speech) => writtenAll(speech).replaceAll('.', '');
+const said = () => transcripts.of(account, 1).map((speech) => `${speech.startMs}-${speech.endMs} ${speech.source}: ${textIn(speech)}`);
 
 it('places what was said in the session, with the louder source', async () => {
   await record(0, [0, 1, 2], { loudness: [9, 1] });
@@ -146,9 +148,9 @@ it('cuts at the end of the sentence after which another one goes on, whom the me
     { at: 1400, speaker: 'Ben' },
     { at: 3050, speaker: '' },
   ].map(({ at, speaker }) => ({ at: START + at, speaker, self: 'Ada' }));
-  await record(0, [1, 2, 6], { loudness: [1, 9], speakers });
+  await record(0, [1, 5, 6], { loudness: [1, 9], speakers });
   await record(1, [7, 0], { loudness: [1, 9] });
-  expect(transcripts.of(account, 1).map(({ name, words }) => `${name}: ${words}`)).toEqual(['Anna: 1 2', 'Ben: 6 7']);
+  expect(transcripts.of(account, 1).map((speech) => `${speech.name}: ${textIn(speech)}`)).toEqual(['Anna: 1 5', 'Ben: 6 7']);
 });
 
 it('ends a sentence where the microphone was muted, where the sound ends, and with the session', async () => {

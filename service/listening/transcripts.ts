@@ -3,6 +3,7 @@ import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { Listeners } from '../../common/concurrency/listeners.ts';
 import { isEqual } from '../../common/equal.ts';
 import { createLogger } from '../../common/logger.ts';
+import { plainWords } from '../../common/plain-words.ts';
 import { ListeningTranscriptEvent } from '../../common/services/listening.ts';
 import { sleep } from '../../common/time.ts';
 import { anyBeginning, anyOf } from '../full-text.ts';
@@ -59,7 +60,7 @@ const MIGRATIONS = [
 export interface Speech {
   /** In small letters but for the user's own terms, without punctuation. */
   readonly words: string;
-  /** The same words as the sentences that they make, which `written` is for. Whoever reads what was said reads these. */
+  /** The same words as the sentences that they make, each with its written form. Whoever shows or reads what was said takes these. */
   readonly sentences: readonly Sentence[];
   readonly startMs: number;
   readonly endMs: number;
@@ -138,6 +139,9 @@ interface Row {
 type Voices = Partial<Record<CaptureChannel, number>>;
 
 const BOTH_CHANNELS = { microphone: 1, systemAudio: 2 } as const satisfies Voices;
+
+/** "$4,000" is found where it was said. */
+const asSaid = (words: readonly string[]) => words.flatMap((word) => (/\d/.test(word) ? [word, plainWords(word)] : word));
 
 const toSpeech = (said: NewSpeech): Speech => ({ ...said, sentences: said.sentences ?? [oneSentence(said)] });
 
@@ -296,7 +300,7 @@ export class Transcripts {
          AND listening.started_at + start_ms / 1000 >= :since
        ORDER BY bm25(utterance_text), utterance.id DESC LIMIT :limit`,
     );
-    const rows = find.all({ words: anyOf(words), account, limit, chat: chat ?? null, since });
+    const rows = find.all({ words: anyOf(asSaid(words)), account, limit, chat: chat ?? null, since });
     return rows.map(({ chat, title, sessionStartedAt, ...row }) => {
       const { words, sentences, startMs } = toParagraph(row, {});
       return { words, sentences, startMs, chat, title, sessionStartedAt };

@@ -1,5 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { withCapitals } from '../../common/spoken-words.ts';
+import { asWritten } from '../language/written-words.ts';
 import { figuresIn } from './figures.ts';
 import { phraseOf, type Statement } from './statements.ts';
 
@@ -176,7 +177,7 @@ function isRepeated(one: Candidate, other: Candidate): boolean {
 
 const contextText = ({ isFragment, words, text }: Statement) => {
   const phrase = isFragment ? phraseOf(words) : words;
-  return phrase === words ? text : `${withCapitals(phrase)}.`;
+  return phrase === words ? text : `${withCapitals(asWritten(phrase, [text]))}.`;
 };
 
 /** Whom "she" means, where only one was named. */
@@ -221,7 +222,7 @@ function leadOf({ kind, statement, context }: Candidate, all: readonly Statement
 }
 
 /** A number without a sentence answers what was asked: "On Sunday at three so er how mad about seven". */
-const LEFTOVER = /\s(?:so|but|because|it)\b.*$/u;
+const LEFTOVER = /,?\s(?:so|but|because|it)\b.*$/u;
 
 function textOf({ kind, statement, context }: Candidate): string {
   const { speaker, text, agreed, isFragment } = statement;

@@ -1,6 +1,6 @@
 import type { ServiceContext } from '../context.ts';
 import { isAnswered, isSpokenQuestion } from '../language/spoken-questions.ts';
-import { understood, written } from '../language/spoken-sentences.ts';
+import { understood, wordsOf, writtenAsked } from '../language/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isCall, type Speech, sayingsIn } from '../listening/transcripts.ts';
 import { speakerLabel, speakerName } from '../people/speakers.ts';
@@ -13,7 +13,7 @@ export function understoodIn(speech: readonly Speech[]): Speech[] {
   const clear = new Set(understood(speech.flatMap(({ sentences }) => sentences)));
   return speech.flatMap((said) => {
     const sentences = said.sentences.filter((sentence) => clear.has(sentence));
-    return sentences.length > 0 ? [{ ...said, sentences, words: sentences.map(({ words }) => words).join(' ') }] : [];
+    return sentences.length > 0 ? [{ ...said, sentences, words: wordsOf(sentences) }] : [];
   });
 }
 
@@ -22,7 +22,7 @@ export function openQuestions(speech: readonly Speech[], all: readonly Speech[])
   const sayings = sayingsIn(all);
   return sayingsIn(speech)
     .filter((said) => isSpokenQuestion(said.words) && !isAnswered(said, sayings))
-    .map(({ words }) => written({ words, end: '?' }));
+    .map(writtenAsked);
 }
 
 /** All sentences with what to call whoever has said them; the user by their own name where only they are at the microphone. */

@@ -1,7 +1,8 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { withCapitals, withNamesInCapitals } from '../../common/spoken-words.ts';
-import { isAsked, questionWordAt } from '../language/spoken-questions.ts';
-import { isUnderstood, type Sentence } from '../language/spoken-sentences.ts';
+import { withCapitals } from '../../common/spoken-words.ts';
+import { isAsked } from '../language/spoken-questions.ts';
+import { isUnderstood, type Sentence, written } from '../language/spoken-sentences.ts';
+import { asWritten } from '../language/written-words.ts';
 import { beginningOf, tellingWords } from '../timeline/topics.ts';
 import { type Figure, figuresIn, withoutFigures } from './figures.ts';
 
@@ -103,7 +104,11 @@ function split(said: string): { opening: string; words: string } {
   return { opening, words: said.slice(opening.length).replace(ENDING, '') };
 }
 
-const write = (words: string, isQuestion = false) => `${withCapitals(words)}${isQuestion ? '?' : '.'}`;
+/** Words of a sentence as they are written there. */
+const quote = (words: string, sentence: SpokenSentence) => asWritten(words, [written(sentence)]);
+
+const write = (words: string, sentence: SpokenSentence, isQuestion = false) =>
+  `${withCapitals(quote(words, sentence))}${isQuestion ? '?' : '.'}`;
 
 const read = (words: string): Pick<Statement, 'words' | 'figures' | 'stems'> => ({
   words,
@@ -130,8 +135,8 @@ const add = (statement: Statement, sentence: SpokenSentence): Statement => {
   const words = sentence.words.replace(ENDING, '');
   const length = lengthOf(words);
   const text = /^(?:and|but|because|or) /u.test(words)
-    ? `${statement.text.slice(0, -1)}, ${withNamesInCapitals(words)}.`
-    : `${statement.text} ${write(words)}`;
+    ? `${statement.text.slice(0, -1)}, ${quote(words, sentence)}.`
+    : `${statement.text} ${write(words, sentence)}`;
   const introduces = introducedBy(statement, words);
   return {
     ...statement,
@@ -146,21 +151,6 @@ const add = (statement: Statement, sentence: SpokenSentence): Statement => {
 
 /** "There's a concert in the evening. Tickets are sixty euros." */
 const PRICE = /^\p{L}+s (?:are|cost) /u;
-
-/** "We take the one at half past eight way", "do we meet": the recogniser cuts where somebody stops for a moment. */
-function withQuestionWords(sentences: readonly SpokenSentence[]): SpokenSentence[] {
-  const whole = [...sentences];
-  for (const [at, next] of sentences.entries()) {
-    const before = whole[at - 1];
-    if (!before || before.speaker !== next.speaker || next.startMs - before.endMs >= FOLLOWS_MS) continue;
-    const words = before.words.split(' ');
-    const asked = questionWordAt([...words, ...next.words.split(' ')], words.length - 1);
-    if (!asked || words.length < 2) continue;
-    whole[at - 1] = { ...before, words: words.slice(0, -1).join(' ') };
-    whole[at] = { ...next, words: `${asked} ${next.words}` };
-  }
-  return whole;
-}
 
 const follows = (sentence: SpokenSentence, other: Pick<SpokenSentence, 'speaker' | 'endMs'> | undefined) =>
   other?.speaker === sentence.speaker && sentence.startMs - other.endMs < FOLLOWS_MS;
@@ -193,7 +183,7 @@ class StatementReader {
   hear(sentence: SpokenSentence): void {
     const mentioned = within(TOLD_MS, this.#mentioned, sentence)?.phrase ?? '';
     const phrase = lastThingOf(sentence);
-    if (phrase) this.#mentioned = { phrase, endMs: sentence.endMs };
+    if (phrase) this.#mentioned = { phrase: quote(phrase, sentence), endMs: sentence.endMs };
     if (!isUnderstood(sentence)) return;
     const { opening, words } = split(sentence.words);
     const isQuestion = sentence.end === '?' || ((opening !== '' || sentence.end === '') && isAsked(words));
@@ -207,7 +197,7 @@ class StatementReader {
     const { speaker, words } = sentence;
     this.#reply = sentence;
     if (!before?.isQuestion || before !== this.#question || speaker === before.speaker || !AGREEING.test(words)) return;
-    this.#question = { ...before, agreed: { speaker, text: write(words) } };
+    this.#question = { ...before, agreed: { speaker, text: write(words, sentence) } };
     this.statements[this.statements.length - 1] = this.#question;
   }
 
@@ -230,7 +220,7 @@ class StatementReader {
       ...{ speaker, startMs, endMs, certainty, isFragment },
       things: thingsOf(sentence, said.words),
       opening: follows(sentence, this.#reply) ? `${this.#reply?.words} ${opening}` : opening,
-      text: write(said.words, said.isQuestion),
+      text: write(said.words, sentence, said.isQuestion),
       question: within(QUESTION_MS, this.#question, sentence),
       isAnswer: before !== undefined && before === this.#question && before.speaker !== speaker,
       before: within(TOLD_MS, before, sentence),
@@ -256,7 +246,7 @@ const BATCH = 100;
 /** What of the sentences was understood. */
 export async function statementsIn(sentences: readonly SpokenSentence[]): Promise<readonly Statement[]> {
   const reader = new StatementReader();
-  for (const [place, sentence] of withQuestionWords(sentences).entries()) {
+  for (const [place, sentence] of sentences.entries()) {
     if (place % BATCH === 0) await nextTurn();
     reader.hear(sentence);
   }

@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { understood } from '../language/spoken-sentences.ts';
+import { understood, written } from '../language/spoken-sentences.ts';
 import { plain } from '../language/write-markdown.ts';
 import { beginningOf, count, titleOfTopics, topicsOf } from '../timeline/topics.ts';
 import { type Outcome, type OutcomeLine, outcomesIn, standing } from './outcomes.ts';
@@ -114,7 +114,8 @@ const belongsTo = (matter: ReadonlySet<string>, said: Statement) =>
 
 /** What sets the longest chapters apart. */
 function titleOf(chapters: readonly SpokenChapter[]): string {
-  if (chapters.length === 1) return titleOfTopics(topicsOf(thingsIn(chapters[0]?.sentences ?? []), [], TITLE_TOPICS));
+  const said = chapters.flatMap(({ sentences }) => sentences.map(written));
+  if (chapters.length === 1) return titleOfTopics(topicsOf(thingsIn(chapters[0]?.sentences ?? []), [], TITLE_TOPICS), said);
   const longest = new Set(chapters.toSorted((a, b) => wordsOf(b.sentences) - wordsOf(a.sentences)).slice(0, TITLE_TOPICS));
   const topics = chapters
     .filter((chapter) => longest.has(chapter))
@@ -122,7 +123,7 @@ function titleOf(chapters: readonly SpokenChapter[]): string {
       const others = chapters.filter((other) => other !== chapter).flatMap(({ sentences }) => thingsIn(sentences));
       return topicsOf(thingsIn(chapter.sentences), others, 1);
     });
-  return titleOfTopics([...new Set(topics)]);
+  return titleOfTopics([...new Set(topics)], said);
 }
 
 /** What came of it, under a heading for each kind. */

@@ -76,7 +76,7 @@ it('makes a promise a suggested to-do, with all that belongs to it', async () =>
   say('i will send the report by friday');
   say('as i said i will send that report to you', 5000);
   say('i will call the bank', 9000);
-  await expectTasks(['send the report by friday', 'call the bank']);
+  await expectTasks(['send the report by Friday', 'call the bank']);
   const [todo, ...others] = suggested();
   expect(others).toEqual([]);
   expect(todo).toMatchObject({ content: 'Send the report' });
@@ -181,12 +181,12 @@ it('writes nothing for a routine that is paused, nor while it is to be silent', 
 it('suggests what was dropped when it is said again', async () => {
   say('i will send the report by friday');
   say('i will call the bank', 5000);
-  await expectTasks(['send the report by friday', 'call the bank']);
+  await expectTasks(['send the report by Friday', 'call the bank']);
   const [followUp] = context.routines.atWork(account);
   for (const status of ['paused', 'active']) context.routines.setStatus(account, followUp!.id, status);
   expect(context.routines.outputs.found()).toEqual([]);
   say('i will call the bank', 10_000);
-  await expectTasks(['send the report by friday', 'call the bank']);
+  await expectTasks(['send the report by Friday', 'call the bank']);
   expect(context.routines.outputs.found()).toMatchObject([{ task: 'call the bank' }]);
 });
 

@@ -1,7 +1,7 @@
 import type { CaptureChannel } from '../../common/capture.ts';
 import { isAsked } from '../language/spoken-questions.ts';
 import type { SpokenTask } from '../language/spoken-requests.ts';
-import { written } from '../language/spoken-sentences.ts';
+import { isWritten, type Sentence, written } from '../language/spoken-sentences.ts';
 import type { NewSpeech } from '../listening/transcripts.ts';
 import { migrate, now, type Position, prepareWrite, type Store } from '../store.ts';
 import type { Listening } from '../timeline/timelines.ts';
@@ -48,7 +48,7 @@ export interface Output {
   readonly type: 'todo' | 'question' | 'mention' | 'message' | 'file';
   /** "found" until the user is told of it. */
   readonly state: 'found' | 'told' | 'withdrawn';
-  /** What was said, as it is stored; of a run, what its message begins with. */
+  /** What was said, as it is written, or in plain words where it was heard long ago; of a run, what its message begins with. */
   readonly words: string;
   /** The part of it that says what is to be done. */
   readonly task: string;
@@ -80,7 +80,7 @@ export const runIdOf = ({ listening, run }: Pick<Output, 'listening' | 'run'>): 
 
 /** What was said, as people write it. */
 export const quoteOf = ({ type, words }: Pick<Output, 'type' | 'words'>): string =>
-  type === 'message' ? words : written({ words, end: type === 'question' || isAsked(words) ? '?' : '.' });
+  type === 'message' || isWritten(words) ? words : written({ words, end: type === 'question' || isAsked(words) ? '?' : '.' });
 
 /** What the routines of all accounts have found, in listening sessions and in runs of their own. It goes with its session or run. */
 export class RoutineOutputs {
@@ -97,7 +97,7 @@ export class RoutineOutputs {
     { id, account }: Listening,
     routine: string,
     type: Output['type'],
-    speech: NewSpeech,
+    said: NewSpeech & Pick<Sentence, 'written'>,
     { task, kind }: SpokenTask = NO_TASK,
   ): SessionOutput {
     const insert = prepareWrite<[object], SessionOutput>(
@@ -105,7 +105,19 @@ export class RoutineOutputs {
       `INSERT INTO routine_output (account, routine, listening, type, state, words, task, kind, start_ms, end_ms, source, created_at)
        VALUES (:account, :routine, :listening, :type, 'found', :words, :task, :kind, :startMs, :endMs, :source, :time) RETURNING *`,
     );
-    return stored(insert({ ...speech, account, routine: Number(routine), listening: id, type, task, kind, time: now() }));
+    return stored(
+      insert({
+        ...said,
+        words: said.written ?? said.words,
+        account,
+        routine: Number(routine),
+        listening: id,
+        type,
+        task,
+        kind,
+        time: now(),
+      }),
+    );
   }
 
   /** Notes which file holds what a routine has found in a session. */

@@ -1,4 +1,5 @@
 import { CaptureIntake } from '../../common/capture-intake.ts';
+import { plainWords } from '../../common/plain-words.ts';
 import {
   CreateQuickCaptureResponse,
   FetchQuickCaptureListResponse,
@@ -8,7 +9,6 @@ import {
   TimelineStatus,
   UploadQuickCaptureResponse,
 } from '../../common/services/timeline.ts';
-import { withCapitals } from '../../common/spoken-words.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { firstNounIn, thingsIn } from '../language/things.ts';
@@ -65,11 +65,11 @@ export function timeline(context: ServiceContext): void {
     files,
     sentenceAt: (...moment) => transcripts.sentenceAt(...moment),
     topicOf: async (sentence) => {
-      const [read = []] = await reader.read([sentence]);
+      const [read = []] = await reader.read([plainWords(sentence)]);
       const things = thingsIn(read).slice(0, MOST_TOPICS);
-      return titleOfTopics(things.length > 0 ? things : firstNounIn(read));
+      return titleOfTopics(things.length > 0 ? things : firstNounIn(read), [sentence]);
     },
-    recognise: async (account, pcm) => withCapitals(await recogniser.recognise(account, pcm)),
+    recognise: (account, pcm) => recogniser.recognise(account, pcm),
     delay: () => control.get<number>('captureDelay'),
   });
   new Chapters(context);

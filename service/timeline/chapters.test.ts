@@ -29,7 +29,7 @@ it('finds where a meeting turns to something else', () => {
 it('names chapters after things that were talked about', async () => {
   const parts = await Promise.all([BUDGET, HIRING, TRAVEL].map((texts) => spoken(texts, reader)));
   const thingsIn = (speech: readonly Speech[]) => speech.flatMap(({ sentences }) => sentences.flatMap(({ things }) => things));
-  const titles = parts.map((part) => chapterTitle(thingsIn(part), parts.filter((other) => other !== part).flatMap(thingsIn)));
+  const titles = parts.map((part) => chapterTitle(thingsIn(part), parts.filter((other) => other !== part).flatMap(thingsIn), []));
   expect(titles).toEqual(TITLES);
 });
 

@@ -1,6 +1,6 @@
 import type { TimelineChapter } from '../../common/services/timeline.ts';
 import type { ServiceContext } from '../context.ts';
-import { isClear, type Sentence } from '../language/spoken-sentences.ts';
+import { isClear, type Sentence, written } from '../language/spoken-sentences.ts';
 import type { Listening } from './timelines.ts';
 import { chapterTitle, nextTopic } from './topics.ts';
 
@@ -42,7 +42,7 @@ export class Chapters {
       const timeOf = (milliseconds: number) => session.started_at + Math.floor(milliseconds / 1000);
       this.#put(listening, {
         chapterId: `${listening.id}-${startMs}`,
-        title: chapterTitle(things(true), things(false)),
+        title: chapterTitle(things(true), things(false), clear.map(written)),
         startMs,
         endMs,
         startedAt: timeOf(startMs),

@@ -1,6 +1,7 @@
 import { withCapitals } from '../../common/spoken-words.ts';
 import { wordsOf } from '../language/language.ts';
 import { listed } from '../language/wording.ts';
+import { namesIn, withNames } from '../language/written-words.ts';
 
 /** A conversation turns to something else where its words change: the texts before a place are compared with those after it. */
 
@@ -100,8 +101,10 @@ const wordsIn = (thing: string) => thing.split(' ').length;
 /** So many topics name a chapter. */
 const TITLE_TOPICS = 2;
 
-export const titleOfTopics = (topics: readonly string[]): string => withCapitals(listed(topics));
+/** `said` is the written text that they are from: names keep their capitals. */
+export const titleOfTopics = (topics: readonly string[], said: readonly string[]): string =>
+  withCapitals(withNames(listed(topics), namesIn(said)));
 
 /** The heading of a chapter. */
-export const chapterTitle = (things: readonly string[], others: readonly string[]): string =>
-  titleOfTopics(topicsOf(things, others, TITLE_TOPICS));
+export const chapterTitle = (things: readonly string[], others: readonly string[], said: readonly string[]): string =>
+  titleOfTopics(topicsOf(things, others, TITLE_TOPICS), said);

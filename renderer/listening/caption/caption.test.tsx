@@ -13,8 +13,8 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const both: TranscriptDrafts = { primary: 'on monday', system: 'i agree' };
-const one: TranscriptDrafts = { primary: 'on monday ', system: null };
+const both: TranscriptDrafts = { primary: 'On Monday', system: 'I agree' };
+const one: TranscriptDrafts = { primary: 'On Monday ', system: null };
 
 it.each([
   [both, '', 'On Monday I agree'],

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { CaptureMuteState } from '../../../common/capture.ts';
 import type { TranscriptDrafts } from '../../../common/listening.ts';
-import { withCapitals } from '../../../common/spoken-words.ts';
 import { PageStream } from '../../page-stream.ts';
 
 /** The words that are being spoken. Each draft takes the place of the one before; what is final comes with the transcript. */
@@ -45,7 +44,4 @@ export function visibleListeningTranscriptDrafts(drafts: TranscriptDrafts, muted
 
 /** Both drafts as one line. */
 export const liveCaptionText = ({ primary, system }: TranscriptDrafts): string =>
-  [primary, system ?? '']
-    .filter((words) => words.trim())
-    .map(withCapitals)
-    .join(' ');
+  [primary, system ?? ''].filter((words) => words.trim()).join(' ');

@@ -2,8 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { vi } from 'vitest';
 import type { ServiceContext } from '../../../service/context.ts';
 import { features } from '../../../service/features.ts';
-import { sentencesOf } from '../../../service/language/language.ts';
-import { spokenSentences } from '../../../service/language/spoken-sentences.ts';
+import { spokenSentences, wordsOf } from '../../../service/language/spoken-sentences.ts';
 import type { NewSpeech } from '../../../service/listening/transcripts.ts';
 import { FILES, MEETINGS, type Meeting, NOTES, SPEAKERS, type SpokenLine, TODOS } from './world.ts';
 
@@ -11,24 +10,20 @@ export const ZONE = 'Europe/Berlin';
 export const NOW = new Date('2027-01-13T10:00:00+01:00');
 
 const WORD_MS = 350;
-/** Between the sentences of one speaker, and between two speakers. */
-const BREATH_MS = 120;
+/** Between two speakers. */
 const TURN_MS = 400;
 
-/** What the recogniser makes of a line that is spoken clearly: small letters without punctuation, with the times of the words. */
+/** What the recogniser makes of a line that is spoken clearly: its words as they are written, with their times. */
 async function heard({ speaker, text }: SpokenLine, startMs: number, { reader }: ServiceContext): Promise<NewSpeech> {
-  let endMs = startMs;
-  const words = sentencesOf(text).flatMap((sentence, place) => {
-    if (place > 0) endMs += BREATH_MS;
-    const plain = sentence.toLowerCase().replace(/[^\p{L}\p{N}'’\s-]/gu, '');
-    return plain.split(' ').map((word) => {
-      endMs += WORD_MS;
-      return { text: word, startMs: endMs - WORD_MS, endMs, certainty: -900 };
-    });
-  });
+  const words = text.split(' ').map((word, at) => ({
+    text: word,
+    startMs: startMs + at * WORD_MS,
+    endMs: startMs + (at + 1) * WORD_MS,
+    certainty: -900,
+  }));
   const sentences = await spokenSentences(words, reader);
   const source = speaker === 1 ? 'microphone' : 'systemAudio';
-  return { words: words.map(({ text }) => text).join(' '), sentences, startMs, endMs, source, speaker };
+  return { words: wordsOf(sentences), sentences, startMs, endMs: words.at(-1)?.endMs ?? startMs, source, speaker };
 }
 
 /** A moment of the world in Berlin, in seconds; a day without a time is due at its end of work. */
