@@ -17,7 +17,7 @@ const MIGRATIONS = [
 /** With more of them, names are heard where nobody says them. */
 const MOST_NAMES = 50;
 const NOTES = 500;
-/** A name with fewer syllables is heard where nobody says it: "Anna" for "ah no", "Tesla" for "Tuesday". */
+/** A name with fewer syllables is heard where nobody says it: "Tesla" for "Tuesday", "Saul" for "so". */
 const FEWEST_SYLLABLES = 3;
 /** "Ma-ri-a". */
 const SYLLABLE = /i(?=[aou])|[aeiouy]+/g;

@@ -28,7 +28,7 @@ const textsOf = (terms: Terms, begins: Float32Array, words: readonly string[]) =
 
 it('offers the terms that sound like what was written, the most alike first, unless they begin too unlikely', () => {
   const terms = new Terms(['Britewarder', 'Okafor', 'Brightwater', 'Fernbrook']);
-  const begins = logits(['the', 0], ['Okafor', 40], ['Brightwater', 9], ['Britewarder', 9], ['Fernbrook', 3]);
+  const begins = logits(['the', 0], ['Okafor', 40], ['Brightwater', 3], ['Britewarder', 3], ['Fernbrook', 3]);
   expect(textsOf(terms, begins, ['bright', 'water', 'calls'])).toEqual(['Brightwater', 'Britewarder']);
   expect(textsOf(terms, begins, ['the', 'garden'])).toEqual([]);
   expect(textsOf(terms, begins, ['oh', 'cover', 'calls'])).toEqual([]);

@@ -65,7 +65,7 @@ const FIRST_SHARE = 0.7;
 /** Hardly a term that was said was heard as something less alike. */
 const LEAST_ALIKE = 0.65;
 /** Each takes a while, and in a large dictionary many sound alike. */
-const MOST_TRIALS = 5;
+const MOST_TRIALS = 2;
 /** A term may have been heard as so many words. */
 const MOST_WORDS = 3;
 

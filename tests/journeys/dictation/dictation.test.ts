@@ -67,16 +67,16 @@ it('streams the words in behind the text, and keeps them or takes all of them ba
 it('ends with the chat that it belongs to, and writes into no other one', async () => {
   await press(page, 'New chat');
   await dictate('The meeting is on Friday');
-  await expect.poll(text).toBe('The meeting is on Friday');
+  await expect.poll(text).toBe('The meeting is on Friday.');
   await page.locator('[data-chat-session-id]').first().click();
   await isFree();
   expect(await text()).toBe('');
   await press(page, 'New chat');
-  await expect.poll(text).toBe('The meeting is on Friday');
+  await expect.poll(text).toBe('The meeting is on Friday.');
 });
 
 it('hears a name right once it is in the dictionary, also after a restart', async () => {
-  const SENTENCE = 'We talked about the Zorinth contract';
+  const SENTENCE = 'We talked about the Zorinth contract.';
   await dictate(SENTENCE);
   expect(await finish()).not.toContain('Zorinth');
 
@@ -170,10 +170,10 @@ it('tells what went wrong, keeps what was dictated, and works again afterwards',
   await notice('This device can’t start the microphone right now.');
 
   await dictate('The meeting is on Friday');
-  await expect.poll(text).toBe('The meeting is on Friday');
+  await expect.poll(text).toBe('The meeting is on Friday.');
   await journey.service.control('dictation', { issueCode: DictationIssueCode.DICTATION_ISSUE_CODE_RECOGNITION_FAILED });
   await notice('Couldn’t recognize your speech. Please try again.');
-  expect(await text()).toBe('The meeting is on Friday');
+  expect(await text()).toBe('The meeting is on Friday.');
 
   await journey.service.stop();
   await press(page, 'Dictate');
@@ -181,5 +181,5 @@ it('tells what went wrong, keeps what was dictated, and works again afterwards',
   await journey.restartService();
   await dictate();
   await press(page, 'Discard dictation');
-  expect(await text()).toBe('The meeting is on Friday');
+  expect(await text()).toBe('The meeting is on Friday.');
 });

@@ -119,13 +119,13 @@ it('takes a spoken comment, and forgets one that is given up', async () => {
   await record('The meeting is on Friday');
   await shoot(page, 'voice');
   await button('Finish dictation').click();
-  await expect.poll(() => comment().inputValue()).toBe('The meeting is on Friday');
+  await expect.poll(() => comment().inputValue()).toBe('The meeting is on Friday.');
   await button('Save').click();
   await anchor(1).click();
   await record('We will send the report tomorrow');
   await page.keyboard.press('Escape');
   await anchor(1).click();
-  expect(await comment().inputValue()).toBe('The meeting is on Friday');
+  expect(await comment().inputValue()).toBe('The meeting is on Friday.');
   await button('Delete annotation').click();
   await anchor(1).waitFor({ state: 'detached' });
 });

@@ -147,7 +147,7 @@ it('teaches the dictionary a name, and dictation with it, until the user deletes
   await listening(page).waitFor({ state: 'detached' });
 
   await press('New chat');
-  const SENTENCE = 'We talked about the Zorinth contract';
+  const SENTENCE = 'We talked about the Zorinth contract.';
   const box = page.getByRole('textbox', { name: /Zelu|Listening…/ });
   const hears = async () => {
     await box.fill('');

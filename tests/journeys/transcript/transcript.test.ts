@@ -58,7 +58,7 @@ it('drafts what microphone and computer say, and keeps it with its time and sour
   const first = await said('friday');
   expect(first).toMatchObject({ source: 'microphone' });
   expect(first.endMs - first.startMs).toBeGreaterThan(1000);
-  await until(() => finals.some((words) => words.includes('friday')), 'the final words');
+  await until(() => finals.some((words) => words.includes('Friday')), 'the final words');
   expect(new Set(drafts).size).toBeGreaterThan(1);
   expect(drafts.at(-1)).toBe('');
 

@@ -2,13 +2,13 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { CaptureChannel } from '../../../common/capture.ts';
 import type { LanguageReader } from '../../../service/language/reader.ts';
-import { spokenSentences } from '../../../service/language/spoken-sentences.ts';
+import { spokenSentences, wordsOf } from '../../../service/language/spoken-sentences.ts';
 import type { NewSpeech } from '../../../service/listening/transcripts.ts';
 
 /**
  * What the recogniser made of the three meetings of `world.ts`, spoken by three voices of `flite` that answer each other
- * within a quarter of a second, and of a part of the first one played backwards: for each side in turn its words, each
- * with its begin, its length and its certainty.
+ * within a quarter of a second, and of a part of the first one played backwards: for each side in turn its words as they
+ * are written, each with its begin, its length and its certainty.
  */
 const HEARD: readonly { readonly title: string; readonly said: readonly (readonly [CaptureChannel, ...string[]])[] }[] = JSON.parse(
   readFileSync(join(import.meta.dirname, 'heard.json'), 'utf8'),
@@ -25,7 +25,7 @@ export function heardIn(title: string, reader: Pick<LanguageReader, 'read'>): Pr
       });
       const sentences = await spokenSentences(words, reader);
       return {
-        ...{ words: words.map(({ text }) => text).join(' '), sentences, source },
+        ...{ words: wordsOf(sentences), sentences, source },
         startMs: words[0]?.startMs ?? 0,
         endMs: words.at(-1)?.endMs ?? 0,
       };
