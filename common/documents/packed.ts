@@ -42,13 +42,19 @@ export async function unpackText(part: JSZipObject, mostBytes: number): Promise<
 
 export const isPacked = ([first, second]: Uint8Array): boolean => first === 0x50 && second === 0x4b;
 
-/** For readers that unpack all of an archive by themselves: fails where that would be too much. */
-export async function refuseTooLarge(bytes: Uint8Array, mostBytes = MOST_BYTES): Promise<void> {
+/**
+ * For readers that unpack all of an archive by themselves: the same archive, if that isn't too much. It is written anew, since
+ * it can name sizes and contents in two places, of which a reader may take the other one for true.
+ */
+export async function countedArchive(bytes: Uint8Array, mostBytes = MOST_BYTES): Promise<Uint8Array<ArrayBuffer>> {
+  const archive = await JsZip.loadAsync(bytes);
   let left = mostBytes;
-  for (const part of Object.values((await JsZip.loadAsync(bytes)).files)) {
+  for (const part of Object.values(archive.files)) {
     const isWhole = await unpack(part, left, ({ length }) => {
       left -= length;
     });
     if (!isWhole) throw new DocumentTooLarge('The document unpacks to too much');
   }
+  // What is packed in this way already is only copied.
+  return (await archive.generateAsync({ type: 'uint8array', compression: 'DEFLATE' })) as Uint8Array<ArrayBuffer>;
 }

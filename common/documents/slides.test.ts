@@ -1,6 +1,6 @@
 import JsZip from 'jszip';
 import { expect, it } from 'vitest';
-import { refuseTooLarge } from './packed.ts';
+import { countedArchive } from './packed.ts';
 import { SLIDE_LINES_MAX, slidesFromPptxBuffer } from './slides.ts';
 
 const run = (text: string) => `<a:r><a:t>${text}</a:t></a:r>`;
@@ -45,9 +45,9 @@ it('leaves out a slide that unpacks to too much, whatever the archive says of it
   const { slides, truncated } = await deck({ slide1: huge, slide2: paragraph('Small') });
   expect([slides, truncated]).toEqual([[{ index: 2, title: 'Small', lines: [] }], true]);
   const data = await new JsZip().file('a.xml', new Uint8Array(5000)).generateAsync({ type: 'uint8array', compression: 'DEFLATE' });
-  await refuseTooLarge(data, 5000);
+  await countedArchive(data, 5000);
   // Its only entry says that it holds one byte.
   const size = data.length - 22 - 'a.xml'.length - 22;
   data.set([1, 0, 0, 0], size);
-  await expect(refuseTooLarge(data, 4999)).rejects.toThrow('too much');
+  await expect(countedArchive(data, 4999)).rejects.toThrow('too much');
 });

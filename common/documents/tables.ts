@@ -1,6 +1,6 @@
 import { read, utils, type WorkBook, type WorkSheet } from '@e965/xlsx';
 import type { TableSheet } from './content.ts';
-import { isPacked, refuseTooLarge } from './packed.ts';
+import { countedArchive, isPacked } from './packed.ts';
 
 /** Reads tables: workbooks, and texts with a row on each line. Large ones take seconds, so a worker does it. */
 
@@ -21,10 +21,7 @@ const PREVIEW: TableLimits = { sheets: TABLE_MAX_SHEETS, rows: TABLE_MAX_ROWS, c
 const optionsOf = ({ rows }: TableLimits) => ({ dense: true, sheetRows: rows + 1 }) as const;
 
 export async function tableSheetsFromBuffer(kind: 'csv' | 'sheet', bytes: Uint8Array, limits = PREVIEW): Promise<TableSheet[]> {
-  if (kind === 'sheet') {
-    if (isPacked(bytes)) await refuseTooLarge(bytes);
-    return sheetsOf(readWorkbook(bytes, limits), limits);
-  }
+  if (kind === 'sheet') return sheetsOf(readWorkbook(isPacked(bytes) ? await countedArchive(bytes) : bytes, limits), limits);
   const text = new TextDecoder().decode(bytes);
   return sheetsOf(read(text, { ...optionsOf(limits), type: 'string', FS: separatorOf(text) }), limits, countCsvRows(text));
 }
