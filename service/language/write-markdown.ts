@@ -46,6 +46,31 @@ const ACTING_LINK = /zelu:\/\/(?!(?:topics?|resource|capture|tasks?|sidekick|mem
 
 const MARKDOWN_FILE = /\.(?:md|markdown|mdx)$/i;
 
+/** What a document of another program says. Its headings and lists begin like these, and the cells of its tables are told apart by tabs. */
+export const documentText = (text: string): string =>
+  text
+    .split(/\n{2,}/)
+    .map((paragraph) => {
+      const [, sign = '', lines = paragraph] = /^(#{1,6} |)(.*)$/s.exec(paragraph) ?? [];
+      const [heading = '', ...rows] = sign ? lines.split('\n') : ['', ...lines.split('\n')];
+      const isTable = rows.some((row) => row.includes('\t'));
+      return [
+        heading && `${sign}${plain(heading)}`,
+        isTable ? tableOf(rows) : rows.map((row) => (row.startsWith('- ') ? `- ${plain(row.slice(2))}` : plain(row))).join('  \n'),
+      ]
+        .filter(Boolean)
+        .join('\n\n');
+    })
+    .join('\n\n');
+
+function tableOf(lines: readonly string[]): string {
+  const rows = lines.map((line) => line.split('\t').map(plain));
+  const columns = Math.max(...rows.map(({ length }) => length));
+  const write = (cells: readonly string[]) => `| ${Array.from({ length: columns }, (_, index) => cells[index] ?? '').join(' | ')} |`;
+  const [header = [], ...body] = rows;
+  return [write(header), `|${' --- |'.repeat(columns)}`, ...body.map(write)].join('\n');
+}
+
 /** A whole file as it is written. Markdown stays Markdown, and all else keeps its lines. */
 export function wholeText(name: string, text: string): string {
   // Links of Zelu act when they are clicked. Those of a file, which may come from anywhere, may only show something.
