@@ -66,6 +66,7 @@ export class Documents {
 
   /** Reads what was stored before documents were read, and what the end of the service has kept from being read. */
   async catchUp(): Promise<void> {
+    if (!this.#store.open) return;
     const unread = this.#store.prepare<[], StoredFile & { account: number }>(
       `SELECT resource.* FROM resource LEFT JOIN document_text ON resource = id AND document_text.version = resource.version
        WHERE text IS NULL AND unread IS NULL ORDER BY updated_at DESC`,
