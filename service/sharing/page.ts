@@ -29,7 +29,7 @@ const STYLE = `
     font-weight: 500; text-decoration: none } .open:hover { background: light-dark(#00616a, #01727c) }
   :focus-visible { outline: 2px solid var(--accent); outline-offset: 2px }
   .example { padding: 16px; border-radius: 12px; background: light-dark(#fff, #202024); margin: 0 0 12px }
-  .example > small { display: block; font-size: 12px; line-height: 16px; margin: 0 0 8px } :is(.example, .example > blockquote) > :last-child { margin-bottom: 0 }
+  .example > small { display: block; font-size: 12px; line-height: 16px; margin: 0 0 8px } .example > small + h2 { margin-top: 0 } :is(.example, .example > blockquote) > :last-child { margin-bottom: 0 }
   :is(img, video) { display: block; max-width: 100%; border-radius: 12px } audio { display: block; width: 100% }
   .wide { box-sizing: border-box; max-width: none; height: 100vh; padding: 24px; display: flex; flex-direction: column; gap: 16px }
   .wide h1 { font-size: 18px; line-height: 26px; margin: 0 } iframe { flex: 1; border: 0; border-radius: 12px; background: #fff }`;

@@ -96,7 +96,7 @@ it('shows whoever has the link what the documents say', async () => {
       People: [['Name'], ['Ana']],
     }),
   );
-  expect(await visitor.getByRole('cell').allTextContents()).toEqual(['Item', 'Sum', 'Hall', '900', 'Name', 'Ana']);
+  expect(await visitor.getByRole('cell').allTextContents()).toEqual(['Hall', '900', 'Ana']);
   await shoot(visitor, 'shared-workbook');
   await visit(await slideDeck('Plan.pptx', [['Where we stand', 'Two of three', 'One to go'], ['What is next']]));
   await visitor.getByRole('heading', { name: 'What is next' }).waitFor();
