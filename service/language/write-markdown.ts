@@ -46,22 +46,20 @@ const ACTING_LINK = /zelu:\/\/(?!(?:topics?|resource|capture|tasks?|sidekick|mem
 
 const MARKDOWN_FILE = /\.(?:md|markdown|mdx)$/i;
 
-/** What a document of another program says. Its headings and lists begin like these, and the cells of its tables are told apart by tabs. */
+/** What a document of another program says: headings and lists begin like these, and tabs tell the cells of a table apart. */
 export const documentText = (text: string): string =>
   text
     .split(/\n{2,}/)
-    .map((paragraph) => {
-      const [, sign = '', lines = paragraph] = /^(#{1,6} |)(.*)$/s.exec(paragraph) ?? [];
-      const [heading = '', ...rows] = sign ? lines.split('\n') : ['', ...lines.split('\n')];
-      const isTable = rows.some((row) => row.includes('\t'));
-      return [
-        heading && `${sign}${plain(heading)}`,
-        isTable ? tableOf(rows) : rows.map((row) => (row.startsWith('- ') ? `- ${plain(row.slice(2))}` : plain(row))).join('  \n'),
-      ]
-        .filter(Boolean)
-        .join('\n\n');
-    })
+    .map(documentParagraph)
     .join('\n\n');
+
+function documentParagraph(text: string): string {
+  const [, sign, heading = ''] = /^(#{1,6} )(.*)$/.exec(text) ?? [];
+  if (sign) return sign + plain(heading);
+  const lines = text.split('\n');
+  if (text.includes('\t')) return tableOf(lines);
+  return lines.map((line) => (line.startsWith('- ') ? `- ${plain(line.slice(2))}` : plain(line))).join('  \n');
+}
 
 function tableOf(lines: readonly string[]): string {
   const rows = lines.map((line) => line.split('\t').map(plain));

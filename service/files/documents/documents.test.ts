@@ -54,7 +54,10 @@ it('reads documents of every kind, and lets searches find what they say', async 
       await wordDocument('Plan.docx', 'Harbour', ['The ferry & the bridge.'], 'https://zelu.example'),
       /^# Harbour\n\nThe ferry & the bridge.\n/,
     ],
-    [workbook('Costs.xlsx', { Costs: rows, People: [['Ana']] }), /^# Costs\nItem\tSum\nItem 0\t0\n.*\nItem 599\t599\n\n# People\nAna$/s],
+    [
+      workbook('Costs.xlsx', { Costs: rows, People: [['Ana']] }),
+      /^# Costs\n\nItem\tSum\nItem 0\t0\n.*\nItem 599\t599\n\n# People\n\nAna$/s,
+    ],
     [await slideDeck('Deck.pptx', [['Where we stand', 'Two of three'], ['Next']]), /^# Where we stand\n\nTwo of three\n\n# Next$/],
     [pdf('Offer.pdf', 'The offer is 900 euros'), /^The offer is 900 euros$/],
   ] as const) {
