@@ -19,7 +19,7 @@ const STYLE = `
   a { color: var(--accent) } blockquote { padding-left: 12px; border-left: 2px solid var(--line); color: var(--quiet) }
   code { font-size: 13px } pre { overflow-x: auto } hr { border: 0; border-top: 1px solid var(--line); margin: 24px 0 }
   .as-written { white-space: pre-wrap; overflow-wrap: anywhere } pre.as-written { font: 13px/20px ui-monospace, monospace }
-  h1 + :is(article, pre, p, img, audio, video) { margin-top: 24px } article > :first-child { margin-top: 0 }
+  h1 + :is(article, section, pre, p, img, audio, video) { margin-top: 24px } article > :first-child { margin-top: 0 }
   table { border-collapse: collapse; font-variant-numeric: tabular-nums; margin: 0 0 12px; display: block; overflow-x: auto }
   :is(th, td) { padding: 4px 16px 4px 0; vertical-align: top } th:not([align]) { text-align: left } th { font-weight: 500; color: var(--quiet) }
   td { border-top: 1px solid var(--line) }
