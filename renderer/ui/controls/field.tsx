@@ -7,12 +7,14 @@ interface FieldLook {
   tone?: 'default' | 'error';
 }
 
+/** Chromium would write into its profile what stands in a field, for a page that it opens again: `autoComplete` keeps it from that. */
 export type InputProps = FieldLook & ComponentProps<'input'>;
 
 export function Input({ fieldSize = 'md', tone = 'default', className, ...attributes }: InputProps) {
   return (
     <input
       type="text"
+      autoComplete="off"
       className={classNames(styles.field, styles.input, className)}
       data-size={fieldSize}
       data-tone={tone}
@@ -32,6 +34,7 @@ export type TextareaProps = FieldLook & { fixedHeight?: 'medium' | 'long' } & Co
 export function Textarea({ fieldSize = 'md', tone = 'default', fixedHeight, className, ...attributes }: TextareaProps) {
   return (
     <textarea
+      autoComplete="off"
       className={classNames(styles.field, styles.area, className)}
       data-size={fieldSize}
       data-tone={tone}
