@@ -44,9 +44,9 @@ export function useAccountDeletion(): Required<Pick<ProfileControls, 'deletingAc
       if (!logout) throw new Error('sign-out-unavailable');
       await confirmAccountDeletion({
         deleteAccount: async () => {
-          if (!isSame()) throw new Error('account-changed');
           await announce?.(true);
           try {
+            if (!isSame()) throw new Error('account-changed');
             const { success } = await zeluServerSdk.user.deleteAccount({ timeoutMs: TIMEOUT_MS });
             if (success !== true) throw new Error('deletion-rejected');
             if (!isSame()) return;

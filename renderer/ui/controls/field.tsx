@@ -2,12 +2,13 @@ import type { ComponentProps } from 'react';
 import { classNames } from '../class-names.ts';
 import styles from './field.module.css';
 
+/** Text fields. Chromium would write what stands in them into its profile, for a page that it opens again; "off" keeps it from that. */
+
 interface FieldLook {
   fieldSize?: 'md' | 'sm';
   tone?: 'default' | 'error';
 }
 
-/** Chromium would write into its profile what stands in a field, for a page that it opens again: `autoComplete` keeps it from that. */
 export type InputProps = FieldLook & ComponentProps<'input'>;
 
 export function Input({ fieldSize = 'md', tone = 'default', className, ...attributes }: InputProps) {

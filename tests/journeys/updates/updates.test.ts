@@ -180,6 +180,11 @@ it('installs what every older version must take, but interrupts neither a meetin
   publish({ version: '2.3.0', minimumRequiredVersion: '2.3.0' });
   await page.evaluate(() => window.zelu?.updates.check());
   await expect.poll(() => operation(page)).toEqual({ phase: 'downloaded', version: '2.3.0' });
+  await page.evaluate(() => window.zelu?.updates.install());
+  const question = page.getByRole('alertdialog');
+  await question.getByText('Stop listening and close?').waitFor();
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  expect(await phase()).toBe('recording');
   // The package calls itself 2.1.0, so it would come again and again.
   rmSync(published());
 
