@@ -176,6 +176,8 @@ export class ApiServer {
   }
 
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    // Browsers would keep what they show of an account, also when that is deleted.
+    response.setHeader('Cache-Control', 'no-store');
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://service');
     const site = siteOf(request.headers);
     const name = `${request.method} ${site}${pathname}`;

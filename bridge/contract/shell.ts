@@ -6,6 +6,12 @@ import type { StorageCopy } from '../../common/storage-copies.ts';
 import type { ThemePreference } from '../../common/theme.ts';
 import { internal, notice, push, request } from '../rows.ts';
 
+export interface QuitRequest {
+  readonly mayAsk: boolean;
+  /** This device listens to a meeting, which the user must agree to stop. */
+  readonly isListening: boolean;
+}
+
 export type QuitAnswer = 'asking' | 'yes' | 'no';
 
 export const shell = {
@@ -49,7 +55,7 @@ export const shell = {
      * Zelu is to quit, and the page with it. The page says with `answerQuit` whether the user agrees; where it may not ask,
      * whether nothing would be lost.
      */
-    onQuitRequested: push<boolean>(),
+    onQuitRequested: push<QuitRequest>(),
     /** "asking" comes first where the user has to decide. */
     answerQuit: notice<(answer: QuitAnswer) => void>(),
     /** Answers whether the window is maximised now. */
