@@ -4,6 +4,7 @@ import { storeSession } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
+import { placeAtRest } from '../../support/rest.ts';
 import { shoot } from '../../support/shots.ts';
 
 /** The memory, from its overview to the sources of a topic. These journeys build on each other. */
@@ -69,7 +70,7 @@ it('leads from the overview to a topic, and from each of its moments to the sour
   await expect.poll(shift).toBe(-2);
   await heading('Topics').hover();
   await expect.poll(shift).toBe(0);
-  const { x, y, height } = (await card('Lisbon').boundingBox()) as { x: number; y: number; height: number };
+  const { x, y, height } = await placeAtRest(card('Lisbon'));
   const pointAtEdge = (place: number) => page.mouse.move(x + 50 + place, y + height - 1);
   await pointAtEdge(0);
   await expect.poll(shift).toBe(-2);

@@ -3,6 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { askForCode, storeSession, waitForUser } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { pressKeys, resizeWindow } from '../../support/mouse.ts';
+import { placeAtRest } from '../../support/rest.ts';
 
 /** The workspace with small pages of its own: a long list, details with notes, a list of the service, and a chat with a side panel. */
 
@@ -146,7 +147,7 @@ it('fills the screen by a double click on either bar, and by none on their butto
 const widthOf = async (element: Locator) => Math.round((await element.boundingBox())?.width ?? 0);
 
 async function dragBy(separator: Locator, distance: number): Promise<void> {
-  const { x = 0, y = 0, width = 0, height = 0 } = (await separator.boundingBox()) ?? {};
+  const { x, y, width, height } = await placeAtRest(separator);
   await page.mouse.move(x + width / 2, y + height / 2);
   await page.mouse.down();
   await page.mouse.move(x + width / 2 + distance, y + height / 2, { steps: 5 });
