@@ -136,7 +136,8 @@ export class TestApplication {
     const turn = await takeTurn();
     // Whoever stops it as it waits needs no turn any more.
     (this.launcher.stdio[3] as Writable).on('error', () => {}).end('\n');
-    const isOver = () => this.#output.includes('main services ready') || this.#hasEnded;
+    const isReady = () => ['main services ready', 'first painted page'].every((step) => this.#output.includes(step));
+    const isOver = () => this.#hasEnded || isReady();
     until(isOver, 'the end of the start', 20_000)
       .catch(() => {})
       .finally(() => turn.destroy());

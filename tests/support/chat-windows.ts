@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
 import { storeSession } from './account.ts';
 import type { Journey } from './journey.ts';
 
@@ -19,4 +20,14 @@ export async function sendMessage(page: Page, text: string): Promise<void> {
   if ((await page.locator('section[data-route-id=chat]').count()) === 0) await newChat.click();
   await field.fill(text);
   await field.press('Enter');
+}
+
+/** Says something in that chat, and answers what Zelu says to it, with its cards. */
+export async function ask(page: Page, text: string): Promise<string> {
+  const answers = page.locator('[data-chat-turn=answer]:visible');
+  const count = await answers.count();
+  await sendMessage(page, text);
+  await expect.poll(() => answers.count()).toBe(count + 1);
+  await page.getByRole('button', { name: 'Stop replying' }).waitFor({ state: 'detached' });
+  return answers.last().innerText();
 }
