@@ -7,6 +7,7 @@ import { prepareJourneys } from '../../support/journey.ts';
 import { placeAtRest } from '../../support/rest.ts';
 import { storeConversations } from '../../support/stored-chats.ts';
 import { until } from '../../support/wait.ts';
+import { within } from '../../support/within.ts';
 
 /** Conversations as they are read. */
 
@@ -40,11 +41,10 @@ beforeAll(async () => {
   page = await (await journey.restart()).page();
 });
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
+const { button, answers } = within(() => page);
 const field = () => page.getByRole('textbox', { name: 'Ask Zelu' });
 const feed = () => page.locator('[data-chat-feed]:visible');
 const questions = () => page.locator('[data-chat-turn=user]:visible');
-const answers = () => page.locator('[data-chat-turn=answer]:visible');
 const openChat = async (title: string) => {
   await page.locator('[data-chat-session-id]', { hasText: title }).click();
   await questions().first().waitFor();
