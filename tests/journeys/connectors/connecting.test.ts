@@ -11,15 +11,16 @@ import { startIsOver } from '../../support/pill.ts';
 import { shoot } from '../../support/shots.ts';
 import { storeConversations } from '../../support/stored-chats.ts';
 import { until } from '../../support/wait.ts';
+import { within } from '../../support/within.ts';
 
 /** A user who connects apps of every kind, in the settings and from a card. The journeys build on each other. */
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
 
-const settings = () => page.getByRole('dialog', { name: 'Settings' });
+const { settings } = within(() => page);
+const { press } = within(settings);
 const row = (name: string) => settings().locator(`[data-connector=${name}]`);
-const press = (name: string) => settings().getByRole('button', { name, exact: true }).click();
 const details = (name: string) => page.getByRole('dialog', { name, exact: true });
 const key = () => settings().getByLabel('API key');
 const order = () =>
