@@ -4,6 +4,7 @@ import { askForCode, storeSession, waitForUser } from '../../support/account.ts'
 import { prepareJourneys } from '../../support/journey.ts';
 import { pressKeys, resizeWindow } from '../../support/mouse.ts';
 import { placeAtRest } from '../../support/rest.ts';
+import { within } from '../../support/within.ts';
 
 /** The workspace with small pages of its own: a long list, details with notes, a list of the service, and a chat with a side panel. */
 
@@ -24,7 +25,7 @@ beforeAll(async () => {
 const resize = (width: number) => resizeWindow(journey.desktop, page, width);
 const sidebar = () => page.getByRole('complementary', { name: 'Primary sidebar' });
 const toggle = () => page.getByRole('button', { name: /^Toggle Sidebar/ });
-const button = (name: string) => page.getByRole('button', { name, exact: true });
+const { button } = within(() => page);
 const heading = (name: string) => page.getByRole('heading', { name, exact: true });
 const notes = () => page.getByRole('textbox', { name: 'Notes' });
 const discard = () => page.getByRole('alertdialog', { name: 'Discard unsaved changes?' });
