@@ -9,7 +9,7 @@ import { prepareJourneys } from '../../support/journey.ts';
 
 /** Writing a message with everything that can be added to it. */
 
-const journey = prepareJourneys({ withService: true, isContinued: true });
+const journey = prepareJourneys({ withService: true, isContinued: true, withMotion: true });
 let page: Page;
 
 beforeAll(async () => {

@@ -11,7 +11,7 @@ import { within } from '../../support/within.ts';
 
 /** The memory, from its overview to the sources of a topic. These journeys build on each other. */
 
-const journey = prepareJourneys({ withService: true, isContinued: true });
+const journey = prepareJourneys({ withService: true, isContinued: true, withMotion: true });
 let page: Page;
 
 const refuse = (route: string) =>

@@ -11,7 +11,7 @@ import { within } from '../../support/within.ts';
 
 /** Who may be the same person, as the first page of the memory asks it. These journeys build on each other. */
 
-const journey = prepareJourneys({ withService: true, isContinued: true });
+const journey = prepareJourneys({ withService: true, isContinued: true, withMotion: true });
 let page: Page;
 let client: ZeluClient;
 

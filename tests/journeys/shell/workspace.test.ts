@@ -8,7 +8,7 @@ import { within } from '../../support/within.ts';
 
 /** The workspace with small pages of its own: a long list, details with notes, a list of the service, and a chat with a side panel. */
 
-const journey = prepareJourneys({ withService: true, isContinued: true, page: 'workspace' });
+const journey = prepareJourneys({ withService: true, isContinued: true, withMotion: true, page: 'workspace' });
 let page: Page;
 
 async function open(): Promise<void> {

@@ -12,7 +12,7 @@ import { until } from '../../support/wait.ts';
 
 const EMAIL = 'ada@example.com';
 
-const journey = prepareJourneys({ withService: true, isContinued: true });
+const journey = prepareJourneys({ withService: true, isContinued: true, withMotion: true });
 let page: Page;
 
 beforeAll(async () => {

@@ -7,7 +7,7 @@ import { until } from '../../support/wait.ts';
 
 /** The drawn switches and surfaces of the kit page, from their first press until the graphics driver goes. */
 
-const journey = prepareJourneys({ isContinued: true });
+const journey = prepareJourneys({ isContinued: true, withMotion: true });
 // They are drawn with WebGL.
 process.env.JOURNEY_SWITCHES = '';
 let kit: Kit;

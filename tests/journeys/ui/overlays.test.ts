@@ -8,7 +8,7 @@ import { within } from '../../support/within.ts';
 
 /** Notices, dialogs, menus and pictures on the kit page, in a real window. */
 
-const journey = prepareJourneys({ isContinued: true });
+const journey = prepareJourneys({ isContinued: true, withMotion: true });
 let page: Page;
 
 beforeAll(async () => {
