@@ -135,12 +135,11 @@ it('tells what Zelu does with an app, and disconnects it there', async () => {
   await details('Gmail').getByText('ada@example.com').waitFor();
   await shoot(page, 'app-details-failed');
   await journey.restartService();
+  const [retry, features] = [details('Gmail').getByRole('button', { name: 'Retry' }), details('Gmail').getByText('Key features')];
   await until(async () => {
-    await details('Gmail').getByRole('button', { name: 'Retry' }).click({ timeout: 1000 });
-    return details('Gmail')
-      .getByText('Key features')
-      .waitFor({ timeout: 3000 })
-      .then(() => true);
+    // It may take more than one.
+    if (await retry.isVisible()) await retry.click({ timeout: 1000 });
+    return features.isVisible();
   }, 'the details');
   await shootAll('app-details');
   expect(await faintTexts(details('Gmail'))).toEqual([]);

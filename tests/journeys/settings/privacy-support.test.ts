@@ -146,7 +146,8 @@ it('gives the address of the support to who has no mail program', async () => {
 });
 
 it('finds out what works and what doesn’t, for those who know where', async () => {
-  for (let each = 0; each < 10; each++) await press('General');
+  // All within a moment.
+  await settings().getByRole('button', { name: 'General', exact: true }).click({ clickCount: 10 });
   await settings().getByRole('heading', { name: 'Diagnostics', exact: true }).waitFor();
   const outcomes = () =>
     settings()
