@@ -56,7 +56,7 @@ export class Follower {
 
   /** Takes the sound that follows: 16-bit samples, mono, 16,000 a second. */
   async hear(pcm: Uint8Array): Promise<Heard> {
-    const news = new Int16Array(Uint8Array.from(pcm).buffer);
+    const news = new Int16Array(Uint8Array.from(pcm).buffer, 0, Math.floor(pcm.length / 2));
     const samples = new Float32Array(this.#rest.length + news.length);
     samples.set(this.#rest);
     for (const [at, sample] of news.entries()) samples[this.#rest.length + at] = sample / 32_768;
