@@ -10,13 +10,15 @@ const PREFERENCES = {
   credentials_enable_service: false,
   // Without this, it would offer to translate the dialogs of whoever uses the application in another language than the system.
   translate: { enabled: false },
+  // A document that may reach no server could name one to connect to beforehand, and tell it something by that name.
+  net: { network_prediction_options: 2 },
 };
 
 /** Makes a Chromium profile one for an application: a new one, or one that an older version has made. */
 export function prepareProfile(directory: string): void {
   const file = join(directory, 'Default', 'Preferences');
   const stored = readPreferences(file);
-  if (stored.translate?.enabled === false) return;
+  if (stored.net?.network_prediction_options === PREFERENCES.net.network_prediction_options) return;
   mkdirSync(dirname(file), { recursive: true });
   writeOwnerOnlyFileAtomicSync(file, JSON.stringify({ ...stored, ...PREFERENCES }));
 }
