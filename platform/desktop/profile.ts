@@ -12,6 +12,8 @@ const PREFERENCES = {
   credentials_enable_service: false,
   // Without this, it would offer to translate the dialogs of whoever uses the application in another language than the system.
   translate: { enabled: false },
+  // A document that may reach no server could name one to connect to beforehand, and tell it something by that name.
+  net: { network_prediction_options: 2 },
 };
 
 /** Says in a profile which version of all this it was prepared by. */

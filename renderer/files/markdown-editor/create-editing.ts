@@ -27,6 +27,7 @@ import { i18n } from '../../../common/i18n/i18n.ts';
 import { markdownDocumentClass } from '../../content/markdown/document-class.ts';
 import { classNames } from '../../ui/class-names.ts';
 import type { EditorProgress, MarkdownEditing } from './editor-handle.ts';
+import { editorPictures } from './editor-pictures.ts';
 import styles from './markdown-editor.module.css';
 
 /** The editor itself, with its large library: import this on demand. */
@@ -142,7 +143,7 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
       }));
     })
     .config(acceptAllAttributes)
-    .use([withoutEmptyLines, gfm, cjkText, quietLinks, history, clipboard, observer].flat())
+    .use([withoutEmptyLines, gfm, cjkText, quietLinks, editorPictures, history, clipboard, observer].flat())
     .create();
 
   const view = editor.ctx.get(editorViewCtx);

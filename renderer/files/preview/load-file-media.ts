@@ -1,6 +1,7 @@
 import type { SlideDeck, TableSheet } from '../../../common/documents/content.ts';
 import { DocumentTooLarge } from '../../../common/documents/too-large.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
+import { foreignPictureUrl } from '../../ui/images/foreign-pictures.ts';
 import type { MediaDescriptor } from '../file-view.ts';
 import { NativeBridgeError, requireAnswer } from '../native-bridge-error.ts';
 import { resourceRevisionKey } from '../revision-key.ts';
@@ -51,7 +52,7 @@ const isSvg = (bytes: Uint8Array) => /^\s*<(?:svg|\?xml|!--|!doctype svg)/i.test
 export async function fetchResourceMediaUrl(resourceId: string, kind: keyof typeof MEDIA_TYPES): Promise<string> {
   const bytes = await readBytes(resourceId);
   const type = kind === 'image' && isSvg(bytes) ? 'image/svg+xml' : MEDIA_TYPES[kind];
-  return URL.createObjectURL(new Blob([bytes], { type }));
+  return foreignPictureUrl(new Blob([bytes], { type }));
 }
 
 async function readBytes(resourceId: string, maxBytes?: number): Promise<Uint8Array<ArrayBuffer>> {
