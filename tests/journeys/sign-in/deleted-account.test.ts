@@ -51,7 +51,7 @@ const question = () => page.getByRole('alertdialog');
 const composer = () => page.getByRole('textbox', { name: /Zelu$/ });
 /** The system speaks another language than the user has chosen. */
 const start = async () => {
-  page = await (await journey.restart({ LC_ALL: 'de_DE.UTF-8' })).page();
+  page = await (await journey.restart({ LANG: 'de_DE.UTF-8' })).page();
 };
 
 async function closeSettings(): Promise<void> {
@@ -129,7 +129,7 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home, EMAIL);
   await journey.service.control('switch', { answerPace: 1000 });
   await start();
-  expect(await page.evaluate(() => document.documentElement.lang)).toBe('de');
+  await page.locator('html[lang=de]').waitFor({ state: 'attached' });
   await page.evaluate(() => localStorage.setItem('zelu.uiLanguageChoice', 'en'));
   await start();
   await waitForUser(page, WORDS.email);
