@@ -17,6 +17,7 @@ it.each([
   ['Good,/ let’s offer them a place,/ she’s the best', ['Good.', 'Let’s offer them a place.', 'She’s the best.']],
   ['we take the one at eight/ where do we meet', ['We take the one at eight.', 'Where do we meet?']],
   ['Yes,/ I will,/ but not today. So do I.', ['Yes, I will, but not today.', 'So do I.']],
+  ['We leave on Friday,/ the fifth of May.', ['We leave on Friday, the fifth of May.']],
   // Who is interrupted ends nothing.
   ['can you read it before she gets the', ['Can you read it before she gets the']],
   ['offer them a place,', ['Offer them a place.']],

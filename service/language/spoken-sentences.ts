@@ -62,16 +62,19 @@ const MARK = /[.?!…]["”’)]*$/;
 const SHORTENED = /^["“‘'(]*(?:mr|mrs|ms|dr|prof|st|no|vs|e\.g|i\.e)\.$/i;
 /** Who says this goes on, as often as not: "Yes, I will", "It’s late, but we stay". */
 const LEADS = /^(?:yes|yeah|no|oh|well|so|um|uh)$/i;
-const GOES_ON = /^(?:and|but|or|because|if|when|for|to|which|who|than|please|right|too|though|everybody|everyone)(?!\p{L})/iu;
+/** Also "on Friday, the fifth of February". */
+const GOES_ON =
+  /^(?:and|but|or|because|if|when|for|to|which|who|than|please|right|too|though|everybody|everyone|the (?:first|second|third|\p{L}+th|\d+\p{L}+))(?!\p{L})/iu;
 
 /** The places behind the sentences. The recogniser marks most ends; where people answer each other at once, it writes commas. */
 function endsIn(heard: Utterance): number[] {
   let begin = 0;
   return heard.flatMap(({ text, mayEnd }, at) => {
     const next = heard[at + 1]?.text;
+    const goesOn = GOES_ON.test(textOf(heard.slice(at + 1, at + 3)));
     const isMarked = MARK.test(text) && !SHORTENED.test(text) && !(text.endsWith('.') && /^\p{Ll}/u.test(next ?? ''));
     const isLead = at === begin && LEADS.test(text.replace(/,$/, ''));
-    if (next !== undefined && !isMarked && !(mayEnd && !isLead && !GOES_ON.test(next))) return [];
+    if (next !== undefined && !isMarked && !(mayEnd && !isLead && !goesOn)) return [];
     begin = at + 1;
     return [begin];
   });

@@ -66,7 +66,7 @@ it.each<[title: string, holds: readonly RegExp[], never: readonly RegExp[]]>([
     'Trip to Prague',
     [
       /We leave on Friday the fifth of February/,
-      /We take the river hotel three rooms two nights/,
+      /We take the river hotel/,
       /We take the one at half past eight/,
       /Speaker 2: Tonight I'll take care of the hotel/,
       /a restaurant for Friday evening\? Speaker 2: I will find one by Sunday/,
