@@ -163,6 +163,7 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
   beginning = view.state.doc;
   const opened = beginning;
   let writtenText: WrittenText | undefined;
+  let written: { readonly doc: Node; readonly markdown: string } | undefined;
   /** The view asks anew what it was given as functions. */
   const redraw = () => view.setProps({});
   const run = (command: Command) => void command(view.state, view.dispatch, view);
@@ -188,8 +189,9 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
         serialize: (blocks) => serialize(doc.type.create(null, blocks)),
         placesOf: (markdown) => placesOfBlocks(editor.ctx.get(remarkCtx), markdown),
       });
-      const markdown = writtenText.write(doc.children);
-      return { markdown, pristine: markdown === text };
+      // A save asks twice, and a long text takes its time.
+      if (written?.doc !== doc) written = { doc, markdown: writtenText.write(doc.children) };
+      return { markdown: written.markdown, pristine: written.markdown === text };
     },
     readOwnForm: () => serialize(opened),
     setBlockFormat(format, blockIndex) {

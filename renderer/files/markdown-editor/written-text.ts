@@ -42,8 +42,8 @@ export class WrittenText {
   readonly #blocks: readonly Node[];
   readonly #forms: TextForms;
   readonly #places: readonly Place[];
-  /** What stands before each block, and behind the last, and is none itself. */
-  readonly #notes: readonly (Piece | undefined)[];
+  /** What stands before each block, and behind the last, without being one: what links and pictures name elsewhere. */
+  readonly #definitions: readonly (Piece | undefined)[];
   /** The opened text, as it is read again. The editor has mended some of it since, such as rows without all their cells. */
   #read: readonly Node[] | undefined;
   readonly #texts = new WeakMap<Node, string>();
@@ -55,7 +55,7 @@ export class WrittenText {
     this.#places = forms.placesOf(opened);
     // The editor has a paragraph even where there is no text.
     this.#blocks = this.#places.length > 0 ? blocks : [];
-    this.#notes = [...this.#places, undefined].map((next, at) => this.#noteIn(this.#places[at - 1]?.end ?? 0, next?.start));
+    this.#definitions = [...this.#places, undefined].map((next, at) => this.#definitionsIn(this.#places[at - 1]?.end ?? 0, next?.start));
   }
 
   /** A text that says what these blocks do, and is the opened one wherever it can be. */
@@ -77,11 +77,11 @@ export class WrittenText {
       const text = this.#join(each, isApart);
       if (this.#says(text, parts)) return text;
     }
-    // Nothing could: a note that was deleted may still be named.
+    // Nothing can: a footnote that was deleted may still be named.
     return this.#join(withNeighbours(parts), true);
   }
 
-  #noteIn(start: number, end?: number): Piece | undefined {
+  #definitionsIn(start: number, end?: number): Piece | undefined {
     const text = this.#opened.slice(start, end);
     const first = start + text.length - text.trimStart().length;
     return text.trim() ? { text: text.trim(), isKept: true, place: { start: first, end: first + text.trim().length } } : undefined;
@@ -109,19 +109,19 @@ export class WrittenText {
 
   /** `isApart` puts a blank line around whatever was changed. */
   #join(parts: readonly Part[], isApart: boolean): string {
-    const pieces = [...parts.flatMap((part) => this.#piecesOf(part)), this.#notes.at(-1)].filter((piece) => piece !== undefined);
+    const pieces = [...parts.flatMap((part) => this.#piecesOf(part)), this.#definitions.at(-1)].filter((piece) => piece !== undefined);
     const gap = (left: Piece, right: Piece) => {
       const between = left.place && right.place && this.#opened.slice(left.place.end, right.place.start);
       return between === undefined || between.trim() || (isApart && !(left.isKept && right.isKept)) ? BLANK_LINE : between;
     };
     const text = pieces.map((piece, at) => (at === 0 ? '' : gap(pieces[at - 1] as Piece, piece)) + piece.text).join('');
-    const [first, last] = [this.#notes[0]?.place ?? this.#places[0], this.#notes.at(-1)?.place ?? this.#places.at(-1)];
+    const [first, last] = [this.#definitions[0]?.place ?? this.#places[0], this.#definitions.at(-1)?.place ?? this.#places.at(-1)];
     return first && last ? `${this.#opened.slice(0, first.start)}${text}${this.#opened.slice(last.end)}` : `${text}\n`;
   }
 
   #piecesOf(part: Part): (Piece | undefined)[] {
     const { from, to, blocks, isKept } = part;
-    const [before, ...within] = this.#notes.slice(from, to);
+    const [before, ...within] = this.#definitions.slice(from, to);
     const place = to > from ? { start: this.#places[from]?.start ?? 0, end: this.#places[to - 1]?.end ?? 0 } : undefined;
     const written = blocks.length > 0 ? { text: isKept ? this.#sourceOf(from, to) : this.#rewrite(part), isKept, place } : undefined;
     return [before, written, ...within];
@@ -136,8 +136,8 @@ export class WrittenText {
     const source = this.#sourceOf(from, to);
     const [before, after] = [this.#serialize(this.#blocks.slice(from, to)), this.#serialize(blocks)];
     const meaning = this.#meaningOf(after);
-    // Notes within would get lost, and are put behind.
-    const isAnew = from === to || this.#notes.slice(from + 1, to).some(Boolean);
+    // Definitions within would get lost, and are put behind.
+    const isAnew = from === to || this.#definitions.slice(from + 1, to).some(Boolean);
     const candidates = [
       ...(isAnew ? [] : [[LINES, WORDS], [LINES]].map((seams) => () => replaceChanged(source, before, after, seams))),
       () => blocks.map((block) => this.#sourceLike(block) ?? this.#textOf(block)).join(BLANK_LINE),
@@ -160,16 +160,23 @@ export class WrittenText {
     this.#read ??= this.#forms.parse(this.#opened);
     const read = this.#read;
     const found = this.#forms.parse(text);
-    const blocks = parts.flatMap(({ blocks, isKept, from }) => blocks.map((block) => ({ block, opened: isKept ? read[from] : undefined })));
-    const isSame = (now: Node, { block, opened }: (typeof blocks)[number]) =>
-      (opened && now.eq(opened)) || this.#textOf(now) === this.#textOf(block) || this.#textOf(now) === this.#meaningOf(this.#textOf(block));
-    return found.length === blocks.length && blocks.every((block, at) => isSame(found[at] as Node, block));
+    let at = 0;
+    const isThere = (block: Node, opened: Node | undefined) => {
+      const now = found[at++];
+      if (!now) return false;
+      if (opened && now.eq(opened)) return true;
+      const [said, written] = [this.#textOf(now), this.#textOf(block)];
+      // Not all that can be typed can be written, such as blanks at the end.
+      return said === written || said === this.#meaningOf(written);
+    };
+    const areThere = ({ blocks, isKept, from }: Part) => blocks.every((block) => isThere(block, isKept ? read[from] : undefined));
+    return parts.every(areThere) && at === found.length;
   }
 
   /** Links can name what stands elsewhere in the text. */
   #meaningOf(markdown: string): string {
-    const notes = this.#notes.flatMap((note) => note?.text ?? []);
-    return this.#serialize(this.#forms.parse([...notes, markdown].join(BLANK_LINE)));
+    const definitions = this.#definitions.flatMap((piece) => piece?.text ?? []);
+    return this.#serialize(this.#forms.parse([...definitions, markdown].join(BLANK_LINE)));
   }
 
   #textOf(block: Node): string {
