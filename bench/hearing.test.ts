@@ -4,10 +4,13 @@ import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { WAV_HEADER_BYTES } from '../common/wav.ts';
 import { buildDirectory } from '../scripts/build.mjs';
+import { languageReader } from '../service/language/reader.ts';
+import { spokenSentences, writtenAll } from '../service/language/spoken-sentences.ts';
+import { sidesOf } from '../service/listening/sides.ts';
 import { textOf, type Utterance } from '../service/recogniser/heard.ts';
 import { Recogniser } from '../service/recogniser/recogniser.ts';
 import { silence, speak } from '../tests/support/speech.ts';
-import { ANNOUNCEMENTS, MEETINGS, NAMES, saidIn, soundOf, VOICES } from '../tests/support/talk/talk.ts';
+import { ANNOUNCEMENTS, type Call, callOf, MEETINGS, NAMES, saidIn, VOICES } from '../tests/support/talk/talk.ts';
 import { report } from './support.ts';
 import { type Comparison, compare } from './wrong-words.ts';
 
@@ -31,11 +34,21 @@ async function hear(pcm: Uint8Array): Promise<readonly Utterance[]> {
 }
 const written = (utterances: readonly Utterance[]) => utterances.map(textOf).join(' ');
 
+/** The sentences of a call, which end at the latest where the other side goes on. */
+async function sentencesIn(utterances: readonly Utterance[], { loudness }: Call): Promise<string> {
+  const turns = utterances.flatMap((words) => {
+    const sides = sidesOf(words.map(({ startMs, endMs }) => ({ lengthMs: endMs - startMs, loudness: loudness(startMs, endMs) })));
+    const begins = sides.flatMap((side, at) => (side === sides[at - 1] ? [] : [at]));
+    return begins.map((begin, turn) => words.slice(begin, begins[turn + 1]));
+  });
+  const sentences = await Promise.all(turns.map((words) => spokenSentences(words, languageReader)));
+  return sentences.map((sentences) => writtenAll({ sentences })).join(' ');
+}
+
 /** The sound with a noise that is 20 dB below the speech, and the same each time. */
 function withNoise(pcm: Uint8Array): Uint8Array {
   const samples = new Int16Array(pcm.slice().buffer);
-  const loud = samples.filter((sample) => Math.abs(sample) > 500);
-  const strength = Math.sqrt(loud.reduce((sum, sample) => sum + sample * sample, 0) / loud.length) / 10;
+  const strength = Math.sqrt(samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length) / 10;
   let seed = 1;
   const random = () => {
     seed = (seed * 48_271) % 2_147_483_647;
@@ -55,13 +68,13 @@ const countNames = (utterances: readonly Utterance[]) => utterances.flat().filte
 it('understands meetings', async () => {
   const [clean, noisy]: [Comparison[], Comparison[]] = [[], []];
   for (const meeting of MEETINGS) {
-    const pcm = soundOf(meeting);
+    const call = callOf(meeting);
     for (const [sound, results] of [
-      [pcm, clean],
-      [withNoise(pcm), noisy],
+      [call.pcm, clean],
+      [withNoise(call.pcm), noisy],
     ] as const) {
       const heard = await hear(sound);
-      results.push(compare(saidIn(meeting), written(heard)));
+      results.push(compare(saidIn(meeting), await sentencesIn(heard, call)));
       falseNames += countNames(heard);
     }
   }

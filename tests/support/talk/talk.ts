@@ -1,8 +1,11 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { CaptureChannel } from '../../../common/capture.ts';
 import { silence, speak, withoutSilence } from '../speech.ts';
 
 /** Talk by people who have never seen Zelu, to measure how well it hears: nothing may be tuned on it. */
+
+const BYTES_PER_MS = 32;
 
 const read = (name: string) => readFileSync(join(import.meta.dirname, name), 'utf8');
 
@@ -40,9 +43,27 @@ export const VOICES = ['slt', 'rms', 'awb'] as const;
 
 export const saidIn = (meeting: readonly Turn[]): string => meeting.map(({ text }) => text).join(' ');
 
-/** The meeting as a microphone in the middle of the table would hear it. */
-export const soundOf = (meeting: readonly Turn[]): Uint8Array =>
-  Buffer.concat([
-    silence(500),
-    ...meeting.flatMap(({ speaker, pause, text }) => [silence(pause), withoutSilence(speak(text, VOICES[speaker]))]),
-  ]);
+/** A call, as both sides together sound, with the first speaker at the microphone. */
+export interface Call {
+  readonly pcm: Uint8Array;
+  /** How long each side spoke between two times. */
+  readonly loudness: (fromMs: number, toMs: number) => Record<CaptureChannel, number>;
+}
+
+export function callOf(meeting: readonly Turn[]): Call {
+  const parts = [silence(500)];
+  let endMs = 500;
+  const spoken = meeting.map(({ speaker, pause, text }) => {
+    const pcm = withoutSilence(speak(text, VOICES[speaker]));
+    parts.push(silence(pause), pcm);
+    const startMs = endMs + pause;
+    endMs = startMs + pcm.length / BYTES_PER_MS;
+    return { side: speaker === 0 ? 'microphone' : 'systemAudio', startMs, endMs } as const;
+  });
+  const loudness: Call['loudness'] = (fromMs, toMs) => {
+    const sides = { microphone: 0, systemAudio: 0 };
+    for (const { side, startMs, endMs } of spoken) sides[side] += Math.max(0, Math.min(toMs, endMs) - Math.max(fromMs, startMs));
+    return sides;
+  };
+  return { pcm: Buffer.concat(parts), loudness };
+}
