@@ -7,7 +7,7 @@ import { WAV_HEADER_BYTES } from '../../common/wav.ts';
 
 const BYTES_PER_MS = 32;
 
-/** Somebody who says this: 16-bit samples, mono, 16,000 a second. Of all voices, the recogniser understands this one best. */
+/** Somebody who says this: 16-bit samples, mono, 16,000 a second. */
 export function speak(words: string, voice = 'rms'): Uint8Array {
   const directory = mkdtempSync(join(tmpdir(), 'zelu-speech-'));
   try {
@@ -24,10 +24,10 @@ export const silence = (milliseconds: number): Uint8Array => new Uint8Array(mill
 /** Sentences that are always understood, each with its last word. */
 export const SENTENCES = [
   ['The meeting is on Friday', 'friday'],
-  ['We will send the report tomorrow', 'tomorrow'],
+  ['We will send the report on Tuesday', 'tuesday'],
   ['Please call me on Monday morning', 'morning'],
   ['She will write the letter to the company', 'company'],
-  ['They have seen the picture of the house', 'house'],
+  ['They have painted the whole garden', 'garden'],
 ] as const;
 
 const isLoud = (sample: number) => Math.abs(sample) > 500;

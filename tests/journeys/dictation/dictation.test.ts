@@ -55,7 +55,7 @@ it('streams the words in behind the text, and keeps them or takes all of them ba
   await isFree();
 
   await field().fill('Dear all,');
-  await dictate('We will send the report tomorrow');
+  await dictate('We will send the report on Tuesday');
   await expect.poll(text).toMatch(/^Dear all, we will/);
   await press(page, 'Discard dictation');
   expect(await text()).toBe('Dear all,');

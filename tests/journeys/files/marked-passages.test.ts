@@ -122,7 +122,7 @@ it('takes a spoken comment, and forgets one that is given up', async () => {
   await expect.poll(() => comment().inputValue()).toBe('The meeting is on Friday.');
   await button('Save').click();
   await anchor(1).click();
-  await record('We will send the report tomorrow');
+  await record('We will send the report on Tuesday');
   await page.keyboard.press('Escape');
   await anchor(1).click();
   expect(await comment().inputValue()).toBe('The meeting is on Friday.');

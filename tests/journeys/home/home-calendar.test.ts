@@ -73,7 +73,7 @@ it('counts down to a meeting, and shows on its card what came of it', async () =
   await leaveListeningPage(page);
   await row('Budget review').getByRole('button', { name: 'Listening', exact: true }).click();
   await leaveListeningPage(page);
-  await sound.server.say('microphone', 'We will send the report tomorrow. Who calls the bank?');
+  await sound.server.say('microphone', 'We will send the report on Tuesday. Who calls the bank?');
   await rail().getByRole('button', { name: 'Stop listening' }).click();
   await row('Budget review').getByText('View listening recap').waitFor();
   expect(await home().getByRole('article').getByRole('heading').allTextContents()).toEqual(['Design sync', 'Budget review']);

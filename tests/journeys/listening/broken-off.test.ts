@@ -20,9 +20,9 @@ const control = (page: Page) => page.locator('[data-shell-part=sidebar-listening
 
 /** Lets somebody be heard in a meeting, and quits in the middle of it. Answers when its last sound was, in seconds. */
 async function breakOff(page: Page, listening: number): Promise<number> {
-  await sound.server.say('microphone', 'We will send the report tomorrow');
+  await sound.server.say('microphone', 'We will send the report on Tuesday');
   const said = () => journey.service.control<Speech[]>('transcript', { account: 1, listening });
-  await until(async () => (await said()).some(({ words }) => words.includes('tomorrow')), 'the words', 60_000);
+  await until(async () => (await said()).some(({ words }) => words.includes('tuesday')), 'the words', 60_000);
   expect((await page.evaluate(() => window.zelu?.listening.getState()))?.session?.listening_id).toBe(listening);
   await journey.application.stop();
   return Date.now() / 1000;
@@ -96,7 +96,7 @@ it('records on after a minute of sleep, and leaves the meeting after a night', a
   await control(page).getByRole('button', { name: 'Start listening' }).click();
   const sleepFor = async (minutes: number) => {
     await control(page).getByText('Listening…').waitFor();
-    await sound.server.say('microphone', 'We will send the report tomorrow');
+    await sound.server.say('microphone', 'We will send the report on Tuesday');
     bus.suspend();
     await control(page).getByText('Starting').waitFor();
     const fellAsleepAt = Date.now() / 1000;

@@ -146,9 +146,9 @@ it('says when the connection is unstable, and goes on by itself with the words t
   await transcriptButton().click();
   await tireRetries(pass);
   await journey.restartService();
-  await sound.server.say('microphone', 'We will send the report tomorrow');
+  await sound.server.say('microphone', 'We will send the report on Tuesday');
   await transcript()
-    .getByText(/tomorrow/i)
+    .getByText(/tuesday/i)
     .waitFor();
   await listening().getByText('Your network connection is unstable').waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');

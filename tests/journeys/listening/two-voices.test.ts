@@ -17,7 +17,7 @@ const sound = prepareSound();
 /** Who says what, each sentence with a word that no other one has. */
 const CONVERSATION: readonly (readonly [CaptureChannel, string, string])[] = [
   ['microphone', 'friday', 'The meeting is on Friday'],
-  ['systemAudio', 'tomorrow', 'We will send the report tomorrow'],
+  ['systemAudio', 'tuesday', 'We will send the report on Tuesday'],
   ['microphone', 'company', 'She will write the letter to the company'],
   ['systemAudio', 'river', 'The hotel is close to the river'],
   ['microphone', 'morning', 'Please call me on Monday morning'],

@@ -49,7 +49,7 @@ it('names the speakers of a call, whom the user can call by other names', async 
   await listeningOverlay(page).getByRole('button', { name: 'Transcript' }).click();
   await say('Anna', 'The meeting is on Friday');
   await expect.poll(() => count('Anna'), SOON).toBeGreaterThan(0);
-  await say('Ben', 'We will send the report tomorrow');
+  await say('Ben', 'We will send the report on Tuesday');
   await expect.poll(() => count('Ben'), SOON).toBeGreaterThan(0);
   await shoot(page, 'transcript-of-a-meeting');
 
@@ -68,7 +68,7 @@ it('gives no names while the user wants none', async () => {
   await expect.poll(() => count('Speaker 2'), SOON).toBe(1);
   await allowNames(true);
   const before = await count('Anna Weber');
-  await say('Anna', 'They have seen the picture of the house');
+  await say('Anna', 'They have painted the whole garden');
   await expect.poll(() => count('Anna Weber'), SOON).toBeGreaterThan(before);
   expect(await count('Speaker 2')).toBe(1);
 });

@@ -64,8 +64,8 @@ it('drafts what microphone and computer say, and keeps it with its time and sour
 
   host.setMute({ microphone: true, systemAudio: false });
   await sound.server.say('microphone', 'Nobody hears the green elephant');
-  await sound.server.say('systemAudio', 'We will send the report tomorrow');
-  const second = await said('tomorrow');
+  await sound.server.say('systemAudio', 'We will send the report on Tuesday');
+  const second = await said('tuesday');
   expect(second).toMatchObject({ source: 'systemAudio' });
   expect(second.startMs).toBeGreaterThan(first.endMs + 1000);
   await client.listening.stop({});
@@ -74,7 +74,7 @@ it('drafts what microphone and computer say, and keeps it with its time and sour
 
 it('finds in its place what was said while the service was gone', async () => {
   const { finals, client } = await listen();
-  const speech = sound.server.say('microphone', 'The meeting is on Friday morning. And we will send the report tomorrow');
+  const speech = sound.server.say('microphone', 'The meeting is on Friday morning. And we will send the report on Tuesday');
   await until(
     async () => (await journey.service.control<unknown[]>('recording', { account: 1, listening: 1 })).length > 4,
     'the first sound',
@@ -83,11 +83,11 @@ it('finds in its place what was said while the service was gone', async () => {
   await speech;
   await sound.server.say('microphone', 'The meeting is on Monday evening');
   await journey.restartService();
-  const [first, second, third] = [await said('friday'), await said('tomorrow'), await said('evening')];
+  const [first, second, third] = [await said('friday'), await said('tuesday'), await said('evening')];
   expect(second.startMs).toBeGreaterThanOrEqual(first.startMs);
   expect(third.startMs).toBeGreaterThan(second.endMs);
   const words = (await transcript()).map(({ words }) => words).join(' ');
-  expect(words.match(/friday|tomorrow|evening/g)).toEqual(['friday', 'tomorrow', 'evening']);
+  expect(words.match(/friday|tuesday|evening/g)).toEqual(['friday', 'tuesday', 'evening']);
   await client.listening.stop({});
   expect(finals.at(-1)).toContain('evening');
 });
