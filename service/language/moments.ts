@@ -129,3 +129,20 @@ export function readRepeat(text: string): Repeat | undefined {
   }
   return undefined;
 }
+
+const bare = (word: string) => word.replace(/^\W+|\W+$/g, '').toLowerCase();
+
+/** The words that say when and how often, wherever they stand, and the text without them. Nothing where there are none. */
+export function splitTime(text: string): { readonly time: string; readonly rest: string } | undefined {
+  const repeat = readRepeat(text);
+  const first = repeat?.first ?? text;
+  const rest = (readMoment(first, 0, 'UTC')?.rest ?? (repeat && first))?.replace(/^[\s,;:–-]+|\s+(?=[,;])/g, '');
+  if (rest === undefined) return undefined;
+  const left = rest.split(/\s+/).map(bare);
+  const time = text.split(/\s+/).filter((word) => {
+    if (bare(word) !== left[0]) return true;
+    left.shift();
+    return false;
+  });
+  return { time: time.join(' ').replace(/[\s,;:.!?]+$/, ''), rest };
+}

@@ -1,7 +1,7 @@
 import { clausesOf, withoutLead, withoutReason } from '../../language/clauses.ts';
 import { anyOf, MONTHS } from '../../language/date-words.ts';
 import { isQuestion, sentencesOf } from '../../language/language.ts';
-import { readMoment } from '../../language/moments.ts';
+import { readMoment, splitTime } from '../../language/moments.ts';
 import { isSmallTalk } from '../small-talk.ts';
 
 /** Finds what is to be put on the list in what the user writes. */
@@ -118,16 +118,23 @@ function withTold(wish: Wish, told: string | undefined): Wish {
   };
 }
 
-function readWish(sentence: string, before: string | undefined): Wish[] {
-  if (sentence.length > LONGEST_ORDER) return [];
-  // The patterns don't bear a long row of blanks.
-  const line = sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, '');
+function readClauses(line: string, before: string | undefined): Wish[] {
   for (const clause of clausesOf(line)) {
     const told = line.slice(0, line.length - clause.length).replace(/(?:[\s,;:–-]+(?:so|and|then|therefore)?)+$/i, '');
     const wishes = readClause(clause);
     if (wishes.length > 0) return wishes.map((wish) => withTold(wish, told || before));
   }
   return [];
+}
+
+function readWish(sentence: string, before: string | undefined): Wish[] {
+  if (sentence.length > LONGEST_ORDER) return [];
+  // The patterns don't bear a long row of blanks.
+  const line = sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, '');
+  const own = splitTime(line);
+  // "Tomorrow at 10 remind me to …", "Could you on Friday remind me …?": the patterns know times behind what is to be done.
+  const isFirst = own && !line.toLowerCase().endsWith(own.time.toLowerCase()) && readClauses(own.rest, undefined).length > 0;
+  return readClauses(isFirst ? `${own.rest.replace(/[\s,.]+$/, '')} ${own.time}` : line, before);
 }
 
 /** "She has the contract", after "Remind me to call Anna" */
