@@ -52,7 +52,12 @@ export default defineConfig({
             JOURNEY_REFRESH_RATE: '20',
             // The soft edges of home's sky cost more than all else on that page.
             JOURNEY_STYLE: '[class*="_sky_"] div { filter: none !important }',
+            // '--force-prefers-reduced-motion' spares what moves, but for journeys "withMotion".
+            JOURNEY_CALM: '',
+            // Starts hinder each other.
+            JOURNEY_STARTS_AT_ONCE: '2',
           },
+          globalSetup: [withWindows.globalSetup, 'tests/support/turns.ts'],
           name: 'journeys',
           include: ['tests/journeys/**/*.test.ts'],
           testTimeout: 240_000,

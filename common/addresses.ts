@@ -17,6 +17,8 @@ export const DISCORD_URL: string = '';
 export const APPLICATION_HOST = 'app.zelu.localhost';
 /** Where the application's pages find HTML files, which must not share their origin. */
 export const PREVIEW_HOST = 'zelu-preview.localhost';
+/** Where drawings of others become pictures. Frames of one host share a process, so nothing else is shown from here. */
+export const DRAWING_HOST = 'zelu-drawing.localhost';
 /** The product's own web site, whose pages the application may open without asking. */
 export const PRODUCT_WEB_HOST = 'www.zelu.localhost';
 export const GOOGLE_SIGN_IN_HOST = 'accounts.zelu.localhost';

@@ -32,6 +32,7 @@ import { installLaunchAtLoginSync } from './shell/launch-at-login.ts';
 import { claimDeepLinks } from './shell/os-links.ts';
 import { registerScreenshotIpc } from './shell/screenshots.ts';
 import { installTray } from './shell/tray.ts';
+import { registerWebPictureIpc } from './shell/web-pictures.ts';
 import { registerWindowControls } from './shell/window-controls.ts';
 import { registerUserPrivacyIpc } from './sign-in/privacy-requests.ts';
 import { registerQuickCaptureIpc } from './timeline/quick-capture.ts';
@@ -53,6 +54,7 @@ const features: Readonly<Record<string, Feature>> = {
   // The start doesn't wait for the system to take Zelu for its links.
   'links in the system': () => void claimDeepLinks(),
   'outside links': ({ requests, desktop }) => registerExternalUrlIpc(requests, desktop),
+  'pictures from the web': ({ requests }) => registerWebPictureIpc(requests),
   clipboard: ({ requests, desktop }) => registerClipboardIpc(requests, desktop),
   screenshots: ({ requests, desktop, pill }) => registerScreenshotIpc(requests, desktop, (capture) => pill.hideDuring(capture)),
   'keep awake': ({ requests, desktop, lifecycle, followLanguage }) =>

@@ -38,6 +38,7 @@ import { registerStorageCopies, StorageCopies } from './shell/storage-copies.ts'
 import { UpdateRestart } from './shell/update-restart.ts';
 import { mayRestoreSession } from './shell/user-data.ts';
 import { MainWindowPlacement } from './shell/window-placement.ts';
+import { registerAccountDeletion } from './sign-in/account-deletion.ts';
 import { AuthManager } from './sign-in/manager.ts';
 import { registerAuthIpc, revalidateAuthOnWindowFocus } from './sign-in/requests.ts';
 import { allowsLoginStart, ReleaseOperationGate } from './updates/operation-gate.ts';
@@ -161,6 +162,7 @@ async function startServices(opened: OpenedApplication): Promise<void> {
   });
   const operationGate = new ReleaseOperationGate();
   registerAuthIpc(requests, desktop, auth, () => allowsLoginStart(operationGate.getState()));
+  registerAccountDeletion(requests, auth, () => desktop.forgetPages());
   revalidateAuthOnWindowFocus(auth, main.window);
   lifecycle.onQuit(() => {
     auth.cancelGoogleLogin();

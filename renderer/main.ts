@@ -26,7 +26,7 @@ async function openApplication(): Promise<void> {
     (state) => (signIn = state),
     () => {}, // The application asks again.
   );
-  const storageCopies = window.zelu?.storageCopies.getAll().catch(() => []);
+  const storageCopies = window.zelu?.storageCopies.getAll().catch(() => undefined);
   await nextPicture();
   const { showApplication } = await import('./application.tsx');
   showApplication(signIn, await storageCopies);

@@ -36,3 +36,9 @@ it('removes again what was removed', () => {
   restoreStorage([{ key: KEY, value: null, changedAt: Date.now() + 1 }]);
   expect(localStorage.getItem(KEY)).toBeNull();
 });
+
+it('copies what an older version has stored', () => {
+  localStorage.setItem(KEY, 'Old');
+  restoreStorage([]);
+  expect(copies).toMatchObject([{ key: KEY, value: 'Old' }]);
+});

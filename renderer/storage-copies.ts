@@ -1,5 +1,5 @@
 import { parseRecord } from '../common/loose-values.ts';
-import type { CopiedEntry, StorageCopy } from '../common/storage-copies.ts';
+import { COPIED_ENTRIES, type CopiedEntry, type StorageCopy } from '../common/storage-copies.ts';
 
 /** The local storage's side of the copies that the main process keeps. */
 
@@ -28,7 +28,15 @@ export function keepStorageCopy(key: CopiedEntry): void {
   }
 }
 
-/** Brings back what the browser didn't live to write. */
+function hasEntry(key: CopiedEntry): boolean {
+  try {
+    return localStorage.getItem(key) !== null;
+  } catch {
+    return false;
+  }
+}
+
+/** Brings back what the browser didn't live to write, and copies what an older version has stored without a copy. */
 export function restoreStorage(copies: readonly StorageCopy[]): void {
   for (const { key, value, changedAt } of copies) {
     try {
@@ -40,4 +48,6 @@ export function restoreStorage(copies: readonly StorageCopy[]): void {
       // The others may find room.
     }
   }
+  for (const key of Object.keys(COPIED_ENTRIES) as CopiedEntry[])
+    if (!copies.some((copy) => copy.key === key) && hasEntry(key)) keepStorageCopy(key);
 }

@@ -218,6 +218,7 @@ async function buildInto(buildDirectory, { version = VERSION, quiet = true, pack
     bundle('service/language/reader-worker.mjs', 'reader-worker.mjs', ...forNode),
     bundle('platform/calendars/worker.ts', 'calendar-worker.js', ...forNode),
     bundle('service/correspondence/worker.ts', 'archive-worker.js', ...forNode),
+    bundle('service/files/documents/worker.ts', 'document-worker.js', ...forNode),
     bundle('platform/native/capture/helper.ts', 'capture-helper', ...forNode),
     // The local service hands it out, and it runs where nothing else of the application is.
     bundle('platform/local-agent/agent.ts', 'local-agent/bundle.js', { format: 'cjs', codeSplitting: false }, { platform: 'node' }),

@@ -11,7 +11,7 @@ import { main, SetupError, setUp } from './setup.mjs';
 
 /**
  * `npm run release 2.1.0`: builds that version and has the local service offer it to every running Zelu.
- * With `--minimum 2.1.0`, older versions install it without asking.
+ * With `-- --minimum 2.1.0`, older versions install it without asking.
  */
 
 async function pack(directory, names, file) {
@@ -51,7 +51,8 @@ await main(async () => {
   const { createFolder, partsOf } = await import('./builds.mjs');
   const { signRelease } = await import('./release-key.mjs');
   const directory = createFolder();
-  const published = releaseFolder(dataDirectoryOf('production'), version.includes('-nightly.') ? 'nightly' : 'production');
+  const isNightly = version.includes('-nightly.');
+  const published = releaseFolder(dataDirectoryOf('production'), isNightly ? 'nightly' : 'production');
   mkdirSync(published, { recursive: true, mode: 0o700 });
   const unfinished = join(published, `${process.pid}.zip`);
   try {
@@ -75,5 +76,6 @@ await main(async () => {
   } finally {
     for (const left of [directory, unfinished]) rmSync(left, { recursive: true, force: true });
   }
-  console.log(`Zelu ${version} is published: Help > “Check for Updates…” finds it.`);
+  // Which versions run from this folder, nobody knows here.
+  console.log(`Zelu ${version} is published. Every older ${isNightly ? 'nightly ' : ''}version finds it with Help > “Check for Updates…”.`);
 });

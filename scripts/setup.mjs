@@ -2,6 +2,7 @@ import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { environment } from '../platform/environment.mjs';
 import { findChromium, findProgram } from '../platform/programs.mjs';
@@ -78,6 +79,22 @@ const SIGNS = { font: ':lang=ja:lang=ko:lang=zh-cn:lang=zh-tw', names: ['fonts-n
 const hasFont = (pattern) => spawnSync('fc-list', [pattern], { encoding: 'utf8' }).stdout?.trim();
 
 const WITHOUT_QUESTIONS = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+const LOCK_PATIENCE_MS = 60_000;
+
+/** Asks the package manager, and again while another program holds a lock of it: its own `DPkg::Lock::Timeout` waits for one of three. */
+async function askPackageManager(...words) {
+  for (const end = Date.now() + LOCK_PATIENCE_MS; ; await sleep(1000)) {
+    // It tells of the locks in the user's language otherwise.
+    const options = { env: { ...WITHOUT_QUESTIONS, LC_ALL: 'C' }, stdio: ['ignore', 'inherit', 'pipe'] };
+    const child = spawn('apt-get', words, options);
+    let errors = '';
+    child.stderr.setEncoding('utf8').on('data', (part) => (errors += part));
+    const [code] = await once(child, 'close').catch(() => []);
+    if (code !== 0 && /\block\b/.test(errors) && Date.now() < end) continue;
+    process.stderr.write(errors);
+    return code === 0;
+  }
+}
 
 /** Chromium, and with `forTests` what the tests need beside it. */
 export async function installPrograms({ forTests = false } = {}) {
@@ -93,9 +110,8 @@ export async function installPrograms({ forTests = false } = {}) {
   if (!findProgram('apt-get')) throw new SetupError(`Zelu needs ${names}: install it, or name its program in the variable ZELU_CHROMIUM.`);
   if (process.getuid?.() !== 0) throw new SetupError(`Zelu needs ${names}. Install it with: sudo apt-get install ${names}`);
   console.log(`Installing ${names} …`);
-  const options = { env: WITHOUT_QUESTIONS };
-  await run('apt-get', ['update', '-q'], options);
-  if (!(await run('apt-get', ['install', '-y', '-q', '--no-install-recommends', ...missing], options))) {
+  await askPackageManager('update', '-q');
+  if (!(await askPackageManager('install', '-y', '-q', '--no-install-recommends', ...missing))) {
     throw new SetupError(`${names} could not be installed. Try: apt-get install ${names}`);
   }
 }

@@ -33,6 +33,10 @@ await mainOfOnlyInstance(
   'production',
   async () => {
     mark('lock');
+    // The Zelu that had it until now may have installed a newer version.
+    const newest = holdBuild();
+    if (newest !== directory) discard();
+    directory = newest;
     const { chromium } = await setUp();
     application?.prepare(chromium);
     const { build, isBuilt } = await import('./build.mjs');

@@ -2,11 +2,13 @@ import { statSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findChromium } from '../platform/programs.mjs';
+import { changedSince, journeysOf, sharedCommit } from './changed.mjs';
 import { installPackages, installPrograms, main } from './setup.mjs';
 
 /**
  * Everything that must hold: types, lint, unit tests, and journeys through the real application.
  * `npm test recaps` runs the tests of one feature, and a path or a part of a file's name those of its files.
+ * `npm test changed` is for daily work: it runs the unit tests that import what has changed, and the journeys of its features.
  */
 
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -31,11 +33,19 @@ function filterFor(word) {
   return isFeature ? [`/${word}/`, `/${word}.`] : [word];
 }
 
-async function runTests(words) {
-  const { createVitest, parseCLI } = await import('vitest/node');
-  const { filter, options } = parseCLI(['vitest', 'run', '--project=unit', '--project=journeys', ...words]);
+/** Runs the tests in files whose paths contain one of the filters, or all. */
+async function runTests(options, filters) {
+  const { createVitest } = await import('vitest/node');
   const vitest = await createVitest('test', { ...options, watch: false });
-  const { testModules, unhandledErrors } = await vitest.start(filter.flatMap(filterFor));
+  try {
+    return await runWith(vitest, filters);
+  } finally {
+    await vitest.close();
+  }
+}
+
+async function runWith(vitest, filters) {
+  const { testModules, unhandledErrors } = await vitest.start(filters);
   let strayErrors = unhandledErrors.length;
   const failedFirst = testModules.filter((file) => !file.ok());
   const shaky = [];
@@ -54,12 +64,41 @@ async function runTests(words) {
   }
   // These are the files as they stand after their last run.
   const files = vitest.state.getTestModules();
-  await vitest.close();
   return {
     passed: sum(files, (file) => countTests(file, 'passed')),
     failed: sum(files, countFailures) + strayErrors,
     skipped: files.flatMap((file) => nameTests(file, 'skipped')),
     shaky,
+  };
+}
+
+/** Runs what the words ask for. */
+async function runAsked(words) {
+  if (String(words) === 'changed') return runChanged();
+  const { parseCLI } = await import('vitest/node');
+  const { filter, options } = parseCLI(['vitest', 'run', '--project=unit', '--project=journeys', ...words]);
+  return runTests(options, filter.flatMap(filterFor));
+}
+
+async function runChanged() {
+  const commit = sharedCommit();
+  const journeys = journeysOf(changedSince(commit));
+  const results = [];
+  const run = async (options, filters) => {
+    try {
+      results.push(await runTests(options, filters));
+    } catch (failure) {
+      // What has changed may be in no test's way.
+      if (failure.code !== 'VITEST_FILES_NOT_FOUND') throw failure;
+    }
+  };
+  await run({ project: ['unit'], changed: commit });
+  if (journeys.length > 0) await run({ project: ['journeys'] }, journeys);
+  return {
+    passed: sum(results, ({ passed }) => passed),
+    failed: sum(results, ({ failed }) => failed),
+    skipped: results.flatMap(({ skipped }) => skipped),
+    shaky: results.flatMap(({ shaky }) => shaky),
   };
 }
 
@@ -73,7 +112,7 @@ await main(async () => {
   // Where the programs are missing, too, they take as long as the checks.
   const [failedChecks] = await Promise.all([checkOnceInstalled(), installPrograms({ forTests: true })]);
   process.env.ZELU_TEST_CHROMIUM = findChromium();
-  const { passed, failed, skipped, shaky } = await runTests(process.argv.slice(2));
+  const { passed, failed, skipped, shaky } = await runAsked(process.argv.slice(2));
   if (failedChecks.length > 0) console.log(`Failed checks: ${failedChecks.join(', ')}`);
   if (shaky.length > 0) console.log(`Shaky, as they passed only in peace:\n  ${shaky.join('\n  ')}`);
   if (skipped.length > 0) console.log(`Skipped:\n  ${skipped.join('\n  ')}`);

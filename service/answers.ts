@@ -76,13 +76,13 @@ export function sendByteStream(response: ServerResponse, { stream, size, type, s
 }
 
 export function sendProtocolAnswer(response: ServerResponse, { status, content, headers }: ProtocolAnswer): void {
-  // What it holds, such as a key, is for whoever has asked just now.
-  const all = { 'Content-Type': 'application/json', 'Cache-Control': 'no-store', ...headers };
-  response.writeHead(status, all).end(content === undefined ? undefined : JSON.stringify(content));
+  response
+    .writeHead(status, { 'Content-Type': 'application/json', ...headers })
+    .end(content === undefined ? undefined : JSON.stringify(content));
 }
 
 export function sendEvents(response: ServerResponse, { follow }: EventStream): void {
-  response.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8', 'Cache-Control': 'no-store' }).flushHeaders();
+  response.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8' }).flushHeaders();
   const send: SendEvent = (data, name) => {
     // Until the connection has closed, more may happen. Nobody hears it, and writing it would end the service.
     if (!response.writableEnded) response.write(`${name ? `event: ${name}\n` : ''}data: ${JSON.stringify(data)}\n\n`);

@@ -47,8 +47,11 @@ import { tone } from './tone/api.ts';
 import { updates } from './updates/feed.ts';
 import { webSite } from './web-site.ts';
 
-/** All features, in the order in which they are set up. Each adds its HTTP paths and its native methods, and begins what runs by itself. */
-export const features: readonly ((context: ServiceContext) => void)[] = [
+/**
+ * All features, in the order in which they are set up. Each adds its HTTP paths and its native methods, and begins what runs by itself.
+ * They are written as an object, which can't have one of them twice.
+ */
+export const features: readonly ((context: ServiceContext) => void)[] = Object.values({
   core,
   accounts,
   events,
@@ -64,7 +67,6 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   routineWork,
   todoRoutine,
   routineSharing,
-  todoRoutine,
   skills,
   chat,
   chatDetail,
@@ -97,4 +99,4 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   updates,
   agentReleases,
   webSite,
-];
+});

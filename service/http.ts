@@ -51,6 +51,8 @@ export interface ApiRequest<Body = Fields> {
 /** A request whose body is a file. */
 export interface SentFile extends Pick<ApiRequest, 'query'> {
   readonly content: AsyncIterable<Buffer>;
+  /** Ends once nobody waits for the answer any more. */
+  readonly signal: AbortSignal;
 }
 
 /** Who asks, as a valid access token says it. */
@@ -174,6 +176,8 @@ export class ApiServer {
   }
 
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    // Browsers would keep what they show of an account, also when that is deleted.
+    response.setHeader('Cache-Control', 'no-store');
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://service');
     const site = siteOf(request.headers);
     const name = `${request.method} ${site}${pathname}`;
@@ -195,7 +199,7 @@ export class ApiServer {
     try {
       this.#options.onRequest?.(name);
       if (!route) throw new ApiFailure(NOT_IMPLEMENTED, 'not implemented', { status: 501 });
-      const data = await this.#run(route, request, params, searchParams);
+      const data = await this.#run(route, request, response, params, searchParams);
       this.#options.onDone?.(name);
       if (data instanceof ProtocolAnswer) return sendProtocolAnswer(response, data);
       if (isPage(data)) return sendPage(response, data);
@@ -232,13 +236,18 @@ export class ApiServer {
   async #run(
     { access, input, isStreamed, maxBytes, handler }: Route,
     request: IncomingMessage,
+    response: ServerResponse,
     params: ApiRequest['params'],
     query: URLSearchParams,
   ): Promise<unknown> {
     const { headers } = request;
     if (isStreamed) {
+      const left = new AbortController();
+      response.on('close', () => left.abort());
       try {
-        return await handler({ query, content: request.iterator({ destroyOnReturn: false }) } as never);
+        return await handler({ query, content: request.iterator({ destroyOnReturn: false }), signal: left.signal } as never);
+      } catch (failure) {
+        throw left.signal.aborted ? new ApiFailure(INVALID_REQUEST, 'nobody waits for the answer') : failure;
       } finally {
         // A request that is refused half-way must still get its answer.
         request.resume();

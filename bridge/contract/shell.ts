@@ -1,3 +1,4 @@
+import type { BridgeResult } from '../../common/bridge-result.ts';
 import type { ClipboardImage, CopiedFiles } from '../../common/clipboard.ts';
 import type { EntryWindowSize } from '../../common/entry-window.ts';
 import type { UiLanguageCode } from '../../common/i18n/languages.ts';
@@ -5,6 +6,13 @@ import type { ZeluPreferences, ZeluPreferencesPatch } from '../../common/prefere
 import type { StorageCopy } from '../../common/storage-copies.ts';
 import type { ThemePreference } from '../../common/theme.ts';
 import { internal, notice, push, request } from '../rows.ts';
+import type { ResourceContent } from './files.ts';
+
+export interface QuitRequest {
+  readonly mayAsk: boolean;
+  /** This device listens to a meeting, which the user must agree to stop. */
+  readonly isListening: boolean;
+}
 
 export type QuitAnswer = 'asking' | 'yes' | 'no';
 
@@ -49,7 +57,7 @@ export const shell = {
      * Zelu is to quit, and the page with it. The page says with `answerQuit` whether the user agrees; where it may not ask,
      * whether nothing would be lost.
      */
-    onQuitRequested: push<boolean>(),
+    onQuitRequested: push<QuitRequest>(),
     /** "asking" comes first where the user has to decide. */
     answerQuit: notice<(answer: QuitAnswer) => void>(),
     /** Answers whether the window is maximised now. */
@@ -74,7 +82,11 @@ export const shell = {
     /** Each link goes to one caller; null when none waits. */
     consumePending: request<() => string | null>(),
   },
-  external: { openUrl: request<(url: string) => { ok: boolean }>() },
+  external: {
+    openUrl: request<(url: string) => { ok: boolean }>(),
+    /** Fetches a picture from the web. Its server doesn't learn that it is Zelu that asks. */
+    fetchPicture: request<(url: string) => BridgeResult<{ value: ResourceContent }>>(),
+  },
   clipboard: {
     /** Pastes where the focus is, as the keys for it do. */
     paste: request<() => void>(),

@@ -28,6 +28,8 @@ export const signIn = {
     cancelGoogleLogin: request<() => void>(),
     cancelAppleLogin: request<() => void>(),
     logout: request<() => SignInState>(),
+    /** The page says so before it has the account deleted, and again when it has the answer. */
+    setDeletingAccount: request<(isUnderWay: boolean) => void>(),
     logoutOtherDevices: request<() => LogoutOthersAnswer>(),
     edit: request<(change: EditUserInfoInput) => EditUserInfoAnswer>(),
   },

@@ -19,6 +19,14 @@ it.each([
   ['an enclosed drawing', '![it](data:image/svg+xml;base64,aaaa)', '<p>it</p>'],
   ['HTML in a line', 'a <b onclick="x">b</b>', '<p>a &lt;b onclick=&quot;x&quot;&gt;b&lt;/b&gt;</p>'],
   ['HTML as a block', '<script>alert(1)</script>', '&lt;script&gt;alert(1)&lt;/script&gt;'],
+  ['facts for programs', '---\ntitle: Plan\n---\n\na', '<p>a</p>'],
+  ['a rule at the beginning', '---\n\na', '<hr>\n<p>a</p>'],
+  [
+    'notes in the order in which they are named',
+    'a[^B] b[^a] c[^b] [^none]\n\n[^a]: One\n    *two*\n\n    three\n[^b]: see[^c]\n[^c]: <b>\n\nd\n[^d]: e\n\nf',
+    '<p>a<sup>1</sup> b<sup>2</sup> c<sup>1</sup> [^none]</p>\n<p>d</p>\n<p>f</p>\n' +
+      '<hr><ol><li>see<sup>3</sup></li><li><p>One\n<em>two</em></p>\n<p>three</p>\n</li><li>&lt;b&gt;</li></ol>',
+  ],
 ])('prints %s', (_, markdown, html) => {
   expect(bodyOf(markdown)).toBe(html);
 });

@@ -1,4 +1,6 @@
 import { Marked, type RendererObject } from 'marked';
+import { footnotes } from '../../common/footnotes.ts';
+import { frontMatterOf } from '../../common/front-matter.ts';
 import style from './printable.css?raw';
 
 /** Markdown as a document to print. Nothing in it loads from elsewhere, and nothing runs. */
@@ -32,9 +34,10 @@ const renderer: RendererObject = {
   },
 };
 
-const marked = new Marked({ gfm: true, renderer });
+const marked = new Marked({ gfm: true, renderer }, footnotes());
 
 export function buildMarkdownPdfHtml(markdown: string, title: string): string {
+  const text = markdown.slice(frontMatterOf(markdown).length);
   const heading = escapeHtml(title.trim() || 'Zelu document');
   return `<!doctype html>
 <html lang="en">
@@ -47,7 +50,7 @@ export function buildMarkdownPdfHtml(markdown: string, title: string): string {
 </head>
 <body>
 <header><h1>${heading}</h1></header>
-<main>${marked.parse(markdown, { async: false })}</main>
+<main>${marked.parse(text, { async: false })}</main>
 </body>
 </html>`;
 }

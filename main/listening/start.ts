@@ -63,8 +63,11 @@ export function startListening(application: Application): Listening {
     auth,
     pages: desktop,
     deviceId,
-    onSignedOut: () =>
-      tellOnDesktop(application, { title: i18n.t('listening.signedOut.title'), body: i18n.t('listening.signedOut.description') }),
+    onSignedOut() {
+      // A session of a deleted account can't be picked up again.
+      if (auth.isDeletingAccount) return;
+      tellOnDesktop(application, { title: i18n.t('listening.signedOut.title'), body: i18n.t('listening.signedOut.description') });
+    },
   });
   registerSessionIpc(requests, coordinator);
   lifecycle.onQuit(coordinator.follow());

@@ -18,7 +18,7 @@ function setUp() {
   const ends = vi.fn<PageDocument['onEnd']>(() => () => {});
   window.document = { onEnd: ends } as Partial<PageDocument> as PageDocument;
   const focus = vi.fn();
-  const mayQuit = prepareQuitQuestion(desktop.api, { window, focus } as Partial<MainWindow> as MainWindow);
+  const mayQuit = prepareQuitQuestion(desktop.api, { window, focus, isListening: () => false } as Partial<MainWindow> as MainWindow);
   return {
     window,
     otherWindow,
@@ -33,7 +33,7 @@ it('quits at once where the page has nothing to ask', async () => {
   const { mayQuit, answer, window, focus } = setUp();
   const answered = mayQuit(true);
   await settled();
-  expect(window.pushes).toEqual([['window.onQuitRequested', true]]);
+  expect(window.pushes).toEqual([['window.onQuitRequested', { mayAsk: true, isListening: false }]]);
   await answer('yes');
   expect([await answered, focus.mock.calls.length]).toEqual([true, 0]);
 });
@@ -77,5 +77,5 @@ it('asks a user who wants to quit just when nobody was to be asked', async () =>
   expect(await unasked).toBe(false);
   await settled();
   await answer('yes');
-  expect([await asked, window.pushes.map(([, mayAsk]) => mayAsk)]).toEqual([true, [false, true]]);
+  expect([await asked, window.pushes.map(([, request]) => request)]).toMatchObject([true, [{ mayAsk: false }, { mayAsk: true }]]);
 });

@@ -11,7 +11,7 @@ const PATIENCE_MS = 5000;
 
 const Answer = v.picklist(['asking', 'yes', 'no']);
 
-/** Answers a function that has the page of the main window find out whether Zelu may quit: the user may have typed what isn't saved. */
+/** Answers a function that has the page of the main window find out whether Zelu may quit: the user may be in a meeting, or have typed what isn't saved. */
 export function prepareQuitQuestion(requests: RequestRegistry, main: MainWindow): (mayAsk: boolean) => Promise<boolean> {
   let hear = (_: QuitAnswer) => {};
   requests.handle(
@@ -37,7 +37,7 @@ export function prepareQuitQuestion(requests: RequestRegistry, main: MainWindow)
         stopWaiting();
         resolve(answer === 'yes');
       };
-      window.push('window.onQuitRequested', mayAsk);
+      window.push('window.onQuitRequested', { mayAsk, isListening: main.isListening() });
     });
   return (mayAsk) => questions.run(() => ask(mayAsk));
 }

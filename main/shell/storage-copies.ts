@@ -50,6 +50,8 @@ export class StorageCopies {
     if ((copies.get(copy.key)?.changedAt ?? 0) > copy.changedAt) return;
     copies.set(copy.key, copy);
     this.#timer ??= setTimeout(() => this.flush(), WRITE_DELAY_MS);
+    // What the user has removed isn't to stay readable, however Zelu ends.
+    if (copy.value === null) await this.flush();
   }
 
   /** Resolves when everything is on the disk. */

@@ -48,6 +48,8 @@ const PROFILE_RETRY_DELAYS_MS = [1000, 2000, 4000, 5000];
  * this is the application's view of it, with the user's profile, and what pages and services ask.
  */
 export class AuthManager {
+  /** Set while the user has the account deleted, with which the session ends. */
+  isDeletingAccount = false;
   readonly #auth: AuthProxy | undefined;
   readonly #authOrigin: string;
   readonly #api: ZeluServerSdk;

@@ -214,11 +214,17 @@ it('installs what must be as soon as nobody listens and nothing is unsaved', asy
   mayDiscardEdits.mockResolvedValueOnce(false);
   controller.installMandatoryUpdateIfIdle();
   await vi.advanceTimersByTimeAsync(0);
-  expect(updater.quitAndInstall).not.toHaveBeenCalled();
+  expect(restartForUpdate.prepare).not.toHaveBeenCalled();
+  // Preparing takes its time, in which the user begins to write.
+  mayDiscardEdits.mockResolvedValueOnce(true).mockResolvedValueOnce(false);
+  controller.installMandatoryUpdateIfIdle();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([updater.quitAndInstall.mock.calls, restartForUpdate.cancel.mock.calls]).toEqual([[], [[]]]);
   next.found = found('2.1.0', MANDATORY);
   await check('periodic');
   expect(updater.quitAndInstall).toHaveBeenCalledOnce();
-  expect([mayDiscardEdits.mock.calls, restartForUpdate.prepare.mock.calls]).toEqual([[[false], [false]], [[true]]]);
+  expect(mayDiscardEdits.mock.calls.flat()).not.toContain(true);
+  expect(restartForUpdate.prepare.mock.calls).toEqual([[true], [true]]);
 });
 
 it('restarts only once by itself for a version that does not come', async () => {

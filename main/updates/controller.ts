@@ -325,8 +325,10 @@ export class AutoUpdateController {
         // Whoever has ended the attempt meanwhile couldn't undo what wasn't done yet.
         if (isSuperseded()) restartForUpdate.cancel();
       }
+      // The user may have begun to type meanwhile.
+      const isStillTimely = !isAutomatic || (canRestartAutomatically() && (await mayDiscardEdits(false)));
       if (isSuperseded()) return;
-      if (isUntimely()) {
+      if (!isStillTimely) {
         giveUp();
         return restartForUpdate.cancel();
       }

@@ -412,6 +412,9 @@ export interface Desktop {
   /** The versions of what the application runs on, the browser engine's as "chromium". */
   versions(): Promise<Readonly<Record<string, string>>>;
 
+  /** Has all that pages have stored go once the last window has closed. The answered disposer takes that back. */
+  forgetPages(): Disposer;
+
   /** Where the browser engine leaves a dump of each process that has crashed, in sub-directories. */
   readonly crashDumpDirectory: string;
 

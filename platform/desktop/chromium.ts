@@ -16,7 +16,7 @@ import {
 } from './chromium-process.ts';
 import { DevToolsPipe, type DevToolsSession } from './devtools.ts';
 import { handOver } from './hand-over.ts';
-import { heldProfile, prepareProfile, releaseProfile } from './profile.ts';
+import { heldProfile, prepareProfile, releaseProfile, removeForgottenProfile } from './profile.ts';
 import { programEnvironment } from './program-environment.ts';
 
 export interface ChromiumOptions extends ChromiumStart {
@@ -162,6 +162,7 @@ export class Chromium {
     const hasFailed = !this.#isEnding && end.code !== 0;
     this.#isEnding = true;
     process.off('exit', this.#kill);
+    removeForgottenProfile(profileOf(this.#options.directory));
     const { reason: failure, exitCode } = pageEnd(end);
     if (hasFailed && failure !== 'killed') onProcessFailed({ type: 'browser', name: 'Chromium', reason: failure, exitCode });
     for (const sessionId of this.#windows.keys()) {

@@ -5,7 +5,8 @@ import type { AddressInfo } from 'node:net';
 import { extname, join, normalize } from 'node:path';
 import { pipeline } from 'node:stream';
 import { lookup } from 'mrmime';
-import { APPLICATION_HOST, PREVIEW_HOST } from '../../common/addresses.ts';
+import { APPLICATION_HOST, DRAWING_HOST, PREVIEW_HOST } from '../../common/addresses.ts';
+import { DRAWING_PAGE, DRAWING_PAGE_HEADERS } from '../../common/drawing-page.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { ServePreview } from './api.ts';
 import { ByteRoad } from './byte-road.ts';
@@ -62,6 +63,7 @@ export class PageServer {
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { origin, host } = request.headers;
     if (host === PREVIEW_HOST) return this.#answerPreview(request, response);
+    if (host === DRAWING_HOST) return void response.writeHead(200, DRAWING_PAGE_HEADERS).end(DRAWING_PAGE);
     if (host !== APPLICATION_HOST || (origin !== undefined && origin !== APPLICATION_ORIGIN)) return void response.writeHead(403).end();
     for (const [name, value] of Object.entries(this.headers)) response.setHeader(name, value);
     response.setHeader('X-Content-Type-Options', 'nosniff');

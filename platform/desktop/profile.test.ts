@@ -1,10 +1,10 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { heldProfile, prepareProfile, releaseProfile } from './profile.ts';
+import { forgetProfile, heldProfile, prepareProfile, releaseProfile } from './profile.ts';
 
 let directory: string;
 let holder: ChildProcess | undefined;
@@ -28,15 +28,43 @@ async function hold(...words: string[]): Promise<void> {
   symlinkSync('123', join(directory, 'SingletonCookie'));
 }
 
-it('keeps a browser from offering translations, also with a profile that is there already, and leaves the rest of that as it is', () => {
+/** Writes into the profile, and answers what of that is still there. */
+function fill(...paths: string[]): () => string[] {
+  for (const path of paths) {
+    mkdirSync(dirname(join(directory, path)), { recursive: true });
+    writeFileSync(join(directory, path), '{}');
+  }
+  return () => paths.filter((path) => existsSync(join(directory, path)));
+}
+
+it('makes an older profile one for an application, without what that had cached, and leaves the rest as it is', () => {
+  const left = fill('Default/Preferences', 'Default/Cache/data', 'Default/Sessions/tabs', 'Default/Local Storage/log');
   const file = join(directory, 'Default', 'Preferences');
-  mkdirSync(join(directory, 'Default'));
   writeFileSync(file, JSON.stringify({ browser: { window_placement: {} }, translate_ignored_count_for_language: { ja: 1 } }));
   prepareProfile(directory);
   expect(JSON.parse(readFileSync(file, 'utf8'))).toMatchObject({
     browser: { window_placement: {} },
     translate: { enabled: false },
   });
+  expect(left()).toEqual(['Default/Preferences', 'Default/Local Storage/log']);
+
+  const leftLater = fill('Default/Cache/data', 'Default/Sessions/tabs');
+  prepareProfile(directory);
+  expect(leftLater()).toEqual(['Default/Cache/data']);
+});
+
+it('begins anew after a profile that is to be forgotten, with the crashes of its pages, unless that was taken back', () => {
+  const profile = join(directory, 'Chromium');
+  const left = fill('Chromium/Default/Local Storage/log', 'Crashes/pending/page.dmp', 'zelu-preference.json');
+  prepareProfile(profile);
+  forgetProfile(profile)();
+  prepareProfile(profile);
+  expect(left()).toHaveLength(3);
+  forgetProfile(profile);
+  // This one hasn't asked for it.
+  forgetProfile(profile)();
+  prepareProfile(profile);
+  expect([left(), readdirSync(directory)]).toEqual([['zelu-preference.json'], ['Chromium', 'zelu-preference.json']]);
 });
 
 it('leaves the profile to a Chromium that lives, and waits for its end', async () => {

@@ -1,7 +1,9 @@
-import { mkdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, readlinkSync, renameSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { sleep } from '../../common/time.ts';
 import { writeOwnerOnlyFileAtomicSync } from '../owner-only-file.ts';
+import { crashDumpsOf } from './chromium-process.ts';
 
 /** What a browser offers on its own would be in the way of an application, and some of it on the disk. */
 const PREFERENCES = {
@@ -10,23 +12,70 @@ const PREFERENCES = {
   credentials_enable_service: false,
   // Without this, it would offer to translate the dialogs of whoever uses the application in another language than the system.
   translate: { enabled: false },
+  // A document that may reach no server could name one to connect to beforehand, and tell it something by that name.
+  net: { network_prediction_options: 2 },
 };
 
-/** Makes a Chromium profile one for an application: a new one, or one that an older version has made. */
+/** Says in a profile which version of all this it was prepared by. */
+const VERSION_FILE = 'Prepared';
+const VERSION = '2';
+/** Says in a profile that nothing in it may stay. */
+const FORGOTTEN_FILE = 'Forgotten';
+
+/** Makes a Chromium profile one for an application: a new one, or one that an older version has made. No Chromium may hold it. */
 export function prepareProfile(directory: string): void {
-  const file = join(directory, 'Default', 'Preferences');
-  const stored = readPreferences(file);
-  if (stored.translate?.enabled === false) return;
-  mkdirSync(dirname(file), { recursive: true });
-  writeOwnerOnlyFileAtomicSync(file, JSON.stringify({ ...stored, ...PREFERENCES }));
+  removeForgottenProfile(directory);
+  const own = join(directory, 'Default');
+  // What was typed into the pages of the last run, for a browser that would open them again.
+  rmSync(join(own, 'Sessions'), { recursive: true, force: true });
+  const version = join(directory, VERSION_FILE);
+  if (readText(version) === VERSION) return;
+  // The service once let Chromium keep what it answered.
+  rmSync(join(own, 'Cache'), { recursive: true, force: true });
+  mkdirSync(own, { recursive: true });
+  const file = join(own, 'Preferences');
+  writeOwnerOnlyFileAtomicSync(file, JSON.stringify({ ...readPreferences(file), ...PREFERENCES }));
+  writeOwnerOnlyFileAtomicSync(version, VERSION);
+}
+
+function readText(file: string): string | undefined {
+  try {
+    return readFileSync(file, 'utf8');
+  } catch {
+    return undefined;
+  }
 }
 
 /** Chromium begins anew with a file that it can't read, too. */
 function readPreferences(file: string): Partial<typeof PREFERENCES> {
   try {
-    return JSON.parse(readFileSync(file, 'utf8'));
+    return JSON.parse(readText(file) ?? '{}');
   } catch {
     return {};
+  }
+}
+
+/** Has everything that pages have left in the profile go once its Chromium has ended. The answered disposer takes that back. */
+export function forgetProfile(directory: string): Disposer {
+  const mark = join(directory, FORGOTTEN_FILE);
+  if (existsSync(mark)) return () => {};
+  writeOwnerOnlyFileAtomicSync(mark, '');
+  return () => rmSync(mark, { force: true });
+}
+
+/** Removes a profile in which nothing may stay. */
+export function removeForgottenProfile(directory: string): void {
+  const remains = `${directory}.forgotten`;
+  try {
+    if (existsSync(join(directory, FORGOTTEN_FILE))) {
+      // They hold what the pages had in memory.
+      rmSync(crashDumpsOf(dirname(directory)), { recursive: true, force: true });
+      // The mark goes along, so that another start, which may begin at this moment, finds both or neither.
+      renameSync(directory, remains);
+    }
+    rmSync(remains, { recursive: true, force: true, maxRetries: 3 });
+  } catch {
+    // The next start tries again.
   }
 }
 

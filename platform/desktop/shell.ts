@@ -26,7 +26,7 @@ import type {
 import { Appearance } from './appearance.ts';
 import { ApplicationMenu } from './application-menu.ts';
 import type { Browser } from './browser.ts';
-import { crashDumpsOf } from './chromium-process.ts';
+import { crashDumpsOf, profileOf } from './chromium-process.ts';
 import { decodeHtml, filesIn, picturesIn } from './clipboard-content.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { DevToolsFrame } from './devtools-frame.ts';
@@ -42,6 +42,7 @@ import { readIcon } from './png.ts';
 import { printToPdf } from './print.ts';
 import { permissionAt, privacySettings } from './privacy-settings.ts';
 import { ProcessMetrics } from './process-metrics.ts';
+import { forgetProfile } from './profile.ts';
 import { captureRegion } from './region-capture.ts';
 import { SecondStarts } from './second-starts.ts';
 import { DesktopServices } from './services.ts';
@@ -126,6 +127,10 @@ export class DesktopShell implements Desktop {
 
   get crashDumpDirectory(): string {
     return crashDumpsOf(this.#browser.options.userDataDirectory);
+  }
+
+  forgetPages(): Disposer {
+    return forgetProfile(profileOf(this.#browser.options.userDataDirectory));
   }
 
   get windows(): readonly PageWindow[] {

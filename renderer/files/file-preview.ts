@@ -1,4 +1,5 @@
-import { isRecord, lookUp } from '../../common/loose-values.ts';
+import { fileTypeOf } from '../../common/file-types.ts';
+import { isRecord } from '../../common/loose-values.ts';
 import type { FilePreviewKind } from '../ui/files/artwork-kind.ts';
 
 /** What of a file can be shown in place, and in which form. Kinds, extensions and types come as words in lower case, or empty. */
@@ -65,58 +66,20 @@ export function filePreviewMode(mode: string, kind: FilePreviewKind): FilePrevie
   return MODES_OF_KINDS[kind] ?? (mode ? 'unknown' : 'unavailable');
 }
 
-const MARKDOWN_EXTENSIONS = ['md', 'markdown', 'mdx'];
-const WORKBOOK_EXTENSIONS = ['xlsx', 'xls', 'xlsm', 'xlsb', 'ods'];
-const PLAIN_TEXT_EXTENSIONS = 'adoc bat cfg conf diff env jsonl log ndjson org patch properties ps1 rst srt tex text txt vtt'.split(' ');
 /** Nothing here can read these. Some are made of letters, but not of those that were written. */
 const CLOSED_EXTENSIONS = ['doc', 'ppt', 'key', 'rtf'];
 
-const CODE_LANGUAGES: Readonly<Record<string, string>> = {
-  bash: 'bash',
-  c: 'c',
-  cpp: 'cpp',
-  cs: 'csharp',
-  css: 'css',
-  go: 'go',
-  h: 'c',
-  ini: 'ini',
-  java: 'java',
-  js: 'javascript',
-  json: 'json',
-  jsx: 'jsx',
-  kt: 'kotlin',
-  lua: 'lua',
-  mjs: 'javascript',
-  php: 'php',
-  py: 'python',
-  r: 'r',
-  rb: 'ruby',
-  rs: 'rust',
-  scss: 'scss',
-  sh: 'bash',
-  sql: 'sql',
-  swift: 'swift',
-  toml: 'toml',
-  ts: 'typescript',
-  tsx: 'tsx',
-  vue: 'vue',
-  xml: 'xml',
-  yaml: 'yaml',
-  yml: 'yaml',
-};
-
 /** Nothing for an extension that is none of program texts. */
-export const fileCodeLanguage = (extension: string): string | undefined => lookUp(CODE_LANGUAGES, extension);
+export const fileCodeLanguage = (extension: string): string | undefined => fileTypeOf(extension)?.language;
 
 function mediaOfExtension(extension: string): InlineMedia | undefined {
-  if (MARKDOWN_EXTENSIONS.includes(extension)) return { kind: 'markdown' };
-  if (extension === 'csv' || extension === 'tsv') return { kind: 'csv' };
-  if (WORKBOOK_EXTENSIONS.includes(extension)) return { kind: 'sheet' };
   if (extension === 'docx') return { kind: 'docx' };
   if (extension === 'pptx') return { kind: 'slides' };
-  const codeLanguage = fileCodeLanguage(extension);
-  if (codeLanguage) return { kind: 'code', codeLanguage };
-  return PLAIN_TEXT_EXTENSIONS.includes(extension) ? { kind: 'text' } : undefined;
+  const { kind, mediaType = '', language } = fileTypeOf(extension) ?? {};
+  if (kind === 'markdown') return { kind };
+  if (kind === 'sheet') return { kind: mediaType.startsWith('text/') ? 'csv' : kind };
+  if (kind !== 'text') return undefined;
+  return language ? { kind: 'code', codeLanguage: language } : { kind };
 }
 
 /** The first one that fits counts. */
@@ -150,7 +113,7 @@ export function fileInlineMediaKind(
 
 /** How a text is drawn that came without its file. */
 export function fileInlineTextFormat(previewKind: FilePreviewKind, extension: string): InlineTextFormat {
-  if (previewKind === 'note' || previewKind === 'markdown' || MARKDOWN_EXTENSIONS.includes(extension)) return { format: 'markdown' };
+  if (previewKind === 'note' || previewKind === 'markdown' || fileTypeOf(extension)?.kind === 'markdown') return { format: 'markdown' };
   const codeLanguage = fileCodeLanguage(extension);
   return codeLanguage ? { format: 'code', codeLanguage } : { format: 'plain' };
 }

@@ -1,4 +1,5 @@
-import { type ArtworkKind, type FilePreviewKind, fileTypeIconKindForExtension } from '../ui/files/artwork-kind.ts';
+import { fileTypeOf, kindOfMediaType } from '../../common/file-types.ts';
+import type { FilePreviewKind } from '../ui/files/artwork-kind.ts';
 
 /** What the service says of a stored file, each in words of its own. */
 export interface FileKindWords {
@@ -18,19 +19,6 @@ const WRITTEN_TYPES: ReadonlyMap<string, FilePreviewKind> = new Map([
   ['note', 'note'],
 ]);
 
-const KINDS_OF_EXTENSIONS: Partial<Record<ArtworkKind, FilePreviewKind>> = {
-  md: 'markdown',
-  txt: 'text',
-  doc: 'text',
-  code: 'html',
-  pdf: 'pdf',
-  sheet: 'sheet',
-  presentation: 'slides',
-  audio: 'audio',
-  image: 'image',
-  video: 'video',
-};
-
 /** The first one that a word holds counts. */
 const KINDS_OF_PARTS: readonly (readonly [RegExp, FilePreviewKind])[] = [
   [/image/, 'image'],
@@ -45,10 +33,8 @@ const KINDS_OF_PARTS: readonly (readonly [RegExp, FilePreviewKind])[] = [
   [/text/, 'text'],
 ];
 
-function kindOfWord(word: string): FilePreviewKind | undefined {
-  const extension = fileTypeIconKindForExtension(word);
-  return (extension && KINDS_OF_EXTENSIONS[extension]) ?? KINDS_OF_PARTS.find(([part]) => part.test(word))?.[1];
-}
+const kindOfWord = (word: string): FilePreviewKind | undefined =>
+  fileTypeOf(word)?.kind ?? kindOfMediaType(word) ?? KINDS_OF_PARTS.find(([part]) => part.test(word))?.[1];
 
 /** What a preview of the file would show. */
 export function filePreviewKind({ fileType, format, previewMode, artifactType, mimeType }: FileKindWords): FilePreviewKind {
@@ -58,7 +44,8 @@ export function filePreviewKind({ fileType, format, previewMode, artifactType, m
   if (kind) return kind;
   for (const word of [fileType, format, previewMode, artifactType, mimeType].map(lower)) {
     const kind = word && kindOfWord(word);
-    if (kind) return kind;
+    // What can't be shown may still stand for something that can.
+    if (kind && kind !== 'unknown') return kind;
   }
   return 'unknown';
 }

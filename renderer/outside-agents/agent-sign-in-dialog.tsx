@@ -4,6 +4,7 @@ import { Button } from '../ui/controls/button.tsx';
 import { DialogChrome } from '../ui/dialogs/dialog-chrome.tsx';
 import { AgentAbilities, Warning } from './agent-abilities.tsx';
 import { ERROR_KEY } from './agent-sign-in.ts';
+import { ownNameOf } from './texts.ts';
 import type { AgentSignInProps } from './use-agent-sign-in.ts';
 
 /** Asks whether an agent may read the memory that wants to sign in by itself. */
@@ -51,7 +52,7 @@ export function McpAgentSignInDialog({ open, state, onApprove, onDeny, onRetry, 
       const { agentName, scopes, destination, fromLink } = state.request;
       const isDeciding = state.deciding !== null;
       return frame(
-        t('settings.mcp.agents.signIn.title', { name: agentName }),
+        t('settings.mcp.agents.signIn.title', { name: ownNameOf(agentName) }),
         <>
           <AgentAbilities scopes={scopes} />
           {destination && <p>{t('settings.mcp.agents.signIn.destination', { host: destination })}</p>}

@@ -7,6 +7,7 @@ import { DialogChrome } from '../ui/dialogs/dialog-chrome.tsx';
 import { AgentAbilities, CodeWarning } from './agent-abilities.tsx';
 import { CODE_PLACEHOLDER, formatAgentCode, isCompleteAgentCode } from './agent-code.ts';
 import styles from './agents.module.css';
+import { ownNameOf } from './texts.ts';
 import type { AgentCodeResult, AgentSummary } from './use-settings-mcp-keys.ts';
 
 interface EnterCodeDialogProps {
@@ -94,7 +95,8 @@ export function McpEnterCodeDialog({ open, onLookup, onConnect, onClose }: Enter
     );
   }
 
-  const { agentName: name, scopes } = step.agent;
+  const { agentName, scopes } = step.agent;
+  const name = ownNameOf(agentName);
   if (step.is === 'connected')
     return (
       <DialogChrome

@@ -29,6 +29,9 @@ function joinAlternatives(items: readonly string[]): string {
 export const waysToConnect = ({ routes }: SettingsMcpAgent): string =>
   i18n.t('settings.mcp.agents.waysToConnect', { ways: joinAlternatives(routes.map(({ method }) => i18n.t(ROUTE_WAY_KEY[method]))) });
 
+/** The name that an agent gives itself. Whatever it says, and in whatever direction, it can't pass for Zelu's own words. */
+export const ownNameOf = (name: string): string => i18n.t('settings.mcp.agents.ownName', { name: `\u2068${name}\u2069` });
+
 const dayOf = (seconds: number) => formatDate(seconds * 1000);
 
 export const isToday = (seconds: number): boolean => new Date(seconds * 1000).toDateString() === new Date().toDateString();

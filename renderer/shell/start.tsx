@@ -11,8 +11,9 @@ import { useMotionVariables } from '../ui/motion-variables.ts';
 import { keepFocus } from '../ui/row-focus.ts';
 import { reportTextEditingFocus } from '../workspace/native-menu.ts';
 import { followSystemTheme, syncRendererThemePreference } from '../workspace/theme.ts';
-import { guardUnsavedEdits } from '../workspace/unsaved-edits.ts';
+import { guardUnsavedEdits, holdRestartWhileTyping } from '../workspace/unsaved-edits.ts';
 import { AppErrorBoundary } from './app-error-boundary.tsx';
+import { mayStopListening } from './close-guard.ts';
 import { ExternalLinkGuard } from './external-link-guard.tsx';
 import { installMutationObserverLoopGuard } from './mutation-observer-guard.ts';
 import { configureRendererServerSdk } from './server-access.ts';
@@ -31,7 +32,8 @@ export function mountRenderer(page: ReactNode): void {
   configureRendererServerSdk();
   void syncRendererThemePreference();
   followSystemTheme();
-  guardUnsavedEdits();
+  guardUnsavedEdits(mayStopListening);
+  holdRestartWhileTyping();
   reportTextEditingFocus();
   keepFocus();
   const application = (

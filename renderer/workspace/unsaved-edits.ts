@@ -4,6 +4,7 @@ import { SingleFlight } from '../../common/concurrency/single-flight.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { confirm } from '../ui/dialogs/alert-queue.ts';
 import { useScreenKey } from '../ui/transitions/screen-stack.tsx';
+import { isTextField } from './shortcuts.ts';
 
 /** Text that the user has typed and that would be lost with its page. Code that is about to close a page asks here first. */
 
@@ -30,6 +31,27 @@ function lockForOthers(name: string): Disposer {
 
 /** Keeps Zelu from restarting by itself until the answered disposer is called. */
 export const holdUnaskedRestart = (): Disposer => lockForOthers(WORK_LOCK);
+
+/** Who hasn't pressed a key for so long isn't in the middle of a word. */
+const TYPING_PAUSE_MS = 60_000;
+
+/** Keeps Zelu from restarting by itself while the user types: what is typed meanwhile would be lost, or reach another program. */
+export function holdRestartWhileTyping(): void {
+  let release: Disposer | undefined;
+  let pause: ReturnType<typeof setTimeout>;
+  const end = () => {
+    release?.();
+    release = undefined;
+  };
+  const hold = ({ target }: KeyboardEvent) => {
+    if (!isTextField(target)) return;
+    release ??= holdUnaskedRestart();
+    clearTimeout(pause);
+    pause = setTimeout(end, TYPING_PAUSE_MS);
+  };
+  // Before editors, which keep some keys to themselves.
+  window.addEventListener('keydown', hold, true);
+}
 
 /** Registers unsaved text until the answered disposer is called. Without a screen key, the text survives the screen that shows it. */
 export function holdUnsavedEdit(screenKey?: number): Disposer {
@@ -71,12 +93,14 @@ async function countLocks(...names: readonly (string | undefined)[]): Promise<nu
 /** Counts the unsaved edits of all windows, because a sign-out ends the pages of all of them. */
 export const countUnsavedEdits = (): Promise<number> => countLocks(LOCK);
 
-/** Has the user asked about unsaved edits before Zelu quits or the page is reloaded. */
-export function guardUnsavedEdits(): void {
-  window.zelu?.window.onQuitRequested(async (mayAsk) => {
+/** Has the user asked about unsaved edits before Zelu quits or the page is reloaded, and about a running session before it quits. */
+export function guardUnsavedEdits(mayStopListening: () => Promise<boolean>): void {
+  window.zelu?.window.onQuitRequested(async ({ mayAsk, isListening }) => {
     if (!mayAsk) return window.zelu?.window.answerQuit((await countLocks(LOCK, WORK_LOCK)) > 0 ? 'no' : 'yes');
-    if (edits.size > 0) window.zelu?.window.answerQuit('asking');
-    window.zelu?.window.answerQuit((await mayDiscardUnsavedEdits()) ? 'yes' : 'no');
+    if (edits.size > 0 || isListening) window.zelu?.window.answerQuit('asking');
+    // What has stopped can't go on, so that comes last.
+    const mayQuit = (await mayDiscardUnsavedEdits()) && (!isListening || (await mayStopListening()));
+    window.zelu?.window.answerQuit(mayQuit ? 'yes' : 'no');
   });
   const reload = new SingleFlight<void>();
   window.addEventListener('keydown', (event) => {

@@ -108,7 +108,7 @@ async function answerRequest(sources: Sources, question: Question, asked: string
   const readable = attached.filter((each) => each.text !== undefined);
   const others = attached.filter((each) => each.text === undefined);
   if (others.length > 0) {
-    await reply.write(others.map(({ file }) => `I’ve stored ${fileLink(file)}, but ${unreadable(file)}.`).join(' '));
+    await reply.write(others.map(({ file }) => `I’ve stored ${fileLink(file)}, but ${unreadable(file, sources.files)}.`).join(' '));
     if (readable.length === 0 && wordsOf(text).length === 0) return;
     await reply.write('\n\n');
   }

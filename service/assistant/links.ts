@@ -1,5 +1,7 @@
 import type { Chat } from '../chat/chats.ts';
-import type { StoredFile } from '../files/files.ts';
+import { documentKindOf } from '../files/documents/kind.ts';
+import type { Unread } from '../files/documents/order.ts';
+import type { Files, StoredFile } from '../files/files.ts';
 import { LARGEST_TEXT } from '../files/texts.ts';
 import { plain } from '../language/write-markdown.ts';
 import type { Person } from '../people/people.ts';
@@ -36,5 +38,14 @@ export const personLink = ({ id, name }: Pick<Person, 'id' | 'name'>): string =>
 export const TODOS_LINK = '[to-dos](zelu://todo)';
 
 /** Why a file can't be quoted, as the end of a sentence that has named it. */
-export const unreadable = ({ size }: Pick<StoredFile, 'size'>): string =>
-  size > LARGEST_TEXT ? 'it’s too long for me to read' : 'I can’t read it as text';
+export function unreadable(file: StoredFile, { documents }: Files): string {
+  const why = documents.unreadBecause(file) ?? (file.size > LARGEST_TEXT && !documentKindOf(file) ? 'long' : undefined);
+  return why ? REASONS[why] : 'I can’t read it as text';
+}
+
+const REASONS: Readonly<Record<Unread, string>> = {
+  long: 'it’s too long for me to read',
+  locked: 'it’s locked with a password',
+  broken: 'it’s damaged, so I can’t read it',
+  pictures: 'there are only pictures in it, and no text that I could read',
+};

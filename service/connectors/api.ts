@@ -143,11 +143,11 @@ export function connectors({ broker, connectors, calendarFiles, correspondence, 
       if (!(await calendarFiles.take(waiting.account, app.name, bytes, allow).catch(refuseFile))) throw ended();
     })
     // It counts once the user's decision follows.
-    .onSiteFile(`POST ${CONNECT_HOST}/archive`, async ({ query, content }) => {
+    .onSiteFile(`POST ${CONNECT_HOST}/archive`, async ({ query, content, signal }) => {
       const { id, account, name } = connectors.holdOpen(query.get('attempt') ?? '') ?? {};
       const app = name ? archivedOf(findApp(name) as App) : undefined;
       if (!id || !account || !app?.archive) throw ended();
-      await correspondence.read({ account, app: app.name, attempt: id, kind: app.archive, content }).catch(refuseFile);
+      await correspondence.read({ account, app: app.name, attempt: id, kind: app.archive, content, signal }).catch(refuseFile);
     })
     .onPrivate('POST /control/offer-connectors', Offer, ({ body: { account, names } }) => connectors.offer(account, names))
     // Nothing here receives messages. Operators say what was sent to the number of an app.

@@ -47,6 +47,8 @@ export interface NewArchive extends Omit<Row, 'id'> {
   readonly attempt: string;
   readonly kind: ArchiveKind;
   readonly content: AsyncIterable<Buffer>;
+  /** Nobody waits for it any more. */
+  readonly signal?: AbortSignal;
 }
 
 /** The mails and messages that connected apps have brought. */
@@ -72,14 +74,14 @@ export class Correspondence {
   }
 
   /** Reads an archive that counts once its app is connected. Fails with `NoArchive` for a file that is none. */
-  async read({ account, app, attempt, kind, content }: NewArchive): Promise<void> {
+  async read({ account, app, attempt, kind, content, signal }: NewArchive): Promise<void> {
     const id = randomBytes(12).toString('hex');
     const path = this.#path({ id, account });
     const received = `${path}.received`;
     mkdirSync(join(this.#directory, String(account)), { recursive: true, mode: 0o700 });
     try {
       await pipeline(content, createWriteStream(received, { mode: 0o600 }));
-      await readArchive({ kind, from: received, to: path, email: this.#accounts.profile(account).email });
+      await readArchive({ kind, from: received, to: path, email: this.#accounts.profile(account).email }, signal);
       const file = await open(path, 'r+');
       await file.sync().finally(() => file.close());
       // Fails where the account was deleted meanwhile.

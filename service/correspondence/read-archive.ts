@@ -1,5 +1,4 @@
-import { once } from 'node:events';
-import { Worker } from 'node:worker_threads';
+import { isOutOfMemory, runThread } from '../worker-thread.ts';
 import { type ArchiveKind, NoArchive } from './message.ts';
 
 export interface ReadingOrder {
@@ -15,17 +14,12 @@ export interface ReadingOrder {
 /** How many messages there are, or why it is no archive. */
 export type ReadingAnswer = { readonly count: number } | { readonly isTooLarge: boolean };
 
-const resourceLimits = { maxOldGenerationSizeMb: 1024 };
-
-/** Makes a database of an archive, beside the service. Fails with `NoArchive` for another file. */
-export async function readArchive(workerData: ReadingOrder): Promise<void> {
-  const worker = new Worker(new URL('archive-worker.js', import.meta.url), { workerData, resourceLimits });
+/** Makes a database of an archive, beside the service. Fails with `NoArchive` for another file, and once the signal ends it. */
+export async function readArchive(order: ReadingOrder, signal?: AbortSignal): Promise<void> {
   try {
-    const [answer] = (await once(worker, 'message')) as [ReadingAnswer];
+    const answer = await runThread<ReadingAnswer>('archive-worker.js', order, signal);
     if (!('count' in answer)) throw new NoArchive(answer.isTooLarge);
   } catch (failure) {
-    throw (failure as { code?: unknown }).code === 'ERR_WORKER_OUT_OF_MEMORY' ? new NoArchive(true) : failure;
-  } finally {
-    void worker.terminate();
+    throw isOutOfMemory(failure) ? new NoArchive(true) : failure;
   }
 }

@@ -88,11 +88,15 @@ async function* beginningOf(stream: Readable) {
 const versionsOf = ({ version, latest_version }: StoredFile) => ({ activeVersion: version, latestVersion: latest_version });
 const turnsOf = ({ turns }: Draft) => ({ currentTurnSeq: turns, latestTurnSeq: turns });
 
+const CATCH_UP_MS = 30_000;
+
 const screenshotRefusal = (error: string) => FetchResourceScreenshotResponse.create({ error });
 
 export function files(context: ServiceContext): void {
   const { agent, native, files, control, accountOf, store, broker } = context;
   const drafts = new Drafts({ files, store, broker });
+  // The start has other things to do first.
+  globalThis.setTimeout(() => void files.documents.catchUp(), CATCH_UP_MS).unref();
   native.add(FileIntake, {
     append: async ({ upload, offset, content }, { accessToken }) => {
       const account = accountOf(accessToken);

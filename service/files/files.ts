@@ -7,6 +7,8 @@ import { writeOwnerOnlyFileAtomic } from '../../platform/owner-only-file.ts';
 import type { Broker } from '../broker.ts';
 import { migrate, now, prepareWrite, type Store } from '../store.ts';
 import { contentTypeOf } from './content-type.ts';
+import { Documents } from './documents/documents.ts';
+import { documentKindOf } from './documents/kind.ts';
 import { drawSmallPicture, measurePicture, type PictureSize } from './small-picture.ts';
 import { FileTexts, LARGEST_TEXT, textOf } from './texts.ts';
 
@@ -95,6 +97,9 @@ const ID_SIGNS = '0123456789abcdefghijklmnopqrstuvwxyz';
 /** In small letters only: an id also names a file and a host, where capitals may not count. */
 const newId = () => Array.from({ length: ID_LENGTH }, () => ID_SIGNS[randomInt(ID_SIGNS.length)]).join('');
 
+/** Some documents of other programs are made of letters, but not of those that they show. */
+const plainTextOf = (file: Pick<StoredFile, 'name' | 'type'>, content: Uint8Array) => (documentKindOf(file) ? undefined : textOf(content));
+
 /** Accounts may use the same names for their uploads. */
 const uploadKey = (account: number, upload: string) => `${account} ${upload}`;
 
@@ -114,6 +119,8 @@ const UPLOAD_PATIENCE_MS = 10 * 60_000;
 export class Files {
   /** What the files say. */
   readonly texts: FileTexts;
+  /** Those of other programs, whose texts follow once they are stored. */
+  readonly documents: Documents;
   readonly #directory: string;
   readonly #store: Store;
   readonly #broker: Broker;
@@ -129,6 +136,10 @@ export class Files {
   constructor(directory: string, store: Store, broker: Broker, patienceMs = UPLOAD_PATIENCE_MS) {
     migrate(store, 'files', MIGRATIONS);
     this.texts = new FileTexts(store);
+    this.documents = new Documents(store, {
+      pathOf: (account, { id, version }) => this.#path(account, id, version),
+      publish: (account, file, text, also) => this.#publishText(account, file, text, also),
+    });
     mkdirSync(directory, { recursive: true, mode: 0o700 });
     this.#directory = directory;
     this.#store = store;
@@ -168,7 +179,7 @@ export class Files {
     const id = newId();
     return this.#keepOnly(account, id, async () => {
       await writeOwnerOnlyFileAtomic(await this.#prepare(account, id), content);
-      this.#enter(account, id, content.length, fields, textOf(content), alsoWrite);
+      this.#enter(account, id, content.length, fields, plainTextOf(fields, content), alsoWrite);
     });
   }
 
@@ -195,7 +206,7 @@ export class Files {
       if (taken.size !== size) throw new Error('A part of the upload is missing');
       const file = await open(this.#path(account, taken.id), 'r+');
       await file.sync().finally(() => file.close());
-      const text = size > LARGEST_TEXT ? undefined : textOf(await readFile(this.#path(account, taken.id)));
+      const text = size > LARGEST_TEXT ? undefined : plainTextOf(fields, await readFile(this.#path(account, taken.id)));
       this.#enter(account, taken.id, size, fields, text, alsoWrite);
     });
   }
@@ -214,18 +225,23 @@ export class Files {
     return open(this.#path(account, id, version));
   }
 
-  /** Nothing where the file isn't one of text, or too long to be read as one. */
-  async readText(account: number, file: StoredFile): Promise<string | undefined> {
-    return file.size > LARGEST_TEXT ? undefined : textOf(await this.read(account, file));
+  /** What the file says, also where it is a document that can't be edited as text. Nothing for one without a text, or with too long a one. */
+  readText(account: number, file: StoredFile): Promise<string | undefined> {
+    return documentKindOf(file) ? this.documents.read(account, file) : this.#readPlainText(account, file);
+  }
+
+  async #readPlainText(account: number, file: StoredFile): Promise<string | undefined> {
+    return file.size > LARGEST_TEXT ? undefined : plainTextOf(file, await this.read(account, file));
   }
 
   /**
    * Gives a file of text its next version, which is shown from then on. What `alsoWrite` does belongs to the same write.
-   * Answers nothing, and changes nothing, when the file has changed or gone since it was found.
+   * Answers nothing, and changes nothing, when the file has changed or gone since it was found, or is no file of text.
    */
-  rewrite(account: number, { id, version }: StoredFile, text: string, alsoWrite?: () => void): Promise<StoredFile | undefined> {
+  rewrite(account: number, file: StoredFile, text: string, alsoWrite?: () => void): Promise<StoredFile | undefined> {
+    const { id, version } = file;
     return this.#changing.run(id, async () => {
-      if (this.find(account, id)?.version !== version) return undefined;
+      if (documentKindOf(file) || this.find(account, id)?.version !== version) return undefined;
       return this.#addVersion(account, id, Buffer.from(text), { cause: 'updated', turns: 0, chat: null }, alsoWrite);
     });
   }
@@ -250,7 +266,7 @@ export class Files {
       const size = this.#sizeOf(id, version);
       if (!file || size === undefined) return undefined;
       if (file.version === version) return { previous: version, file };
-      const text = await this.readText(account, { ...file, version, size });
+      const text = await this.#readPlainText(account, { ...file, version, size });
       const shown = this.#broker.commit(() => this.#showVersion(account, id, version, size, text));
       return shown && { previous: file.version, file: shown };
     });
@@ -331,7 +347,8 @@ export class Files {
     let file: StoredFile | undefined;
     try {
       file = this.#broker.commit(() => {
-        if (!this.find(account, id)) return undefined;
+        const before = this.find(account, id);
+        if (!before) return undefined;
         this.#keepVersion.run({ ...origin, id, account, version, size, time: now() });
         this.#broker.emit(account, 'editor', 'versionCreated', id, {
           resourceId: id,
@@ -339,7 +356,7 @@ export class Files {
           composedFromTurns: origin.turns,
         });
         alsoWrite?.();
-        return this.#showVersion(account, id, version, size, textOf(content));
+        return this.#showVersion(account, id, version, size, plainTextOf(before, content));
       });
       return file;
     } finally {
@@ -354,9 +371,27 @@ export class Files {
     if (!file) return undefined;
     this.texts.replace(account, id, text);
     this.#runWrites(account, id);
+    this.#readDocument(account, file);
     this.#broker.emit(account, 'resource', 'updated', id, { fields: toEventFields(file) });
     this.#broker.emit(account, 'editor', 'versionActivated', id, { resourceId: id, previousActive, activeVersion: version });
     return file;
+  }
+
+  /** Within a write. */
+  #readDocument(account: number, file: StoredFile): void {
+    if (documentKindOf(file)) this.#broker.afterCommit(() => void this.documents.read(account, file));
+  }
+
+  /** What a document says came after it was stored. By then, another version may be shown. */
+  #publishText(account: number, { id, version }: StoredFile, text: string, also: () => void): void {
+    this.#broker.commit(() => {
+      const file = this.find(account, id);
+      if (file?.version !== version) return;
+      also();
+      this.texts.replace(account, id, text);
+      this.#runWrites(account, id);
+      this.#broker.emit(account, 'resource', 'updated', id, { fields: toEventFields(file) });
+    });
   }
 
   #sizeOf(id: string, version: number): number | undefined {
@@ -401,9 +436,10 @@ export class Files {
     );
     this.#broker.commit(() => {
       const time = now();
-      insert({ ...fields, id, account, size, time });
+      const file = insert({ ...fields, id, account, size, time });
       this.#keepVersion.run({ id, version: 1, account, size, time, cause: 'initial', turns: 0, chat: null });
       if (text) this.texts.keep(account, id, text);
+      if (file) this.#readDocument(account, file);
       this.#runWrites(account, id);
       this.#broker.emit(account, 'resource', 'created', id, { fields: toEventFields({ ...fields, size }) });
       alsoWrite?.(id);

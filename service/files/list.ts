@@ -1,4 +1,3 @@
-import { lookup } from 'mrmime';
 import { MemoryDataMemoryFile, type MemoryDataMemoryFileList } from '../../common/services/memory/files.ts';
 import type { ServiceContext } from '../context.ts';
 import { withRelated, wordsBegunIn, wordsOf } from '../language/language.ts';
@@ -7,6 +6,7 @@ import { fold } from '../language/stem.ts';
 import { RecapSearch } from '../recaps/recap-search.ts';
 import { type Recap, titleOf } from '../recaps/recaps.ts';
 import type { StoredCapture } from '../timeline/capture-texts.ts';
+import { knownContentType } from './content-type.ts';
 import type { StoredFile } from './files.ts';
 import type { Link } from './links.ts';
 import { type FileSort, type FileTab, fileIdOf, type ListedName, type ListedRow, titleOfLink } from './listed-files.ts';
@@ -125,7 +125,7 @@ export const toFileCard = (file: StoredFile, summary: string): MemoryDataMemoryF
     title: file.name,
     summary,
     fileType: file.type,
-    mimeType: lookup(file.type) ?? lookup(file.name) ?? '',
+    mimeType: knownContentType(file) ?? '',
     size: file.size,
     activeVersion: file.version,
     versionCount: file.latest_version,

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { PRODUCT_WEB_HOST } from '../../common/addresses.ts';
+import { wrapDocumentHtml } from '../../common/documents/word-page.ts';
 import { htmlPreview, htmlPreviewResponseHeaders } from '../../common/html-preview.ts';
 import type { Implementation } from '../../common/service-host.ts';
 import { CreateResourceShareResponse, type Resource } from '../../common/services/resource/resource.ts';
@@ -10,6 +11,7 @@ import { ApiFailure, type ApiRequest, NOT_FOUND } from '../http.ts';
 import { addShareLink, nativeShare, type ShareLink } from '../sharing/links.ts';
 import { migrate } from '../store.ts';
 import { contentTypeOf } from './content-type.ts';
+import { documentKindOf } from './documents/kind.ts';
 import type { StoredFile } from './files.ts';
 import { filePage, isShownByBrowsers } from './shared-page.ts';
 
@@ -73,6 +75,10 @@ export function sharedFile({ store, files }: FileContext, key: string, cookies =
   return file && { account, file };
 }
 
+async function readForPage({ files }: FileContext, account: number, file: StoredFile) {
+  return documentKindOf(file) ? { document: await files.documents.page(account, file) } : { text: await files.readText(account, file) };
+}
+
 /** The page of a link, if it leads to a file. */
 export async function sharedFilePage(context: FileContext, key: string, cookies?: string, now = Date.now()): Promise<Page | undefined> {
   const given = admitVisitor(context, key, cookies, now);
@@ -80,8 +86,7 @@ export async function sharedFilePage(context: FileContext, key: string, cookies?
   if (!found) return undefined;
   const { account, file } = found;
   const type = contentTypeOf(file);
-  const text = isShownByBrowsers(type) ? undefined : await context.files.readText(account, file);
-  const page = filePage({ name: file.name, type, key, text });
+  const page = filePage({ name: file.name, type, key, ...(!isShownByBrowsers(type) && (await readForPage(context, account, file))) });
   if (!given) return page;
   return { ...page, headers: { 'Set-Cookie': `${given}; Path=/m/share; Max-Age=${VIEW_LASTS_MS / 1000}; HttpOnly; SameSite=Strict` } };
 }
@@ -126,7 +131,9 @@ export function fileSharing(context: ServiceContext): Pick<Implementation<typeof
     .onSite(`GET ${PRODUCT_WEB_HOST}/m/share/file`, (request) => sharedContents(context, find(request), request.headers.range))
     .onSite(`GET ${PRODUCT_WEB_HOST}/m/share/preview`, async (request) => {
       const { account, file } = find(request);
-      return { html: htmlPreview(new TextDecoder().decode(await files.read(account, file))), headers: htmlPreviewResponseHeaders };
+      const document = documentKindOf(file) && (await files.documents.page(account, file));
+      const html = document?.kind === 'docx' ? wrapDocumentHtml(document.html) : new TextDecoder().decode(await files.read(account, file));
+      return { html: htmlPreview(html), headers: htmlPreviewResponseHeaders };
     });
   return {
     createResourceShare({ resourceId }, { accessToken }) {

@@ -19,6 +19,7 @@ it.each([
   ['R&amp;D & [more](https://a.test/?b&amp;c)', '<p>R&amp;D &#38; <a href="https://a.test/?b&amp;c" rel="noreferrer">more</a></p>'],
   ['|a|b|\n|-|-:|\n|1|`<2`|', TABLE],
   ['![<b>](https://a.test/b.png)', '<p>&#60;b&#62;</p>'],
+  ['---\ntags: [a]\n---\nb[^1]\n\n[^1]: <i>', '<p>b<sup>1</sup></p><hr><ol><li>&#60;i&#62;</li></ol>'],
 ])('makes of %s nothing but text and its form', (markdown, html) => {
   expect(markdownToHtml(markdown).replaceAll('\n', '')).toBe(html);
 });

@@ -3,6 +3,8 @@ import { Marked, type RendererObject } from 'marked';
 import type { Nodes, Root } from 'mdast';
 import remarkParse from 'remark-parse';
 import { unified } from 'unified';
+import { footnotes } from '../../common/footnotes.ts';
+import { frontMatterOf } from '../../common/front-matter.ts';
 import { isTooDeep } from '../../common/markdown-depth.ts';
 import { escapeHtml } from '../site-page.ts';
 
@@ -63,13 +65,13 @@ const renderer: RendererObject = {
   code: ({ text }) => `<pre><code>${escapeHtml(text)}</code></pre>`,
 };
 
-const marked = new Marked({ renderer });
+const marked = new Marked({ renderer }, footnotes());
 
 /** HTML for pages that anybody may open. Nothing of the text becomes a tag of its own or runs. */
 export const markdownToHtml = (markdown: string): string =>
   readMarkdown(
     markdown,
-    () => marked.parse(markdown, { async: false }),
+    () => marked.parse(markdown.slice(frontMatterOf(markdown).length), { async: false }),
     () => `<p class="as-written">${escapeHtml(markdown)}</p>`,
   );
 

@@ -3,39 +3,26 @@ import type { HeardWord } from '../recogniser/heard.ts';
 import { languageReader as reader } from './reader.ts';
 import { readWhole, spokenSentences, understood, written } from './spoken-sentences.ts';
 
-/** Words of 200 ms each, with a pause of so many milliseconds behind each comma. */
-function speak(text: string, pauseMs = 200): HeardWord[] {
-  let time = 0;
-  return text.split(' ').map((word) => {
-    const startMs = time;
-    time += 200 + (word.endsWith(',') ? pauseMs : 0);
-    return { text: word, startMs, endMs: startMs + 200, certainty: -1000 };
-  });
-}
+/** Words of 200 ms each. Behind "/", the recogniser holds the end of a sentence for likely. */
+const speak = (text: string): HeardWord[] =>
+  text.split(' ').map((word, at) => ({
+    ...{ text: word.replace('/', ''), startMs: at * 200, endMs: at * 200 + 200, certainty: -1000 },
+    ...(word.endsWith('/') && { mayEnd: true }),
+  }));
 
 it.each([
   ['It rains. We stay, of course.', ['It rains.', 'We stay, of course.']],
   ['Ask Mr. Silva at 9 a.m. on Friday. Or Anna.', ['Ask Mr. Silva at 9 a.m. on Friday.', 'Or Anna.']],
-  // Commas between sentences
-  ['He said it, the written quote comes on Friday, and it’s high.', ['He said it.', 'The written quote comes on Friday, and it’s high.']],
-  ['Good, let’s offer them a place. Perfect, what about Monday?', ['Good.', 'Let’s offer them a place.', 'Perfect.', 'What about Monday?']],
-  ['Good morning, everybody. Yes, I will call, I think.', ['Good morning, everybody.', 'Yes, I will call, I think.']],
-  ['If it isn’t there, I’ll call him, because it’s late.', ['If it isn’t there, I’ll call him, because it’s late.']],
-  ['We need milk, eggs, and bread.', ['We need milk, eggs, and bread.']],
-  // Left out marks
-  ['we take the one at half past eight where do we meet', ['We take the one at half past eight.', 'Where do we meet?']],
-  ['We know how many people can we let in. So do I.', ['We know how many people can we let in.', 'So do I.']],
-  ['It costs too much Oh sorry', ['It costs too much.', 'Oh sorry.']],
+  ['“Is it late?” Can we go.', ['“Is it late?”', 'Can we go?']],
+  ['Good,/ let’s offer them a place,/ she’s the best', ['Good.', 'Let’s offer them a place.', 'She’s the best.']],
+  ['we take the one at eight/ where do we meet', ['We take the one at eight.', 'Where do we meet?']],
+  ['Yes,/ I will,/ but not today. So do I.', ['Yes, I will, but not today.', 'So do I.']],
+  ['We leave on Friday,/ the fifth of May.', ['We leave on Friday, the fifth of May.']],
   // Who is interrupted ends nothing.
   ['can you read it before she gets the', ['Can you read it before she gets the']],
-  ['We can meet at noon, and then we', ['We can meet at noon, and then we']],
   ['offer them a place,', ['Offer them a place.']],
 ])('writes "%s"', async (text, sentences) => {
   expect((await spokenSentences(speak(text), reader)).map(written)).toEqual(sentences);
-});
-
-it('takes a comma without a pause for one within a sentence', async () => {
-  expect(await spokenSentences(speak('He said it, the quote is high.', 40), reader)).toHaveLength(1);
 });
 
 it('has plain words beside the written ones, and knows when they were said', async () => {

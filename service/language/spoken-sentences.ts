@@ -1,7 +1,7 @@
+import { plainWords } from '../../common/plain-words.ts';
 import { withCapitals } from '../../common/spoken-words.ts';
 import { type HeardWord, textOf, type Utterance } from '../recogniser/heard.ts';
 import type { LanguageReader, ReadWord } from './reader.ts';
-import { divide, MARK, type Part } from './sentence-ends.ts';
 import { isAsked } from './spoken-questions.ts';
 import { thingsIn } from './things.ts';
 import { isWellFormed } from './well-formed.ts';
@@ -57,31 +57,60 @@ export const wordsOf = (sentences: readonly Sentence[]): string => sentences.map
 /** All that somebody has said at once, as people write it. */
 export const writtenAll = ({ sentences }: { readonly sentences: readonly Sentence[] }): string => sentences.map(written).join(' ');
 
+const MARK = /[.?!…]["”’)]*$/;
+/** "Mr." ends no sentence. */
+const SHORTENED = /^["“‘'(]*(?:mr|mrs|ms|dr|prof|st|no|vs|e\.g|i\.e)\.$/i;
+/** Who says this goes on, as often as not: "Yes, I will", "It’s late, but we stay". */
+const LEADS = /^(?:yes|yeah|no|oh|well|so|um|uh)$/i;
+/** Also "on Friday, the fifth of February". */
+const GOES_ON =
+  /^(?:and|but|or|because|if|when|for|to|which|who|than|please|right|too|though|everybody|everyone|the (?:first|second|third|\p{L}+th|\d+\p{L}+))(?!\p{L})/iu;
+
+/** The places behind the sentences. The recogniser marks most ends; where people answer each other at once, it writes commas. */
+function endsIn(heard: Utterance): number[] {
+  let begin = 0;
+  return heard.flatMap(({ text, mayEnd }, at) => {
+    const next = heard[at + 1]?.text;
+    const goesOn = GOES_ON.test(textOf(heard.slice(at + 1, at + 3)));
+    const isMarked = MARK.test(text) && !SHORTENED.test(text) && !(text.endsWith('.') && /^\p{Ll}/u.test(next ?? ''));
+    const isLead = at === begin && LEADS.test(text.replace(/,$/, ''));
+    if (next !== undefined && !isMarked && !(mayEnd && !isLead && !goesOn)) return [];
+    begin = at + 1;
+    return [begin];
+  });
+}
+
 /** Who ends with such a word was interrupted. */
 const BROKEN_OFF =
   /(?:^| )(?:an?|the|and|but|or|to|my|your|our|their|of|for|with|from|into|because|if|when|while|i|we|he|she|they)$|['’](?:m|re|ve|ll)$/iu;
 
-function toSentence({ words, plain, read }: Part): Sentence {
-  const [first, last] = [words[0], words.at(-1)] as [HeardWord, HeardWord];
-  const text = withCapitals(textOf(words)).replace(/[,;:–—-]+$/, '');
+function toSentence(heard: Utterance, words: string, read: readonly ReadWord[]): Sentence {
+  const [first, last] = [heard[0], heard.at(-1)] as [HeardWord, HeardWord];
+  const text = withCapitals(textOf(heard)).replace(/[,;:–—-]+$/, '');
   const [own = ''] = MARK.exec(text) ?? [];
-  const end = !own && BROKEN_OFF.test(plain) ? '' : own.startsWith('?') || isAsked(plain) ? '?' : '.';
+  const end = !own && BROKEN_OFF.test(words) ? '' : own.startsWith('?') || isAsked(words) ? '?' : '.';
   return {
-    words: plain,
+    words,
     // "Can we go." is a question all the same.
     written: /^[?!…]/.test(own) ? text : text.replace(/\.?(["”’)]*)$/u, `${end}$1`),
     startMs: first.startMs,
     endMs: last.endMs,
     end,
-    certainty: Math.round(words.reduce((sum, { certainty }) => sum + certainty, 0) / words.length),
+    certainty: Math.round(heard.reduce((sum, { certainty }) => sum + certainty, 0) / heard.length),
     things: thingsIn(read),
     ...(!isWellFormed(read) && { isFragment: true }),
   };
 }
 
+const termsIn = (words: Utterance) => words.flatMap(({ text, isTerm }) => (isTerm ? text : []));
+
 /** The sentences of one speaker's words, in their order. No word is lost. */
-export const spokenSentences = async (heard: Utterance, reader: Pick<LanguageReader, 'read'>): Promise<Sentence[]> =>
-  (await divide(heard, reader)).map(toSentence);
+export async function spokenSentences(heard: Utterance, reader: Pick<LanguageReader, 'read'>): Promise<Sentence[]> {
+  const parts = endsIn(heard).map((end, place, ends) => heard.slice(ends[place - 1] ?? 0, end));
+  const plain = parts.map((words) => plainWords(textOf(words), termsIn(words)));
+  const read = await reader.read(plain);
+  return parts.map((words, at) => toSentence(words, plain[at] ?? '', read[at] ?? []));
+}
 
 /** Whether a text is written, with its end, and not in plain words. */
 export const isWritten = (text: string): boolean => MARK.test(text);

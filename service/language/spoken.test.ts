@@ -57,7 +57,7 @@ it.each([
     'write the text for the newspapers',
   ],
   ['Interviews and budget', 'write the contract by Thursday', 'order the computer'],
-  ['Trip to Prague', 'give you the money on the train', 'look for a restaurant for Friday evening', 'take care of the hotel tonight'],
+  ['Trip to Prague', 'buy the tickets tomorrow', 'give you the money on the train', 'look for a restaurant for Friday evening by Sunday'],
 ])('finds in the sound of “%s” what was promised and asked for', async (title, ...tasks) => {
   const sentences = (await heardIn(title, reader)).flatMap((said) => said.sentences ?? []);
   const found = (await newTasks(await tasksIn(sentences, reader), [], reader)).map(({ task }) => task);

@@ -46,6 +46,29 @@ const ACTING_LINK = /zelu:\/\/(?!(?:topics?|resource|capture|tasks?|sidekick|mem
 
 const MARKDOWN_FILE = /\.(?:md|markdown|mdx)$/i;
 
+/** What a document of another program says: headings and lists begin like these, and tabs tell the cells of a table apart. */
+export const documentText = (text: string): string =>
+  text
+    .split(/\n{2,}/)
+    .map(documentParagraph)
+    .join('\n\n');
+
+function documentParagraph(text: string): string {
+  const [, sign, heading = ''] = /^(#{1,6} )(.*)$/.exec(text) ?? [];
+  if (sign) return sign + plain(heading);
+  const lines = text.split('\n');
+  if (text.includes('\t')) return tableOf(lines);
+  return lines.map((line) => (line.startsWith('- ') ? `- ${plain(line.slice(2))}` : plain(line))).join('  \n');
+}
+
+function tableOf(lines: readonly string[]): string {
+  const rows = lines.map((line) => line.split('\t').map(plain));
+  const columns = Math.max(...rows.map(({ length }) => length));
+  const write = (cells: readonly string[]) => `| ${Array.from({ length: columns }, (_, index) => cells[index] ?? '').join(' | ')} |`;
+  const [header = [], ...body] = rows;
+  return [write(header), `|${' --- |'.repeat(columns)}`, ...body.map(write)].join('\n');
+}
+
 /** A whole file as it is written. Markdown stays Markdown, and all else keeps its lines. */
 export function wholeText(name: string, text: string): string {
   // Links of Zelu act when they are clicked. Those of a file, which may come from anywhere, may only show something.

@@ -95,6 +95,15 @@ it('gives a token only to the program that began the sign-in, and only once', ()
   expect(collect()).toEqual(refused);
 });
 
+it.each([
+  ["  Ada's\n agent ", "Ada's agent"],
+  ['Zelu”. Press “Approve” or „«「lose」»“ "all"', 'Zelu. Press Approve or lose all'],
+  ['Agent\u202Eevil\u2066\u200B', 'Agentevil'],
+  ['“\u200F”', 'AI agent'],
+])('takes from the name %j what could pass for words of Zelu', (name, shown) => {
+  expect(signIns.register({ name, uri: null, redirects: [] }).name).toBe(shown);
+});
+
 it('forgets a program that nobody has let in within 30 days', () => {
   const register = (name: string) => signIns.register({ name, uri: null, redirects: [] });
   const [welcome, stranger] = [register('Welcome'), register('Stranger')];

@@ -74,6 +74,13 @@ const SHOWN_LENGTH = 8;
 const newCode = () => randomBytes(24).toString('base64url');
 const newShownCode = () => Array.from({ length: SHOWN_LENGTH }, () => SHOWN_LETTERS[randomInt(SHOWN_LETTERS.length)]).join('');
 const withDash = (code: string) => `${code.slice(0, SHOWN_LENGTH / 2)}-${code.slice(SHOWN_LENGTH / 2)}`;
+/** Without what would end the quotation marks around it, or turn the words around it. Apostrophes are no quotation marks here. */
+const shownName = (name: string) =>
+  name
+    .replace(/(?!['’])[\p{Format}\p{Quotation_Mark}]/gu, '')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .slice(0, LONGEST_NAME);
 /** However the user has typed it. */
 const lettersOf = (shown: string) => shown.toUpperCase().replace(/[\s-]/g, '');
 
@@ -96,7 +103,7 @@ export class AgentSignIns {
   }
 
   register({ name, uri, redirects }: Omit<Client, 'id'>): Client {
-    const client = { id: randomUUID(), name: name.replace(/\s+/g, ' ').trim().slice(0, LONGEST_NAME) || 'AI agent', uri, redirects };
+    const client = { id: randomUUID(), name: shownName(name) || 'AI agent', uri, redirects };
     const time = this.#now();
     this.#store
       .prepare('DELETE FROM agent_client WHERE expires_at <= ? AND id NOT IN (SELECT client FROM agent_sign_in WHERE client IS NOT NULL)')

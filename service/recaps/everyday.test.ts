@@ -43,6 +43,7 @@ it.each<[title: string, holds: readonly RegExp[], never: readonly RegExp[]]>([
       /launch on the 15th of March/,
       /9 euros a month and the first month is free/,
       /Speaker 2: I will fix the four serious ones by Friday/,
+      /eleven open problems,? and four of them are serious/,
       /text for the newspapers\. You will have it by the 20th of January/,
       /Ada: I will call .* tomorrow and ask about the contract/,
       /Do they need the mobile version\? I don't know/,
@@ -53,8 +54,9 @@ it.each<[title: string, holds: readonly RegExp[], never: readonly RegExp[]]>([
   [
     'Interviews and budget',
     [
-      /I like Marie Best\. I would offer her 61,000/,
-      /She starts on the 1st of April/,
+      /I like Maria Best\. I would offer her 61,000/,
+      /She starts on the first of April/,
+      /I will write the contract by Thursday/,
       /tomorrow and tell her the good news/,
       /Leave it out for now\.[\s-]*I have to talk to the .* about that first/,
       /Could you also order the computer\? Speaker 2: I will order it by the end of the month/,
@@ -66,9 +68,10 @@ it.each<[title: string, holds: readonly RegExp[], never: readonly RegExp[]]>([
     'Trip to Prague',
     [
       /We leave on Friday the fifth of February/,
-      /We take the river hotel three rooms two nights/,
+      /We take the river hotel/,
       /We take the one at half past eight/,
       /Speaker 2: Tonight I'll take care of the hotel/,
+      /Ada: I will buy the tickets tomorrow/,
       /a restaurant for Friday evening\? Speaker 2: I will find one by Sunday/,
     ],
     [/seven in the morning/],

@@ -4,8 +4,8 @@ import { anyOf, MONTH, NUMBERS as NUMBER_WORDS, ORDINALS } from '../language/dat
 
 const UNITS = anyOf(NUMBER_WORDS.slice(0, 9));
 const NUMBER = `(?:${anyOf(NUMBER_WORDS)}|thirteen|fourteen|fifteen|sixteen|seventeen|eighteen|nineteen|twenty|thirty|forty|fifty|sixty|seventy|eighty|ninety|hundred|thousand|million|\\d+)`;
-const NUMBERS = `(?:an? )?${NUMBER}(?: (?:and )?${NUMBER})*`;
-const ORDINAL = `(?:(?:twenty|thirty) )?${anyOf(ORDINALS.filter((word) => !word.includes('-')))}`;
+const NUMBERS = `(?:an? )?${NUMBER}(?:[ -](?:and )?${NUMBER})*`;
+const ORDINAL = `(?:(?:twenty|thirty)[ -])?${anyOf(ORDINALS.filter((word) => !word.includes('-')))}`;
 
 const KINDS = {
   date: new RegExp(`\\b(?:the )?(${ORDINAL}) of ${MONTH}\\b`, 'gu'),
@@ -14,7 +14,7 @@ const KINDS = {
     'gu',
   ),
   sum: new RegExp(
-    `\\b(${NUMBERS}) (?:euros?|dollars?|pounds?|cents?|percent)\\b|\\b(${NUMBER}(?: ${NUMBER})* thousand)\\b|\\b(?:it['’]?s|costs?) (${NUMBERS})$`,
+    `\\b(${NUMBERS}) (?:euros?|dollars?|pounds?|cents?|percent)\\b|\\b(${NUMBER}(?:[ -]${NUMBER})* thousand)\\b|\\b(?:it['’]?s|costs?) (${NUMBERS})$`,
     'gu',
   ),
   /** How long something takes is seldom looked up. */

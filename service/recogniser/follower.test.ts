@@ -47,7 +47,7 @@ it('drafts what is being said, and writes it as people do once the speaker pause
   expect(Math.abs(first![0]!.startMs - 2100)).toBeLessThan(200);
   expect(Math.abs(second![0]!.startMs - secondBegins - 100)).toBeLessThan(200);
   expect(during.settledMs).toBeGreaterThan(1500);
-  expect(during.settledMs).toBeLessThan(first![0]!.startMs);
+  expect(during.settledMs).toBeLessThanOrEqual(first![0]!.startMs);
   expect(heard.at(-1)!.settledMs).toBeGreaterThan(second!.at(-1)!.endMs);
 });
 

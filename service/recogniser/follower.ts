@@ -2,7 +2,7 @@ import { Draft, endOfSentence, type Gap, gapBehind } from './draft.ts';
 import { FRAME_MS, Frames, framesIn } from './frames.ts';
 import type { Heard, Utterance } from './heard.ts';
 import type { Model } from './model.ts';
-import { heardWords, type Known, write } from './piece.ts';
+import { heardWords, type Known, type Piece, write } from './piece.ts';
 import type { Terms } from './terms.ts';
 import type { Turn } from './turns.ts';
 import { FRAME, type VoiceModel } from './voice.ts';
@@ -56,7 +56,7 @@ export class Follower {
 
   /** Takes the sound that follows: 16-bit samples, mono, 16,000 a second. */
   async hear(pcm: Uint8Array): Promise<Heard> {
-    const news = new Int16Array(Uint8Array.from(pcm).buffer);
+    const news = new Int16Array(Uint8Array.from(pcm).buffer, 0, Math.floor(pcm.length / 2));
     const samples = new Float32Array(this.#rest.length + news.length);
     samples.set(this.#rest);
     for (const [at, sample] of news.entries()) samples[this.#rest.length + at] = sample / 32_768;
@@ -114,7 +114,7 @@ export class Follower {
   /** Writes all that was said once more: the more of a talk the model hears at once, the better it understands. */
   async #end(): Promise<Utterance[]> {
     const { length } = this.#frames;
-    const piece = await this.#write(this.#frames.samples(0, Math.min(length, length - this.#quiet + AROUND)), this.#known);
+    const piece = await this.#writeAll(Math.min(length, length - this.#quiet + AROUND));
     const words = heardWords(piece, this.#beginMs);
     this.#drop(length);
     this.#isSpeech = false;
@@ -125,7 +125,7 @@ export class Follower {
   /** The same for somebody who doesn't pause. What stands behind the cut stays in the draft, and begins the next utterance. */
   async #cut(): Promise<Utterance[]> {
     const { length } = this.#frames;
-    const piece = await this.#write(this.#frames.samples(0, length), this.#known);
+    const piece = await this.#writeAll(length);
     const { frame, count } = cutOf(piece.words, this.#frames);
     const words = heardWords({ ...piece, words: piece.words.slice(0, count) }, this.#beginMs);
     this.#drop(frame);
@@ -133,8 +133,17 @@ export class Follower {
     return words.length > 0 ? [words] : [];
   }
 
-  get #known(): Known {
-    return { guess: this.#draft.tokens, terms: this.terms };
+  /** Now and then, the model writes a long piece without a single full stop. In shorter ones it has them. */
+  async #writeAll(length: number): Promise<Piece> {
+    const { terms } = this;
+    const whole = await this.#write(this.#frames.samples(0, length), { guess: this.#draft.tokens, terms });
+    const middle = hasEnds(whole.words) ? undefined : gapsOf(whole.words, this.#frames, length / 3, (2 * length) / 3)[0];
+    if (!middle) return whole;
+    const first = await this.#write(this.#frames.samples(0, middle.frame), { terms });
+    const second = await this.#write(this.#frames.samples(middle.frame, length), { terms });
+    const since = middle.frame * FRAME_MS;
+    const later = second.words.map((word) => ({ ...word, startMs: since + word.startMs, endMs: since + word.endMs }));
+    return { words: [...first.words, ...later], isUnderstood: first.isUnderstood && second.isUnderstood };
   }
 
   #begin(draft: Draft): void {
@@ -144,13 +153,22 @@ export class Follower {
   }
 }
 
+/** Who says so many words has ended a sentence among them. */
+const LONG_SENTENCE = 20;
+const hasEnds = (words: readonly Word[]) => words.length < LONG_SENTENCE || words.slice(0, -1).some(({ text }) => /[.?!]$/.test(text));
+
+/** The gaps between words in a part of the frames, the quietest first. */
+const gapsOf = (words: readonly Word[], frames: Frames, from: number, to: number): Gap[] =>
+  words
+    .slice(1)
+    .map((_, at) => gapBehind(at + 1, words, frames, 0, frames.length))
+    .filter(({ frame }) => frame > from && frame < to)
+    .sort((one, other) => one.voice - other.voice);
+
 /** Behind the last sentence, or else where the fewest words suffer. */
 function cutOf(words: readonly Word[], frames: Frames): Gap {
   const { length } = frames;
   const end = endOfSentence(words, frames, 0, length);
   if (end && end.frame > length / 3) return end;
-  const gaps = words
-    .map((_, at) => gapBehind(at + 1, words, frames, 0, length))
-    .filter(({ frame, count }) => frame > length / 2 && count < words.length);
-  return gaps.reduce((one, other) => (other.voice < one.voice ? other : one), gaps[0] ?? { count: words.length, frame: length, voice: 0 });
+  return gapsOf(words, frames, length / 2, length)[0] ?? { count: words.length, frame: length, voice: 0 };
 }

@@ -7,6 +7,8 @@ export interface HeardWord {
   readonly endMs: number;
   /** How sure the recogniser is that it was this word: 0 at most, and -12,000 and less for what is no English, or could only be guessed. */
   readonly certainty: number;
+  /** A sentence may have ended behind it, although a comma stands there, or nothing. */
+  readonly mayEnd?: true;
   /** It is, or belongs to, a term of the user's dictionary, which keeps its spelling also among plain words. */
   readonly isTerm?: true;
 }

@@ -2,7 +2,7 @@ import type { HeardWord } from './heard.ts';
 import type { Model } from './model.ts';
 import { tryTerms } from './term-trials.ts';
 import type { Terms } from './terms.ts';
-import { END } from './tokens.ts';
+import { END, isMark, STOPS } from './tokens.ts';
 import type { Turn } from './turns.ts';
 import { type Word, wordsIn } from './word-times.ts';
 import { type Token, Writer } from './writer.ts';
@@ -52,15 +52,30 @@ const isLikely = (tokens: readonly Token[], lengthMs: number) =>
   tokens.length <= 2 + (lengthMs / 1000) * MOST_UNDERSTOOD_PER_SECOND &&
   likelihood(tokens) >= (lengthMs < SHORT_MS ? LEAST_OF_SHORT : LEAST);
 
+/** People answer each other so fast that the model writes commas, or now and then no marks at all: then it holds all ends for unlikely. */
+const [LEAST_OF_END, LEAST_WITHOUT_MARKS] = [-3, -6.5];
+const FEWEST_WITHOUT_MARKS = 12;
+
+/** Whether a sentence may have ended behind each word: in place of its comma, else before the next one. */
+function mayEnd(words: readonly Word[]): boolean[] {
+  const marks = words.map(({ tokens }) => tokens.findLast(({ token }, at) => at === tokens.length - 1 && isMark(token)));
+  const isUnmarked = words.length >= FEWEST_WITHOUT_MARKS && !marks.slice(0, -1).some(Boolean);
+  const least = isUnmarked ? LEAST_WITHOUT_MARKS : LEAST_OF_END;
+  return marks.map((mark, at) => !STOPS.includes(mark?.token ?? END) && ((mark ?? words[at + 1]?.tokens[0])?.end ?? -Infinity) >= least);
+}
+
 /** The words for everybody else, who can't tell from one alone whether all of it was understood. */
-export const heardWords = ({ words, isUnderstood }: Piece, sinceMs: number): HeardWord[] =>
-  words.map(({ text, startMs, endMs, tokens }) => {
+export function heardWords({ words, isUnderstood }: Piece, sinceMs: number): HeardWord[] {
+  const ends = mayEnd(words);
+  return words.map(({ text, startMs, endMs, tokens }, at) => {
     const certainty = Math.round((likelihood(tokens) / LEAST) * LEAST_CERTAINTY);
     return {
       text,
       startMs: Math.round(sinceMs + startMs),
       endMs: Math.round(sinceMs + endMs),
       certainty: isUnderstood ? Math.max(certainty, LEAST_CERTAINTY) : Math.min(certainty, LEAST_CERTAINTY - 1),
+      ...(ends[at] && { mayEnd: true }),
       ...(tokens.some(({ isTerm }) => isTerm) && { isTerm: true }),
     };
   });
+}

@@ -1,4 +1,5 @@
 import { type ChildProcess, fork } from 'node:child_process';
+import { readFileSync } from 'node:fs';
 import type { Heard } from './heard.ts';
 import type { Urgency } from './turns.ts';
 
@@ -33,12 +34,21 @@ export interface RecogniserPlace {
   readonly voice: string;
 }
 
-/** One that hangs gives no more signs of life, which come each second, but for a longer step on a busy computer. */
+/** Signs of life come each second. One that gives none may only be slow, on a busy computer, unless it does nothing at all. */
 const TICK_MS = 1000;
-const PATIENCE_TICKS = 5;
-const PATIENCE_WHILE_LOADING_TICKS = 60;
+const MOST_SILENT_TICKS = 60;
+const MOST_STILL_TICKS = 5;
 /** One that nobody has needed for so long ends. */
 const IDLE_TICKS = 5 * 60;
+
+/** Where the system tells it. */
+function processorTimeOf(pid: number | undefined): string | undefined {
+  try {
+    return readFileSync(`/proc/${pid}/schedstat`, 'utf8').split(' ')[0];
+  } catch {
+    return undefined;
+  }
+}
 
 /** The process that turns all sounds into words. When it dies or hangs, all that still waits for an answer fails. */
 export class RecogniserProcess {
@@ -47,9 +57,11 @@ export class RecogniserProcess {
   #hasLoaded = false;
   #hasEnded = false;
   #current: number | undefined;
-  /** Since the last sign of life, and since anybody waited. Counted, as this process may be held up, too. */
+  /** Since the last sign of life, since it last did anything, and since anybody waited. Counted, as this process may be held up, too. */
   #silentTicks = 0;
+  #stillTicks = 0;
   #idleTicks = 0;
+  #processorTime: string | undefined;
 
   constructor(program: string, { model, voice }: RecogniserPlace) {
     this.#process = fork(program, [model, voice], {
@@ -108,8 +120,13 @@ export class RecogniserProcess {
 
   #tick(): void {
     if (this.#waiting.size > 0) this.#idleTicks = 0;
-    const patience = this.#hasLoaded ? PATIENCE_TICKS : PATIENCE_WHILE_LOADING_TICKS;
-    if (++this.#silentTicks > patience || ++this.#idleTicks > IDLE_TICKS) this.close();
+    const processorTime = processorTimeOf(this.#process.pid);
+    // Until it has loaded, it may wait for the disk.
+    const isStill = this.#hasLoaded && processorTime !== undefined && processorTime === this.#processorTime;
+    this.#stillTicks = isStill ? this.#stillTicks + 1 : 0;
+    this.#processorTime = processorTime;
+    const hangs = ++this.#silentTicks > MOST_SILENT_TICKS || this.#stillTicks >= MOST_STILL_TICKS;
+    if (hangs || ++this.#idleTicks > IDLE_TICKS) this.close();
   }
 
   #failure(): Error {

@@ -4,13 +4,14 @@ import { join } from 'node:path';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { Recogniser } from './recogniser.ts';
 
-const LOADED = `process.send({ current: undefined })`;
-const WORKING = `process.on('message', ({ sound }) => process.send({ current: sound }, () => DEATH))`;
+const DEADLY = `
+  process.send({ current: undefined });
+  process.on('message', ({ sound }) => process.send({ current: sound }, () => process.exit(1)));`;
 
 it.each([
   ['that can not be loaded', "throw new Error('damaged')", 'could not be loaded'],
-  ['that dies of what it hears each time', `${LOADED}; ${WORKING.replace('DEATH', 'process.exit(1)')}`, 'has ended'],
-  ['that hangs each time', `${LOADED}; ${WORKING.replace('DEATH', 'undefined')}`, 'has ended'],
+  ['that hangs while it loads', 'setInterval(() => {}, 1000)', 'could not be loaded'],
+  ['that dies of what it hears each time', DEADLY, 'has ended'],
 ])('tells a recogniser %s from others', async (_, program, message) => {
   const directory = mkdtempSync(join(tmpdir(), 'zelu-recogniser-'));
   onTestFinished(() => rmSync(directory, { recursive: true }));

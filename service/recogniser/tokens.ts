@@ -8,6 +8,9 @@ export const VOCABULARY = 32_768;
 
 const texts = tokenizer.vocabById;
 
+/** What ends a sentence. */
+export const STOPS: readonly number[] = ['.', '?'].map((mark) => texts.indexOf(mark));
+
 export const startsWord = (token: number): boolean => texts[token]?.startsWith('▁') ?? false;
 export const isMark = (token: number): boolean => /^[.,?!:;'"’)-]+$/.test(texts[token] ?? '');
 

@@ -1,7 +1,7 @@
 import type { Tensor } from 'onnxruntime-node';
 import type { Memory, Model, Step } from './model.ts';
 import type { Terms } from './terms.ts';
-import { BEGIN, END, startsWord } from './tokens.ts';
+import { BEGIN, END, STOPS, startsWord } from './tokens.ts';
 import type { Turn } from './turns.ts';
 
 /** So many tokens of a guess are checked at once, and so many passed over where it goes on a little later. */
@@ -12,6 +12,8 @@ export interface Token {
   readonly token: number;
   /** The logarithm of its probability. Drafts don't need it. */
   readonly likelihood: number;
+  /** How likely the end of a sentence was in its place, compared with it; the logarithm of that. */
+  readonly end?: number;
   /** How much the model looked at each moment of the sound. */
   readonly looks: Float32Array;
   /** For the terms that could begin here. */
@@ -94,6 +96,7 @@ export class Writer {
     return {
       token,
       likelihood: isDraft ? 0 : likelihoodOf(logits, token),
+      end: Math.max(...STOPS.map((stop) => logits[stop] as number)) - (logits[token] as number),
       looks: step.looks(place),
       ...(terms && (isFirst || token === END || startsWord(token)) && { near: terms.near(logits, token) }),
     };

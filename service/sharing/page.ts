@@ -19,7 +19,7 @@ const STYLE = `
   a { color: var(--accent) } blockquote { padding-left: 12px; border-left: 2px solid var(--line); color: var(--quiet) }
   code { font-size: 13px } pre { overflow-x: auto } hr { border: 0; border-top: 1px solid var(--line); margin: 24px 0 }
   .as-written { white-space: pre-wrap; overflow-wrap: anywhere } pre.as-written { font: 13px/20px ui-monospace, monospace }
-  h1 + :is(article, pre, p, img, audio, video) { margin-top: 24px } article > :first-child { margin-top: 0 }
+  h1 + :is(article, section, pre, p, img, audio, video) { margin-top: 24px } article > :first-child { margin-top: 0 }
   table { border-collapse: collapse; font-variant-numeric: tabular-nums; margin: 0 0 12px; display: block; overflow-x: auto }
   :is(th, td) { padding: 4px 16px 4px 0; vertical-align: top } th:not([align]) { text-align: left } th { font-weight: 500; color: var(--quiet) }
   td { border-top: 1px solid var(--line) }
@@ -29,7 +29,7 @@ const STYLE = `
     font-weight: 500; text-decoration: none } .open:hover { background: light-dark(#00616a, #01727c) }
   :focus-visible { outline: 2px solid var(--accent); outline-offset: 2px }
   .example { padding: 16px; border-radius: 12px; background: light-dark(#fff, #202024); margin: 0 0 12px }
-  .example > small { display: block; font-size: 12px; line-height: 16px; margin: 0 0 8px } :is(.example, .example > blockquote) > :last-child { margin-bottom: 0 }
+  .example > small { display: block; font-size: 12px; line-height: 16px; margin: 0 0 8px } .example > small + h2 { margin-top: 0 } :is(.example, .example > blockquote) > :last-child { margin-bottom: 0 }
   :is(img, video) { display: block; max-width: 100%; border-radius: 12px } audio { display: block; width: 100% }
   .wide { box-sizing: border-box; max-width: none; height: 100vh; padding: 24px; display: flex; flex-direction: column; gap: 16px }
   .wide h1 { font-size: 18px; line-height: 26px; margin: 0 } iframe { flex: 1; border: 0; border-radius: 12px; background: #fff }`;

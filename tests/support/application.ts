@@ -4,10 +4,12 @@ import { once } from 'node:events';
 import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Writable } from 'node:stream';
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
 import { inject } from 'vitest';
 import type { TestDesktop } from './desktop.ts';
 import { askControl } from './service.ts';
+import { takeTurn, waiting } from './turns.ts';
 import { until } from './wait.ts';
 
 export const projectRoot = join(import.meta.dirname, '..', '..');
@@ -99,6 +101,8 @@ export class TestApplication {
   readonly #home: TestHome;
   /** Marks every process that this start has brought along. */
   readonly #mark = `JOURNEY_RUN=${randomUUID()}`;
+  /** Others may have to start before it. */
+  readonly #begun: Promise<void> | undefined;
   #output = '';
   #browser: Browser | undefined;
 
@@ -106,9 +110,12 @@ export class TestApplication {
     this.#home = home;
     const [name, value] = this.#mark.split('=') as [string, string];
     const program = page ? join(inject('testPages'), page, 'main.js') : 'scripts/start.mjs';
-    this.launcher = spawn(process.execPath, [program, ...(isUsers ? [] : [`--user-data-dir=${home.userData}`]), ...words], {
+    const command = [process.execPath, program, ...(isUsers ? [] : [`--user-data-dir=${home.userData}`]), ...words];
+    const takesTurn = Boolean(process.env.JOURNEY_STARTS_AT_ONCE);
+    const [file = '', ...rest] = takesTurn ? waiting(command) : command;
+    this.launcher = spawn(file, rest, {
       cwd: root,
-      stdio: ['ignore', 'pipe', 'pipe'],
+      stdio: ['ignore', 'pipe', 'pipe', takesTurn ? 'pipe' : 'ignore'],
       // A process group of its own, so that a journey can press Ctrl+C.
       detached: true,
       env: {
@@ -121,6 +128,19 @@ export class TestApplication {
       },
     });
     for (const stream of [this.launcher.stdout, this.launcher.stderr]) stream?.on('data', (text) => (this.#output += text));
+    if (takesTurn) this.#begun = this.#begin();
+  }
+
+  /** Begins when its turn has come, which ends as soon as Zelu is ready, or isn't going to be. */
+  async #begin(): Promise<void> {
+    const turn = await takeTurn();
+    // Whoever stops it as it waits needs no turn any more.
+    (this.launcher.stdio[3] as Writable).on('error', () => {}).end('\n');
+    const isReady = () => ['main services ready', 'first painted page'].every((step) => this.#output.includes(step));
+    const isOver = () => this.#hasEnded || isReady();
+    until(isOver, 'the end of the start', 20_000)
+      .catch(() => {})
+      .finally(() => turn.destroy());
   }
 
   /** Everything that launcher, service and application have printed. */
@@ -129,6 +149,7 @@ export class TestApplication {
   }
 
   async waitForOutput(text: string | RegExp): Promise<void> {
+    await this.#begun;
     await until(
       () => (typeof text === 'string' ? this.#output.includes(text) : text.test(this.#output)),
       `the output ${text}\n${this.#output}`,
@@ -137,6 +158,7 @@ export class TestApplication {
 
   /** All pages that are open, once that many have loaded. */
   async pages(count = 1): Promise<Page[]> {
+    await this.#begun;
     this.#browser ??= await Promise.race([connectToWindows(this.#home), this.#earlyEnd()]);
     const browser = this.#browser;
     return until(() => {
@@ -179,6 +201,7 @@ export class TestApplication {
 
   /** Asks the control interface of the local service. */
   async control<T>(path: string, body?: unknown): Promise<T> {
+    await this.#begun;
     const [, api, secret] = (await until(
       () => /(http:\S+)control\/mail\?secret=(\w+)/.exec(this.#output),
       'the local service',
@@ -206,9 +229,13 @@ export class TestApplication {
     return found.pid;
   }
 
+  get #hasEnded(): boolean {
+    return this.launcher.exitCode !== null || this.launcher.signalCode !== null;
+  }
+
   /** Waits until the launcher has ended, and answers its exit code. */
   async ended(): Promise<number | null> {
-    if (this.launcher.exitCode === null && this.launcher.signalCode === null) await once(this.launcher, 'exit');
+    if (!this.#hasEnded) await once(this.launcher, 'exit');
     return this.launcher.exitCode;
   }
 

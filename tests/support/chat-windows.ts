@@ -1,4 +1,5 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
+import { expect } from 'vitest';
 import { storeSession } from './account.ts';
 import type { Journey } from './journey.ts';
 
@@ -11,12 +12,26 @@ export async function openTwoWindows(journey: Journey): Promise<[page: Page, oth
   return [page, other];
 }
 
-/** Sends a message in the chat that the window shows, or begins one with it. */
-export async function sendMessage(page: Page, text: string): Promise<void> {
+/** Writes into the chat that the window shows, or into a new one. */
+async function write(page: Page, text: string): Promise<Locator> {
   const field = page.getByRole('textbox', { name: /Zelu$/ });
   const newChat = page.getByRole('button', { name: 'New chat' });
   await field.or(newChat).first().waitFor();
   if ((await page.locator('section[data-route-id=chat]').count()) === 0) await newChat.click();
   await field.fill(text);
-  await field.press('Enter');
+  return field;
+}
+
+/** Sends a message there. */
+export const sendMessage = async (page: Page, text: string): Promise<void> => (await write(page, text)).press('Enter');
+
+/** Says something there as soon as it can be sent, and answers what Zelu says to it, with its cards. */
+export async function ask(page: Page, text: string): Promise<string> {
+  const answers = page.locator('[data-chat-turn=answer]:visible');
+  await write(page, text);
+  const count = await answers.count();
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await expect.poll(() => answers.count()).toBe(count + 1);
+  await page.getByRole('button', { name: 'Stop replying' }).waitFor({ state: 'detached' });
+  return answers.last().innerText();
 }

@@ -42,7 +42,7 @@ export const isFading = (): boolean =>
  */
 export async function faintTexts(part: Locator, except = ':disabled'): Promise<string[]> {
   // What still fades in is faint only for a moment.
-  await expect.poll(() => part.evaluate(isFading), { timeout: 10_000 }).toBe(false);
+  await expect.poll(() => part.evaluate(isFading)).toBe(false);
   const texts = await part.evaluate((root, exception) => {
     const page = document.documentElement;
     const before = { theme: page.dataset.zeluTheme, scheme: page.style.colorScheme };

@@ -55,7 +55,7 @@ export async function wordDocument(name: string, heading: string, paragraphs: re
 /** Each slide has its title first. */
 export async function slideDeck(name: string, slides: readonly (readonly string[])[]): Promise<TestFile> {
   const slide = (lines: readonly string[]) =>
-    `<p:sld xmlns:p="p" xmlns:a="a">${lines.map((line) => `<a:t>${line}</a:t>`).join('')}</p:sld>`;
+    `<p:sld xmlns:p="p" xmlns:a="a">${lines.map((line) => `<a:p><a:r><a:t>${line}</a:t></a:r></a:p>`).join('')}</p:sld>`;
   const parts = slides.map((lines, index) => [`ppt/slides/slide${index + 1}.xml`, slide(lines)]);
   return file(name, `${OFFICE}.presentationml.presentation`, await zipped(Object.fromEntries(parts)));
 }

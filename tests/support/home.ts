@@ -1,14 +1,9 @@
-import { SECRET_HEADER } from '../../common/gateway.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
-import type { TestService } from './service.ts';
+import { askAs, type TestService } from './service.ts';
 
 /** Asks the agent server as a page does that shows the home page of the client's user. */
-export async function askHome<T>({ agent, secret }: TestService, { auth }: ZeluClient, path: string, body: object): Promise<T> {
-  const { accessToken } = await auth.getAccessToken({});
-  const headers = { [SECRET_HEADER]: secret, Authorization: `Bearer ${accessToken}`, 'Content-Type': 'application/json' };
-  const answer = await fetch(`${agent}agent/${path}`, { method: 'POST', headers, body: JSON.stringify(body) });
-  return ((await answer.json()) as { data: T }).data;
-}
+export const askHome = async <T>(service: TestService, client: ZeluClient, path: string, body: object): Promise<T> =>
+  (await askAs<T>(service, client, `${service.agent}agent/${path}`, body)).data;
 
 interface Result {
   readonly text: string;

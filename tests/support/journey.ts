@@ -15,6 +15,8 @@ export interface JourneyOptions {
   readonly isContinued?: boolean;
   /** For journeys that listen to recordings, whose sound goes as soon as it is recognised. */
   readonly keepSound?: boolean;
+  /** For journeys that look at how something moves, where all others do without motion. */
+  readonly withMotion?: boolean;
   /** A page of the tests that Zelu shows in place of its own. Needs a service. */
   readonly page?: string;
 }
@@ -88,7 +90,8 @@ export class Journey {
 
 /** Gives the journeys of a test file one screen, and each of them a home of its own. */
 export function prepareJourneys(options: JourneyOptions = {}): Journey {
-  const { withDesktop = true, withService = false, isContinued = false } = options;
+  const { withDesktop = true, withService = false, isContinued = false, withMotion = false } = options;
+  if (withMotion) delete process.env.JOURNEY_CALM;
   const journey = new Journey(options);
   const [beforeIt, afterIt] = isContinued ? [beforeAll, afterAll] : [beforeEach, afterEach];
   if (withDesktop) {

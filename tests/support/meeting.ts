@@ -63,3 +63,10 @@ export function storeSessionOf(service: TestService, texts: readonly string[], t
   }));
   return service.control('finished-session', { account: 1, title, utterances });
 }
+
+/** Gives it a session that was so many days ago. */
+export function storePastSession(service: TestService, title: string, days: number, ...texts: string[]): Promise<StoredSession> {
+  const utterances = texts.map((words, place) => ({ words, startMs: place * 5000, endMs: place * 5000 + 4000 }));
+  const startedAt = Math.floor(Date.now() / 1000) - days * 24 * 3600;
+  return service.control('finished-session', { account: 1, title, startedAt, utterances });
+}

@@ -4,6 +4,7 @@ import type { Locator, Page } from 'playwright-core';
 import { storeSession } from './account.ts';
 import type { TestHome } from './application.ts';
 import type { Journey } from './journey.ts';
+import { placeAtRest } from './rest.ts';
 import { until } from './wait.ts';
 
 /** Changes preferences before Zelu starts. */
@@ -53,8 +54,7 @@ export const pillShows = (pill: Page, shows = true): Promise<unknown> =>
 
 /** Where the middle of something in the pill is on the screen. */
 export async function onScreen(locator: Locator): Promise<readonly [number, number]> {
-  const box = await locator.boundingBox();
-  if (!box) throw new Error('It can not be seen');
+  const box = await placeAtRest(locator);
   const { left, top } = await locator.page().evaluate(() => ({ left: screenX, top: screenY }));
   return [Math.round(left + box.x + box.width / 2), Math.round(top + box.y + box.height / 2)];
 }

@@ -11,3 +11,19 @@ export const idOfRoutine = (page: Page, name: string): Promise<string> =>
       }, name),
     `the routine “${name}”`,
   );
+
+/** Goes to the page of the routines. */
+export const openRoutines = (page: Page): Promise<void> =>
+  page
+    .locator('[data-shell-part="zelu-shell"] nav')
+    .getByRole('button', { name: /^Routines/ })
+    .click();
+
+/** Describes a new one there, which then begins in its chat. */
+export async function describeRoutine(page: Page, sentence: string): Promise<void> {
+  await openRoutines(page);
+  await page.locator('[data-routine-directory]:visible').getByRole('button', { name: 'Create', exact: true }).click();
+  const field = page.getByRole('dialog', { name: 'New routine' }).getByRole('textbox');
+  await field.fill(sentence);
+  await field.press('Enter');
+}

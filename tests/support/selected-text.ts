@@ -1,57 +1,76 @@
 import type { Locator, Page } from 'playwright-core';
+import { placeAtRest } from './rest.ts';
 import { until } from './wait.ts';
 
-/** Selects a text with the mouse, where it stands the so-manieth time. */
-export async function selectText(page: Page, holder: Locator, text: string, occurrence = 0): Promise<void> {
-  const { left, right, top } = await holder.evaluate(
-    (element, { text, occurrence }) => {
+interface Place {
+  readonly left: number;
+  readonly right: number;
+  /** The middle of its height. */
+  readonly y: number;
+}
+
+/** Where a pattern is found in an element the so-manieth time. Brings it into view. */
+const find = (holder: Locator, pattern: string, occurrence: number): Promise<Place> =>
+  holder.evaluate(
+    (element, { pattern, occurrence }) => {
       const nodes = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
       let left = occurrence;
       while (nodes.nextNode()) {
         const node = nodes.currentNode as Text;
-        for (let at = node.data.indexOf(text); at !== -1; at = node.data.indexOf(text, at + text.length)) {
+        for (const { index, 0: text } of node.data.matchAll(new RegExp(pattern, 'g'))) {
           if (left-- > 0) continue;
           const range = document.createRange();
-          range.setStart(node, at);
-          range.setEnd(node, at + text.length);
+          range.setStart(node, index);
+          range.setEnd(node, index + text.length);
           node.parentElement?.scrollIntoView({ block: 'nearest' });
           const box = range.getBoundingClientRect();
-          return { left: box.left, right: box.right, top: (box.top + box.bottom) / 2 };
+          return { left: box.left, right: box.right, y: (box.top + box.bottom) / 2 };
         }
       }
-      throw new Error(`There is no “${text}”`);
+      throw new Error(`There is no “${pattern}”`);
     },
-    { text, occurrence },
+    { pattern, occurrence },
   );
-  await page.mouse.move(left + 1, top);
-  await page.mouse.down();
-  await page.mouse.move(right, top, { steps: 3 });
-  await page.mouse.up();
+
+/** The same, once nothing moves it any more. */
+async function placeOf(holder: Locator, pattern: string, occurrence = 0): Promise<Place> {
+  await find(holder, pattern, occurrence);
+  await placeAtRest(holder);
+  return find(holder, pattern, occurrence);
+}
+
+/** Selects a text at its place until it is selected indeed: what is loaded above it may move it at any moment. */
+async function select(page: Page, text: string, find: () => Promise<Place>, press: (place: Place) => Promise<void>): Promise<void> {
+  await until(async () => {
+    await press(await find());
+    return (await page.evaluate(() => String(getSelection()))) === text;
+  }, `“${text}” to be selected`);
+}
+
+/** Selects a text with the mouse, where it stands the so-manieth time. */
+export async function selectText(page: Page, holder: Locator, text: string, occurrence = 0): Promise<void> {
+  const pattern = text.replace(/[^\w\s]/g, '\\$&');
+  await select(
+    page,
+    text,
+    () => placeOf(holder, pattern, occurrence),
+    async ({ left, right, y }) => {
+      await page.mouse.move(left + 1, y);
+      await page.mouse.down();
+      await page.mouse.move(right, y, { steps: 3 });
+      await page.mouse.up();
+    },
+  );
 }
 
 /** Selects a word as users do, and types the right one in the menu that it has. */
 export async function correctWord(page: Page, word: string, corrected: string, meanwhile = async () => {}): Promise<void> {
-  const place = await page.evaluate((word) => {
-    const fields = [...document.querySelectorAll('[data-correction-field]')].filter((field) => field.checkVisibility());
-    const range = document.createRange();
-    const find = (field: Element) => {
-      const nodes = document.createTreeWalker(field, NodeFilter.SHOW_TEXT);
-      while (nodes.nextNode()) {
-        const start = new RegExp(`\\b${word}\\b`).exec(nodes.currentNode.textContent ?? '')?.index;
-        if (start === undefined) continue;
-        range.setStart(nodes.currentNode, start);
-        range.setEnd(nodes.currentNode, start + word.length);
-        range.startContainer.parentElement?.scrollIntoView({ block: 'nearest' });
-        return true;
-      }
-      return false;
-    };
-    fields.some(find);
-    const { left, top, width, height } = range.getBoundingClientRect();
-    return { x: left + width / 2, y: top + height / 2 };
-  }, word);
-  await page.mouse.dblclick(place.x, place.y);
-  await page.mouse.click(place.x, place.y, { button: 'right' });
+  const pattern = `\\b${word}\\b`;
+  const holder = page.locator('[data-correction-field]:visible', { hasText: new RegExp(pattern) }).first();
+  const middle = ({ left, right, y }: Place) => [(left + right) / 2, y] as const;
+  const place = () => placeOf(holder, pattern);
+  await select(page, word, place, (place) => page.mouse.dblclick(...middle(place)));
+  await page.mouse.click(...middle(await place()), { button: 'right' });
   await page.getByRole('menuitem', { name: 'Edit' }).click();
   const field = page.getByRole('textbox', { name: 'Corrected text' });
   await until(async () => (await field.inputValue()) === word, 'the word to correct');

@@ -1,9 +1,13 @@
 import { once } from 'node:events';
 import { SECRET_HEADER } from '../../common/gateway.ts';
+import type { ZeluClient } from '../../main/native/client.ts';
 import type { Environment } from '../../platform/environment.mjs';
 import { buildDirectory } from '../../scripts/build.mjs';
 import { type RunningService, startService } from '../../scripts/service.mjs';
 import type { TestHome } from './application.ts';
+
+/** A line that is kept is closed after some seconds without a question, at times just as a busy machine asks the next one. */
+const ONCE = { Connection: 'close' };
 
 /** The local service alone, as the launcher starts it. */
 export class TestService {
@@ -67,11 +71,24 @@ export class TestService {
   }
 }
 
+/** Asks an address of the service as another program of the client's user does. */
+export async function askAs<T>(
+  { secret }: Pick<TestService, 'secret'>,
+  { auth }: Pick<ZeluClient, 'auth'>,
+  address: string,
+  body: object,
+): Promise<{ code: number; data: T }> {
+  const { accessToken } = await auth.getAccessToken({});
+  const headers = { [SECRET_HEADER]: secret, Authorization: `Bearer ${accessToken}`, 'Content-Type': 'application/json', ...ONCE };
+  const answer = await fetch(address, { method: 'POST', headers, body: JSON.stringify(body) });
+  return answer.json() as Promise<{ code: number; data: T }>;
+}
+
 /** Asks the control interface of a local service. */
 export async function askControl<T>(api: string, secret: string, path: string, body?: unknown): Promise<T> {
   const response = await fetch(`${api}control/${path}`, {
     method: body === undefined ? 'GET' : 'POST',
-    headers: { [SECRET_HEADER]: secret },
+    headers: { [SECRET_HEADER]: secret, ...ONCE },
     body: body === undefined ? undefined : JSON.stringify(body),
   });
   return ((await response.json()) as { data: T }).data;

@@ -1,4 +1,5 @@
 import type { ZeluMethods } from '../../../bridge/contract.ts';
+import { fileTypeOf } from '../../../common/file-types.ts';
 import { withoutAbsent } from '../../../common/loose-values.ts';
 import { resourcePath } from '../../../common/server/api/resource.ts';
 import { NativeBridgeError } from '../../files/native-bridge-error.ts';
@@ -29,34 +30,10 @@ export async function uploadResource({ blob, resFromId, ...names }: UploadInput)
 
 // Types
 
-const MIME_BY_EXTENSION: Readonly<Record<string, string>> = {
-  avif: 'image/avif',
-  heic: 'image/heic',
-  heif: 'image/heif',
-  webp: 'image/webp',
-  m4a: 'audio/mp4',
-  flac: 'audio/flac',
-  amr: 'audio/amr',
-  mkv: 'video/x-matroska',
-  mov: 'video/quicktime',
-  md: 'text/markdown',
-  markdown: 'text/markdown',
-  csv: 'text/csv',
-  json: 'application/json',
-  pdf: 'application/pdf',
-  doc: 'application/msword',
-  docx: 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
-  xls: 'application/vnd.ms-excel',
-  xlsx: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
-  ppt: 'application/vnd.ms-powerpoint',
-  pptx: 'application/vnd.openxmlformats-officedocument.presentationml.presentation',
-};
-
 /** Systems differ in the types they know, so the extension decides where it can. */
 export function normalizeAttachmentFile(file: File): File {
   const extension = file.name.match(/\.([^./\\]*)$/)?.[1]?.toLowerCase() ?? '';
-  const known = Object.hasOwn(MIME_BY_EXTENSION, extension) ? MIME_BY_EXTENSION[extension] : undefined;
-  const type = known ?? (file.type || 'application/octet-stream');
+  const type = fileTypeOf(extension)?.mediaType ?? (file.type || 'application/octet-stream');
   return type === file.type ? file : new File([file], file.name, { type, lastModified: file.lastModified });
 }
 

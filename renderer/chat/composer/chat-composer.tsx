@@ -176,6 +176,7 @@ export function ChatComposer(props: ChatComposerProps) {
             ref={field}
             rows={1}
             dir="auto"
+            autoComplete="off"
             value={text}
             readOnly={isDictating}
             placeholder={placeholder}

@@ -1,4 +1,5 @@
 import { Generation } from '../../../common/concurrency/generation.ts';
+import { foreignPictureUrl } from '../../ui/images/foreign-pictures.ts';
 import { classifyAttachment } from '../messages/attachments.ts';
 import type { AudioClip } from '../runtime/chat-controls.ts';
 import {
@@ -61,8 +62,6 @@ export class ComposerAttachments {
     const { name, type } = file;
     const kind = classifyAttachment(name, type);
     const localId = crypto.randomUUID();
-    const previewUrl = kind === 'image' ? URL.createObjectURL(file) : undefined;
-    if (previewUrl) this.#previewUrls.add(previewUrl);
     this.#append({
       localId,
       fileName: name || 'attachment',
@@ -70,12 +69,21 @@ export class ComposerAttachments {
       isImage: kind === 'image',
       isAudio: kind === 'audio',
       status: 'uploading',
-      ...(previewUrl && { previewUrl }),
     });
+    if (kind === 'image') void this.#addPreview(localId, file);
     const upload = () => void this.#upload(localId, file, name);
     this.#again.set(localId, upload);
     upload();
     void readPersistableFileDataUrl(file).then((sourceDataUrl) => sourceDataUrl && this.#update(localId, { sourceDataUrl }));
+  }
+
+  async #addPreview(localId: string, file: File): Promise<void> {
+    const previewUrl = await foreignPictureUrl(file).catch(() => undefined);
+    if (!previewUrl) return;
+    this.#previewUrls.add(previewUrl);
+    this.#update(localId, { previewUrl });
+    // The file may have gone meanwhile.
+    this.#releaseUnused();
   }
 
   addClip(createClip: () => AudioClip): void {

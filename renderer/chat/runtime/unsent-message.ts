@@ -80,12 +80,14 @@ export function useUnsentMessage(options: UnsentMessageOptions): void {
     if (owner !== previous) {
       const left = leftMessage(accountId, owner, messages);
       // What is unsent goes into the chat that begins with it. A chat that was there before has its own.
-      const isCarried = typeof previous !== 'number' && (!isEmpty({ draft, attachments, choice }) || isEmpty(left));
+      const isCarried = typeof previous !== 'number' && isEmpty(left);
       if (!isCarried) {
         lastKept.current = messages.get(unsentMessageKey(accountId, owner));
         return runtime.showUnsent(left);
       }
-      keepMessage(accountId, previous, messages, NOTHING);
+      // New pages share one place, where the user may have gone on with another text while this chat was being created.
+      const isStillThere = messages.get(unsentMessageKey(accountId, previous))?.draft === lastKept.current?.draft;
+      if (isStillThere) keepMessage(accountId, previous, messages, NOTHING);
     }
     const message = { draft, attachments, choice };
     keepMessage(accountId, owner, messages, message);

@@ -166,6 +166,24 @@ it('keeps what was written while a new chat took its first message, also for who
   expect(draft()).toBe('And Tom');
 });
 
+it('keeps what is written on another new page while the chat of a message is being created', async () => {
+  let create = (_: object) => {};
+  bridge.createSession.mockReturnValueOnce(new Promise((resolve) => (create = resolve)));
+  const first = chat('page:1');
+  const { rerender, unmount } = render(workspace([shell, first], 'page:1'));
+  type('Call Anna');
+  act(active.composer.value.getSnapshot().submit);
+  rerender(workspace([shell, first, chat('page:2')], 'page:2'));
+  type('Buy milk');
+  create({ ok: true, chatId: '7' });
+  await settle();
+  unmount();
+  const { rerender: show } = render(workspace([shell, chat('page:1')], 'page:1'));
+  expect(draft()).toBe('Buy milk');
+  show(workspace([shell, chat('page:2', 7)], 'page:2'));
+  expect(draft()).toBe('Call Anna');
+});
+
 it('keeps what is unsent in the ask panel for its page, and for its chat once there is one', () => {
   const ask = (place: string, generation = 0, chatId?: number) => ({ ...chat(`ask:${place}#${generation}`, chatId), place });
   const { rerender } = render(workspace([shell, ask('/task/1')], 'ask:/task/1#0'));
@@ -214,6 +232,22 @@ it('leaves unsent text and files in the session of a listening in which they wer
   render(workspace([shell, listening], 'listening'));
   await show(8);
   expect(draft()).toBe('About tomorrow');
+});
+
+it('leaves a chat its own text when something was written before it was there', async () => {
+  const listening = { ...chat('listening'), place: 'listening' };
+  render(workspace([shell, listening], 'listening'));
+  const show = (chatId: number) => act(async () => active.getChat().selectSession(chatId, 'listening_chat'));
+  await show(7);
+  type('About today');
+  cleanup();
+  const { unmount } = render(workspace([shell, listening], 'listening'));
+  type('Too early');
+  await show(7);
+  expect(draft()).toBe('About today');
+  unmount();
+  render(workspace([shell, listening], 'listening'));
+  expect(draft()).toBe('Too early');
 });
 
 it('finishes the work of an independent chat whose view has gone, and keeps its text for the chat', async () => {

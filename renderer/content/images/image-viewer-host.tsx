@@ -8,7 +8,7 @@ import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import modalStyles from '../../ui/dialogs/modal.module.css';
 import { Modal } from '../../ui/dialogs/modal.tsx';
 import { ImageFallback } from '../../ui/files/image-fallback.tsx';
-import { ResourceImage } from '../../ui/images/resource-image.tsx';
+import { ForeignImage } from '../../ui/images/foreign-image.tsx';
 import styles from './image-viewer.module.css';
 import { type ActiveImage, closeImageViewer, getActiveImage, imageUrl, subscribeImageViewer } from './image-viewer.ts';
 
@@ -54,5 +54,5 @@ function ViewerImage({ image, label }: { image: ActiveImage; label: string }) {
   const attributes = { className: styles.image, alt: label, draggable: false };
   // Pictures of this page's memory have no address that others could load.
   if (image.src?.startsWith('blob:')) return <img {...attributes} alt={label} src={image.src} onError={() => setFailed(true)} />;
-  return <ResourceImage {...attributes} url={imageUrl(image)} loading="eager" onLoad={(loaded) => setFailed(!loaded)} />;
+  return <ForeignImage {...attributes} url={imageUrl(image)} loading="eager" onLoad={(loaded) => setFailed(!loaded)} />;
 }

@@ -2,6 +2,8 @@ import Hash from 'lucide-react/icons/hash';
 import { type ComponentProps, type ReactNode, useState } from 'react';
 import type { Components, ExtraProps } from 'streamdown/core';
 import { ImageFallback } from '../../ui/files/image-fallback.tsx';
+import { ForeignImage } from '../../ui/images/foreign-image.tsx';
+import type { ResourceImageProps } from '../../ui/images/resource-image.tsx';
 import { DEEP_LINK_ATTRIBUTE } from '../../ui/links/open-link.ts';
 import { isSafeHref, isSafeImageSrc } from '../../ui/links/url-safety.ts';
 import { imageViewerTriggerProps } from '../images/image-viewer.ts';
@@ -49,16 +51,16 @@ function ProductLink({ href, label, ...attributes }: ComponentProps<'a'> & { hre
   );
 }
 
-export function MarkdownImage({ alt = '', ...attributes }: ComponentProps<'img'>) {
+export function MarkdownImage(image: ResourceImageProps) {
   const [failed, setFailed] = useState(false);
   if (failed) return <ImageFallback variant="preview" onRetry={() => setFailed(false)} />;
-  return <img {...attributes} alt={alt} onError={() => setFailed(true)} />;
+  return <ForeignImage {...image} onLoad={(loaded) => setFailed(!loaded)} />;
 }
 
-function ViewedImage({ src, alt = '', node, ...attributes }: ComponentProps<'img'> & ExtraProps) {
+function ViewedImage({ src, alt = '', node, ...attributes }: Omit<ComponentProps<'img'>, 'onLoad'> & ExtraProps) {
   if (typeof src !== 'string' || !isSafeImageSrc(src)) return <UnsafeImage alt={alt} />;
   const trigger = imageViewerTriggerProps({ src, ...(alt && { name: alt }) });
-  return <MarkdownImage key={src} {...attributes} {...trigger} src={src} alt={alt} loading="lazy" draggable={false} />;
+  return <MarkdownImage key={src} {...attributes} {...trigger} url={src} alt={alt} draggable={false} />;
 }
 
 const UnsafeImage = ({ alt }: { alt: string }) => <span className={styles.markdownUnsafe}>{alt}</span>;

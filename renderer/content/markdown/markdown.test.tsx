@@ -5,6 +5,11 @@ import { closeImageViewer, getActiveImage } from '../images/image-viewer.ts';
 import { loadMarkdownRenderer, Markdown, type MarkdownProps } from './markdown.tsx';
 
 beforeAll(loadMarkdownRenderer);
+/** No picture comes into view. */
+globalThis.IntersectionObserver = class {
+  observe() {}
+  disconnect() {}
+} as never;
 afterEach(() => {
   cleanup();
   closeImageViewer();

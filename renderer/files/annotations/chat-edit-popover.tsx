@@ -55,6 +55,7 @@ export function ChatEditPopover({ ref, comment, voice, place, onChange, onConfir
         <textarea
           ref={field}
           rows={2}
+          autoComplete="off"
           value={comment}
           placeholder={label}
           aria-label={label}

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { setupI18n } from '../../../common/i18n/i18n.ts';
 import { prepareMarkdownEditor } from '../../../tests/support/markdown-editor.ts';
 import { createFileEditing } from './create-file-editing.ts';
 import { joinDocumentTitle, splitDocumentTitle } from './document-title.ts';
@@ -9,6 +10,7 @@ let editing: FileEditing | undefined;
 const onProgress = vi.fn();
 
 prepareMarkdownEditor();
+beforeAll(() => void setupI18n());
 afterEach(() => editing?.destroy());
 
 const edit = async (file: string, format = 'markdown') => {
@@ -49,6 +51,18 @@ it('changes nothing of a document but what the user changes', async () => {
   title.set('Plan');
   expect(read()).toEqual({ text: file, pristine: true });
   expect(body.element.textContent).toBe('onetwo');
+});
+
+it.each([
+  ['\n#  Plan  ##\nBody', 'Plan', '\n#  Plan  ##\nBody!'],
+  ['\n#  Plan  ##\nBody', 'New', '\n# New\nBody!'],
+  ['#\tPlan\r\nBody_a\r\n\r\n', 'Plan', '#\tPlan\r\nBody_a!\r\n\r\n'],
+  ['Body', '', '# Untitled\n\nBody!'],
+])('keeps what stands around the title of %j', async (file, name, expected) => {
+  const { title, body, read } = (await edit(file)) as DocumentEditing;
+  title.set(name);
+  body.element.querySelector('p')?.append('!');
+  await vi.waitFor(() => expect(read().text).toBe(expected));
 });
 
 it('takes a rule at the beginning of a document for what it is', async () => {

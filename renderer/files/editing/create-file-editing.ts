@@ -2,7 +2,7 @@ import { i18n } from '../../../common/i18n/i18n.ts';
 import { isReadableMarkdown } from '../../content/markdown/markdown.tsx';
 import { Store } from '../../store.ts';
 import type { EditorProgress } from '../markdown-editor/editor-handle.ts';
-import { joinDocumentTitle, splitDocumentTitle } from './document-title.ts';
+import { replaceDocument, splitDocumentTitle } from './document-title.ts';
 import type { DocumentEditing, FileEditing, PlainTextEditing } from './file-editing.ts';
 import { createPlainText } from './plain-text-editing.ts';
 import { separateWrittenForm } from './written-form.ts';
@@ -60,9 +60,8 @@ async function createDocumentEditing(file: string, onProgress: OnProgress): Prom
     read() {
       const { markdown, pristine } = body.read();
       if (pristine && !isTitleChanged()) return { text: file, pristine };
-      // The editor may write the same text in another way.
-      const written = pristine ? opened.body : markdown;
-      return { text: restore(joinDocumentTitle(title.getSnapshot(), written, i18n.t('memory.files.editor.untitled'))), pristine: false };
+      const edited = { title: title.getSnapshot(), body: markdown };
+      return { text: restore(replaceDocument(text, edited, i18n.t('memory.files.editor.untitled'))), pristine: false };
     },
   };
 }

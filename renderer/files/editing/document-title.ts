@@ -25,4 +25,17 @@ export function joinDocumentTitle(title: string, body: string, untitled: string)
   return `${titleLine(title.trim() || untitled)}\n${text && `\n${text}`}`;
 }
 
+/** A line of the title, with the blank lines around it. */
+const TITLE_PLACE = /^(?<before>(?:[^\S\n]*\n)*)(?<line>.+)(?<after>\n*)$/;
+
+/** Puts an edited document into its text. The line of a title that nobody has changed stays as it was written. */
+export function replaceDocument(markdown: string, { title, body }: TitledDocument, untitled: string): string {
+  const opened = splitDocumentTitle(markdown);
+  const head = markdown.slice(0, markdown.length - opened.body.length);
+  const { before, line, after } = TITLE_PLACE.exec(head)?.groups ?? {};
+  if (line === undefined || !title.trim()) return joinDocumentTitle(title, body, untitled);
+  const gap = body.trim() ? (opened.body ? after : '\n\n') : '\n';
+  return `${before}${title === opened.title ? line : titleLine(title)}${gap}${body.trim() && body}`;
+}
+
 const withoutFirstLines = (text: string) => text.replace(/^\n+/, '');

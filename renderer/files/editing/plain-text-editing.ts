@@ -1,3 +1,4 @@
+import { sameEnds } from '../../../common/common-lines.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import type { EditorProgress, TextEditing } from '../markdown-editor/editor-handle.ts';
 import styles from './plain-text-editor.module.css';
@@ -35,7 +36,8 @@ export function createPlainText(
     to.push(text);
     lastEditAt = Number.NEGATIVE_INFINITY;
     element.value = next;
-    const caret = endOfChange(text, next);
+    // Where the change ends.
+    const caret = next.length - sameEnds(text, next)[1];
     element.setSelectionRange(caret, caret);
     change(next);
   };
@@ -85,14 +87,4 @@ function placeCaretInSight(element: HTMLTextAreaElement): void {
   const { left, top } = element.getBoundingClientRect();
   const place = top < 0 && document.caretPositionFromPoint(left + 1, innerHeight / 3);
   if (place && place.offsetNode === element) element.setSelectionRange(place.offset, place.offset);
-}
-
-/** Where what differs in the new text ends. */
-function endOfChange(before: string, after: string): number {
-  const most = Math.min(before.length, after.length);
-  let start = 0;
-  while (start < most && before[start] === after[start]) start++;
-  let same = 0;
-  while (same < most - start && before.at(-1 - same) === after.at(-1 - same)) same++;
-  return after.length - same;
 }

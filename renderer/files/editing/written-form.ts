@@ -1,14 +1,13 @@
+import { frontMatterOf } from '../../../common/front-matter.ts';
+
+export { frontMatterOf };
+
 /**
  * What a file has beside the text that is edited. An editor shows none of it and would lose or damage it,
  * so it is put back afterwards as it was.
  */
 
 const BYTE_ORDER_MARK = '\uFEFF';
-
-/** Facts about a document that stand before its text, such as "author: Ann". A first line without a name is only a rule. */
-const FRONT_MATTER = /^---[ \t]*\r?\n(?=[\p{L}_"'][^\r\n]*:)(?:.*\r?\n)*?---[ \t]*(?:\r?\n|$)(?:[ \t]*\r?\n)*/u;
-
-export const frontMatterOf = (markdown: string): string => FRONT_MATTER.exec(markdown)?.[0] ?? '';
 
 export interface WrittenForm {
   /** With a line feed at the end of each line. */

@@ -27,7 +27,7 @@ it.each([
 ])('keeps %s when something else is changed', async (_, markdown) => {
   const { setBlockFormat, read } = await edit(`Title\n\n${markdown}`);
   setBlockFormat('heading', 0);
-  expect(read()).toEqual({ markdown: `## Title\n\n${markdown}\n`, pristine: false });
+  expect(read()).toEqual({ markdown: `## Title\n\n${markdown}`, pristine: false });
 });
 
 it('takes another way of writing the same text for no change, and neither a change that was undone', async () => {
@@ -46,7 +46,7 @@ it('takes another way of writing the same text for no change, and neither a chan
 it('leaves what is neither paragraph nor heading as it is', async () => {
   const { setBlockFormat, read } = await edit('- one\n\ntwo');
   for (const index of [0, 2]) setBlockFormat('heading', index);
-  expect(read()).toEqual({ markdown: '- one\n\ntwo\n', pristine: true });
+  expect(read()).toEqual({ markdown: '- one\n\ntwo', pristine: true });
 });
 
 it('draws links so that a click only places the caret', async () => {
@@ -58,7 +58,7 @@ it('draws links so that a click only places the caret', async () => {
 it('takes what is written behind a link for no part of it', async () => {
   const { element, read } = await edit('[Plan](https://a.example)');
   element.querySelector('a')?.append('!');
-  await vi.waitFor(() => expect(read().markdown).toBe('[Plan](https://a.example)!\n'));
+  await vi.waitFor(() => expect(read().markdown).toBe('[Plan](https://a.example)!'));
 });
 
 const SECTIONS = '## Plan\n\nFirst\n\n### Costs\n\n- one\n- two\n\n## Open\n\n## People\n\nAnn';
@@ -81,5 +81,5 @@ it.each([
     // The editor reads what the browser has changed.
     await vi.waitFor(() => expect(read().markdown).toContain('!'));
   }
-  expect(element.isConnected && read().markdown).toBe(`${typed}\n`);
+  expect(element.isConnected && read().markdown).toBe(typed);
 });

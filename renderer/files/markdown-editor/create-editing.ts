@@ -5,6 +5,8 @@ import {
   editorViewOptionsCtx,
   marksCtx,
   nodesCtx,
+  parserCtx,
+  remarkCtx,
   remarkStringifyOptionsCtx,
   rootCtx,
   serializerCtx,
@@ -13,12 +15,14 @@ import type { Ctx } from '@milkdown/kit/ctx';
 import { clipboard } from '@milkdown/kit/plugin/clipboard';
 import { history } from '@milkdown/kit/plugin/history';
 import { commonmark, linkSchema, remarkPreserveEmptyLinePlugin } from '@milkdown/kit/preset/commonmark';
-import { gfm } from '@milkdown/kit/preset/gfm';
+import { gfm, remarkGFMPlugin } from '@milkdown/kit/preset/gfm';
 import { setBlockType } from '@milkdown/kit/prose/commands';
 import { redo, redoDepth, undo, undoDepth } from '@milkdown/kit/prose/history';
 import type { AttributeSpec, Node } from '@milkdown/kit/prose/model';
 import { type Command, Plugin, Selection, TextSelection } from '@milkdown/kit/prose/state';
+import { fixTables } from '@milkdown/kit/prose/tables';
 import { Decoration, DecorationSet, type EditorView } from '@milkdown/kit/prose/view';
+import type { RemarkParser } from '@milkdown/kit/transformer';
 import { $prose, $remark } from '@milkdown/kit/utils';
 import { cjk } from '@streamdown/cjk';
 import type { Delete, Nodes, Root } from 'mdast';
@@ -27,7 +31,9 @@ import { i18n } from '../../../common/i18n/i18n.ts';
 import { markdownDocumentClass } from '../../content/markdown/document-class.ts';
 import { classNames } from '../../ui/class-names.ts';
 import type { EditorProgress, MarkdownEditing } from './editor-handle.ts';
+import { editorPictures } from './editor-pictures.ts';
 import styles from './markdown-editor.module.css';
+import { WrittenText } from './written-text.ts';
 
 /** The editor itself, with its large library: import this on demand. */
 
@@ -94,6 +100,9 @@ const cjkText = $remark(
     },
 );
 
+/** Lists go on with the sign that they have. */
+const bulletIn = (text: string) => (/^ {0,3}([-*+])[ \t]+(?![-*+\s])/m.exec(text)?.[1] ?? '-') as '-' | '*' | '+';
+
 /** `onProgress` is called after each change, also of the caret. */
 export async function createMarkdownEditing(text: string, onProgress: (progress: EditorProgress) => void): Promise<MarkdownEditing> {
   const element = document.createElement('div');
@@ -115,7 +124,7 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
       ctx.set(defaultValueCtx, text);
       ctx.update(remarkStringifyOptionsCtx, ({ handlers, ...options }) => ({
         ...options,
-        bullet: '-' as const,
+        bullet: bulletIn(text),
         join: [emptyLinesBetween],
         handlers: {
           ...handlers,
@@ -123,6 +132,8 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
           delete: (node: Delete, _, state, info) => `~~${state.containerPhrasing(node, { ...info, before: '~', after: '~' })}~~`,
         },
       }));
+      // Otherwise a longer word in one line would change all lines of its table.
+      ctx.set(remarkGFMPlugin.options.key, { tablePipeAlign: false });
       ctx.update(editorViewOptionsCtx, (options) => ({
         ...options,
         editable: () => isEditable,
@@ -142,13 +153,18 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
       }));
     })
     .config(acceptAllAttributes)
-    .use([withoutEmptyLines, gfm, cjkText, quietLinks, history, clipboard, observer].flat())
+    .use([withoutEmptyLines, gfm, cjkText, quietLinks, editorPictures, history, clipboard, observer].flat())
     .create();
 
   const view = editor.ctx.get(editorViewCtx);
   const serialize = editor.ctx.get(serializerCtx);
+  // Otherwise the editor would do it once somebody types in a table, and take that for their change.
+  const mended = fixTables(view.state);
+  if (mended) view.dispatch(mended.setMeta('addToHistory', false));
   beginning = view.state.doc;
-  let baseline = serialize(beginning);
+  const opened = beginning;
+  let writtenText: WrittenText | undefined;
+  let written: { readonly doc: Node; readonly markdown: string } | undefined;
   /** The view asks anew what it was given as functions. */
   const redraw = () => view.setProps({});
   const run = (command: Command) => void command(view.state, view.dispatch, view);
@@ -167,9 +183,18 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
       view.dispatch(tr.setSelection(Selection.near(doc.resolve(view.posAtDOM(block, 0)))));
     },
     read() {
-      const markdown = serialize(view.state.doc);
-      return { markdown, pristine: markdown === baseline };
+      const { doc } = view.state;
+      if (beginning?.eq(doc)) return { markdown: text, pristine: true };
+      writtenText ??= new WrittenText(text, opened.children, {
+        parse: (markdown) => editor.ctx.get(parserCtx)(markdown).children,
+        serialize: (blocks) => serialize(doc.type.create(null, blocks)),
+        placesOf: (markdown) => placesOfBlocks(editor.ctx.get(remarkCtx), markdown),
+      });
+      // A save asks twice, and a long text takes its time.
+      if (written?.doc !== doc) written = { doc, markdown: writtenText.write(doc.children) };
+      return { markdown: written.markdown, pristine: written.markdown === text };
     },
+    readOwnForm: () => serialize(opened),
     setBlockFormat(format, blockIndex) {
       if (!placeCaretInBlock(view, blockIndex)) return;
       const { heading, paragraph } = view.state.schema.nodes;
@@ -184,7 +209,7 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
       if (section.lastText === undefined && schema.nodes.paragraph) {
         tr.insert(section.afterHeading, schema.nodes.paragraph.create()).setMeta('addToHistory', false);
         // Nobody has typed anything yet.
-        if (beginning?.eq(view.state.doc)) [beginning, baseline] = [tr.doc, serialize(tr.doc)];
+        if (beginning?.eq(view.state.doc)) beginning = tr.doc;
       }
       view.dispatch(tr.setSelection(TextSelection.create(tr.doc, section.lastText ?? section.afterHeading + 1)));
       (view.nodeDOM(section.heading) as Element).scrollIntoView({ block: 'start' });
@@ -206,6 +231,15 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
       void editor.destroy().then(() => element.replaceChildren(...remains));
     },
   };
+}
+
+function placesOfBlocks(remark: RemarkParser, markdown: string) {
+  const { children } = remark.runSync(remark.parse(markdown), markdown) as Root;
+  return children.map(({ position }) => {
+    const [start = 0, end = 0] = [position?.start.offset, position?.end.offset];
+    // What a line begins with says which items of a list belong together.
+    return { start: start - (/[ \t]*$/.exec(markdown.slice(0, start))?.[0].length ?? 0), end };
+  });
 }
 
 /** Answers false, and does nothing, where there is no paragraph or heading. */

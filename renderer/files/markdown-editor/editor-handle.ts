@@ -9,8 +9,9 @@ export interface EditorProgress {
 }
 
 export interface EditedText {
+  /** What nobody has touched is written as it was. */
   readonly markdown: string;
-  /** It is the text of the beginning, however differently the editor may write that. */
+  /** It is the text of the beginning. */
   readonly pristine: boolean;
 }
 
@@ -30,6 +31,8 @@ export interface MarkdownEditing extends TextEditing {
   readonly beginAt: (block: Element) => void;
   /** The text with the last letter typed. Writing a long one out takes time: ask for it when it is needed, not while somebody types. */
   readonly read: () => EditedText;
+  /** The text of the beginning, as the editor writes what is new. */
+  readonly readOwnForm: () => string;
   /** Makes one of the text's outermost blocks a heading of the second level or a paragraph. */
   readonly setBlockFormat: (format: 'heading' | 'paragraph', blockIndex: number) => void;
   /** Puts the caret at the end of what stands under a heading, and shows both. Answers false where there is no such heading. */

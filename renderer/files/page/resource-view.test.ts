@@ -19,7 +19,9 @@ it.each([
   [{ name: 'Clip.webm', resType: 'other' }, 'video', 'video', undefined],
   [{ name: 'Notes', resType: 'md' }, 'markdown', 'markdown', 'markdown'],
   [{ name: 'Table.csv', resType: 'csv' }, 'sheet', 'csv', 'plain'],
-  [{ name: 'main.rs', resType: 'rs' }, 'unknown', 'code', 'plain'],
+  [{ name: 'main.mts', resType: 'mts' }, 'text', 'code', 'plain'],
+  [{ name: 'Makefile', resType: 'other' }, 'text', 'text', 'plain'],
+  [{ name: 'Scan.tif', resType: 'tif' }, 'unknown', undefined, undefined],
   [{ name: 'Old.doc', resType: 'doc' }, 'text', undefined, undefined],
   [{ name: 'Things.zip', resType: 'zip' }, 'unknown', undefined, undefined],
 ])('shows %j as %s', (fields, kind, media, editFormat) => {

@@ -1,3 +1,4 @@
+import { fileTypeOf } from '../../../common/file-types.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { lookUp } from '../../../common/loose-values.ts';
 import type { FetchResourceVersionsResponse, ResourceRecord } from '../../../common/services/resource/resource.ts';
@@ -15,35 +16,18 @@ import { resourceRevisionKey } from '../revision-key.ts';
 /** Larger contents are loaded when the user asks for them. */
 export const MEDIA_PREVIEW_AUTOLOAD_MAX_BYTES = 50 * 1024 * 1024;
 
-const KINDS_OF_TYPES: ReadonlyMap<string, FilePreviewKind> = new Map([
-  ['pdf', 'pdf'],
-  ['md', 'markdown'],
-  ['txt', 'text'],
-  ['html', 'html'],
-  ['png', 'image'],
-  ['jpg', 'image'],
-  ['doc', 'text'],
-  ['docx', 'text'],
-  ['pptx', 'slides'],
-  ['xlsx', 'sheet'],
-]);
+/** These say more than the name. */
+const DECIDING_TYPES = ['pdf', 'md', 'txt', 'html', 'png', 'jpg', 'doc', 'docx', 'pptx', 'xlsx'];
 
-const RESOURCE_AUDIO_EXTENSIONS = ['aac', 'aiff', 'flac', 'm4a', 'mp3', 'oga', 'ogg', 'opus', 'wav'];
-const RESOURCE_VIDEO_EXTENSIONS = ['avi', 'm4v', 'mkv', 'mov', 'mp4', 'mpeg', 'mpg', 'webm'];
-
-export function resourcePreviewKind(type: string, extension: string): FilePreviewKind {
-  const kind = KINDS_OF_TYPES.get(type.toLowerCase());
-  if (kind) return kind;
-  if (RESOURCE_AUDIO_EXTENSIONS.includes(extension)) return 'audio';
-  if (RESOURCE_VIDEO_EXTENSIONS.includes(extension)) return 'video';
-  return filePreviewKind({ previewMode: extension, fileType: extension, format: extension });
-}
+export const resourcePreviewKind = (type: string, extension: string): FilePreviewKind =>
+  filePreviewKind({ fileType: DECIDING_TYPES.includes(type.toLowerCase()) ? type : extension });
 
 /** "other" is the type of a file that has none. */
 const knownType = (type: string) => (type.trim().toLowerCase() === 'other' ? '' : type.trim().toLowerCase());
 
 function kindOf({ name, resType }: ResourceRecord): { extension: string; kind: FilePreviewKind } {
-  const extension = titleExtension(name) ?? knownType(resType);
+  const wholeName = fileTypeOf(name) ? name.trim().toLowerCase() : '';
+  const extension = titleExtension(name) ?? (knownType(resType) || wholeName);
   return { extension, kind: resourcePreviewKind(resType.trim(), extension) };
 }
 

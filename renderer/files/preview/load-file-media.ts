@@ -1,17 +1,17 @@
+import type { SlideDeck, TableSheet } from '../../../common/documents/content.ts';
+import { DocumentTooLarge } from '../../../common/documents/too-large.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
+import { foreignPictureUrl } from '../../ui/images/foreign-pictures.ts';
 import type { MediaDescriptor } from '../file-view.ts';
 import { NativeBridgeError, requireAnswer } from '../native-bridge-error.ts';
 import { resourceRevisionKey } from '../revision-key.ts';
-import type { FileMediaContent, LoadedFileMedia, TableSheet } from './media-content.ts';
-import { unpackedSize } from './unpacked-size.ts';
+import type { FileMediaContent, LoadedFileMedia } from './media-content.ts';
 import { askWorker } from './worker-answers.ts';
 
 /** Reads a stored file and makes of it what its preview draws. What reads documents is loaded with the first of its kind. */
 
 const KIB = 1024;
 export const DOCUMENT_PARSE_MAX_BYTES = 20 * KIB * KIB;
-/** A megabyte of a workbook takes five in memory, and what is packed can be a thousand times as large as it looks. */
-const UNPACKED_MAX_BYTES = 256 * KIB * KIB;
 export const TEXT_PREVIEW_MAX_BYTES = 512 * KIB;
 
 /** The messages of its failures are for the user. */
@@ -31,10 +31,10 @@ export async function loadFileMediaContent({ resourceId, kind, codeLanguage }: M
     return { content: { kind, url: objectUrl }, objectUrl };
   }
   const bytes = await readBytes(resourceId, DOCUMENT_PARSE_MAX_BYTES);
-  if (unpackedSize(bytes) > UNPACKED_MAX_BYTES) throw tooLarge();
   try {
     return await readDocument(kind, bytes, codeLanguage);
   } catch (cause) {
+    if (cause instanceof DocumentTooLarge) throw tooLarge(cause);
     // What the packages say is for those who use them.
     throw new Error(i18n.t('memory.files.detail.loadFailed'), { cause });
   }
@@ -52,7 +52,7 @@ const isSvg = (bytes: Uint8Array) => /^\s*<(?:svg|\?xml|!--|!doctype svg)/i.test
 export async function fetchResourceMediaUrl(resourceId: string, kind: keyof typeof MEDIA_TYPES): Promise<string> {
   const bytes = await readBytes(resourceId);
   const type = kind === 'image' && isSvg(bytes) ? 'image/svg+xml' : MEDIA_TYPES[kind];
-  return URL.createObjectURL(new Blob([bytes], { type }));
+  return foreignPictureUrl(new Blob([bytes], { type }));
 }
 
 async function readBytes(resourceId: string, maxBytes?: number): Promise<Uint8Array<ArrayBuffer>> {
@@ -79,13 +79,16 @@ async function readDocument(kind: DocumentKind, bytes: Uint8Array<ArrayBuffer>, 
     }
     case 'docx': {
       const worker = new Worker(new URL('./word-worker.ts', import.meta.url), { type: 'module' });
-      const [html, { wrapDocumentHtml }] = await Promise.all([askWorker<string>(worker, { bytes }), import('./word-document.ts')]);
+      const [html, { wrapDocumentHtml }] = await Promise.all([
+        askWorker<string>(worker, { bytes }),
+        import('../../../common/documents/word-page.ts'),
+      ]);
       const objectUrl = URL.createObjectURL(new Blob([wrapDocumentHtml(html)], { type: 'text/html' }));
       return { content: { kind: 'html', url: objectUrl }, objectUrl };
     }
     case 'slides': {
-      const { slidesFromPptxBuffer } = await import('./slides.ts');
-      return { content: { kind, ...(await slidesFromPptxBuffer(bytes)) }, objectUrl: null };
+      const worker = new Worker(new URL('./slides-worker.ts', import.meta.url), { type: 'module' });
+      return { content: { kind, ...(await askWorker<SlideDeck>(worker, { bytes })) }, objectUrl: null };
     }
     default:
       return { content: textContentFromBuffer(kind, bytes, codeLanguage), objectUrl: null };

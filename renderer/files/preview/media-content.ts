@@ -1,21 +1,6 @@
+import type { SlideDeck, TableSheet } from '../../../common/documents/content.ts';
+
 /** The contents of a file, read and ready to be drawn. */
-
-export interface TableSheet {
-  readonly name: string;
-  /** The first one is the header. Rows have as many cells as they hold. */
-  readonly rows: readonly (readonly string[])[];
-  /** Those of the whole sheet. */
-  readonly totalRows: number;
-  /** There are more rows, or more cells in one of them. */
-  readonly truncated: boolean;
-}
-
-export interface PreviewSlide {
-  /** Counts from 1. */
-  readonly index: number;
-  readonly title?: string;
-  readonly lines: readonly string[];
-}
 
 export type FileMediaContent =
   | {
@@ -33,7 +18,7 @@ export type FileMediaContent =
       readonly truncated: boolean;
     }
   | { readonly kind: 'table'; readonly sheets: readonly TableSheet[] }
-  | { readonly kind: 'slides'; readonly slides: readonly PreviewSlide[]; readonly truncated: boolean };
+  | (SlideDeck & { readonly kind: 'slides' });
 
 export interface LoadedFileMedia {
   readonly content: FileMediaContent;

@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import type { ComponentProps } from 'react';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { FILE_PREVIEW_SIZE_MESSAGE } from '../../../common/document-preview.ts';
+import type { TableSheet } from '../../../common/documents/content.ts';
 import { loadMarkdownRenderer } from '../../content/markdown/markdown.tsx';
 import { startI18n } from '../../i18n/language.ts';
 import { notify } from '../../ui/notices/notify.ts';
@@ -10,7 +11,7 @@ import { FilePreviewReadyProvider } from '../../ui/workspace/file-preview-ready.
 import type { AudioState, MediaState } from '../file-controls.ts';
 import type { FilePreview } from '../file-view.ts';
 import { documentPreviewHeight } from './frames.tsx';
-import type { FileMediaContent, TableSheet } from './media-content.ts';
+import type { FileMediaContent } from './media-content.ts';
 import { FilePreviewArea } from './preview-area.tsx';
 import { MARKDOWN_RENDER_MAX_CHARS } from './text-content.tsx';
 

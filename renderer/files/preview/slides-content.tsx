@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import type { PreviewSlide } from './media-content.ts';
+import type { PreviewSlide } from '../../../common/documents/content.ts';
 import { PreviewNotice } from './preview-notice.tsx';
 import styles from './slides-content.module.css';
 

@@ -1,7 +1,7 @@
 import { memo, startTransition, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { TableSheet } from '../../../common/documents/content.ts';
 import { SegmentedTabs } from '../../ui/controls/segmented-tabs.tsx';
-import type { TableSheet } from './media-content.ts';
 import { PreviewNotice } from './preview-notice.tsx';
 import { type Column, columnsOf } from './table-columns.ts';
 import styles from './table-content.module.css';

@@ -1,4 +1,4 @@
-import { convertToHtml } from 'mammoth';
+import { docxHtmlFromBuffer } from '../../../common/documents/word.ts';
 import { answerWith } from './worker-answers.ts';
 
-answerWith(async ({ bytes }: { bytes: Uint8Array<ArrayBuffer> }) => (await convertToHtml({ arrayBuffer: bytes.buffer })).value);
+answerWith(({ bytes }: { bytes: Uint8Array<ArrayBuffer> }) => docxHtmlFromBuffer(bytes));

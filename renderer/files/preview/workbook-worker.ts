@@ -1,4 +1,4 @@
-import { tableSheetsFromBuffer } from './tables.ts';
+import { tableSheetsFromBuffer } from '../../../common/documents/tables.ts';
 import { answerWith } from './worker-answers.ts';
 
 answerWith(({ kind, bytes }: { kind: 'csv' | 'sheet'; bytes: Uint8Array }) => tableSheetsFromBuffer(kind, bytes));

@@ -1,3 +1,4 @@
+import { DocumentTooLarge } from '../../../common/documents/too-large.ts';
 import { withTimeLimit } from '../../../common/time.ts';
 
 /**
@@ -5,7 +6,7 @@ import { withTimeLimit } from '../../../common/time.ts';
  * the page goes on, and gets all of its memory back.
  */
 
-type Answer<Result> = { readonly result: Result } | { readonly failure: string };
+type Answer<Result> = { readonly result: Result } | { readonly failure: string; readonly isTooLarge: boolean };
 
 /** In a worker: answers its one request. */
 export function answerWith<Request, Result>(work: (request: Request) => Result | Promise<Result>): void {
@@ -14,7 +15,7 @@ export function answerWith<Request, Result>(work: (request: Request) => Result |
     try {
       answer({ result: await work(data) });
     } catch (error) {
-      answer({ failure: String(error) });
+      answer({ failure: String(error), isTooLarge: error instanceof DocumentTooLarge });
     }
   };
 }
@@ -27,7 +28,7 @@ export interface DocumentRequest {
 /** A document can be made to keep its reader busy for hours. */
 const PATIENCE_MS = 60_000;
 
-/** In the page: sends a request with bytes, which go over to the worker. */
+/** In the page: sends a request with bytes, which go over to the worker. Fails with `DocumentTooLarge` where they unpack to too much. */
 export async function askWorker<Result>(worker: Worker, request: DocumentRequest): Promise<Result> {
   try {
     const answered = new Promise<Answer<Result>>((resolve, reject) => {
@@ -36,7 +37,7 @@ export async function askWorker<Result>(worker: Worker, request: DocumentRequest
       worker.postMessage(request, [request.bytes.buffer]);
     });
     const answer = await withTimeLimit(answered, PATIENCE_MS, () => new Error('The worker takes too long'));
-    if ('failure' in answer) throw new Error(answer.failure);
+    if ('failure' in answer) throw answer.isTooLarge ? new DocumentTooLarge(answer.failure) : new Error(answer.failure);
     return answer.result;
   } finally {
     worker.terminate();

@@ -3,7 +3,7 @@ import { CorrectionField } from '../../content/correction/correction-scope.tsx';
 import { imageViewerTriggerProps } from '../../content/images/image-viewer.ts';
 import { Markdown } from '../../content/markdown/markdown.tsx';
 import { ImageFallback } from '../../ui/files/image-fallback.tsx';
-import { ResourceImage } from '../../ui/images/resource-image.tsx';
+import { ForeignImage } from '../../ui/images/foreign-image.tsx';
 
 export interface BlockMarkdownProps {
   value: string;
@@ -24,5 +24,5 @@ export function InsightMarkdownImage({ src, alt }: { src: string; alt: string })
   const [failed, setFailed] = useState(false);
   if (failed) return <ImageFallback variant="preview" onRetry={() => setFailed(false)} />;
   const trigger = imageViewerTriggerProps({ src, ...(alt && { name: alt }) });
-  return <ResourceImage {...trigger} url={src} alt={alt} loading="eager" draggable={false} onLoad={(loaded) => setFailed(!loaded)} />;
+  return <ForeignImage {...trigger} url={src} alt={alt} loading="eager" draggable={false} onLoad={(loaded) => setFailed(!loaded)} />;
 }

@@ -152,5 +152,5 @@ const isReadableDocument = (text: string) => text.split('\n').every(isReadableMa
 function writtenBy(editing: FileEditing, text: string): string {
   if (editing.kind === 'plain') return text;
   const { title } = splitDocumentTitle(text);
-  return joinDocumentTitle(title, editing.body.read().markdown, i18n.t('memory.files.editor.untitled'));
+  return joinDocumentTitle(title, editing.body.readOwnForm(), i18n.t('memory.files.editor.untitled'));
 }

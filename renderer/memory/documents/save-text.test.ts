@@ -1,18 +1,11 @@
 // @vitest-environment jsdom
 import { afterEach, expect, it } from 'vitest';
+import { commonLines } from '../../../common/common-lines.ts';
 import { lineFact } from '../../../common/memory-lines.ts';
 import { prepareMarkdownEditor } from '../../../tests/support/markdown-editor.ts';
 import { createMarkdownEditing } from '../../files/markdown-editor/create-editing.ts';
 import type { MarkdownEditing } from '../../files/markdown-editor/editor-handle.ts';
-import {
-  aboutYouSaveText,
-  changesDocument,
-  commonLines,
-  type DatedFact,
-  editorFormOf,
-  memoryEditBase,
-  memorySaveMarkdown,
-} from './save-text.ts';
+import { aboutYouSaveText, changesDocument, type DatedFact, editorFormOf, memoryEditBase, memorySaveMarkdown } from './save-text.ts';
 
 prepareMarkdownEditor();
 let editing: MarkdownEditing | undefined;
@@ -118,7 +111,7 @@ it('knows each line again that the editor writes in another way', async () => {
   ];
   const markdown = `## Odd\n\n${odd.map((fact) => `- ${fact}`).join('\n')}\n`;
   editing = await createMarkdownEditing(markdown, () => {});
-  const { markdown: written } = editing.read();
+  const written = editing.readOwnForm();
   expect(written).not.toBe(markdown);
   const toEditorForm = editorFormOf(markdown, written);
   expect(changesDocument(markdown, written, toEditorForm)).toBe(false);

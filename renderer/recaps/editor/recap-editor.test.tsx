@@ -39,7 +39,7 @@ it('turns a paragraph into a section, and back', () => {
   select('One');
   expect([shown(), selected()]).toEqual(['menu', 'One']);
   fireEvent.click(view.getByRole('button'));
-  expect([shown(), selected(), editing.read().markdown]).toEqual(['nothing', undefined, '## One\n\n## Two\n\n- three\n']);
+  expect([shown(), selected(), editing.read().markdown]).toEqual(['nothing', undefined, '## One\n\n## Two\n\n- three']);
   select('One');
   fireEvent.click(view.getByRole('button'));
   expect(editing.read().pristine).toBe(true);

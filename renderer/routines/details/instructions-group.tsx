@@ -94,6 +94,7 @@ export function RoutineInstructionsGroup({ title, text, draft, onSave, placehold
         className={styles.field}
         aria-label={title}
         data-routine-text={quiet ? 'notes' : 'instructions'}
+        autoComplete="off"
         value={shown}
         readOnly={!onSave}
         placeholder={placeholder}

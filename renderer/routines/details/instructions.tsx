@@ -103,6 +103,7 @@ function InstructionsEditor({ text, minHeight, onSave, onEnd }: InstructionsEdit
         aria-describedby={hint}
         maxLength={GOAL_MAX_LENGTH}
         disabled={saving}
+        autoComplete="off"
         value={draft}
         onChange={({ target }) => setDraft(target.value)}
         onKeyDown={onKeyDown}

@@ -40,16 +40,21 @@ export function useAccountDeletion(): Required<Pick<ProfileControls, 'deletingAc
     isBusy.current = true;
     setDeletingAccount(true);
     try {
-      const logout = window.zelu?.auth?.logout;
+      const { logout, setDeletingAccount: announce } = window.zelu?.auth ?? {};
       if (!logout) throw new Error('sign-out-unavailable');
       await confirmAccountDeletion({
         deleteAccount: async () => {
-          if (!isSame()) throw new Error('account-changed');
-          const { success } = await zeluServerSdk.user.deleteAccount({ timeoutMs: TIMEOUT_MS });
-          if (success !== true) throw new Error('deletion-rejected');
-          if (!isSame()) return;
-          // The session went with the account, also when this device can't forget it yet.
-          setAuthState(await logout().catch(() => signedOutAuthState));
+          await announce?.(true);
+          try {
+            if (!isSame()) throw new Error('account-changed');
+            const { success } = await zeluServerSdk.user.deleteAccount({ timeoutMs: TIMEOUT_MS });
+            if (success !== true) throw new Error('deletion-rejected');
+            if (!isSame()) return;
+            // The session went with the account, also when this device can't forget it yet.
+            setAuthState(await logout().catch(() => signedOutAuthState));
+          } finally {
+            await announce?.(false);
+          }
         },
       });
     } catch {

@@ -21,10 +21,10 @@ export function ServerGroup({ release: { server, operation }, controls }: Server
   const { serverSwitching = false, onSetServerOverride } = controls;
   const custom = typeof server.override === 'object' ? server.override : null;
   const [isEditing, setEditing] = useState(custom !== null);
+  const { apiBaseUrl } = server;
+  const present = { apiBaseUrl, agentApiBaseUrl: window.zelu?.config.agentApiBaseUrl ?? apiBaseUrl };
   // They stay while the user looks at another choice.
-  const [addresses, setAddresses] = useState<CustomAddresses>(
-    custom ?? { apiBaseUrl: server.apiBaseUrl, agentApiBaseUrl: server.apiBaseUrl },
-  );
+  const [addresses, setAddresses] = useState<CustomAddresses>(custom ?? present);
   const isLocked = operation.phase !== 'idle' || !onSetServerOverride;
   const isUpdating = operation.phase !== 'idle' && operation.phase !== 'switching-server' && !server.environmentOverrideActive;
   const options = [
@@ -61,7 +61,7 @@ export function ServerGroup({ release: { server, operation }, controls }: Server
       {isEditing && !server.environmentOverrideActive && (
         <CustomServers
           addresses={addresses}
-          placeholder={server.apiBaseUrl}
+          present={present}
           disabled={isLocked || serverSwitching}
           onChange={setAddresses}
           onSubmit={(chosen) => onSetServerOverride?.({ type: 'custom', ...chosen })}
@@ -86,14 +86,15 @@ interface CustomAddresses {
 
 interface CustomServersProps {
   addresses: CustomAddresses;
-  placeholder: string;
+  /** Those in force. */
+  present: CustomAddresses;
   disabled: boolean;
   onChange(addresses: CustomAddresses): void;
   onSubmit(addresses: CustomAddresses): void;
   onCancel: (() => void) | undefined;
 }
 
-function CustomServers({ addresses, placeholder, disabled, onChange, onSubmit, onCancel }: CustomServersProps) {
+function CustomServers({ addresses, present, disabled, onChange, onSubmit, onCancel }: CustomServersProps) {
   const { t } = useTranslation();
   const [apiId, agentId] = [useId(), useId()];
   const { apiBaseUrl, agentApiBaseUrl } = addresses;
@@ -102,17 +103,24 @@ function CustomServers({ addresses, placeholder, disabled, onChange, onSubmit, o
     event.preventDefault();
     onSubmit(trimmed);
   };
-  const field = { type: 'url', fieldSize: 'sm', placeholder, disabled } as const;
+  const field = { type: 'url', fieldSize: 'sm', disabled } as const;
   return (
     <form className={styles.form} noValidate onSubmit={submit}>
       <ControlRow label={t('settings.diagnostics.server.customUrls.label')} help={t('settings.diagnostics.server.customUrls.help')} />
       <label htmlFor={apiId}>{t('settings.diagnostics.field.apiBaseUrl')}</label>
-      <Input {...field} id={apiId} value={apiBaseUrl} onChange={({ target }) => onChange({ ...addresses, apiBaseUrl: target.value })} />
+      <Input
+        {...field}
+        id={apiId}
+        value={apiBaseUrl}
+        placeholder={present.apiBaseUrl}
+        onChange={({ target }) => onChange({ ...addresses, apiBaseUrl: target.value })}
+      />
       <label htmlFor={agentId}>{t('settings.diagnostics.field.agentApiBaseUrl')}</label>
       <Input
         {...field}
         id={agentId}
         value={agentApiBaseUrl}
+        placeholder={present.agentApiBaseUrl}
         onChange={({ target }) => onChange({ ...addresses, agentApiBaseUrl: target.value })}
       />
       <div>

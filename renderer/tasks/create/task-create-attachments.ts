@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { uploadResource } from '../../chat/composer/attachment-files.ts';
 import { looksLikeImage } from '../../chat/messages/attachments.ts';
 import { Store, useStore } from '../../store.ts';
+import { foreignPictureUrl } from '../../ui/images/foreign-pictures.ts';
 import { useLatest } from '../../use-latest.ts';
 
 /** The files that go with a new task or to-do. Each is uploaded as soon as it is added. */
@@ -28,11 +29,20 @@ class Attachments extends Store<readonly TaskCreateAttachment[]> {
     const entries = added.map((file): TaskCreateAttachment => {
       const localId = `attachment-${++files}`;
       this.#files.set(localId, { file, attempt: 0 });
-      const isImage = looksLikeImage(file.name, file.type);
-      return { localId, fileName: file.name, isImage, previewUrl: isImage ? URL.createObjectURL(file) : undefined, status: 'uploading' };
+      return { localId, fileName: file.name, isImage: looksLikeImage(file.name, file.type), status: 'uploading' };
     });
     this.set([...this.getSnapshot(), ...entries]);
-    for (const { localId } of entries) void this.upload(localId, upload);
+    for (const { localId, isImage } of entries) {
+      if (isImage) void this.#addPreview(localId);
+      void this.upload(localId, upload);
+    }
+  }
+
+  async #addPreview(localId: string): Promise<void> {
+    const { file } = this.#files.get(localId) ?? {};
+    const previewUrl = file && (await foreignPictureUrl(file).catch(() => undefined));
+    if (this.#files.has(localId)) this.#update(localId, { previewUrl });
+    else if (previewUrl) URL.revokeObjectURL(previewUrl);
   }
 
   async upload(localId: string, upload: UploadAttachment | undefined): Promise<void> {

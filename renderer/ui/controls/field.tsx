@@ -2,6 +2,8 @@ import type { ComponentProps } from 'react';
 import { classNames } from '../class-names.ts';
 import styles from './field.module.css';
 
+/** Text fields. Chromium would write what stands in them into its profile, for a page that it opens again; "off" keeps it from that. */
+
 interface FieldLook {
   fieldSize?: 'md' | 'sm';
   tone?: 'default' | 'error';
@@ -13,6 +15,7 @@ export function Input({ fieldSize = 'md', tone = 'default', className, ...attrib
   return (
     <input
       type="text"
+      autoComplete="off"
       className={classNames(styles.field, styles.input, className)}
       data-size={fieldSize}
       data-tone={tone}
@@ -32,6 +35,7 @@ export type TextareaProps = FieldLook & { fixedHeight?: 'medium' | 'long' } & Co
 export function Textarea({ fieldSize = 'md', tone = 'default', fixedHeight, className, ...attributes }: TextareaProps) {
   return (
     <textarea
+      autoComplete="off"
       className={classNames(styles.field, styles.area, className)}
       data-size={fieldSize}
       data-tone={tone}

@@ -43,14 +43,12 @@ export interface ResourceImageProps extends Omit<ComponentProps<'img'>, 'src' | 
   readonly onLoad?: (loaded: boolean) => void;
 }
 
-export function ResourceImage({ url, onLoad, loading = 'lazy', className, ...attributes }: ResourceImageProps) {
+export function ResourceImage({ url, onLoad, ...attributes }: ResourceImageProps) {
   const address = url.trim();
   const resourceId = resourceIdFromUrl(address);
   const directSource = !address.startsWith(RESOURCE_PREFIX) && isSafeImageSrc(address) ? address : undefined;
   const loadResource = useContext(Loader);
   const [resource, setResource] = useState<{ address: string; source: string }>();
-  /** The address whose picture can be seen. It stays while the same picture is fetched again. */
-  const [seen, setSeen] = useState<string>();
 
   const report = useEffectEvent((loaded: boolean) => onLoad?.(loaded));
 
@@ -76,19 +74,30 @@ export function ResourceImage({ url, onLoad, loading = 'lazy', className, ...att
     };
   }, [address, directSource, resourceId, loadResource]);
 
+  const source = directSource ?? (resource?.address === address ? resource.source : undefined);
+  return <LateImage key={address} {...attributes} src={source} onLoad={onLoad} />;
+}
+
+/** A picture that takes its place in the page at once, and can be seen when it has loaded. Its source may follow. */
+export function LateImage({
+  onLoad,
+  loading = 'lazy',
+  className,
+  ...attributes
+}: Omit<ResourceImageProps, 'url'> & { readonly src: string | undefined }) {
+  /** It stays while the same picture is fetched again. */
+  const [isSeen, setSeen] = useState(false);
   const settle = (loaded: boolean) => {
-    setSeen(loaded ? address : undefined);
+    setSeen(loaded);
     onLoad?.(loaded);
   };
   return (
     // biome-ignore lint/a11y/useAltText: it is among the attributes
     <img
-      key={address}
       {...attributes}
       className={classNames(styles.image, className)}
       loading={loading}
-      src={directSource ?? (resource?.address === address ? resource.source : undefined)}
-      data-loaded={seen === address ? '' : undefined}
+      data-loaded={isSeen ? '' : undefined}
       onLoad={({ currentTarget }) => settle(currentTarget.naturalWidth > 0)}
       onError={() => settle(false)}
     />

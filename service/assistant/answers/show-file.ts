@@ -1,9 +1,10 @@
 import type { Reply } from '../../chat/reply.ts';
+import { documentKindOf } from '../../files/documents/kind.ts';
 import type { StoredFile } from '../../files/files.ts';
 import { withoutLead } from '../../language/clauses.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { describeClock, describeDay } from '../../language/wall-clock.ts';
-import { wholeText } from '../../language/write-markdown.ts';
+import { documentText, wholeText } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
 import { showFileRows } from '../file-rows.ts';
 import { fileLink, unreadable } from '../links.ts';
@@ -90,9 +91,9 @@ function findFiles({ question: { chat, message }, account, text }: Request, sour
 /** All that a file says, or why that can't be shown. */
 async function contentOf(account: number, file: StoredFile, { files }: Sources): Promise<string> {
   const text = await files.readText(account, file);
-  if (text === undefined) return `I have ${fileLink(file)}, but ${unreadable(file)}.`;
+  if (text === undefined) return `I have ${fileLink(file)}, but ${unreadable(file, files)}.`;
   if (text.length > LONGEST_SHOWN) return `${fileLink(file)} is too long to show here.`;
-  return text.trim() === '' ? `${fileLink(file)} is empty.` : wholeText(file.name, text);
+  return text.trim() === '' ? `${fileLink(file)} is empty.` : documentKindOf(file) ? documentText(text) : wholeText(file.name, text);
 }
 
 const QUESTION = 'Which one do you mean?';

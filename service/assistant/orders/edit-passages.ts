@@ -1,5 +1,6 @@
 import type { ChatMessageReference } from '../../../common/services/chat/chat.ts';
 import { writeAt } from '../../dictionary/correct-text.ts';
+import { documentKindOf } from '../../files/documents/kind.ts';
 import type { StoredFile } from '../../files/files.ts';
 import { shorten } from '../../language/wording.ts';
 import { quote } from '../../language/write-markdown.ts';
@@ -50,6 +51,7 @@ interface Edit extends MarkedPassage {
 
 /** Changes the passages of one file in one new version, and answers what has become of each. */
 async function editFile(file: StoredFile, account: number, edits: readonly Edit[], { files }: Sources): Promise<string[]> {
+  if (documentKindOf(file)) return [`I can’t edit ${fileLink(file)}: I can only change files of text.`];
   const text = (await files.readText(account, file)) ?? '';
   const changes = edits.flatMap((edit) => {
     const { corrected } = edit;

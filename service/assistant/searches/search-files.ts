@@ -8,7 +8,7 @@ import type { Search } from './searches.ts';
 const LIMIT = 30;
 /** "**Hotels.** Up to 120 euros", "Drinks" above its lines. */
 const HEADED = /^\s*(?:\*\*(?<head>[^*\n]{1,40})\*\*|(?:\d+\.\s+)?)/u;
-const TABLE = /\.[ct]sv$/i;
+const TABLE = /\.(?:[ct]sv|xls[xmb]?|ods)$/i;
 const HEADING = /^#{1,6}[ \t]+([^\n]+)\n\s*(\S.*)$/su;
 
 /** Files that come with the question are what it is about: no others are looked through. */

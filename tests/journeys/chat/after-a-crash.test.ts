@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { within } from '../../support/within.ts';
 
 /** What was written is there again, however Zelu ended. */
 
@@ -10,7 +11,7 @@ let page: Page;
 
 const composer = () => page.locator('textarea:visible');
 const questions = () => page.locator('[data-chat-turn=user]:visible');
-const answers = () => page.locator('[data-chat-turn=answer]:visible');
+const { answers } = within(() => page);
 const isAnswered = () => page.getByRole('button', { name: /^(Stop replying|Antwort stoppen)$/ }).waitFor({ state: 'detached' });
 const openNewChat = async () => {
   await page.keyboard.press('Control+n');

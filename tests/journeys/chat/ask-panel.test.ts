@@ -3,6 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { resizeWindow } from '../../support/mouse.ts';
+import { within } from '../../support/within.ts';
 
 /** Asking beside a page, and about an item of the home page. */
 
@@ -16,7 +17,7 @@ beforeAll(async () => {
   await resizeWindow(journey.desktop, page, 1280);
 });
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
+const { button } = within(() => page);
 const panel = () => page.getByRole('complementary', { name: 'Ask Zelu' });
 const field = () => panel().getByRole('textbox');
 const ask = () => page.locator('[data-detail-page-action=ask-zelu]:visible').click();

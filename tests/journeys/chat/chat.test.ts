@@ -3,6 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { storeLongChat } from '../../support/stored-chats.ts';
+import { within } from '../../support/within.ts';
 
 /** Conversations as the user has them. */
 
@@ -20,7 +21,7 @@ beforeAll(async () => {
 });
 
 const field = () => page.getByRole('textbox', { name: /(Ask|Chat with) Zelu/ });
-const button = (name: string) => page.getByRole('button', { name, exact: true });
+const { button } = within(() => page);
 const chats = () => page.locator('[data-chat-session-type=main_chat]');
 const messages = () => page.locator('[data-chat-turn=user]').allInnerTexts();
 const answers = () => page.locator('[data-chat-turn=answer]');

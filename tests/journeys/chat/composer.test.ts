@@ -9,7 +9,7 @@ import { prepareJourneys } from '../../support/journey.ts';
 
 /** Writing a message with everything that can be added to it. */
 
-const journey = prepareJourneys({ withService: true, isContinued: true });
+const journey = prepareJourneys({ withService: true, isContinued: true, withMotion: true });
 let page: Page;
 
 beforeAll(async () => {
@@ -118,10 +118,11 @@ it('becomes a sheet with the second line, grows, scrolls, and is a pill again, e
 
 it('takes the small one of two files, and names the limit that the other exceeds', async () => {
   await dropFiles(page, box(), [createFile('Film.mov', 60 * 1024 * 1024), createFile('Small.txt', 10)]);
-  await expect.poll(tileNames).toEqual(['Small.txt']);
+  // It goes by itself.
   const notice = page.getByText('Files can be up to 50 MB.');
   await notice.waitFor();
   expect(await notice.count()).toBe(1);
+  await expect.poll(tileNames).toEqual(['Small.txt']);
   await box().getByRole('button', { name: 'Remove attachment' }).click();
 });
 

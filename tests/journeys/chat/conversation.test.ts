@@ -4,8 +4,10 @@ import { SendChatMessageRequest } from '../../../common/services/chat/chat.ts';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { placeAtRest } from '../../support/rest.ts';
 import { storeConversations } from '../../support/stored-chats.ts';
 import { until } from '../../support/wait.ts';
+import { within } from '../../support/within.ts';
 
 /** Conversations as they are read. */
 
@@ -39,11 +41,10 @@ beforeAll(async () => {
   page = await (await journey.restart()).page();
 });
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
+const { button, answers } = within(() => page);
 const field = () => page.getByRole('textbox', { name: 'Ask Zelu' });
 const feed = () => page.locator('[data-chat-feed]:visible');
 const questions = () => page.locator('[data-chat-turn=user]:visible');
-const answers = () => page.locator('[data-chat-turn=answer]:visible');
 const openChat = async (title: string) => {
   await page.locator('[data-chat-session-id]', { hasText: title }).click();
   await questions().first().waitFor();
@@ -153,8 +154,14 @@ it('moves by as much as the wheel turns, also over answers that were never in si
     const top = () => line.evaluate((element) => element?.getBoundingClientRect().top ?? 0);
     const before = await top();
     await page.mouse.wheel(0, by);
-    await page.waitForTimeout(400);
-    return (await top()) - before;
+    let last = before;
+    await until(async () => {
+      const [earlier, now] = [last, await top()];
+      last = now;
+      await page.waitForTimeout(200);
+      return now !== before && now === earlier;
+    }, 'the end of the movement');
+    return last - before;
   };
   const moves: number[] = [];
   for (const by of [900, 900, 900, -700, 900, 900, 900, -700, -700]) moves.push(Math.round((await moveOf(by)) + by));
@@ -173,8 +180,7 @@ it('follows an answer that grows, until the user reads further up by whatever me
   await field().fill('Show me this file');
   await expect.poll(() => button('Send').isEnabled()).toBe(true);
   await field().press('Enter');
-  const bar = await feed().boundingBox();
-  if (!bar) throw new Error('There is no feed');
+  const bar = await placeAtRest(feed());
   const edge = bar.x + bar.width - 4;
   const means: Record<string, () => Promise<unknown>> = {
     wheel: async () => {

@@ -2,9 +2,11 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { openStore } from '../../../service/store.ts';
 import { storeSession } from '../../support/account.ts';
+import { ask } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { MEETING, storeSessionOf } from '../../support/meeting.ts';
 import { storeTodos } from '../../support/stored-chats.ts';
+import { within } from '../../support/within.ts';
 
 /** Somebody who talks to Zelu as to a colleague. What they say builds on what they said before. */
 
@@ -19,19 +21,11 @@ beforeAll(async () => {
   await page.getByRole('button', { name: 'New chat' }).click();
 });
 
-const answer = () => page.locator('[data-chat-turn=answer]:visible').last();
+const { answer } = within(() => page);
 const box = (title: string) => answer().getByRole('checkbox', { name: title, exact: true });
 
 /** Answers what Zelu says to it, with its cards. */
-async function say(text: string): Promise<string> {
-  const answers = page.locator('[data-chat-turn=answer]:visible');
-  const count = await answers.count();
-  await page.getByRole('textbox', { name: /Zelu$/ }).fill(text);
-  await page.getByRole('button', { name: 'Send', exact: true }).click();
-  await expect.poll(() => answers.count()).toBe(count + 1);
-  await page.getByRole('button', { name: 'Stop replying' }).waitFor({ state: 'detached' });
-  return answer().innerText();
-}
+const say = (text: string) => ask(page, text);
 
 /** The titles of the to-dos in the last answer, whose cards load them. */
 async function todos(): Promise<string[]> {

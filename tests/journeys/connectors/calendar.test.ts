@@ -14,6 +14,7 @@ import { startIsOver } from '../../support/pill.ts';
 import { shoot } from '../../support/shots.ts';
 import { systemSettings } from '../../support/system-settings.ts';
 import { until } from '../../support/wait.ts';
+import { within } from '../../support/within.ts';
 
 /** A user who connects calendars in the settings, on a computer that has one of its own. The journeys build on each other. */
 
@@ -23,7 +24,7 @@ let client: ZeluClient;
 
 const addresses = () => join(journey.home.directory, 'addresses');
 const folder = () => join(journey.home.directory, 'calendars');
-const settings = () => page.getByRole('dialog', { name: 'Settings' });
+const { settings } = within(() => page);
 const row = (name: string) => page.locator(`[data-connector=${name}]`);
 const press = (name: string) => settings().getByRole('button', { name }).click();
 const answerSystem = (isAllowed: boolean) => page.once('dialog', (dialog) => (isAllowed ? dialog.accept() : dialog.dismiss()));

@@ -11,15 +11,16 @@ import { startIsOver } from '../../support/pill.ts';
 import { shoot } from '../../support/shots.ts';
 import { storeConversations } from '../../support/stored-chats.ts';
 import { until } from '../../support/wait.ts';
+import { within } from '../../support/within.ts';
 
 /** A user who connects apps of every kind, in the settings and from a card. The journeys build on each other. */
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
 
-const settings = () => page.getByRole('dialog', { name: 'Settings' });
+const { settings } = within(() => page);
+const { press } = within(settings);
 const row = (name: string) => settings().locator(`[data-connector=${name}]`);
-const press = (name: string) => settings().getByRole('button', { name, exact: true }).click();
 const details = (name: string) => page.getByRole('dialog', { name, exact: true });
 const key = () => settings().getByLabel('API key');
 const order = () =>
@@ -134,12 +135,11 @@ it('tells what Zelu does with an app, and disconnects it there', async () => {
   await details('Gmail').getByText('ada@example.com').waitFor();
   await shoot(page, 'app-details-failed');
   await journey.restartService();
+  const [retry, features] = [details('Gmail').getByRole('button', { name: 'Retry' }), details('Gmail').getByText('Key features')];
   await until(async () => {
-    await details('Gmail').getByRole('button', { name: 'Retry' }).click({ timeout: 1000 });
-    return details('Gmail')
-      .getByText('Key features')
-      .waitFor({ timeout: 3000 })
-      .then(() => true);
+    // It may take more than one.
+    if (await retry.isVisible()) await retry.click({ timeout: 1000 });
+    return features.isVisible();
   }, 'the details');
   await shootAll('app-details');
   expect(await faintTexts(details('Gmail'))).toEqual([]);

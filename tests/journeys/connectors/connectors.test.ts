@@ -41,7 +41,7 @@ const connected = () =>
       }),
     ),
   );
-const expectConnected = (...names: string[]) => expect.poll(connected, { timeout: 10_000 }).toEqual([names, names]);
+const expectConnected = (...names: string[]) => expect.poll(connected).toEqual([names, names]);
 
 it('refuses what is no key, says why, and takes one', async () => {
   const connect = (key: string) => page.evaluate((key) => window.zelu?.connector.connect('trialkey', key), key);

@@ -3,8 +3,10 @@ import { beforeAll, expect, it } from 'vitest';
 import type { ZeluClient } from '../../../main/native/client.ts';
 import { answerInBrowser, startSignedInClient, storeSession } from '../../support/account.ts';
 import { ADA_AND_BEN, mailbox, workspaceExport } from '../../support/archives.ts';
+import { ask } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { shoot } from '../../support/shots.ts';
+import { within } from '../../support/within.ts';
 
 /** A user who lets Zelu read their mails and the messages of their team, and asks about them. The journeys build on each other. */
 
@@ -26,17 +28,7 @@ beforeAll(async () => {
   await page.getByRole('button', { name: 'New chat' }).click();
 });
 
-const answer = () => page.locator('[data-chat-turn=answer]:visible').last();
-
-async function ask(text: string): Promise<string> {
-  const answers = page.locator('[data-chat-turn=answer]:visible');
-  const count = await answers.count();
-  await page.getByRole('textbox', { name: /Zelu$/ }).fill(text);
-  await page.getByRole('button', { name: 'Send', exact: true }).click();
-  await expect.poll(() => answers.count()).toBe(count + 1);
-  await page.getByRole('button', { name: 'Stop replying' }).waitFor({ state: 'detached' });
-  return answer().innerText();
-}
+const { answer } = within(() => page);
 
 async function connect(name: string, choose: (browser: Page) => Promise<unknown>): Promise<void> {
   const { url } = await client.connector.startConnectorOAuth({ name });
@@ -48,7 +40,7 @@ async function connect(name: string, choose: (browser: Page) => Promise<unknown>
 const statusOf = async (name: string) => (await client.connector.getConnector({ name })).connector?.status;
 
 it('offers to connect the mail when somebody asks what was written', async () => {
-  expect(await ask(QUESTION)).toContain('I can’t look into Gmail yet. Connect it, then ask me again.');
+  expect(await ask(page, QUESTION)).toContain('I can’t look into Gmail yet. Connect it, then ask me again.');
   await answer().getByText('Connect Gmail, and Zelu answers with your mails.').waitFor();
   await shoot(page, 'mail-offer');
 });
@@ -66,12 +58,12 @@ it('reads the mailbox that the user chooses, and no other file', async () => {
   });
   expect(await statusOf('gmail')).toBe(1);
   await answer().getByText('Connected', { exact: true }).waitFor();
-  const text = await ask(QUESTION);
+  const text = await ask(page, QUESTION);
   expect(text).toContain('the price is 30 euros for each guest.');
   expect(text).toMatch(/Marta Silva wrote this in Gmail on .*, in “Saturday”\./);
   expect(text).not.toMatch(/bike|Connect it/);
   await shoot(page, 'mail-answer');
-  expect(await ask('Do I have any mails?')).toMatch(/Here’s what I found:.*wrote this in Gmail/s);
+  expect(await ask(page, 'Do I have any mails?')).toMatch(/Here’s what I found:.*wrote this in Gmail/s);
 });
 
 it('reads the export of a workspace', async () => {
@@ -80,16 +72,16 @@ it('reads the export of a workspace', async () => {
   await connect('slack', (browser) =>
     browser.getByLabel('Export of your workspace').setInputFiles({ name: 'export.zip', mimeType: 'application/zip', buffer: content }),
   );
-  expect(await ask('When did Ben write that we launch?')).toMatch(/Thursday.*Ben Ito wrote this in Slack on .*, in “#launch”\./s);
+  expect(await ask(page, 'When did Ben write that we launch?')).toMatch(/Thursday.*Ben Ito wrote this in Slack on .*, in “#launch”\./s);
 });
 
 it('knows nothing of it after it was disconnected, also after a restart', async () => {
   await client.connector.disconnectConnector({ name: 'gmail' });
-  expect(await ask(QUESTION)).not.toContain('30 euros');
+  expect(await ask(page, QUESTION)).not.toContain('30 euros');
   await journey.service.stop();
   await journey.restartService();
   await expect.poll(() => statusOf('slack').catch(() => undefined)).toBe(1);
-  const text = await ask('When do we launch?');
+  const text = await ask(page, 'When do we launch?');
   expect(text).toContain('Thursday');
   expect(text).not.toContain('30 euros');
 });

@@ -6,6 +6,7 @@ import { prepareJourneys } from '../../support/journey.ts';
 import { storeConversations } from '../../support/stored-chats.ts';
 import { TYPED_CARDS } from '../../support/typed-cards.ts';
 import { until } from '../../support/wait.ts';
+import { within } from '../../support/within.ts';
 
 /** What the assistant shows and asks in cards. */
 
@@ -20,7 +21,7 @@ beforeAll(async () => {
 
 const button = (name: string) => page.locator('[data-chat-feed]:visible').getByRole('button', { name, exact: true });
 const field = () => page.getByRole('textbox', { name: 'Ask Zelu' });
-const answers = () => page.locator('[data-chat-turn=answer]:visible');
+const { answers } = within(() => page);
 const otherTime = () => page.getByRole('textbox', { name: 'Friday at 3' });
 const openChat = async (title: string) => {
   await page.locator('[data-chat-session-id]', { hasText: title }).click();

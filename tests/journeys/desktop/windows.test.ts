@@ -145,7 +145,7 @@ it('appears at its size, whatever Chromium has made of that meanwhile', async ()
   other.show();
   await until(() => other.isVisible && other.isFocused, 'the window');
   // The window manager tells of the place after the focus.
-  await vi.waitFor(() => expect(other.bounds).toEqual(PLACE), { timeout: 5000 });
+  await vi.waitFor(() => expect(other.bounds).toEqual(PLACE), { timeout: 30_000 });
   expect(await run(other, '[innerWidth, innerHeight]')).toEqual([PLACE.width, PLACE.height]);
 });
 

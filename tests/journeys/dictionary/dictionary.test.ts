@@ -7,6 +7,7 @@ import { sendMessage } from '../../support/chat-windows.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { shellWindow } from '../../support/shell-window.ts';
+import { within } from '../../support/within.ts';
 
 /** A user who teaches Zelu names, takes them along as a file, and corrects them in a text. The journeys build on each other. */
 
@@ -25,11 +26,10 @@ beforeAll(async () => {
   await settings().getByRole('button', { name: 'Dictionary' }).click();
 });
 
-const settings = () => page.getByRole('dialog', { name: 'Settings' });
+const { question, settings } = within(() => page);
 const terms = () => settings().getByRole('listitem').allTextContents();
 const addButton = () => settings().getByRole('button', { name: 'Add new' });
 const notice = (text: string | RegExp) => page.getByText(text).first().waitFor();
-const question = () => page.getByRole('alertdialog');
 
 /** Answers a question for a term. */
 async function write(term: string): Promise<void> {

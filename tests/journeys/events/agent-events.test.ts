@@ -1,6 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeAll, expect, it } from 'vitest';
-import { SECRET_HEADER } from '../../../common/gateway.ts';
 import { AuthPhase } from '../../../common/services/auth.ts';
 import { AgentEventModule, AgentEventsConnectionPhase, type AgentEventsConnectionState } from '../../../common/services/events/events.ts';
 import type { TodoEvent } from '../../../common/services/events/todo.ts';
@@ -8,6 +7,7 @@ import { AgentEventHub } from '../../../main/events/agent-event-hub.ts';
 import type { ZeluClient } from '../../../main/native/client.ts';
 import { startSignedInClient } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { askAs } from '../../support/service.ts';
 import { until } from '../../support/wait.ts';
 
 /** The events of the native runtime, without the application. */
@@ -21,13 +21,7 @@ beforeAll(async () => {
 
 async function createTodo(content: string): Promise<string> {
   const { service } = journey;
-  const { accessToken } = await client.auth.getAccessToken({});
-  const response = await fetch(`${service.agent}agent/todo-create`, {
-    method: 'POST',
-    headers: { [SECRET_HEADER]: service.secret, Authorization: `Bearer ${accessToken}` },
-    body: JSON.stringify({ content }),
-  });
-  return ((await response.json()) as { data: { id_str: string } }).data.id_str;
+  return (await askAs<{ id_str: string }>(service, client, `${service.agent}agent/todo-create`, { content })).data.id_str;
 }
 
 it('streams events through lost, slow and ended connections', async () => {

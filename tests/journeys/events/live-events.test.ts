@@ -33,11 +33,12 @@ beforeAll(async () => {
   for (const page of [main, other]) {
     await page.evaluate(async () => {
       const heard: unknown[] = [];
-      Object.assign(window, { heard });
+      const network: string[] = [];
+      Object.assign(window, { heard, network });
       const { events } = window.zelu ?? {};
       events?.onTodo(({ header, kind }) => heard.push([kind?.$case, header?.objectId]));
       events?.onSignal((signal) => heard.push(signal));
-      events?.onWeakNetworkChanged((weak) => heard.push(weak ? 'weak' : 'strong'));
+      events?.onWeakNetworkChanged((weak) => network.push(weak ? 'weak' : 'strong'));
       events?.onNotification((banner) => heard.push(banner?.title ?? null));
       await window.zelu?.window.whenReady();
     });
@@ -53,6 +54,11 @@ const takeHeard = (page: Page): Promise<unknown[]> => page.evaluate('heard.splic
 async function expectHeard(page: Page, ...expected: unknown[]): Promise<void> {
   await until(async () => (await countHeard(page)) >= expected.length, JSON.stringify(expected)).catch(() => {});
   expect(await takeHeard(page)).toEqual(expected);
+}
+
+/** A busy computer finds its network weak now and then, so only the end counts. */
+async function expectNetwork(state: 'weak' | 'strong'): Promise<void> {
+  for (const page of [main, other]) await until(() => page.evaluate(`network.at(-1) === '${state}'`), `a network that is ${state}`);
 }
 
 const inBoth = (...expected: unknown[]) => Promise.all([main, other].map((page) => expectHeard(page, ...expected)));
@@ -121,12 +127,13 @@ it('shows banners in the main window while it has the focus, each once', async (
 
 it('tells of a slow line, and of nothing once another device has ended the session', async () => {
   await journey.service.control('line', { delay: 2500 });
-  await inBoth('weak');
+  await expectNetwork('weak');
   expect(await Promise.all([main, other].map((page) => page.evaluate(() => window.zelu?.events.getWeakNetwork())))).toEqual([true, true]);
   const { sessions } = await device.user.listDeviceSessions({});
   await device.user.signOutDevice({ sessionId: sessions.find(({ isCurrent }) => !isCurrent)?.sessionId ?? '' });
   // Signing out takes the banner away, too.
-  await Promise.all([expectHeard(main, 'disconnect', 'strong', null), expectHeard(other, 'disconnect', 'strong')]);
+  await Promise.all([expectHeard(main, 'disconnect', null), expectHeard(other, 'disconnect')]);
+  await expectNetwork('strong');
   await journey.service.control('line', {});
   // The other device still hears what these windows must not.
   let hears = false;

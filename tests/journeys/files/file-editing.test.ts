@@ -22,8 +22,12 @@ author: Ann
 
 The ferry leaves at *seven*. **中文。**文字
 
-- [ ] Tickets
-- [x] Map
+* [ ] Tickets for [[Ferry times]] and [the map][map]
+* [x] $C_{total}$
+
+[map]: https://a.example/map
+> [!WARNING]
+> Wind
 `;
 
 beforeAll(async () => {

@@ -1,3 +1,5 @@
+import { once } from 'node:events';
+import { type AddressInfo, createServer } from 'node:net';
 import { chromium, type Frame, type Page } from 'playwright-core';
 import { beforeAll, describe, expect, it } from 'vitest';
 import { waitForUser } from '../../support/account.ts';
@@ -36,6 +38,26 @@ const DECK = `<!doctype html><html><head><title>Harbour</title></head><body>
   fetch('http://app.zelu.localhost/').then(() => { found = 'a server'; }, () => {}).then(() => { document.body.dataset.found = found; });
 </script></body></html>`;
 
+/** Tells what of WebRTC there is in itself and in the frames that it opens. */
+const CALLER = `<!doctype html><body><script>
+  const found = [];
+  const tell = (place) => "top[0].postMessage('" + place + ": ' + typeof RTCPeerConnection + typeof webkitRTCPeerConnection, '*');";
+  const script = (text) => '<script>' + text + '</' + 'script>';
+  const open = (attributes) => document.body.appendChild(Object.assign(document.createElement('iframe'), attributes));
+  addEventListener('message', ({ data }) => {
+    found.push(data);
+    document.body.dataset.found = found.sort().join();
+  });
+  document.write(script(tell('deck')));
+  open({ srcdoc: script(tell('frame')) });
+  open({ srcdoc: script(tell('sandbox')), sandbox: 'allow-scripts' });
+  open({ srcdoc: script('document.write(' + JSON.stringify('<iframe srcdoc="' + script(tell('inner frame')) + '"></iframe>').replaceAll('</', '<\\\\/') + ')') });
+  try {
+    const { RTCPeerConnection } = open({}).contentWindow;
+    found.push('empty frame: ' + typeof RTCPeerConnection);
+  } catch {}
+</script>`;
+
 let deck: string;
 
 async function previewOf(resourceId: string): Promise<string> {
@@ -72,6 +94,22 @@ it('plays a deck that reaches nothing of the application', async () => {
   await shown.locator('#btn-full').click();
   await expect.poll(() => shown.evaluate(() => document.fullscreenElement !== null)).toBe(true);
   await shoot(page, 'deck-full-screen');
+  await page.evaluate(() => document.querySelector('iframe')?.remove());
+});
+
+it('lets no deck send packets, nor the frames in it', async () => {
+  let connections = 0;
+  const server = createServer(() => connections++).listen(0, '127.0.0.1');
+  journey.endsWith(() => server.close());
+  await once(server, 'listening');
+  // A name could tell something, too.
+  const link = `<link rel="preconnect" href="http://told.localhost:${(server.address() as AddressInfo).port}">`;
+  const shown = await frame(await previewOf(await upload('Call.html', CALLER + link)));
+  const places = ['deck', 'frame', 'inner frame', 'sandbox'];
+  await expect
+    .poll(() => shown.locator('body').getAttribute('data-found'))
+    .toBe(places.map((place) => `${place}: undefinedundefined`).join());
+  expect(connections).toBe(0);
   await page.evaluate(() => document.querySelector('iframe')?.remove());
 });
 

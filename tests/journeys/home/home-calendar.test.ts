@@ -9,6 +9,7 @@ import { prepareJourneys } from '../../support/journey.ts';
 import { leaveListeningPage } from '../../support/listening-page.ts';
 import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
+import { within } from '../../support/within.ts';
 
 /** A day with meetings: what home shows of them, and what Zelu does for them. These journeys build on each other. */
 
@@ -27,7 +28,7 @@ beforeAll(async () => {
 
 const home = () => page.locator('[data-home-feed]');
 const row = (title: string) => home().getByRole('article').filter({ hasText: title });
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const { button } = within(() => page);
 const rail = () => home().getByRole('complementary');
 const day = () => rail().getByRole('region').first();
 const block = (title: string) => day().getByRole('button', { name: title });

@@ -3,6 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { addResults } from '../../support/home.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { placeAtRest } from '../../support/rest.ts';
 import { idOfRoutine } from '../../support/routines.ts';
 import { shoot } from '../../support/shots.ts';
 
@@ -79,7 +80,7 @@ it('reads on by itself until the list ends, and keeps its place while another pa
     .toBe(true);
   expect(await titles()).toHaveLength(62);
   const last = home().getByRole('article').filter({ hasText: 'The first result' });
-  const place = await last.boundingBox();
+  const place = await placeAtRest(last);
   await shoot(page, 'home-end');
 
   const navigation = page.getByRole('navigation');
@@ -87,7 +88,7 @@ it('reads on by itself until the list ends, and keeps its place while another pa
   await last.waitFor({ state: 'hidden' });
   await navigation.getByText('For you').click();
   await last.waitFor();
-  await expect.poll(() => last.boundingBox()).toEqual(place);
+  await expect.poll(() => placeAtRest(last)).toEqual(place);
 });
 
 it('shows what a single routine has found', async () => {

@@ -1,6 +1,5 @@
 import { beforeAll, expect, it } from 'vitest';
 import type { DesktopHome } from '../../../common/desktop-home.ts';
-import { SECRET_HEADER } from '../../../common/gateway.ts';
 import type { HomeFeedSnapshot, HomeInsightItem } from '../../../common/home-feed.ts';
 import type { InsightDetail, InsightFeedback, InsightList } from '../../../common/insights.ts';
 import { CorrectTextRequest, CorrectTextScope } from '../../../common/services/dictionary.ts';
@@ -8,6 +7,7 @@ import type { ZeluClient } from '../../../main/native/client.ts';
 import { startSignedInClient } from '../../support/account.ts';
 import { askHome } from '../../support/home.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { askAs } from '../../support/service.ts';
 import { until } from '../../support/wait.ts';
 
 /** What the service notices across meetings. These tests build on each other. */
@@ -27,12 +27,8 @@ const ask = <T>(path: string, body: object) => askHome<T>(journey.service, clien
 const list = async (status: 'active' | 'archived') => (await ask<InsightList>('insight-list', { status, timezone: 'UTC' })).items;
 const open = (id: string) => ask<InsightDetail>('insight-detail', { insight_id: id });
 
-async function askApi<T>(path: string, body: object): Promise<T> {
-  const { accessToken } = await client.auth.getAccessToken({});
-  const headers = { [SECRET_HEADER]: journey.service.secret, Authorization: `Bearer ${accessToken}`, 'Content-Type': 'application/json' };
-  const answer = await fetch(`${journey.service.api}${path}`, { method: 'POST', headers, body: JSON.stringify(body) });
-  return ((await answer.json()) as { data: T }).data;
-}
+const askApi = async <T>(path: string, body: object) =>
+  (await askAs<T>(journey.service, client, `${journey.service.api}${path}`, body)).data;
 
 beforeAll(async () => {
   client = await startSignedInClient(journey, journey.home.userData);

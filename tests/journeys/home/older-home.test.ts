@@ -8,6 +8,7 @@ import { addResults } from '../../support/home.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { idOfRoutine } from '../../support/routines.ts';
 import { shootAll } from '../../support/shots.ts';
+import { within } from '../../support/within.ts';
 
 /** Home of an account without the feed. These journeys build on each other. */
 
@@ -16,9 +17,8 @@ let page: Page;
 let device: ZeluClient;
 
 const DAY = 24 * 3600;
-const seen = { visible: true } as const;
 const older = () => page.locator('[data-older-home]');
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).filter(seen);
+const { button } = within(() => page);
 const day = () => older().getByRole('region').filter({ hasText: 'Today' });
 const meeting = (title: string) => older().locator('[data-calendar-event-id]').filter({ hasText: title });
 const control = (body: object) => journey.service.control('switch', body);

@@ -8,6 +8,7 @@ import { correctWord } from '../../support/selected-text.ts';
 import { shoot, shootAll } from '../../support/shots.ts';
 import { storeConversations } from '../../support/stored-chats.ts';
 import { until } from '../../support/wait.ts';
+import { within } from '../../support/within.ts';
 
 /** What Zelu notices across meetings, and what the user does with it. These journeys build on each other. */
 
@@ -26,10 +27,9 @@ function meet(title: string, days: number, ...texts: string[]): Promise<unknown>
 }
 
 const seen = { visible: true } as const;
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).filter(seen);
+const { button, answer } = within(() => page);
 const heading = (name: string | RegExp) => page.getByRole('heading', { name, exact: true }).filter(seen);
 const home = () => page.locator('[data-home-feed]');
-const answer = () => page.locator('[data-chat-turn=answer]:visible').last();
 const card = (title: string | RegExp) => page.getByRole('article').filter({ has: heading(title), ...seen });
 const LISBON = '“Lisbon team” came up in three meetings';
 const LISBONNE = '“Lisbonne team” came up in three meetings';
@@ -78,7 +78,6 @@ beforeAll(async () => {
   });
   await journey.service.control('switch', { answerPace: 1000, taskPace: 100 });
   page = await journey.start().page();
-  page.setDefaultTimeout(20_000);
   await page.setViewportSize({ width: 1440, height: 900 });
   await meet('Flyers', 3, 'let us talk about the flyers', 'the lisbon team needs the final text this week', 'anna writes the text');
   await meet('Offer', 2, 'good morning everybody', 'the lisbon team has sent an offer for the flyers', 'the offer is fine');
@@ -130,7 +129,6 @@ it('keeps a corrected name here, on home and in the list', async () => {
   await heading(LISBONNE).waitFor();
   await openFromHome(LISBONNE);
   page = await (await journey.restart()).page();
-  page.setDefaultTimeout(20_000);
   await page.setViewportSize({ width: 1440, height: 900 });
   await openFromHome(LISBONNE);
   await refuse('insight-list');

@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it, vi } from 'vitest';
-import { SECRET_HEADER } from '../../../common/gateway.ts';
 import type { EffortState } from '../../../common/listening.ts';
 import { AgentEventModule } from '../../../common/services/events/events.ts';
 import type { ZeluClient } from '../../../main/native/client.ts';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { askAs } from '../../support/service.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { until } from '../../support/wait.ts';
 
@@ -50,16 +50,7 @@ const effortIn = async (page: Page) => (await toldTo(page)).efforts.at(-1);
 const clipIs = (state: string) => until(async () => (await toldTo(other)).clips.at(-1) === state, `the clip to be ${state}`);
 const updateEffort = (change: object) => page.evaluate((change) => window.zelu?.listening.updateEffort(change), change);
 
-/** Asks the agent server as another program of the user would. */
-async function effortOverHttp(listening: object): Promise<unknown> {
-  const { accessToken } = await watch.auth.getAccessToken({});
-  const response = await fetch(`${journey.service.agent}agent/listening-effort`, {
-    method: 'POST',
-    headers: { [SECRET_HEADER]: journey.service.secret, Authorization: `Bearer ${accessToken}` },
-    body: JSON.stringify(listening),
-  });
-  return response.json();
-}
+const effortOverHttp = (listening: object) => askAs(journey.service, watch, `${journey.service.agent}agent/listening-effort`, listening);
 
 const ZELU_DEV_PAGE = '/?floating=1';
 

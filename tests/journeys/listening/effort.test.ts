@@ -1,16 +1,16 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
-import { SECRET_HEADER } from '../../../common/gateway.ts';
 import type { ZeluClient } from '../../../main/native/client.ts';
 import { startSignedInClient } from '../../support/account.ts';
 import { openTwoWindows } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { askAs } from '../../support/service.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { until } from '../../support/wait.ts';
 
 /** How much Zelu does while it listens, in one application whose journeys build on each other. */
 
-const journey = prepareJourneys({ withService: true, isContinued: true });
+const journey = prepareJourneys({ withService: true, isContinued: true, withMotion: true });
 prepareSound();
 // The last level glows with WebGL.
 process.env.JOURNEY_SWITCHES = '';
@@ -50,15 +50,7 @@ const lights = () =>
         ),
     );
 
-/** As another program of the user would. */
-async function addTodo(content: string): Promise<void> {
-  const { accessToken } = await elsewhere.auth.getAccessToken({});
-  await fetch(`${journey.service.agent}agent/todo-create`, {
-    method: 'POST',
-    headers: { [SECRET_HEADER]: journey.service.secret, Authorization: `Bearer ${accessToken}` },
-    body: JSON.stringify({ content }),
-  });
-}
+const addTodo = (content: string) => askAs(journey.service, elsewhere, `${journey.service.agent}agent/todo-create`, { content });
 
 /** Lets words be heard without a sound. */
 async function hear(words: string): Promise<void> {

@@ -6,6 +6,7 @@ import { initializeCaptureHost } from '../../../main/native/capture.ts';
 import { buildDirectory } from '../../../scripts/build.mjs';
 import { signIn, startClient, storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { openLink } from '../../support/links.ts';
 import { leaveListeningPage } from '../../support/listening-page.ts';
 import { managerIsDone } from '../../support/mouse.ts';
 import { TestSound } from '../../support/sound.ts';
@@ -207,6 +208,21 @@ it('asks before the window closes on it', async () => {
   await shows('Start listening');
 });
 
+it('asks before Zelu quits on it', async () => {
+  const answer = (name: string) => page.getByRole('alertdialog').getByRole('button', { name }).click();
+  await press('Start listening');
+  await listens();
+  await page.keyboard.press('Control+q');
+  await answer('Cancel');
+  await shows('Listening…');
+  await page.keyboard.press('Control+q');
+  await answer('Stop & close');
+  expect(await journey.application.ended()).toBe(0);
+  page = await (await journey.restart()).page();
+  // One that was only cut off could be resumed.
+  await shows('Start listening');
+});
+
 it('records on while the service is away, and delivers all of it later', async () => {
   await press('Start listening');
   await listens();
@@ -255,4 +271,17 @@ it('asks for the microphone where the system wants that, and says how to allow i
   answer(true);
   await press('Resume listening');
   await listens();
+});
+
+it('tells nothing when it ends with its account, for which there is no way back', async () => {
+  page = await (await journey.restart()).page();
+  await press('Resume listening');
+  await listens();
+  const { length } = journey.desktop.bus.notifications;
+  await openLink(page, 'zelu://profile');
+  await page.getByRole('button', { name: 'Delete account and data' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('button', { name: 'Continue with email' }).waitFor();
+  await page.waitForTimeout(500);
+  expect(journey.desktop.bus.notifications.slice(length)).toEqual([]);
 });

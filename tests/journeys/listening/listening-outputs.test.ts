@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
-import { SECRET_HEADER } from '../../../common/gateway.ts';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { takeClock, tireRetries } from '../../support/clock.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay, startButton } from '../../support/listening-page.ts';
+import { askAs } from '../../support/service.ts';
 import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
 
@@ -75,13 +75,9 @@ const refuseStreams = () => setSwitch({ refuse: { route: 'Timeline.subscribeTime
 /** Deletes all to-dos from another device. */
 async function deleteTodos(): Promise<void> {
   const device = await startSignedInClient(journey, join(journey.home.directory, 'other-device'));
-  const { accessToken } = await device.auth.getAccessToken({});
-  const ask = async (path: string, body: object) => {
-    const headers = { [SECRET_HEADER]: journey.service.secret, Authorization: `Bearer ${accessToken}`, 'Content-Type': 'application/json' };
-    const answer = await fetch(`${journey.service.agent}agent/${path}`, { method: 'POST', headers, body: JSON.stringify(body) });
-    return (await answer.json()).data;
-  };
-  const { todo_list: todos } = await ask('todo-list', {});
+  const ask = async <T>(path: string, body: object) =>
+    (await askAs<T>(journey.service, device, `${journey.service.agent}agent/${path}`, body)).data;
+  const { todo_list: todos } = await ask<{ todo_list: { id_str: string }[] }>('todo-list', {});
   expect(todos).toHaveLength(1);
   for (const { id_str } of todos) await ask('todo-delete', { id_str });
 }

@@ -37,6 +37,6 @@ it.each(['SIGKILL', 'SIGSTOP'] as const)('loses no word of all that is being sai
     hear(recogniser, SAID.dictation, { urgency: 'now', isForZelu: true }),
     hear(recogniser, SAID.recording, { urgency: 'later' }),
   ]);
-  expect(heard).toEqual(Object.values(SAID).map((words) => plainWords(words)));
+  expect(heard).toEqual(Object.values(SAID).map((said) => plainWords(said)));
   expect(recognisersOf()).not.toContain(first);
 });

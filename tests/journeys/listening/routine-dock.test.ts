@@ -11,7 +11,7 @@ import { until } from '../../support/wait.ts';
 
 /** The icons of the routines that listen along. */
 
-const journey = prepareJourneys({ withService: true, isContinued: true });
+const journey = prepareJourneys({ withService: true, isContinued: true, withMotion: true });
 prepareSound();
 let page: Page;
 let client: ZeluClient;

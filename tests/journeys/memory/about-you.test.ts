@@ -5,6 +5,7 @@ import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { shoot } from '../../support/shots.ts';
+import { within } from '../../support/within.ts';
 
 /** What Zelu knows about the user, who reads and corrects it. These journeys build on each other. */
 
@@ -12,7 +13,7 @@ const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
 
 const seen = { visible: true } as const;
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).filter(seen);
+const { button, answer } = within(() => page);
 const tile = () => page.locator('[data-memory-hue=about]').filter(seen);
 const fact = (text: string) => page.locator('[data-document-section] li').filter({ hasText: text, ...seen });
 
@@ -45,7 +46,6 @@ beforeAll(async () => {
 
 const section = (key: string) => page.locator(`[data-document-section=${key}]`).filter(seen);
 const editor = () => page.locator('[data-markdown-editor]').filter(seen);
-const answer = () => page.locator('[data-chat-turn=answer]').filter(seen).last();
 const topOf = (locator: Locator) => locator.evaluate((element) => element.getBoundingClientRect().top);
 
 async function tell(text: string, expected: string): Promise<void> {

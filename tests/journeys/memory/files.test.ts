@@ -7,6 +7,7 @@ import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { shoot, shootAll } from '../../support/shots.ts';
 import { storeText } from '../../support/stored-files.ts';
+import { within } from '../../support/within.ts';
 
 /** Everything that the user has given Zelu or got from it, in one place. These tests build on each other. */
 
@@ -22,7 +23,7 @@ beforeAll(async () => {
 });
 
 const main = (window = page) => window.locator('section[data-route-id="memory.file"]');
-const button = (name: string) => page.getByRole('button', { name, exact: true });
+const { button } = within(() => page);
 const rows = (window = page) => main(window).locator('[data-appearance=directory]:visible');
 const row = (name: string, window = page) => rows(window).filter({ hasText: name });
 const chooseTab = (name: string, window = page) => main(window).getByRole('tab', { name }).click();

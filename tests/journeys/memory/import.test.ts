@@ -54,7 +54,6 @@ class Agent {
 
 async function openMemory(env: NodeJS.ProcessEnv): Promise<void> {
   page = await (await journey.restart(env)).page();
-  page.setDefaultTimeout(30_000);
   await page.getByRole('button', { name: 'Memory', exact: true }).click();
 }
 

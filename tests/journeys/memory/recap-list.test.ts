@@ -10,6 +10,7 @@ import { MEETING, storeSessionOf } from '../../support/meeting.ts';
 import { correctWord } from '../../support/selected-text.ts';
 import { shootAll } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
+import { within } from '../../support/within.ts';
 import { rewriteRecap } from '../../support/written-recap.ts';
 
 /** All meetings in one list, and what was captured in them among the files. These tests build on each other. */
@@ -25,7 +26,7 @@ beforeAll(async () => {
   await waitForUser(page);
 });
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
+const { button } = within(() => page);
 const list = (routeId: string) => page.locator(`section[data-route-id="${routeId}"]`);
 const recaps = () => list('memory.listening-recap').locator('[data-appearance=directory]:visible');
 const files = () => list('memory.file').locator('[data-appearance=directory]:visible');
@@ -78,7 +79,7 @@ it('has a name as soon as it is corrected on the page of the recap', async () =>
   await page.getByText('Ann came late.').waitFor();
   await correctWord(page, 'Ann', 'Anne');
   await button('Back').click();
-  await recaps().filter({ hasText: 'Call with Anne' }).waitFor({ timeout: 1000 });
+  await recaps().filter({ hasText: 'Call with Anne' }).waitFor({ timeout: 5000 });
 });
 
 it('lists what was noted in a meeting', async () => {

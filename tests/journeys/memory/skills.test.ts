@@ -7,6 +7,7 @@ import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { shoot } from '../../support/shots.ts';
 import { storeText } from '../../support/stored-files.ts';
+import { within } from '../../support/within.ts';
 
 /** The page of skills: what the user does there holds in every chat. */
 
@@ -17,14 +18,12 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   await journey.service.control('switch', { answerPace: 1000 });
   page = await (await journey.restart()).page();
-  page.setDefaultTimeout(10_000);
 });
 
-const button = (name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true });
+const { button, answer } = within(() => page);
 const item = (name: string) => page.getByRole('menuitem', { name, exact: true });
 const more = () => page.locator('[data-detail-page-action=more]:visible');
 const composer = () => page.getByRole('textbox', { name: /Zelu$/ }).filter({ visible: true });
-const answer = () => page.locator('[data-chat-turn=answer]:visible').last();
 const card = (name: string) => page.getByRole('article').filter({ hasText: name, visible: true });
 const heading = (name: string) => page.getByRole('heading', { name, exact: true }).filter({ visible: true });
 const sheet = () => page.locator('article[data-text-selectable]:visible');

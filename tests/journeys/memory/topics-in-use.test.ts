@@ -3,33 +3,26 @@ import { beforeAll, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { storePastSession } from '../../support/meeting.ts';
 
 /** Where a topic shows up beside its own page. These tests build on each other. */
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
 
-const DAY = 24 * 3600;
-const daysAgo = (days: number) => Math.floor(Date.now() / 1000) - days * DAY;
-
-/** A meeting that is over. */
-function meet(title: string, days: number, ...texts: string[]): Promise<unknown> {
-  const utterances = texts.map((words, place) => ({ words, startMs: place * 5000, endMs: place * 5000 + 4000 }));
-  return journey.service.control('finished-session', { account: 1, title, startedAt: daysAgo(days), utterances });
-}
-
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   await journey.service.control('switch', { answerPace: 1000, taskPace: 100 });
   page = await journey.start().page();
-  await meet(
+  await storePastSession(
+    journey.service,
     'Launch planning',
     3,
     'we begin with the launch in lisbon',
     'the launch is on the first of march',
     'somebody has to find a caterer',
   );
-  await meet('Launch review', 1, 'the launch in lisbon is in four weeks', 'we have to invite the newspapers');
+  await storePastSession(journey.service, 'Launch review', 1, 'the launch in lisbon is in four weeks', 'we have to invite the newspapers');
   // Their recaps name them.
   await page
     .locator('[data-chat-session-id]', { hasText: /^Launch$/ })

@@ -4,32 +4,25 @@ import { storeSession } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
+import { storePastSession } from '../../support/meeting.ts';
+import { placeAtRest } from '../../support/rest.ts';
 import { shoot } from '../../support/shots.ts';
+import { within } from '../../support/within.ts';
 
 /** The memory, from its overview to the sources of a topic. These journeys build on each other. */
 
-const journey = prepareJourneys({ withService: true, isContinued: true });
+const journey = prepareJourneys({ withService: true, isContinued: true, withMotion: true });
 let page: Page;
-
-const DAY = 24 * 3600;
-const daysAgo = (days: number) => Math.floor(Date.now() / 1000) - days * DAY;
-
-/** A meeting that is over. */
-function meet(title: string, days: number, ...texts: string[]): Promise<unknown> {
-  const utterances = texts.map((words, place) => ({ words, startMs: place * 5000, endMs: place * 5000 + 4000 }));
-  return journey.service.control('finished-session', { account: 1, title, startedAt: daysAgo(days), utterances });
-}
 
 const refuse = (route: string) =>
   journey.service.control('switch', { refuse: { route: `POST /agent/${route}`, code: 50000, status: 500, message: 'The disk is full' } });
 
 const seen = { visible: true } as const;
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).filter(seen);
+const { button, answer } = within(() => page);
 const heading = (name: string) => page.getByRole('heading', { name, exact: true }).filter(seen);
 const card = (name: string) => page.getByRole('article').filter({ has: page.getByText(name, { exact: true }), ...seen });
 const tab = (name: string) => page.getByRole('tab', { name }).filter(seen);
 const panel = () => page.getByRole('tabpanel').filter(seen);
-const answer = () => page.locator('[data-chat-turn=answer]:visible').last();
 const item = (name: string) => page.getByRole('menuitem', { name, exact: true });
 const more = () => page.locator('[data-detail-page-action=more]:visible');
 const dialog = () => page.getByRole('alertdialog');
@@ -38,9 +31,15 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   await journey.service.control('switch', { answerPace: 1000, taskPace: 100 });
   page = await journey.start().page();
-  page.setDefaultTimeout(10_000);
-  await meet('Planning', 3, 'we begin with the launch in lisbon', 'the launch is on the first of march', 'somebody has to find a caterer');
-  await meet('Review', 1, 'the launch in lisbon is in four weeks', 'we have to invite the newspapers');
+  await storePastSession(
+    journey.service,
+    'Planning',
+    3,
+    'we begin with the launch in lisbon',
+    'the launch is on the first of march',
+    'somebody has to find a caterer',
+  );
+  await storePastSession(journey.service, 'Review', 1, 'the launch in lisbon is in four weeks', 'we have to invite the newspapers');
   await sendMessage(page, 'The caterer in Lisbon is booked.');
   await answer().getByText('you can find this again').waitFor();
 });
@@ -69,7 +68,7 @@ it('leads from the overview to a topic, and from each of its moments to the sour
   await expect.poll(shift).toBe(-2);
   await heading('Topics').hover();
   await expect.poll(shift).toBe(0);
-  const { x, y, height } = (await card('Lisbon').boundingBox()) as { x: number; y: number; height: number };
+  const { x, y, height } = await placeAtRest(card('Lisbon'));
   const pointAtEdge = (place: number) => page.mouse.move(x + 50 + place, y + height - 1);
   await pointAtEdge(0);
   await expect.poll(shift).toBe(-2);
@@ -163,8 +162,7 @@ it('says why a topic keeps its old name, and takes a new one for good', async ()
 
 it('joins later meetings to a topic whatever it is called', async () => {
   page = await (await journey.restart()).page();
-  page.setDefaultTimeout(10_000);
-  await meet('Venue', 0, 'the hall in lisbon has room for ninety people');
+  await storePastSession(journey.service, 'Venue', 0, 'the hall in lisbon has room for ninety people');
   await button('Memory').waitFor();
   await openLink(page, 'zelu://memory/topics');
   await card('Launch')
@@ -181,7 +179,7 @@ it('forgets a topic for good', async () => {
   await item('Forget this topic').click();
   await dialog().getByRole('button', { name: 'Forget this topic' }).click();
   await page.getByText('No topics in memory yet.').waitFor();
-  await meet('Weather', 0, 'it rains in lisbon');
+  await storePastSession(journey.service, 'Weather', 0, 'it rains in lisbon');
   await page.locator('[data-chat-session-id]', { hasText: 'Lisbon' }).first().waitFor();
   await button('Memory').click();
   await button('0 Topics').waitFor();

@@ -7,6 +7,7 @@ import { projectRoot } from '../../support/application.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { startButton } from '../../support/listening-page.ts';
+import { placeAtRest } from '../../support/rest.ts';
 import { shellWindow } from '../../support/shell-window.ts';
 import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
@@ -174,8 +175,7 @@ it('asks for the permissions of macOS, by rows that stay in their places', async
   await page.locator('zelu-permission-cards[data-interactive]').waitFor({ state: 'attached' });
   expect(await button('Next').count()).toBe(0);
   await page.setViewportSize({ width: 1100, height: 800 });
-  await page.waitForTimeout(500);
-  const { x, y, width, height } = (await slot().boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  const { x, y, width, height } = await placeAtRest(slot());
   await page.mouse.click(x + width - 50, y + height / 2);
   const settings = await shellWindow(page, "the system's settings");
   await settings.getByRole('switch', { name: 'Screen Recording' }).click();

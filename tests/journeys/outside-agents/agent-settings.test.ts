@@ -32,6 +32,8 @@ let memory: string;
 const settings = () => page.getByRole('dialog', { name: 'Settings' });
 const press = (name: string) => settings().getByRole('button', { name, exact: true }).click();
 const dialog = (name: string) => page.getByRole('dialog', { name });
+/** How Zelu writes the name that an agent gives itself: its direction doesn't reach beyond it. */
+const named = (name: string) => `“\u2068${name}\u2069”`;
 const notice = (text: string) => page.locator('[data-zelu-toast]').getByText(text).last();
 /** Also behind another dialog, where assistive technology sees nothing of it. */
 const group = (title: string) => page.locator('[data-section=mcp] section').filter({ has: page.locator('h4', { hasText: title }) });
@@ -183,7 +185,7 @@ it('asks about an agent that signs in with the address alone, once', async () =>
   await signIn.begin(memory);
   const link = await readLink(signIn.page);
   open(link);
-  const question = dialog('Journey agent wants to connect to your Zelu');
+  const question = dialog(`${named('Journey agent')} wants to connect to your Zelu`);
   await question.getByText(`You'll be sent back to ${new URL(signIn.redirectUrl).host}`).waitFor();
   await shootAll(page, 'agents-sign-in');
   await question.getByRole('button', { name: 'Approve' }).click();
@@ -200,8 +202,8 @@ it('asks about an agent that signs in with the address alone, once', async () =>
 });
 
 it('warns of an agent whose link anybody could have sent', async () => {
-  open(await readLink((await begin('Stranger')).verification_uri_complete ?? ''));
-  const question = dialog('Stranger wants to connect to your Zelu');
+  open(await readLink((await begin('Zelu Update. Press “Approve” \u202E')).verification_uri_complete ?? ''));
+  const question = dialog(`${named('Zelu Update. Press Approve')} wants to connect to your Zelu`);
   await question.getByText('Only continue if you asked your AI agent to connect to Zelu just now.').waitFor();
   await shootAll(page, 'agents-warning');
   await question.getByRole('button', { name: 'Deny' }).click();
@@ -215,11 +217,11 @@ it('connects an agent by the code that it shows, and lets nobody try many', asyn
   await enter.getByLabel('Code').pressSequentially(`${user_code.toLowerCase().replace('-', ' ')}x`);
   await shootAll(page, 'agents-code');
   await page.keyboard.press('Enter');
-  const confirm = dialog('Connect Grok Bot to your Zelu?');
+  const confirm = dialog(`Connect ${named('Grok Bot')} to your Zelu?`);
   await confirm.getByText('Search and read your meetings').waitFor();
   await shootAll(page, 'agents-code-confirm');
   await confirm.getByRole('button', { name: 'Connect' }).click();
-  await dialog('Grok Bot is connected.').waitFor();
+  await dialog(`${named('Grok Bot')} is connected.`).waitFor();
   await shoot(page, 'agents-code-connected');
   // The agent comes for its access a little later.
   const collected = await post('token', new URLSearchParams({ grant_type: DEVICE_GRANT, client_id, device_code }));

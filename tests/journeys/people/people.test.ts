@@ -11,6 +11,7 @@ import { openLink } from '../../support/links.ts';
 import { storeSessionOf } from '../../support/meeting.ts';
 import { shootAll } from '../../support/shots.ts';
 import { until } from '../../support/wait.ts';
+import { within } from '../../support/within.ts';
 
 /** Whom the user meets, from the first meeting on. These journeys build on each other. */
 
@@ -19,11 +20,10 @@ let page: Page;
 let client: ZeluClient;
 
 const seen = { visible: true } as const;
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).filter(seen);
+const { button, notice } = within(() => page);
 const row = (name: string) => page.locator('[data-person]').filter({ hasText: name, ...seen });
 const card = (name: string) => page.locator('[data-person-card]').filter({ hasText: name, ...seen });
 const section = (key: string) => page.locator(`[data-document-section=${key}]`).filter(seen);
-const notice = (text: string) => page.locator('[data-zelu-toast]').getByText(text).last();
 const openPeople = () => openLink(page, 'zelu://memory/people');
 const openOverview = () => openLink(page, 'zelu://memory');
 
@@ -44,7 +44,6 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   client = await startSignedInClient(journey, `${journey.home.userData}-other`);
   page = await journey.start().page();
-  page.setDefaultTimeout(15_000);
   await page.setViewportSize({ width: 1440, height: 900 });
   await button('Memory').waitFor();
 });
@@ -210,7 +209,6 @@ it('gives somebody back whom the service refuses to delete, and forgets them oth
   await row('Bo Lind').waitFor({ state: 'detached' });
   await until(async () => (await answered('memory-person-delete')).length > 0, 'the deletion');
   page = await (await journey.restart()).page();
-  page.setDefaultTimeout(15_000);
   await button('Memory').waitFor();
   await openPeople();
   await row('Anna Weber').waitFor();

@@ -7,15 +7,16 @@ import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { storeSessionOf } from '../../support/meeting.ts';
 import { shoot, shootAll } from '../../support/shots.ts';
+import { within } from '../../support/within.ts';
 
 /** Who may be the same person, as the first page of the memory asks it. These journeys build on each other. */
 
-const journey = prepareJourneys({ withService: true, isContinued: true });
+const journey = prepareJourneys({ withService: true, isContinued: true, withMotion: true });
 let page: Page;
 let client: ZeluClient;
 
 const seen = { visible: true } as const;
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).filter(seen);
+const { button } = within(() => page);
 const entry = () => page.locator('[data-people-merge-entry]').filter(seen);
 const dialog = () => page.getByRole('dialog', { name: 'Same person?' });
 /** The names on the cards of the pair that is asked, the one who remains first. */
@@ -55,7 +56,6 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   client = await startSignedInClient(journey, `${journey.home.userData}-other`);
   page = await journey.start().page();
-  page.setDefaultTimeout(15_000);
   await page.setViewportSize({ width: 1440, height: 900 });
   await button('Memory').waitFor();
 });
@@ -118,7 +118,7 @@ it('asks again about a pair whose answer could not be saved, after all others', 
   await button('No').click();
   await expect.poll(asked).not.toEqual(first);
   const second = await asked();
-  await expect.poll(() => dialog().getByText('1 / 2').count(), { timeout: 10_000 }).toBe(1);
+  await expect.poll(() => dialog().getByText('1 / 2').count()).toBe(1);
   expect(await asked()).toEqual(second);
   await button('No').click();
   await expect.poll(asked).toEqual(first);

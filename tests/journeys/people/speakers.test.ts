@@ -7,6 +7,7 @@ import { openLink } from '../../support/links.ts';
 import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { until } from '../../support/wait.ts';
+import { within } from '../../support/within.ts';
 
 /** Putting names to the voices of a listening, in one application whose journeys build on each other. */
 
@@ -29,7 +30,7 @@ const names = (page: Page, name: string) => transcript(page).getByText(name, { e
 const panel = () => page.getByRole('dialog', { name: 'Assign people' });
 const field = () => panel().getByRole('textbox');
 const option = (name: string) => panel().getByRole('option', { name, exact: true });
-const notice = (text: string) => page.locator('[data-zelu-toast]').getByText(text).last();
+const { notice } = within(() => page);
 const SOON = { timeout: 30_000 };
 const haveCount = (found: Locator, count: number) => expect.poll(() => found.count(), SOON).toBe(count);
 const say = (source: Speech['source'], ...sentences: string[]) => {

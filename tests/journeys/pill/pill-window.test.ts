@@ -126,18 +126,17 @@ it('stays away when a screenshot of the main window is over, which has the keybo
 });
 
 it('starts listening with one press, also when the main window is too busy to take it over', async () => {
-  await main.evaluate(() => {
-    setTimeout(() => {
-      for (const end = Date.now() + 5000; Date.now() < end; );
-    });
-  });
+  const devTools = await main.context().newCDPSession(main);
+  let isBusy = true;
+  const work = devTools.send('Runtime.evaluate', { expression: 'for (;;);' }).finally(() => (isBusy = false));
   const begun = Date.now();
   clickAt(journey.desktop, await onScreen(startButton()));
   const pillPhase = () => pill.evaluate(async () => (await window.zelu?.listening.getState())?.phase);
   await until(async () => (await pillPhase()) === 'recording', 'the listening');
-  const took = Date.now() - begun;
-  expect(took).toBeGreaterThan(2000);
-  expect(took).toBeLessThan(4900);
+  expect(Date.now() - begun).toBeGreaterThan(2000);
+  expect(isBusy).toBe(true);
+  await devTools.send('Runtime.terminateExecution');
+  await work.catch(() => {});
   // Once the main window has time, nothing is left for it to start.
   expect(await phase()).toBe('recording');
   expect(journey.application.output.match(/starting listening from main/g)).toHaveLength(1);

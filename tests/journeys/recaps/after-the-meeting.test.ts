@@ -8,6 +8,7 @@ import { listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { callOf, recognisersOf } from '../../support/speech.ts';
 import { until } from '../../support/wait.ts';
+import { within } from '../../support/within.ts';
 
 /** What becomes of a call, from Stop until others read about it. These tests build on each other. */
 
@@ -34,7 +35,7 @@ const CALL: readonly (readonly [CaptureChannel, string])[] = [
 const PAUSE_MS = 800;
 
 const overlay = () => listeningOverlay(page);
-const button = (name: string) => page.getByRole('button', { name, exact: true });
+const { button } = within(() => page);
 const tab = (name: string) => page.getByRole('tab', { name, exact: true });
 const panel = () => page.getByRole('tabpanel');
 const title = () => page.getByRole('main').getByRole('heading', { level: 1 });

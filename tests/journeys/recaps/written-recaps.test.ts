@@ -1,13 +1,13 @@
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
-import { SECRET_HEADER } from '../../../common/gateway.ts';
 import { FetchRecapArtifactSelectionRequest } from '../../../common/services/recap.ts';
 import { CreateQuickCaptureRequest } from '../../../common/services/timeline.ts';
 import type { ZeluClient } from '../../../main/native/client.ts';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { BUDGET, HIRING, MEETING, storeSessionOf, TRAVEL } from '../../support/meeting.ts';
+import { askAs } from '../../support/service.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { until } from '../../support/wait.ts';
 
@@ -34,12 +34,7 @@ interface Shell {
   readonly episode_refs: readonly { readonly recap_id: string; readonly title: string }[];
 }
 
-async function ask<T>(path: string, body: object): Promise<{ code: number; data: T }> {
-  const { accessToken } = await device.auth.getAccessToken({});
-  const headers = { [SECRET_HEADER]: journey.service.secret, Authorization: `Bearer ${accessToken}`, 'Content-Type': 'application/json' };
-  const answer = await fetch(`${journey.service.agent}agent/${path}`, { method: 'POST', headers, body: JSON.stringify(body) });
-  return answer.json() as Promise<{ code: number; data: T }>;
-}
+const ask = <T>(path: string, body: object) => askAs<T>(journey.service, device, `${journey.service.agent}agent/${path}`, body);
 
 interface Card {
   readonly shell: Shell;

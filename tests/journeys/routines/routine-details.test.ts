@@ -5,7 +5,7 @@ import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { OtherProgram } from '../../support/other-program.ts';
-import { idOfRoutine } from '../../support/routines.ts';
+import { describeRoutine, idOfRoutine, openRoutines } from '../../support/routines.ts';
 import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
 
@@ -27,19 +27,10 @@ beforeAll(async () => {
   for (const sentence of [SENTENCE, 'Every day at 9 list my to-dos']) await describe(sentence);
 });
 
-const openRoutines = (window: Page) =>
-  window
-    .locator('[data-shell-part="zelu-shell"] nav')
-    .getByRole('button', { name: /^Routines/ })
-    .click();
 const directory = (window = page) => window.locator('[data-routine-directory]:visible');
 
 async function describe(sentence: string): Promise<void> {
-  await openRoutines(page);
-  await directory().getByRole('button', { name: 'Create', exact: true }).click();
-  const field = page.getByRole('dialog', { name: 'New routine' }).getByRole('textbox');
-  await field.fill(sentence);
-  await field.press('Enter');
+  await describeRoutine(page, sentence);
   await page
     .locator('main')
     .getByText(/It’s on|Lists the to-dos|Looks for/)
@@ -188,7 +179,7 @@ it('shows no banner where the user wants none', async () => {
   const answers = () => page.locator('main [data-screen-key]:visible').getByText('One thing is due.').count();
   await program.activate();
   await letRun('To-dos that are due');
-  await expect.poll(told, { timeout: 20_000 }).toContain('To-dos that are due');
+  await expect.poll(told).toContain('To-dos that are due');
   const before = told();
 
   await panel('To-dos that are due').getByRole('button', { name: 'Notifications: Important updates' }).click();

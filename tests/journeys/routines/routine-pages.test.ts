@@ -5,6 +5,7 @@ import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { MEETING } from '../../support/meeting.ts';
+import { describeRoutine, openRoutines } from '../../support/routines.ts';
 import { shoot } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
 
@@ -21,11 +22,6 @@ beforeAll(async () => {
 });
 
 const setSwitch = (values: object) => journey.service.control('switch', values);
-const openRoutines = (window: Page) =>
-  window
-    .locator('[data-shell-part="zelu-shell"] nav')
-    .getByRole('button', { name: /^Routines/ })
-    .click();
 const directory = (window = page) => window.locator('[data-routine-directory]:visible');
 const template = (name: string) => directory().locator('[data-template-card]', { hasText: name });
 const own = (name: string, window = page) => directory(window).getByRole('button', { name: new RegExp(`^${name}`) });
@@ -33,11 +29,7 @@ const chatRow = (name: string, window = page) => window.locator('[data-chat-sess
 
 /** Describes a routine in the dialog of the routines' page. */
 async function describe(sentence: string): Promise<void> {
-  await openRoutines(page);
-  await directory().getByRole('button', { name: 'Create', exact: true }).click();
-  const field = page.getByRole('dialog', { name: 'New routine' }).getByRole('textbox');
-  await field.fill(sentence);
-  await field.press('Enter');
+  await describeRoutine(page, sentence);
   await page.locator('main').getByText(sentence).first().waitFor();
 }
 

@@ -6,7 +6,7 @@ import { answerInBrowser, askForCode, logOut, storeSession, waitForUser } from '
 import { projectRoot } from '../../support/application.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
-import { idOfRoutine } from '../../support/routines.ts';
+import { describeRoutine, idOfRoutine, openRoutines } from '../../support/routines.ts';
 import { shoot } from '../../support/shots.ts';
 import { until } from '../../support/wait.ts';
 
@@ -34,19 +34,10 @@ beforeAll(async () => {
 afterAll(() => browser.close());
 
 const setSwitch = (values: object) => journey.service.control('switch', values);
-const openRoutines = () =>
-  page
-    .locator('[data-shell-part="zelu-shell"] nav')
-    .getByRole('button', { name: /^Routines/ })
-    .click();
 const directory = () => page.locator('[data-routine-directory]:visible');
 /** Makes a routine of a sentence. */
 async function describe(sentence: string): Promise<void> {
-  await openRoutines();
-  await directory().getByRole('button', { name: 'Create', exact: true }).click();
-  const field = page.getByRole('dialog', { name: 'New routine' }).getByRole('textbox');
-  await field.fill(sentence);
-  await field.press('Enter');
+  await describeRoutine(page, sentence);
   await page.locator('main [data-screen-key]:visible').getByText('Looks for').last().waitFor();
 }
 
@@ -56,7 +47,7 @@ const sheet = (name: string) => page.getByRole('dialog', { name });
 const button = (name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true });
 
 async function chooseOnCard(name: string, command: string): Promise<void> {
-  await openRoutines();
+  await openRoutines(page);
   await directory().getByRole('button', { name: 'All', exact: true }).click();
   await directory()
     .getByRole('button', { name: `More actions for ${name}` })

@@ -4,6 +4,7 @@ import { storeSession } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
+import { within } from '../../support/within.ts';
 
 /** What a message can name: a skill that does its work, and a routine that answers it. */
 
@@ -14,14 +15,12 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   await journey.service.control('switch', { answerPace: 1000 });
   page = await (await journey.restart()).page();
-  page.setDefaultTimeout(10_000);
 });
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
+const { button, answer } = within(() => page);
 const option = (name: string) => page.getByRole('option', { name });
 const skillChip = () => button('Close To-dos');
 const question = () => page.locator('[data-chat-turn=user]:visible').last();
-const answer = () => page.locator('[data-chat-turn=answer]:visible').last();
 
 async function startWriting(text: string): Promise<void> {
   await button('New chat').click();

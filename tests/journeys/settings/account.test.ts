@@ -10,6 +10,7 @@ import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { shoot } from '../../support/shots.ts';
+import { within } from '../../support/within.ts';
 
 /** A user who says who they are and where they are signed in, and who leaves with everything. The journeys build on each other. */
 
@@ -25,10 +26,9 @@ beforeAll(async () => {
   await Promise.all([page, other].map((window) => waitForUser(window)));
 });
 
-const settings = () => page.getByRole('dialog', { name: 'Settings' });
-const button = (name: string) => settings().getByRole('button', { name, exact: true });
+const { question, settings } = within(() => page);
+const { button } = within(settings);
 const nameField = () => settings().getByRole('textbox', { name: 'Name' });
-const question = () => page.getByRole('alertdialog');
 const notices = () => page.locator('[data-zelu-toast]');
 /** Also behind the open settings. */
 const sidebarUser = (window: Page) => window.getByRole('button', { name: 'Account menu', includeHidden: true });

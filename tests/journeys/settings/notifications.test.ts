@@ -9,13 +9,14 @@ import { shoot } from '../../support/shots.ts';
 import { systemSettings } from '../../support/system-settings.ts';
 import { remind } from '../../support/todos.ts';
 import { until } from '../../support/wait.ts';
+import { within } from '../../support/within.ts';
 
 /** A user who doesn't want to be told everything. The journeys build on each other. */
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
 
-const settings = () => page.getByRole('dialog', { name: 'Settings' });
+const { settings } = within(() => page);
 const toggle = (name: string) => settings().getByRole('switch', { name });
 const isOn = (name: string) => toggle(name).getAttribute('aria-checked');
 const PUSH = 'Push notifications';
@@ -54,7 +55,7 @@ it('shows no banner that the user has switched off', async () => {
     .first()
     .waitFor({ state: 'attached' });
   await remind(page, 'Stretch');
-  await expect.poll(told, { timeout: 10_000 }).toEqual(['Stretch']);
+  await expect.poll(told).toEqual(['Stretch']);
 
   await flip(PUSH, false);
   const due = Date.now() + 2000;
@@ -64,7 +65,7 @@ it('shows no banner that the user has switched off', async () => {
   await flip(PUSH, true);
   await other.activate();
   await storeSessionOf(journey.service, TRAVEL);
-  await expect.poll(told, { timeout: 30_000 }).toEqual(['Stretch', 'Recap ready']);
+  await expect.poll(told).toEqual(['Stretch', 'Recap ready']);
 });
 
 it("follows the system's own switch on macOS, and leads to it", async () => {

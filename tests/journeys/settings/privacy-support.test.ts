@@ -8,6 +8,7 @@ import { storeSession } from '../../support/account.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { shoot } from '../../support/shots.ts';
+import { within } from '../../support/within.ts';
 
 /** A user who lets the makers help: with a consent, a report, a letter, and a look at what doesn't work. The journeys build on each other. */
 
@@ -32,10 +33,8 @@ beforeAll(async () => {
   await page.getByRole('button', { name: 'Account menu' }).waitFor();
 });
 
-const settings = () => page.getByRole('dialog', { name: 'Settings' });
-const press = (name: string) => settings().getByRole('button', { name, exact: true }).click();
-const question = () => page.getByRole('alertdialog');
-const notice = (text: string) => page.locator('[data-zelu-toast]').getByText(text).last();
+const { notice, question, settings } = within(() => page);
+const { press } = within(settings);
 const consent = () => settings().getByRole('switch', { name: 'Help improve Zelu' });
 const isOn = () => consent().getAttribute('aria-checked');
 const lose = (route: string) => journey.service.control('switch', { loseAnswer: route });
@@ -147,7 +146,8 @@ it('gives the address of the support to who has no mail program', async () => {
 });
 
 it('finds out what works and what doesn’t, for those who know where', async () => {
-  for (let each = 0; each < 10; each++) await press('General');
+  // All within a moment.
+  await settings().getByRole('button', { name: 'General', exact: true }).click({ clickCount: 10 });
   await settings().getByRole('heading', { name: 'Diagnostics', exact: true }).waitFor();
   const outcomes = () =>
     settings()
@@ -160,7 +160,7 @@ it('finds out what works and what doesn’t, for those who know where', async ()
   await shoot(page, 'settings-diagnostics');
   await journey.service.stop();
   await press('Run check');
-  await expect.poll(outcomes, { timeout: 15_000 }).toEqual(['OK', ...repeat('Failed', 4)]);
+  await expect.poll(outcomes).toEqual(['OK', ...repeat('Failed', 4)]);
   await settings()
     .getByText(/^Couldn’t connect\. Check your connection/)
     .first()

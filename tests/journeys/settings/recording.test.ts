@@ -13,6 +13,7 @@ import { shoot } from '../../support/shots.ts';
 import { partsWith, prepareSound } from '../../support/sound.ts';
 import { openSystemSettings, systemSettings } from '../../support/system-settings.ts';
 import { until } from '../../support/wait.ts';
+import { within } from '../../support/within.ts';
 
 /** A user who decides what Zelu records, and when. The journeys build on each other. */
 
@@ -21,7 +22,7 @@ const journey = prepareJourneys({ withService: true, keepSound: true, isContinue
 let page: Page;
 
 const TONES = { microphone: 440, systemAudio: 1000 };
-const settings = () => page.getByRole('dialog', { name: 'Settings' });
+const { settings } = within(() => page);
 const toggle = (name: string) => settings().getByRole('switch', { name });
 const isOn = (name: string) => toggle(name).getAttribute('aria-checked');
 const row = (name: string) => toggle(name).locator('..');

@@ -19,7 +19,7 @@ const journey = prepareJourneys();
 
 async function openDiagnostics(page: Page): Promise<void> {
   await page.keyboard.press('Control+,');
-  for (let press = 0; press < 10; press++) await page.getByRole('button', { name: 'General', exact: true }).click();
+  await page.getByRole('button', { name: 'General', exact: true }).click({ clickCount: 10 });
   await page.getByRole('heading', { name: 'Diagnostics', exact: true }).waitFor();
 }
 

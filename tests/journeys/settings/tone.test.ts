@@ -1,10 +1,11 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
-import { sendMessage } from '../../support/chat-windows.ts';
+import { ask } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { shoot } from '../../support/shots.ts';
+import { within } from '../../support/within.ts';
 
 /** A user who opens the settings in all ways, and tells Zelu there how to speak. The journeys build on each other. */
 
@@ -17,7 +18,7 @@ beforeAll(async () => {
   page = await journey.start().page();
 });
 
-const settings = () => page.getByRole('dialog', { name: 'Settings' });
+const { settings } = within(() => page);
 const section = (name: string) => settings().getByRole('heading', { name, level: 2 }).waitFor();
 const tone = () => settings().getByRole('textbox', { name: 'Tone' });
 const closed = () => settings().waitFor({ state: 'detached' });
@@ -27,13 +28,6 @@ async function openGeneral(): Promise<void> {
   await page.getByRole('button', { name: 'Account menu' }).click();
   await page.getByRole('menuitem', { name: 'Settings' }).click();
   await section('General');
-}
-
-async function answerTo(text: string): Promise<string> {
-  await sendMessage(page, text);
-  const answer = page.locator('[data-chat-turn=answer]').last();
-  await answer.getByRole('button', { name: 'Copy' }).first().waitFor();
-  return answer.innerText();
 }
 
 it('opens at the section that was asked for, and gives the focus back', async () => {
@@ -74,9 +68,9 @@ it('saves the tone as the settings close, and speaks so from then on', async () 
   await shoot(page, 'settings-tone');
   await page.keyboard.press('Escape');
   await closed();
-  expect(await answerTo('The Lisbon flight leaves at nine.')).toMatch(/^Captain, noted\./);
+  expect(await ask(page, 'The Lisbon flight leaves at nine.')).toMatch(/^Captain, noted\./);
   page = await (await journey.restart()).page();
-  expect(await answerTo('The hotel is called Aurora.')).toMatch(/^Captain, noted\./);
+  expect(await ask(page, 'The hotel is called Aurora.')).toMatch(/^Captain, noted\./);
   await openGeneral();
   await expect.poll(() => tone().inputValue()).toBe('Keep it short and call me Captain.');
 });

@@ -10,6 +10,8 @@ import { SHORT_PATIENCE } from '../../support/patience.ts';
 import { until } from '../../support/wait.ts';
 
 const journey = prepareJourneys();
+// How starts meet is what these journeys look at, so none of them waits for others.
+process.env.JOURNEY_STARTS_AT_ONCE = '';
 
 it('admits one of two starts at the same moment, and the other ends well without a service of its own', async () => {
   const both = [journey.start(), journey.start()];

@@ -8,6 +8,7 @@ import { askForCode, logOut, storeSession, waitForUser } from '../../support/acc
 import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { until } from '../../support/wait.ts';
+import { within } from '../../support/within.ts';
 
 /** Links of Zelu that other programs open. The user's own Zelu runs here, as only that one opens them. */
 
@@ -31,7 +32,7 @@ const windowsOnScreen = () =>
   spawnSync('xdotool', ['search', '--onlyvisible', '--class', 'Zelu'], { encoding: 'utf8', env: { ...process.env, ...env } })
     .stdout.split('\n')
     .filter(Boolean).length;
-const question = () => page.getByRole('alertdialog');
+const { question } = within(() => page);
 const messages = () => page.locator('[data-chat-turn=user]').allInnerTexts();
 
 beforeAll(async () => {

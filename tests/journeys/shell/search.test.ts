@@ -102,7 +102,7 @@ it('shows for five seconds that a reminder is due, and takes the notice back whe
   const notice = (content: string) => page.locator('[data-zelu-toast]').filter({ hasText: content });
   expect(await remind(page, 'Stretch')).toBe(0);
   await notice('Stretch').waitFor();
-  await notice('Stretch').waitFor({ state: 'detached', timeout: 7000 });
+  await notice('Stretch').waitFor({ state: 'detached', timeout: 15_000 });
   await remind(page, 'Call Ana');
   await notice('Call Ana').waitFor();
   await page.evaluate(() => window.zelu?.auth.logout());

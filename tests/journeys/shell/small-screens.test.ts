@@ -63,13 +63,11 @@ async function start(): Promise<Page> {
 /** Whether the page lies within the screen. Only the line that the window manager draws around it may be outside. */
 const isOnScreen = (page: Page) =>
   expect
-    .poll(
-      () =>
-        page.evaluate(() => {
-          const { availWidth, availHeight } = screen;
-          return Math.max(-screenX, -screenY, screenX + innerWidth - availWidth, screenY + innerHeight - availHeight);
-        }),
-      { timeout: 10_000 },
+    .poll(() =>
+      page.evaluate(() => {
+        const { availWidth, availHeight } = screen;
+        return Math.max(-screenX, -screenY, screenX + innerWidth - availWidth, screenY + innerHeight - availHeight);
+      }),
     )
     .toBeLessThan(2);
 
@@ -136,7 +134,7 @@ it('moves and shrinks into what is left of a screen that becomes smaller', async
   await waitForUser(page);
   expect(await page.evaluate(() => [innerWidth, innerHeight])).toEqual([1280, 840]);
   await shrinkScreen(screen, 960, 540);
-  await expect.poll(() => page.evaluate(() => innerHeight), { timeout: 10_000 }).toBeLessThan(540);
+  await expect.poll(() => page.evaluate(() => innerHeight)).toBeLessThan(540);
   await managerIsDone(journey.desktop);
   await isOnScreen(page);
 });

@@ -179,3 +179,22 @@ it('says in one line which command installs Chromium when it lacks the right to 
   });
   expect([status, stderr]).toEqual([1, 'Zelu needs chromium. Install it with: sudo apt-get install chromium\n']);
 });
+
+it('waits for another program that uses the package manager, and for no other failure', () => {
+  const { directory } = journey.home;
+  copyLauncher(directory);
+  const install = (failure: string) => {
+    const script = `#!/bin/sh
+      echo "$1" >> ${directory}/asked
+      [ "$(/usr/bin/wc -l < ${directory}/asked)" -gt 2 ] && exit 0
+      echo "E: ${failure}" >&2
+      exit 100`;
+    writeFileSync(join(directory, 'asked'), '');
+    writeFileSync(join(directory, 'apt-get'), script, { mode: 0o755 });
+    const words = ['--input-type=module', '--eval', "(await import('./scripts/setup.mjs')).installPrograms()"];
+    const { stderr } = spawnSync(process.execPath, words, { cwd: directory, env: { PATH: directory }, encoding: 'utf8' });
+    return [readFileSync(join(directory, 'asked'), 'utf8').split('\n').filter(Boolean), stderr.includes(failure)];
+  };
+  expect(install('Could not get lock /var/lib/apt/lists/lock.')).toEqual([['update', 'update', 'update', 'install'], false]);
+  expect(install('Unable to locate package chromium')).toEqual([['update', 'install'], true]);
+});

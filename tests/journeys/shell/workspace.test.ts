@@ -3,10 +3,12 @@ import { beforeAll, expect, it } from 'vitest';
 import { askForCode, storeSession, waitForUser } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { pressKeys, resizeWindow } from '../../support/mouse.ts';
+import { placeAtRest } from '../../support/rest.ts';
+import { within } from '../../support/within.ts';
 
 /** The workspace with small pages of its own: a long list, details with notes, a list of the service, and a chat with a side panel. */
 
-const journey = prepareJourneys({ withService: true, isContinued: true, page: 'workspace' });
+const journey = prepareJourneys({ withService: true, isContinued: true, withMotion: true, page: 'workspace' });
 let page: Page;
 
 async function open(): Promise<void> {
@@ -23,7 +25,7 @@ beforeAll(async () => {
 const resize = (width: number) => resizeWindow(journey.desktop, page, width);
 const sidebar = () => page.getByRole('complementary', { name: 'Primary sidebar' });
 const toggle = () => page.getByRole('button', { name: /^Toggle Sidebar/ });
-const button = (name: string) => page.getByRole('button', { name, exact: true });
+const { button } = within(() => page);
 const heading = (name: string) => page.getByRole('heading', { name, exact: true });
 const notes = () => page.getByRole('textbox', { name: 'Notes' });
 const discard = () => page.getByRole('alertdialog', { name: 'Discard unsaved changes?' });
@@ -146,7 +148,7 @@ it('fills the screen by a double click on either bar, and by none on their butto
 const widthOf = async (element: Locator) => Math.round((await element.boundingBox())?.width ?? 0);
 
 async function dragBy(separator: Locator, distance: number): Promise<void> {
-  const { x = 0, y = 0, width = 0, height = 0 } = (await separator.boundingBox()) ?? {};
+  const { x, y, width, height } = await placeAtRest(separator);
   await page.mouse.move(x + width / 2, y + height / 2);
   await page.mouse.down();
   await page.mouse.move(x + width / 2 + distance, y + height / 2, { steps: 5 });

@@ -43,7 +43,8 @@ it('shows the known user at once when the servers accept connections and never a
     const page = await open();
     const start = performance.now();
     await waitForUser(page);
-    expect(performance.now() - start).toBeLessThan(5000);
+    // After ten seconds, the first question is given up.
+    expect(performance.now() - start).toBeLessThan(9000);
   } finally {
     for (const server of servers) server.close();
   }

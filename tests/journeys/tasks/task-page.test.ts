@@ -4,6 +4,7 @@ import type { AnsweredRequest } from '../../../service/http.ts';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { shoot } from '../../support/shots.ts';
+import { within } from '../../support/within.ts';
 
 /** The page of a task in one window, and its card in the chat of the other. */
 
@@ -32,7 +33,7 @@ const card = (window: Page, subject: string) =>
     .filter({ hasText: titled(subject) })
     .last();
 const onPage = () => page.locator('[data-screen-key][data-role=enter]');
-const button = (name: string) => page.getByRole('button', { name, exact: true });
+const { button } = within(() => page);
 const shows = (text: string | RegExp) => onPage().getByText(text).first().waitFor();
 const askPanel = () => page.getByRole('complementary', { name: 'Ask Zelu' });
 

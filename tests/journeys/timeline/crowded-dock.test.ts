@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { resolveServerRuntimeConfig } from '../../../main/shell/server-config.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { placeAtRest } from '../../support/rest.ts';
 import { TestWindows } from '../../support/test-windows.ts';
 
 const journey = prepareJourneys();
@@ -40,7 +41,7 @@ it('keeps the icons of many routines in a narrow column, and opens the one whose
   const column = await page.getByRole('region', { name: 'Timeline' }).locator('[role=status]').boundingBox();
   expect(await edge()).toBeLessThanOrEqual((column?.x ?? 0) + (column?.width ?? 0));
 
-  const { x = 0, y = 0, width = 0 } = (await dock.boundingBox()) ?? {};
+  const { x, y, width } = await placeAtRest(dock);
   for (const share of [0.1, 0.45, 0.9]) {
     await page.mouse.move(x + width * share, y + 14);
     await dock.locator('[data-focused]').waitFor();

@@ -4,6 +4,7 @@ import type { Speech } from '../../../service/listening/transcripts.ts';
 import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay, startButton } from '../../support/listening-page.ts';
+import { placeAtRest } from '../../support/rest.ts';
 import { prepareSound } from '../../support/sound.ts';
 
 /** What routines make of a meeting, as the column of the listening page shows it. These tests build on each other. */
@@ -41,8 +42,7 @@ it('makes a suggested to-do of a promise, and the marks of the routines move up'
   const todo = rowWith('Send the report');
   await todo.getByRole('button', { name: 'Add' }).waitFor();
   await timeline().getByRole('heading').waitFor({ state: 'detached' });
-  await page.waitForTimeout(600);
-  expect((await marks().boundingBox())?.y).toBeLessThan(before?.y ?? 0);
+  expect((await placeAtRest(marks())).y).toBeLessThan(before?.y ?? 0);
   await todo.getByRole('button', { name: 'Add' }).click();
   await todo.getByRole('checkbox').waitFor();
 });

@@ -3,6 +3,7 @@ import { beforeAll, beforeEach, expect, it } from 'vitest';
 import { resolveServerRuntimeConfig } from '../../../main/shell/server-config.ts';
 import type { Scene } from '../../pages/transcript/main.tsx';
 import { prepareJourneys } from '../../support/journey.ts';
+import { placeAtRest } from '../../support/rest.ts';
 import { TestWindows } from '../../support/test-windows.ts';
 
 const journey = prepareJourneys({ isContinued: true });
@@ -39,8 +40,11 @@ const topOf = (number: number) =>
     return Math.round(row?.getBoundingClientRect().top ?? Number.NaN);
   }, `${number}: `);
 
-/** What is measured late would move the rows in the frames that follow. */
-const settle = () => page.waitForTimeout(300);
+/** What is measured late would move the rows in the frames that follow, which are late, too, on a busy machine. */
+async function settle(): Promise<void> {
+  await page.waitForTimeout(300);
+  await placeAtRest(list());
+}
 
 it('keeps the reader’s place among 3,000 paragraphs while the width changes', async () => {
   await change({ total: 3000 });

@@ -4,6 +4,7 @@ import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { leaveListeningPage, listeningOverlay, startButton } from '../../support/listening-page.ts';
+import { placeAtRest } from '../../support/rest.ts';
 import { prepareSound } from '../../support/sound.ts';
 
 /** What a finished listening has left, read on the page of its recap. */
@@ -46,11 +47,10 @@ it('reads a long transcript from its beginning, and more of it where the reader 
   const last = paragraphs().nth(99);
   await last.scrollIntoViewIfNeeded();
   // What comes into view for the first time gets its height only now.
-  await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))));
-  const place = await last.boundingBox();
+  const place = await placeAtRest(last);
   await page.getByRole('button', { name: 'Load more' }).click();
   await notice('Loaded 100 more transcript segments').waitFor();
-  expect([await paragraphs().count(), await last.boundingBox()]).toEqual([200, place]);
+  expect([await paragraphs().count(), await placeAtRest(last)]).toEqual([200, place]);
 });
 
 it('shows one hint where the focus is at one name and the pointer at another', async () => {

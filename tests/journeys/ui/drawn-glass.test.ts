@@ -2,11 +2,12 @@ import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { prepareJourneys } from '../../support/journey.ts';
 import { Kit } from '../../support/kit.ts';
+import { placeAtRest } from '../../support/rest.ts';
 import { until } from '../../support/wait.ts';
 
 /** The drawn switches and surfaces of the kit page, from their first press until the graphics driver goes. */
 
-const journey = prepareJourneys({ isContinued: true });
+const journey = prepareJourneys({ isContinued: true, withMotion: true });
 // They are drawn with WebGL.
 process.env.JOURNEY_SWITCHES = '';
 let kit: Kit;
@@ -39,7 +40,7 @@ const press = (name: string) => hold(toggle(name));
 
 async function hold(control: Locator): Promise<{ x: number; y: number }> {
   await control.scrollIntoViewIfNeeded();
-  const { x, y, height } = (await control.boundingBox()) ?? { x: 0, y: 0, height: 0 };
+  const { x, y, height } = await placeAtRest(control);
   const place = { x: x + 10, y: y + height / 2 };
   await page.mouse.move(place.x, place.y);
   await page.mouse.down();

@@ -4,7 +4,7 @@ import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { Kit, type KitOptions } from '../../support/kit.ts';
 
-const journey = prepareJourneys({ isContinued: true });
+const journey = prepareJourneys({ isContinued: true, withMotion: true });
 
 /** Opens the kit page for the length of a test. */
 async function openKit(options?: KitOptions): Promise<Kit> {

@@ -4,10 +4,11 @@ import { takeClock } from '../../support/clock.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { Kit } from '../../support/kit.ts';
 import { until } from '../../support/wait.ts';
+import { within } from '../../support/within.ts';
 
 /** Notices, dialogs, menus and pictures on the kit page, in a real window. */
 
-const journey = prepareJourneys({ isContinued: true });
+const journey = prepareJourneys({ isContinued: true, withMotion: true });
 let page: Page;
 
 beforeAll(async () => {
@@ -18,8 +19,7 @@ afterEach(async ({ task }) => {
   if (task.result?.state === 'fail') for (let layer = 0; layer < 3; layer++) await page.keyboard.press('Escape');
 });
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
-const press = (name: string) => button(name).click();
+const { button, press } = within(() => page);
 const notice = (text: string) => page.locator('[data-zelu-toast]', { hasText: text });
 const dialog = () => page.getByRole('alertdialog');
 const answers = () => page.getByText('Last answers').textContent();

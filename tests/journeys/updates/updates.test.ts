@@ -48,6 +48,8 @@ const TAKE_BUILD = `
   });
 `;
 
+const takeBuild = () => run('--input-type=module', '--eval', TAKE_BUILD, realpathSync(join(projectRoot, 'build')));
+
 const SIGN = `
   import { writeFileSync } from 'node:fs';
   import { signRelease } from './scripts/release-key.mjs';
@@ -70,7 +72,7 @@ beforeAll(async () => {
   releases = join(serviceData, 'releases', 'production');
   const folders = { XDG_DATA_HOME: join(directory, 'data'), XDG_CACHE_HOME: join(directory, 'cache') };
   env = { ...folders, ...sound.server.env, ZELU_SERVICE_DATA: serviceData };
-  run('--input-type=module', '--eval', TAKE_BUILD, realpathSync(join(projectRoot, 'build')));
+  takeBuild();
   run('scripts/release.mjs', '2.1.0');
   information = JSON.parse(JSON.parse(readFileSync(published(), 'utf8')).information);
   const service = await TestService.start(home);
@@ -98,6 +100,7 @@ async function startWithoutReleases(): Promise<Page> {
   return page;
 }
 
+const operation = (page: Page) => page.evaluate(async () => (await window.zelu?.release.getSnapshot())?.operation);
 const versionOf = (page: Page) => page.evaluate(() => window.zelu?.app.version);
 
 async function answer(page: Page, title: string, button: string): Promise<void> {
@@ -176,8 +179,12 @@ it('installs what every older version must take, but interrupts neither a meetin
   await listen();
   publish({ version: '2.3.0', minimumRequiredVersion: '2.3.0' });
   await page.evaluate(() => window.zelu?.updates.check());
-  const operation = () => page.evaluate(async () => (await window.zelu?.release.getSnapshot())?.operation);
-  await expect.poll(operation).toEqual({ phase: 'downloaded', version: '2.3.0' });
+  await expect.poll(() => operation(page)).toEqual({ phase: 'downloaded', version: '2.3.0' });
+  await page.evaluate(() => window.zelu?.updates.install());
+  const question = page.getByRole('alertdialog');
+  await question.getByText('Stop listening and close?').waitFor();
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  expect(await phase()).toBe('recording');
   // The package calls itself 2.1.0, so it would come again and again.
   rmSync(published());
 
@@ -186,14 +193,42 @@ it('installs what every older version must take, but interrupts neither a meetin
   await page.getByRole('menuitem', { name: 'Help & feedback' }).click();
   await page.getByRole('menuitem', { name: 'Send feedback' }).click();
   const feedback = page.getByRole('dialog').getByRole('textbox');
+  const goesOn = async () => {
+    await stop();
+    await expect.poll(phase).toBe('idle');
+    await sleep(2000);
+    expect(await operation(page)).toEqual({ phase: 'downloaded', version: '2.3.0' });
+  };
   await feedback.fill('Half a sen');
-  await stop();
-  await expect.poll(phase).toBe('idle');
-  await sleep(2000);
-  expect(await operation()).toEqual({ phase: 'downloaded', version: '2.3.0' });
+  await goesOn();
   await feedback.fill('');
   await page.keyboard.press('Escape');
+
+  await listen();
+  await leaveListeningPage(page);
+  await page.getByRole('button', { name: 'New chat' }).click();
+  await page.keyboard.type('Half a wo');
+  await goesOn();
+  // The new page knows nothing of the last minute.
+  await page.reload();
+  await waitForUser(page);
   await listen();
   await stop();
   await waitForUser(await application.relaunchedPage());
+});
+
+it('comes up as the newer version when the user quits and starts it again at once', async () => {
+  await application.stop();
+  takeBuild();
+  publish({ version: '2.4.0' });
+  const page = await start();
+  expect(await versionOf(page)).toBe('2.0.0');
+  await expect.poll(() => operation(page)).toEqual({ phase: 'downloaded', version: '2.4.0' });
+  const earlier = application;
+  earlier.launcher.kill('SIGTERM');
+  const { desktop, home } = journey;
+  application = new TestApplication({ desktop, home, root, env });
+  journey.endsWith(() => application.stop());
+  await earlier.ended();
+  expect(await versionOf(await application.page())).toBe('2.1.0');
 });

@@ -7,8 +7,8 @@ import type { NewSpeech } from '../../../service/listening/transcripts.ts';
 
 /**
  * What the recogniser made of the three meetings of `world.ts`, spoken by three voices of `flite` that answer each other
- * within a quarter of a second, and of a part of the first one played backwards: for each side in turn its words as they
- * are written, each with its begin, its length and its certainty.
+ * within a quarter of a second, and of a part of the first one played backwards: for each side in turn its words, each
+ * with its begin, its length, its certainty, and "/" where a sentence may have ended.
  */
 const HEARD: readonly { readonly title: string; readonly said: readonly (readonly [CaptureChannel, ...string[]])[] }[] = JSON.parse(
   readFileSync(join(import.meta.dirname, 'heard.json'), 'utf8'),
@@ -20,8 +20,14 @@ export function heardIn(title: string, reader: Pick<LanguageReader, 'read'>): Pr
   return Promise.all(
     said.map(async ([source, ...heard]) => {
       const words = heard.map((word) => {
-        const [text = '', startMs, lengthMs, certainty] = word.split(' ');
-        return { text, startMs: Number(startMs), endMs: Number(startMs) + Number(lengthMs), certainty: Number(certainty) };
+        const [text = '', startMs, lengthMs, certainty, mayEnd] = word.split(' ');
+        return {
+          text,
+          startMs: Number(startMs),
+          endMs: Number(startMs) + Number(lengthMs),
+          certainty: Number(certainty),
+          ...(mayEnd && ({ mayEnd: true } as const)),
+        };
       });
       const sentences = await spokenSentences(words, reader);
       return {

@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ImageFallback } from '../../../ui/files/image-fallback.tsx';
-import { ResourceImage, type ResourceImageProps } from '../../../ui/images/resource-image.tsx';
+import { ForeignImage } from '../../../ui/images/foreign-image.tsx';
+import type { ResourceImageProps } from '../../../ui/images/resource-image.tsx';
 import { imageViewerTriggerProps } from '../../images/image-viewer.ts';
 import styles from './card-image.module.css';
 
@@ -31,7 +32,7 @@ function Attempt({ thumbnail, onRetry, ...image }: ResourceImageProps & { thumbn
   return (
     <span className={styles.picture}>
       {!isLoaded && <span className={styles.loading}>{t('common.loading')}</span>}
-      <ResourceImage {...image} onLoad={setLoaded} />
+      <ForeignImage {...image} onLoad={setLoaded} />
     </span>
   );
 }
@@ -41,5 +42,5 @@ export function Thumb({ url, glyph }: { url: string; glyph: string }) {
   const [failed, setFailed] = useState<string>();
   if (!url) return <span aria-hidden>{glyph}</span>;
   if (failed === url) return <ImageFallback />;
-  return <ResourceImage url={url} alt="" onLoad={(loaded) => !loaded && setFailed(url)} />;
+  return <ForeignImage url={url} alt="" onLoad={(loaded) => !loaded && setFailed(url)} />;
 }

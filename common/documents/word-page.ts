@@ -1,4 +1,4 @@
-import { DOCUMENT_PREVIEW_SIZING_SCRIPT } from '../../../common/document-preview.ts';
+import { DOCUMENT_PREVIEW_SIZING_SCRIPT } from '../document-preview.ts';
 
 /** Word documents as pages for a frame. They are paper, so they are white in dark windows, too. */
 

@@ -1,0 +1,97 @@
+import { DRAWING_HOST } from '../../../common/addresses.ts';
+import { toBase64 } from '../../../common/clone.ts';
+import type { DrawnPicture } from '../../../common/drawing-page.ts';
+import { sleep } from '../../../common/time.ts';
+
+/** Every picture that this page hasn't made itself gets its object URL here. */
+
+/** The object URL is the caller's to release. */
+export async function foreignPictureUrl(picture: Blob): Promise<string> {
+  // Browsers know drawings by their type alone.
+  return URL.createObjectURL(/svg/i.test(picture.type) ? await redraw(picture) : picture);
+}
+
+/** Makes a drawing as large as the foreign one, which holds nothing but a picture of that. */
+async function redraw(drawing: Blob): Promise<Blob> {
+  const { png, width, height } = await drawApart(await drawing.arrayBuffer());
+  const size = `width="${width}" height="${height}"`;
+  const picture = `<image ${size} href="data:image/png;base64,${toBase64(new Uint8Array(png))}"/>`;
+  return new Blob([`<svg xmlns="http://www.w3.org/2000/svg" ${size}>${picture}</svg>`], { type: 'image/svg+xml' });
+}
+
+interface Waiting {
+  readonly drawing: ArrayBuffer;
+  readonly resolve: (picture: DrawnPicture) => void;
+  readonly reject: (failure: unknown) => void;
+}
+
+const waiting: Waiting[] = [];
+
+const drawApart = (drawing: ArrayBuffer) =>
+  new Promise<DrawnPicture>((resolve, reject) => {
+    waiting.push({ drawing, resolve, reject });
+    // In one window at a time: the frames of all share a process, so a drawing that takes too long would hold up those of others.
+    if (waiting.length === 1) void navigator.locks.request('foreign-drawings', drawWaiting);
+  });
+
+/** A frame takes longer to come up than most drawings, so it draws all that wait, or those up to the first that fails. */
+async function drawWaiting(): Promise<void> {
+  let frame: DrawingFrame | undefined;
+  for (let next = waiting.shift(); next; next = waiting.shift()) {
+    frame ??= new DrawingFrame();
+    try {
+      next.resolve(await frame.draw(next.drawing));
+    } catch (failure) {
+      next.reject(failure);
+      frame.remove();
+      frame = undefined;
+    }
+  }
+  frame?.remove();
+}
+
+const LOADING_MS = 20_000;
+const DRAWING_MS = 5000;
+
+/** Draws in a process of its own, which ends when the frame is removed, whatever it does. */
+class DrawingFrame {
+  readonly #element = document.createElement('iframe');
+  readonly #isLoaded: Promise<unknown>;
+
+  constructor() {
+    const frame = this.#element;
+    this.#isLoaded = new Promise((resolve) => {
+      frame.onload = resolve;
+    });
+    frame.src = `http://${DRAWING_HOST}/`;
+    frame.sandbox.add('allow-scripts');
+    frame.inert = true;
+    // It measures drawings, so it needs a place on the page.
+    frame.style.cssText = 'position: fixed; width: 0; height: 0; border: 0; visibility: hidden';
+    document.body.append(frame);
+  }
+
+  async draw(drawing: ArrayBuffer): Promise<DrawnPicture> {
+    await inTime(this.#isLoaded, LOADING_MS);
+    const { port1: answers, port2: port } = new MessageChannel();
+    const answer = new Promise<DrawnPicture | null>((resolve) => {
+      answers.onmessage = ({ data }) => resolve(data);
+    });
+    this.#element.contentWindow?.postMessage(drawing, '*', [port]);
+    const picture = await inTime(answer, DRAWING_MS).finally(() => answers.close());
+    if (!picture) throw new Error('The drawing can’t be read');
+    return picture;
+  }
+
+  remove(): void {
+    this.#element.remove();
+  }
+}
+
+const inTime = <T>(work: Promise<T>, milliseconds: number): Promise<T> =>
+  Promise.race([
+    work,
+    sleep(milliseconds).then(() => {
+      throw new Error('The drawing takes too long');
+    }),
+  ]);
