@@ -144,7 +144,7 @@ it('shows every window the words while they are spoken, and saves a clip of them
   for (const window of [page, other]) {
     await expect.poll(async () => (await toldTo(window)).drafts.at(-1)).toBe('');
     const { drafts } = await toldTo(window);
-    expect(drafts.filter((draft) => draft.includes('Friday')).length).toBeGreaterThan(1);
+    expect(drafts.filter((draft) => draft.includes('meeting')).length).toBeGreaterThan(1);
   }
 });
 
