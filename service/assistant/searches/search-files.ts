@@ -14,7 +14,7 @@ const HEADING = /^#{1,6}[ \t]+([^\n]+)\n\s*(\S.*)$/su;
 /** Files that come with the question are what it is about: no others are looked through. */
 export const searchFiles: Search = {
   name: 'search_files',
-  place: 'your text files',
+  place: 'your files',
   find: ({ files: chosen, account, words, now, timeZone, limit = LIMIT, since }, { files }) => {
     const found = withOtherWords(words, (some) => files.texts.search(account, some, limit, chosen, since));
     const beginnings = files.texts.passages(found.map(({ fileId }) => fileId));
