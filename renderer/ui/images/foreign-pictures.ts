@@ -21,28 +21,41 @@ async function redraw(drawing: Blob): Promise<Blob> {
 
 interface Waiting {
   readonly drawing: ArrayBuffer;
+  readonly digest: string;
   readonly resolve: (picture: DrawnPicture) => void;
   readonly reject: (failure: unknown) => void;
 }
 
 const waiting: Waiting[] = [];
 
-const drawApart = (drawing: ArrayBuffer) =>
-  new Promise<DrawnPicture>((resolve, reject) => {
-    waiting.push({ drawing, resolve, reject });
+/** Why drawings have failed, by their digests. Each would take its time again wherever it appears, and others wait meanwhile. */
+const failures = new Map<string, unknown>();
+
+async function drawApart(drawing: ArrayBuffer): Promise<DrawnPicture> {
+  const digest = toBase64(new Uint8Array(await crypto.subtle.digest('SHA-256', drawing)));
+  return new Promise((resolve, reject) => {
+    waiting.push({ drawing, digest, resolve, reject });
     // In one window at a time: the frames of all share a process, so a drawing that takes too long would hold up those of others.
     if (waiting.length === 1) void navigator.locks.request('foreign-drawings', drawWaiting);
   });
+}
 
 /** A frame takes longer to come up than most drawings, so it draws all that wait, or those up to the first that fails. */
 async function drawWaiting(): Promise<void> {
   let frame: DrawingFrame | undefined;
   for (let next = waiting.shift(); next; next = waiting.shift()) {
+    const { drawing, digest, resolve, reject } = next;
+    if (failures.has(digest)) {
+      reject(failures.get(digest));
+      continue;
+    }
     frame ??= new DrawingFrame();
     try {
-      next.resolve(await frame.draw(next.drawing));
+      resolve(await frame.draw(drawing));
     } catch (failure) {
-      next.reject(failure);
+      // A frame that didn't come up says nothing of the drawing.
+      if (frame.hasLoaded) failures.set(digest, failure);
+      reject(failure);
       frame.remove();
       frame = undefined;
     }
@@ -55,13 +68,17 @@ const DRAWING_MS = 5000;
 
 /** Draws in a process of its own, which ends when the frame is removed, whatever it does. */
 class DrawingFrame {
+  hasLoaded = false;
   readonly #element = document.createElement('iframe');
-  readonly #isLoaded: Promise<unknown>;
+  readonly #loading: Promise<void>;
 
   constructor() {
     const frame = this.#element;
-    this.#isLoaded = new Promise((resolve) => {
-      frame.onload = resolve;
+    this.#loading = new Promise((resolve) => {
+      frame.onload = () => {
+        this.hasLoaded = true;
+        resolve();
+      };
     });
     frame.src = `http://${DRAWING_HOST}/`;
     frame.sandbox.add('allow-scripts');
@@ -72,7 +89,7 @@ class DrawingFrame {
   }
 
   async draw(drawing: ArrayBuffer): Promise<DrawnPicture> {
-    await inTime(this.#isLoaded, LOADING_MS);
+    await inTime(this.#loading, LOADING_MS);
     const { port1: answers, port2: port } = new MessageChannel();
     const answer = new Promise<DrawnPicture | null>((resolve) => {
       answers.onmessage = ({ data }) => resolve(data);

@@ -105,8 +105,12 @@ it('shows those of an answer, which come from the web', async () => {
 });
 
 it('shows those of files, also while they are edited', async () => {
+  let framesBegun = 0;
+  page.on('frameattached', () => framesBegun++);
   await openFile('Copies.svg', SLOW['Copies.svg']);
   await page.getByRole('button', { name: 'Retry' }).waitFor();
+  // The answer holds the same drawing, which isn't tried again.
+  expect(framesBegun).toBe(0);
   await openFile('Plain.svg', SOUND['Plain.svg']);
   await page.locator('[data-image-viewer-trigger]:visible').waitFor();
   await shoot(page, 'foreign-file');
