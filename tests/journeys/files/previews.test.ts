@@ -108,7 +108,10 @@ it('shows the texts of slides', async () => {
 
 it("shows a PDF under its name in the browser's viewer, which stays while the user looks at something else", async () => {
   await open('Offer.pdf');
-  await until(() => page.frames().find((frame) => frame.url().startsWith('chrome-extension:')), 'the viewer');
+  const viewer = await until(() => page.frames().find((frame) => frame.url().startsWith('chrome-extension:')), 'the viewer');
+  await viewer.getByRole('button', { name: 'Download' }).waitFor();
+  // What is drawn there is kept by no file, and Zelu sends nothing to its makers.
+  expect(await viewer.getByRole('button', { name: /^(Draw|Save to .* Drive)$/ }).count()).toBe(0);
   await shoot(page, 'pdf');
   const frame = await page.locator('iframe').elementHandle();
   expect(await frame?.getAttribute('src')).toContain('/Offer.pdf?');
