@@ -5,22 +5,40 @@ import { sleep } from '../../../common/time.ts';
 
 /** Every picture that this page hasn't made itself gets its object URL here. */
 
+/** Few photos have more. A file of 30 KB can hold four times as many: the page would take a gigabyte for it, and stand still for seconds. */
+const MOST_PIXELS = 64_000_000;
+
 /** The object URL is the caller's to release. */
 export async function foreignPictureUrl(picture: Blob): Promise<string> {
   // Browsers know drawings by their type alone.
-  return URL.createObjectURL(/svg/i.test(picture.type) ? await redraw(picture) : picture);
+  if (/svg/i.test(picture.type)) return URL.createObjectURL(await redraw(picture.slice(0, picture.size, 'image/svg+xml')));
+  const url = URL.createObjectURL(picture);
+  if ((await countPixels(url)) <= MOST_PIXELS) return url;
+  URL.revokeObjectURL(url);
+  return URL.createObjectURL(await redraw(picture));
 }
 
-/** Makes a drawing as large as the foreign one, which holds nothing but a picture of that. */
-async function redraw(drawing: Blob): Promise<Blob> {
-  const { png, width, height } = await drawApart(await drawing.arrayBuffer());
+/** They are known before the picture is drawn. What is none has no pixels. */
+async function countPixels(url: string): Promise<number> {
+  const picture = new Image();
+  await new Promise((resolve) => {
+    picture.onload = resolve;
+    picture.onerror = resolve;
+    picture.src = url;
+  });
+  return picture.naturalWidth * picture.naturalHeight;
+}
+
+/** Makes a drawing as large as the foreign picture, which holds nothing but a smaller picture of that. */
+async function redraw(foreign: Blob): Promise<Blob> {
+  const { png, width, height } = await drawApart(foreign);
   const size = `width="${width}" height="${height}"`;
   const picture = `<image ${size} href="data:image/png;base64,${toBase64(new Uint8Array(png))}"/>`;
   return new Blob([`<svg xmlns="http://www.w3.org/2000/svg" ${size}>${picture}</svg>`], { type: 'image/svg+xml' });
 }
 
 interface Waiting {
-  readonly drawing: ArrayBuffer;
+  readonly drawing: Blob;
   readonly digest: string;
   readonly resolve: (picture: DrawnPicture) => void;
   readonly reject: (failure: unknown) => void;
@@ -31,8 +49,8 @@ const waiting: Waiting[] = [];
 /** Why drawings have failed, by their digests. Each would take its time again wherever it appears, and others wait meanwhile. */
 const failures = new Map<string, unknown>();
 
-async function drawApart(drawing: ArrayBuffer): Promise<DrawnPicture> {
-  const digest = toBase64(new Uint8Array(await crypto.subtle.digest('SHA-256', drawing)));
+async function drawApart(drawing: Blob): Promise<DrawnPicture> {
+  const digest = toBase64(new Uint8Array(await crypto.subtle.digest('SHA-256', await drawing.arrayBuffer())));
   return new Promise((resolve, reject) => {
     waiting.push({ drawing, digest, resolve, reject });
     // In one window at a time: the frames of all share a process, so a drawing that takes too long would hold up those of others.
@@ -88,7 +106,7 @@ class DrawingFrame {
     document.body.append(frame);
   }
 
-  async draw(drawing: ArrayBuffer): Promise<DrawnPicture> {
+  async draw(drawing: Blob): Promise<DrawnPicture> {
     await inTime(this.#loading, LOADING_MS);
     const { port1: answers, port2: port } = new MessageChannel();
     const answer = new Promise<DrawnPicture | null>((resolve) => {
