@@ -1,7 +1,7 @@
 import { DRAWING_HOST } from '../../../common/addresses.ts';
 import { toBase64 } from '../../../common/clone.ts';
 import type { DrawnPicture } from '../../../common/drawing-page.ts';
-import { sleep } from '../../../common/time.ts';
+import { withTimeLimit } from '../../../common/time.ts';
 
 /** Every picture that this page hasn't made itself gets its object URL here. */
 
@@ -83,6 +83,7 @@ async function drawWaiting(): Promise<void> {
 
 const LOADING_MS = 20_000;
 const DRAWING_MS = 5000;
+const tooLate = () => new Error('The drawing takes too long');
 
 /** Draws in a process of its own, which ends when the frame is removed, whatever it does. */
 class DrawingFrame {
@@ -107,13 +108,13 @@ class DrawingFrame {
   }
 
   async draw(drawing: Blob): Promise<DrawnPicture> {
-    await inTime(this.#loading, LOADING_MS);
+    await withTimeLimit(this.#loading, LOADING_MS, tooLate);
     const { port1: answers, port2: port } = new MessageChannel();
     const answer = new Promise<DrawnPicture | null>((resolve) => {
       answers.onmessage = ({ data }) => resolve(data);
     });
     this.#element.contentWindow?.postMessage(drawing, '*', [port]);
-    const picture = await inTime(answer, DRAWING_MS).finally(() => answers.close());
+    const picture = await withTimeLimit(answer, DRAWING_MS, tooLate).finally(() => answers.close());
     if (!picture) throw new Error('The drawing can’t be read');
     return picture;
   }
@@ -122,11 +123,3 @@ class DrawingFrame {
     this.#element.remove();
   }
 }
-
-const inTime = <T>(work: Promise<T>, milliseconds: number): Promise<T> =>
-  Promise.race([
-    work,
-    sleep(milliseconds).then(() => {
-      throw new Error('The drawing takes too long');
-    }),
-  ]);
