@@ -6,7 +6,7 @@ import { SerialQueues } from '../../common/concurrency/serial-queue.ts';
 import { writeOwnerOnlyFileAtomic } from '../../platform/owner-only-file.ts';
 import type { Broker } from '../broker.ts';
 import { migrate, now, prepareWrite, type Store } from '../store.ts';
-import { contentTypeOf } from './content-type.ts';
+import { contentTypeOf, knownTypeOf } from './content-type.ts';
 import { Documents } from './documents/documents.ts';
 import { documentKindOf } from './documents/kind.ts';
 import { drawSmallPicture, measurePicture, type PictureSize } from './small-picture.ts';
@@ -428,7 +428,9 @@ export class Files {
   }
 
   /** Makes a file of contents that are there, and lets searches find its text. */
-  #enter(account: number, id: string, size: number, fields: FileFields, text: string | undefined, alsoWrite?: (id: string) => void): void {
+  #enter(account: number, id: string, size: number, given: FileFields, text: string | undefined, alsoWrite?: (id: string) => void): void {
+    // A text whose ending nobody knows, such as "GPL-3", can be read and edited like others.
+    const fields = text === undefined || knownTypeOf(given) ? given : { ...given, type: 'txt' };
     const insert = prepareWrite<[object], StoredFile>(
       this.#store,
       `INSERT INTO resource (id, account, name, type, size, source, source_id, tag, created_at, updated_at)
