@@ -536,6 +536,15 @@ it('reads text files, quotes them, and shows them whole', async () => {
   expect(await say('Show me this file')).toContain('There is no file in this chat yet');
 });
 
+it('answers what a file says that is asked for by its name, or why it can’t', async () => {
+  await addFile('rent.md', 'The rent is 900.');
+  // Photos are often larger than any text that is read.
+  const photo = { name: 'photo.png', type: 'png', source: 'uploads', source_id: '', tag: '', content: Buffer.alloc(3_000_000) };
+  await files.add(account, photo);
+  expect(await say('What does rent.md say?')).toContain('begins like this:\n\n> <quote>The rent is 900.');
+  expect(await say('What is in photo.png?')).toMatch(/^I’ve stored \[photo.png\]\(.*\), but I can’t read it as text.$/);
+});
+
 it.each([
   ['The flight leaves at 9:40.', true],
   ['When I arrive, Anna picks me up', true],
