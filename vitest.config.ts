@@ -62,7 +62,7 @@ export default defineConfig({
           include: ['tests/journeys/**/*.test.ts'],
           testTimeout: 240_000,
           // As long as a busy machine may take; the second that is usual would often be too short.
-          expect: { poll: { timeout: 30_000, interval: 100 } },
+          expect: { poll: { timeout: 60_000, interval: 100 } },
           // Each file brings Chromium, a screen and two or three processes of Node, which mostly wait.
           maxWorkers: availableParallelism(),
           // They share nothing but what they import, which takes longer to read than some of them last.

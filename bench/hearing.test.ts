@@ -48,7 +48,9 @@ async function sentencesIn(utterances: readonly Utterance[], { loudness }: Call)
 /** The sound with a noise that is 20 dB below the speech, and the same each time. */
 function withNoise(pcm: Uint8Array): Uint8Array {
   const samples = new Int16Array(pcm.slice().buffer);
-  const strength = Math.sqrt(samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length) / 10;
+  // Between the turns, there is nothing at all.
+  const speech = samples.filter((sample) => sample !== 0);
+  const strength = Math.sqrt(speech.reduce((sum, sample) => sum + sample * sample, 0) / speech.length) / 10;
   let seed = 1;
   const random = () => {
     seed = (seed * 48_271) % 2_147_483_647;

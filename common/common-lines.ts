@@ -1,5 +1,5 @@
 /** How much two texts or lists have in common at the beginning, and how much of the rest at the end. */
-export function sameEnds(a: ArrayLike<string>, b: ArrayLike<string>): [start: number, end: number] {
+export function sameEnds<T>(a: ArrayLike<T>, b: ArrayLike<T>): [start: number, end: number] {
   const most = Math.min(a.length, b.length);
   let start = 0;
   while (start < most && a[start] === b[start]) start++;

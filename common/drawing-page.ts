@@ -1,11 +1,12 @@
 import { writePolicy } from './content-security-policy.ts';
 
 /**
- * The page that makes a picture of a drawing (SVG). A drawing of two kilobytes can keep Chromium busy for minutes, and whatever
- * shows it would stand still. So a frame with a process of its own draws it, and can be removed at any time.
+ * The page that makes a picture of a drawing (SVG), or a smaller one of a huge picture. A drawing of two kilobytes can keep
+ * Chromium busy for minutes, and whatever shows it would stand still. So a frame with a process of its own draws it, and can be
+ * removed at any time.
  */
 
-/** The page's answer to the bytes of a drawing; null where they hold none. */
+/** The page's answer to the file of a drawing; null where it holds none. */
 export interface DrawnPicture {
   readonly png: ArrayBuffer;
   /** Of the drawing. The picture has more pixels. */
@@ -34,7 +35,9 @@ export const DRAWING_PAGE = `<!doctype html><title>Drawing</title><body style="m
       canvas.getContext('2d').drawImage(drawing, 0, 0, canvas.width, canvas.height);
       canvas.toBlob(async (picture) => answer.postMessage(picture && { png: await picture.arrayBuffer(), width, height }));
     };
-    drawing.src = 'data:image/svg+xml;base64,' + new Uint8Array(data).toBase64();
+    const reader = new FileReader();
+    reader.onload = () => { drawing.src = reader.result; };
+    reader.readAsDataURL(data);
   });
 </script>`;
 

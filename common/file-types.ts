@@ -13,7 +13,7 @@ export interface FileType {
 const OFFICE = 'application/vnd.openxmlformats-officedocument';
 const OPEN_DOCUMENT = 'application/vnd.oasis.opendocument';
 
-/** Each with its endings. Some names are all ending, such as "Makefile". */
+/** Each with its endings, the usual one first. Some names are all ending, such as "Makefile". */
 const TYPES: readonly (readonly [endings: string, kind: FileKind, mediaType: string])[] = [
   ['md markdown', 'markdown', 'text/markdown'],
   ['mdx', 'markdown', 'text/mdx'],
@@ -61,7 +61,7 @@ const TYPES: readonly (readonly [endings: string, kind: FileKind, mediaType: str
   ['flac', 'audio', 'audio/flac'],
   ['m4a', 'audio', 'audio/mp4'],
   ['mp3', 'audio', 'audio/mpeg'],
-  ['oga ogg opus', 'audio', 'audio/ogg'],
+  ['ogg oga opus', 'audio', 'audio/ogg'],
   ['wav', 'audio', 'audio/wav'],
   ['weba', 'audio', 'audio/webm'],
   ['aif aiff', 'unknown', 'audio/aiff'],
@@ -69,7 +69,7 @@ const TYPES: readonly (readonly [endings: string, kind: FileKind, mediaType: str
   ['wma', 'unknown', 'audio/x-ms-wma'],
 
   ['3gp', 'video', 'video/3gpp'],
-  ['m4v mp4', 'video', 'video/mp4'],
+  ['mp4 m4v', 'video', 'video/mp4'],
   ['mkv', 'video', 'video/x-matroska'],
   ['mov', 'video', 'video/quicktime'],
   ['webm', 'video', 'video/webm'],
@@ -91,7 +91,7 @@ const PROGRAMS: readonly (readonly [endings: string, language: string, mediaType
   ['bash sh zsh', 'bash'],
   ['c h', 'c'],
   ['cc cpp cxx hh hpp hxx', 'cpp'],
-  ['cjs js mjs', 'javascript', 'text/javascript'],
+  ['js cjs mjs', 'javascript', 'text/javascript'],
   ['clj', 'clojure'],
   ['cs', 'csharp'],
   ['css', 'css', 'text/css'],
@@ -143,8 +143,9 @@ const FILE_TYPES: ReadonlyMap<string, FileType> = new Map([
   ),
 ]);
 
-const KINDS_OF_MEDIA_TYPES: ReadonlyMap<string, FileKind> = new Map(
-  [...FILE_TYPES.values()].map(({ mediaType, kind }) => [mediaType, kind]),
+const ENDINGS_OF_MEDIA_TYPES: ReadonlyMap<string, string> = new Map(
+  // Of several, the last counts.
+  [...FILE_TYPES].reverse().map(([ending, { mediaType }]) => [mediaType, ending]),
 );
 
 /** For an ending, with or without its dot, or a whole name. */
@@ -156,5 +157,15 @@ export const fileTypeOf = (name: string): FileType | undefined =>
       .toLowerCase(),
   );
 
-/** In lower case. */
-export const kindOfMediaType = (mediaType: string): FileKind | undefined => KINDS_OF_MEDIA_TYPES.get(mediaType);
+/** The usual ending of such files, for a type in lower case. */
+export const endingOfMediaType = (mediaType: string): string | undefined => ENDINGS_OF_MEDIA_TYPES.get(mediaType);
+
+/** Documents of other programs, whose text can be read and searched, but not edited. */
+export type DocumentKind = 'pdf' | 'sheet' | 'docx' | 'slides';
+
+export function documentKindOfType({ kind, mediaType }: FileType): DocumentKind | undefined {
+  if (kind === 'pdf') return kind;
+  if (kind === 'sheet') return mediaType.startsWith('text/') ? undefined : kind;
+  if (!mediaType.startsWith(OFFICE)) return undefined;
+  return kind === 'slides' ? kind : 'docx';
+}

@@ -9,6 +9,7 @@ export const COPIED_ENTRIES = {
   'zelu.chat.drafts.v1': { isOfServers: true },
   'zelu.chat.main.draft.v1': { isOfServers: true },
   'zelu.chat.main.attachments.v1': { isOfServers: true },
+  'zelu.files.unsaved.v1': { isOfServers: true },
 } as const;
 
 export type CopiedEntry = keyof typeof COPIED_ENTRIES;

@@ -10,6 +10,7 @@ import type { Lifecycle } from './shell/lifecycle.ts';
 import type { MainWindow } from './shell/main-window.ts';
 import type { PreferenceStore } from './shell/preference-store.ts';
 import type { ServerRuntimeConfig } from './shell/server-config.ts';
+import type { StorageCopies } from './shell/storage-copies.ts';
 import type { UpdateRestart } from './shell/update-restart.ts';
 import type { AuthManager } from './sign-in/manager.ts';
 import type { AutoUpdateController } from './updates/controller.ts';
@@ -25,6 +26,7 @@ export interface OpenedApplication {
   readonly lifecycle: Lifecycle;
   readonly requests: RequestRegistry;
   readonly main: MainWindow;
+  readonly storageCopies: StorageCopies;
   readonly followLanguage: FollowLanguage;
   /** What a window needs to show a page of the application, at that path. */
   readonly pageAt: (path: string) => Pick<WindowOptions, 'path' | 'bridgeScript' | 'scriptArguments'>;

@@ -103,7 +103,8 @@ async function openApplication(
 
   const requests = new PageRequests(desktop);
   registerPreferencesIpc(requests, desktop, preferences);
-  registerStorageCopies(requests, lifecycle, new StorageCopies(userDataDirectory, config.storageScopeId));
+  const storageCopies = new StorageCopies(userDataDirectory, config.storageScopeId);
+  registerStorageCopies(requests, lifecycle, storageCopies);
   await registerAppearanceIpc(requests, desktop, userDataDirectory);
   const followLanguage = registerI18nIpc(requests);
 
@@ -138,12 +139,25 @@ async function openApplication(
   const { ZELU_DEV_PAGE: path } = environment;
   if (path) desktop.openWindow(pageAt(path));
   const openLink = links.handleUrl;
-  return { userDataDirectory, preferences, config, deviceId, desktop, lifecycle, requests, main, followLanguage, pageAt, openLink };
+  return {
+    userDataDirectory,
+    preferences,
+    config,
+    deviceId,
+    desktop,
+    lifecycle,
+    requests,
+    main,
+    storageCopies,
+    followLanguage,
+    pageAt,
+    openLink,
+  };
 }
 
 /** Brings up the native runtime and the sign-in, on which all features stand, and then the features. */
 async function startServices(opened: OpenedApplication): Promise<void> {
-  const { userDataDirectory, preferences, config, desktop, lifecycle, requests, deviceId, main } = opened;
+  const { userDataDirectory, preferences, config, desktop, lifecycle, requests, deviceId, main, storageCopies } = opened;
   await serversReady(config.environment);
   const { runtime, client, fetchWithSystemProxy } = startNativeRuntime({
     userDataDirectory,
@@ -159,6 +173,10 @@ async function startServices(opened: OpenedApplication): Promise<void> {
     fetch: fetchWithSystemProxy,
     clientInfo: createDesktopClientInfoProvider(deviceId),
     openPage: (url) => desktop.openExternal(url),
+    onAccountDeleted() {
+      desktop.forgetPages();
+      void storageCopies.forgetAccount();
+    },
   });
   const operationGate = new ReleaseOperationGate();
   registerAuthIpc(requests, desktop, auth, () => allowsLoginStart(operationGate.getState()));

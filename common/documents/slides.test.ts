@@ -40,6 +40,13 @@ it('reads a paragraph as one text, and not what repeats it for older programs', 
   expect(slides).toEqual([{ index: 1, title: 'Annual report & plan', lines: ['This is a list', 'E = mc²'] }]);
 });
 
+it('keeps together what stands in one row of a table', async () => {
+  const row = (...cells: readonly string[]) => `<a:tr>${cells.map((cell) => `<a:tc><a:txBody>${cell}</a:txBody></a:tc>`).join('')}</a:tr>`;
+  const table = row(paragraph('Item'), paragraph('Price')) + row(paragraph('Steel') + paragraph('roof'), paragraph('£389'), paragraph(''));
+  const { slides } = await deck({ slide1: `${paragraph('Costs')}<a:tbl>${table}</a:tbl>${paragraph('Without tax')}` });
+  expect(slides).toEqual([{ index: 1, title: 'Costs', lines: ['Item · Price', 'Steel roof · £389', 'Without tax'] }]);
+});
+
 it('leaves out a slide that unpacks to too much, whatever the archive says of it', async () => {
   const huge = paragraph('a'.repeat(11 * 1024 * 1024));
   const { slides, truncated } = await deck({ slide1: huge, slide2: paragraph('Small') });

@@ -31,16 +31,23 @@ const fail = (message: string) => {
 };
 const parser = new DOMParser({ errorHandler: { warning() {}, error: fail, fatalError: fail } });
 
-/** The paragraphs of one slide, each of which is one text, however many runs its letters are in. */
+/** The paragraphs of one slide, each of which is one text, however many runs its letters are in, and the rows of its tables. */
 function textRunsFromSlideXml(xml: string): string[] {
   try {
-    const paragraphs = Array.from(parser.parseFromString(xml, 'application/xml')?.getElementsByTagName('a:p') ?? []);
-    return paragraphs.filter((paragraph) => !isFallback(paragraph)).flatMap((paragraph) => textOf(paragraph) || []);
+    const elements = Array.from(parser.parseFromString(xml, 'application/xml')?.getElementsByTagName('*') ?? []);
+    return elements
+      .filter((element) => (element.nodeName === 'a:tr' || element.nodeName === 'a:p') && !isWithin(element, REPEATED))
+      .flatMap((element) => (element.nodeName === 'a:tr' ? textOfRow(element) : textOf(element)) || []);
   } catch {
     // The other slides can still be read.
     return [];
   }
 }
+
+const textOfRow = (row: XmlElement): string =>
+  Array.from(row.getElementsByTagName('a:tc'), (cell) => Array.from(cell.getElementsByTagName('a:p'), textOf).filter(Boolean).join(' '))
+    .filter(Boolean)
+    .join(' · ');
 
 const textOf = (paragraph: XmlElement): string =>
   Array.from(paragraph.getElementsByTagName('*'), ({ nodeName, textContent }) => {
@@ -50,8 +57,10 @@ const textOf = (paragraph: XmlElement): string =>
     .join('')
     .trim();
 
-/** Says for older programs once more what stands before it. */
-function isFallback({ parentNode }: XmlNode): boolean {
-  for (let node = parentNode; node; node = node.parentNode) if (node.nodeName === 'mc:Fallback') return true;
+/** What is read with its row, and what says for older programs once more what stands before it. */
+const REPEATED = ['a:tr', 'mc:Fallback'];
+
+function isWithin({ parentNode }: XmlNode, names: readonly string[]): boolean {
+  for (let node = parentNode; node; node = node.parentNode) if (names.includes(node.nodeName)) return true;
   return false;
 }

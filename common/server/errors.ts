@@ -1,5 +1,7 @@
 /** The server's code for an access token that is no longer valid, and for a refresh token that was revoked. */
 export const ERR_TOKEN_INVALID = 10004;
+/** The server's code for a refresh token that ended with its account. */
+export const ERR_ACCOUNT_DELETED = 10011;
 /** The server's code for a request whose access token it doesn't accept. */
 export const ERROR_UNAUTHORIZED = 20001;
 

@@ -178,6 +178,8 @@ export const AuthState = message('AuthState', {
   phase: plain(1, AuthPhase),
   userId: plain(2, int64),
   analyticsUserId: plain(3, string),
+  /** The session has ended because this account was deleted, and nothing of it is to stay on the device. */
+  deletedAccount: plain(4, int64),
 });
 export type AuthState = Of<typeof AuthState>;
 

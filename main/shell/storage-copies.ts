@@ -54,6 +54,12 @@ export class StorageCopies {
     if (copy.value === null) await this.flush();
   }
 
+  /** Leaves nothing of an account that is gone. */
+  async forgetAccount(): Promise<void> {
+    for (const copy of await this.all())
+      if (COPIED_ENTRIES[copy.key].isOfServers) await this.keep({ ...copy, value: null, changedAt: copy.changedAt + 1 });
+  }
+
   /** Resolves when everything is on the disk. */
   flush(): Promise<void> {
     if (this.#timer) this.#lastWrite = this.#write();

@@ -35,6 +35,8 @@ export interface AuthManagerOptions {
   readonly fetch: typeof fetch;
   readonly clientInfo: () => ClientInfo;
   readonly openPage: OpenPage;
+  /** The session has ended because the account was deleted, be it from another device. */
+  readonly onAccountDeleted?: () => void;
   readonly logger?: WarningWriter;
   readonly now?: () => number;
 }
@@ -52,6 +54,7 @@ export class AuthManager {
   isDeletingAccount = false;
   readonly #auth: AuthProxy | undefined;
   readonly #authOrigin: string;
+  readonly #onAccountDeleted: () => void;
   readonly #api: ZeluServerSdk;
   readonly #agent: ZeluServerSdk;
   readonly #logger: WarningWriter;
@@ -76,6 +79,7 @@ export class AuthManager {
     const { userDataDirectory, config, auth, fetch, clientInfo, openPage, logger = createLogger('main'), now = Date.now } = options;
     this.#auth = auth;
     this.#authOrigin = config.authOrigin;
+    this.#onAccountDeleted = options.onAccountDeleted ?? (() => {});
     this.#logger = logger;
     this.#reports = new AuthReports(logger, now);
     this.#state = new SessionState(this.#reports);
@@ -338,7 +342,8 @@ export class AuthManager {
     });
   }
 
-  async #applyNativeState({ phase, userId, analyticsUserId }: AuthState): Promise<void> {
+  async #applyNativeState({ phase, userId, analyticsUserId, deletedAccount }: AuthState): Promise<void> {
+    if (deletedAccount) this.#onAccountDeleted();
     const isSignedIn = phase === AuthPhase.AUTH_PHASE_SIGNED_IN;
     if (!isSignedIn && phase !== AuthPhase.AUTH_PHASE_SIGNED_OUT) return;
     if (this.#hasImported) {

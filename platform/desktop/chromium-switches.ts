@@ -34,6 +34,9 @@ const DISABLED_FEATURES = [
   'BackgroundResourceFetch',
   // A process for a window that may never come would start beside the first one's, and delay it.
   'SpareRendererForSitePerProcess',
+  // In the viewer of PDF files, one would send them to the makers' servers, the other draw on them what no file keeps.
+  'PdfSaveToDrive',
+  'PdfInk2',
 ];
 
 const ENABLED_FEATURES = [

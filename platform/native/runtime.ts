@@ -133,6 +133,7 @@ export class ZeluRuntime implements Runtime {
       deviceId: () => this.#clientInfo.deviceId,
       captureHost: () => this.#captureHost,
     });
+    session.onChange(({ deletedAccount }) => deletedAccount && this.#listening.forget(deletedAccount));
     this.#transcript = new AccountStream({
       line: this.#signedInLine,
       session,

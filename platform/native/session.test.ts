@@ -113,6 +113,17 @@ it.each<[string, Answer, number, boolean]>([
   expect([phases, existsSync(file)]).toEqual([[phase], isKept]);
 });
 
+it.each([
+  ['was deleted', 10011, 7],
+  ['is still there', 10004, 0],
+])('says with the end of the session whether the account %s', async (_, code, deletedAccount) => {
+  const { session, answers, signIn } = open();
+  await signIn();
+  answers['auth/refresh'] = () => ({ status: 401, code });
+  await session.refresh('a-0');
+  expect(session.state).toMatchObject({ phase: SIGNED_OUT, userId: 0, deletedAccount });
+});
+
 it('imports credentials only where none are stored, and reports them when they are on disk', async () => {
   const first = open();
   first.answers['auth/refresh'] = offline;

@@ -5,7 +5,7 @@ import { SerialQueue } from '../../common/concurrency/serial-queue.ts';
 import { SingleFlight } from '../../common/concurrency/single-flight.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { OpenedSession, RefreshedSession } from '../../common/server/api/auth.ts';
-import { ERR_TOKEN_INVALID } from '../../common/server/errors.ts';
+import { ERR_ACCOUNT_DELETED, ERR_TOKEN_INVALID } from '../../common/server/errors.ts';
 import type { RequestOptions } from '../../common/server/http-client.ts';
 import type { ZeluServerSdk } from '../../common/server/sdk.ts';
 import {
@@ -190,7 +190,7 @@ export class Session {
       if (!isEnded) return refreshed(REFRESH.REFRESH_ACCESS_TOKEN_ERROR_UNAVAILABLE, { message });
       // A file that stays is refused again at the next start.
       await this.#file.remove().catch((failure) => logger.warn('The ended session could not be removed:', failure));
-      this.#adopt(undefined);
+      this.#adopt(undefined, outcome.code === ERR_ACCOUNT_DELETED ? credentials.userId : 0);
       return refreshed(REFRESH.REFRESH_ACCESS_TOKEN_ERROR_REJECTED, { message });
     });
   }
@@ -214,13 +214,13 @@ export class Session {
     if (outcome.kind !== 'answered') logger.warn(`An ended session could not be revoked on the server: ${outcome.message}`);
   }
 
-  #adopt(credentials: Credentials | undefined): void {
+  #adopt(credentials: Credentials | undefined, deletedAccount = 0): void {
     if (credentials?.sessionId !== this.#credentials?.sessionId) {
       this.#refreshes = new SingleFlight();
       this.#givenTokens = new Set();
     }
     this.#hold(credentials);
-    this.#report();
+    this.#report(deletedAccount);
   }
 
   #hold(credentials: Credentials | undefined): void {
@@ -229,12 +229,12 @@ export class Session {
     this.#tokenAnswer = answerToken(credentials);
   }
 
-  #report(): void {
+  #report(deletedAccount = 0): void {
     const { userId = 0, analyticsUserId = '' } = this.#credentials ?? {};
     const phase = this.#credentials ? AuthPhase.AUTH_PHASE_SIGNED_IN : AuthPhase.AUTH_PHASE_SIGNED_OUT;
     const old = this.#state;
     if (phase === old.phase && userId === old.userId && analyticsUserId === old.analyticsUserId) return;
-    this.#state = { phase, userId, analyticsUserId };
+    this.#state = { phase, userId, analyticsUserId, deletedAccount };
     this.#listeners.emit(this.#state);
   }
 }

@@ -12,6 +12,7 @@ it.each<[PickKind, string, { type?: string; size?: number }, string | undefined]
   ['mixed', 'Agenda.md', { type: 'image/png' }, 'file'],
   ['mixed', 'pasted', { type: 'image/png' }, 'photo'],
   ['mixed', 'notes', { type: 'text/plain;charset=utf-8' }, 'file'],
+  ['mixed', 'pasted', { type: 'video/mp4' }, 'video'],
   ['mixed', 'Setup.exe', {}, undefined],
   ['media', 'Agenda.pdf', {}, undefined],
   ['file', 'Board.png', {}, undefined],

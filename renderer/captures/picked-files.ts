@@ -1,3 +1,4 @@
+import { endingOfMediaType } from '../../common/file-types.ts';
 import {
   type PickKind,
   QUICK_CAPTURE_DOCUMENT_EXTENSIONS,
@@ -21,24 +22,10 @@ export interface ChosenCaptures {
 
 const VIDEO_EXTENSIONS = ['mp4', 'mov'];
 
-/** For files whose name doesn't say what they are. */
-const EXTENSION_BY_MEDIA_TYPE: Readonly<Record<string, string>> = {
-  'image/jpeg': 'jpg',
-  'image/png': 'png',
-  'image/webp': 'webp',
-  'image/heic': 'heic',
-  'image/heif': 'heif',
-  'video/mp4': 'mp4',
-  'video/quicktime': 'mov',
-  'application/pdf': 'pdf',
-  'text/markdown': 'md',
-  'text/plain': 'txt',
-  'text/html': 'html',
-};
-
+/** The type counts where the name doesn't say what the file is. */
 function extensionOf({ name, type }: File): string {
   const named = /\.([^.]+)$/.exec(name)?.[1];
-  return named?.toLowerCase() ?? EXTENSION_BY_MEDIA_TYPE[type.split(';')[0] ?? ''] ?? '';
+  return named?.toLowerCase() ?? endingOfMediaType(type.split(';')[0] ?? '') ?? '';
 }
 
 function captureTypeOf(file: File, kind: PickKind): CaptureFile['captureType'] | undefined {

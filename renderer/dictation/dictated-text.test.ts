@@ -20,3 +20,10 @@ it.each([
 ])('joins "%s" and "%s"', (draft, dictated, joined) => {
   expect(joinDictation(draft, dictated)).toBe(joined);
 });
+
+it.each([
+  ['Yesterday', 'Gareth called.', 'Yesterday Gareth called'],
+  ['The', 'Gareths of this world.', 'The gareths of this world'],
+])('keeps the capital of the user’s terms in "%s" and "%s"', (draft, dictated, joined) => {
+  expect(joinDictation(draft, dictated, ['Zorinth', 'Gareth'])).toBe(joined);
+});

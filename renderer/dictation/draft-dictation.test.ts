@@ -2,6 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { BridgeResult } from '../../common/bridge-result.ts';
 import type { DictationFailure, DictationTranscript } from '../../common/dictation.ts';
 import { setupI18n } from '../../common/i18n/i18n.ts';
+import { zeluServerSdk } from '../../common/server/runtime.ts';
 import * as analytics from '../analytics/analytics.ts';
 import { toastQueue } from '../ui/notices/toast-queue.ts';
 import { DraftDictation } from './draft-dictation.ts';
@@ -61,6 +62,14 @@ it('builds the draft anew with each transcript, also while it finishes', async (
   endStop();
   await confirmed;
   expect([status(), Object.keys(listeners)]).toEqual(['idle', []]);
+});
+
+it('keeps the capital of a name that is in the dictionary', async () => {
+  vi.spyOn(zeluServerSdk.dictionary, 'list').mockResolvedValueOnce({ items: [{ term: 'Gareth' }] } as never);
+  draft = 'Yesterday';
+  await dictation.start();
+  hear('Gareth called.');
+  expect(draft).toBe('Yesterday Gareth called');
 });
 
 it('says so when the last words never come', async () => {

@@ -1,5 +1,6 @@
 import { Generation } from '../../common/concurrency/generation.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
+import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { Store } from '../store.ts';
 import { notify } from '../ui/notices/notify.ts';
 import { dictatedText, joinDictation } from './dictated-text.ts';
@@ -19,6 +20,15 @@ export interface DictationProgress {
 }
 
 const IDLE: DictationProgress = { status: 'idle', level: 0 };
+
+/** The terms of the user's dictionary. Without them, a name can lose its capital. */
+async function loadTerms(): Promise<readonly string[]> {
+  try {
+    return (await zeluServerSdk.dictionary.list({}, { timeoutMs: 10_000 })).items.map(({ term }) => term);
+  } catch {
+    return [];
+  }
+}
 
 /** Dictation into one draft. `current` answers the draft as it is now. */
 export class DraftDictation extends Store<DictationProgress> {
@@ -42,6 +52,8 @@ export class DraftDictation extends Store<DictationProgress> {
     this.#before = before;
     this.#written = [before];
     this.#update({ status: 'starting' });
+    let terms: readonly string[] = [];
+    loadTerms().then((loaded) => (terms = loaded));
     const fail = (error: unknown) => {
       if (!isCurrent()) return;
       notify.error(i18n.t('chat.voice.failed'), { id: 'voice-input', description: voiceErrorDescription(error) });
@@ -50,7 +62,7 @@ export class DraftDictation extends Store<DictationProgress> {
     try {
       const session = await startRealtimeAsr({
         // Always from the whole text, so that a guess which was taken back leaves no trace.
-        onTranscript: (transcript) => this.#write(joinDictation(before, dictatedText(transcript))),
+        onTranscript: (transcript) => this.#write(joinDictation(before, dictatedText(transcript), terms)),
         onLevel: (level) => this.#update({ level }),
         onError: fail,
       });

@@ -1,3 +1,4 @@
+import { endingOfMediaType } from '../../common/file-types.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { localSize } from '../../common/i18n/languages.ts';
 import { lookUp } from '../../common/loose-values.ts';
@@ -79,26 +80,10 @@ export function fileFormatLabel(
   return previewKind === 'unknown' ? '' : i18n.t(FAMILY_KEYS[previewKind]);
 }
 
-const ICON_EXTENSION_BY_MIME: Readonly<Record<string, string>> = {
-  'application/json': 'JSON',
-  'application/msword': 'DOC',
-  'application/pdf': 'PDF',
-  'application/vnd.ms-excel': 'XLS',
-  'application/vnd.ms-powerpoint': 'PPT',
-  'application/vnd.openxmlformats-officedocument.presentationml.presentation': 'PPTX',
-  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet': 'XLSX',
-  'application/vnd.openxmlformats-officedocument.wordprocessingml.document': 'DOCX',
-  'application/zip': 'ZIP',
-  'text/csv': 'CSV',
-  'text/html': 'HTML',
-  'text/markdown': 'MD',
-  'text/plain': 'TXT',
-};
-
 /** The few letters that a file's drawing has room for. */
 export const fileIconLabel = (title: string, fileType: string, format: string, mimeType: string): string =>
   (titleExtension(title) ?? format.trim()).toUpperCase() ||
-  lookUp(ICON_EXTENSION_BY_MIME, mimeType.toLowerCase()) ||
+  endingOfMediaType(mimeType.toLowerCase())?.toUpperCase() ||
   extensionToken(fileType).toUpperCase();
 
 const SOURCE_KEYS = {

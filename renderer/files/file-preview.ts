@@ -1,4 +1,4 @@
-import { fileTypeOf } from '../../common/file-types.ts';
+import { documentKindOfType, fileTypeOf } from '../../common/file-types.ts';
 import { isRecord } from '../../common/loose-values.ts';
 import type { FilePreviewKind } from '../ui/files/artwork-kind.ts';
 
@@ -73,13 +73,13 @@ const CLOSED_EXTENSIONS = ['doc', 'ppt', 'key', 'rtf'];
 export const fileCodeLanguage = (extension: string): string | undefined => fileTypeOf(extension)?.language;
 
 function mediaOfExtension(extension: string): InlineMedia | undefined {
-  if (extension === 'docx') return { kind: 'docx' };
-  if (extension === 'pptx') return { kind: 'slides' };
-  const { kind, mediaType = '', language } = fileTypeOf(extension) ?? {};
-  if (kind === 'markdown') return { kind };
-  if (kind === 'sheet') return { kind: mediaType.startsWith('text/') ? 'csv' : kind };
-  if (kind !== 'text') return undefined;
-  return language ? { kind: 'code', codeLanguage: language } : { kind };
+  const type = fileTypeOf(extension);
+  const document = type && documentKindOfType(type);
+  if (document) return { kind: document };
+  if (type?.kind === 'sheet') return { kind: 'csv' };
+  if (type?.kind === 'markdown') return { kind: type.kind };
+  if (type?.kind !== 'text') return undefined;
+  return type.language ? { kind: 'code', codeLanguage: type.language } : { kind: type.kind };
 }
 
 /** The first one that fits counts. */

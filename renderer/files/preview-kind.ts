@@ -1,4 +1,4 @@
-import { fileTypeOf, kindOfMediaType } from '../../common/file-types.ts';
+import { endingOfMediaType, fileTypeOf } from '../../common/file-types.ts';
 import type { FilePreviewKind } from '../ui/files/artwork-kind.ts';
 
 /** What the service says of a stored file, each in words of its own. */
@@ -34,7 +34,7 @@ const KINDS_OF_PARTS: readonly (readonly [RegExp, FilePreviewKind])[] = [
 ];
 
 const kindOfWord = (word: string): FilePreviewKind | undefined =>
-  fileTypeOf(word)?.kind ?? kindOfMediaType(word) ?? KINDS_OF_PARTS.find(([part]) => part.test(word))?.[1];
+  fileTypeOf(endingOfMediaType(word) ?? word)?.kind ?? KINDS_OF_PARTS.find(([part]) => part.test(word))?.[1];
 
 /** What a preview of the file would show. */
 export function filePreviewKind({ fileType, format, previewMode, artifactType, mimeType }: FileKindWords): FilePreviewKind {

@@ -1,7 +1,7 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
+import { type UIEvent, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import type { PageLoad, RecapTranscript } from '../recaps/recap-state.ts';
-import { PIN_THRESHOLD_PX } from '../ui/live-edge.ts';
+import { distanceFromBottom, PIN_THRESHOLD_PX } from '../ui/live-edge.ts';
 import { prefersReducedMotion } from '../ui/reduced-motion.ts';
 
 /** Older paragraphs are asked for when the user comes so near to the first one. */
@@ -35,9 +35,11 @@ export function useVirtualTranscript({ segments, hasMore, loadingMore }: RecapTr
     isOpened.current = true;
   }, [virtualizer]);
 
-  // The words that are being spoken take their line from the paragraphs, and would cover the newest one.
+  // The words that are being spoken take their line from the paragraphs, and would cover the newest one. A smaller window takes
+  // more than that, so what counts is where the user was before.
+  const wasAtEnd = useRef(true);
   useEffect(() => {
-    const observer = new ResizeObserver(() => virtualizer.isAtEnd() && virtualizer.scrollToEnd());
+    const observer = new ResizeObserver(() => wasAtEnd.current && virtualizer.scrollToEnd());
     if (scrollerRef.current) observer.observe(scrollerRef.current);
     return () => observer.disconnect();
   }, [virtualizer]);
@@ -70,6 +72,10 @@ export function useVirtualTranscript({ segments, hasMore, loadingMore }: RecapTr
     loadOlderNearTop();
   }, [loadOlderNearTop]);
 
+  const onScroll = ({ currentTarget }: UIEvent<Element>) => {
+    wasAtEnd.current = distanceFromBottom(currentTarget) <= PIN_THRESHOLD_PX;
+    loadOlderNearTop();
+  };
   const scrollToBottom = () => virtualizer.scrollToEnd({ behavior: prefersReducedMotion() ? 'auto' : 'smooth' });
-  return { scrollerRef, virtualizer, onScroll: loadOlderNearTop, awayFromLiveEdge: !virtualizer.isAtEnd(), scrollToBottom };
+  return { scrollerRef, virtualizer, onScroll, awayFromLiveEdge: !virtualizer.isAtEnd(), scrollToBottom };
 }

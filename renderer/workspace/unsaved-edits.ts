@@ -11,6 +11,7 @@ import { isTextField } from './shortcuts.ts';
 interface UnsavedEdit {
   /** None for an editor outside the workspace's screens, such as one in a dialog, and for text that outlives them. */
   readonly screenKey: number | undefined;
+  readonly onDiscard: (() => void) | undefined;
 }
 
 const edits = new Set<UnsavedEdit>();
@@ -53,9 +54,12 @@ export function holdRestartWhileTyping(): void {
   window.addEventListener('keydown', hold, true);
 }
 
-/** Registers unsaved text until the answered disposer is called. Without a screen key, the text survives the screen that shows it. */
-export function holdUnsavedEdit(screenKey?: number): Disposer {
-  const edit = { screenKey };
+/**
+ * Registers unsaved text until the answered disposer is called. Without a screen key, the text survives the screen that shows it.
+ * `onDiscard` is called when the user agrees to lose it with the whole page.
+ */
+export function holdUnsavedEdit(screenKey?: number, onDiscard?: () => void): Disposer {
+  const edit = { screenKey, onDiscard };
   edits.add(edit);
   const unlock = lockForOthers(LOCK);
   return () => {
@@ -83,7 +87,12 @@ export const confirmDiscard = (): Promise<boolean> =>
   });
 
 /** Call it before the whole page ends, as at a sign-out. Asks the user only when text would be lost. */
-export const mayDiscardUnsavedEdits = async (): Promise<boolean> => edits.size === 0 || confirmDiscard();
+export async function mayDiscardUnsavedEdits(): Promise<boolean> {
+  if (edits.size === 0) return true;
+  const isConfirmed = await confirmDiscard();
+  if (isConfirmed) for (const { onDiscard } of edits) onDiscard?.();
+  return isConfirmed;
+}
 
 async function countLocks(...names: readonly (string | undefined)[]): Promise<number> {
   const locks = await navigator.locks?.query();
@@ -108,7 +117,7 @@ export function guardUnsavedEdits(mayStopListening: () => Promise<boolean>): voi
     if (!isReload || edits.size === 0) return;
     event.preventDefault();
     void reload.run(async () => {
-      if (await confirmDiscard()) window.location.reload();
+      if (await mayDiscardUnsavedEdits()) window.location.reload();
     });
   });
 }

@@ -134,6 +134,7 @@ function account({ api, broker, files, identity: { accounts, sessions, pictures 
     .on('POST /user/logout_device', object({ session_id: requiredText }), ({ account, body }) => sessions.end(account, body.session_id))
     .on('POST /user/logout_others', (signedIn) => ({ logged_out_count: sessions.endOthers(signedIn) }))
     .on('DELETE /user/account', async ({ account }) => {
+      sessions.noteDeletion(account);
       await accounts.delete(account);
       return { success: true };
     });

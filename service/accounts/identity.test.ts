@@ -112,6 +112,15 @@ it('removes an account with the rows that every feature keeps for it', () => {
   expect(signIn().account).not.toBe(ada.account);
 });
 
+it('tells the devices of a deleted account, and no others, why their sessions have ended', () => {
+  const { accounts, sessions } = identity;
+  const [ada, grace] = [signIn(), signIn('grace@example.com')];
+  sessions.noteDeletion(ada.account);
+  accounts.delete(ada.account);
+  sessions.end(grace.account, grace.session);
+  expect([ada, grace].map(({ refreshToken }) => code(() => sessions.use(refreshToken, {})))).toEqual([10011, 10004]);
+});
+
 it('tells apart what an edit leaves out and what it takes back', () => {
   const { accounts } = identity;
   const { account } = signIn();

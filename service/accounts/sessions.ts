@@ -1,6 +1,6 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import type { DeviceSession } from '../../common/server/api/user.ts';
-import { ERR_TOKEN_INVALID, ERROR_UNAUTHORIZED } from '../../common/server/errors.ts';
+import { ERR_ACCOUNT_DELETED, ERR_TOKEN_INVALID, ERROR_UNAUTHORIZED } from '../../common/server/errors.ts';
 import { ApiFailure, type SignedIn } from '../http.ts';
 import { migrate, type Store, writeIfRoom } from '../store.ts';
 import type { LoginMethod } from './accounts.ts';
@@ -27,6 +27,7 @@ const MIGRATIONS = [
   ) STRICT;
   CREATE INDEX session_by_account ON session (account);
   CREATE INDEX session_by_end ON session (expires_at)`,
+  'CREATE TABLE session_of_deleted (refresh_digest TEXT PRIMARY KEY, expires_at INTEGER NOT NULL) STRICT',
 ];
 
 interface Row {
@@ -100,8 +101,13 @@ export class Sessions {
   use(refreshToken: string, device: DeviceInfo): SignedIn {
     this.#removeExpired();
     const find = this.#store.prepare<[string], SignedIn>('SELECT account, id AS session FROM session WHERE refresh_digest = ?');
-    const found = find.get(this.#signer.digest(refreshToken));
-    if (!found) throw new ApiFailure(ERR_TOKEN_INVALID, 'the session has ended', { status: 401 });
+    const digest = this.#signer.digest(refreshToken);
+    const found = find.get(digest);
+    if (!found) {
+      const isDeleted = this.#store.prepare('SELECT 1 FROM session_of_deleted WHERE refresh_digest = ?').get(digest);
+      if (isDeleted) throw new ApiFailure(ERR_ACCOUNT_DELETED, 'the account was deleted', { status: 401 });
+      throw new ApiFailure(ERR_TOKEN_INVALID, 'the session has ended', { status: 401 });
+    }
     this.#noteUse(found.session, device);
     return found;
   }
@@ -173,11 +179,20 @@ export class Sessions {
     return this.#store.prepare('DELETE FROM session WHERE account = ? AND id <> ?').run(account, session).changes;
   }
 
+  /** Call it before the account is deleted. Its devices learn why their sessions have ended, and keep nothing of it either. */
+  noteDeletion(account: number): void {
+    const write = this.#store.prepare(
+      'INSERT OR IGNORE INTO session_of_deleted SELECT refresh_digest, expires_at FROM session WHERE account = ?',
+    );
+    writeIfRoom(() => write.run(account));
+  }
+
   endByToken(refreshToken: string): void {
     this.#store.prepare('DELETE FROM session WHERE refresh_digest = ?').run(this.#signer.digest(refreshToken));
   }
 
   #removeExpired(): void {
-    this.#store.prepare('DELETE FROM session WHERE expires_at <= ?').run(this.#now());
+    for (const table of ['session', 'session_of_deleted'])
+      this.#store.prepare(`DELETE FROM ${table} WHERE expires_at <= ?`).run(this.#now());
   }
 }

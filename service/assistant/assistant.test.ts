@@ -222,7 +222,7 @@ it('holds up nobody with what was pasted', async () => {
 it('says that it found nothing, and where it looked', async () => {
   await say('The car insurance ends in June.');
   const nothing =
-    'I found nothing about “Bob dog”. I looked through your messages, your recaps, your meetings, your captures, your text files, your to-dos, “About you” and “People”.';
+    'I found nothing about “Bob dog”. I looked through your messages, your recaps, your meetings, your captures, your files, your to-dos, “About you” and “People”.';
   expect(await say('What is the name of Bob’s dog?')).toBe(nothing);
   // Something near it is called just that.
   expect(await say('Where did I park the car?')).toMatch(
@@ -425,12 +425,12 @@ it('lets a skill work as the user has told it', async () => {
   expect(await say('Only look in files, at most two. Write it in French.', edit)).toBe(
     [
       'From now on, [Find everywhere](zelu://memory/skill?id=find-everywhere) works like this:',
-      '- Looks in your text files\n- Shows at most two places, the newest first\n- Links every quote to where it stands',
+      '- Looks in your files\n- Shows at most two places, the newest first\n- Links every quote to where it stands',
       'I don’t know how to do this: “Write it in French”.',
     ].join('\n\n'),
   );
   expect(await say('/find Lisbon', use)).toMatch(/^“Lisbon” stands in 3 places. These are the two newest:/);
-  expect(await say('What does it do?', about)).toContain('Looks in your text files');
+  expect(await say('What does it do?', about)).toContain('Looks in your files');
   expect(await say('How warm is Lisbon?', about)).toContain('Lisbon is warm.');
   expect(await say('Sing!', edit)).toContain('I can’t do that.');
 
@@ -525,7 +525,7 @@ it('reads text files, quotes them, and shows them whole', async () => {
   expect(await say('Which hotel do we stay at?', { resourceIds: [trip] })).toContain(quoted);
   expect(await say('Where is the Aurora?')).toContain(quoted);
   expect(await say('Show me this file')).toBe(markdown.replace('zelu://action', 'zelu:&#47;/action'));
-  expect(await say('What does it say about the hotel?', { resourceIds: [rent] })).toContain('I looked through your text files.');
+  expect(await say('What does it say about the hotel?', { resourceIds: [rent] })).toContain('I looked through your files.');
   expect(await say('What’s in it?', { resourceIds: [rent] })).toContain('begins like this:\n\n> <quote>The rent is 900.');
   expect(await say('Please show me rent.txt')).toBe('````txt\nThe rent is 900.\n```\nDue on Monday.\n````');
   expect(await say('Show me the trip notes')).toContain('# Hotel');
@@ -534,6 +534,15 @@ it('reads text files, quotes them, and shows them whole', async () => {
   expect(await say('', { resourceIds: [photo] })).toMatch(/^I’ve stored \[photo.png\]\(.*\), but I can’t read it as text.$/);
   begin('');
   expect(await say('Show me this file')).toContain('There is no file in this chat yet');
+});
+
+it('answers what a file says that is asked for by its name, or why it can’t', async () => {
+  await addFile('rent.md', 'The rent is 900.');
+  // Photos are often larger than any text that is read.
+  const photo = { name: 'photo.png', type: 'png', source: 'uploads', source_id: '', tag: '', content: Buffer.alloc(3_000_000) };
+  await files.add(account, photo);
+  expect(await say('What does rent.md say?')).toContain('begins like this:\n\n> <quote>The rent is 900.');
+  expect(await say('What is in photo.png?')).toMatch(/^I’ve stored \[photo.png\]\(.*\), but I can’t read it as text.$/);
 });
 
 it.each([

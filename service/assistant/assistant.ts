@@ -1,5 +1,6 @@
 import type { ChatMessage, ChatMessageReference } from '../../common/services/chat/chat.ts';
 import type { Assistant, Card, Question, Reply } from '../chat/reply.ts';
+import type { StoredFile } from '../files/files.ts';
 import { isFollowUp, isQuestion, wordsOf } from '../language/language.ts';
 import { asMeant } from '../language/typing.ts';
 import { listed } from '../language/wording.ts';
@@ -35,6 +36,8 @@ const DAMAGED =
 
 /** How many messages back the question may be that a short one goes on with. */
 const LAST_MESSAGES = 20;
+/** Of so many files, each can be asked for by its name. */
+const LAST_FILES = 500;
 
 /** "And eggs", after something was put on the list. */
 const MORE = /^(?:oh,? )?(?:and|also|plus|und|auch)(?: also)? (?<task>[^?]{1,80}?)(?: too| as well|,? please)?[.!]*$/iu;
@@ -80,15 +83,25 @@ async function toRequest(sources: Sources, question: Question, asked: string): P
   return { ...request, wanted, earlier: '' };
 }
 
-async function readAttached({ question, account }: Request, { files }: Sources): Promise<Attached[]> {
-  const found = question.message.refer?.resourceIds.flatMap((id) => files.find(account, id) ?? []) ?? [];
+/** "What does plan.pdf say?" is asked about that file alone, like "What does it say?" about one that comes with the question. */
+function askedByName(text: string, account: number, { files }: Sources): StoredFile | undefined {
+  const asked = text.toLowerCase();
+  return files.recent(account, LAST_FILES).find(({ name }) => {
+    const parts = asked.split(name.toLowerCase());
+    return parts.length > 1 && wordsOf(parts.join('it')).length === 0;
+  });
+}
+
+async function readAttached({ question, account }: Request, { files }: Sources, named?: StoredFile): Promise<Attached[]> {
+  const attached = question.message.refer?.resourceIds.flatMap((id) => files.find(account, id) ?? []) ?? [];
+  const found = attached.length === 0 && named ? [named] : attached;
   return Promise.all(found.map(async (file) => ({ file, text: await files.readText(account, file) })));
 }
 
 const linksOf = (attached: readonly Attached[]) => listed(attached.map(({ file }) => fileLink(file)));
 
 async function answerRequest(sources: Sources, question: Question, asked: string, reply: Reply): Promise<void> {
-  const request = await toRequest(sources, question, asked);
+  let request = await toRequest(sources, question, asked);
   const { text, wanted, continued } = request;
   for (const tell of [runSkill, discussSkill, tellTask, tellHomeItem, tellInsight, tellTopic])
     if (await tell(request, sources, reply)) return;
@@ -104,15 +117,17 @@ async function answerRequest(sources: Sources, question: Question, asked: string
   const routineAnswer = answerForRoutine(request, sources);
   if (routineAnswer) return reply.write(routineAnswer);
 
-  const attached = await readAttached(request, sources);
+  const isTold = wanted.want === 'tell' || wanted.want === 'chat' || wanted.isTold;
+  const named = isTold ? undefined : askedByName(text, request.account, sources);
+  if (named) request = { ...request, text: 'What does it say?' };
+  const attached = await readAttached(request, sources, named);
   const readable = attached.filter((each) => each.text !== undefined);
   const others = attached.filter((each) => each.text === undefined);
   if (others.length > 0) {
     await reply.write(others.map(({ file }) => `I’ve stored ${fileLink(file)}, but ${unreadable(file, sources.files)}.`).join(' '));
-    if (readable.length === 0 && wordsOf(text).length === 0) return;
+    if (readable.length === 0 && wordsOf(request.text).length === 0) return;
     await reply.write('\n\n');
   }
-  const isTold = wanted.want === 'tell' || wanted.want === 'chat' || wanted.isTold;
   if (!isTold) {
     await showTopic(request, sources, reply);
     return answerQuestion(request, readable, sources, reply);

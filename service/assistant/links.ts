@@ -1,4 +1,6 @@
+import type { FileKind } from '../../common/file-types.ts';
 import type { Chat } from '../chat/chats.ts';
+import { knownTypeOf } from '../files/content-type.ts';
 import { documentKindOf } from '../files/documents/kind.ts';
 import type { Unread } from '../files/documents/order.ts';
 import type { Files, StoredFile } from '../files/files.ts';
@@ -37,9 +39,14 @@ export const personLink = ({ id, name }: Pick<Person, 'id' | 'name'>): string =>
 /** Opens the page where the next of them stand. */
 export const TODOS_LINK = '[to-dos](zelu://todo)';
 
+const TEXT_KINDS: ReadonlySet<FileKind | undefined> = new Set<FileKind>(['text', 'markdown', 'html', 'sheet']);
+
+/** A photo is never too long to read. */
+const isLongText = (file: StoredFile) => file.size > LARGEST_TEXT && !documentKindOf(file) && TEXT_KINDS.has(knownTypeOf(file)?.kind);
+
 /** Why a file can't be quoted, as the end of a sentence that has named it. */
 export function unreadable(file: StoredFile, { documents }: Files): string {
-  const why = documents.unreadBecause(file) ?? (file.size > LARGEST_TEXT && !documentKindOf(file) ? 'long' : undefined);
+  const why = documents.unreadBecause(file) ?? (isLongText(file) ? 'long' : undefined);
   return why ? REASONS[why] : 'I can’t read it as text';
 }
 

@@ -75,6 +75,24 @@ it('puts a file together from its parts, for one account, and keeps none that la
   expect(kept(ada)).toEqual([id]);
 });
 
+it.each([
+  ['GPL-3', 'other', 'Everyone may copy this', 'txt'],
+  ['binding.gyp', 'gyp', '{ "targets": [] }', 'txt'],
+  ['Makefile', 'other', 'test:', 'other'],
+  ['plan.dwg', 'dwg', 'AC1032\0\0', 'dwg'],
+])('takes %s of the type %s that holds %j for %s', async (name, type, content, shown) => {
+  const id = await files.add(ada, { name, type, source: 'uploads', source_id: '0', tag: '', content: Buffer.from(content) });
+  expect(files.find(ada, id)?.type).toBe(shown);
+});
+
+it('finds what a page says, not how it is written', async () => {
+  const fields = { name: 'groups.html', type: 'html', source: 'uploads', source_id: '0', tag: '' };
+  const id = await files.add(ada, { ...fields, content: Buffer.from('<p class="note">Who may <b>mount</b></p>') });
+  expect(files.texts.of(id)).toEqual(['Who may mount']);
+  await files.rewrite(ada, files.find(ada, id)!, '<p>Who may eject</p>');
+  expect(files.texts.of(id)).toEqual(['Who may eject']);
+});
+
 it('keeps nothing of an upload whose sender has gone', async () => {
   files = new Files(join(directory, 'files'), store, broker, 50);
   await files.append(ada, 'u', 0, Buffer.from('one'));

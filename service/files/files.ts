@@ -6,8 +6,9 @@ import { SerialQueues } from '../../common/concurrency/serial-queue.ts';
 import { writeOwnerOnlyFileAtomic } from '../../platform/owner-only-file.ts';
 import type { Broker } from '../broker.ts';
 import { migrate, now, prepareWrite, type Store } from '../store.ts';
-import { contentTypeOf } from './content-type.ts';
+import { contentTypeOf, knownTypeOf } from './content-type.ts';
 import { Documents } from './documents/documents.ts';
+import { textOfHtml } from './documents/html.ts';
 import { documentKindOf } from './documents/kind.ts';
 import { drawSmallPicture, measurePicture, type PictureSize } from './small-picture.ts';
 import { FileTexts, LARGEST_TEXT, textOf } from './texts.ts';
@@ -99,6 +100,10 @@ const newId = () => Array.from({ length: ID_LENGTH }, () => ID_SIGNS[randomInt(I
 
 /** Some documents of other programs are made of letters, but not of those that they show. */
 const plainTextOf = (file: Pick<StoredFile, 'name' | 'type'>, content: Uint8Array) => (documentKindOf(file) ? undefined : textOf(content));
+
+/** Nobody looks for the tags of a page. */
+const searchedText = (file: Pick<StoredFile, 'name' | 'type'>, text: string) =>
+  knownTypeOf(file)?.kind === 'html' ? textOfHtml(text) : text;
 
 /** Accounts may use the same names for their uploads. */
 const uploadKey = (account: number, upload: string) => `${account} ${upload}`;
@@ -369,7 +374,7 @@ export class Files {
     const previousActive = this.find(account, id)?.version;
     const file = this.#show({ id, version, size, time: now() });
     if (!file) return undefined;
-    this.texts.replace(account, id, text);
+    this.texts.replace(account, id, searchedText(file, text));
     this.#runWrites(account, id);
     this.#readDocument(account, file);
     this.#broker.emit(account, 'resource', 'updated', id, { fields: toEventFields(file) });
@@ -428,7 +433,9 @@ export class Files {
   }
 
   /** Makes a file of contents that are there, and lets searches find its text. */
-  #enter(account: number, id: string, size: number, fields: FileFields, text: string | undefined, alsoWrite?: (id: string) => void): void {
+  #enter(account: number, id: string, size: number, given: FileFields, text: string | undefined, alsoWrite?: (id: string) => void): void {
+    // A text whose ending nobody knows, such as "GPL-3", can be read and edited like others.
+    const fields = text === undefined || knownTypeOf(given) ? given : { ...given, type: 'txt' };
     const insert = prepareWrite<[object], StoredFile>(
       this.#store,
       `INSERT INTO resource (id, account, name, type, size, source, source_id, tag, created_at, updated_at)
@@ -438,7 +445,7 @@ export class Files {
       const time = now();
       const file = insert({ ...fields, id, account, size, time });
       this.#keepVersion.run({ id, version: 1, account, size, time, cause: 'initial', turns: 0, chat: null });
-      if (text) this.texts.keep(account, id, text);
+      if (text) this.texts.keep(account, id, searchedText(fields, text));
       if (file) this.#readDocument(account, file);
       this.#runWrites(account, id);
       this.#broker.emit(account, 'resource', 'created', id, { fields: toEventFields({ ...fields, size }) });

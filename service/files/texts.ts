@@ -35,7 +35,7 @@ interface PassageRow {
   readonly text: string;
 }
 
-/** Longer ones are stored, but not read. */
+/** Longer ones are stored, but not read. Those of documents are cut. */
 export const LARGEST_TEXT = 2 * 1024 * 1024;
 const PASSAGE_LENGTH = 800;
 

@@ -18,6 +18,10 @@ it.each([
   ['we take the one at eight/ where do we meet', ['We take the one at eight.', 'Where do we meet?']],
   ['Yes,/ I will,/ but not today. So do I.', ['Yes, I will, but not today.', 'So do I.']],
   ['We leave on Friday,/ the fifth of May.', ['We leave on Friday, the fifth of May.']],
+  ['He can go back to work/ in about three weeks/ when he likes.', ['He can go back to work in about three weeks when he likes.']],
+  ['We meet on Friday at nine/ fifteen.', ['We meet on Friday at nine fifteen.']],
+  ['We have three dogs,/ two cats and a rabbit.', ['We have three dogs, two cats and a rabbit.']],
+  ['That’s tight,/ isn’t it? We stay,/ I hope.', ['That’s tight, isn’t it?', 'We stay, I hope.']],
   // Who is interrupted ends nothing.
   ['can you read it before she gets the', ['Can you read it before she gets the']],
   ['offer them a place,', ['Offer them a place.']],

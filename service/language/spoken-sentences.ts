@@ -4,7 +4,7 @@ import { type HeardWord, textOf, type Utterance } from '../recogniser/heard.ts';
 import type { LanguageReader, ReadWord } from './reader.ts';
 import { isAsked } from './spoken-questions.ts';
 import { thingsIn } from './things.ts';
-import { isWellFormed } from './well-formed.ts';
+import { hasVerb, isWellFormed } from './well-formed.ts';
 
 /** What somebody has said, sentence by sentence: as people write it, and in plain words. */
 
@@ -104,12 +104,46 @@ function toSentence(heard: Utterance, words: string, read: readonly ReadWord[]):
 
 const termsIn = (words: Utterance) => words.flatMap(({ text, isTerm }) => (isTerm ? text : []));
 
-/** The sentences of one speaker's words, in their order. No word is lost. */
-export async function spokenSentences(heard: Utterance, reader: Pick<LanguageReader, 'read'>): Promise<Sentence[]> {
-  const parts = endsIn(heard).map((end, place, ends) => heard.slice(ends[place - 1] ?? 0, end));
+/** Only so do people begin a sentence for which the recogniser has no mark at all: "we leave at eight where do we meet". */
+const BEGINS =
+  /^(?:(?:i|we|you|he|she|it|they|there)(?:['’]\p{L}+)? |that(?:['’]s| is| was) |let['’]s |(?:(?:who|what|when|where|why|how)(?: \p{L}+)? )?(?:is|are|was|were|do|does|did|has|have|can|could|will|would|shall|should) (?:i|we|you|he|she|it|they|there|that)(?!\p{L}))/iu;
+
+/** What needs no verb to be said by itself: "We meet at nine, okay, next point". */
+const ANSWERS = /^(?:yes|yeah|no|oh|ok(?:ay)?|all ?right|right|good|great|perfect|fine|thanks?|sorry|next|now|anything)(?!\p{L})/iu;
+/** "That's tight, isn't it?", "it's no joke, I hope". */
+const ADDED =
+  /^(?:(?:is|are|was|were|do|does|did|has|have|can|could|will|would|should|wo|ca)(?:n['’]t)? (?:i|we|you|he|she|it|they|there)|i(?:['’]m afraid| hope| think| guess| suppose)|you know)$/iu;
+
+interface Part {
+  readonly heard: Utterance;
+  readonly words: string;
+  readonly read: readonly ReadWord[];
+}
+
+/** Whether it is a sentence of its own, and not the end of the one before: "we take the train", but not "on the fifth of May". */
+function standsAlone({ words, read }: Part, before: Part): boolean {
+  const { text = '' } = before.heard.at(-1) ?? {};
+  if (MARK.test(text)) return true;
+  if (ADDED.test(words)) return false;
+  return text.endsWith(',')
+    ? hasVerb(read) || !hasVerb(before.read) || ANSWERS.test(words)
+    : hasVerb(read) && hasVerb(before.read) && BEGINS.test(words);
+}
+
+async function readParts(parts: readonly Utterance[], reader: Pick<LanguageReader, 'read'>): Promise<Part[]> {
   const plain = parts.map((words) => plainWords(textOf(words), termsIn(words)));
   const read = await reader.read(plain);
-  return parts.map((words, at) => toSentence(words, plain[at] ?? '', read[at] ?? []));
+  return parts.map((heard, at) => ({ heard, words: plain[at] ?? '', read: read[at] ?? [] }));
+}
+
+/** The sentences of one speaker's words, in their order. No word is lost. */
+export async function spokenSentences(heard: Utterance, reader: Pick<LanguageReader, 'read'>): Promise<Sentence[]> {
+  const cut = endsIn(heard).map((end, place, ends) => heard.slice(ends[place - 1] ?? 0, end));
+  const parts = await readParts(cut, reader);
+  const begins = parts.flatMap((part, at) => (at === 0 || standsAlone(part, parts[at - 1] as Part) ? [at] : []));
+  const whole = begins.map((begin, at) => cut.slice(begin, begins[at + 1]).flat());
+  const sentences = whole.length < cut.length ? await readParts(whole, reader) : parts;
+  return sentences.map(({ heard, words, read }) => toSentence(heard, words, read));
 }
 
 /** Whether a text is written, with its end, and not in plain words. */

@@ -17,7 +17,7 @@ class FakeProcess {
     const death = deaths.shift();
     if (death !== undefined) {
       processes.push(new FakeProcess());
-      throw new RecogniserEnded(death);
+      throw death === NOT_LOADED ? new Error('not loaded') : new RecogniserEnded(death);
     }
     this.#heardMs += order.pcm.length / BYTES_PER_MS;
     if (order.pcm.at(-1) !== 0 && !order.isEnd) return { utterances: [], draft: 'so far', settledMs: this.#beginMs };
@@ -29,9 +29,9 @@ class FakeProcess {
   forget(): void {}
 }
 
-const [OWN, OTHER] = [1, 2];
+const [OWN, OTHER, NOT_LOADED] = [1, 2, 3];
 let processes: FakeProcess[];
-/** Which sound is worked on at each of the next orders, all of which end a process. */
+/** Which sound is worked on at each of the next orders, all of which end a process, or that this one hasn't loaded. */
 let deaths: number[];
 let hearing: Hearing;
 beforeEach(() => {
@@ -57,6 +57,16 @@ it('gives up a sound of which five processes have died, and none because of anot
   await hearing.hear(sound(100, 0));
   deaths = Array(5).fill(OWN);
   await expect(hearing.hear(sound(100, 1))).rejects.toThrow(RecogniserEnded);
+});
+
+it('loses nothing to a process that is killed while it loads, but doesn’t start one after the other', async () => {
+  deaths = [NOT_LOADED];
+  await hearing.hear(sound(500, 1));
+  deaths = [OTHER, NOT_LOADED];
+  expect(await hearing.hear(sound(500, 0))).toMatchObject({ utterances: [[{ startMs: 0, endMs: 1000 }]] });
+  deaths = Array(3).fill(NOT_LOADED);
+  await expect(hearing.hear(sound(100, 1))).rejects.toThrow('not loaded');
+  expect(deaths).toHaveLength(1);
 });
 
 it('tells the terms once, and again when they change', async () => {

@@ -9,6 +9,8 @@ const bytesOf = (ms: number) => Math.round(ms * SAMPLES_PER_MS) * BYTES_PER_SAMP
 
 /** A sound at which the recogniser dies so often, before any more of it is settled, is given up. */
 const MOST_DEATHS = 5;
+/** One that ends while it loads may have been killed. If the next one does so, too, there is none. */
+const MOST_FAILED_LOADS = 2;
 
 export interface HearingOptions {
   /** Which no other sound has. */
@@ -34,6 +36,7 @@ export class Hearing {
   /** The sound since then. */
   #unsettled: Uint8Array = new Uint8Array();
   #deaths = 0;
+  #failedLoads = 0;
   #terms: readonly string[];
   #knowsTerms = false;
   #isClosed = false;
@@ -73,8 +76,9 @@ export class Hearing {
       try {
         return await this.#ask(order);
       } catch (failure) {
-        if (!(failure instanceof RecogniserEnded)) throw failure;
-        if (failure.sound === this.#options.sound && ++this.#deaths >= MOST_DEATHS) throw failure;
+        if (!(failure instanceof RecogniserEnded)) {
+          if (++this.#failedLoads >= MOST_FAILED_LOADS) throw failure;
+        } else if (failure.sound === this.#options.sound && ++this.#deaths >= MOST_DEATHS) throw failure;
       }
     }
   }
@@ -91,6 +95,7 @@ export class Hearing {
     const terms = this.#knowsTerms ? undefined : this.#terms;
     this.#knowsTerms = true;
     const heard = await process.carryOut({ sound, urgency, terms, pcm: isNew ? this.#unsettled : pcm, isEnd });
+    this.#failedLoads = 0;
     const since = this.#beginMs;
     this.#settle(since + heard.settledMs);
     const utterances = heard.utterances.map((words) =>

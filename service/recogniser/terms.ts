@@ -21,7 +21,8 @@ export const soundOf = (text: string): string =>
 /** From 0 to 1: how much of the longer sound needs no change to become the other. */
 export function likeness(one: string, other: string): number {
   // How much the beginnings of one and the whole other differ, for each length of the other.
-  const row = Uint8Array.from({ length: other.length + 1 }, (_, at) => at);
+  const row = new Uint8Array(other.length + 1);
+  for (let to = 0; to <= other.length; to++) row[to] = to;
   for (let at = 0; at < one.length; at++) {
     let before = at;
     row[0] = at + 1;

@@ -87,7 +87,7 @@ it('goes through all places, and writes a file with each source and date', async
   expect(events).toEqual(['created', 'statusChanged in_progress', ...PROGRESS, 'artifactAttached', 'statusChanged done']);
   expect(await read(done)).toBe(`# Lisbon
 
-Collected from your messages, your recaps, your meetings, your captures, your text files, your to-dos, “About you” and “People” on Wednesday, December 30, 2026.
+Collected from your messages, your recaps, your meetings, your captures, your files, your to-dos, “About you” and “People” on Wednesday, December 30, 2026.
 
 ## From your messages
 

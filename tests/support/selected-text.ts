@@ -39,28 +39,21 @@ async function placeOf(holder: Locator, pattern: string, occurrence = 0): Promis
   return find(holder, pattern, occurrence);
 }
 
-/** Selects a text at its place until it is selected indeed: what is loaded above it may move it at any moment. */
-async function select(page: Page, text: string, find: () => Promise<Place>, press: (place: Place) => Promise<void>): Promise<void> {
-  await until(async () => {
-    await press(await find());
-    return (await page.evaluate(() => String(getSelection()))) === text;
-  }, `“${text}” to be selected`);
-}
+const selected = (page: Page) => page.evaluate(() => String(getSelection()));
 
 /** Selects a text with the mouse, where it stands the so-manieth time. */
 export async function selectText(page: Page, holder: Locator, text: string, occurrence = 0): Promise<void> {
   const pattern = text.replace(/[^\w\s]/g, '\\$&');
-  await select(
-    page,
-    text,
-    () => placeOf(holder, pattern, occurrence),
-    async ({ left, right, y }) => {
-      await page.mouse.move(left + 1, y);
-      await page.mouse.down();
-      await page.mouse.move(right, y, { steps: 3 });
-      await page.mouse.up();
-    },
-  );
+  await until(async () => {
+    const { left, right, y } = await placeOf(holder, pattern, occurrence);
+    await page.mouse.move(left + 1, y);
+    await page.mouse.down();
+    await page.mouse.move(right, y, { steps: 3 });
+    // With the release, something else may get the focus.
+    const isSelected = (await selected(page)) === text;
+    await page.mouse.up();
+    return isSelected;
+  }, `“${text}” to be selected`);
 }
 
 /** Selects a word as users do, and types the right one in the menu that it has. */
@@ -69,7 +62,11 @@ export async function correctWord(page: Page, word: string, corrected: string, m
   const holder = page.locator('[data-correction-field]:visible', { hasText: new RegExp(pattern) }).first();
   const middle = ({ left, right, y }: Place) => [(left + right) / 2, y] as const;
   const place = () => placeOf(holder, pattern);
-  await select(page, word, place, (place) => page.mouse.dblclick(...middle(place)));
+  // What is loaded above it may move it at any moment.
+  await until(async () => {
+    await page.mouse.dblclick(...middle(await place()));
+    return (await selected(page)) === word;
+  }, `“${word}” to be selected`);
   await page.mouse.click(...middle(await place()), { button: 'right' });
   await page.getByRole('menuitem', { name: 'Edit' }).click();
   const field = page.getByRole('textbox', { name: 'Corrected text' });

@@ -4,6 +4,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { CaptureChannel } from '../../common/capture.ts';
 import { WAV_HEADER_BYTES } from '../../common/wav.ts';
+import type { Speech } from '../../service/listening/transcripts.ts';
+import type { Journey } from './journey.ts';
+import type { TestSound } from './sound.ts';
+import { until } from './wait.ts';
 
 const BYTES_PER_MS = 32;
 
@@ -23,7 +27,7 @@ export const silence = (milliseconds: number): Uint8Array => new Uint8Array(mill
 
 /** Sentences that are always understood, each with its last word. */
 export const SENTENCES = [
-  ['The meeting is on Friday', 'friday'],
+  ['Our meeting is on Friday', 'friday'],
   ['We will send the report on Tuesday', 'tuesday'],
   ['Please call me on Monday morning', 'morning'],
   ['She will write the letter to the company', 'company'],
@@ -69,3 +73,10 @@ export const recognisersOf = (parent = process.pid): number[] =>
     .trim()
     .split('\n')
     .map(Number);
+
+/** Speaks in a session until the recogniser has loaded: before that, nothing is drafted. */
+export async function loadRecogniser({ service }: Journey, { server }: { readonly server: TestSound }, listening = 1): Promise<void> {
+  await server.say('microphone', 'They have painted the whole garden');
+  const said = () => service.control<Speech[]>('transcript', { account: 1, listening });
+  await until(async () => (await said()).length > 0, 'the recogniser', 60_000);
+}

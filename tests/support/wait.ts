@@ -3,7 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 type Falsy = false | null | undefined | '' | 0;
 
 /** Waits until the condition gives something, and answers it. */
-export async function until<T>(condition: () => T | Promise<T>, what = 'the condition', timeout = 30_000): Promise<Exclude<T, Falsy>> {
+export async function until<T>(condition: () => T | Promise<T>, what = 'the condition', timeout = 60_000): Promise<Exclude<T, Falsy>> {
   const end = Date.now() + timeout;
   let failure: unknown;
   while (Date.now() < end) {

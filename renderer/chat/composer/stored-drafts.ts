@@ -1,7 +1,6 @@
 import { withoutAbsent } from '../../../common/loose-values.ts';
 import { isRecord } from '../../../common/server/answers.ts';
-import type { CopiedEntry } from '../../../common/storage-copies.ts';
-import { keepStorageCopy } from '../../storage-copies.ts';
+import { readEntry, readJsonEntry, writeEntry } from '../../storage-copies.ts';
 
 /** What the page's local storage keeps of messages that aren't sent yet. A storage that can't be used keeps nothing. */
 
@@ -10,52 +9,11 @@ export const MAIN_CHAT_ATTACHMENTS_STORAGE_KEY = 'zelu.chat.main.attachments.v1'
 export const CHAT_DRAFTS_STORAGE_KEY = 'zelu.chat.drafts.v1';
 export const MAX_PERSISTED_CHAT_ATTACHMENTS = 9;
 
-function read(key: string): string | null {
-  try {
-    return localStorage.getItem(key);
-  } catch {
-    return null;
-  }
-}
-
-/** An empty text removes the key. So does a failed write: what was there before must not return as the current draft. */
-function write(key: CopiedEntry, text: string): boolean {
-  if ((read(key) ?? '') === text) return text !== '';
-  const isWritten = replace(key, text);
-  keepStorageCopy(key);
-  return isWritten;
-}
-
-function replace(key: string, text: string): boolean {
-  try {
-    if (text) {
-      localStorage.setItem(key, text);
-      return true;
-    }
-  } catch {
-    // The storage is full.
-  }
-  try {
-    localStorage.removeItem(key);
-  } catch {
-    // There is no storage.
-  }
-  return false;
-}
-
-function readJson(key: string): unknown {
-  try {
-    return JSON.parse(read(key) ?? 'null');
-  } catch {
-    return null;
-  }
-}
-
 // The chat in front
 
-export const restoreMainChatDraft = (): string => read(MAIN_CHAT_DRAFT_STORAGE_KEY) ?? '';
+export const restoreMainChatDraft = (): string => readEntry(MAIN_CHAT_DRAFT_STORAGE_KEY) ?? '';
 
-export const persistMainChatDraft = (text: string): void => void write(MAIN_CHAT_DRAFT_STORAGE_KEY, text);
+export const persistMainChatDraft = (text: string): void => void writeEntry(MAIN_CHAT_DRAFT_STORAGE_KEY, text);
 
 /** A file of a message that is being written, as it outlives a reload. */
 export interface PersistedAttachment {
@@ -105,11 +63,12 @@ const toPersistedAttachments = (values: unknown): PersistedAttachment[] =>
     .filter((attachment) => attachment !== undefined)
     .slice(0, MAX_PERSISTED_CHAT_ATTACHMENTS);
 
-export const restoreMainChatAttachments = (): PersistedAttachment[] => toPersistedAttachments(readJson(MAIN_CHAT_ATTACHMENTS_STORAGE_KEY));
+export const restoreMainChatAttachments = (): PersistedAttachment[] =>
+  toPersistedAttachments(readJsonEntry(MAIN_CHAT_ATTACHMENTS_STORAGE_KEY));
 
 export function persistMainChatAttachments(attachments: readonly PersistedAttachment[]): void {
   const valid = toPersistedAttachments(attachments);
-  write(MAIN_CHAT_ATTACHMENTS_STORAGE_KEY, valid.length > 0 ? JSON.stringify(valid) : '');
+  writeEntry(MAIN_CHAT_ATTACHMENTS_STORAGE_KEY, valid.length > 0 ? JSON.stringify(valid) : '');
 }
 
 // The unsent text of every chat
@@ -126,7 +85,7 @@ interface StoredDrafts {
 
 /** Drafts of another account go, with everything else that is stored of them. */
 function readDrafts(accountId: string): StoredDrafts {
-  const stored = readJson(CHAT_DRAFTS_STORAGE_KEY);
+  const stored = readJsonEntry(CHAT_DRAFTS_STORAGE_KEY);
   if (isRecord(stored) && stored.accountId === accountId && isRecord(stored.texts)) return stored as unknown as StoredDrafts;
   clearStoredDrafts();
   return { accountId, texts: {} };
@@ -134,11 +93,11 @@ function readDrafts(accountId: string): StoredDrafts {
 
 /** A full storage that has no room for what is new still has some for all that was there. */
 function writeDrafts(drafts: StoredDrafts, withoutNew: StoredDrafts): void {
-  if (!write(CHAT_DRAFTS_STORAGE_KEY, JSON.stringify(drafts))) write(CHAT_DRAFTS_STORAGE_KEY, JSON.stringify(withoutNew));
+  if (!writeEntry(CHAT_DRAFTS_STORAGE_KEY, JSON.stringify(drafts))) writeEntry(CHAT_DRAFTS_STORAGE_KEY, JSON.stringify(withoutNew));
 }
 
 export function clearStoredDrafts(): void {
-  for (const key of [CHAT_DRAFTS_STORAGE_KEY, MAIN_CHAT_DRAFT_STORAGE_KEY, MAIN_CHAT_ATTACHMENTS_STORAGE_KEY] as const) write(key, '');
+  for (const key of [CHAT_DRAFTS_STORAGE_KEY, MAIN_CHAT_DRAFT_STORAGE_KEY, MAIN_CHAT_ATTACHMENTS_STORAGE_KEY] as const) writeEntry(key, '');
 }
 
 export function restoreChatDraft(accountId: string, chat: DraftOwner): string {
@@ -156,7 +115,7 @@ export function persistChatDraft(accountId: string, chat: DraftOwner, text: stri
 
 /** For a chat that is deleted, whichever account the drafts belong to. */
 export function forgetChatDraft(chatId: number): void {
-  const stored = readJson(CHAT_DRAFTS_STORAGE_KEY);
+  const stored = readJsonEntry(CHAT_DRAFTS_STORAGE_KEY);
   if (isRecord(stored) && typeof stored.accountId === 'string') persistChatDraft(stored.accountId, chatId, '');
 }
 

@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ChatMessageReference } from '../../../common/services/chat/chat.ts';
 import { FakeChatBridge, message, phase, question, removal } from '../../../tests/support/chat-bridge.ts';
+import { prepareImages } from '../../../tests/support/pictures.ts';
 import { persistMainChatAttachments, restoreMainChatAttachments } from '../composer/stored-drafts.ts';
 import { ChatRuntime } from './chat-runtime.ts';
 import { ChatStore, type ChatStoreOptions } from './chat-store.ts';
@@ -28,6 +29,7 @@ beforeEach(() => {
   bridge = new FakeChatBridge().install({ resource: { upload } });
   // jsdom lacks them.
   URL.createObjectURL = () => 'blob:x';
+  prepareImages();
   URL.revokeObjectURL = vi.fn();
   Blob.prototype.arrayBuffer ??= async () => new ArrayBuffer(0);
 });

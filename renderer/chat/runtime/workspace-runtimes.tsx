@@ -12,14 +12,13 @@ import {
   useSyncExternalStore,
 } from 'react';
 import { getZeluEventHub } from '../../server/event-hub.ts';
-import { onAccountChange } from '../../store.ts';
 import { useLatest } from '../../use-latest.ts';
 import type { PendingDraft } from '../../workspace/ask-zelu.ts';
 import { useChatList } from '../chat-list.ts';
 import { type ChatList, type ChatSidebar, ChatSidebarContext } from '../chat-sidebar.ts';
 import { ChatValue, shallowEqual } from '../chat-value.ts';
 import type { ComposerChoice, ComposerSnapshot } from '../composer/composer-model.ts';
-import { clearStoredDrafts, type DraftOwner } from '../composer/stored-drafts.ts';
+import type { DraftOwner } from '../composer/stored-drafts.ts';
 import { withNextText } from '../composer/use-leaving-message.ts';
 import { ChatRuntime, ChatRuntimeContext } from './chat-runtime.ts';
 import { ChatRuntimeProvider } from './chat-runtime-provider.tsx';
@@ -59,8 +58,6 @@ function ownerOf({ target, place }: WorkspaceScope): DraftOwner {
   if (target?.kind === 'session') return target.session.chatId;
   return place === undefined ? 'new' : `new:${place}`;
 }
-
-onAccountChange(clearStoredDrafts);
 
 const WorkspaceChatRuntimes = createContext<ReadonlyMap<string, ChatRuntime>>(new Map());
 const WorkspaceChatRuntimeLeases = createContext<(key: string) => () => void>(() => () => {});

@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { useStore } from '../../store.ts';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { Spinner } from '../../ui/controls/spinner.tsx';
 import modalStyles from '../../ui/dialogs/modal.module.css';
 import { Modal } from '../../ui/dialogs/modal.tsx';
 import { ImageFallback } from '../../ui/files/image-fallback.tsx';
@@ -35,10 +36,7 @@ export function ZeluImageViewerHost() {
       onClick={({ target, currentTarget }) => target === currentTarget && closeImageViewer()}
     >
       <Dialog.Title className={modalStyles.hiddenTitle}>{label}</Dialog.Title>
-      <figure className={styles.figure}>
-        <ViewerImage key={image.id} image={image} label={label} />
-        {image.name && <figcaption className={styles.caption}>{image.name}</figcaption>}
-      </figure>
+      <Figure key={image.id} image={image} label={label} />
       <Dialog.Close asChild>
         <IconButton label={t('common.closePlain')} shape="circle" className={styles.close}>
           <X {...iconStroke(24)} aria-hidden />
@@ -48,11 +46,33 @@ export function ZeluImageViewerHost() {
   );
 }
 
-function ViewerImage({ image, label }: { image: ActiveImage; label: string }) {
-  const [failed, setFailed] = useState(false);
-  if (failed) return <ImageFallback variant="preview" className={styles.failure} onRetry={() => setFailed(false)} />;
+type PictureState = 'loading' | 'loaded' | 'failed';
+
+function Figure({ image, label }: { image: ActiveImage; label: string }) {
+  const [state, setState] = useState<PictureState>('loading');
+  return (
+    <figure className={styles.figure}>
+      {state === 'loading' && <Spinner size={24} className={styles.loading} />}
+      {state === 'failed' ? (
+        <ImageFallback variant="preview" className={styles.failure} onRetry={() => setState('loading')} />
+      ) : (
+        <ViewerImage image={image} label={label} onSettled={setState} />
+      )}
+      {/* It would move once the picture has its size, and the picture with it if it came only then. */}
+      {image.name && (
+        <figcaption className={styles.caption} style={{ visibility: state === 'loading' ? 'hidden' : 'visible' }}>
+          {image.name}
+        </figcaption>
+      )}
+    </figure>
+  );
+}
+
+function ViewerImage({ image, label, onSettled }: { image: ActiveImage; label: string; onSettled: (state: PictureState) => void }) {
   const attributes = { className: styles.image, alt: label, draggable: false };
+  const settle = (isLoaded: boolean) => onSettled(isLoaded ? 'loaded' : 'failed');
   // Pictures of this page's memory have no address that others could load.
-  if (image.src?.startsWith('blob:')) return <img {...attributes} alt={label} src={image.src} onError={() => setFailed(true)} />;
-  return <ForeignImage {...attributes} url={imageUrl(image)} loading="eager" onLoad={(loaded) => setFailed(!loaded)} />;
+  if (image.src?.startsWith('blob:'))
+    return <img {...attributes} alt={label} src={image.src} onLoad={() => settle(true)} onError={() => settle(false)} />;
+  return <ForeignImage {...attributes} url={imageUrl(image)} loading="eager" onLoad={settle} />;
 }

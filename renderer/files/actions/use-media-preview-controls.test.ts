@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { setupI18n } from '../../../common/i18n/i18n.ts';
+import { prepareImages } from '../../../tests/support/pictures.ts';
 import type { MediaDescriptor } from '../file-view.ts';
 import { MediaLoading } from './use-media-preview-controls.ts';
 
@@ -19,6 +20,7 @@ beforeEach(() => {
   loading = new MediaLoading();
   vi.stubGlobal('zelu', { resource: { readBytes: () => new Promise((resolve) => requests.push(resolve)) } });
   vi.stubGlobal('window', globalThis);
+  prepareImages();
   vi.spyOn(URL, 'createObjectURL').mockImplementation(() => {
     const url = `blob:${requests.length}-${live.size}`;
     live.add(url);

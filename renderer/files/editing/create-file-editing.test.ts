@@ -2,7 +2,7 @@
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { setupI18n } from '../../../common/i18n/i18n.ts';
 import { prepareMarkdownEditor } from '../../../tests/support/markdown-editor.ts';
-import { createFileEditing } from './create-file-editing.ts';
+import { createFileEditing, writeFileChange } from './create-file-editing.ts';
 import { joinDocumentTitle, splitDocumentTitle } from './document-title.ts';
 import type { DocumentEditing, FileEditing } from './file-editing.ts';
 
@@ -75,6 +75,28 @@ it.each([`# Long\n\n${'word '.repeat(20_000)}`, `# Deep\n\n${'- '.repeat(1000)}a
   'edits a document as plain text that the other editor would take too long for',
   async (file) => expect((await edit(file)).kind).toBe('plain'),
 );
+
+it.each<[name: string, change: (editing: DocumentEditing) => void, expected: string, alone: string]>([
+  [
+    'a paragraph',
+    ({ body }) => body.element.querySelector('[data-markdown-editor] > p')?.append('!'),
+    '# Plan\n\n* one\n\nTwo!\n',
+    '# Plan\n\nTwo!\n',
+  ],
+  ['the title', ({ title }) => title.set('New'), '# New\n\n* one\n\nTwo\n', '# New\n'],
+  ['all of the text', ({ body }) => body.element.querySelector('[data-markdown-editor]')?.replaceChildren(), '# Plan\n', '# Plan\n'],
+])('stores a change of %s, and goes on with it', async (_, change, expected, alone) => {
+  const file = '# Plan\n\n* one\n\nTwo\n';
+  const first = (await edit(file)) as DocumentEditing;
+  expect(first.readChange()).toBeUndefined();
+  change(first);
+  await vi.waitFor(() => expect(first.read().text).toBe(expected));
+  const stored = JSON.parse(JSON.stringify(first.readChange()));
+  first.destroy();
+  const next = await edit(file);
+  next.applyChange(stored);
+  expect([next.read().text, await writeFileChange(stored)]).toEqual([expected, alone]);
+});
 
 const area = () => editing?.body.element as HTMLTextAreaElement;
 const type = (text: string) => {

@@ -1,9 +1,10 @@
+import { sameEnds } from '../../../common/common-lines.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { isReadableMarkdown } from '../../content/markdown/markdown.tsx';
 import { Store } from '../../store.ts';
 import type { EditorProgress } from '../markdown-editor/editor-handle.ts';
 import { replaceDocument, splitDocumentTitle } from './document-title.ts';
-import type { DocumentEditing, FileEditing, PlainTextEditing } from './file-editing.ts';
+import type { DocumentEditing, FileChange, FileEditing, PlainTextEditing } from './file-editing.ts';
 import { createPlainText } from './plain-text-editing.ts';
 import { separateWrittenForm } from './written-form.ts';
 
@@ -23,6 +24,18 @@ export function createFileEditing(
   return isDocument ? createDocumentEditing(file, onProgress) : Promise.resolve(createPlainTextEditing(file, onProgress));
 }
 
+/** The changed part of a text that isn't there any more. */
+export async function writeFileChange(change: FileChange): Promise<string> {
+  const editing = await createFileEditing('', change.kind, () => {});
+  const alone = { start: 0, end: 0 };
+  editing.applyChange(change.kind === 'plain' ? { ...change, ...alone } : { ...change, body: change.body && { ...change.body, ...alone } });
+  const { text } = editing.read();
+  editing.destroy();
+  return text;
+}
+
+const otherEditor = () => new TypeError('The change comes from another editor');
+
 function createPlainTextEditing(file: string, onProgress: OnProgress): PlainTextEditing {
   const { text: opened, restore } = separateWrittenForm(file, false);
   const body = createPlainText(opened, onProgress);
@@ -33,6 +46,16 @@ function createPlainTextEditing(file: string, onProgress: OnProgress): PlainText
     read() {
       const text = body.read();
       return text === opened ? { text: file, pristine: true } : { text: restore(text), pristine: false };
+    },
+    readChange() {
+      const text = body.read();
+      if (text === opened) return undefined;
+      const [start, end] = sameEnds(opened, text);
+      return { kind: 'plain', start, end, text: text.slice(start, text.length - end) };
+    },
+    applyChange(change) {
+      if (change.kind !== 'plain') throw otherEditor();
+      body.write(opened.slice(0, change.start) + change.text + opened.slice(opened.length - change.end));
     },
   };
 }
@@ -57,6 +80,15 @@ async function createDocumentEditing(file: string, onProgress: OnProgress): Prom
     undo: body.undo,
     redo: body.redo,
     destroy: body.destroy,
+    readChange() {
+      const change = body.readChange();
+      return change || isTitleChanged() ? { kind: 'document', title: title.getSnapshot(), body: change } : undefined;
+    },
+    applyChange(change) {
+      if (change.kind !== 'document') throw otherEditor();
+      title.set(change.title);
+      if (change.body) body.applyChange(change.body);
+    },
     read() {
       const { markdown, pristine } = body.read();
       if (pristine && !isTitleChanged()) return { text: file, pristine };

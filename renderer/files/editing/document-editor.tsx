@@ -20,6 +20,7 @@ export function DocumentEditor({ editing: { title, body }, saving, renderTitle =
   const field = (
     <input
       className={styles.title}
+      autoComplete="off"
       value={useStore(title)}
       disabled={saving}
       placeholder={label}

@@ -1,11 +1,11 @@
 // @vitest-environment jsdom
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { announceAccountChange } from '../../store.ts';
-import { dismissActiveAlert, getActiveAlert } from '../../ui/dialogs/alert-queue.ts';
+import { dismissActiveAlert, dismissAllAlerts, getActiveAlert } from '../../ui/dialogs/alert-queue.ts';
 import { toastQueue } from '../../ui/notices/toast-queue.ts';
 import { mayDiscardUnsavedEdits } from '../../workspace/unsaved-edits.ts';
 import { resourceRevisionKey } from '../revision-key.ts';
-import { type FileEdit, fileEdit } from './file-edit.ts';
+import { FileEdit, fileEdit } from './file-edit.ts';
 
 const record = { activeVersion: 1, updateAt: 5, resSize: 3 };
 let stored: Uint8Array;
@@ -32,7 +32,7 @@ beforeEach(() => {
   resource.readBytes.mockImplementation(async () => ({ ok: true, value: { data: stored } }));
   getLoadedText.mockReturnValue(undefined);
   vi.stubGlobal('zelu', { resource });
-  edit = fileEdit('f');
+  edit = fileEdit(1, 'f');
   edit.saved.add(saved);
 });
 afterEach(() => {
@@ -120,3 +120,59 @@ it('discards a draft that came late, but not one that somebody else has begun to
   edit.leave();
   expect([text(), resource.editDiscard.mock.calls.length]).toEqual([undefined, 1]);
 });
+
+describe('after Zelu has ended without a question', () => {
+  /** The next start has nothing but the storage. */
+  const restart = async (accountId = 1) => {
+    edit = new FileEdit(accountId, 'f');
+    await start();
+  };
+  const isKept = () => vi.waitFor(() => expect(localStorage.getItem('zelu.files.unsaved.v1')).toContain('New'));
+
+  beforeEach(async () => {
+    await open();
+    await isKept();
+  });
+  afterEach(() => edit.close());
+
+  it('goes on with the text that was typed, until the user gives it up', async () => {
+    await restart();
+    expect([text(), edit.getSnapshot().progress.isChanged]).toEqual(['New', true]);
+    type('Old');
+    expect(edit.getSnapshot().draft?.editing.read().pristine).toBe(true);
+    type('Newer');
+    await edit.save();
+    expect(resource.updateContent.mock.lastCall).toEqual([{ resourceId: 'f', content: 'Newer' }]);
+    await restart();
+    expect(text()).toBe('Old');
+  });
+
+  it('offers the text to be copied when the file has changed since', async () => {
+    resource.detail.mockImplementation(answer({ ...record, activeVersion: 2 }));
+    stored = new TextEncoder().encode('Theirs');
+    await restart();
+    expect([text(), edit.getSnapshot().progress.isChanged]).toEqual(['Theirs', false]);
+    const writeText = vi.fn(async () => {});
+    vi.stubGlobal('zelu', { resource, clipboard: { writeText } });
+    await notice()?.action?.onClick();
+    expect(writeText).toHaveBeenCalledWith('New');
+  });
+
+  it.each([
+    ['another account', async () => {}, 2],
+    ['a user who has quit and agreed to lose it', discardAll, 1],
+    ['the next user', async () => announceAccountChange(), 1],
+  ])('shows nothing of it to %s', async (_, end, accountId) => {
+    await end();
+    await restart(accountId);
+    expect([text(), localStorage.getItem('zelu.files.unsaved.v1')]).toEqual(['Old', null]);
+  });
+});
+
+async function discardAll() {
+  const answer = mayDiscardUnsavedEdits();
+  const alert = getActiveAlert();
+  if (alert?.kind === 'confirm') alert.resolve(true);
+  dismissAllAlerts();
+  expect(await answer).toBe(true);
+}

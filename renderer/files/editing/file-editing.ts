@@ -1,9 +1,19 @@
 import type { Store } from '../../store.ts';
-import type { MarkdownEditing, TextEditing } from '../markdown-editor/editor-handle.ts';
+import type { BlockChange, MarkdownEditing, TextEditing } from '../markdown-editor/editor-handle.ts';
+
+/** What was typed into a file, in a form that can be stored. It means something only with the text that was opened. */
+export type FileChange =
+  | { readonly kind: 'document'; readonly title: string; readonly body?: BlockChange | undefined }
+  /** `start` and `end` are how many letters are the same before and after the text. */
+  | { readonly kind: 'plain'; readonly start: number; readonly end: number; readonly text: string };
 
 interface EditedFile {
   /** The whole file with the last letter typed, and whether that is as it was opened. */
   readonly read: () => { readonly text: string; readonly pristine: boolean };
+  /** Quick also in a long text. Answers nothing where nothing was changed. */
+  readonly readChange: () => FileChange | undefined;
+  /** Goes on with a change of the same text. */
+  readonly applyChange: (change: FileChange) => void;
   readonly undo: () => void;
   readonly redo: () => void;
   readonly destroy: () => void;

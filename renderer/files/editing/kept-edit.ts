@@ -131,6 +131,9 @@ export abstract class KeptEdit<Draft extends OpenDraft, Saved, Hint = void> exte
     this.close();
   }
 
+  /** The user gives up the text. What is kept of it for the next start must go, too. */
+  protected forgetStored(): void {}
+
   /** Forgets it, whatever is stored. */
   close(): void {
     this.#generation.next();
@@ -146,7 +149,7 @@ export abstract class KeptEdit<Draft extends OpenDraft, Saved, Hint = void> exte
 
   #change(change: Partial<KeptEditState<Draft>>): void {
     const next = { ...this.getSnapshot(), ...change };
-    if (next.progress.isChanged) this.#release ??= holdUnsavedEdit();
+    if (next.progress.isChanged) this.#release ??= holdUnsavedEdit(undefined, () => this.forgetStored());
     else {
       this.#release?.();
       this.#release = undefined;

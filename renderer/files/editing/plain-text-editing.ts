@@ -9,6 +9,8 @@ const PLAIN_UNDO_DEPTH = 200;
 
 export interface PlainText extends TextEditing {
   readonly read: () => string;
+  /** As if the user had typed it. */
+  readonly write: (text: string) => void;
 }
 
 /** An editor for texts whose signs all count. It keeps steps of its own, because the browser's end when the element leaves the page. */
@@ -75,6 +77,10 @@ export function createPlainText(
       element.focus({ preventScroll: isUntouched });
     },
     read: () => text,
+    write(next) {
+      element.value = next;
+      element.dispatchEvent(new InputEvent('input'));
+    },
     setReadOnly(readOnly) {
       element.disabled = readOnly;
     },

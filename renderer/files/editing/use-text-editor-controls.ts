@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { captureRendererException } from '../../analytics/analytics.ts';
+import { useSignedInAccountId } from '../../server/auth-state.tsx';
 import { useLatest } from '../../use-latest.ts';
 import { fileEdit } from './file-edit.ts';
 import { type EditableResource, type FileEditorControls, fileEditorState } from './file-editor-controls.ts';
@@ -18,7 +19,7 @@ export interface TextEditorOptions {
 
 /** The editing of the file that a page shows, and whether it is at work. A text that was changed is still there when the user comes back. */
 export function useTextEditorControls(options: TextEditorOptions): { controls: FileEditorControls; busy: 'edit' | 'save' | null } {
-  const edit = fileEdit(options.resourceId ?? '');
+  const edit = fileEdit(useSignedInAccountId(), options.resourceId ?? '');
   const kept = useKeptEdit(edit);
   const { draft, loading, saving, progress } = kept;
   const latest = useLatest(options);

@@ -1,7 +1,5 @@
 import { frontMatterOf } from '../../../common/front-matter.ts';
 
-export { frontMatterOf };
-
 /**
  * What a file has beside the text that is edited. An editor shows none of it and would lose or damage it,
  * so it is put back afterwards as it was.

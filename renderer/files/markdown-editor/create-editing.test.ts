@@ -55,6 +55,12 @@ it('draws links so that a click only places the caret', async () => {
   expect([link?.hasAttribute('href'), link?.dataset.href]).toEqual([false, 'zelu://topic/detail?id=1']);
 });
 
+it('shows the words of a picture that there isn’t, not the browser’s sign for a broken one', async () => {
+  const { element, read } = await edit('![A plan](https://a.example/plan.png) ![](https://a.example/map.png)');
+  await vi.waitFor(() => expect(element.textContent).toBe('A plan https://a.example/map.png'));
+  expect(read().pristine).toBe(true);
+});
+
 it('takes what is written behind a link for no part of it', async () => {
   const { element, read } = await edit('[Plan](https://a.example)');
   element.querySelector('a')?.append('!');

@@ -18,7 +18,7 @@ import { commonmark, linkSchema, remarkPreserveEmptyLinePlugin } from '@milkdown
 import { gfm, remarkGFMPlugin } from '@milkdown/kit/preset/gfm';
 import { setBlockType } from '@milkdown/kit/prose/commands';
 import { redo, redoDepth, undo, undoDepth } from '@milkdown/kit/prose/history';
-import type { AttributeSpec, Node } from '@milkdown/kit/prose/model';
+import { type AttributeSpec, Fragment, type Node, Slice } from '@milkdown/kit/prose/model';
 import { type Command, Plugin, Selection, TextSelection } from '@milkdown/kit/prose/state';
 import { fixTables } from '@milkdown/kit/prose/tables';
 import { Decoration, DecorationSet, type EditorView } from '@milkdown/kit/prose/view';
@@ -27,6 +27,7 @@ import { $prose, $remark } from '@milkdown/kit/utils';
 import { cjk } from '@streamdown/cjk';
 import type { Delete, Nodes, Root } from 'mdast';
 import type { Processor } from 'unified';
+import { sameEnds } from '../../../common/common-lines.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { markdownDocumentClass } from '../../content/markdown/document-class.ts';
 import { classNames } from '../../ui/class-names.ts';
@@ -193,6 +194,17 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
       // A save asks twice, and a long text takes its time.
       if (written?.doc !== doc) written = { doc, markdown: writtenText.write(doc.children) };
       return { markdown: written.markdown, pristine: written.markdown === text };
+    },
+    readChange() {
+      const { doc } = view.state;
+      if (beginning?.eq(doc)) return undefined;
+      const [start, end] = sameEnds(opened.children, doc.children);
+      return { start, end, blocks: doc.children.slice(start, doc.childCount - end).map((block) => block.toJSON()) };
+    },
+    applyChange({ start, end, blocks }) {
+      const { doc, schema, tr } = view.state;
+      const changed = Fragment.from(blocks.map((block) => schema.nodeFromJSON(block)));
+      view.dispatch(tr.replace(startOfBlock(doc, start), startOfBlock(doc, doc.childCount - end), new Slice(changed, 0, 0)));
     },
     readOwnForm: () => serialize(opened),
     setBlockFormat(format, blockIndex) {

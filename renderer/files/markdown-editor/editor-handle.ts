@@ -15,6 +15,14 @@ export interface EditedText {
   readonly pristine: boolean;
 }
 
+/** What has become of a text's outermost blocks, in a form that can be stored. */
+export interface BlockChange {
+  /** How many blocks are the same before and after it. */
+  readonly start: number;
+  readonly end: number;
+  readonly blocks: readonly unknown[];
+}
+
 /** An editor with its text, its caret and its undo steps. All of it lives on while the element is out of the page. */
 export interface TextEditing {
   readonly element: HTMLElement;
@@ -31,6 +39,10 @@ export interface MarkdownEditing extends TextEditing {
   readonly beginAt: (block: Element) => void;
   /** The text with the last letter typed. Writing a long one out takes time: ask for it when it is needed, not while somebody types. */
   readonly read: () => EditedText;
+  /** Takes no time, however long the text is. Answers nothing where all is as at the beginning. */
+  readonly readChange: () => BlockChange | undefined;
+  /** Makes the text of the beginning what it was when the change was read. */
+  readonly applyChange: (change: BlockChange) => void;
   /** The text of the beginning, as the editor writes what is new. */
   readonly readOwnForm: () => string;
   /** Makes one of the text's outermost blocks a heading of the second level or a paragraph. */

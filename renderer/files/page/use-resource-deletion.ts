@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { useWorkspaceRecordRemoval } from '../../workspace/record-removal.tsx';
+import { forgetUnsavedChange } from '../editing/unsaved-changes.ts';
 import { deleteResource } from '../resource-detail.ts';
 import { askToDelete } from './ask-to-delete.ts';
 
@@ -17,6 +18,7 @@ export function useResourceDeletion(discardData: () => void) {
   const requestDelete = ({ resourceId, title }: DeletionTarget): Promise<void> =>
     askToDelete(i18n.t('resource.deleteConfirm.title', { name: title }), i18n.t('common.delete'), async () => {
       await deleteResource(resourceId);
+      forgetUnsavedChange(resourceId);
       removeRecord({ routeId: 'resource', resourceId });
       discardData();
       setDeleted(true);

@@ -82,6 +82,7 @@ export function PdfFrame({ url, title }: { url: string; title: string }) {
       title={title}
       className={styles.frame}
       data-file-preview-sizing="viewport"
+      data-viewer="pdf"
       onLoad={() => setIsLoaded(true)}
     />
   );

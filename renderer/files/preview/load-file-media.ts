@@ -52,7 +52,8 @@ const isSvg = (bytes: Uint8Array) => /^\s*<(?:svg|\?xml|!--|!doctype svg)/i.test
 export async function fetchResourceMediaUrl(resourceId: string, kind: keyof typeof MEDIA_TYPES): Promise<string> {
   const bytes = await readBytes(resourceId);
   const type = kind === 'image' && isSvg(bytes) ? 'image/svg+xml' : MEDIA_TYPES[kind];
-  return foreignPictureUrl(new Blob([bytes], { type }));
+  const media = new Blob([bytes], { type });
+  return kind === 'image' ? foreignPictureUrl(media) : URL.createObjectURL(media);
 }
 
 async function readBytes(resourceId: string, maxBytes?: number): Promise<Uint8Array<ArrayBuffer>> {

@@ -22,10 +22,11 @@ interface MediaPreviewProps {
   kind: InlineMediaKind;
   state: MediaState;
   onLoad?: () => void;
+  onDownload?: (() => void) | undefined;
   imageMetadata?: ImageMetadata;
 }
 
-export function MediaPreview({ title, kind, state, onLoad, imageMetadata }: MediaPreviewProps) {
+export function MediaPreview({ title, kind, state, onLoad, onDownload, imageMetadata }: MediaPreviewProps) {
   const { t } = useTranslation();
   /** The state whose contents were no picture or video after all. */
   const [undecoded, setUndecoded] = useState<MediaState>();
@@ -44,15 +45,24 @@ export function MediaPreview({ title, kind, state, onLoad, imageMetadata }: Medi
       </div>
     );
   }
-  const retry = onLoad && { label: t('common.retry'), onClick: onLoad };
-  if (kind === 'image' && state.status !== 'idle')
-    return <LoadFailedState title={t('chat.card.generic.imageUnavailable')} action={retry} />;
+  const isIdle = state.status === 'idle';
+  const load = onLoad && { label: t(isIdle ? 'memory.files.preview.load' : 'common.retry'), onClick: onLoad };
+  const download = !isIdle && onDownload && { label: t('memory.files.action.download'), onClick: onDownload };
+  // What was read and is no picture or film that can be shown here would be the same the next time.
+  const actions = [!(isUndecoded && download) && load, download].filter((action) => action !== undefined && action !== false);
+  if (kind === 'image' && !isIdle) return <LoadFailedState title={t('chat.card.generic.imageUnavailable')} action={actions[0]} />;
   const message =
     state.status === 'error' ? state.message : t(isUndecoded ? 'memory.files.detail.loadFailed' : 'memory.files.preview.large');
   return (
     <div className={styles.failed}>
       <p>{message}</p>
-      {onLoad && <Button onClick={onLoad}>{t(state.status === 'idle' ? 'memory.files.preview.load' : 'common.retry')}</Button>}
+      <div>
+        {actions.map(({ label, onClick }) => (
+          <Button key={label} onClick={onClick}>
+            {label}
+          </Button>
+        ))}
+      </div>
     </div>
   );
 }

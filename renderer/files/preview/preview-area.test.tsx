@@ -113,6 +113,20 @@ it('leads from the question for a large file to its contents', () => {
   expect(onReady).toHaveBeenCalledOnce();
 });
 
+it('offers a file for download that it can’t show, and to read it again only where that may help', () => {
+  const onDownload = vi.fn();
+  const controls = { resource, onDownload, preview: { ...empty, media: { ...media, kind: 'video' as const } } };
+  const withState = (state: MediaState) => ({ ...controls, media: { state, onLoad: vi.fn() } });
+  const offered = () => screen.getAllByRole('button').map(({ textContent }) => textContent);
+  const redraw = draw(withState({ status: 'error', message: 'It is too large. Download it' }));
+  expect(offered()).toEqual(['Retry', 'Download']);
+  redraw(withState({ status: 'ready', content: { kind: 'video', url: 'blob:film' } }));
+  fireEvent.error(screen.getByTitle('Sheet'));
+  expect(offered()).toEqual(['Download']);
+  fireEvent.click(screen.getByRole('button'));
+  expect(onDownload).toHaveBeenCalledWith(resource);
+});
+
 it('shows Markdown as it is read or written, and each file as it is read first', () => {
   const redraw = draw(markdown('# One'));
   fireEvent.click(screen.getByRole('button', { name: 'Source' }));

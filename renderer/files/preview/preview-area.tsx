@@ -41,6 +41,7 @@ export function FilePreviewArea({
   const isPending = isFilePreviewPending(preview, media);
   const hasText = preview.renderable && (preview.text !== undefined || Boolean(preview.heading));
   const hasMedia = preview.media !== undefined && media.state !== null;
+  const download = resource && onDownload && (() => onDownload(resource));
   const isSound = !hasMedia && !(preview.renderable && preview.text) && !preview.html && resource?.canPreviewAudio;
   // Whatever takes its time after it has been loaded tells by itself when it is there.
   useFilePreviewReady(!isPending && (preview.media ? isDrawnAtOnce(media) : hasText));
@@ -70,7 +71,14 @@ export function FilePreviewArea({
       return preview.media?.kind === 'image' ? <FileImageSkeleton imageMetadata={imageMetadata} /> : <FilePreviewSkeletonLines />;
     if (preview.media && media.state)
       return (
-        <MediaPreview title={modeLabel} kind={preview.media.kind} state={media.state} onLoad={media.onLoad} imageMetadata={imageMetadata} />
+        <MediaPreview
+          title={modeLabel}
+          kind={preview.media.kind}
+          state={media.state}
+          onLoad={media.onLoad}
+          onDownload={download}
+          imageMetadata={imageMetadata}
+        />
       );
     if (hasText) {
       const { textFormat: format = 'plain', codeLanguage: language, keepLineBreaks } = preview;
@@ -78,7 +86,7 @@ export function FilePreviewArea({
     }
     if (html) return <FileHtmlSnippet html={html} title={modeLabel} />;
     if (resource?.canPreviewAudio) return <FileAudioPlayer key={resource.resourceId} resource={resource} busy={busy} controls={audio} />;
-    return <PreviewEmpty preview={preview} resource={resource} onDownload={onDownload} />;
+    return <PreviewEmpty preview={preview} resource={resource} onDownload={download} />;
   }
 }
 
@@ -91,7 +99,11 @@ export function isFilePreviewPending({ media }: Pick<FilePreview, 'media'>, { st
 const isDrawnAtOnce = ({ state }: MediaControls): boolean =>
   state?.status === 'ready' && ['text', 'table', 'slides'].includes(state.content.kind);
 
-function PreviewEmpty({ preview, resource, onDownload }: Pick<FilePreviewAreaProps, 'preview' | 'resource' | 'onDownload'>) {
+interface PreviewEmptyProps extends Pick<FilePreviewAreaProps, 'preview' | 'resource'> {
+  onDownload: (() => void) | undefined;
+}
+
+function PreviewEmpty({ preview, resource, onDownload }: PreviewEmptyProps) {
   const { t } = useTranslation();
   const { mode, modeLabel } = preview;
   return (
@@ -99,7 +111,7 @@ function PreviewEmpty({ preview, resource, onDownload }: Pick<FilePreviewAreaPro
       {resource && <FileArtwork file={{ resourceId: resource.resourceId, title: resource.fileName, previewKind: 'unknown' }} />}
       <h2>{t('memory.files.preview.title', { mode: modeLabel })}</h2>
       <p>{t(mode === 'unavailable' ? 'memory.files.preview.notReturned' : 'memory.files.preview.inlineUnavailable')}</p>
-      {resource && onDownload && <Button onClick={() => onDownload(resource)}>{t('memory.files.action.download')}</Button>}
+      {onDownload && <Button onClick={onDownload}>{t('memory.files.action.download')}</Button>}
     </div>
   );
 }

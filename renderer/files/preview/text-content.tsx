@@ -1,11 +1,11 @@
 import { useContext, useLayoutEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { frontMatterOf } from '../../../common/front-matter.ts';
 import { CorrectionField } from '../../content/correction/correction-scope.tsx';
 import { documentTitleClass, markdownDocumentClass } from '../../content/markdown/document-class.ts';
 import { isReadableMarkdown, Markdown } from '../../content/markdown/markdown.tsx';
 import { classNames } from '../../ui/class-names.ts';
 import { SegmentedTabs } from '../../ui/controls/segmented-tabs.tsx';
-import { frontMatterOf } from '../editing/written-form.ts';
 import { PlainText } from './plain-text.tsx';
 import { PreviewNotice } from './preview-notice.tsx';
 import { FilePreviewSourceContext } from './preview-source.ts';

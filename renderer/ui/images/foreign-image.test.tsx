@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, render } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { prepareImages } from '../../../tests/support/pictures.ts';
 import { announceAccountChange } from '../../store.ts';
 import { ForeignImage } from './foreign-image.tsx';
 
@@ -12,6 +13,7 @@ let made: number;
 
 beforeEach(() => {
   made = 0;
+  prepareImages();
   vi.stubGlobal('zelu', { external: { fetchPicture } });
   URL.createObjectURL = () => `blob:${++made}`;
   URL.revokeObjectURL = vi.fn();

@@ -1,48 +1,79 @@
 import { DRAWING_HOST } from '../../../common/addresses.ts';
 import { toBase64 } from '../../../common/clone.ts';
 import type { DrawnPicture } from '../../../common/drawing-page.ts';
-import { sleep } from '../../../common/time.ts';
+import { withTimeLimit } from '../../../common/time.ts';
 
 /** Every picture that this page hasn't made itself gets its object URL here. */
+
+/** Few photos have more. A file of 30 KB can hold four times as many: the page would take a gigabyte for it, and stand still for seconds. */
+const MOST_PIXELS = 64_000_000;
 
 /** The object URL is the caller's to release. */
 export async function foreignPictureUrl(picture: Blob): Promise<string> {
   // Browsers know drawings by their type alone.
-  return URL.createObjectURL(/svg/i.test(picture.type) ? await redraw(picture) : picture);
+  if (/svg/i.test(picture.type)) return URL.createObjectURL(await redraw(picture.slice(0, picture.size, 'image/svg+xml')));
+  const url = URL.createObjectURL(picture);
+  if ((await countPixels(url)) <= MOST_PIXELS) return url;
+  URL.revokeObjectURL(url);
+  return URL.createObjectURL(await redraw(picture));
 }
 
-/** Makes a drawing as large as the foreign one, which holds nothing but a picture of that. */
-async function redraw(drawing: Blob): Promise<Blob> {
-  const { png, width, height } = await drawApart(await drawing.arrayBuffer());
+/** They are known before the picture is drawn. What is none has no pixels. */
+async function countPixels(url: string): Promise<number> {
+  const picture = new Image();
+  await new Promise((resolve) => {
+    picture.onload = resolve;
+    picture.onerror = resolve;
+    picture.src = url;
+  });
+  return picture.naturalWidth * picture.naturalHeight;
+}
+
+/** Makes a drawing as large as the foreign picture, which holds nothing but a smaller picture of that. */
+async function redraw(foreign: Blob): Promise<Blob> {
+  const { png, width, height } = await drawApart(foreign);
   const size = `width="${width}" height="${height}"`;
   const picture = `<image ${size} href="data:image/png;base64,${toBase64(new Uint8Array(png))}"/>`;
   return new Blob([`<svg xmlns="http://www.w3.org/2000/svg" ${size}>${picture}</svg>`], { type: 'image/svg+xml' });
 }
 
 interface Waiting {
-  readonly drawing: ArrayBuffer;
+  readonly drawing: Blob;
+  readonly digest: string;
   readonly resolve: (picture: DrawnPicture) => void;
   readonly reject: (failure: unknown) => void;
 }
 
 const waiting: Waiting[] = [];
 
-const drawApart = (drawing: ArrayBuffer) =>
-  new Promise<DrawnPicture>((resolve, reject) => {
-    waiting.push({ drawing, resolve, reject });
+/** Why drawings have failed, by their digests. Each would take its time again wherever it appears, and others wait meanwhile. */
+const failures = new Map<string, unknown>();
+
+async function drawApart(drawing: Blob): Promise<DrawnPicture> {
+  const digest = toBase64(new Uint8Array(await crypto.subtle.digest('SHA-256', await drawing.arrayBuffer())));
+  return new Promise((resolve, reject) => {
+    waiting.push({ drawing, digest, resolve, reject });
     // In one window at a time: the frames of all share a process, so a drawing that takes too long would hold up those of others.
     if (waiting.length === 1) void navigator.locks.request('foreign-drawings', drawWaiting);
   });
+}
 
 /** A frame takes longer to come up than most drawings, so it draws all that wait, or those up to the first that fails. */
 async function drawWaiting(): Promise<void> {
   let frame: DrawingFrame | undefined;
   for (let next = waiting.shift(); next; next = waiting.shift()) {
+    const { drawing, digest, resolve, reject } = next;
+    if (failures.has(digest)) {
+      reject(failures.get(digest));
+      continue;
+    }
     frame ??= new DrawingFrame();
     try {
-      next.resolve(await frame.draw(next.drawing));
+      resolve(await frame.draw(drawing));
     } catch (failure) {
-      next.reject(failure);
+      // A frame that didn't come up says nothing of the drawing.
+      if (frame.hasLoaded) failures.set(digest, failure);
+      reject(failure);
       frame.remove();
       frame = undefined;
     }
@@ -52,16 +83,21 @@ async function drawWaiting(): Promise<void> {
 
 const LOADING_MS = 20_000;
 const DRAWING_MS = 5000;
+const tooLate = () => new Error('The drawing takes too long');
 
 /** Draws in a process of its own, which ends when the frame is removed, whatever it does. */
 class DrawingFrame {
+  hasLoaded = false;
   readonly #element = document.createElement('iframe');
-  readonly #isLoaded: Promise<unknown>;
+  readonly #loading: Promise<void>;
 
   constructor() {
     const frame = this.#element;
-    this.#isLoaded = new Promise((resolve) => {
-      frame.onload = resolve;
+    this.#loading = new Promise((resolve) => {
+      frame.onload = () => {
+        this.hasLoaded = true;
+        resolve();
+      };
     });
     frame.src = `http://${DRAWING_HOST}/`;
     frame.sandbox.add('allow-scripts');
@@ -71,14 +107,14 @@ class DrawingFrame {
     document.body.append(frame);
   }
 
-  async draw(drawing: ArrayBuffer): Promise<DrawnPicture> {
-    await inTime(this.#isLoaded, LOADING_MS);
+  async draw(drawing: Blob): Promise<DrawnPicture> {
+    await withTimeLimit(this.#loading, LOADING_MS, tooLate);
     const { port1: answers, port2: port } = new MessageChannel();
     const answer = new Promise<DrawnPicture | null>((resolve) => {
       answers.onmessage = ({ data }) => resolve(data);
     });
     this.#element.contentWindow?.postMessage(drawing, '*', [port]);
-    const picture = await inTime(answer, DRAWING_MS).finally(() => answers.close());
+    const picture = await withTimeLimit(answer, DRAWING_MS, tooLate).finally(() => answers.close());
     if (!picture) throw new Error('The drawing can’t be read');
     return picture;
   }
@@ -87,11 +123,3 @@ class DrawingFrame {
     this.#element.remove();
   }
 }
-
-const inTime = <T>(work: Promise<T>, milliseconds: number): Promise<T> =>
-  Promise.race([
-    work,
-    sleep(milliseconds).then(() => {
-      throw new Error('The drawing takes too long');
-    }),
-  ]);

@@ -64,18 +64,16 @@ export function forgetWebPicture(address: string): void {
   if (url) URL.revokeObjectURL(url);
 }
 
-/** For an element that no component draws. Without a picture, it shows the words in its place. */
+/** For an element that no component draws. It is told of an error also where there is nothing to load. */
 export function showForeignPicture(image: HTMLImageElement, source: string): void {
-  if (!isSafeImageSrc(source)) return;
+  const fail = () => image.dispatchEvent(new Event('error'));
+  if (!isSafeImageSrc(source)) return void fail();
   const address = webAddressOf(source);
   if (!address) image.src = source;
   else
-    loadWebPicture(address).then(
-      (url) => {
-        image.src = url;
-      },
-      () => {},
-    );
+    loadWebPicture(address).then((url) => {
+      image.src = url;
+    }, fail);
 }
 
 onAccountChange(() => {

@@ -1,3 +1,4 @@
+import { fileTypeOf } from '../../../common/file-types.ts';
 import { passageOf, rowOf, sentencesOfFile } from '../../language/passage.ts';
 import { describeDay } from '../../language/wall-clock.ts';
 import { plain } from '../../language/write-markdown.ts';
@@ -8,13 +9,12 @@ import type { Search } from './searches.ts';
 const LIMIT = 30;
 /** "**Hotels.** Up to 120 euros", "Drinks" above its lines. */
 const HEADED = /^\s*(?:\*\*(?<head>[^*\n]{1,40})\*\*|(?:\d+\.\s+)?)/u;
-const TABLE = /\.(?:[ct]sv|xls[xmb]?|ods)$/i;
 const HEADING = /^#{1,6}[ \t]+([^\n]+)\n\s*(\S.*)$/su;
 
 /** Files that come with the question are what it is about: no others are looked through. */
 export const searchFiles: Search = {
   name: 'search_files',
-  place: 'your text files',
+  place: 'your files',
   find: ({ files: chosen, account, words, now, timeZone, limit = LIMIT, since }, { files }) => {
     const found = withOtherWords(words, (some) => files.texts.search(account, some, limit, chosen, since));
     const beginnings = files.texts.passages(found.map(({ fileId }) => fileId));
@@ -22,7 +22,7 @@ export const searchFiles: Search = {
       const [, heading = '', body = text] = HEADING.exec(text) ?? [];
       const place = `${fileLink({ id: fileId, name: fileName })}${heading && ` under “${plain(heading)}”`}`;
       return {
-        text: TABLE.test(fileName) ? rowOf(body, words) : passageOf(sentencesOfFile(body.replaceAll('**', '')), words),
+        text: fileTypeOf(fileName)?.kind === 'sheet' ? rowOf(body, words) : passageOf(sentencesOfFile(body.replaceAll('**', '')), words),
         subject: `${heading} ${fileName.replace(/\.\w+$/, '')}`,
         source: `From ${place}, added on ${describeDay(createdAt, now, timeZone)}.`,
         createdAt,

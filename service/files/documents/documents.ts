@@ -2,6 +2,7 @@ import { SerialQueue } from '../../../common/concurrency/serial-queue.ts';
 import { createLogger } from '../../../common/logger.ts';
 import { migrate, type Store, writeIfRoom } from '../../store.ts';
 import type { StoredFile } from '../files.ts';
+import { LARGEST_TEXT } from '../texts.ts';
 import { documentKindOf } from './kind.ts';
 import { type DocumentPage, type DocumentText, orderPage, orderText, type Unread } from './order.ts';
 
@@ -18,8 +19,6 @@ const MIGRATIONS = [
   ) STRICT`,
 ];
 
-/** Longer texts are cut. */
-const LONGEST_TEXT = 2 * 1024 * 1024;
 /** A document that the service hasn't outlived so often isn't tried again. */
 const MOST_TRIES = 3;
 
@@ -88,7 +87,7 @@ export class Documents {
     try {
       const tries = this.#countTry(account, file);
       const path = this.#options.pathOf(account, file);
-      const read: DocumentText = tries > MOST_TRIES ? { unread: 'broken' } : await orderText(path, kind, LONGEST_TEXT);
+      const read: DocumentText = tries > MOST_TRIES ? { unread: 'broken' } : await orderText(path, kind, LARGEST_TEXT);
       if (!this.#store.open) return undefined;
       const { text = null, unread = null } = read as Partial<Row>;
       const keep = this.#store.prepare('UPDATE document_text SET text = ?, unread = ? WHERE resource = ? AND version = ?');

@@ -1,6 +1,6 @@
 import type { SlideDeck, TableSheet } from '../../../common/documents/content.ts';
+import type { DocumentKind } from '../../../common/file-types.ts';
 import { isOutOfMemory, runThread } from '../../worker-thread.ts';
-import type { DocumentKind } from './kind.ts';
 
 /** Has documents read beside the service, which answers others meanwhile. */
 

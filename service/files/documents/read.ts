@@ -2,7 +2,7 @@ import { slidesFromPptxBuffer } from '../../../common/documents/slides.ts';
 import { type TableLimits, tableSheetsFromBuffer } from '../../../common/documents/tables.ts';
 import { DocumentTooLarge } from '../../../common/documents/too-large.ts';
 import { docxHtmlFromBuffer } from '../../../common/documents/word.ts';
-import type { DocumentKind } from './kind.ts';
+import type { DocumentKind } from '../../../common/file-types.ts';
 import type { DocumentPage, DocumentText } from './order.ts';
 import { pdfPages } from './pdf.ts';
 import { textOfSheets, textOfSlides, textOfWordHtml } from './plain.ts';

@@ -2,6 +2,8 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { openLink } from '../../support/links.ts';
+import { storeText } from '../../support/stored-files.ts';
 import { within } from '../../support/within.ts';
 
 /** What was written is there again, however Zelu ended. */
@@ -94,4 +96,31 @@ it('keeps drafts and the choice of language over a power cut, and offers nothing
   await expect.poll(() => composer().inputValue()).toBe('And the hotel');
   await openNewChat();
   expect(await composer().inputValue()).toBe('');
+});
+
+it('goes on with what was typed into files before a power cut', async () => {
+  const editor = () => page.getByRole('textbox', { name: 'Edit text' }).filter({ visible: true });
+  const edit = async (file: string) => {
+    await openLink(page, `zelu://resource?id=${file}`);
+    await page.getByRole('button', { name: 'Edit', exact: true }).click();
+    await editor().waitFor();
+  };
+  const document = await storeText(page, 'Workshop.md', '# Workshop\n\nThe ferry leaves at seven.\n');
+  const list = await storeText(page, 'list.txt', 'one\r\ntwo');
+  for (const file of [document, list]) {
+    await edit(file);
+    await editor().press('Control+End');
+    await page.keyboard.type(' Or eight');
+  }
+  // All is on the disk within a second.
+  await page.waitForTimeout(1500);
+  await cutPower();
+
+  await start();
+  await edit(document);
+  await editor().getByText('The ferry leaves at seven. Or eight').waitFor();
+  await edit(list);
+  expect(await editor().inputValue()).toBe('one\ntwo Or eight');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.getByRole('main').getByText('two Or eight').waitFor();
 });

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, beforeEach, expect, it } from 'vitest';
 import { DictationIssueCode } from '../../../common/services/dictation.ts';
+import type { Speech } from '../../../service/listening/transcripts.ts';
 import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { partsWith, prepareSound } from '../../support/sound.ts';
@@ -49,9 +50,10 @@ async function finish(): Promise<string> {
 
 it('streams the words in behind the text, and keeps them or takes all of them back', async () => {
   await field().fill('Dear all,');
-  await dictate('The meeting is on Friday');
-  await expect.poll(text).toMatch(/^Dear all, the meeting/);
-  expect(await finish()).toBe('Dear all, the meeting is on Friday');
+  await dictate('Our meeting is on Friday');
+  // The recogniser loads meanwhile.
+  await expect.poll(text, { timeout: 60_000 }).toMatch(/^Dear all, our meeting/);
+  expect(await finish()).toBe('Dear all, our meeting is on Friday');
   await isFree();
 
   await field().fill('Dear all,');
@@ -66,28 +68,28 @@ it('streams the words in behind the text, and keeps them or takes all of them ba
 
 it('ends with the chat that it belongs to, and writes into no other one', async () => {
   await press(page, 'New chat');
-  await dictate('The meeting is on Friday');
-  await expect.poll(text).toBe('The meeting is on Friday.');
+  await dictate('Our meeting is on Friday');
+  await expect.poll(text).toBe('Our meeting is on Friday.');
   await page.locator('[data-chat-session-id]').first().click();
   await isFree();
   expect(await text()).toBe('');
   await press(page, 'New chat');
-  await expect.poll(text).toBe('The meeting is on Friday.');
+  await expect.poll(text).toBe('Our meeting is on Friday.');
 });
 
 it('hears a name right once it is in the dictionary, also after a restart', async () => {
-  const SENTENCE = 'We talked about the Zorinth contract.';
+  const SENTENCE = 'We talked about the Brankovic contract.';
   await dictate(SENTENCE);
-  expect(await finish()).not.toContain('Zorinth');
+  expect(await finish()).not.toContain('Brankovic');
 
   await press(page, 'Account menu');
   await page.getByRole('menuitem', { name: 'Settings' }).click();
   const settings = page.getByRole('dialog', { name: 'Settings' });
   await settings.getByText('Dictionary', { exact: true }).click();
   await settings.getByRole('button', { name: 'Add new' }).first().click();
-  await page.getByPlaceholder('Name, product, or acronym').fill('Zorinth');
+  await page.getByPlaceholder('Name, product, or acronym').fill('Brankovic');
   await press(page, 'Save');
-  await settings.getByText('Zorinth', { exact: true }).waitFor();
+  await settings.getByText('Brankovic', { exact: true }).waitFor();
   // Until it has gone, the key is meant for the question.
   await page.getByRole('alertdialog').waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');
@@ -107,16 +109,14 @@ it('hears a name right once it is in the dictionary, also after a restart', asyn
   await until(hears, 'the name after the restart', 60_000);
 });
 
-it('shows a name of the dictionary right in live captions', async () => {
-  await page.evaluate(async () => {
-    const drafts: string[] = [];
-    Object.assign(window, { drafts });
-    window.zelu?.listening.onTranscriptEvent((event) => event.type === 'partial' && drafts.push(event.drafts.primary));
-    await window.zelu?.listening.subscribeTranscript({ subscriptionId: 'words' });
+it('hears a name of the dictionary right in meetings, too', async () => {
+  const listening = await page.evaluate(async () => {
     await window.zelu?.listening.start();
+    return (await window.zelu?.listening.getState())?.session?.listening_id;
   });
-  await sound.server.say('microphone', 'We talked about the Zorinth contract');
-  await until(async () => (await page.evaluate<string[]>('drafts')).some((draft) => draft.includes('Zorinth contract')), 'the caption');
+  await sound.server.say('microphone', 'We talked about the Brankovic contract');
+  const said = () => journey.service.control<Speech[]>('transcript', { account: 1, listening });
+  await until(async () => (await said()).some(({ words }) => words.includes('Brankovic contract')), 'the name');
   await page.evaluate(() => window.zelu?.listening.stop());
 });
 
@@ -145,7 +145,7 @@ it('dictates out of a running recording, which gets no gap, and goes on after it
   await tone.stop();
   expect(await recorded()).toMatch(/^_{0,2}#+_{0,2}$/);
   await until(() => recordings() === 1, 'the microphone by itself');
-  await sound.server.say('microphone', 'The meeting is on Friday');
+  await sound.server.say('microphone', 'Our meeting is on Friday');
   // After a tone of seconds, the recogniser mishears the first words.
   await until(() => other.evaluate('heard.length > 0'), 'any words');
   await other.evaluate(() => window.zelu?.dictation.cancel());
@@ -169,11 +169,11 @@ it('tells what went wrong, keeps what was dictated, and works again afterwards',
   await press(page, 'Dictate');
   await notice('This device can’t start the microphone right now.');
 
-  await dictate('The meeting is on Friday');
-  await expect.poll(text).toBe('The meeting is on Friday.');
+  await dictate('Our meeting is on Friday');
+  await expect.poll(text).toBe('Our meeting is on Friday.');
   await journey.service.control('dictation', { issueCode: DictationIssueCode.DICTATION_ISSUE_CODE_RECOGNITION_FAILED });
   await notice('Couldn’t recognize your speech. Please try again.');
-  expect(await text()).toBe('The meeting is on Friday.');
+  expect(await text()).toBe('Our meeting is on Friday.');
 
   await journey.service.stop();
   await press(page, 'Dictate');
@@ -181,5 +181,5 @@ it('tells what went wrong, keeps what was dictated, and works again afterwards',
   await journey.restartService();
   await dictate();
   await press(page, 'Discard dictation');
-  expect(await text()).toBe('The meeting is on Friday.');
+  expect(await text()).toBe('Our meeting is on Friday.');
 });

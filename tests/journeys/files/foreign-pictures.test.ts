@@ -1,5 +1,6 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { crc32, deflateSync } from 'node:zlib';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { storeSession, waitForUser } from '../../support/account.ts';
@@ -37,6 +38,21 @@ const files = Object.entries({ 'Copies.svg': SLOW['Copies.svg'], ...SOUND }).map
   mimeType: 'image/svg+xml',
 }));
 
+/** A picture of 30 KB that takes a gigabyte to draw. */
+const SIDE = 16_000;
+const chunk = (type: string, data: Uint8Array = new Uint8Array()) => {
+  const content = Buffer.concat([Buffer.from(type), data]);
+  return Buffer.concat([uint32(data.length), content, uint32(crc32(content))]);
+};
+const uint32 = (value: number) => Buffer.from(Uint32Array.of(value).buffer).reverse();
+const hugePng = () =>
+  Buffer.concat([
+    Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),
+    chunk('IHDR', Buffer.concat([uint32(SIDE), uint32(SIDE), Uint8Array.of(1, 0, 0, 0, 0)])),
+    chunk('IDAT', deflateSync(Buffer.alloc(SIDE * (1 + SIDE / 8)))),
+    chunk('IEND'),
+  ]);
+
 /** A busy computer makes a page wait as well, but not for so long. */
 const LONG_MS = 4000;
 
@@ -44,7 +60,9 @@ const LONG_MS = 4000;
 const asked: string[] = [];
 const web = createServer(({ url = '' }, response) => {
   asked.push(url);
-  const found = { ...SLOW, ...SOUND }[new URL(url).pathname.slice(1)];
+  const name = new URL(url).pathname.slice(1);
+  if (name === 'Huge.png') return response.writeHead(200, { 'Content-Type': 'image/png' }).end(hugePng());
+  const found = { ...SLOW, ...SOUND }[name];
   response.writeHead(found ? 200 : 404, { 'Content-Type': 'image/svg+xml' }).end(found);
 });
 web.on('connect', (_, socket) => socket.end('HTTP/1.1 403 Forbidden\r\n\r\n'));
@@ -71,7 +89,10 @@ beforeAll(async () => {
   };
   await storeSession(journey.service, journey.home);
   const pictures = [...Object.keys(SLOW), ...Object.keys(SOUND)].map((name) => `![${name}](http://pictures.example/${name})`);
-  await storeConversations(journey, { Drawings: [{ role: 'assistant', text: `Here they are:\n\n${pictures.join('\n\n')}` }] });
+  await storeConversations(journey, {
+    Drawings: [{ role: 'assistant', text: `Here they are:\n\n${pictures.join('\n\n')}` }],
+    Huge: [{ role: 'assistant', text: '![Huge.png](http://pictures.example/Huge.png)' }],
+  });
   await start();
 });
 
@@ -105,8 +126,12 @@ it('shows those of an answer, which come from the web', async () => {
 });
 
 it('shows those of files, also while they are edited', async () => {
+  let framesBegun = 0;
+  page.on('frameattached', () => framesBegun++);
   await openFile('Copies.svg', SLOW['Copies.svg']);
   await page.getByRole('button', { name: 'Retry' }).waitFor();
+  // The answer holds the same drawing, which isn't tried again.
+  expect(framesBegun).toBe(0);
   await openFile('Plain.svg', SOUND['Plain.svg']);
   await page.locator('[data-image-viewer-trigger]:visible').waitFor();
   await shoot(page, 'foreign-file');
@@ -120,4 +145,14 @@ it('shows those of files, also while they are edited', async () => {
   await expect.poll(width).toBe(200);
   expect(await longestStop()).toBeLessThan(LONG_MS);
   await shoot(page, 'foreign-markdown');
+});
+
+it('goes on while a huge picture is drawn, or given up', async () => {
+  await page.getByText('Huge', { exact: true }).first().click();
+  const picture = page.getByRole('button', { name: 'Huge.png', exact: true }).and(page.locator('[data-loaded]'));
+  await picture.or(page.locator('[data-image-fallback]:visible')).first().waitFor();
+  // It would be drawn only now.
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 1000)));
+  expect(await longestStop()).toBeLessThan(LONG_MS);
+  await shoot(page, 'foreign-huge');
 });

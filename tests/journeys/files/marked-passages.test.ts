@@ -87,7 +87,8 @@ it('takes comments for several passages, which can be changed until they are sen
   await shoot(page, 'comment');
   await comment().press('Enter');
   // Who selects a part of a marked passage gets its comment.
-  await select('tickets');
+  await comment().waitFor({ state: 'detached' });
+  await panel().getByText('Bring your tickets.').dblclick();
   await expect.poll(() => comment().inputValue()).toBe('delete');
   await page.keyboard.press('Escape');
   await comment().waitFor({ state: 'detached' });
@@ -116,16 +117,16 @@ it('takes a spoken comment, and forgets one that is given up', async () => {
     await until(() => button('Finish dictation').isEnabled(), 'the dictation');
     await sound.server.say('microphone', words);
   };
-  await record('The meeting is on Friday');
+  await record('Our meeting is on Friday');
   await shoot(page, 'voice');
   await button('Finish dictation').click();
-  await expect.poll(() => comment().inputValue()).toBe('The meeting is on Friday.');
+  await expect.poll(() => comment().inputValue()).toBe('Our meeting is on Friday.');
   await button('Save').click();
   await anchor(1).click();
   await record('We will send the report on Tuesday');
   await page.keyboard.press('Escape');
   await anchor(1).click();
-  expect(await comment().inputValue()).toBe('The meeting is on Friday.');
+  expect(await comment().inputValue()).toBe('Our meeting is on Friday.');
   await button('Delete annotation').click();
   await anchor(1).waitFor({ state: 'detached' });
 });

@@ -108,7 +108,14 @@ it('shows the texts of slides', async () => {
 
 it("shows a PDF under its name in the browser's viewer, which stays while the user looks at something else", async () => {
   await open('Offer.pdf');
-  await until(() => page.frames().find((frame) => frame.url().startsWith('chrome-extension:')), 'the viewer');
+  const viewer = await until(() => page.frames().find((frame) => frame.url().startsWith('chrome-extension:')), 'the viewer');
+  await viewer.getByRole('button', { name: 'Download' }).waitFor();
+  // Before the viewer comes, its place has the colour that it will have.
+  const ground = Number(await viewer.locator('#plugin').getAttribute('background-color'));
+  const color = [16, 8, 0].map((bits) => (ground >>> bits) & 255).join(', ');
+  expect(await page.locator('iframe').evaluate((each) => getComputedStyle(each).backgroundColor)).toBe(`rgb(${color})`);
+  // What is drawn there is kept by no file, and Zelu sends nothing to its makers.
+  expect(await viewer.getByRole('button', { name: /^(Draw|Save to .* Drive)$/ }).count()).toBe(0);
   await shoot(page, 'pdf');
   const frame = await page.locator('iframe').elementHandle();
   expect(await frame?.getAttribute('src')).toContain('/Offer.pdf?');

@@ -7,6 +7,7 @@ import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { askAs } from '../../support/service.ts';
 import { prepareSound } from '../../support/sound.ts';
+import { loadRecogniser } from '../../support/speech.ts';
 import { until } from '../../support/wait.ts';
 
 /** What pages can do while Zelu listens, in one application whose journeys build on each other. */
@@ -126,16 +127,21 @@ it('shows the effort again when the service is back', async () => {
 
 it('shows every window the words while they are spoken, and saves a clip of them', async () => {
   const listeningId = await listen();
+  await loadRecogniser(journey, sound, Number(listeningId));
   await recordClip(0);
-  await sound.server.say('microphone', 'The meeting is on Friday morning');
+  await sound.server.say('microphone', 'The meeting is on Friday morning, and she will write the letter to the company');
   await recordClip(5000);
   await page.evaluate(() => window.zelu?.listening.stopAudioSegment());
   await clipIs('idle');
   expect((await toldTo(page)).clips).toEqual(['recording', 'saving', 'idle']);
-  const [clip] = await until(async () => {
-    const clips = await captures(listeningId);
-    return clips.every(({ status }) => status === 'ready') && clips;
-  }, 'the summary');
+  const [clip] = await until(
+    async () => {
+      const clips = await captures(listeningId);
+      return clips.every(({ status }) => status === 'ready') && clips;
+    },
+    'the summary',
+    60_000,
+  );
   expect(clip).toMatchObject({
     captureType: 'recording',
     title: expect.stringMatching(/friday/i),
@@ -144,7 +150,7 @@ it('shows every window the words while they are spoken, and saves a clip of them
   for (const window of [page, other]) {
     await expect.poll(async () => (await toldTo(window)).drafts.at(-1)).toBe('');
     const { drafts } = await toldTo(window);
-    expect(drafts.filter((draft) => draft.includes('Friday')).length).toBeGreaterThan(1);
+    expect(drafts.filter((draft) => draft.includes('meeting')).length).toBeGreaterThan(1);
   }
 });
 

@@ -6,6 +6,7 @@ import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay } from '../../support/listening-page.ts';
 import { prepareSound } from '../../support/sound.ts';
+import { loadRecogniser } from '../../support/speech.ts';
 import { until } from '../../support/wait.ts';
 
 /** A session as its page shows it, in one application whose journeys build on each other. */
@@ -46,6 +47,7 @@ it('opens once the session hears something, with the words as they are spoken an
   await page.setViewportSize({ width: 1440, height: 900 });
   await sidebar().getByRole('button', { name: 'Start listening' }).click();
   await listening().waitFor();
+  await loadRecogniser(journey, sound);
   const caption = listening().locator('[data-transcript-row=partial]');
   const speech = sound.server.say('microphone', 'The meeting is on Friday morning');
   await caption.getByText(/meeting/i).waitFor();
@@ -147,9 +149,10 @@ it('says when the connection is unstable, and goes on by itself with the words t
   await tireRetries(pass);
   await journey.restartService();
   await sound.server.say('microphone', 'We will send the report on Tuesday');
+  // The recogniser loads anew.
   await transcript()
     .getByText(/tuesday/i)
-    .waitFor();
+    .waitFor({ timeout: 60_000 });
   await listening().getByText('Your network connection is unstable').waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');
 });

@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { prepareSound } from '../../support/sound.ts';
+import { loadRecogniser } from '../../support/speech.ts';
 import { until } from '../../support/wait.ts';
 
 const journey = prepareJourneys({ withService: true });
@@ -33,14 +34,16 @@ it('shows a page the words as they are spoken, and sums up key moments and clips
   const page = await journey.start().page();
   const chatId = await listen(page);
   const drafts = (): Promise<string[]> => page.evaluate('drafts');
+  await loadRecogniser(journey, sound);
   await page.evaluate(() => window.zelu?.listening.startAudioSegment());
-  await sound.server.say('microphone', 'The meeting is on Friday morning');
+  await sound.server.say('microphone', 'The meeting is on Friday morning, and she will write the letter to the company');
   await page.evaluate(
     (chatId) => window.zelu?.timeline.createCapture({ chatId, captureType: 'highlight', highlightedAtMs: Date.now() }),
     chatId,
   );
-  await until(async () => (await drafts()).length > 2 && (await drafts()).at(-1) === '', 'the end of the sentence');
-  expect(new Set(await drafts()).size).toBeGreaterThan(2);
+  const isFollowed = async () => new Set((await drafts()).filter((draft) => draft.includes('meeting'))).size > 1;
+  await until(isFollowed, 'the words as they are spoken');
+  await until(async () => (await drafts()).at(-1) === '', 'the end of the sentence');
   await page.evaluate(() => window.zelu?.listening.stopAudioSegment());
   await until(async () => (await summaries(page, chatId)).length === 2, 'both summaries', 60_000);
   for (const summary of await summaries(page, chatId)) expect(summary).toMatch(/^[A-Z].* Friday /);

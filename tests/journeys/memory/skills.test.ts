@@ -61,7 +61,7 @@ it('lets a skill work as the user tells it in a chat', async () => {
   await composer().click();
   await page.keyboard.type('Only look in files, at most five.');
   await page.keyboard.press('Enter');
-  await answer().getByText('Looks in your text files').waitFor();
+  await answer().getByText('Looks in your files').waitFor();
   await answer().getByRole('link', { name: 'Find everywhere' }).click();
   await sheet().getByText('Shows at most five places, the newest first').first().waitFor();
 

@@ -6,7 +6,7 @@ import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { prepareSound } from '../../support/sound.ts';
-import { callOf, recognisersOf } from '../../support/speech.ts';
+import { callOf } from '../../support/speech.ts';
 import { until } from '../../support/wait.ts';
 import { within } from '../../support/within.ts';
 
@@ -76,11 +76,11 @@ async function rename(name: string): Promise<void> {
 it('leads from the end of a call to what came of it', async () => {
   await startListening();
   const call = sound.server.playAll(callOf(CALL, PAUSE_MS));
-  // What is shown while somebody speaks can still be misheard.
+  // The recogniser loads meanwhile, and what is shown while somebody speaks can still be misheard.
   await overlay()
     .getByText(/close|river|hotel is/)
     .first()
-    .waitFor();
+    .waitFor({ timeout: 60_000 });
   await capture('Mark key moment');
   await capture('Add notes');
   await page.getByRole('dialog').getByRole('textbox').fill('One invoice per quarter');
@@ -174,20 +174,14 @@ it('can be read although its recap couldn’t be written, which can be tried aga
 });
 
 it('keeps the name that it gets while its recap is being written', async () => {
+  await journey.service.control('switch', { holdRecaps: true });
   await startListening();
-  const recognisers = recognisersOf(journey.service.pid);
-  const speech = sound.server.playAll(callOf(CALL.slice(0, 2)));
-  await overlay()
-    .getByText(/morning/)
-    .first()
-    .waitFor();
-  for (const each of recognisers) process.kill(each, 'SIGSTOP');
-  await speech;
+  await sound.server.playAll(callOf(CALL.slice(0, 2)));
   await stopListening();
   await feed().getByText('Recapping…').waitFor();
   await rename('Anna’s call');
   await session().getByText('Anna’s call').waitFor();
-  for (const each of recognisers) process.kill(each, 'SIGCONT');
+  await journey.service.control('switch', { holdRecaps: false });
   await card().getByText('Anna’s call').waitFor();
   await session().getByText('Anna’s call').waitFor();
 });

@@ -181,3 +181,16 @@ it('forgets at the next start what Zelu had no time to forget', async () => {
   await page.getByRole('button', { name: 'Continue with email' }).waitFor();
   expect(traces()).toEqual([]);
 });
+
+it('forgets also what another device has deleted', async () => {
+  await signIn('grace');
+  await writeDraft(`Feed the ${WORDS.draft}`);
+  await journey.application.stop();
+  expect(traces()).not.toEqual([]);
+  const other = await startSignedInClient(journey, `${journey.home.userData}-other`, 'grace@example.com');
+  await other.user.deleteAccount({});
+  await start();
+  await page.getByRole('button', { name: 'Continue with email' }).waitFor();
+  await journey.application.stop();
+  expect(traces()).toEqual([]);
+});

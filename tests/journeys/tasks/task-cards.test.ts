@@ -46,7 +46,7 @@ it('collects what there is where the user wants, and both windows follow', async
   await paceTasks(100);
   await bothShow('Lisbon', 'Done');
   expect(await card(page, 'Lisbon').innerText()).toMatch(
-    /Lisbon\.md\s+Your messages\s+1 found\s+Your recaps\s+Nothing found\s+Your meetings\s+Nothing found\s+Your captures\s+Nothing found\s+Your text files\s+Nothing found\s+“About you”\s+Nothing found\s+View task$/,
+    /Lisbon\.md\s+Your messages\s+1 found\s+Your recaps\s+Nothing found\s+Your meetings\s+Nothing found\s+Your captures\s+Nothing found\s+Your files\s+Nothing found\s+“About you”\s+Nothing found\s+View task$/,
   );
   await say('Show me Lisbon.md');
   await page.getByRole('heading', { name: 'From your messages' }).waitFor();

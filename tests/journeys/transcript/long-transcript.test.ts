@@ -87,6 +87,23 @@ it('takes along whoever reads the newest words, and nobody else', async () => {
   await expect.poll(() => page.getByRole('button', { name: 'Scroll to the latest' }).count()).toBe(0);
 });
 
+it('takes them along also where the window becomes smaller', async () => {
+  await change({ total: 200 });
+  await settle();
+  await page.setViewportSize({ width: 700, height: 400 });
+  await settle();
+  expect(await distanceFromEnd()).toBe(0);
+  await page.setViewportSize({ width: 1000, height: 900 });
+  await settle();
+  expect(await distanceFromEnd()).toBe(0);
+  await scrollTo(0.5);
+  await settle();
+  const read = await firstRead();
+  await page.setViewportSize({ width: 1000, height: 600 });
+  await settle();
+  expect(await firstRead()).toBe(read);
+});
+
 it('loads older paragraphs above those that are read', async () => {
   await change({ first: 300, total: 400 });
   await settle();

@@ -9,7 +9,7 @@ const CONTEXT: CardContext = { onNavigate: () => {}, onAction: () => {}, formatT
 
 const button = (label: string, variant?: string) => ({ label, action: label, variant });
 const cancel = button('Cancel');
-const places = ['Your messages', 'Your text files', 'Your to-dos'];
+const places = ['Your messages', 'Your files', 'Your to-dos'];
 const progress = (...values: string[]) => ({
   type: 'KVRowGroup',
   props: { rows: places.map((label, index) => ({ label, value: values[index] })) },
