@@ -130,7 +130,7 @@ export function readRepeat(text: string): Repeat | undefined {
   return undefined;
 }
 
-const bare = (word: string) => word.replace(/^\W+|\W+$/g, '').toLowerCase();
+const bare = (word: string) => word.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '').toLowerCase();
 
 /** The words that say when and how often, wherever they stand, and the text without them. Nothing where there are none. */
 export function splitTime(text: string): { readonly time: string; readonly rest: string } | undefined {
@@ -138,7 +138,7 @@ export function splitTime(text: string): { readonly time: string; readonly rest:
   const first = repeat?.first ?? text;
   const rest = (readMoment(first, 0, 'UTC')?.rest ?? (repeat && first))?.replace(/^[\s,;:–-]+|\s+(?=[,;])/g, '');
   if (rest === undefined) return undefined;
-  const left = rest.split(/\s+/).map(bare);
+  const left = rest.split(/\s+/).map(bare).filter(Boolean);
   const time = text.split(/\s+/).filter((word) => {
     if (bare(word) !== left[0]) return true;
     left.shift();

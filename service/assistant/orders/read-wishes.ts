@@ -131,10 +131,12 @@ function readWish(sentence: string, before: string | undefined): Wish[] {
   if (sentence.length > LONGEST_ORDER) return [];
   // The patterns don't bear a long row of blanks.
   const line = sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, '');
+  const wishes = readClauses(line, before);
   const own = splitTime(line);
+  if (!own || wishes.some(({ task }) => (splitTime(task)?.time.length ?? 0) >= own.time.length)) return wishes;
   // "Tomorrow at 10 remind me to …", "Could you on Friday remind me …?": the patterns know times behind what is to be done.
-  const isFirst = own && !line.toLowerCase().endsWith(own.time.toLowerCase()) && readClauses(own.rest, undefined).length > 0;
-  return readClauses(isFirst ? `${own.rest.replace(/[\s,.]+$/, '')} ${own.time}` : line, before);
+  const inOrder = readClauses(`${withoutReason(own.rest).replace(/[\s,.]+$/, '')} ${own.time}`, before);
+  return inOrder.length > 0 ? inOrder : wishes;
 }
 
 /** "She has the contract", after "Remind me to call Anna" */
