@@ -1,5 +1,5 @@
 import type { Candidate, Terms } from './terms.ts';
-import { BEGIN, END, isMark, startsWord, textOf } from './tokens.ts';
+import { BEGIN, END, textOf } from './tokens.ts';
 import { likelihoodOf, type Token, type Writer, type Writing } from './writer.ts';
 
 /** The user's own terms are rarely what a model of English writes first. They are tried where they could have been said. */
@@ -47,9 +47,8 @@ async function textWith({ tokens, bonus, behind }: Candidate, place: number, tex
     memory: step.memory,
     guess: text.tokens.slice(place + 1).map(({ token }) => token),
     most: writer.most - place - tokens.length,
+    isWhole: true,
   });
-  const next = rest.tokens[0]?.token ?? END;
-  if (next !== END && !startsWord(next) && !isMark(next)) return undefined;
   const [before, after] = withoutCommonEnd(text.tokens.slice(place), [...term, ...rest.tokens]);
   if (likelihood(after) + bonus <= likelihood(before)) return undefined;
   // Who knows the term takes it for as likely as that, and not for something that nobody could understand.

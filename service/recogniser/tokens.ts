@@ -12,6 +12,8 @@ const texts = tokenizer.vocabById;
 export const STOPS: readonly number[] = ['.', '?'].map((mark) => texts.indexOf(mark));
 
 export const startsWord = (token: number): boolean => texts[token]?.startsWith('▁') ?? false;
+/** Whether a word has ended before it. */
+export const canFollowWord = (token: number): boolean => token === END || startsWord(token) || isMark(token);
 export const isMark = (token: number): boolean => /^[.,?!:;'"’)-]+$/.test(texts[token] ?? '');
 
 /** The model has learnt from old books, too: "to-morrow". */

@@ -1,7 +1,7 @@
 import type { Tensor } from 'onnxruntime-node';
 import type { Memory, Model, Step } from './model.ts';
 import type { Terms } from './terms.ts';
-import { BEGIN, END, STOPS, startsWord } from './tokens.ts';
+import { BEGIN, canFollowWord, END, STOPS, startsWord } from './tokens.ts';
 import type { Turn } from './turns.ts';
 
 /** So many tokens of a guess are checked at once, and so many passed over where it goes on a little later. */
@@ -34,6 +34,8 @@ export interface Begun {
   /** What is probably written there. */
   readonly guess?: readonly number[];
   readonly most?: number;
+  /** The last word is whole, whatever the model would make of it. */
+  readonly isWhole?: boolean;
 }
 
 export interface WriterOptions {
@@ -67,7 +69,7 @@ export class Writer {
    * Writes on until the text ends. A guess, such as what was written when less of the sound was known, changes nothing of the
    * answer: the model checks many tokens at once, which costs little more than to write one.
    */
-  async goOn({ last = BEGIN, memory, guess = [], most = this.most }: Begun): Promise<Writing> {
+  async goOn({ last = BEGIN, memory, guess = [], most = this.most, isWhole = false }: Begun): Promise<Writing> {
     const tokens: Token[] = [];
     let at = 0;
     let isAsGuessed = true;
@@ -76,7 +78,8 @@ export class Writer {
       const step = await this.read([last, ...ahead], memory);
       let count = 0;
       do {
-        const token = this.#tokenAt(step, count++, tokens.length === 0);
+        const isFirst = tokens.length === 0;
+        const token = this.#tokenAt(step, count++, isFirst, isFirst && isWhole ? canFollowWord : undefined);
         tokens.push(token);
         last = token.token;
       } while (last !== END && tokens.length < most && count <= ahead.length && last === ahead[count - 1]);
@@ -89,9 +92,9 @@ export class Writer {
     }
   }
 
-  #tokenAt(step: Step, place: number, isFirst: boolean): Token {
+  #tokenAt(step: Step, place: number, isFirst: boolean, isAllowed?: (token: number) => boolean): Token {
     const logits = step.logits(place);
-    const token = mostLikely(logits);
+    const token = mostLikely(logits, isAllowed);
     const { terms, isDraft } = this.#options;
     return {
       token,
@@ -103,9 +106,10 @@ export class Writer {
   }
 }
 
-function mostLikely(logits: Float32Array): number {
-  let best = 0;
-  for (let token = 1; token < logits.length; token++) if ((logits[token] as number) > (logits[best] as number)) best = token;
+function mostLikely(logits: Float32Array, isAllowed: (token: number) => boolean = () => true): number {
+  let best = END;
+  for (let token = 0; token < logits.length; token++)
+    if ((logits[token] as number) > (logits[best] as number) && isAllowed(token)) best = token;
   return best;
 }
 
