@@ -1,6 +1,6 @@
 import { plainWords } from '../../common/plain-words.ts';
 import { withCapitals } from '../../common/spoken-words.ts';
-import { type HeardWord, textOf, type Utterance } from '../recogniser/heard.ts';
+import { type HeardWord, LEAST_CERTAINTY, textOf, type Utterance } from '../recogniser/heard.ts';
 import type { LanguageReader, ReadWord } from './reader.ts';
 import { isAsked } from './spoken-questions.ts';
 import { thingsIn } from './things.ts';
@@ -24,9 +24,6 @@ export interface Sentence {
   /** Whether its words don't stand together as people write them: it was misheard, or is a part of one only. */
   readonly isFragment?: true;
 }
-
-/** As `HeardWord` has it. Speech in another language, noise and what is played backwards mostly have less. */
-const LEAST_CERTAINTY = -12_000;
 
 /** Whether the words are likely to be what was said: the recogniser writes English words whatever it hears. */
 export const isUnderstood = ({ certainty }: Pick<Sentence, 'certainty'>): boolean => certainty >= LEAST_CERTAINTY;

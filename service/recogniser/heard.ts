@@ -1,11 +1,14 @@
 /** What a recogniser answers. Times are milliseconds since the first sound that was heard. */
 
+/** What is less certain is no English, or could only be guessed. */
+export const LEAST_CERTAINTY = -12_000;
+
 export interface HeardWord {
   /** As people write it, with what stands around it: "Brightwater’s", "$4,000.", "okay,". `plainWords` makes words of it. */
   readonly text: string;
   readonly startMs: number;
   readonly endMs: number;
-  /** How sure the recogniser is that it was this word: 0 at most, and -12,000 and less for what is no English, or could only be guessed. */
+  /** How sure the recogniser is that it was this word: 0 at most. */
   readonly certainty: number;
   /** A sentence may have ended behind it, although a comma stands there, or nothing. */
   readonly mayEnd?: true;

@@ -1,4 +1,4 @@
-import type { HeardWord } from './heard.ts';
+import { type HeardWord, LEAST_CERTAINTY } from './heard.ts';
 import type { Model } from './model.ts';
 import { tryTerms } from './term-trials.ts';
 import type { Terms } from './terms.ts';
@@ -16,8 +16,6 @@ const MOST_UNDERSTOOD_PER_SECOND = 6;
 const LEAST = -0.7;
 const LEAST_OF_SHORT = -1.2;
 const SHORT_MS = 1500;
-/** What counts as understood everywhere else. */
-const LEAST_CERTAINTY = -12_000;
 
 /** What is said in a piece of sound. */
 export interface Piece {
