@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, it } from 'vitest';
+import { plainWords } from '../common/plain-words.ts';
 import { buildDirectory } from '../scripts/build.mjs';
 import { Recogniser } from '../service/recogniser/recogniser.ts';
 import { storeSession } from '../tests/support/account.ts';
@@ -45,7 +46,7 @@ it('shows a word soon after it was spoken', async () => {
     const drafts = () => page.evaluate<{ draft: string; time: number }[]>('drafts');
     const isOver = async () => (await drafts()).some(({ draft, time }) => time > spoken && draft === '');
     await until(isOver, 'the end of the sentence');
-    const shown = (await drafts()).find(({ draft, time }) => time > since && draft.endsWith(last));
+    const shown = (await drafts()).find(({ draft, time }) => time > since && plainWords(draft).endsWith(last));
     if (shown) delays.push(shown.time - spoken);
   }
   await page.evaluate(() => window.zelu?.listening.stop());
