@@ -5,7 +5,7 @@ import { unpackText } from './packed.ts';
 
 /** Reads the texts of a slide deck. */
 
-export const SLIDES_MAX = 100;
+const SLIDES_MAX = 100;
 export const SLIDE_LINES_MAX = 50;
 /** Slides are small: pictures and films are files of their own. */
 const SLIDE_MAX_BYTES = 10 * 1024 * 1024;

@@ -1,5 +1,5 @@
 /** What a sound waits for: somebody who speaks now, a clip that a user will look at soon, or a recording that nobody watches. */
-export const URGENCIES = ['now', 'soon', 'later'] as const;
+const URGENCIES = ['now', 'soon', 'later'] as const;
 export type Urgency = (typeof URGENCIES)[number];
 
 /** Does one step of a piece of work. */
