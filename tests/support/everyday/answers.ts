@@ -2,13 +2,13 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { createAssistant } from '../../../service/assistant/assistant.ts';
 import { CardForms } from '../../../service/chat/card-forms.ts';
 import type { Chat } from '../../../service/chat/chats.ts';
-import type { Card, Reply } from '../../../service/chat/reply.ts';
+import type { Card } from '../../../service/chat/reply.ts';
 import { ServiceContext } from '../../../service/context.ts';
 import { toWall } from '../../../service/language/wall-clock.ts';
 import { ALL_SENTENCES } from './all-sentences.ts';
+import { ask, type Said } from './ask.ts';
 import type { Everyday } from './everyday.ts';
 import { loadWorld, ZONE } from './load-world.ts';
 import { NOT_YET_RIGHT } from './not-yet-right.ts';
@@ -32,36 +32,10 @@ afterAll(() => {
   rmSync(directory, { recursive: true });
 });
 
-/** What the user reads on a card. */
-function readCard(card: Card): string {
-  const { todo_id_strs = [] } = (card.dataSource ?? {}) as { todo_id_strs?: string[] };
-  const todos = context.todos.some(account, todo_id_strs).map(({ content }) => content);
-  return [...todos, JSON.stringify(card)].join('\n');
-}
-
-interface Said {
-  readonly answer: string;
-  readonly isNote: boolean;
-}
-
 async function say(chat: Chat, text: string): Promise<Said> {
-  const { chats, store } = context;
-  const message = chats.messages.add(chat, { role: 'user', text });
-  const parts: string[] = [];
-  const cards: Card[] = [];
-  const reply: Reply = {
-    signal: new AbortController().signal,
-    write: async (part) => void parts.push(part),
-    show: async () => {},
-    add: async (card) => void cards.push(card),
-    addBelow: (card) => void cards.push(card),
-  };
-  await createAssistant(context).answer({ chat, message, hiddenText: '', timezone: ZONE }, reply);
-  const read = [parts.join(''), ...cards.map(readCard)].join('\n');
-  chats.messages.add(chat, { role: 'assistant', text: parts.join(''), cardsJson: cards.map((card) => JSON.stringify(card)) });
+  const { cards, ...said } = await ask(context, chat, text);
   for (const card of cards) await confirm(chat, card);
-  const isNote = store.prepare('SELECT is_note FROM chat_message WHERE id = ?').pluck().get(message.id) === 1;
-  return { answer: read, isNote };
+  return said;
 }
 
 /** Presses the button of a card that asks before something is removed, with the first thing that it offers. */
@@ -79,12 +53,20 @@ const REFUSAL =
 
 const allTodos = () => JSON.stringify(context.todos.list(account, { limit: 999, offset: 0 }));
 
+/** Whose they are, and which one, is known to whoever reads their own list. */
+const bare = (content: string) =>
+  content
+    .toLowerCase()
+    .replace(/[.!]$|\b(?:the|an?|my|our|some) /g, '')
+    .replaceAll('’', "'");
+
 /** The to-do as a row tells it. */
 function isAsWanted({ content, due, done, repeats, gone }: NonNullable<Everyday['todo']>): boolean {
+  const wordings = [content].flat().map(bare);
   const fits = context.todos.list(account, { limit: 999, offset: 0 }).filter((todo) => {
     const wall = todo.deadline_at === null ? '' : toWall(todo.deadline_at, ZONE).toISOString().slice(0, 16).replace('T', ' ');
     return (
-      todo.content.toLowerCase().replace(/[.!]$/, '') === content.toLowerCase() &&
+      wordings.includes(bare(todo.content)) &&
       (due === undefined || wall.startsWith(due)) &&
       (done === undefined || todo.completed === done) &&
       (repeats === undefined || todo.recurrence === repeats)
@@ -94,7 +76,7 @@ function isAsWanted({ content, due, done, repeats, gone }: NonNullable<Everyday[
 }
 
 /** What is wrong with an answer, or nothing. */
-async function judge({ say: text, after, says = [], never = [], todo, cannot, isNote = false }: Everyday): Promise<string> {
+async function judge({ say: text, after, says = [], never = [], todo, cannot, asks, isNote = false }: Everyday): Promise<string> {
   const chat = context.chats.create(account, { type: 'main_chat', title: 'New chat' });
   if (after) await say(chat, after);
   const before = allTodos();
@@ -105,6 +87,7 @@ async function judge({ say: text, after, says = [], never = [], todo, cannot, is
     ...says.filter((words) => !holds(words)).map((words) => `doesn't say ${[words].flat().join(' / ')}`),
     ...never.filter(holds).map((words) => `says ${words}`),
     ...(cannot && !REFUSAL.test(said.answer) ? ["doesn't say that it can't"] : []),
+    ...(asks && !said.answer.includes('?') ? ["doesn't ask"] : []),
     ...(said.isNote === isNote ? [] : [isNote ? 'is no note' : 'is a note']),
     ...(todo && !isAsWanted(todo) ? [`leaves ${JSON.stringify(todo)} undone`] : []),
     ...(!todo && allTodos() !== before ? ['changes to-dos'] : []),
@@ -117,9 +100,14 @@ async function judge({ say: text, after, says = [], never = [], todo, cannot, is
 /** They take so long that each part is a test file of its own, and these run side by side. */
 const PARTS = 3;
 
-export function testAnswers(part: number): void {
-  const sentences = ALL_SENTENCES.filter((_, at) => at % PARTS === part - 1);
-  it(`answers as a good colleague would, part ${part} of ${PARTS}`, async () => {
+export const testAnswers = (part: number): void =>
+  testSentences(
+    `part ${part} of ${PARTS}`,
+    ALL_SENTENCES.filter((_, at) => at % PARTS === part - 1),
+  );
+
+export function testSentences(name: string, sentences: readonly Everyday[]): void {
+  it(`answers as a good colleague would, ${name}`, async () => {
     const wrong: string[] = [];
     const reports: string[] = [];
     for (const row of sentences) {

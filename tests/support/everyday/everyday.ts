@@ -15,12 +15,15 @@ export interface Everyday {
   readonly never?: readonly string[];
   /** To-dos as they are afterwards, as far as they matter: `due` as '2027-01-15' or '2027-01-15 09:00'. */
   readonly todo?: {
-    readonly content: string;
+    /** Or one of several wordings. */
+    readonly content: string | readonly string[];
     readonly due?: string;
     readonly done?: boolean;
     readonly repeats?: string;
     readonly gone?: boolean;
   };
+  /** The answer asks back, as nobody can know what is meant. Nothing is changed. */
+  readonly asks?: true;
   /** The answer says that it can't do or find this. Nothing is changed. */
   readonly cannot?: true;
   /** The message is kept to be found again later. */

@@ -3,6 +3,7 @@ import { vi } from 'vitest';
 import type { ServiceContext } from '../../../service/context.ts';
 import { features } from '../../../service/features.ts';
 import { spokenSentences, wordsOf } from '../../../service/language/spoken-sentences.ts';
+import type { Session } from '../../../service/listening/sessions.ts';
 import type { NewSpeech } from '../../../service/listening/transcripts.ts';
 import { FILES, MEETINGS, type Meeting, NOTES, SPEAKERS, type SpokenLine, TODOS } from './world.ts';
 
@@ -32,7 +33,13 @@ function moment(due: string): number {
   return new Date(`${day}T${time}:00+01:00`).getTime() / 1000;
 }
 
-async function meet(context: ServiceContext, account: number, { title, startedAt, lines }: Meeting): Promise<void> {
+/** Brings a meeting into an account as if it had just ended, with the names of the others, and waits for its recap. Answers its session. */
+export async function meet(
+  context: ServiceContext,
+  account: number,
+  { title, startedAt, lines }: Meeting,
+  names: Readonly<Record<number, string>> = {},
+): Promise<Session> {
   const { listenings, transcripts, chats, people, speakers, recaps } = context;
   const speech: NewSpeech[] = [];
   for (const line of lines) speech.push(await heard(line, (speech.at(-1)?.endMs ?? 0) + TURN_MS, context));
@@ -41,7 +48,7 @@ async function meet(context: ServiceContext, account: number, { title, startedAt
   vi.setSystemTime(started + seconds * 1000);
   const session = listenings.addEnded(account, title, started / 1000, seconds);
   transcripts.add(session, speech);
-  for (const [speaker, name] of Object.entries(SPEAKERS[title] ?? {})) {
+  for (const [speaker, name] of Object.entries(names)) {
     const write = { session, speaker: { label: `speaker_${speaker}` }, key: `${title} ${speaker}` };
     speakers.assign(write, () => people.called(account, [name]) ?? people.add(account, name));
   }
@@ -49,6 +56,7 @@ async function meet(context: ServiceContext, account: number, { title, startedAt
   // Their user has named them all.
   if (chat) chats.close(chats.rename(chat, title));
   while (recaps.find(account, { chat: session.chat })?.status !== 'ready') await sleep(50);
+  return session;
 }
 
 /** Brings all of `world.ts` into an account, each thing at its time, and sets the clock to the morning on which it is asked about. */
@@ -69,6 +77,6 @@ export async function loadWorld(context: ServiceContext, account: number): Promi
     vi.setSystemTime(at);
     chats.messages.add(chat, { role: 'user', text }, true);
   }
-  for (const meeting of MEETINGS) await meet(context, account, meeting);
+  for (const meeting of MEETINGS) await meet(context, account, meeting, SPEAKERS[meeting.title]);
   vi.setSystemTime(NOW);
 }

@@ -4,8 +4,8 @@
  */
 
 export interface SpokenLine {
-  /** 1 is the user, at the microphone; 2 and 3 are on the other side of the call. */
-  readonly speaker: 1 | 2 | 3;
+  /** 1 is the user, at the microphone; the others are on the other side of the call. */
+  readonly speaker: number;
   readonly text: string;
 }
 
@@ -263,7 +263,7 @@ export const MEETINGS: readonly Meeting[] = [
 ];
 
 /** Who the others are, by the meeting's title. After the interviews, the user has not named anybody yet. */
-export const SPEAKERS: Readonly<Record<string, { readonly 2?: string; readonly 3?: string }>> = {
+export const SPEAKERS: Readonly<Record<string, Readonly<Record<number, string>>>> = {
   'Launch planning': { 2: 'Anna', 3: 'Ben' },
   'Interviews and budget': {},
   'Trip to Prague': { 2: 'Tom', 3: 'Anna' },

@@ -1,0 +1,48 @@
+import { MONTHS, ORDINALS, WEEKDAYS } from '../date-words.ts';
+import weights from './weights.json' with { type: 'json' };
+
+/** What people do with a sentence: settle something, take it on, ask for it, leave it open, tell a fact, go on to something else, or just talk. */
+
+export const TALK_KINDS = ['decision', 'promise', 'request', 'open', 'fact', 'turn', 'chat'] as const;
+export type TalkKind = (typeof TALK_KINDS)[number];
+
+/** How likely each kind is, together 1. */
+export type TalkReading = Readonly<Record<TalkKind, number>>;
+
+/** For each word and each pair of words, what it speaks for, in the order of the kinds and in hundredths. */
+export type TalkWeights = Readonly<Record<string, readonly number[]>>;
+
+const NUMBER =
+  /^(?:zero|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|\p{L}+teen|(?:twen|thir|for|fif|six|seven|eigh|nine)ty(?:-\p{L}+)?|hundred|thousand|million|\d+)$/u;
+const ORDINAL: ReadonlySet<string> = new Set(ORDINALS.slice(2));
+const DAYS: ReadonlySet<string> = new Set(WEEKDAYS.flatMap((day) => [day, `${day}s`]));
+const MONTH: ReadonlySet<string> = new Set(MONTHS.filter((month) => month !== 'may' && month !== 'march'));
+
+/** All numbers are one word here, and so are weekdays. */
+function kindOfWord(word: string): string {
+  if (NUMBER.test(word) || ORDINAL.has(word)) return '#';
+  if (DAYS.has(word)) return '#day';
+  return MONTH.has(word) ? '#month' : word;
+}
+
+/** What counts in a sentence, each thing once: its words, and those that stand side by side, also at its beginning and its end. */
+export function featuresOf(words: string, isAsked: boolean): string[] {
+  const plain = words.toLowerCase().replaceAll('’', "'").split(/\s+/).filter(Boolean).map(kindOfWord);
+  const whole = plain.filter((word, at) => word !== '#' || plain[at - 1] !== '#');
+  const placed = ['^', ...whole, isAsked ? '?' : '.'];
+  return [...new Set([...whole, ...placed.slice(1).map((word, at) => `${placed[at]} ${word}`), ...(isAsked ? ['?'] : [])])];
+}
+
+export function readWith(known: TalkWeights, features: readonly string[]): TalkReading {
+  const sums = TALK_KINDS.map((_, kind) =>
+    ['', ...features].reduce((sum, feature) => sum + (Object.hasOwn(known, feature) ? (known[feature]?.[kind] ?? 0) : 0), 0),
+  );
+  const most = Math.max(...sums);
+  const powers = sums.map((sum) => Math.exp((sum - most) / 100));
+  const total = powers.reduce((sum, power) => sum + power, 0);
+  return Object.fromEntries(TALK_KINDS.map((kind, at) => [kind, (powers[at] ?? 0) / total])) as Record<TalkKind, number>;
+}
+
+/** Reads a sentence in plain words. */
+export const readTalk = ({ words, end }: { readonly words: string; readonly end: string }): TalkReading =>
+  readWith(weights, featuresOf(words, end === '?'));

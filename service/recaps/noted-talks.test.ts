@@ -1,0 +1,50 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import { allTalks, type Judgement, judgeRecap, type Talk } from '../../tests/support/talk/judge-recap.ts';
+import { ServiceContext } from '../context.ts';
+import { Chapters } from '../timeline/chapters.ts';
+import { RecapWriter } from './writer.ts';
+
+/** How much of what matters a recap has to tell, and how many of its lines may be worthless, in hundredths. */
+const LEAST_TOLD = 10;
+const MOST_BAD = 70;
+
+async function judge(talk: Talk): Promise<Judgement> {
+  const directory = mkdtempSync(join(tmpdir(), 'zelu-talk-'));
+  const context = new ServiceContext({ directory, secret: '', origin: '' });
+  try {
+    const { account } = context.identity.accounts.enter({ email: 'user@example.com', name: talk.names[0] ?? '' }, 'email');
+    new Chapters(context);
+    new RecapWriter({ ...context, takeFailure: () => false });
+    return await judgeRecap(context, account, talk);
+  } finally {
+    context.close();
+    rmSync(directory, { recursive: true });
+  }
+}
+
+const inHundredths = (part: number, whole: number) => Math.round((100 * part) / Math.max(1, whole));
+
+it.each(allTalks(process.env.ZELU_TEST_TALKS))('tells what mattered in "%s"', async (_, talk) => {
+  const { told, lines, bad, outdated } = await judge(talk);
+  const kinds = Object.values(told);
+  const share = inHundredths(
+    kinds.reduce((sum, each) => sum + each.told, 0),
+    kinds.reduce((sum, { all }) => sum + all, 0),
+  );
+  const report = Object.entries(told).map(
+    ([kind, { told, all, missing }]) => `${kind} ${told} of ${all}${missing.map((text) => `\n    lacks ${text}`).join('')}`,
+  );
+  console.log(
+    [
+      `${talk.title}: ${share} % told, ${inHundredths(bad.length, lines)} % of ${lines} lines are bad`,
+      ...report,
+      ...bad.map((line) => `  bad ${line}`),
+    ].join('\n'),
+  );
+  expect(outdated).toEqual([]);
+  expect(share).toBeGreaterThanOrEqual(LEAST_TOLD);
+  expect(inHundredths(bad.length, lines)).toBeLessThanOrEqual(MOST_BAD);
+});
