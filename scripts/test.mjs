@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findChromium } from '../platform/programs.mjs';
 import { changedSince, journeysOf, sharedCommit } from './changed.mjs';
+import { endLeftovers, markAll } from './leftovers.mjs';
 import { installPackages, installPrograms, main } from './setup.mjs';
 
 /**
@@ -112,7 +113,10 @@ await main(async () => {
   // Where the programs are missing, too, they take as long as the checks.
   const [failedChecks] = await Promise.all([checkOnceInstalled(), installPrograms({ forTests: true })]);
   process.env.ZELU_TEST_CHROMIUM = findChromium();
+  markAll();
   const { passed, failed, skipped, shaky } = await runAsked(process.argv.slice(2));
+  const left = endLeftovers();
+  if (left.length > 0) console.log(`Left running by the tests:\n  ${left.join('\n  ')}`);
   if (failedChecks.length > 0) console.log(`Failed checks: ${failedChecks.join(', ')}`);
   if (shaky.length > 0) console.log(`Shaky, as they passed only in peace:\n  ${shaky.join('\n  ')}`);
   if (skipped.length > 0) console.log(`Skipped:\n  ${skipped.join('\n  ')}`);
@@ -120,3 +124,5 @@ await main(async () => {
   console.log(`${passed} passed, ${allFailed} failed, ${skipped.length} skipped`);
   return allFailed > 0 ? 1 : 0;
 });
+// What a test has left open in this process would keep it running.
+process.exit();
