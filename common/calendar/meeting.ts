@@ -17,6 +17,8 @@ interface MeetingContent {
   readonly zone: string;
   /** Everybody who is invited, without those who have declined. */
   readonly people: readonly MeetingPerson[];
+  /** Those who were invited and won't come, the user included. Meetings that were read before this was kept have none. */
+  readonly declined?: readonly MeetingPerson[];
   readonly organiser: MeetingPerson | null;
   readonly place: string;
   /** Like title and place, written by whoever sends the invitation. */

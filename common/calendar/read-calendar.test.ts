@@ -114,6 +114,7 @@ it('reads who comes, where to and what for', () => {
       { name: 'Bob; Roe', email: 'bob@example.com' },
       { name: '', email: 'eve@example.com' },
     ],
+    declined: [{ name: '', email: 'no@example.com' }],
     place: 'Blue room, second floor',
     notes: 'One\nTwo is long',
   });

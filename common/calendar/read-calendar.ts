@@ -250,18 +250,21 @@ function* walk(rule: ICAL.Recur, start: ICAL.Time): Generator<Date> {
 const textOf = (component: ICAL.Component, name: string) => String(component.getFirstPropertyValue(name) ?? '').trim();
 
 function contentOf({ uid, component, start }: Event) {
-  const people = component.getAllProperties('attendee');
+  const isPerson = (property: ICAL.Property) => !['ROOM', 'RESOURCE'].includes(property.getFirstParameter('cutype')?.toUpperCase());
+  const hasDeclined = (property: ICAL.Property) => property.getFirstParameter('partstat')?.toUpperCase() === 'DECLINED';
+  const invited = component.getAllProperties('attendee').filter(isPerson);
   const organiser = component.getFirstProperty('organizer');
-  const isPerson = (property: ICAL.Property) =>
-    !['ROOM', 'RESOURCE'].includes(property.getFirstParameter('cutype')?.toUpperCase()) &&
-    property.getFirstParameter('partstat')?.toUpperCase() !== 'DECLINED';
   const changed = component.getFirstPropertyValue('last-modified') ?? component.getFirstPropertyValue('dtstamp');
   return {
     uid,
     title: textOf(component, 'summary').slice(0, MAX_LENGTH.title),
     isAllDay: start.isDate,
     zone: start.isDate ? '' : start.zone,
-    people: people.filter(isPerson).slice(0, MAX_PEOPLE).map(personOf),
+    people: invited
+      .filter((property) => !hasDeclined(property))
+      .slice(0, MAX_PEOPLE)
+      .map(personOf),
+    declined: invited.filter(hasDeclined).slice(0, MAX_PEOPLE).map(personOf),
     organiser: organiser ? personOf(organiser) : null,
     place: textOf(component, 'location').slice(0, MAX_LENGTH.place),
     notes: textOf(component, 'description').slice(0, MAX_LENGTH.notes),
