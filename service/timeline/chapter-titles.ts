@@ -61,19 +61,19 @@ function nameOf({ things, texts }: Named): string {
 }
 
 /**
- * The titles of all chapters of a talk, `speakers` being those whose names are known. The first one has none as long as
- * people haven't begun with anything.
+ * The titles of a talk's chapters from that one on, `speakers` being those whose names are known. The first chapter has none
+ * as long as people haven't begun with anything.
  */
-export function chapterTitles(chapters: readonly (readonly TitledSentence[])[], speakers: readonly string[]): string[] {
+export function chapterTitles(chapters: readonly (readonly TitledSentence[])[], speakers: readonly string[], from = 0): string[] {
   const addressed = chapters.flat().flatMap((said) => addressedIn(written(said)));
   const people = new Set([...addressed, ...speakers.flatMap((name) => name.split(' '))].map((name) => name.toLowerCase()));
   const named = chapters.map((chapter, at) => namedIn(chapter, at === 0, people));
   const chaptersWith = count(named.flatMap((kinds) => [...kinds.keys()]));
   const weightOf = ([kind, { weight }]: readonly [string, Named]) =>
     weight / (1 + (EVERYWHERE * ((chaptersWith.get(kind) ?? 1) - 1)) / Math.max(1, chapters.length - 1));
-  return named.map((kinds, at) => {
+  return named.slice(from).map((kinds) => {
     const things = [...kinds].toSorted((one, other) => weightOf(other) - weightOf(one)).slice(0, MOST_THINGS);
-    if (at === 0 && !things.some(([, thing]) => thing.things.length >= OPENING_TIMES)) return '';
-    return withCapitals(listed(things.map(([, thing]) => nameOf(thing))));
+    const isSmallTalk = kinds === named[0] && !things.some(([, { texts }]) => texts.length >= OPENING_TIMES);
+    return isSmallTalk ? '' : withCapitals(listed(things.map(([, thing]) => nameOf(thing))));
   });
 }

@@ -1,8 +1,7 @@
-import { isEqual } from '../../common/equal.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { TimelineChapter } from '../../common/services/timeline.ts';
 import type { ServiceContext } from '../context.ts';
-import { isUnderstood, type Sentence } from '../language/spoken-sentences.ts';
+import { isUnderstood } from '../language/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import { WHOLE_SESSION } from '../listening/stretch.ts';
 import { othersIn } from '../people/speakers.ts';
@@ -60,41 +59,29 @@ export class Chapters {
       .of(session.account, session.id)
       .flatMap((said) => said.sentences.map((sentence, at) => ({ ...sentence, isFirst: at === 0 })));
     const since = isOver ? sentences.length : sentences.findIndex(({ startMs }) => startMs >= sinceMs);
-    const known = this.#known(session);
-    const last = Math.max(0, ...known.keys());
+    const known = this.#sources.timelines
+      .rows(session, { objectType: 'chapter' })
+      .flatMap(({ detail }) => (detail?.$case === 'chapter' ? detail.chapter.startMs : []))
+      .toSorted((one, other) => one - other);
+    const last = known.at(-1) ?? 0;
     const begun = newSubjects(sentences, isOver, since)
       .map((place) => sentences[place]?.startMs ?? 0)
       // When two people begin to speak at once, the next sentence has the time of this chapter's first one.
       .filter((startMs) => startMs > last);
-    if (begun.length === 0 && !(isOver && known.size > 0)) return;
+    if (begun.length === 0 && !(isOver && known.length > 0)) return;
 
-    const starts = [...new Set([0, ...known.keys(), ...begun])].toSorted((one, other) => one - other);
-    const titles = this.#titlesOf(session, sentences, starts);
-    const chapters = starts.flatMap((startMs, at) => {
-      const title = titles[at] || known.get(startMs)?.title;
-      return title ? { startMs, title } : [];
-    });
-    const timeOf = (milliseconds: number) => session.started_at + Math.floor(milliseconds / 1000);
-    chapters.forEach(({ startMs, title }, at) => {
-      const endMs = chapters[at + 1]?.startMs ?? 0;
-      const chapterId = `${session.id}-${startMs}`;
-      const chapter = { chapterId, title, startMs, endMs, startedAt: timeOf(startMs), endAt: endMs && timeOf(endMs) };
-      if ((isOver || startMs >= last) && !isEqual(chapter, known.get(startMs))) this.#put(session, chapter);
-    });
-  }
-
-  /** The chapters that are there already, by their beginnings. */
-  #known(session: Session): Map<number, TimelineChapter> {
-    const rows = this.#sources.timelines.rows(session, { objectType: 'chapter' });
-    return new Map(rows.flatMap(({ detail }) => (detail?.$case === 'chapter' ? [[detail.chapter.startMs, detail.chapter]] : [])));
-  }
-
-  #titlesOf(session: Session, sentences: readonly Sentence[], starts: readonly number[]): string[] {
+    const starts = [...new Set([0, ...known, ...begun])];
+    const from = starts.indexOf(last);
     const { people, speakers } = this.#sources;
     const clear = sentences.filter(isUnderstood);
-    const isIn = (startMs: number, at: number) => startMs >= (starts[at] ?? 0) && startMs < (starts[at + 1] ?? Number.POSITIVE_INFINITY);
-    const parts = starts.map((_, at) => clear.filter(({ startMs }) => isIn(startMs, at)));
-    return chapterTitles(parts, [people.nameOfUser(session.account), ...othersIn(speakers.names(session))]);
+    const parts = starts.map((start, at) => clear.filter(({ startMs }) => startMs >= start && startMs < (starts[at + 1] ?? Infinity)));
+    const titles = chapterTitles(parts, [people.nameOfUser(session.account), ...othersIn(speakers.names(session))], from);
+    const timeOf = (milliseconds: number) => session.started_at + Math.floor(milliseconds / 1000);
+    for (const [at, title] of titles.entries()) {
+      const [startMs = 0, endMs = 0] = starts.slice(from + at);
+      const chapterId = `${session.id}-${startMs}`;
+      if (title) this.#put(session, { chapterId, title, startMs, endMs, startedAt: timeOf(startMs), endAt: endMs && timeOf(endMs) });
+    }
   }
 
   /** Shows it where it began: what came meanwhile stands below it. */
