@@ -11,7 +11,7 @@ import type { Listening } from './timelines.ts';
 
 const logger = createLogger('service');
 
-type Sources = Pick<ServiceContext, 'broker' | 'chats' | 'timelines' | 'listenings' | 'transcripts' | 'people' | 'speakers'>;
+type Sources = Pick<ServiceContext, 'broker' | 'chats' | 'timelines' | 'listenings' | 'transcripts' | 'recaps' | 'people' | 'speakers'>;
 
 /**
  * Divides sessions by what they are about. The first chapter shows when the second one has begun. None moves later, but what
@@ -23,7 +23,7 @@ export class Chapters {
   readonly #ending = new Set<number>();
 
   constructor(sources: Sources) {
-    const { broker, chats, listenings, transcripts } = sources;
+    const { broker, chats, listenings, transcripts, recaps } = sources;
     this.#sources = sources;
     transcripts.onSaid(({ account, id }, [first]) => {
       const session = listenings.find(account, { listeningId: id });
@@ -36,6 +36,11 @@ export class Chapters {
       const session = listenings.find(account, { chatId: id });
       if (session) broker.afterCommit(() => this.#end(session));
     });
+    // The last service may have ended before it came to this.
+    for (const { account, listening } of recaps.unwritten()) {
+      const session = listenings.find(account, { listeningId: listening });
+      if (session?.end_at) this.#end(session);
+    }
   }
 
   /** Recaps go by the chapters, and begin later than this to wait for the last words. */

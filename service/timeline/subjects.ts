@@ -37,7 +37,7 @@ const ANNOUNCEMENT = new RegExp(
   `^(?:(?:oh|and|um|uh|ok|okay|right|well|good|great|yes|yeah|sorry|all right|hey|so|now|then) )*(?:${[
     "by the way|speaking of|(?:what|how) about|let['’]s|while we['’]re",
     'the (?:next|last|other) (?:thing|point|one)|one (?:more|last|other) thing|another thing|something else|first thing|last one',
-    '(?:can|could|may|shall|should) (?:i|we) (?:just |also |quickly )?(?:talk|say|ask|do|go|move|start|bring|mention)',
+    '(?:can|could|may) i (?:just |also |quickly )?(?:say|ask|mention|bring)|(?:can|could|shall|should) we (?:talk|do|go|move|start)',
     "i (?:wanted|want|have|need|had|['’]d like) to (?:ask|tell|talk|say|mention|bring)",
     "there['’]s (?:also|something|one|another)",
     // "So, the rent."
