@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { BUDGET, HIRING, spoken, TRAVEL } from '../../tests/support/meeting.ts';
 import { ServiceContext } from '../context.ts';
 import type { Session } from '../listening/sessions.ts';
+import { WHOLE_SESSION } from '../listening/stretch.ts';
 import { Chapters } from './chapters.ts';
 
 let directory: string;
@@ -39,9 +40,12 @@ async function say(texts: readonly string[]): Promise<void> {
 const chapters = () =>
   context.timelines.rows(session, { objectType: 'chapter' }).flatMap(({ detail }) => (detail?.$case === 'chapter' ? detail.chapter : []));
 
+/** Ends the session, and waits for its last words as the recap does. */
 async function end(): Promise<void> {
   context.listenings.close(session);
-  await vi.advanceTimersByTimeAsync(3000);
+  const whole = context.transcripts.heardUntil(session.id, WHOLE_SESSION.endMs);
+  await vi.advanceTimersByTimeAsync(2000);
+  await whole;
 }
 
 it('puts each chapter where it began, among the rows that came meanwhile', async () => {
@@ -70,4 +74,10 @@ it('shows chapters while people talk, and calls the last one anew at the end', a
     ['Flight and hotel', 22_000, 0],
   ]);
   expect(final[1]?.chapterId).toBe(live[1]?.chapterId);
+
+  // To wait for it once more changes nothing.
+  const seq = () => context.timelines.rows(session).map(({ updatedAt }) => updatedAt);
+  const before = seq();
+  await end();
+  expect(seq()).toEqual(before);
 });
