@@ -12,8 +12,8 @@ export interface Spoken extends Pick<Sentence, 'words' | 'things'> {
   readonly isFirst: boolean;
 }
 
-/** A word that names no thing ties less. */
-const OTHER_WORD = 0.3;
+/** A word that names no thing ties less. Quarters add up to the same wherever one begins to count. */
+const OTHER_WORD = 0.25;
 /**
  * Distances are counted in steps: one for each sentence, and one for each thing that it names. "Yes." and "Fine." lead less far
  * than a sentence that tells something. A word that comes again after more steps ties nothing.
@@ -76,7 +76,7 @@ function fitnessOf(sentences: readonly Spoken[], weights: readonly ReadonlyMap<s
 
 /**
  * The places of the sentences that begin another subject. While the talk goes on, a place is judged only when nothing that is
- * still to come can change that. So only those are new that are near the sentences `since` the last time.
+ * still to come can change that. Whoever has asked before names the first sentence that is new `since` then.
  */
 export function newSubjects(all: readonly Spoken[], isOver: boolean, since = 0): number[] {
   const start = Math.max(0, since - 2 * AROUND);
@@ -90,6 +90,7 @@ export function newSubjects(all: readonly Spoken[], isOver: boolean, since = 0):
   const end = sentences.length;
   const isBeginning = (own: number, place: number) => {
     if (distance(0, place) < (start > 0 ? AROUND : OPENING) || distance(place, end) < (isOver ? SHORTEST : AROUND)) return false;
+    // The beginning of all is no rival: nothing goes across it.
     let first = place;
     while (first > 1 && distance(first - 1, place) < SHORTEST) first--;
     let last = place + 1;
