@@ -7,8 +7,8 @@ const OPENING = /^["“‘'(]+/;
 const MARKS = /[.,?!;:…"”’')–—-]+$/;
 const bare = (written: string) => written.replace(OPENING, '').replace(MARKS, '');
 const CAPITAL = /^\p{Lu}/u;
-/** "I’m", "iPhone", "B2B": they have it wherever they stand. */
-const LASTING = /^I(?!\p{L})|^\p{L}+[\p{Lu}\p{N}]/u;
+/** "I’m", "Mrs.", "iPhone", "B2B": they have it wherever they stand. */
+const LASTING = /^(?:I|Mrs?|Ms|Dr)(?!\p{L})|^\p{L}+[\p{Lu}\p{N}]/u;
 
 /** Who is asked for something is called first: "Linda, can you write it?" So are "Well," and "Finally,", but they aren't anybody. */
 const ASKED = /^\p{Lu}\p{L}+,? (?:can|could|will|would) you /u;

@@ -171,6 +171,7 @@ export class Transcripts {
   readonly #followers = new Map<number, Listeners<[ListeningTranscriptEvent]>>();
   readonly #drafts = new Map<number, string>();
   readonly #said = new Listeners<[session: Spoken, speech: readonly Speech[]]>((failure) => logger.error('A listener failed:', failure));
+  readonly #whole = new Listeners<[session: Session]>((failure) => logger.error('A listener failed:', failure));
 
   /** `keepsSound` is for those who want to listen to a recording. */
   constructor(store: Store, canRecognise: () => boolean, keepsSound = () => false) {
@@ -184,6 +185,11 @@ export class Transcripts {
   /** Hears of all that is said in sessions, once it is stored. */
   onSaid(listener: (session: Spoken, speech: readonly Speech[]) => void): Disposer {
     return this.#said.add(listener);
+  }
+
+  /** Hears of a session that has ended once all of it is recognised, before whoever waits for that goes on. */
+  onWhole(listener: (session: Session) => void): Disposer {
+    return this.#whole.add(listener);
   }
 
   /** Takes what was said in a session, and answers it with its speakers. All speech comes through here. */
@@ -345,6 +351,8 @@ export class Transcripts {
   async heardUntil(listening: number, milliseconds: number): Promise<void> {
     await sleep(DELIVERY_MS);
     while (this.#canRecognise() && this.#isComing(listening, milliseconds)) await sleep(LOOK_AGAIN_MS);
+    const session = this.#session(listening);
+    if (session?.end_at && milliseconds >= (session.end_at - session.started_at) * 1000) this.#whole.emit(session);
   }
 
   // How far recordings are recognised
@@ -382,9 +390,13 @@ export class Transcripts {
     return this.#sounds.after(run, this.placeIn(run));
   }
 
+  #session(listening: number): Session | undefined {
+    return this.#store.prepare<[number], Session>('SELECT * FROM listening WHERE id = ?').get(listening);
+  }
+
   /** Whether sound of that moment is still to be recognised, or on its way here. */
   #isComing(listening: number, milliseconds: number): boolean {
-    const session = this.#store.prepare<[number], Session>('SELECT * FROM listening WHERE id = ?').get(listening);
+    const session = this.#session(listening);
     if (!session) return false;
     const runs = this.#store.prepare<[number], Run>('SELECT run, account FROM listening_run WHERE listening = ?').all(listening);
     const moment = session.started_at * 1000 + milliseconds;

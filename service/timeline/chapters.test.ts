@@ -1,71 +1,83 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { BUDGET, HIRING, spoken, TRAVEL } from '../../tests/support/meeting.ts';
-import { Accounts } from '../accounts/accounts.ts';
-import { Broker } from '../broker.ts';
-import { Chats } from '../chat/chats.ts';
-import { languageReader as reader } from '../language/reader.ts';
-import { ListeningSessions } from '../listening/sessions.ts';
-import { type Speech, Transcripts } from '../listening/transcripts.ts';
-import { openStore } from '../store.ts';
+import { ServiceContext } from '../context.ts';
+import type { Session } from '../listening/sessions.ts';
+import { WHOLE_SESSION } from '../listening/stretch.ts';
 import { Chapters } from './chapters.ts';
-import { Timelines } from './timelines.ts';
-import { chapterTitle, nextTopic } from './topics.ts';
 
-const TITLES = ['Budget and money', 'Candidate and developer', 'Hotel and flight'];
+let directory: string;
+let context: ServiceContext;
+let session: Session;
 
-it('finds where a meeting turns to something else', () => {
-  const all = [...BUDGET, ...HIRING, ...TRAVEL];
-  const first = nextTopic(all) ?? 0;
-  const second = first + (nextTopic(all.slice(first)) ?? 0);
-  // Two texts more or less are as good as the real change.
-  expect(Math.abs(first - BUDGET.length)).toBeLessThanOrEqual(2);
-  expect(Math.abs(second - BUDGET.length - HIRING.length)).toBeLessThanOrEqual(2);
-  expect(nextTopic(all.slice(second))).toBeUndefined();
-});
-
-it('names chapters after things that were talked about', async () => {
-  const parts = await Promise.all([BUDGET, HIRING, TRAVEL].map((texts) => spoken(texts, reader)));
-  const thingsIn = (speech: readonly Speech[]) => speech.flatMap(({ sentences }) => sentences.flatMap(({ things }) => things));
-  const titles = parts.map((part) => chapterTitle(thingsIn(part), parts.filter((other) => other !== part).flatMap(thingsIn), []));
-  expect(titles).toEqual(TITLES);
-});
-
-it('judges a place by the texts around it, whatever comes later', () => {
-  const all = [...BUDGET, ...HIRING, ...TRAVEL];
-  const found = all.map((_, length) => nextTopic(all.slice(0, length)));
-  expect(new Set(found.filter((place) => place !== undefined))).toEqual(new Set([nextTopic(all)]));
-});
-
-afterEach(() => void vi.useRealTimers());
-
-it('puts each chapter where it began, among the rows that came meanwhile', async () => {
-  const speech = await spoken([...BUDGET, ...HIRING, ...TRAVEL], reader);
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T11:00:00Z') });
-  const directory = mkdtempSync(join(tmpdir(), 'zelu-chapters-'));
-  const store = openStore(directory);
-  const broker = new Broker(store, () => {});
-  const { account } = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email');
-  const timelines = new Timelines(store, broker);
-  const listenings = new ListeningSessions(store, broker, new Chats(store, broker), timelines);
-  const transcripts = new Transcripts(store, () => false);
-  new Chapters({ timelines, listenings, transcripts });
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout'], now: new Date('2026-12-30T11:00:00Z') });
+  directory = mkdtempSync(join(tmpdir(), 'zelu-chapters-'));
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  const { account } = context.identity.accounts.enter({ email: 'ada@example.com', name: 'Ada' }, 'email');
+  new Chapters(context);
   const device = { id: 'd', type: 'desktop', name: 'd' };
-  const session = listenings.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
+  session = context.listenings.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
+});
+afterEach(() => {
+  context.close();
+  rmSync(directory, { recursive: true });
+  vi.useRealTimers();
+});
 
-  speech.forEach((said, second) => {
+/** Has people say these texts, one in a second, while other things come into the timeline. */
+async function say(texts: readonly string[]): Promise<void> {
+  const { timelines, transcripts, reader } = context;
+  for (const [second, said] of (await spoken(texts, reader)).entries()) {
     vi.advanceTimersByTime(1000);
     transcripts.add(session, [said]);
     if (second % 10 === 5) timelines.put(session, { id: `note-${second}`, objectType: 'status', objectId: '', title: `Note ${second}` });
-  });
-  const shown = timelines.rows(session).toSorted((a, b) => a.sortSeq - b.sortSeq);
-  const [budget, hiring, travel] = TITLES;
+  }
+}
+
+const chapters = () =>
+  context.timelines.rows(session, { objectType: 'chapter' }).flatMap(({ detail }) => (detail?.$case === 'chapter' ? detail.chapter : []));
+
+/** Ends the session, and waits for its last words as the recap does. */
+async function end(): Promise<void> {
+  context.listenings.close(session);
+  const whole = context.transcripts.heardUntil(session.id, WHOLE_SESSION.endMs);
+  await vi.advanceTimersByTimeAsync(2000);
+  await whole;
+}
+
+it('puts each chapter where it began, among the rows that came meanwhile', async () => {
+  await say([...BUDGET, ...HIRING, ...TRAVEL]);
+  await end();
+  const shown = context.timelines.rows(session).toSorted((a, b) => a.sortSeq - b.sortSeq);
+  const [budget, hiring, travel] = ['Budget and money', 'Candidate and developer', 'Flight and lisbon'];
   expect(shown.map(({ title }) => title)).toEqual([budget, 'Note 5', hiring, 'Note 15', travel, 'Note 25']);
   // It shows when it began, not when that was noticed.
-  const chapters = timelines.rows(session, { objectType: 'chapter' });
-  expect(chapters.map(({ createdAt, detail }) => detail?.$case === 'chapter' && createdAt - detail.chapter.startedAt)).toEqual([0, 0, 0]);
-  store.close();
-  rmSync(directory, { recursive: true });
+  const rows = context.timelines.rows(session, { objectType: 'chapter' });
+  expect(rows.map(({ createdAt, detail }) => detail?.$case === 'chapter' && createdAt - detail.chapter.startedAt)).toEqual([0, 0, 0]);
+});
+
+it('shows chapters while people talk, and calls the last one anew at the end', async () => {
+  await say([...BUDGET, ...HIRING, ...TRAVEL, ...TRAVEL.slice(1, 6)]);
+  const live = chapters();
+  expect(live.map(({ title, startMs, endMs }) => [title, startMs, endMs])).toEqual([
+    ['Budget and money', 0, 11_000],
+    ['Candidate and flight', 11_000, 0],
+  ]);
+  await end();
+  const final = chapters();
+  expect(final.map(({ title, startMs, endMs }) => [title, startMs, endMs])).toEqual([
+    ['Budget and money', 0, 11_000],
+    ['Candidate and developer', 11_000, 22_000],
+    ['Flight and hotel', 22_000, 0],
+  ]);
+  expect(final[1]?.chapterId).toBe(live[1]?.chapterId);
+
+  // To wait for it once more changes nothing.
+  const seq = () => context.timelines.rows(session).map(({ updatedAt }) => updatedAt);
+  const before = seq();
+  await end();
+  expect(seq()).toEqual(before);
 });

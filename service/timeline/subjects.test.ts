@@ -1,0 +1,40 @@
+import { expect, it } from 'vitest';
+import { BUDGET, HIRING, spoken, TRAVEL } from '../../tests/support/meeting.ts';
+import { allTalks, type Talk } from '../../tests/support/talk/judge-recap.ts';
+import { languageReader as reader } from '../language/reader.ts';
+import { newSubjects } from './subjects.ts';
+
+/** The sentences of a talk, each with its turn. */
+async function sentencesOf(texts: readonly string[]) {
+  const speech = await spoken(texts, reader);
+  return speech.flatMap(({ sentences }, turn) => sentences.map((sentence, at) => ({ ...sentence, isFirst: at === 0, turn: turn + 1 })));
+}
+
+const textsOf = ({ turns }: Talk) => turns.map(({ text }) => text);
+
+/** A subject may be found so many turns sooner or later. */
+const NEAR = 4;
+
+it.each(allTalks())('finds most of what people talk about in "%s", and not much else', async (_, talk) => {
+  const sentences = await sentencesOf(textsOf(talk));
+  const found = newSubjects(sentences, true).map((place) => sentences[place]?.turn ?? 0);
+  const isNear = (turn: number) => (other: number) => Math.abs(turn - other) <= NEAR;
+  const noted = talk.notes.chapters.map(({ from }) => from);
+  expect(noted.filter((turn) => found.some(isNear(turn))).length).toBeGreaterThanOrEqual(noted.length * 0.7);
+  expect(found.length).toBeLessThanOrEqual(noted.length * 1.5);
+});
+
+it('finds the same whether all comes at once or sentence by sentence', async () => {
+  const [, talk] = allTalks()[0] ?? expect.unreachable();
+  const sentences = await sentencesOf(textsOf(talk));
+  const found = sentences.flatMap((_, since) => newSubjects(sentences.slice(0, since + 1), false, since));
+  const atOnce = newSubjects(sentences, false);
+  expect([...new Set(found)].toSorted((one, other) => one - other)).toEqual(atOnce);
+  // The end of the talk can only add some.
+  expect(newSubjects(sentences, true).slice(0, atOnce.length)).toEqual(atOnce);
+});
+
+it('cuts where subjects are short but dense, and never within one', async () => {
+  expect(newSubjects(await sentencesOf([...BUDGET, ...HIRING, ...TRAVEL]), true)).toEqual([BUDGET.length, BUDGET.length + HIRING.length]);
+  expect(newSubjects(await sentencesOf(BUDGET), true)).toEqual([]);
+});
