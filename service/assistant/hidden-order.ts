@@ -1,0 +1,40 @@
+import { withoutLead } from '../language/clauses.ts';
+import { sentencesOf } from '../language/language.ts';
+import { splitTime } from '../language/moments.ts';
+import type { LanguageReader } from '../language/reader.ts';
+import { BEGINNINGS, SEEKING, THINKING } from './request-words.ts';
+import { readWanted, type Want, type Wanted } from './wanted.ts';
+
+const ORDERS: ReadonlySet<Want> = new Set<Want>(['do', 'change', 'finish', 'remove']);
+
+/** What an order goes on with after its verb: "Wire Ben the money", "Sign me up". */
+const OBJECT =
+  /^\p{L}+ (?:(?:up|off|out|down|back|over|on|in) )?(?:(?:the|my|our|your|his|her|their|an?|some|all|this|that|these|those|me|us|him|them|it)(?!\p{L})|\p{Lu}\p{Ll}+ )/u;
+const LONGEST = 200;
+
+/** "Dim the lights": a word that would also stand after "I want to", and not as it does in "Lost my keys". */
+async function isOrdered(sentence: string, reader: Pick<LanguageReader, 'read'>): Promise<boolean> {
+  if (/^remind (?!me\b|us\b)/i.test(sentence)) return true;
+  if (
+    !OBJECT.test(sentence) ||
+    THINKING.test(sentence) ||
+    SEEKING.test(sentence) ||
+    BEGINNINGS.some(([, words]) => words.test(sentence.toLowerCase()))
+  )
+    return false;
+  const asked = `I want to ${sentence.charAt(0).toLowerCase()}${sentence.slice(1)}`;
+  const [, , , verb] = (await reader.read([asked]))[0] ?? [];
+  return verb?.kind === 'VERB' && verb.base === verb.text;
+}
+
+/** An order that sounds like something that is told: "Tomorrow morning call the insurance", "Dim the lights at 9". */
+export async function hiddenOrder(told: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted | undefined> {
+  if (told.length > LONGEST || sentencesOf(told).length > 1) return undefined;
+  const { time = '', rest = '' } = splitTime(told) ?? {};
+  const isTimeFirst = time !== '' && told.startsWith(time);
+  const order = withoutLead((isTimeFirst ? rest : told).replace(/^[\s,]+|[\s.!]+$/g, ''));
+  const sentence = isTimeFirst ? `${order} ${time.charAt(0).toLowerCase()}${time.slice(1)}` : order;
+  const wanted = isTimeFirst ? await readWanted(sentence, reader) : undefined;
+  if (wanted && ORDERS.has(wanted.want) && !wanted.isTold) return wanted;
+  return (await isOrdered(order, reader)) ? { want: 'do', sentence, isNote: false } : undefined;
+}
