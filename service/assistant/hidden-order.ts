@@ -2,22 +2,29 @@ import { withoutLead } from '../language/clauses.ts';
 import { sentencesOf } from '../language/language.ts';
 import { splitTime } from '../language/moments.ts';
 import type { LanguageReader } from '../language/reader.ts';
+import { whatCannot } from './orders/beyond.ts';
 import { BEGINNINGS, SEEKING, THINKING } from './request-words.ts';
 import { readWanted, type Want, type Wanted } from './wanted.ts';
 
 const ORDERS: ReadonlySet<Want> = new Set<Want>(['do', 'change', 'finish', 'remove']);
 
-/** What an order goes on with after its verb: "Wire Ben the money", "Sign me up". */
+/** What an order goes on with after its verb: "Top up my phone". */
 const OBJECT =
-  /^\p{L}+ (?:(?:up|off|out|down|back|over|on|in) )?(?:(?:the|my|our|your|his|her|their|an?|some|all|this|that|these|those|me|us|him|them|it)(?!\p{L})|\p{Lu}\p{Ll}+ )/u;
+  /^\p{L}+ (?:(?:up|off|out|down|back|over|on|in) )?(?:the|my|our|your|his|her|their|an?|some|all|this|that|these|those)(?!\p{L})/u;
+/** "Wire Ben the money", "Sign me up" */
+const PERSON = /^\p{L}+ (?:(?:me|us|him|them)(?!\p{L})|\p{Lu}\p{Ll}+ )/u;
+/** "Give Mrs Miller the key", but "Love Anna's cake" */
+const ASKED_OF_ANOTHER = /^(?:[Hh]ave|[Gg]ive|[Ss]how) \p{Lu}\p{Ll}+ (?!(?:on|at|with|over|for|here)\b)/u;
 const LONGEST = 200;
 
 /** "Dim the lights": a word that would also stand after "I want to", and not as it does in "Lost my keys". */
 async function isOrdered(sentence: string, reader: Pick<LanguageReader, 'read'>): Promise<boolean> {
   if (/^remind (?!me\b|us\b)/i.test(sentence)) return true;
+  // "Press the round button for coffee" is worth noting.
+  const isForNow = splitTime(sentence) !== undefined || whatCannot(sentence) !== undefined;
   if (
-    !OBJECT.test(sentence) ||
-    THINKING.test(sentence) ||
+    !(PERSON.test(sentence) || (OBJECT.test(sentence) && isForNow)) ||
+    (THINKING.test(sentence) && !ASKED_OF_ANOTHER.test(sentence)) ||
     SEEKING.test(sentence) ||
     BEGINNINGS.some(([, words]) => words.test(sentence.toLowerCase()))
   )
@@ -36,5 +43,5 @@ export async function hiddenOrder(told: string, reader: Pick<LanguageReader, 're
   const sentence = isTimeFirst ? `${order} ${time.charAt(0).toLowerCase()}${time.slice(1)}` : order;
   const wanted = isTimeFirst ? await readWanted(sentence, reader) : undefined;
   if (wanted && ORDERS.has(wanted.want) && !wanted.isTold) return wanted;
-  return (await isOrdered(order, reader)) ? { want: 'do', sentence, isNote: false } : undefined;
+  return (await isOrdered(sentence, reader)) ? { want: 'do', sentence, isNote: false } : undefined;
 }

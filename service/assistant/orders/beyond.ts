@@ -2,7 +2,9 @@ import type { Todo } from '../../../common/server/api/tasks.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { splitTime } from '../../language/moments.ts';
 import { isDateWord } from '../../language/when.ts';
+import { OUTSIDE } from '../request-words.ts';
 import type { Request, Sources } from '../searches/searches.ts';
+import type { Wanted } from '../wanted.ts';
 import { readWishes } from './read-wishes.ts';
 
 /**
@@ -18,6 +20,7 @@ const ELSEWHERE = new RegExp(
   `\\b(?:in|into|to|from|off|on|onto) ${ARTICLE}?(?:[\\p{L}-]+ ){0,2}?(?<place>${PLACE})(?![\\p{L}-]|['’]s)`,
   'iu',
 );
+const IN_THE_END = new RegExp(`(?:^| )(?:to|into|in|on) ${ARTICLE}?(?:[\\p{L}-]+ ){0,2}?${PLACE}[\\s.!]*$`, 'iu');
 /** What is on the user's own list may name any of these. */
 const OWN = /\b(?:to-?dos?|tasks?|reminders?|(?:my|the|shopping) list|routines?)\b/i;
 
@@ -37,10 +40,10 @@ const DEEDS: readonly (readonly [asked: RegExp, cannot: string])[] = [
   ],
   [/^(?:schedule|arrange|organi[sz]e|plan|set up)\b/, NO_APPOINTMENTS],
   [
-    /^(?:buy|order|book|reserve|pay|transfer|rent|hire|sell|ship|(?:get|fetch|bring) (?:me|us)|check in)\b/,
+    /^(?:buy|order|book|reserve|pay|top up|transfer|rent|hire|sell|ship|(?:get|fetch|bring) (?:me|us)|check in)\b/,
     'book, buy or pay for anything',
   ],
-  [/^(?:turn|switch|start|stop|play|lock|unlock|dim|open|close|shut|wake|set|charge|print|scan)\b/, 'control any devices'],
+  [/^(?:turn|switch|start|stop|play|lock|unlock|dim|shut|wake|set|charge|print|scan)\b/, 'control any devices'],
   [/^(?:write|draft|translate|compose|design|draw|paint|sing)\b/, 'write or make up anything of my own'],
 ];
 
@@ -56,19 +59,11 @@ export function whatCannot(sentence: string): string | undefined {
 
 const holdsAll = (text: string, words: readonly string[]) => words.length > 0 && wordsIn(text, words, false).length === words.length;
 
-/** "Delete the photos from my phone"; but "Move the answer to Anna's e-mail to Monday" may be about a to-do. */
-function isElsewhere(sentence: string, account: number, { todos }: Sources): boolean {
-  const place = ELSEWHERE.exec(sentence)?.groups?.place;
-  const words = [place ?? '', ...thingIn(sentence)];
-  const isMeant = ({ content }: Todo) => wordsIn(content, [...new Set(words)], false).length > 1;
-  return STORED.test(sentence) || (place !== undefined && !todos.open(account).some(isMeant));
-}
-
 const verbOf = (sentence: string) => sentence.split(' ', 1)[0] ?? '';
 
 /** The to-do that says the same: "Pay the electricity bill, please" */
-export const sameTodo = (sentence: string, account: number, { todos }: Pick<Sources, 'todos'>): Todo | undefined =>
-  todos.open(account).find(({ content }) => {
+export const sameTodo = (sentence: string, todos: readonly Todo[]): Todo | undefined =>
+  todos.find(({ content }) => {
     const words = wordsOf(content);
     return words.length > 1 && holdsAll(sentence, words) && wordsIn(verbOf(sentence), [verbOf(content)]).length > 0;
   });
@@ -89,36 +84,55 @@ const thingIn = (sentence: string): string[] =>
 const namesIn = (sentence: string): string[] =>
   (sentence.match(PERSONS) ?? []).flatMap((person) => wordsOf(person).filter((word) => /^\p{Lu}/u.test(word) && !isDateWord(word)));
 
-/** Who ticks something off names no time at which to do so, and who moves it says "to". */
-const AT_SOME_TIME = /^(?:finish|complete|close|check(?!.* off\b)|change(?!.* (?:to|into|until|till|for) ))\b/i;
-/** "Call it Finder" gives a name, and "drop it" removes it. */
-const ERRAND = /^(?:call the \p{L}+(?! one\b)|drop .+ off\b(?! (?:my|the) list))/iu;
-
-/** Whether such an order is for somebody else, though there may be a to-do with the same words. */
-export function isBeyond({ wanted, account, text }: Request, sources: Sources): boolean {
-  const { want, sentence, isTold } = wanted;
-  // "Ask Anna whether she comes" sounds like a question.
-  if (want === 'find') return /^(?:ask|inform|notify|warn|thank) (?!me\b|us\b|you\b)/i.test(sentence);
-  if (isTold || !['add', 'change', 'finish', 'remove', 'tell'].includes(want) || OWN.test(sentence)) return false;
-  if (want === 'tell') return /^(?:save|store|write|note|put|copy|add)\b/i.test(sentence) && ELSEWHERE.test(sentence);
-  if (want === 'add') return !readWishes(text).wishes.some(({ isReminder }) => isReminder) && isPutElsewhere(sentence);
-  if (isElsewhere(sentence, account, sources)) return true;
-  if (ERRAND.test(sentence) || (AT_SOME_TIME.test(sentence) && splitTime(sentence))) return true;
-  // "Take out the rubbish" is the to-do itself, and says nothing of what becomes of it.
-  if (sameTodo(sentence, account, sources)) return true;
-  const isGivenUp = /^(?:cancel|clear|throw|wipe|take)\b/i.test(sentence);
-  if (!isGivenUp && (want !== 'change' || /^(?:rename|edit)\b/i.test(sentence))) return false;
-  const isListed = (words: readonly string[]) =>
-    sources.todos.open(account).some(({ content }) => wordsIn(content, words, false).length > 0);
-  const [thing, names] = [thingIn(sentence), namesIn(sentence)];
-  const isAppointment = thing.some((word) => APPOINTMENT.test(word));
-  // "Push Laura's call back to Friday" is about none of the user's calls to others.
-  return (names.length > 0 && !isListed(names)) || ((isGivenUp || isAppointment) && thing.length > 0 && !isListed(thing));
+/** "Save the contract to my drive", "Add lunch with Bob to Outlook"; but "Add reply to Anna's e-mail" is a to-do. */
+function isPutElsewhere(sentence: string): boolean {
+  // "Add to my calendar: …"
+  const [order = ''] = (splitTime(sentence)?.rest ?? sentence).split(':', 1);
+  const what = /^(?:save|store|copy|put|add|enter) (?<what>.+)$/i.exec(order)?.groups?.what;
+  return what !== undefined && !OUTSIDE.test(what) && IN_THE_END.test(what);
 }
 
-/** "Add lunch with Bob to my calendar"; but "Add clean the inbox" is a to-do. */
-const isPutElsewhere = (sentence: string): boolean =>
-  new RegExp(`^(?:add|put|write|enter)\\b.* (?:to|into|in) ${ARTICLE}?(?:[\\p{L}-]+ ){0,2}?${PLACE}(?![\\p{L}-])`, 'iu').test(sentence);
+/** "Delete the photos from my phone"; but "Move the answer to Anna's e-mail to Monday" may be about a to-do. */
+function isElsewhere(sentence: string, todos: readonly Todo[]): boolean {
+  const place = ELSEWHERE.exec(sentence)?.groups?.place;
+  const isMeant = ({ content }: Todo) => holdsAll(content, [place ?? '']) && wordsIn(content, wordsOf(sentence), false).length > 1;
+  return STORED.test(sentence) || (place !== undefined && !todos.some(isMeant));
+}
+
+/** Who ticks something off names no time at which to do so, and who moves it says "to". */
+const AT_SOME_TIME = /^(?:finish|complete|close|check(?!.* off\b)|change(?! (?:it|that|this|them)\b)(?!.* (?:to|into|until|till|for) ))\b/i;
+/** "Call it Finder" gives a name, and "drop it" removes it. */
+const ERRAND = /^(?:call the \p{L}+(?! one\b)|drop .+ off\b(?! (?:my|the) list))/iu;
+const GIVEN_UP = /^(?:cancel|clear|throw .*out|wipe|take)\b/i;
+
+/** "Push Laura's call back to Friday", where the user has none with her on the list; "Cancel the hotel". */
+function isUnlisted({ want, sentence }: Wanted, todos: readonly Todo[]): boolean {
+  const isGivenUp = GIVEN_UP.test(sentence);
+  if (!isGivenUp && (want !== 'change' || /^(?:rename|edit)\b/i.test(sentence))) return false;
+  const isListed = (words: readonly string[]) => todos.some(({ content }) => wordsIn(content, words, false).length > 0);
+  const [thing, names] = [thingIn(sentence), namesIn(sentence)];
+  const isOnlyThere = isGivenUp || thing.some((word) => APPOINTMENT.test(word));
+  return (names.length > 0 && !isListed(names)) || (isOnlyThere && thing.length > 0 && !isListed(thing));
+}
+
+/** Whether an order is for somebody else, though there may be a to-do or a note with the same words. */
+export function isBeyond({ wanted, account, text }: Request, sources: Sources): boolean {
+  const { want, sentence, isTold } = wanted;
+  if (isTold || OWN.test(sentence)) return false;
+  // "Ask Anna whether she comes" sounds like a question.
+  if (want === 'find') return /^(?:ask|inform|notify|warn|thank) (?!me\b|us\b|you\b)/i.test(sentence);
+  if (want === 'tell' || want === 'add') return !readWishes(text).wishes.some(({ isReminder }) => isReminder) && isPutElsewhere(sentence);
+  if (want !== 'finish' && want !== 'change' && want !== 'remove') return false;
+  const todos = sources.todos.open(account);
+  return (
+    isElsewhere(sentence, todos) ||
+    ERRAND.test(sentence) ||
+    (AT_SOME_TIME.test(sentence) && splitTime(sentence) !== undefined) ||
+    // "Take out the rubbish" is the to-do itself, and says nothing of what becomes of it.
+    sameTodo(sentence, todos) !== undefined ||
+    isUnlisted(wanted, todos)
+  );
+}
 
 /** The file that is to be deleted. */
 export function fileToDelete({ wanted: { want, sentence }, account }: Request, { files, todos }: Sources) {

@@ -85,7 +85,7 @@ const NO_REMINDER = /[,;:–]|\b(?:it|them|now|right away|immediately|asap|while
 
 /** What the user may want in place of what can't be done, as the sentence goes on. */
 function instead(sentence: string, { account }: Request, sources: Sources): string {
-  const same = sameTodo(sentence, account, sources);
+  const same = sameTodo(sentence, sources.todos.open(account));
   if (same) return `, but ${inQuotes(same.content)} is on your ${TODOS_LINK}`;
   const reminder = NO_REMINDER.test(sentence) ? undefined : asReminder(sentence);
   return reminder ? `, but I can remind you: say “${plain(reminder)}”` : '';
