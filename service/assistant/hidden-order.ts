@@ -15,13 +15,17 @@ const OBJECT =
 const PERSON = /^\p{L}+ (?:(?:me|us|him|them)(?!\p{L})|\p{Lu}\p{Ll}+ )/u;
 /** "Give Mrs Miller the key", but "Love Anna's cake" */
 const ASKED_OF_ANOTHER = /^(?:[Hh]ave|[Gg]ive|[Ss]how) \p{Lu}\p{Ll}+ (?!(?:on|at|with|over|for|here)\b)/u;
+/** "Have flowers delivered tomorrow", but "Have just moved the meeting" */
+const LET_DO = /^have (?!(?:just|already|finally|now|not|never|also|\p{L}+(?:ly|ed)) )(?:\p{L}+ ){1,3}?\p{L}+ed(?!\p{L})/iu;
 const LONGEST = 200;
 
 /** "Dim the lights": a word that would also stand after "I want to", and not as it does in "Lost my keys". */
 async function isOrdered(sentence: string, reader: Pick<LanguageReader, 'read'>): Promise<boolean> {
   if (/^remind (?!me\b|us\b)/i.test(sentence)) return true;
+  const isTimed = splitTime(sentence) !== undefined;
+  if (isTimed && LET_DO.test(sentence)) return true;
   // "Press the round button for coffee" is worth noting.
-  const isForNow = splitTime(sentence) !== undefined || whatCannot(sentence) !== undefined;
+  const isForNow = isTimed || whatCannot(sentence) !== undefined;
   if (
     !(PERSON.test(sentence) || (OBJECT.test(sentence) && isForNow)) ||
     (THINKING.test(sentence) && !ASKED_OF_ANOTHER.test(sentence)) ||

@@ -115,13 +115,17 @@ function isUnlisted({ want, sentence }: Wanted, todos: readonly Todo[]): boolean
   return (names.length > 0 && !isListed(names)) || (isOnlyThere && thing.length > 0 && !isListed(thing));
 }
 
+/** "Ask Anna whether she comes" and "Could you do my tax return?" sound like questions. */
+const ASK = /^(?:ask|inform|notify|warn|thank) (?!me\b|us\b|you\b)/i;
+const DO = /\b(?:(?:can|could|would|will) you(?: please)?|please) do (?:my|our|the) /i;
+
 /** Whether an order is for somebody else, though there may be a to-do or a note with the same words. */
 export function isBeyond({ wanted, account, text }: Request, sources: Sources): boolean {
   const { want, sentence, isTold } = wanted;
   if (isTold || OWN.test(sentence)) return false;
-  // "Ask Anna whether she comes" sounds like a question.
-  if (want === 'find') return /^(?:ask|inform|notify|warn|thank) (?!me\b|us\b|you\b)/i.test(sentence);
-  if (want === 'tell' || want === 'add') return !readWishes(text).wishes.some(({ isReminder }) => isReminder) && isPutElsewhere(sentence);
+  if (want === 'find') return ASK.test(sentence) || DO.test(text);
+  if (want === 'tell') return isPutElsewhere(sentence);
+  if (want === 'add') return isPutElsewhere(sentence) && !readWishes(text).wishes.some(({ isReminder }) => isReminder);
   if (want !== 'finish' && want !== 'change' && want !== 'remove') return false;
   const todos = sources.todos.open(account);
   return (

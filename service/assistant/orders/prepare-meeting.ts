@@ -3,6 +3,7 @@ import { othersOf } from '../../calendar/people.ts';
 import { prepareMeeting } from '../../calendar/prepare-meeting.ts';
 import { titleOf } from '../../chat/messages.ts';
 import type { Question, Reply } from '../../chat/reply.ts';
+import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { DAY_SECONDS, describeMoment } from '../../language/wall-clock.ts';
 import { readPeriod } from '../../language/when.ts';
@@ -47,7 +48,7 @@ const DAYS_AHEAD = 60;
 /** "Draft an agenda for the next meeting with David": the page tells what was said before, and what stayed open. */
 export async function prepareAskedMeeting(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
   const { wanted, account, question, now, timeZone } = request;
-  const asked = ASKED.exec(wanted.sentence)?.groups?.meeting;
+  const asked = wanted.sentence.length > LONGEST_SENTENCE ? undefined : ASKED.exec(wanted.sentence)?.groups?.meeting;
   if (!asked || /^(?:each|every|all)\b/i.test(asked)) return false;
   if (!sources.calendar.isConnected(account)) {
     await reply.write(

@@ -1,4 +1,5 @@
 import type { Reply } from '../../chat/reply.ts';
+import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { capitalized } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
@@ -28,7 +29,13 @@ const PLACES: readonly (readonly [asked: RegExp, place: string])[] = [
     'Tell me what to keep doing for you, and when: “Every weekday at 9, list my to-dos”.',
   ],
   [orderFor(`${ALTER}|pause|resume|stop|turn|switch`, 'routines?|briefs?'), OF_ROUTINES],
-  [orderFor(`${ALTER}|move|clear|sort|tick|finish|complete|postpone|create|make|add`, 'to-?dos?|tasks?|reminders?|list'), IN_CARDS],
+  [
+    orderFor(
+      `${ALTER}|move|clear|sort|tick|finish|complete|postpone|create|make|add`,
+      'to-?dos?|tasks?|reminders?|(?<=(?:my|the|whole|shopping) )list',
+    ),
+    IN_CARDS,
+  ],
   [
     orderFor('change|edit|update|share|correct', 'recaps?|summary|summaries'),
     'You can edit and share a recap on its own page: say “Open my last recap”.',
@@ -125,6 +132,7 @@ export const refuse: Order = {
 /** Says no before a to-do or a note is taken for what is asked of others. */
 export async function refuseBeyond(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
   const { account, question, wanted } = request;
+  if (wanted.sentence.length > LONGEST_SENTENCE) return false;
   // Who writes an errand to their to-dos wants it on the list.
   const isForList = sources.routines.find(account, question.chat.routine_id)?.isBuiltin && asReminder(wanted.sentence) !== undefined;
   if (isForList || !(isBeyond(request, sources) || fileToDelete(request, sources))) return false;
