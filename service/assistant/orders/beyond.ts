@@ -143,6 +143,8 @@ export function fileToDelete({ wanted: { want, sentence }, account }: Request, {
   if (want !== 'remove' || OWN.test(sentence) || /^(?:forget|cancel)\b/i.test(sentence)) return undefined;
   const thing = wordsOf((splitTime(sentence)?.rest ?? sentence).replace(/^(?:throw away|get rid of|\S+)/i, ''));
   const isTodo = todos.open(account).some(({ content }) => holdsAll(content, thing));
-  return isTodo ? undefined : files.recent(account, MOST_FILES).find(({ name }) => holdsAll(name.replace(/\.\w+$/, ''), thing));
+  // "Delete the meeting from yesterday" names no "Minutes of the meeting".
+  const isNamed = (name: string) => thing.length >= Math.min(2, wordsOf(name).length) && holdsAll(name, thing);
+  return isTodo ? undefined : files.recent(account, MOST_FILES).find(({ name }) => isNamed(name.replace(/\.\w+$/, '')));
 }
 const MOST_FILES = 500;

@@ -16,7 +16,7 @@ const OF_ROUTINES =
 /** An order for that very thing: "rename the launch meeting", but neither "reschedule the meeting" nor "rename the meeting room". */
 const orderFor = (verbs: string, things: string) =>
   new RegExp(
-    `^(?:${verbs})(?: (?:[\\p{L}\\p{N}’'-]+ ){0,3}?(?:${things})(?=[\\s.?!]*$|,| (?:from|of|with|about|called|named|to|into|as|on|off|in|for|and|now|please)\\b)|[\\s.?!]*$)`,
+    `^(?:${verbs}) (?:[\\p{L}\\p{N}’'-]+ ){0,3}?(?:${things})(?=[\\s.?!]*$|,| (?:from|of|with|about|called|named|to|into|as|on|off|in|for|and|now|please)\\b)`,
     'iu',
   );
 
@@ -41,10 +41,7 @@ const PLACES: readonly (readonly [asked: RegExp, place: string])[] = [
     'You can edit and share a recap on its own page: say “Open my last recap”.',
   ],
   [
-    orderFor(
-      'record|listen|transcribe|start (?:recording|listening|transcribing)|stop (?:recording|listening)',
-      '(?:this|to this|my|the|a|an?) .*|this|me|us|meetings?|calls?',
-    ),
+    /^(?:(?:start|stop) )?(?:record|listen|transcrib)(?:e|ing)?(?: (?:to )?(?:this|me|us|my|the|an?)\b.*|[\s.?!]*$)/i,
     'Press “Start listening”, and I listen until you stop it.',
   ],
   [orderFor(ALTER, 'meetings?|sessions?|transcripts?'), 'You can rename and delete its chat in the list of your chats.'],
