@@ -449,7 +449,7 @@ it('proposes a routine on a card, and resumes one that the user has', async () =
   routines.setStatus(account, '1', 'active');
   routines.setStatus(account, '1', 'paused');
   expect(await say('Enable the morning brief routine')).toContain('“Morning brief” is on. It runs');
-  expect(await say('Turn on the light')).toContain('can’t do that');
+  expect(await say('Turn on the light')).toBe('I can’t control any devices.');
 
   expect(await say('Every weekday at 9 list my to-dos')).toBe(
     'Press “Create”, and on weekdays at 9:00 am, I’ll list the to-dos that are due.',

@@ -11,14 +11,16 @@ import { tellInsight } from './answers/tell-insight.ts';
 import { tellOutputs } from './answers/tell-outputs.ts';
 import { tellTask } from './answers/tell-task.ts';
 import { showTopic, tellTopic } from './answers/tell-topic.ts';
+import { hiddenOrder } from './hidden-order.ts';
 import { inShort, withName } from './in-tone.ts';
 import { fileLink, unreadable } from './links.ts';
 import { answerForRoutine } from './orders/ask-routine.ts';
 import { createRoutine } from './orders/create-routine.ts';
 import { discussSkill, runSkill } from './orders/discuss-skill.ts';
 import { hasMarkedPassages } from './orders/edit-passages.ts';
-import { prepareNamedMeeting } from './orders/prepare-meeting.ts';
+import { prepareAskedMeeting, prepareNamedMeeting } from './orders/prepare-meeting.ts';
 import { readWishes } from './orders/read-wishes.ts';
+import { refuseBeyond } from './orders/refuse.ts';
 import { requestsIn } from './requests.ts';
 import type { Request, Sources } from './searches/searches.ts';
 import { chosenSkill, discussedSkill } from './skills.ts';
@@ -57,7 +59,9 @@ const isForSkill = (refer: ChatMessageReference | undefined): boolean =>
 
 async function readText(sources: Sources, { chat, message }: Question, asked: string): Promise<Pick<Request, 'text' | 'wanted'>> {
   const { chats, reader } = sources;
-  const wanted = await readWanted(asked, reader);
+  const read = await readWanted(asked, reader);
+  const isTold = read.want === 'tell' || (read.want === 'find' && !isQuestion(asked));
+  const wanted = (isTold && (await hiddenOrder(asked, reader))) || read;
   const more = MORE.exec(asked)?.groups?.task;
   const last = more && chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).find(({ role }) => role === 'user');
   if (last && !CHANGES.has(wanted.want) && readWishes(last.text).wishes.length > 0) {
@@ -103,7 +107,7 @@ const linksOf = (attached: readonly Attached[]) => listed(attached.map(({ file }
 async function answerRequest(sources: Sources, question: Question, asked: string, reply: Reply): Promise<void> {
   let request = await toRequest(sources, question, asked);
   const { text, wanted, continued } = request;
-  for (const tell of [runSkill, discussSkill, tellTask, tellHomeItem, tellInsight, tellTopic])
+  for (const tell of [runSkill, discussSkill, tellTask, tellHomeItem, tellInsight, tellTopic, prepareAskedMeeting, refuseBeyond])
     if (await tell(request, sources, reply)) return;
   for (const order of ORDERS) {
     const isMeant =

@@ -211,6 +211,17 @@ it('prepares a meeting with what was said before, and takes nothing in an invita
   expect(await ask(text, 'Prepare the meeting “another”.')).toBe('This meeting isn’t in your calendar any more.');
 });
 
+it.each([
+  ['Draft an agenda for the next meeting with Leah', 'I’ve written [Budget.md]'],
+  ['Can you prepare me for the budget meeting?', 'I’ve written [Budget.md]'],
+  ['Draft an agenda for the next meeting with David', 'I can’t prepare it: I found no such meeting'],
+  ['Prepare me for the budget meeting tomorrow', 'I can’t prepare it: I found no such meeting'],
+])('answers to “%s” what it can do of that', async (order, answer) => {
+  expect(await ask(order)).toContain('I don’t know your calendar');
+  plan(entry('Budget', now + 2 * HOUR, { people: [{ name: 'Leah', email: '' }] }), entry('Review', now + 22 * HOUR));
+  expect(await ask(order)).toContain(answer);
+});
+
 it('has a routine prepare each meeting an hour before, once', async () => {
   const { name, goal, tagline, icon, plan: work } = TEMPLATES.find(({ templateId }) => templateId === 'before-you-meet')!;
   expect(changePlan(work, goal, `${goal} Keep it short.`).plan).toEqual(work);

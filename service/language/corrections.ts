@@ -1,4 +1,5 @@
-import { NUMBER, WEEKDAY } from './date-words.ts';
+import { CLOCK } from './clock-words.ts';
+import { TOMORROW, WEEKDAY } from './date-words.ts';
 
 /** What people take back while they speak: "on Thursday, no, sorry, Friday". */
 
@@ -8,9 +9,7 @@ const NO = '(?:no|nope|sorry|wait|hang on|hold on|actually|rather|or rather|i me
 const SOUNDS = new RegExp(`,? \\b${SOUND}(?!\\p{L})[,…]*\\s+(?!${NO}\\b)`, 'giu');
 const PHRASES = /, (?:like|you know|i mean|say|let['’]s say|well|yeah|oh),\s+/giu;
 
-const DAY = `(?:(?:next |this )?${WEEKDAY}|tomorrow|today|tonight|the \\p{L}+th|(?:the )?\\d{1,2}(?:st|nd|rd|th))(?: (?:morning|afternoon|evening))?`;
-const HOUR = `(?:\\d{1,2}|${NUMBER}|noon)`;
-const CLOCK = `(?:(?:half past|(?:a )?quarter (?:past|to)) )?${HOUR}(?:[:.]\\d\\d)?(?: ?[ap]\\.?m\\b\\.?| o['’]clock)?`;
+const DAY = `(?:(?:next |this )?${WEEKDAY}|${TOMORROW}|today|tonight|the \\p{L}+th|(?:the )?\\d{1,2}(?:st|nd|rd|th))(?: (?:morning|afternoon|evening))?`;
 const PREPOSITION = '(?:(?:on|at|to|by|for|until) )?';
 /** "…, um, no, sorry, make it …" */
 const BACK = `[,.…–-]* (?:${SOUND}[,…]*\\s+)*(?:(?:${NO}|make (?:it|that)|let['’]s say|better)[,.…]*\\s+)+`;

@@ -11,6 +11,8 @@ export const WEEKDAY: string = anyOf(WEEKDAYS);
 /** "Mon", "Thurs", "Friday" */
 export const ANY_WEEKDAY = '(?:sun|mon|tue(?:s)?|wed(?:nes)?|thu(?:rs?)?|fri|sat(?:ur)?)(?:day)?';
 
+export const TOMORROW = '(?:tomorrow|tmrw|tmr|tomo)';
+
 export const MONTHS: readonly string[] = list('january february march april may june july august september october november december');
 export const GERMAN_MONTHS: readonly string[] = list('januar februar märz april mai juni juli august september oktober november dezember');
 export const MONTH: string = anyOf(MONTHS);

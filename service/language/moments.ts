@@ -1,5 +1,6 @@
 import type { TodoRecurrence } from '../../common/server/api/tasks.ts';
-import { anyOf, GERMAN_MONTHS, GERMAN_WEEKDAYS, MONTHS, NUMBER, NUMBERS, numbered, WEEKDAY } from './date-words.ts';
+import { CLOCK } from './clock-words.ts';
+import { anyOf, GERMAN_MONTHS, GERMAN_WEEKDAYS, MONTHS, NUMBERS, numbered, WEEKDAY } from './date-words.ts';
 import { fromWall, toWall } from './wall-clock.ts';
 import { readWhen, type When } from './when.ts';
 
@@ -11,10 +12,10 @@ const COUNTS: Readonly<Record<string, number>> = {
   ...{ ein: 1, eine: 1, einen: 1, zwei: 2, drei: 3, vier: 4, fünf: 5, sechs: 6, zehn: 10 },
 };
 const COUNT = `\\d{1,3}|${anyOf(Object.keys(COUNTS))}`;
-const UNIT = 'minutes?|minuten?|hours?|stunden?|days?|tage?|weeks?|wochen?|months?|monate?|years?|jahre?';
+const UNIT = 'minutes?|mins?|minuten?|hours?|hrs?|h|stunden?|days?|tage?|weeks?|wochen?|months?|monate?|years?|jahre?';
 const BESIDE = new RegExp(`(?<![\\p{L}\\p{N}])(?<count>${COUNT}) (?<unit>${UNIT}) (?<side>before|after|vor|nach) (?=\\S)`, 'iu');
 const LATER = new RegExp(
-  `(?:\\b(?:by|for|um) )?(?<![\\p{L}\\p{N}])(?<count>${COUNT}|another) (?:more )?(?<unit>${UNIT})(?: (?<side>later|earlier|forward|back|ahead|sooner|später|früher))?(?![\\p{L}\\p{N}])`,
+  `(?:\\b(?:by|for|um) )?(?<![\\p{L}\\p{N}])(?<count>${COUNT}|another)(?: |(?<=\\d))(?:more )?(?<unit>${UNIT})(?: (?<side>later|earlier|forward|back|ahead|sooner|später|früher))?(?![\\p{L}\\p{N}])`,
   'iu',
 );
 
@@ -52,14 +53,13 @@ export function readMoment(asked: string, now: number, timeZone: string): When |
   };
 }
 
-const HOURS = `${NUMBER}|\\d{1,2}`;
-const BARE_HOUR = new RegExp(
-  `\\b(?:to|until|till|for|it|that|on) (?=(?:${HOURS})(?::\\d\\d)?(?: instead| then)?(?: (?:today|tomorrow|this|in the) ?\\p{L}*)*[\\s.!]*$)`,
+const BARE_CLOCK = new RegExp(
+  `\\b(?:to|until|till|for|it|that|on) (?=${CLOCK}(?: instead| then)?(?: (?:today|tomorrow|this|in the) ?\\p{L}*)*[\\s.!]*$)`,
   'iu',
 );
 
 /** "Make it ten" means a time of the day. */
-export const withClock = (text: string): string => text.replace(BARE_HOUR, 'at ');
+export const withClock = (text: string): string => text.replace(BARE_CLOCK, 'at ');
 
 /** "By two days", "an hour later": how far something moves from where it is. */
 export function readShift(text: string, from: number, timeZone: string): number | undefined {

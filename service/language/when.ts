@@ -1,4 +1,16 @@
-import { anyOf, GERMAN_MONTHS, GERMAN_NUMBERS, GERMAN_WEEKDAYS, MONTHS, NUMBERS, numbered, ORDINALS, WEEKDAYS } from './date-words.ts';
+import { CLOCK, CLOCK_HOUR, type Clock, readClock, SURE_CLOCK } from './clock-words.ts';
+import {
+  anyOf,
+  GERMAN_MONTHS,
+  GERMAN_NUMBERS,
+  GERMAN_WEEKDAYS,
+  MONTHS,
+  NUMBERS,
+  numbered,
+  ORDINALS,
+  TOMORROW,
+  WEEKDAYS,
+} from './date-words.ts';
 import { dayOf, fromWall, toWall } from './wall-clock.ts';
 
 /** Reads when something is to happen, as people write it: "next Friday at half past nine", "in 20 minutes", "am 3. Mai um 10 Uhr". */
@@ -51,7 +63,6 @@ const PARTS_OF_DAY = byWord({ 9: 'morning|früh|vormittag', 15: 'afternoon|nachm
 const numberOf = (text = '') => NUMBER_WORDS[text.toLowerCase()] ?? ORDINAL_WORDS[text.toLowerCase()] ?? Number(text.replace(',', '.'));
 
 const NUMBER = `\\d+(?:[.,]\\d+)?|${anyWord(NUMBER_WORDS)}`;
-const HOURS = `\\d{1,2}|${anyOf([...NUMBERS, ...GERMAN_NUMBERS])}`;
 const PART = `(?:,? (?:in the |am |at )?(?<part>${anyWord(PARTS_OF_DAY)})s?)?`;
 
 type Groups = Record<string, string | undefined>;
@@ -90,7 +101,7 @@ function weekday({ which = '', day = '' }: Groups, today: Date): Date {
 const NAMED = `(?:(?:${anyWord(WEEKDAY_WORDS)}),? )?`;
 const DAYS: readonly Phrase<Date>[] = [
   [phrase(`(?:(?:the )?day after tomorrow|übermorgen)${PART}`), (_, today) => dayOf(today, 2)],
-  [phrase(`(?:tomorrow|tmrw|morgen)${PART}`), (_, today) => dayOf(today, 1)],
+  [phrase(`(?:${TOMORROW}|morgen)${PART}`), (_, today) => dayOf(today, 1)],
   [phrase(`(?:today|heute|this(?= (?:morning|afternoon|evening)))${PART}`), (_, today) => dayOf(today)],
   [phrase(`to(?<part>night)`), (_, today) => dayOf(today)],
   [phrase(`(?:(?:the )?(?<which>next|this|coming|nächsten?|kommenden) )?(?<day>${anyWord(WEEKDAY_WORDS)})${PART}`), weekday],
@@ -140,50 +151,13 @@ const DAYS: readonly Phrase<Date>[] = [
   ],
 ];
 
-interface Clock {
-  /** Minutes since midnight. */
-  readonly minutes: number;
-  /** Neither "pm" nor the way it is written says which half of the day it is. */
-  readonly isVague: boolean;
-}
-
-function clockOf({ lead, hour = '', sign, minute, half = '' }: Groups): Clock | undefined {
-  // "10" alone counts things, and "2.14" may be a version.
-  if (!lead && !half && (!minute || sign === '.')) return undefined;
-  const number = numberOf(hour);
-  const minutes = numberOf(minute ?? '0');
-  if (number > 24 || minutes > 59) return undefined;
-  const isAfternoon = /^p/i.test(half);
-  const isHalf = isAfternoon || /^a/i.test(half);
-  if (isHalf && (number > 12 || number === 0)) return undefined;
-  const exact = isHalf ? (number % 12) + (isAfternoon ? 12 : 0) : number % 24;
-  return { minutes: exact * 60 + minutes, isVague: !half.match(/^[ap]|uhr/i) && number <= 12 && !hour.startsWith('0') };
-}
-
-function besideHour({ distance = '', side = '', hour }: Groups): Clock {
-  const minutes = /^half$/i.test(distance) ? 30 : /^(?:a )?quarter$|^viertel$/i.test(distance) ? 15 : numberOf(distance);
-  const sign = /^(?:to|before|vor)$/i.test(side) ? -1 : 1;
-  return { minutes: numberOf(hour) * 60 + sign * minutes, isVague: numberOf(hour) <= 12 };
-}
-
+const IS_SURE = new RegExp(`^${SURE_CLOCK}$`, 'iu');
 const LEAD = '(?:(?<lead>at|by|around|um|gegen|@) ?)?';
+const clockIn = ({ lead, clock = '' }: Groups): Clock | undefined => (lead || IS_SURE.test(clock) ? readClock(clock) : undefined);
+
 const CLOCKS: readonly Phrase<Clock>[] = [
-  [
-    phrase(
-      `${LEAD}(?<distance>half|(?:a )?quarter|viertel|five|ten|twenty|fünf|zehn|zwanzig) (?<side>past|after|to|before|nach|vor) (?<hour>${HOURS})${PART}`,
-    ),
-    besideHour,
-  ],
-  [phrase(`${LEAD}halb (?<hour>${HOURS})${PART}`), ({ hour }) => ({ minutes: numberOf(hour) * 60 - 30, isVague: true })],
-  [phrase(`${LEAD}(?:noon|midday|mittags?)`), () => ({ minutes: 12 * 60, isVague: false })],
-  [phrase(`${LEAD}(?:midnight|mitternacht)`), () => ({ minutes: 24 * 60, isVague: false })],
-  [
-    phrase(
-      `${LEAD}(?<hour>${HOURS})(?:(?<sign>[:.])(?<minute>\\d{2})| (?<minute2>fifteen|thirty|forty-five))? ?(?<half>[ap]\\.?m\\b\\.?|o['’]clock|uhr)?${PART}`,
-    ),
-    (groups) => clockOf({ ...groups, minute: groups.minute ?? groups.minute2 }),
-  ],
-  [phrase(`in the (?<part>${anyWord(PARTS_OF_DAY)}) (?<lead>at) (?<hour>${HOURS})(?::(?<minute>\\d{2}))?`), clockOf],
+  [phrase(`${LEAD}(?<clock>${CLOCK})${PART}`), clockIn],
+  [phrase(`in the (?<part>${anyWord(PARTS_OF_DAY)}) (?<lead>at) (?<clock>${CLOCK})`), clockIn],
   [
     phrase(`in the (?<part>${anyWord(PARTS_OF_DAY)})`),
     ({ part = '' }) => ({ minutes: (PARTS_OF_DAY[part.toLowerCase()] ?? 0) * 60, isVague: false }),
@@ -193,16 +167,14 @@ const CLOCKS: readonly Phrase<Clock>[] = [
 /** Words before a phrase that make it a part of the thing itself: "the tickets for Friday". */
 const BELONGS = /(?:^|\s)(?:from|of|since|about|the|vom|seit)\s+$/iu;
 
-interface Taken<T> {
-  readonly value: T;
-  readonly groups: Groups;
-  readonly rest: string;
-}
-
 /** A longer text was pasted. None of the dates in it says when, and to read them all would hold up the service. */
 const LONGEST_READ = 2000;
 
-interface Found<T> extends Taken<T> {
+interface Found<T> {
+  readonly value: T;
+  readonly groups: Groups;
+  /** The text without it. */
+  readonly rest: string;
   readonly index: number;
   readonly end: number;
 }
@@ -231,7 +203,7 @@ function findAll<T>(text: string, phrases: readonly Phrase<T>[], today: Date): F
 }
 
 /** Takes one phrase out of a text: the one that it begins with, else the last one. */
-function take<T>(text: string, phrases: readonly Phrase<T>[], today: Date): Taken<T> | undefined {
+function take<T>(text: string, phrases: readonly Phrase<T>[], today: Date): Found<T> | undefined {
   const found = findAll(text, phrases, today);
   return found[0]?.index === 0 ? found[0] : found.at(-1);
 }
@@ -293,6 +265,15 @@ function settle({ minutes, isVague }: Clock, part: string | undefined, passed: n
   return minutes < EARLIEST_HOUR * 60 || minutes <= passed ? minutes + NOON : minutes;
 }
 
+/** Beside a day, a number is a time where it counts nothing: "tomorrow 12.30", "Friday 9 to call Anna". */
+const BESIDE_DAY = new RegExp(
+  `^,? (?=${CLOCK_HOUR}(?:\\.\\d{2}| ?h|-?ish)(?![\\p{L}\\p{N}])|${CLOCK}(?:\\s*(?:$|[,.;:!?])| (?:to|in the|at|please)(?!\\p{L})))`,
+  'iu',
+);
+
+const withClock = (text: string, { index, end }: Found<unknown>): string =>
+  `${text.slice(0, index).trimEnd()} ${text.slice(end).replace(BESIDE_DAY, 'at ').trimStart()}`.trim();
+
 /** Nothing where the text doesn't say when. What it says may have passed. */
 export function readWhen(text: string, now: number, timeZone: string): When | undefined {
   const wall = toWall(now, timeZone);
@@ -308,7 +289,7 @@ export function readWhen(text: string, now: number, timeZone: string): When | un
     return { at: now + (reached.wall.getTime() - wall.getTime()) / 1000, rest: distance.rest, hasDay: true, hasClock: true };
   }
   const day = distance && reached ? { ...distance, value: dayOf(reached.wall) } : take(text, DAYS, today);
-  const clock = take(day?.rest ?? text, CLOCKS, today);
+  const clock = take(day ? withClock(text, day) : text, CLOCKS, today) ?? (day && take(day.rest, CLOCKS, today));
   if (!day && !clock) return undefined;
 
   // Who means today says so: "by Friday", said on a Friday, leaves a week.

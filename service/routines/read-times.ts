@@ -1,4 +1,5 @@
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
+import { CLOCK as ANY_CLOCK, readClock, SURE_CLOCK } from '../language/clock-words.ts';
 import { ANY_WEEKDAY, anyOf, MONTH, NUMBER, NUMBERS, ORDINALS, WEEKDAY, WEEKDAYS } from '../language/date-words.ts';
 import type { When } from './plan.ts';
 import type { Schedule } from './schedule.ts';
@@ -40,11 +41,10 @@ const EVERY = '(?:every(?: single)?|each)';
 const PART = '(?:,? (?:in the |at )?(?<part>morning|afternoon|evening|night)s?)?';
 const ORDINAL = `(?:\\d{1,2}(?:st|nd|rd|th)|${anyOf(ORDINALS)}|last)`;
 const OF_MONTH = '(?: day)?(?: of| in)? (?:every|each|the|a) month';
-const HOURS = `(?:\\d{1,2}|${NUMBER})`;
 const OF_DAY = '(?: (?:in the|at) (?:morning|afternoon|evening|night))?';
-const CLOCK = `(?:(?:half past|quarter past|quarter to) ${HOURS}|${HOURS}(?:[:.]\\d{2})?(?: ?[ap]\\.?m\\b\\.?| o['’]clock|h\\b)?|noon|midday|midnight)${OF_DAY}`;
+const CLOCK = `${ANY_CLOCK}${OF_DAY}`;
 /** Without "at", only these are times. */
-const PLAIN_CLOCK = `(?:\\d{1,2}(?::\\d{2})? ?[ap]\\.?m\\b\\.?|\\d{1,2}:\\d{2})${OF_DAY}`;
+const PLAIN_CLOCK = `${SURE_CLOCK}${OF_DAY}`;
 const MEETING = '(?:meetings?|calls?|sessions?|conversations?|recordings?)';
 const ENDS = '(?:ends?|is over|is done|has ended|finishes|stops)';
 /** "Whenever the budget comes up" */
@@ -79,21 +79,16 @@ function weekdaysBetween(text: string): number[] {
 }
 
 /** In minutes after midnight, all that a time can mean. */
-function readClock(text: string, partOfDay = ''): number[] {
-  const [, distance, , word = '', minutes = '0', half = ''] =
-    new RegExp(`^(?:(half|quarter) (past|to) )?(${HOURS})(?:[:.](\\d{2}))?(?: ?([ap])\\.?m)?`, 'i').exec(text) ?? [];
-  if (/^(?:noon|midday)/i.test(text)) return [DAY / 2];
-  if (/^midnight/i.test(text)) return [0];
-  const hour = numberOf(word);
-  const beside = distance ? (/^half/i.test(distance) ? 30 : /past/i.test(text) ? 15 : -15) : Number(minutes);
-  if (hour > 23 || Number(minutes) > 59 || (half && (hour > 12 || hour === 0))) return [];
-  if (half) return [((hour % 12) + (/p/i.test(half) ? 12 : 0)) * HOUR + beside];
+function timesOf(text: string, partOfDay = ''): number[] {
+  const clock = readClock(text);
+  if (!clock) return [];
+  const { minutes, isVague } = clock;
+  const [morning, evening] = [minutes % DAY, minutes + DAY / 2];
   const part = /(?:morning|afternoon|evening|night)$/i.exec(text)?.[0] ?? partOfDay;
-  const isExact = hour > 12 || word.startsWith('0') || hour === 0;
-  const [morning, evening] = [hour * HOUR + beside, (hour + 12) * HOUR + beside];
-  if (hour === 12 && /night/i.test(part)) return [beside];
-  if (isExact || hour === 12 || /morning/i.test(part)) return [morning];
-  if (/afternoon|evening/i.test(part) || (/night/i.test(part) && hour >= FIRST_UNSURE)) return [evening];
+  if (!isVague) return [morning];
+  if (minutes >= DAY / 2) return [/night/i.test(part) ? minutes - DAY / 2 : minutes];
+  if (/morning/i.test(part)) return [morning];
+  if (/afternoon|evening/i.test(part) || (/night/i.test(part) && minutes >= FIRST_UNSURE * HOUR)) return [evening];
   if (part || morning >= FIRST_MORNING * HOUR) return [morning];
   return morning >= FIRST_UNSURE * HOUR ? [morning, evening] : [evening];
 }
@@ -102,8 +97,8 @@ function readClock(text: string, partOfDay = ''): number[] {
 function readSteps({ count = '1', unit = '', from, to }: Groups): Piece | undefined {
   const step = /half/i.test(unit) ? HOUR / 2 : numberOf(count) * (/^h/i.test(unit) ? HOUR : 1);
   if (!(step >= SHORTEST_STEP) || DAY % step !== 0) return undefined;
-  const first = from ? (readClock(from, 'morning')[0] ?? 0) : 0;
-  const [end = DAY - 1] = to ? readClock(to, 'evening').map((time) => (time <= first ? time + DAY / 2 : time)) : [];
+  const first = from ? (timesOf(from, 'morning')[0] ?? 0) : 0;
+  const [end = DAY - 1] = to ? timesOf(to, 'evening').map((time) => (time <= first ? time + DAY / 2 : time)) : [];
   return { times: Array.from({ length: Math.floor((end - first) / step) + 1 }, (_, place) => first + place * step) };
 }
 
@@ -308,7 +303,7 @@ function schedulesOf(pieces: readonly Piece[]): Schedule[] {
   if (step?.times) return clocks.length > 0 || part ? [] : [{ ...on, times: step.times }];
   const [clock] = clocks;
   if (!clock?.clocks) return [{ ...on, times: [(PARTS[part.toLowerCase()] ?? USUAL_HOUR) * HOUR] }];
-  return combine(clock.clocks.map((each) => readClock(each, part))).map((times) => ({
+  return combine(clock.clocks.map((each) => timesOf(each, part))).map((times) => ({
     ...on,
     times: [...new Set(times)].toSorted((a, b) => a - b),
   }));

@@ -1,11 +1,16 @@
+import type { KnownMeeting } from '../../calendar/calendars.ts';
+import { othersOf } from '../../calendar/people.ts';
 import { prepareMeeting } from '../../calendar/prepare-meeting.ts';
 import { titleOf } from '../../chat/messages.ts';
 import type { Question, Reply } from '../../chat/reply.ts';
-import { describeMoment } from '../../language/wall-clock.ts';
+import { LONGEST_SENTENCE } from '../../language/clauses.ts';
+import { wordsIn, wordsOf } from '../../language/language.ts';
+import { DAY_SECONDS, describeMoment } from '../../language/wall-clock.ts';
+import { readPeriod } from '../../language/when.ts';
 import { quote } from '../../language/write-markdown.ts';
 import { showFileRows } from '../file-rows.ts';
 import { fileLink } from '../links.ts';
-import type { Sources } from '../searches/searches.ts';
+import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 
 /** The hidden text that has a meeting prepared. */
@@ -23,15 +28,49 @@ export function preparingAddress(
 
 /** Goes by the id in the hidden text alone. Answers whether there was one. */
 export async function prepareNamedMeeting(question: Question, sources: Sources, reply: Reply): Promise<boolean> {
-  const { hiddenText, timezone: timeZone, message } = question;
-  const id = ORDER.exec(hiddenText)?.groups?.id;
+  const id = ORDER.exec(question.hiddenText)?.groups?.id;
   if (!id) return false;
-  const { account } = question.chat;
-  const meeting = sources.calendar.find(account, id);
-  if (!meeting || meeting.isCancelled) {
-    await reply.write('This meeting isn’t in your calendar any more.');
+  const meeting = sources.calendar.find(question.chat.account, id);
+  if (!meeting || meeting.isCancelled) await reply.write('This meeting isn’t in your calendar any more.');
+  else await prepare(meeting, question, sources, reply);
+  return true;
+}
+
+const MEETING = "(?:(?!for\\b)[\\p{L}\\p{N}'’-]+ ){0,5}?(?:meetings?|calls?|appointments?|interviews?|talks?)\\b";
+const ASKED = new RegExp(
+  `^(?:(?:draft|write|make|create|prepare|put together|give|get|suggest)\\b.* (?:agenda|briefing|notes) for|prepare(?: me)?(?: for)?|get me ready for|help me (?:to )?(?:get ready|prepare)(?: for)?) (?<meeting>${MEETING}.*)$`,
+  'iu',
+);
+/** They say which one without being a part of its title. */
+const NOT_NAMED = /^(?:next|upcoming|coming|meetings?|calls?|appointments?|interviews?|talks?)$/i;
+const DAYS_AHEAD = 60;
+
+/** "Draft an agenda for the next meeting with David": the page tells what was said before, and what stayed open. */
+export async function prepareAskedMeeting(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
+  const { wanted, account, question, now, timeZone } = request;
+  const asked = wanted.sentence.length > LONGEST_SENTENCE ? undefined : ASKED.exec(wanted.sentence)?.groups?.meeting;
+  if (!asked || /^(?:each|every|all)\b/i.test(asked)) return false;
+  if (!sources.calendar.isConnected(account)) {
+    await reply.write(
+      'I can’t prepare it, as I don’t know your calendar. You can connect it under [Connectors](zelu://settings/connectors).',
+    );
     return true;
   }
+  const day = readPeriod(asked, now, timeZone);
+  const words = wordsOf(day?.rest ?? asked).filter((word) => !NOT_NAMED.test(word));
+  const meeting = sources.calendar.between(account, now, now + DAYS_AHEAD * DAY_SECONDS).find((each) => {
+    const names = othersOf(account, each, sources).map(({ name, email }) => `${name} ${email}`);
+    const isThen = each.startsAt > now && (!day || (each.startsAt >= day.from && each.startsAt < day.to));
+    return isThen && wordsIn([each.title, ...names].join(' '), words, false).length === words.length;
+  });
+  if (meeting) await prepare(meeting, question, sources, reply);
+  else await reply.write('I can’t prepare it: I found no such meeting in your calendar for the next weeks.');
+  return true;
+}
+
+async function prepare(meeting: KnownMeeting, question: Question, sources: Sources, reply: Reply): Promise<void> {
+  const { chat, message, timezone: timeZone } = question;
+  const { account } = chat;
   const step = {
     name: 'prepare_meeting',
     title: 'Looking through your earlier sessions',
@@ -41,7 +80,6 @@ export async function prepareNamedMeeting(question: Question, sources: Sources, 
     prepareMeeting(account, meeting, { now: message.createAt, timeZone }, sources),
   );
   // The message can't name the meeting, but a list of chats in which all are called alike helps nobody.
-  const { chat } = question;
   if (meeting.title && sources.chats.find(account, chat.id)?.title === titleOf(message.text)) {
     sources.chats.rename(chat, titleOf(`Prepare “${meeting.title}”`), true);
   }
@@ -49,5 +87,4 @@ export async function prepareNamedMeeting(question: Question, sources: Sources, 
   const found =
     earlier.length === 0 ? ['You have no earlier session with this title or these people.'] : gist.map((line) => `> ${quote(line)}`);
   await reply.write([`I’ve written ${fileLink(file)} for you.`, ...found].join('\n\n'));
-  return true;
 }

@@ -1,43 +1,70 @@
+import type { Reply } from '../../chat/reply.ts';
+import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { capitalized } from '../../language/wording.ts';
-import { plain } from '../../language/write-markdown.ts';
+import { inQuotes, plain } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
-import { TODOS_LINK } from '../links.ts';
+import { fileLink, TODOS_LINK } from '../links.ts';
+import type { Request, Sources } from '../searches/searches.ts';
 import { addressee } from './ask-routine.ts';
+import { fileToDelete, isBeyond, sameTodo, whatCannot } from './beyond.ts';
 
 const IN_CARDS = `You can change your ${TODOS_LINK} in each card that shows them: say “Show my to-dos”.`;
 
 const OF_ROUTINES =
   'Say “Pause” or “Resume” and the name of a routine. What it does and when stands in its instructions: press its name above its chat.';
 
-/** Where the user can do what the assistant can't. The first that fits is named. */
+/** An order for that very thing: "rename the launch meeting", but neither "reschedule the meeting" nor "rename the meeting room". */
+const orderFor = (verbs: string, things: string) =>
+  new RegExp(
+    `^(?:${verbs}) (?:[\\p{L}\\p{N}’'-]+ ){0,3}?(?:${things})(?=[\\s.?!]*$|,| (?:from|of|with|about|called|named|to|into|as|on|off|in|for|and|now|please)\\b)`,
+    'iu',
+  );
+
+const ALTER = 'change|edit|rename|delete|remove|erase|update|share';
+
+/** Where the user can do what the assistant can't. */
 const PLACES: readonly (readonly [asked: RegExp, place: string])[] = [
   [
-    /\b(?:create|make|add|set up|new)\b.*\broutines?\b/i,
+    orderFor('create|make|add|set up|start|new', 'routines?'),
     'Tell me what to keep doing for you, and when: “Every weekday at 9, list my to-dos”.',
   ],
-  [/\b(?:routines?|briefs?)\b/i, OF_ROUTINES],
-  [/\b(?:to-?dos?|tasks?|reminders?|list)\b/i, IN_CARDS],
-  [/\b(?:recaps?|summary|summaries|minutes of)\b/i, 'You can edit and share a recap on its own page: say “Open my last recap”.'],
-  [/^.*\b(?:record|recording|listen|listening|transcribe)\b/i, 'Press “Start listening”, and I listen until you stop it.'],
-  [/\b(?:meetings?|sessions?|transcripts?)\b/i, 'You can rename and delete its chat in the list of your chats.'],
-  [/\b(?:chats?|conversations?)\b/i, 'You can rename and delete chats in their list.'],
-  [/\b(?:notes?|memory|memories)\b/i, 'Name what I shall forget, such as “Forget the wifi password”.'],
-  [/\b(?:files?|documents?)\b/i, 'Say “Open” and its name to see a file, or “Collect everything about Anna” for a new one.'],
+  [orderFor(`${ALTER}|pause|resume|stop|turn|switch`, 'routines?|briefs?'), OF_ROUTINES],
   [
-    /\b(?:settings?|language|theme|dark|light mode|microphone|notifications?|my (?:name|picture|photo|avatar)|account|log out|sign out)\b/i,
+    orderFor(
+      `${ALTER}|move|clear|sort|tick|finish|complete|postpone|create|make|add`,
+      'to-?dos?|tasks?|reminders?|(?<=(?:my|the|whole|shopping) )list',
+    ),
+    IN_CARDS,
+  ],
+  [
+    orderFor('change|edit|update|share|correct', 'recaps?|summary|summaries'),
+    'You can edit and share a recap on its own page: say “Open my last recap”.',
+  ],
+  [
+    /^(?:(?:start|stop) )?(?:record|listen|transcrib)(?:e|ing)?(?: (?:to )?(?:this|me|us|my|the|an?)\b.*|[\s.?!]*$)/i,
+    'Press “Start listening”, and I listen until you stop it.',
+  ],
+  [orderFor(ALTER, 'meetings?|sessions?|transcripts?'), 'You can rename and delete its chat in the list of your chats.'],
+  [orderFor(ALTER, 'chats?|conversations?'), 'You can rename and delete chats in their list.'],
+  [orderFor(ALTER, 'notes?|memory|memories'), 'Name what I shall forget, such as “Forget the wifi password”.'],
+  [orderFor(ALTER, 'files?|documents?'), 'Say “Open” and its name, and you find that in its menu.'],
+  [
+    orderFor(
+      'change|set|update|edit|choose|turn|switch|enable|disable|mute|log|sign|delete',
+      'settings?|language|theme|dark(?: mode)?|light mode|microphone|notifications?|my (?:name|picture|photo|avatar)|account|out',
+    ),
     'You find that in the settings.',
   ],
 ];
-const placeFor = (sentence: string): string | undefined => PLACES.find(([asked]) => asked.test(sentence))?.[1];
+const placeFor = (order: string): string | undefined => PLACES.find(([asked]) => asked.test(order))?.[1];
 
-const HOW_TO =
-  /^(?:how|where) (?:do|can|could|would|should) (?:i|you|we|one) (?:create|set up|change|delete|remove|rename|edit|share|record|start|stop|turn|switch|pause|resume|listen|transcribe|log out|sign out)\b/i;
+const HOW_TO = /^(?:how|where) (?:do|can|could|would|should) (?:i|you|we|one) (?=\p{L})/iu;
 
 /** "How do I change the language?" */
 export const tellHow: Order = {
-  takes: ({ sentence }) => HOW_TO.test(sentence) && placeFor(sentence) !== undefined,
+  takes: ({ sentence }) => HOW_TO.test(sentence) && placeFor(sentence.replace(HOW_TO, '')) !== undefined,
   carryOut: async ({ wanted: { sentence } }, _, reply) => {
-    await reply.write(placeFor(sentence) ?? '');
+    await reply.write(placeFor(sentence.replace(HOW_TO, '')) ?? '');
     return true;
   },
 };
@@ -46,42 +73,66 @@ export const tellHow: Order = {
 const ERRAND =
   /^(?:book|order|send|call|phone|text|e-?mail|message|write|reply|answer|pay|buy|transfer|print|invite|reserve|fix|repair|clean|water|feed|wash|pick up|schedule|cancel)\b/i;
 const LONGEST_ERRAND = 80;
-const ABILITIES = 'I find what you’ve told me, and keep your to-dos.';
 
 /** "Buy milk!" as what the user could say to be reminded of it. */
 export function asReminder(sentence: string): string | undefined {
-  const task = sentence.replace(/[\s.!?]+$/, '').replace(/^(\p{L}+) (?:me|us) /u, '$1 ');
+  const task = sentence
+    .replace(/[\s.!?]+$/, '')
+    .replace(/^(\p{L}+) (?:me|us) /u, '$1 ')
+    .replace(/ for (?:me|us)(?!\p{L})/iu, '');
   const isErrand = ERRAND.test(task) && task.length <= LONGEST_ERRAND;
   return isErrand ? `Remind me to ${task.charAt(0).toLowerCase()}${task.slice(1)}` : undefined;
 }
 
-function adviceFor(sentence: string): string {
-  const reminder = asReminder(sentence);
-  return reminder ? `If it helps, say “${plain(reminder)}”.` : (placeFor(sentence) ?? ABILITIES);
+/** What is to happen at once, or has more to it than a few words, is no reminder that anybody would set. */
+const NO_REMINDER = /[,;:–]|\b(?:it|them|now|right away|immediately|asap|while|that|whether|if|in \w+ minutes)\b/i;
+
+/** What the user may want in place of what can't be done, as the sentence goes on. */
+function instead(sentence: string, { account }: Request, sources: Sources): string {
+  const same = sameTodo(sentence, sources.todos.open(account));
+  if (same) return `, but ${inQuotes(same.content)} is on your ${TODOS_LINK}`;
+  const reminder = NO_REMINDER.test(sentence) ? undefined : asReminder(sentence);
+  return reminder ? `, but I can remind you: say “${plain(reminder)}”` : '';
 }
 
 /** "Change the wifi password to redapple9" */
-const NEW_VALUE = /^(?:change|update|set|correct) (?<thing>(?:the|my|our) .+?) to (?<value>.+)$/i;
+const NEW_VALUE = /^(?:change|update|correct) (?<thing>(?:the|my|our) .+?) to (?<value>\S+)$/i;
 
 function correctionFor(sentence: string): string | undefined {
   const { thing, value } = NEW_VALUE.exec(sentence)?.groups ?? {};
   return thing && value && `If it has changed, tell me: “${plain(capitalized(thing))} is now ${plain(value)}”.`;
 }
 
+function refusalOf(request: Request, sources: Sources): string {
+  const { want, sentence } = request.wanted;
+  const file = fileToDelete(request, sources);
+  if (file) return `I can’t delete files, but you can, in the menu of ${fileLink(file)}.`;
+  const place = placeFor(sentence);
+  if (place) return `I can’t do that for you. ${place}`;
+  const cannot = whatCannot(sentence);
+  if (cannot || want === 'do' || isBeyond(request, sources))
+    return `I can’t ${cannot ?? 'do that for you'}${instead(sentence, request, sources)}.`;
+  const { routine, said } = addressee(request, sources);
+  if (routine && /\b(?:it|this|that)\b/i.test(said)) return `I can’t do that with “${plain(routine.name)}”. ${OF_ROUTINES}`;
+  return ['I can’t do that: I found nothing that fits.', correctionFor(sentence)].filter(Boolean).join(' ');
+}
+
 /** Takes every order that nothing else could carry out. It is never kept as something that the user has told. */
 export const refuse: Order = {
   takes: ({ want, isTold }) => !isTold && (want === 'do' || want === 'change' || want === 'finish' || want === 'remove' || want === 'add'),
   carryOut: async (request, sources, reply) => {
-    const { want, sentence } = request.wanted;
-    const { routine, said } = addressee(request, sources);
-    await reply.write(answer());
+    await reply.write(refusalOf(request, sources));
     return true;
-
-    function answer(): string {
-      if (want === 'do') return `I can’t do that for you. ${adviceFor(sentence)}`;
-      const place = placeFor(sentence) ?? correctionFor(sentence);
-      if (!place && routine && /\b(?:it|this|that)\b/i.test(said)) return `I can’t do that with “${plain(routine.name)}”. ${OF_ROUTINES}`;
-      return `I can’t do that: I found nothing that fits. ${place ?? IN_CARDS}`;
-    }
   },
 };
+
+/** Says no before a to-do or a note is taken for what is asked of others. */
+export async function refuseBeyond(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
+  const { account, question, wanted } = request;
+  if (wanted.sentence.length > LONGEST_SENTENCE) return false;
+  // Who writes an errand to their to-dos wants it on the list.
+  const isForList = sources.routines.find(account, question.chat.routine_id)?.isBuiltin && asReminder(wanted.sentence) !== undefined;
+  if (isForList || !(isBeyond(request, sources) || fileToDelete(request, sources))) return false;
+  await reply.write(refusalOf(request, sources));
+  return true;
+}

@@ -5,6 +5,7 @@ import { storeSession } from '../../support/account.ts';
 import { ask } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { MEETING, storeSessionOf } from '../../support/meeting.ts';
+import { shootAll } from '../../support/shots.ts';
 import { storeTodos } from '../../support/stored-chats.ts';
 import { within } from '../../support/within.ts';
 
@@ -67,6 +68,22 @@ it('lists the to-dos that were asked for', async () => {
   await expect.poll(todos).toEqual(['Call Anna']);
   expect(await say('What’s overdue?')).toContain('None of your to-dos is overdue');
   expect(await say('What’s on my list for today?')).toContain('There is nothing on your to-dos for');
+});
+
+it('says in one sentence what it can’t do, and leaves all to-dos as they are', async () => {
+  for (const [text, no] of [
+    ['Call Anna for me tomorrow at 10', 'I can’t call or write to anybody, but “Call Anna” is on your to-dos.'],
+    [
+      'Tomorrow at 8 order bread',
+      'I can’t book, buy or pay for anything, but I can remind you: say “Remind me to order bread tomorrow at 8”.',
+    ],
+    ['Move Bob’s appointment to Friday', 'I can’t make or change appointments.'],
+    ['Draft an agenda for the next meeting with David', 'I can’t prepare it, as I don’t know your calendar.'],
+  ] as const)
+    expect(await say(text)).toContain(no);
+  await shootAll(page, 'refusals');
+  await say('What’s on my list for tomorrow?');
+  await expect.poll(todos).toEqual(['Call Anna']);
 });
 
 it('finds what the user told, however they ask', async () => {

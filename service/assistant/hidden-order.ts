@@ -1,0 +1,51 @@
+import { withoutLead } from '../language/clauses.ts';
+import { sentencesOf } from '../language/language.ts';
+import { splitTime } from '../language/moments.ts';
+import type { LanguageReader } from '../language/reader.ts';
+import { whatCannot } from './orders/beyond.ts';
+import { BEGINNINGS, SEEKING, THINKING } from './request-words.ts';
+import { readWanted, type Want, type Wanted } from './wanted.ts';
+
+const ORDERS: ReadonlySet<Want> = new Set<Want>(['do', 'change', 'finish', 'remove']);
+
+/** What an order goes on with after its verb: "Top up my phone". */
+const OBJECT =
+  /^\p{L}+ (?:(?:up|off|out|down|back|over|on|in) )?(?:the|my|our|your|his|her|their|an?|some|all|this|that|these|those)(?!\p{L})/u;
+/** "Wire Ben the money", "Sign me up" */
+const PERSON = /^\p{L}+ (?:(?:me|us|him|them)(?!\p{L})|\p{Lu}\p{Ll}+ )/u;
+/** "Give Mrs Miller the key", but "Love Anna's cake" */
+const ASKED_OF_ANOTHER = /^(?:[Hh]ave|[Gg]ive|[Ss]how) \p{Lu}\p{Ll}+ (?!(?:on|at|with|over|for|here)\b)/u;
+/** "Have flowers delivered tomorrow", but "Have just moved the meeting" */
+const LET_DO = /^have (?!(?:just|already|finally|now|not|never|also|\p{L}+(?:ly|ed)) )(?:\p{L}+ ){1,3}?\p{L}+ed(?!\p{L})/iu;
+const LONGEST = 200;
+
+/** "Dim the lights": a word that would also stand after "I want to", and not as it does in "Lost my keys". */
+async function isOrdered(sentence: string, reader: Pick<LanguageReader, 'read'>): Promise<boolean> {
+  if (/^remind (?!me\b|us\b)/i.test(sentence)) return true;
+  const isTimed = splitTime(sentence) !== undefined;
+  if (isTimed && LET_DO.test(sentence)) return true;
+  // "Press the round button for coffee" is worth noting.
+  const isForNow = isTimed || whatCannot(sentence) !== undefined;
+  if (
+    !(PERSON.test(sentence) || (OBJECT.test(sentence) && isForNow)) ||
+    (THINKING.test(sentence) && !ASKED_OF_ANOTHER.test(sentence)) ||
+    SEEKING.test(sentence) ||
+    BEGINNINGS.some(([, words]) => words.test(sentence.toLowerCase()))
+  )
+    return false;
+  const asked = `I want to ${sentence.charAt(0).toLowerCase()}${sentence.slice(1)}`;
+  const [, , , verb] = (await reader.read([asked]))[0] ?? [];
+  return verb?.kind === 'VERB' && verb.base === verb.text;
+}
+
+/** An order that sounds like something that is told: "Tomorrow morning call the insurance", "Dim the lights at 9". */
+export async function hiddenOrder(told: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted | undefined> {
+  if (told.length > LONGEST || sentencesOf(told).length > 1) return undefined;
+  const { time = '', rest = '' } = splitTime(told) ?? {};
+  const isTimeFirst = time !== '' && told.startsWith(time);
+  const order = withoutLead((isTimeFirst ? rest : told).replace(/^[\s,]+|[\s.!]+$/g, ''));
+  const sentence = isTimeFirst ? `${order} ${time.charAt(0).toLowerCase()}${time.slice(1)}` : order;
+  const wanted = isTimeFirst ? await readWanted(sentence, reader) : undefined;
+  if (wanted && ORDERS.has(wanted.want) && !wanted.isTold) return wanted;
+  return (await isOrdered(sentence, reader)) ? { want: 'do', sentence, isNote: false } : undefined;
+}
