@@ -16,6 +16,7 @@ money: pay paid payment | cost price fee charge rate euro dollar expensive | che
   salary wage pay earn income offer | money budget fund cash finance euro dollar | budget money | rent rental tenant landlord | rent rental lease month
   deposit bond | discount reduction percent rebate cheaper | bill invoice receipt | refund reimburse reimbursement | tax vat
   subscription plan month price | subscribe subscription | tip gratuity | afford expensive | owe debt lend | free included | free gratis
+  pension retirement retire retired | cheque check
 
 buying: buy bought purchase get | order ordered | sell sold sale | shop store market supermarket | customer client buyer | supplier vendor provider
   deliver delivery shipping | cancel cancellation refund | guarantee warranty | offer quote proposal | sample trial test | brand make
@@ -52,11 +53,15 @@ home: flat apartment home house | fit room space enough | house home building | 
   noise noisy loud quiet | quiet silent silence noise | notice terminate termination resign | tool drill hammer | lend lent borrow borrowed loan
   bring brought return returned back | lose lost missing | keep kept store | hide hid hidden | plant flower orchid | water watering | garden yard balcony
   pet dog cat animal | feed fed food tin | vet veterinarian | door entrance entry gate | alarm security | wide width broad size | high height tall | size big large measure
+  attic loft | sofa couch settee | toilet loo lavatory | tap faucet | hoover vacuum | stove cooker oven hob | torch flashlight | rug carpet | duvet quilt blanket
+  bird budgie parrot canary | dog puppy | cat kitten | fence hedge boundary | post mail letter | parcel package
 
 people: mum mom mother mama | dad father papa | grandma granny grandmother nan | grandpa granddad grandfather | wife husband partner spouse
   kid child children son daughter | parent mother father | brother sister sibling | friend mate buddy | lady woman | guy man | contact person | reach reachable contact call available
   doctor dr physician gp | dentist teeth tooth dental | lawyer attorney solicitor | accountant tax | teacher professor lecturer | lecture talk course class professor
-  allergy allergic intolerant intolerance | medicine pill tablet medication drug | sick ill disease | hospital clinic | headache pain | pain hurt sore ache
+  allergy allergic intolerant intolerance | medicine pill tablet medication drug | sick ill disease | hospital clinic | headache migraine pain | pain hurt sore ache
+  chemist pharmacy pharmacist | glasses spectacles specs optician | eye sight optician cataract | ear hearing deaf | jab vaccination vaccine injection | operation surgery surgeon
+  hair hairdresser haircut barber | heart cardiologist | skin rash dermatologist | grave cemetery funeral buried | vicar priest minister | church chapel
   gift present | party celebration celebrate | wedding marry married | guest visitor | invite invitation | name called
 
 food: eat ate eaten food meal dish diet | restaurant eat food place dinner lunch | dinner supper evening eat food restaurant | lunch noon food eat | breakfast morning
@@ -65,7 +70,7 @@ food: eat ate eaten food meal dish diet | restaurant eat food place dinner lunch
   dough batter rest | catering caterer | soup | sugar sweet | hungry eat | cook cooked bake | bake cake
 
 leisure: like love enjoy favourite favorite prefer | hate dislike bad terrible awful | recommend recommended recommendation tip suggest | see watch saw seen
-  read book novel | music concert band song | cello violin piano instrument | play playing | sport run gym exercise | run ran running jog | race run marathon competition
+  read book novel | music concert band song | cello violin piano instrument | play playing | choir sing sang singer | swim swam pool | sport run gym exercise | run ran running jog | race run marathon competition
   register registration enrol | gym fitness locker | locker cupboard gym | photo picture camera | camera photo | sea ocean beach | castle palace | bridge river | boat ship
   sleep slept asleep nap bed | nap sleep | tired sleep | dream dreamt | holiday vacation closed | cinema movie film | hobby | resolution resolve intention
   shirt clothes coat size | shoe boots size | jacket coat | umbrella rain | weather rain snow

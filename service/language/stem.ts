@@ -16,6 +16,7 @@ export function stemOf(word: string): string {
   const bare = whole
     .replace(/(?<=\p{L}{2})(?:ies|ied)$/u, 'y')
     .replace(/(?<=(?:[sxz]|[cs]h))es$|(?<=\p{L}{2}[^su\d])s$/u, '')
-    .replace(/(?<=[aeiouy]\p{L}*[^e\d])(?:ed|ing)$/u, '');
+    // "Evening" is no form of "even".
+    .replace(/(?<=[aeiouy]\p{L}*[^e\d])(?<!^even)(?:ed|ing)$/u, '');
   return (bare.length < SHORTEST ? whole : bare).replace(/(?<=\p{L}{3})e$|(\p{L})(?=\1$)/u, '').replace(/y$/, 'i');
 }

@@ -1,4 +1,15 @@
-import { anyOf, GERMAN_MONTHS, GERMAN_NUMBERS, GERMAN_WEEKDAYS, MONTH, NUMBERS, WEEKDAY } from '../../language/date-words.ts';
+import {
+  anyOf,
+  GERMAN_MONTHS,
+  GERMAN_NUMBERS,
+  GERMAN_WEEKDAYS,
+  MONTH,
+  MONTHS,
+  NUMBERS,
+  WEEKDAY,
+  WEEKDAYS,
+} from '../../language/date-words.ts';
+import { capitalized } from '../../language/wording.ts';
 
 /** Tells by how a text looks whether it can answer a question: "When …?" wants a day or a time, "How much …?" a number. */
 
@@ -22,6 +33,8 @@ const SOMEBODY =
   /(?<=[\p{L}\d,;:] )\p{Lu}\p{Ll}+|^\p{Lu}\p{Ll}+ (?:is|was|has|had|does|takes?|wants?|will|can|said|got|borrowed|lent|gave|brought|likes?|knows?|lives?|works?)\b|\b(?:i|he|she|me|we|mr|mrs|dr|my (?:sister|brother|mother|father|boss|wife|husband))\b/u;
 const REASON = /\b(?:because|since|so that|too|only|not enough|wants? to|as it|due to|weil|damit)\b|n['’]t\b/i;
 
+const SIZE = new RegExp(`${NUMBER.source}|(?<!['’])\\b(?:small|medium|large|x*[sml])\\b`, 'i');
+
 /** What a question asks for, and how a text looks that names it. */
 const ANSWERS: readonly (readonly [question: RegExp, answer: RegExp])[] = [
   // "When is the budget meeting?"
@@ -40,6 +53,7 @@ const ANSWERS: readonly (readonly [question: RegExp, answer: RegExp])[] = [
     MONEY,
   ],
   [/\bwhat\b.* (?:a|per) (?:night|day|week|month|year|head|person|hour)\b/i, MONEY],
+  [/\bsize\b/i, SIZE],
   [/\bhow old\b/i, /\b(?:born|birthday|age|aged|old|turns?|turned)\b/i],
   [/\bhow (?:much|many|big|high|wide|tall|often|heavy|large|warm)\b|\b(?:number|code|pin)\b|\bwie (?:viele?|alt|groß|hoch)\b/i, NUMBER],
   [/\bwhen\b|\b(?:what|which) (?:time|day|date|month|week)\b|\b(?:birthday|expires?|date)\b|\bwann\b/i, TIME],
@@ -55,6 +69,17 @@ export const EVERYTHING =
 export const ASKS_FOR_ALL =
   /\b(?:all|everything|anything|every|list|which \p{L}+s|(?:tell me|what (?:do|did|have|was|is) \p{L}+.*) about|what (?:did|have) i|habe ich)\b/iu;
 
-/** How an answer to the question looks, where the question tells. */
-export const lookOf = (question: string): RegExp | undefined =>
-  ASKS_FOR_ALL.test(question) ? undefined : ANSWERS.find(([asked]) => asked.test(question))?.[1];
+const ASKS_FOR_NAME = /\b(?:called|(?:the|['’]s|my|our|his|her|their) (?:first |last |full )?name)\b/i;
+
+const DATES = [...WEEKDAYS, ...MONTHS].map(capitalized);
+
+/** "What is Anna's cat called?" isn't answered by Anna's name. */
+const otherNameThan = (names: readonly string[]): RegExp =>
+  new RegExp(`["“]|(?<=[\\p{L}\\d,;:.] )(?!${anyOf([...names, ...DATES])}(?!\\p{L}))\\p{Lu}\\p{L}+`, 'u');
+
+/** How an answer to the question looks, where the question tells. It may be a part of a message. */
+export function lookOf(question: string, message = question): RegExp | undefined {
+  if (ASKS_FOR_ALL.test(question)) return undefined;
+  if (ASKS_FOR_NAME.test(question)) return otherNameThan(message.match(/\p{Lu}\p{L}+/gu) ?? []);
+  return ANSWERS.find(([asked]) => asked.test(question))?.[1];
+}

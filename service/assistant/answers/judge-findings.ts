@@ -1,4 +1,4 @@
-import { isAsking, sentencesOf, wordsIn, wordsOf } from '../../language/language.ts';
+import { sentencesOf, wordsIn, wordsOf } from '../../language/language.ts';
 import { fold } from '../../language/stem.ts';
 import { rareWordsOf } from '../../listening/everyday-words.ts';
 import type { Finding } from '../searches/searches.ts';
@@ -24,19 +24,12 @@ const BONUS = {
   /** It is a to-do where somebody asks what is to be done. */
   asked: 0.3,
   due: 0.2,
-  /** It is headed with what the question is about. */
-  headed: 0.1,
-  /** What is said later in a meeting holds, above all where somebody corrects something. */
+  /** What is said later in a meeting holds. */
   later: 0.1,
-  corrected: 0.15,
-  /** "What did Anna say about …?" */
-  speaker: 0.3,
-  /** A question that nobody answered is no answer. */
-  open: -0.3,
 };
 
-/** What holds less of the question has only a common word with it. */
-const LEAST_SHARE = 0.33;
+/** Of two words, another one for the first is enough. What holds less of the question has only a common word with it. */
+const LEAST_SHARE = OTHER_WORD / 2;
 const GOOD_SHARE = 0.5;
 /** Who asks wants one answer: others are told only where they are nearly as good. */
 const NEARLY = 0.12;
@@ -44,8 +37,6 @@ const MOST_FINDINGS = 3;
 /** Who asks for everything wants more of it. */
 const ALL_FINDINGS = { nearly: 0.5, most: 8 };
 
-const SAID =
-  /\b(\p{Lu}\p{L}+) (?:say|said|think|thought|want|wanted|suggest|suggested|tell|told|mention|mentioned|promise|promised|propose|proposed)\b/u;
 /** What comes of a matter is said after it was brought up. */
 const ASKS_FOR_OUTCOME =
   /^(?:(?:and|so|but) )?(?:do|does|did|is|are|was|were|will|would|has|have|had|can|should|what (?:did|have) we (?:decide|agree)|why|how come)\b/i;
@@ -68,13 +59,6 @@ interface Judged {
 
 type Weigh = (words: readonly string[]) => number;
 
-/** Texts that show what they are: "ada@example.com" is an e-mail address without saying so. */
-const SHOWN: readonly (readonly [name: RegExp, look: RegExp])[] = [
-  [/^(?:e-?)?mail$/i, /\S@\S/],
-  [/^(?:phone|telephone|mobile)$/i, /(?:\d[ /-]?){8}/],
-];
-const isShown = (word: string, text: string) => SHOWN.some(([name, look]) => name.test(word) && look.test(text));
-
 const without = (words: readonly string[], others: readonly string[]) => words.filter((word) => !others.includes(word));
 
 /** A passage from where it comes to the matter: a day that was named before belongs to something else. */
@@ -95,17 +79,13 @@ function withAnswer(finding: Finding, { question, look, own }: Sought): Finding 
   return { ...finding, replies: after.slice(0, Math.max(answering, telling, outcome, replies.length)) };
 }
 
-/** Whether it is what somebody said or has to do ("Ben: fix the problems"), or what the user noted of them. */
-const isBy = (name: string | undefined, { speaker, isTold, text }: Finding) =>
-  name !== undefined && (speaker === name || text.startsWith(`${name}:`) || (isTold === true && text.includes(name)));
-
 function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
-  const { question, look, weights, own, isTelling, needed, owners } = sought;
+  const { look, weights, own, isTelling, needed, thing, owners } = sought;
   const words = [...weights.keys()];
   const finding = withAnswer(found, sought);
-  const { text, replies = [], subject = '', headed = '', before = [], place = 0, isTold, isCorrection } = finding;
+  const { text, replies = [], subject = '', headed = '', before = [], place = 0 } = finding;
   const whole = `${headed} ${subject} ${text}`;
-  const exact = [...new Set([...wordsIn(whole, words, false), ...words.filter((word) => isShown(word, text))])];
+  const exact = wordsIn(whole, words, false);
   const others = wordsIn(whole, without(words, exact));
   const held = [...exact, ...others];
   // A passage that holds no telling word itself is about something else.
@@ -124,21 +104,14 @@ function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
   };
   const share = shareOf(words);
   const fits = look === undefined || look.test([subject, text, ...replies].filter(Boolean).join(' '));
-  // A to-do that only shares a name with the question is another one.
-  const isName = (word: string) => needed.includes(word);
-  const isOnSubject = own.every(isName) || !exact.every(isName);
   const bonus =
     (fits ? BONUS.fits : 0) +
-    (isTold ? BONUS.told : 0) +
+    (finding.isTold ? BONUS.told : 0) +
+    (finding.isAsked ? BONUS.asked : 0) +
     (finding.isDue ? BONUS.due : 0) +
-    (finding.isAsked && isOnSubject ? BONUS.asked : 0) +
-    (wordsIn(headed, words, false).length > 0 ? BONUS.headed : 0) +
-    place * BONUS.later +
-    (isCorrection && look && fits ? BONUS.corrected : 0) +
-    (isBy(SAID.exec(question)?.[1], finding) ? BONUS.speaker : 0) +
-    (isAsking(text) && !isTold && replies.length === 0 ? BONUS.open : 0);
+    place * BONUS.later;
   const isHeld = (name: string) => held.includes(name) || (near.get(name) ?? 0) > 0;
-  const isNamed = needed.every(isHeld);
+  const isNamed = needed.every(isHeld) && (!thing || isHeld(thing));
   const isOwned = owners.every(isHeld);
   return { finding, share, score: share + bonus, isOwned, isGood: fits && isNamed && shareOf(isTelling ? own : words) > GOOD_SHARE };
 }
@@ -173,7 +146,7 @@ export function judge(findings: readonly Finding[], sought: Sought): Verdict {
   const top = near[0]?.score ?? 0;
   const { nearly, most } = EVERYTHING.test(sought.question) ? ALL_FINDINGS : { nearly: NEARLY, most: MOST_FINDINGS };
   const kept = near.filter(({ score }) => score >= top - nearly).map(({ finding }) => finding);
-  return { findings: inOrder(withCorrections(withoutRepeated(kept).slice(0, most), told)), isGood };
+  return { findings: withCorrections(withoutRepeated(kept).slice(0, most), told), isGood };
 }
 
 /** Recaps quote their meetings, and what was replied to one thing is found by itself, too. */
@@ -218,12 +191,3 @@ function withCorrections(chosen: readonly Finding[], findings: readonly Finding[
   return [...new Set([...chosen, ...findings.filter((one) => chosen.some((other) => corrects(one, other)))])];
 }
 const LEAST_COMMON = 2;
-
-/** What comes from one session stands in the order in which it was said. */
-function inOrder(findings: readonly Finding[]): Finding[] {
-  const sessions = new Set(findings.map(({ session }) => session));
-  return [...sessions].flatMap((session) => {
-    const own = findings.filter((finding) => finding.session === session);
-    return session === undefined ? own : own.toSorted((a, b) => a.createdAt - b.createdAt);
-  });
-}

@@ -21,6 +21,8 @@ export interface Sought {
   readonly isTelling: boolean;
   /** Those that an answer can't do without. */
   readonly needed: readonly string[];
+  /** What is asked for, where the question names it: "Which antibiotic …?" What doesn't speak of any is hardly the answer. */
+  readonly thing: string | undefined;
   /** Whose thing is asked for: "Laura's phone number". That of somebody else is no answer at all. */
   readonly owners: readonly string[];
 }
@@ -106,6 +108,9 @@ const WHEN = /\b(?:when|what time|(?:what|which) (?:day|date))\b/i;
 /** "The hotel in Hamburg" is no thing of Hamburg's. */
 const BESIDE = '\\b(?:in|at|to|from|for|on|about|with|of|by|near|and|or) (?:the )?';
 
+const ASKED_THING =
+  /\b(?:what|which) (?:[\p{L}-]+ ){0,2}?(?<thing>[\p{L}-]+) (?:is|are|was|were|do|does|did|has|have|had|can|could|will|would|should|must)\b/iu;
+
 /** What a part of a message asks, read with the rest of it and with what was said before. */
 function readPart(part: string, message: string, { asked, quoted }: Before, read: readonly ReadWord[]): Sought {
   const own = weigh(part, read);
@@ -126,8 +131,9 @@ function readPart(part: string, message: string, { asked, quoted }: Before, read
   const names = namesIn([...own.keys()], message);
   const needed = [...own.keys()].filter((word) => names.includes(word) || unknown.has(word) || /^\d/.test(word));
   const owners = names.filter((name) => !isDateWord(name) && !new RegExp(`${BESIDE}${name}`, 'i').test(part));
-  const look = lookOf(part) ?? (isTelling(own) ? undefined : lookOf(message)) ?? (isClear ? undefined : lookOf(asked));
-  return { question: part, look, weights, own: [...own.keys()], isTelling: isTelling(own), needed, owners };
+  const look = lookOf(part, message) ?? (isTelling(own) ? undefined : lookOf(message)) ?? (isClear ? undefined : lookOf(asked));
+  const thing = [...own.keys()].find((word) => word === ASKED_THING.exec(part)?.groups?.thing);
+  return { question: part, look, weights, own: [...own.keys()], isTelling: isTelling(own), needed, thing, owners };
 }
 
 /** Who pastes a long text asks something before or after it. */

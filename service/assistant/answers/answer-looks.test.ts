@@ -1,0 +1,13 @@
+import { expect, it } from 'vitest';
+import { lookOf } from './answer-looks.ts';
+
+it.each([
+  ["What is Ada's cat called?", "Ada's cat has a limp.", false],
+  ["What is Ada's cat called?", "Ada's cat sees the vet on Monday.", false],
+  ["What is Ada's cat called?", 'Her cat Biscuit has a limp.', true],
+  ['What size shoe does Bob take?', "Bob's shoes are wet, and he's cross.", false],
+  ['What size shoe does Bob take?', 'Bob takes a 44.', true],
+  ['What size are his shirts?', 'Shirts in L, always.', true],
+])('%s %s', (question, text, isAnswer) => {
+  expect(lookOf(question)?.test(text)).toBe(isAnswer);
+});
