@@ -27,7 +27,7 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
     /^(?:move|push|postpone|reschedule|re-schedule|shift|delay|snooze|change|rename|edit|extend|flag|unflag|star|untick|uncheck|reopen|undo|verschiebe?)\b/,
   ],
   ['change', /^(?:put|bring|set|mark|make) (?:.+ )?(?:off|back|forward|to|until|till|as (?:important|urgent|flagged)|important|urgent)\b/],
-  ['change', /^(?:(?:make|call|name) (?:it|that|this|them|the)|(?:i meant|i mean|rather|better)) /],
+  ['change', /^(?:make (?:it|that|this|them|the)|(?:call|name) (?:it|that|this)|(?:i meant|i mean|rather|better)) /],
   // "An hour later"
   ['change', /^(?:\w+ ){1,2}(?:minutes?|hours?|days?|weeks?|months?) (?:later|earlier|sooner)$/],
   // "It should be on Friday"

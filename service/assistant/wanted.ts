@@ -2,7 +2,8 @@ import { clausesOf, LONGEST_SENTENCE, withoutLead, withoutReason } from '../lang
 import { isFollowUp, isQuestion, sentencesOf } from '../language/language.ts';
 import { readMoment } from '../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
-import { readWishes } from './orders/read-wishes.ts';
+import { type Aim, readAim } from './orders/read-aim.ts';
+import { readWishes, type Wish } from './orders/read-wishes.ts';
 import {
   ABOUT_MEETING,
   ABOUT_ZELU,
@@ -54,6 +55,10 @@ export interface Wanted {
   readonly isTold?: boolean;
   /** The user tells what they have done: only a to-do that says just that is meant. */
   readonly isDeed?: boolean;
+  /** What is to be put on the list. */
+  readonly wishes?: readonly Wish[];
+  /** What is to be changed, finished or removed. */
+  readonly aim?: Aim;
 }
 
 const ends = (sentence: string) =>
@@ -174,6 +179,12 @@ const AGAIN = /^(?:please )?remind me (?:(?:of|about) (?:it|this|that) )?(?:agai
 
 /** What a message wants, given as it is meant: without slips. */
 export async function readWanted(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {
+  const wanted = await readMessage(meant, reader);
+  const isAimed = wanted.want === 'change' || wanted.want === 'finish' || wanted.want === 'remove';
+  return isAimed && !wanted.aim ? { ...wanted, aim: readAim(wanted.sentence, meant) } : wanted;
+}
+
+async function readMessage(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {
   const rest = await readRest(meant, reader);
   if (rest) return rest;
   // "Help! No coffee comes out of the machine"
@@ -181,7 +192,8 @@ export async function readWanted(meant: string, reader: Pick<LanguageReader, 're
   if (trouble) return { want: 'find', sentence: meant.slice(trouble.length), isNote: false };
   const again = timeAlone(AGAIN.exec(ends(meant))?.groups?.time ?? '');
   if (again) return { want: 'change', sentence: again, isNote: false };
-  if (readWishes(meant).wishes.length > 0) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false };
+  const { wishes } = readWishes(meant);
+  if (wishes.length > 0) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false, wishes };
   const sentences = sentencesOf(meant);
   // A longer text was pasted, and is read for what it says.
   const read = meant.length > LONGEST_SENTENCE ? [] : await reader.read(sentences);

@@ -1,7 +1,8 @@
 import { clausesOf, withoutLead, withoutReason } from '../../language/clauses.ts';
 import { anyOf, MONTHS } from '../../language/date-words.ts';
 import { isQuestion, sentencesOf } from '../../language/language.ts';
-import { readMoment, splitTime } from '../../language/moments.ts';
+import { type Repeat, readMoment, readRepeat, splitTime } from '../../language/moments.ts';
+import { capitalized } from '../../language/wording.ts';
 import { isSmallTalk } from '../small-talk.ts';
 
 /** Finds what is to be put on the list in what the user writes. */
@@ -42,15 +43,25 @@ const ADD = [
   /^(?:put|jot) (?:down (?<task>.+)|(?<named>.+?) down(?<more>(?: for|:) .+))$/isu,
 ];
 
+/** Something to be done, read once. */
+export interface Task {
+  /** "Call Anna". Where the user only points at it, "it" or nothing. */
+  readonly thing: string;
+  /** The words that say when; where it comes again, for the first time. */
+  readonly time?: string | undefined;
+  readonly repeat?: Repeat | undefined;
+}
+
 /** One order, with the sentences that follow it: they belong to what is to be done. */
-export interface Wish {
-  /** With what says when. */
-  readonly task: string;
+export interface Wish extends Task {
   readonly more: string;
   /** Whether the user counts on being told in time. */
   readonly isReminder: boolean;
-  /** How long before that time: "an hour before". */
-  readonly ahead?: string | undefined;
+}
+
+/** An order whose task is still one text, with what says when. */
+interface Draft extends Pick<Wish, 'more' | 'isReminder'> {
+  readonly task: string;
 }
 
 /** Nobody gives a longer one. With a pasted text, the patterns would take minutes, in which the service answers nobody. */
@@ -82,7 +93,7 @@ const CLOCK = "(?:at )?(?:\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]\\.?m\\.?| o['’]cloc
 const FOR_MOMENT = new RegExp(`\\bfor (?=(?:today|tomorrow|(?:next |this )?\\w+day),? ${CLOCK}$)`, 'i');
 
 /** What one clause orders. Nothing stands for what was said before it. */
-function readClause(clause: string): Wish[] {
+function readClause(clause: string): Draft[] {
   const line = withoutThanks(withoutReason(withoutLead(clause)));
   const read = (patterns: readonly RegExp[]) => patterns.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
   const reminder = read(REMIND);
@@ -101,24 +112,63 @@ function readClause(clause: string): Wish[] {
 }
 
 const POINTING = /^\W*(?:(?:of|about) )?(?:this|that|it|these|them|the following|(?:\w+ )?things?)?\W*$/i;
-const AHEAD = /(?:the|an?|one|two|three|half an|\d+) (?:minutes?|hours?|days?|weeks?|evening|night) (?:before|earlier|in advance)(?=\W*$)/i;
+/** "An hour before", of what names its time itself. */
+const AHEAD =
+  /(?<ahead>\b(?:an?|one|two|three|half an|\d+) (?:minutes?|mins?|hours?|days?|weeks?)|\bthe (?:evening|night|day)) (?:before|earlier|in advance|ahead of|prior to)(?![\p{L}\p{N}])(?: (?<thing>.+))?/iu;
 /** What makes a plan of something to do. */
 const NEED =
   /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought)(?: got)? to|must|should)|i(?:['’]ve| have) got to) (?:still |also |really )*/i;
+/** "The rehearsal is tomorrow" is the rehearsal. */
+const HAPPENS = /(?<=\S) (?:is|are|starts?|begins?|takes place|happens)(?=\W*$)/i;
+
+/** "An hour before my appointment tomorrow at 4" says when, by the time of the appointment. */
+function readAhead(task: string): { readonly thing: string; readonly time: string } | undefined {
+  const { 0: words = '', index = 0, groups } = AHEAD.exec(task) ?? {};
+  const { ahead = '', thing = '' } = groups ?? {};
+  // "The 3 pm call" has its time in its name.
+  const whole = `${task.slice(0, index)} ${thing}`.trim();
+  const named = splitTime(thing || whole) ?? splitTime((thing || whole).replace(/\bthe (?=\d)/i, 'at '));
+  if (!words || !named?.time || /^\W*$/.test(named.rest)) return undefined;
+  const own = thing ? task.slice(0, index).replace(/^\W*(?:to )?\W*$/i, '') : '';
+  const time = `${ahead.replace(/half an hour/i, '30 minutes').replace(/the (?:evening|night|day)/i, 'a day')} before ${named.time.replace(/^(?:on|at|by) /i, '')}`;
+  return { thing: own || named.rest.replace(HAPPENS, ''), time };
+}
+
+const LEADING =
+  /^(?:[\s,.:;!-]|(?:that )?i (?:have to|need to|must|should)(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
+const TRAILING = /(?:[\s,;]|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
+
+/** What is to be done, as a list names it. */
+export function nameTask(task: string): string {
+  const text = task
+    .replace(LEADING, '')
+    .replace(TRAILING, '')
+    .replace(/^["“„](.*)["”“]$/su, '$1')
+    .trim();
+  return capitalized(text);
+}
+
+/** Takes apart what is to be done, when, and how often. */
+export function readTask(task: string): Task {
+  const ahead = readAhead(task);
+  if (ahead) return { thing: nameTask(ahead.thing), time: ahead.time };
+  const { time, rest = task } = splitTime(task) ?? {};
+  const repeat = time === undefined ? undefined : readRepeat(time);
+  return { thing: nameTask(rest), time: repeat?.first ?? time, repeat };
+}
 
 /** "I have to call the bank, remind me tomorrow": what is to be done was told before. */
-function withTold(wish: Wish, told: string | undefined): Wish {
-  const ahead = AHEAD.exec(wish.task)?.[0];
-  const task = ahead ? wish.task.replace(ahead, '') : wish.task;
-  if (!told || isQuestion(told) || isSmallTalk(told) || !POINTING.test(readMoment(task, 0, 'UTC')?.rest ?? task)) return wish;
+function withTold(wish: Draft, told: string | undefined): Draft {
+  const { task } = wish;
+  const own = task.replace(AHEAD, '');
+  if (!told || isQuestion(told) || isSmallTalk(told) || !POINTING.test(readMoment(own, 0, 'UTC')?.rest ?? own)) return wish;
   return {
     ...wish,
     task: `${task.replace(/\b(?:(?:of|about) )?(?:this|that|it|these|them)\b/i, '')} ${withoutLead(told).replace(NEED, '')}`.trim(),
-    ahead,
   };
 }
 
-function readClauses(line: string, before: string | undefined): Wish[] {
+function readClauses(line: string, before: string | undefined): Draft[] {
   for (const clause of clausesOf(line)) {
     const told = line.slice(0, line.length - clause.length).replace(/(?:[\s,;:–-]+(?:so|and|then|therefore)?)+$/i, '');
     const wishes = readClause(clause);
@@ -127,7 +177,7 @@ function readClauses(line: string, before: string | undefined): Wish[] {
   return [];
 }
 
-function readWish(sentence: string, before: string | undefined): Wish[] {
+function readWish(sentence: string, before: string | undefined): Draft[] {
   if (sentence.length > LONGEST_ORDER) return [];
   // The patterns don't bear a long row of blanks.
   const line = sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, '');
@@ -144,7 +194,7 @@ const BELONGS = /^(?:s?he|it|they|his|her|its|their|there)(?!\p{L})/iu;
 
 /** The orders in a text, and the sentences before them. */
 export function readWishes(text: string): { wishes: readonly Wish[]; before: readonly string[] } {
-  const wishes: Wish[] = [];
+  const wishes: Draft[] = [];
   const before: string[] = [];
   for (const sentence of sentencesOf(text)) {
     const found = readWish(sentence, before.at(-1));
@@ -153,5 +203,5 @@ export function readWishes(text: string): { wishes: readonly Wish[]; before: rea
     else if (!last) before.push(sentence);
     else if (BELONGS.test(sentence)) wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
   }
-  return { wishes, before };
+  return { wishes: wishes.map(({ task, ...wish }) => ({ ...wish, ...readTask(task) })), before };
 }
