@@ -5,7 +5,7 @@ import type { Kind, Want } from './wanted.ts';
 
 /** A request that begins with these words. The first that fits counts. */
 export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
-  ['remove', /^(?:don['’]t|do not|stop) remind(?:ing)? me\b/],
+  ['remove', /^(?:don['’]t|do not|stop|(?:there is |there['’]s )?no need to) remind(?:ing)? me\b/],
   ['chat', /^(?:don['’]t|do not) (?:delete|remove|tick|mark|move|change|add|cancel|postpone)\b/],
   ['chat', /^(?:leave|keep) (?:it|that|this|them)\b(?! (?:for|until|till|to)\b)/],
   [
@@ -58,6 +58,13 @@ export const OUTSIDE = new RegExp(
   ].join('|')})\\b`,
   'i',
 );
+
+/** Where such an order names a time, nobody wants it done here and now: "Finish the slides by Friday". */
+export const OWN_DEED =
+  /^(?:finish|complete|close|take|get|throw|drop|clear|read|bring|put|set)\b(?! (?:it|that|this|them)\b)(?!.* (?:list|to-dos?|tasks?)$)/i;
+/** People count on such services, so an order for one is no plan of their own, unless it begins with its time. */
+export const SERVICE =
+  /^(?:book|order|reserve|schedule|invite|send|text|e-?mail|message|write|draft|reply|answer|translate|play|transfer|print|turn|switch|start|stop|record|lock|unlock|set|post|share|forward|check in)\b/i;
 
 export const SUMMARY =
   /\b(?:summary|summari[sz]e|sum up|gist|(?:main|key|important) (?:points|things|results)|highlights|overview|tl;?dr|in a nutshell|short version|zusammenfassung)\b/i;
@@ -112,6 +119,8 @@ export const DONE =
 /** "The invoice can wait until Monday" */
 export const MOVED =
   /^[^,]+ (?:is|was|has been|got) (?:moved|postponed|shifted|rescheduled) (?:to|until|till|by) |^[^,]+ (?:has to|must|can|should|needs to|will have to) (?:wait|happen|take place|be moved|be postponed|move|be done) (?:(?:to|until|till|on|by) |.*(?:earlier|later)$)/i;
+/** "I'll call Maria at three instead", "the tickets an hour later": only together with a time. */
+export const RATHER = /\b(?:instead|(?:is|would be|works|suits me) better)\b|^(?:to|until|till) |\b(?:later|earlier|sooner)$/i;
 /** "I no longer need the reminder for the rubbish" */
 export const UNNEEDED =
   /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)/i;

@@ -1,9 +1,9 @@
 import { clausesOf, LONGEST_SENTENCE, withoutLead, withoutReason } from '../language/clauses.ts';
 import { isFollowUp, isQuestion, sentencesOf } from '../language/language.ts';
-import { readMoment } from '../language/moments.ts';
+import { readMoment, readShift, splitTime } from '../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { type Aim, readAim } from './orders/read-aim.ts';
-import { readWishes, type Wish } from './orders/read-wishes.ts';
+import { readTask, readWishes, type Wish } from './orders/read-wishes.ts';
 import {
   ABOUT_MEETING,
   ABOUT_ZELU,
@@ -13,8 +13,11 @@ import {
   MISSING,
   MOVED,
   OUTSIDE,
+  OWN_DEED,
+  RATHER,
   RELATIVE,
   SEEKING,
+  SERVICE,
   SUMMARY,
   TELL_ME,
   THINKING,
@@ -67,7 +70,7 @@ const ends = (sentence: string) =>
     '',
   );
 
-type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold' | 'isDeed'>;
+type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold' | 'isDeed' | 'wishes'>;
 
 /** "No, at 6": a time alone corrects the one before. */
 function timeAlone(sentence: string): string | undefined {
@@ -80,6 +83,22 @@ function timeAlone(sentence: string): string | undefined {
   return time.length < LONGEST_TIME ? [time, `at ${time}`].find(isTime) : undefined;
 }
 const LONGEST_TIME = 60;
+
+/** What rather names something than tells what to do: "Call with Anna". */
+const TITLE = /^\p{L}+(?::| (?:is|was|with|from|at|has|are|will)\b)/iu;
+/** "Call Laura only before 3" doesn't say when to call. */
+const UNFINISHED = /\b(?:to|before|after|from|between|than|forward|only)$/i;
+
+/** Something that the user is to do, which nobody else can be meant to: "Friday morning get cash for the sitter". */
+function isPlan(line: string, want: Want | undefined, read: readonly ReadWord[]): boolean {
+  const { time, rest = '' } = splitTime(line) ?? {};
+  const [verb = '', object = ''] = rest.split(' ');
+  const isVerb = OUTSIDE.test(rest) || read.some(({ text, kind, base }) => text === verb && kind === 'VERB' && base === verb.toLowerCase());
+  if (!time || !object || !isVerb || /^(?:me|us)$/i.test(object)) return false;
+  if (TITLE.test(rest) || THINKING.test(rest) || SEEKING.test(rest) || UNFINISHED.test(rest)) return false;
+  const isFirst = !line.startsWith(verb);
+  return (want === undefined || OWN_DEED.test(rest)) && (isFirst || !SERVICE.test(rest));
+}
 
 /** An order that a clause gives. */
 function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean): Clause | undefined {
@@ -94,12 +113,15 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   if (time && (isPut || !isQuestion(clause)) && !isFollowUp(clause)) return { want: 'change', sentence: time, isTold: !isPut };
   if (SUMMARY.test(line) || ABOUT_MEETING.test(line)) return { want: 'sum up', sentence: line };
   const want = BEGINNINGS.find(([, words]) => words.test(line.toLowerCase()))?.[0];
+  if (isWhole && clause.startsWith(line) && !isQuestion(clause) && isPlan(line, want, read)) {
+    return { want: 'add', sentence: line, wishes: [{ ...readTask(line), more: '', isReminder: true }] };
+  }
   if (want) return { want, sentence: line };
   // "I would like to invite Anna" is the user's own plan.
   const isAsked = /\b(?:you|please)\b/i.test(clause.slice(0, clause.length - line.length)) && !isQuestion(line);
   const verb = line.split(' ', 1)[0];
   const isVerb = read.some(({ text, kind }) => text === verb && kind === 'VERB') && !/\bi(?:['’]d| would) \w+ to\b/i.test(clause);
-  const isImperative = isWhole && clause.startsWith(line) && !/^\p{L}+(?::| (?:is|was|with|from|at|has|are|will)\b)/iu.test(line);
+  const isImperative = isWhole && clause.startsWith(line) && !TITLE.test(line);
   const isOutside = OUTSIDE.test(line)
     ? isAsked || isVerb || isImperative
     : isImperative &&
@@ -137,7 +159,8 @@ function readOutcome(sentence: string, line: string, later: readonly string[], r
   const deed = [line, ...later].map((clause) => readDeed(clause, read)).find(Boolean);
   if (deed) return { want: 'finish', sentence: deed, isTold: true, isDeed: true };
   if (UNNEEDED.test(line)) return { want: 'remove', sentence: line, isTold: true };
-  return MOVED.test(line) ? { want: 'change', sentence: line, isTold: true } : undefined;
+  const isMoved = MOVED.test(line) || (RATHER.test(line) && Boolean(splitTime(line) ?? readShift(line, 0, 'UTC')));
+  return isMoved ? { want: 'change', sentence: line, isTold: true } : undefined;
 }
 
 /** What one sentence wants. */

@@ -32,8 +32,9 @@ const LEAD = new RegExp(
 
 export const withoutLead = (clause: string): string => clause.replace(LEAD, '');
 
+/** Who types or dictates without any mark still says "it" when the order begins: "got the milk tick it off". */
 const BORDER =
-  /[,;:]\s+|\s+[-–—]\s+|\s+(?:so|and|but) (?=please\b|(?:can|could|would) you\b|(?:tick|mark|cross|delete|remove|move|check|put|add|remind) )/giu;
+  /\s+(?=(?:tick|cross|check|mark|push|move|shift|put|make|delete|remove|scrap) (?:it|that|them) |remind me (?:on|at|in|an?|half|tomorrow|today|tonight) )|[,;:]\s+|\s+[-–—]\s+|\s+(?:so|and|but) (?=please\b|(?:can|could|would) you\b|(?:tick|mark|cross|delete|remove|move|check|put|add|remind) )/giu;
 /** Nobody asks for something in a longer sentence. With a pasted text, the patterns would hold up the service. */
 export const LONGEST_SENTENCE = 500;
 

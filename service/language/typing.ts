@@ -79,6 +79,9 @@ const PLAIN_WORD = /(?<![\p{L}\p{N}'’@./_-])[\p{Ll}]+(?![\p{L}\p{N}'’@/_-]|\
 /** "When dose it begin": what was typed is a word, too. */
 const DOES = /(?<=\b(?:what|when|where|why|how|who) )dose\b/gi;
 
+/** "Tomorrow 12.30": behind a day, no such number counts anything. */
+const DOTTED_CLOCK = /(?<=\b(?:today|tomorrow|tonight|\p{L}{3,6}day|mon|tue|wed|thu|fri|sat|sun) )(\d{1,2})\.(?=[0-5]\d(?![\d.]))/giu;
+
 /** The English words of a text, written small. Few names are among them. */
 export async function knownIn(text: string, reader: Pick<LanguageReader, 'read'>): Promise<ReadonlySet<string>> {
   const [read = []] = await reader.read([text.toLowerCase()]);
@@ -89,5 +92,5 @@ export async function asMeant(text: string, reader: Pick<LanguageReader, 'read'>
   if (text.length > LONGEST) return text;
   const known = await knownIn(text, reader);
   const mended = text.replace(PLAIN_WORD, (word, at: number) => mend(word, known.has(word.toLowerCase()), text.slice(at + word.length)));
-  return asCorrected(mended.replace(DOES, 'does'));
+  return asCorrected(mended.replace(DOES, 'does').replace(DOTTED_CLOCK, '$1:'));
 }

@@ -87,7 +87,7 @@ export function readAim(sentence: string, message: string): Aim {
   const words = namesOf(withoutTime(named));
   return {
     words,
-    beside: namesOf(withoutTime(message)),
+    beside: namesOf(readMoment(message, 0, 'UTC')?.rest ?? message),
     parts: parts.length > 1 && parts.every(({ length }) => length > 0) ? parts : [],
     isAll: ALL.test(named),
     isEvery: EVERY.test(sentence),

@@ -9,12 +9,15 @@ import type { Aim } from './read-aim.ts';
 /** "Prepare the slides", of "Prepare the slides for the launch": "The launch moves to April" is no word about them. */
 const objectOf = ({ content }: Todo): string => content.split(/ (?:for|about|of|from|to|at|with|in|on|by|that) /i, 1)[0] ?? content;
 
-/** Whether the words tell all that is to be done, and nothing else. */
+/** Whether the words tell all that is to be done, and nothing else: "returned the books", of "Take the books back". */
 function isSame(todo: Todo, words: readonly string[]): boolean {
   const own = wordsOf(objectOf(todo));
-  return wordsIn(todo.content, words, false).length === words.length && wordsIn(words.join(' '), own, false).length === own.length;
+  const things = own.length > 1 ? own.slice(1) : own;
+  return wordsIn(todo.content, words).length === words.length && wordsIn(words.join(' '), things).length === things.length;
 }
 
+/** "The train leaves an hour later" says too little of "Buy the train tickets to Prague". */
+const LEAST_TOLD = 0.3;
 const MOST = 1000;
 const LAST_MESSAGES = 10;
 
@@ -57,7 +60,7 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
       // "The meeting from yesterday" is no "Call Maria".
       (wanted.kind !== 'meeting' || wordsIn(todo.content, words, false).length > 0) &&
       (!wanted.isDeed || share === 1 || isSame(todo, words)) &&
-      (!wanted.isTold || most >= 2 || wordsIn(objectOf(todo), words).length > 0);
+      (!wanted.isTold || most >= 2 || (share >= LEAST_TOLD && wordsIn(objectOf(todo), words).length > 0));
     const best = judged.filter(isMeant);
     const share = Math.max(...best.map((each) => each.share));
     // "This one" was rather shown than told of in one word, unless that says all of it: "I bought the milk, mark it as done".
