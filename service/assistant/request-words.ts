@@ -61,7 +61,7 @@ export const OUTSIDE = new RegExp(
 
 /** Where such an order names a time, nobody wants it done here and now: "Finish the slides by Friday". */
 export const OWN_DEED =
-  /^(?:finish|complete|close|take|get|throw|drop|clear|read|bring|put|set)\b(?! (?:it|that|this|them)\b)(?!.* (?:list|to-dos?|tasks?)$)/i;
+  /^(?:finish|complete|close|take|get|throw|drop|clear|read|bring|put|set|do)\b(?! (?:it|that|this|them)\b)(?!.* (?:list|to-dos?|tasks?)$)/i;
 /** People count on such services, so an order for one is no plan of their own, unless it begins with its time. */
 export const SERVICE =
   /^(?:book|order|reserve|schedule|invite|send|text|e-?mail|message|write|draft|reply|answer|translate|play|transfer|print|turn|switch|start|stop|record|lock|unlock|set|post|share|forward|check in)\b/i;
@@ -115,15 +115,15 @@ export const WONDERING = new RegExp(
 export const TELL_ME = /\b(?:tell|show|say|give) me (?:again |once more )?(?:the|my|which|what|on|at)\b/i;
 
 export const DONE =
-  /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally )?(?:done|finished)\b/i;
+  /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally )?(?:done|finished)\b|^[^,]+ (?:sorted|dealt with)$/i;
 /** "The invoice can wait until Monday" */
 export const MOVED =
   /^[^,]+ (?:is|was|has been|got) (?:moved|postponed|shifted|rescheduled) (?:to|until|till|by) |^[^,]+ (?:has to|must|can|should|needs to|will have to) (?:wait|happen|take place|be moved|be postponed|move|be done) (?:(?:to|until|till|on|by) |.*(?:earlier|later)$)/i;
 /** "I'll call Maria at three instead", "the tickets an hour later": only together with a time. */
-export const RATHER = /\b(?:instead|(?:is|would be|works|suits me) better)\b|^(?:to|until|till) |\b(?:later|earlier|sooner)$/i;
+export const RATHER = /\b(?:instead|(?:is|would be|works|suits me) better)\b|^(?:to|until|till) |\b(?:later|earlier|sooner|rather)$/i;
 /** "I no longer need the reminder for the rubbish" */
 export const UNNEEDED =
-  /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)/i;
+  /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)|^[^,]+ can (?:go|come) (?:from|off)\b/i;
 /** "My colleague, who is from Spain, …" */
 export const RELATIVE = /^(?:who|which|whose|where|when)(?:['’]s| (?:is|was|are|were|has|had|will|can))\b/i;
 

@@ -93,7 +93,10 @@ const UNFINISHED = /\b(?:to|before|after|from|between|than|forward|only)$/i;
 function isPlan(line: string, want: Want | undefined, read: readonly ReadWord[]): boolean {
   const { time, rest = '' } = splitTime(line) ?? {};
   const [verb = '', object = ''] = rest.split(' ');
-  const isVerb = OUTSIDE.test(rest) || read.some(({ text, kind, base }) => text === verb && kind === 'VERB' && base === verb.toLowerCase());
+  const isVerb =
+    OUTSIDE.test(rest) ||
+    OWN_DEED.test(rest) ||
+    read.some(({ text, kind, base }) => text === verb && kind === 'VERB' && base === verb.toLowerCase());
   if (!time || !object || !isVerb || /^(?:me|us)$/i.test(object)) return false;
   if (TITLE.test(rest) || THINKING.test(rest) || SEEKING.test(rest) || UNFINISHED.test(rest)) return false;
   const isFirst = !line.startsWith(verb);
@@ -113,6 +116,9 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   if (time && (isPut || !isQuestion(clause)) && !isFollowUp(clause)) return { want: 'change', sentence: time, isTold: !isPut };
   if (SUMMARY.test(line) || ABOUT_MEETING.test(line)) return { want: 'sum up', sentence: line };
   const want = BEGINNINGS.find(([, words]) => words.test(line.toLowerCase()))?.[0];
+  if (!want && isWhole && !isQuestion(line) && RATHER.test(line) && (splitTime(line) ?? readShift(line, 0, 'UTC')) !== undefined) {
+    return { want: 'change', sentence: line, isTold: true };
+  }
   if (isWhole && clause.startsWith(line) && !isQuestion(clause) && isPlan(line, want, read)) {
     return { want: 'add', sentence: line, wishes: [{ ...readTask(line), more: '', isReminder: true }] };
   }
@@ -159,8 +165,7 @@ function readOutcome(sentence: string, line: string, later: readonly string[], r
   const deed = [line, ...later].map((clause) => readDeed(clause, read)).find(Boolean);
   if (deed) return { want: 'finish', sentence: deed, isTold: true, isDeed: true };
   if (UNNEEDED.test(line)) return { want: 'remove', sentence: line, isTold: true };
-  const isMoved = MOVED.test(line) || (RATHER.test(line) && Boolean(splitTime(line) ?? readShift(line, 0, 'UTC')));
-  return isMoved ? { want: 'change', sentence: line, isTold: true } : undefined;
+  return MOVED.test(line) ? { want: 'change', sentence: line, isTold: true } : undefined;
 }
 
 /** What one sentence wants. */

@@ -1,5 +1,5 @@
 import { asCorrected } from './corrections.ts';
-import { MONTHS, WEEKDAYS } from './date-words.ts';
+import { ANY_WEEKDAY, MONTHS, NUMBER, WEEKDAY, WEEKDAYS } from './date-words.ts';
 import type { LanguageReader } from './reader.ts';
 
 /** What people type in a hurry, as they mean it. Only words that steer a request are mended: all others are the user's own. */
@@ -24,6 +24,7 @@ const SHORT_FORMS: Readonly<Record<string, string>> = {
     wen: 'when',
     wat: 'what',
     teh: 'the',
+    remindme: 'remind me',
     adn: 'and',
   },
   ...{ gimme: 'give me', lemme: 'let me', gonna: 'going to', todos: 'to-dos', todo: 'to-do', mtg: 'meeting', appt: 'appointment' },
@@ -79,8 +80,15 @@ const PLAIN_WORD = /(?<![\p{L}\p{N}'’@./_-])[\p{Ll}]+(?![\p{L}\p{N}'’@/_-]|\
 /** "When dose it begin": what was typed is a word, too. */
 const DOES = /(?<=\b(?:what|when|where|why|how|who) )dose\b/gi;
 
-/** "Tomorrow 12.30": behind a day, no such number counts anything. */
-const DOTTED_CLOCK = /(?<=\b(?:today|tomorrow|tonight|\p{L}{3,6}day|mon|tue|wed|thu|fri|sat|sun) )(\d{1,2})\.(?=[0-5]\d(?![\d.]))/giu;
+/** Times as they are said in passing. */
+const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
+  // "Tomorrow 12.30": behind a day, no such number counts anything.
+  [new RegExp(`(?<=\\b(?:today|tomorrow|tonight|${ANY_WEEKDAY}) )(\\d{1,2})\\.(?=[0-5]\\d(?![\\d.]))`, 'giu'), '$1:'],
+  [new RegExp(`(?<=\\b(?:at|by|around|till|until) )half (?=(?:\\d{1,2}|${NUMBER})\\b)`, 'gi'), 'half past '],
+  [new RegExp(`(?<=\\b(?:at|by|around|in) )like (?=\\d|${NUMBER}\\b)`, 'gi'), ''],
+  [/\bin a fortnight\b/gi, 'in two weeks'],
+  [new RegExp(`^(?=${WEEKDAY}s (?:at|remind)\\b)`, 'i'), 'on '],
+];
 
 /** The English words of a text, written small. Few names are among them. */
 export async function knownIn(text: string, reader: Pick<LanguageReader, 'read'>): Promise<ReadonlySet<string>> {
@@ -92,5 +100,5 @@ export async function asMeant(text: string, reader: Pick<LanguageReader, 'read'>
   if (text.length > LONGEST) return text;
   const known = await knownIn(text, reader);
   const mended = text.replace(PLAIN_WORD, (word, at: number) => mend(word, known.has(word.toLowerCase()), text.slice(at + word.length)));
-  return asCorrected(mended.replace(DOES, 'does').replace(DOTTED_CLOCK, '$1:'));
+  return asCorrected(TIMES.reduce((text, [said, meant]) => text.replace(said, meant), mended.replace(DOES, 'does')));
 }

@@ -14,6 +14,8 @@ const REMINDER = `(?:${[
   'remember to',
   "don['’]t (?:let me )?forget(?= to\\b)",
   "don['’]t let me forget",
+  "i (?:must not|mustn['’]t|can['’]t|should not|shouldn['’]t) forget(?= (?:to|about|the|my)\\b)",
+  '(?:new )?reminder(?! (?:is|was|of|that)\\b)(?= )',
   '(?:set|create|add|make|give|stick|put)(?: me)? a (?:reminder|nudge)(?: in)?',
   '(?:ping|nudge|tell) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
   "(?:i (?:need|want|would like)|i['’]d like) (?:a reminder|to be reminded)|be reminded",
@@ -117,7 +119,7 @@ const AHEAD =
   /(?<ahead>\b(?:an?|one|two|three|half an|\d+) (?:minutes?|mins?|hours?|days?|weeks?)|\bthe (?:evening|night|day)) (?:before|earlier|in advance|ahead of|prior to)(?![\p{L}\p{N}])(?: (?<thing>.+))?/iu;
 /** What makes a plan of something to do. */
 const NEED =
-  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought)(?: got)? to|must|should)|i(?:['’]ve| have) got to) (?:still |also |really )*/i;
+  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought)(?: got)? to|must|should)|i(?:['’]ve| have) got to|^(?:need|have|got) to) (?:still |also |really )*/i;
 /** "The rehearsal is tomorrow" is the rehearsal. */
 const HAPPENS = /(?<=\S) (?:is|are|starts?|begins?|takes place|happens)(?=\W*$)/i;
 

@@ -9,11 +9,12 @@ import type { Aim } from './read-aim.ts';
 /** "Prepare the slides", of "Prepare the slides for the launch": "The launch moves to April" is no word about them. */
 const objectOf = ({ content }: Todo): string => content.split(/ (?:for|about|of|from|to|at|with|in|on|by|that) /i, 1)[0] ?? content;
 
-/** Whether the words tell all that is to be done, and nothing else: "returned the books", of "Take the books back". */
-function isSame(todo: Todo, words: readonly string[]): boolean {
+/** Whether the words name what is to be done, and nothing else: "bought the Prague tickets", of "Buy the train tickets to Prague". */
+function isSame({ todo, share }: { todo: Todo; share: number }, words: readonly string[]): boolean {
   const own = wordsOf(objectOf(todo));
   const things = own.length > 1 ? own.slice(1) : own;
-  return wordsIn(todo.content, words).length === words.length && wordsIn(words.join(' '), things).length === things.length;
+  const isWhole = share > 0.5 || wordsIn(words.join(' '), things).length === things.length;
+  return isWhole && wordsIn(todo.content, words).length === words.length;
 }
 
 /** "The train leaves an hour later" says too little of "Buy the train tickets to Prague". */
@@ -59,7 +60,7 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
       held === most &&
       // "The meeting from yesterday" is no "Call Maria".
       (wanted.kind !== 'meeting' || wordsIn(todo.content, words, false).length > 0) &&
-      (!wanted.isDeed || share === 1 || isSame(todo, words)) &&
+      (!wanted.isDeed || isSame({ todo, share }, words)) &&
       (!wanted.isTold || most >= 2 || (share >= LEAST_TOLD && wordsIn(objectOf(todo), words).length > 0));
     const best = judged.filter(isMeant);
     const share = Math.max(...best.map((each) => each.share));
