@@ -29,7 +29,7 @@ async function splitSentence(sentence: string, reader: Pick<LanguageReader, 'rea
     // "Remind me to water the plants and clear the table" is one order.
     // "Tick off the rubbish and the cat food", too.
     const isOwn = isRequest(next) && (next.want !== 'find' || isQuestion(rest));
-    const isOther = wanted.want === 'add' ? (next.want === 'change' && !next.isTold) || isQuestion(rest) : isOwn;
+    const isOther = isTime(text) ? false : wanted.want === 'add' ? (next.want === 'change' && !next.isTold) || isQuestion(rest) : isOwn;
     // "Tick off the milk and remind me to buy more" is read as a reminder.
     const isSplit = wanted.want === whole.wanted.want || (isRequest(wanted) && next.want === 'add');
     if (isSplit && isOther && !isAlike(wanted, next) && next.want !== 'do') {

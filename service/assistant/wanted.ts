@@ -116,11 +116,18 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   if (time && (isPut || !isQuestion(clause)) && !isFollowUp(clause)) return { want: 'change', sentence: time, isTold: !isPut };
   if (SUMMARY.test(line) || ABOUT_MEETING.test(line)) return { want: 'sum up', sentence: line };
   const want = BEGINNINGS.find(([, words]) => words.test(line.toLowerCase()))?.[0];
-  if (!want && isWhole && !isQuestion(line) && RATHER.test(line) && (splitTime(line) ?? readShift(line, 0, 'UTC')) !== undefined) {
+  if (
+    !want &&
+    isWhole &&
+    !isQuestion(line) &&
+    RATHER.test(line) &&
+    !SERVICE.test(line) &&
+    (splitTime(line) ?? readShift(line, 0, 'UTC')) !== undefined
+  ) {
     return { want: 'change', sentence: line, isTold: true };
   }
   if (isWhole && clause.startsWith(line) && !isQuestion(clause) && isPlan(line, want, read)) {
-    return { want: 'add', sentence: line, wishes: [{ ...readTask(line), more: '', isReminder: true }] };
+    return { want: 'add', sentence: line, wishes: [{ ...readTask(line), more: '', isReminder: true, isPlan: true }] };
   }
   if (want) return { want, sentence: line };
   // "I would like to invite Anna" is the user's own plan.

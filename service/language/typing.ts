@@ -63,7 +63,7 @@ const ORDERED = /^ (?:the|my|me|our|it|that|this|all)\b/i;
 function mend(word: string, isKnown: boolean, after: string): string {
   const small = word.toLowerCase();
   if (Object.hasOwn(SHORT_FORMS, small)) return SHORT_FORMS[small] ?? word;
-  if (isKnown || small.length < SHORTEST) return word;
+  if (isKnown || small.length < SHORTEST || WEEKDAYS.includes(small.replace(/s$/, ''))) return word;
   const near = (slips: number) => STEERING.filter((steering) => steering.length >= slips * SHORTEST && isSlip(small, steering, slips));
   // "Waht is" is no name.
   const isName = /^\p{Lu}/u.test(word) && small.length < LONGEST_NAME && !ORDERED.test(after);
@@ -86,6 +86,10 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   [new RegExp(`(?<=\\b(?:today|tomorrow|tonight|${ANY_WEEKDAY}) )(\\d{1,2})\\.(?=[0-5]\\d(?![\\d.]))`, 'giu'), '$1:'],
   [new RegExp(`(?<=\\b(?:at|by|around|till|until) )half (?=(?:\\d{1,2}|${NUMBER})\\b)`, 'gi'), 'half past '],
   [new RegExp(`(?<=\\b(?:at|by|around|in) )like (?=\\d|${NUMBER}\\b)`, 'gi'), ''],
+  ...['sat', 'sun', 'wed'].map((day, at): [RegExp, string] => [
+    new RegExp(`(?<=\\b(?:on|next|this|by) )${day}\\b|\\b${day}(?= (?:\\d|morning|afternoon|evening))`, 'gi'),
+    ['saturday', 'sunday', 'wednesday'][at] ?? day,
+  ]),
   [/\bin a fortnight\b/gi, 'in two weeks'],
   [new RegExp(`^(?=${WEEKDAY}s (?:at|remind)\\b)`, 'i'), 'on '],
 ];

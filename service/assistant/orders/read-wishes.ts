@@ -30,6 +30,8 @@ const REMIND = [
     `^${REMINDER}(?!,?\\s+(?:of |again |once more )?,? ?(?:(?:at|on|in|for|until|since) )?(?:wh(?:at|en|ere|o|y|ich)|how)\\b)(?<task>.*)$`,
     'isu',
   ),
+  // "Remind me when I get home to feed the cat", but not "when I have to feed it"
+  new RegExp(`^${REMINDER}(?<when> when \\p{L}+ (?!(?:have|has|need|want|ought|going|supposed) to).+?)(?<task> to \\p{L}.+)$`, 'isu'),
 ];
 const ADD = [
   new RegExp(
@@ -59,6 +61,8 @@ export interface Wish extends Task {
   readonly more: string;
   /** Whether the user counts on being told in time. */
   readonly isReminder: boolean;
+  /** "Call Maria at three", which may also say when something on the list is to be. */
+  readonly isPlan?: boolean;
 }
 
 /** An order whose task is still one text, with what says when. */
@@ -102,7 +106,7 @@ function readClause(clause: string): Draft[] {
   const groups = reminder ?? read(ADD);
   if (!groups) return [];
   const { more = '' } = groups;
-  const task = (groups.task ?? groups.named ?? '').replace(FOR_MOMENT, 'on ');
+  const task = `${groups.task ?? groups.named ?? ''}${groups.when ?? ''}`.replace(FOR_MOMENT, 'on ');
   const wish = { more: '', isReminder: reminder !== undefined };
   const { when = '', task: other } = ANOTHER.exec(more)?.groups ?? {};
   if (other && saysWhen(when) && !saysWhen(other))
@@ -114,26 +118,26 @@ function readClause(clause: string): Draft[] {
 }
 
 const POINTING = /^\W*(?:(?:of|about) )?(?:this|that|it|these|them|the following|(?:\w+ )?things?)?\W*$/i;
-/** "An hour before", of what names its time itself. */
+/** "An hour before", said of what names its time itself. */
 const AHEAD =
-  /(?<ahead>\b(?:an?|one|two|three|half an|\d+) (?:minutes?|mins?|hours?|days?|weeks?)|\bthe (?:evening|night|day)) (?:before|earlier|in advance|ahead of|prior to)(?![\p{L}\p{N}])(?: (?<thing>.+))?/iu;
+  /\b(?:(?<ahead>(?:an?|one|two|three|half an|\d+) (?:minutes?|mins?|hours?|days?|weeks?))|the (?:evening|night|day)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\p{L}\p{N}])(?: (?!to )(?<event>.+))?/iu;
 /** What makes a plan of something to do. */
 const NEED =
   /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought)(?: got)? to|must|should)|i(?:['’]ve| have) got to|^(?:need|have|got) to) (?:still |also |really )*/i;
 /** "The rehearsal is tomorrow" is the rehearsal. */
 const HAPPENS = /(?<=\S) (?:is|are|starts?|begins?|takes place|happens)(?=\W*$)/i;
 
-/** "An hour before my appointment tomorrow at 4" says when, by the time of the appointment. */
-function readAhead(task: string): { readonly thing: string; readonly time: string } | undefined {
-  const { 0: words = '', index = 0, groups } = AHEAD.exec(task) ?? {};
-  const { ahead = '', thing = '' } = groups ?? {};
+/** "Pack an hour before my flight tomorrow at 4", as "pack an hour before tomorrow at 4". The event may have been told before. */
+function withEventTime(task: string, told = ''): string | undefined {
+  const { 0: words = '', groups = {} } = AHEAD.exec(task) ?? {};
+  if (!words) return undefined;
+  const { ahead = 'a day', event = told } = groups;
   // "The 3 pm call" has its time in its name.
-  const whole = `${task.slice(0, index)} ${thing}`.trim();
-  const named = splitTime(thing || whole) ?? splitTime((thing || whole).replace(/\bthe (?=\d)/i, 'at '));
-  if (!words || !named?.time || /^\W*$/.test(named.rest)) return undefined;
-  const own = thing ? task.slice(0, index).replace(/^\W*(?:to )?\W*$/i, '') : '';
-  const time = `${ahead.replace(/half an hour/i, '30 minutes').replace(/the (?:evening|night|day)/i, 'a day')} before ${named.time.replace(/^(?:on|at|by) /i, '')}`;
-  return { thing: own || named.rest.replace(HAPPENS, ''), time };
+  const named = splitTime(event) ?? splitTime(event.replace(/\bthe (?=\d)/i, 'at '));
+  if (!named?.time) return undefined;
+  const own = task.replace(words, ' ');
+  const thing = POINTING.test(own) ? named.rest.replace(HAPPENS, '') : own;
+  return `${thing} ${ahead.replace(/half an hour/i, '30 minutes')} before ${named.time}`;
 }
 
 const LEADING =
@@ -152,18 +156,20 @@ export function nameTask(task: string): string {
 
 /** Takes apart what is to be done, when, and how often. */
 export function readTask(task: string): Task {
-  const ahead = readAhead(task);
-  if (ahead) return { thing: nameTask(ahead.thing), time: ahead.time };
-  const { time, rest = task } = splitTime(task) ?? {};
+  const whole = withEventTime(task) ?? task;
+  const { time, rest = whole } = splitTime(whole) ?? {};
   const repeat = time === undefined ? undefined : readRepeat(time);
   return { thing: nameTask(rest), time: repeat?.first ?? time, repeat };
 }
 
-/** "I have to call the bank, remind me tomorrow": what is to be done was told before. */
+/** "I have to call the bank, remind me tomorrow": what is to be done was told before, or what it is to be done ahead of. */
 function withTold(wish: Draft, told: string | undefined): Draft {
   const { task } = wish;
-  const own = task.replace(AHEAD, '');
-  if (!told || isQuestion(told) || isSmallTalk(told) || !POINTING.test(readMoment(own, 0, 'UTC')?.rest ?? own)) return wish;
+  if (!told || isQuestion(told) || isSmallTalk(told)) return wish;
+  if (AHEAD.test(told)) return { ...wish, task: `${task} ${told}` };
+  const ahead = withEventTime(task, told);
+  if (ahead) return { ...wish, task: ahead };
+  if (!POINTING.test(readMoment(task, 0, 'UTC')?.rest ?? task)) return wish;
   return {
     ...wish,
     task: `${task.replace(/\b(?:(?:of|about) )?(?:this|that|it|these|them)\b/i, '')} ${withoutLead(told).replace(NEED, '')}`.trim(),

@@ -12,6 +12,7 @@ import { showTodos } from '../todo-card.ts';
 import { askWhen } from './ask-when.ts';
 import { nameTask, readWishes, type Wish } from './read-wishes.ts';
 import { asReminder } from './refuse.ts';
+import { findSame } from './which-todo.ts';
 
 const LAST_MESSAGES = 10;
 const POINTING = /^(?:this|that|it|these|those|das|dies|diese[sn]?)$/i;
@@ -35,7 +36,7 @@ interface Done {
   readonly todo?: Todo;
 }
 
-export function carryOutWish({ thing, time = '', repeat, more, isReminder }: Wish, request: Request, sources: Sources): Done {
+export function carryOutWish({ thing, time = '', repeat, more, isReminder, isPlan }: Wish, request: Request, sources: Sources): Done {
   const { account, now, timeZone } = request;
   const when = readMoment(time, now, timeZone) ?? (repeat && readMoment(`${time} tomorrow`, now, timeZone));
   const recurrence = repeat?.recurrence ?? '';
@@ -52,6 +53,11 @@ export function carryOutWish({ thing, time = '', repeat, more, isReminder }: Wis
   if (!old && when && when.at <= Date.now() / 1000) {
     const past = describeMoment(when.at, now, timeZone);
     return { answer: `That time has passed already: ${past}. Ask me again with a later one for ${inQuotes(named)}.` };
+  }
+  const planned = isPlan && when && !repeat && !old ? findSame(named, account, sources) : undefined;
+  if (planned && when) {
+    const todo = sources.todos.update(account, planned.id_str, { deadline_at: when.at });
+    return { todo, answer: `${inQuotes(planned.content)} is due ${describeMoment(when.at, now, timeZone)} now.` };
   }
   const todo = old ?? sources.todos.create(account, { content, deadline_at, recurrence });
   if (!when) {

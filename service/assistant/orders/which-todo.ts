@@ -19,6 +19,17 @@ function isSame({ todo, share }: { todo: Todo; share: number }, words: readonly 
 
 /** "The train leaves an hour later" says too little of "Buy the train tickets to Prague". */
 const LEAST_TOLD = 0.3;
+/** The one to-do that says the same as a plan, in whatever words: "ring Maria", of "Call Maria". */
+export function findSame(thing: string, account: number, { todos }: Sources): Todo | undefined {
+  const words = wordsOf(thing);
+  const isAlike = ({ content }: Todo) => {
+    const own = wordsOf(content);
+    return own.length > 0 && wordsIn(content, words).length === words.length && wordsIn(thing, own).length === own.length;
+  };
+  const [same, ...others] = todos.open(account).filter((todo) => !todo.recurrence && isAlike(todo));
+  return others.length === 0 ? same : undefined;
+}
+
 const MOST = 1000;
 const LAST_MESSAGES = 10;
 
@@ -47,6 +58,8 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
   const all = isDone ? sources.todos.list(account, { limit: MOST, offset: 0, stage: 'formal' }) : sources.todos.open(account);
   const shown = lastShown(request, sources);
   const isPointed = aim.words.length === 0;
+  // "Move the call with Tom" is no "Call Maria".
+  const people = aim.words.filter((word) => sources.people.called(account, [word]));
   for (const words of [aim.words, aim.beside]) {
     if (words.length === 0) continue;
     const judged = all.map((todo) => {
@@ -58,6 +71,7 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
     const most = Math.max(0, ...judged.map(({ held }) => held));
     const isMeant = ({ todo, held, share }: (typeof judged)[number]) =>
       held === most &&
+      wordsIn(todo.content, people, false).length === people.length &&
       // "The meeting from yesterday" is no "Call Maria".
       (wanted.kind !== 'meeting' || wordsIn(todo.content, words, false).length > 0) &&
       (!wanted.isDeed || isSame({ todo, share }, words)) &&
