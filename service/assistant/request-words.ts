@@ -20,13 +20,14 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
     'finish',
     /^(?:mark|set|put) .*\b(?:as |to |is )?(?:done|do|finished|completed?|paid|bought|ready|erledigt)\b|^mark .* as (?!important|urgent|flagged|not|open|undone)\p{L}+/u,
   ],
-  ['remove', /^(?:delete|remove|erase|trash|scrap|drop|cancel|forget|clear|kill|dismiss|skip|lösche?|entferne?)\b/],
+  ['remove', /^(?:delete|remove|erase|trash|scrap|ditch|drop|cancel|forget|clear|kill|dismiss|skip|lösche?|entferne?)\b/],
   ['remove', /^(?:throw|get|take|strike|scratch|kick|wipe) (?:.+ )?(?:away|out|rid of|off|from)\b(?! (?:early|tomorrow|today|work)\b)/],
   [
     'change',
-    /^(?:move|push|postpone|reschedule|re-schedule|shift|delay|snooze|change|rename|edit|extend|flag|unflag|star|untick|uncheck|reopen|undo|verschiebe?)\b/,
+    /^(?:move|push|bump|swap|postpone|reschedule|re-schedule|shift|delay|snooze|change|rename|edit|extend|flag|unflag|star|untick|uncheck|reopen|undo|verschiebe?)\b/,
   ],
   ['change', /^(?:put|bring|set|mark|make) (?:.+ )?(?:off|back|forward|to|until|till|as (?:important|urgent|flagged)|important|urgent)\b/],
+  ['change', /^(?:put|set) .+ (?:on|for) (?:the |next |this )?(?:\w+day|tomorrow|weekend|\d+(?:st|nd|rd|th))\b/],
   ['change', /^(?:make (?:it|that|this|them|the)|(?:call|name) (?:it|that|this)|(?:i meant|i mean|rather|better)) /],
   // "An hour later"
   ['change', /^(?:\w+ ){1,2}(?:minutes?|hours?|days?|weeks?|months?) (?:later|earlier|sooner)$/],
@@ -61,7 +62,7 @@ export const OUTSIDE = new RegExp(
 
 /** Where such an order names a time, nobody wants it done here and now: "Finish the slides by Friday". */
 export const OWN_DEED =
-  /^(?:finish|complete|close|take|get|throw|drop|clear|read|bring|put|set|do)\b(?! (?:it|that|this|them)\b)(?!.* (?:list|to-dos?|tasks?)$)/i;
+  /^(?:finish|complete|close|take|get|throw|drop|clear|read|bring|do|put(?=.* (?:out|in|on|by|at|away|into|under|up|down|to|together)\b))\b(?! (?:it|that|this|them)\b)(?!.* (?:list|to-dos?|tasks?)$)/i;
 /** People count on such services, so an order for one is no plan of their own, unless it begins with its time. */
 export const SERVICE =
   /^(?:book|order|reserve|schedule|invite|send|text|e-?mail|message|write|draft|reply|answer|translate|play|transfer|print|turn|switch|start|stop|record|lock|unlock|set|post|share|forward|check in)\b/i;
@@ -120,7 +121,7 @@ export const DONE =
 export const MOVED =
   /^[^,]+ (?:is|was|has been|got) (?:moved|postponed|shifted|rescheduled) (?:to|until|till|by) |^[^,]+ (?:has to|must|can|should|needs to|will have to) (?:wait|happen|take place|be moved|be postponed|move|be done) (?:(?:to|until|till|on|by) |.*(?:earlier|later)$)/i;
 /** "I'll call Maria at three instead", "the tickets an hour later": only together with a time. */
-export const RATHER = /\b(?:instead|(?:is|would be|works|suits me) better)\b|^(?:to|until|till) |\b(?:later|earlier|sooner|rather)$/i;
+export const RATHER = /\b(?:instead|rather|(?:is|would be|works|suits me) better)\b|^(?:to|until|till) |\b(?:later|earlier|sooner)$/i;
 /** "I no longer need the reminder for the rubbish" */
 export const UNNEEDED =
   /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)|^[^,]+ can (?:go|come) (?:from|off)\b/i;

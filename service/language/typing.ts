@@ -90,6 +90,11 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
     new RegExp(`(?<=\\b(?:on|next|this|by) )${day}\\b|\\b${day}(?= (?:\\d|morning|afternoon|evening))`, 'gi'),
     ['saturday', 'sunday', 'wednesday'][at] ?? day,
   ]),
+  [new RegExp(`\\bnext week,? (?:on )?(${WEEKDAY})\\b`, 'gi'), '$1 next week'],
+  [new RegExp(`(?<=\\breminder )for (?=(?:\\d{1,2}|${NUMBER})\\b)`, 'gi'), 'at '],
+  [/(?<=\bremind me )at lunch(?:time)?\b/gi, 'at noon'],
+  [/\blater (?=today\b)|\bfirst thing (?=tomorrow\b|on )|(?<=(?:tomorrow|day)) first thing\b/gi, ''],
+  [/(?<=\b(?:remind me|need|have) )2 (?=\p{L})/giu, 'to '],
   [/\bin a fortnight\b/gi, 'in two weeks'],
   [new RegExp(`^(?=${WEEKDAY}s (?:at|remind)\\b)`, 'i'), 'on '],
 ];

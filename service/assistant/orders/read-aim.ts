@@ -31,8 +31,8 @@ export interface Aim {
 
 /** What says what to do with it, and not which. */
 const COMMANDS = new Set(
-  `undo take tick ticked check cross strike mark marked done finish finished complete completed close move push postpone reschedule shift delay snooze
-  change rename delete remove erase throw away get rid scrap drop cancel kill clear put set back forward bring make task tasks reminder reminders
+  `undo take tick ticked check cross strike mark marked done finish finished complete completed close move push bump swap postpone reschedule shift delay snooze
+  change rename delete remove erase throw away get rid scrap ditch drop cancel kill clear put set back forward bring make task tasks reminder reminders
   list entry item thing one important urgent flag flagged star untick uncheck reopen already just finally instead later earlier need longer anymore kind
   possible last first second third fourth fifth top ones again that both all everything same overdue two three four five six ten couple half day days
   hour hours minute minutes week weeks better skip wait forget remind reminding stop note notes memory sorted`.split(/\s+/),
@@ -61,7 +61,7 @@ const RENAME = /^(?:(?:change|rename|edit) .+? (?:to|into|in)|(?:call|name) (?:i
 const TARGET = /^(?<thing>.*)(?<!quarter|five|ten|twenty)(?<target>(?:^| )(?:to|until|till|into|auf) .+)$/isu;
 
 /** "Trash" first says what to do, and later what is to be taken out. */
-const namesOf = (text: string) =>
+export const namesOf = (text: string) =>
   wordsOf(text).filter((word, at) => !COMMANDS.has(word.toLowerCase()) && (at > 0 || word.toLowerCase() !== 'trash'));
 
 function withoutTime(text: string): string {

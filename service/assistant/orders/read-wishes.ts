@@ -133,7 +133,7 @@ function withEventTime(task: string, told = ''): string | undefined {
   if (!words) return undefined;
   const { ahead = 'a day', event = told } = groups;
   // "The 3 pm call" has its time in its name.
-  const named = splitTime(event) ?? splitTime(event.replace(/\bthe (?=\d)/i, 'at '));
+  const named = splitTime(event.replace(/\bthe (?=\d)/i, 'at '));
   if (!named?.time) return undefined;
   const own = task.replace(words, ' ');
   const thing = POINTING.test(own) ? named.rest.replace(HAPPENS, '') : own;
@@ -193,7 +193,9 @@ function readWish(sentence: string, before: string | undefined): Draft[] {
   const own = splitTime(line);
   if (!own || wishes.some(({ task }) => (splitTime(task)?.time.length ?? 0) >= own.time.length)) return wishes;
   // "Tomorrow at 10 remind me to …", "Could you on Friday remind me …?": the patterns know times behind what is to be done.
-  const inOrder = readClauses(`${withoutReason(own.rest).replace(/[\s,.]+$/, '')} ${own.time}`, before);
+  const order = withoutReason(own.rest).replace(/[\s,.]+$/, '');
+  // "Put the washing on" doesn't say on which day.
+  const inOrder = readClauses(`${order}${/ (?:on|by|in)$/i.test(order) ? ',' : ''} ${own.time}`, before);
   return inOrder.length > 0 ? inOrder : wishes;
 }
 

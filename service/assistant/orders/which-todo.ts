@@ -2,7 +2,7 @@ import type { Todo } from '../../../common/server/api/tasks.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { readPeriod } from '../../language/when.ts';
 import type { Request, Sources } from '../searches/searches.ts';
-import type { Aim } from './read-aim.ts';
+import { type Aim, namesOf } from './read-aim.ts';
 
 /** Finds the to-dos that an order is about. */
 
@@ -11,7 +11,7 @@ const objectOf = ({ content }: Todo): string => content.split(/ (?:for|about|of|
 
 /** Whether the words name what is to be done, and nothing else: "bought the Prague tickets", of "Buy the train tickets to Prague". */
 function isSame({ todo, share }: { todo: Todo; share: number }, words: readonly string[]): boolean {
-  const own = wordsOf(objectOf(todo));
+  const own = namesOf(objectOf(todo));
   const things = own.length > 1 ? own.slice(1) : own;
   const isWhole = share > 0.5 || wordsIn(words.join(' '), things).length === things.length;
   return isWhole && wordsIn(todo.content, words).length === words.length;
@@ -75,13 +75,14 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
       // "The meeting from yesterday" is no "Call Maria".
       (wanted.kind !== 'meeting' || wordsIn(todo.content, words, false).length > 0) &&
       (!wanted.isDeed || isSame({ todo, share }, words)) &&
-      (!wanted.isTold || most >= 2 || (share >= LEAST_TOLD && wordsIn(objectOf(todo), words).length > 0));
+      (!wanted.isTold || most >= 2 || wordsIn(objectOf(todo), words).length > 0);
     const best = judged.filter(isMeant);
     const share = Math.max(...best.map((each) => each.share));
     // "This one" was rather shown than told of in one word, unless that says all of it: "I bought the milk, mark it as done".
     const isShown = (shown.length > 0 && share < 1) || wanted.isTold;
-    // "Ben's birthday: Friday" moves nothing.
-    const isElsewhere = most < 2 && (isPointed ? isShown : best.length > 1 && wanted.isTold);
+    // "Ben's birthday: Friday" moves nothing, but "The call is done" can only be about one of them.
+    const isVague = wanted.isTold && (share < LEAST_TOLD || (best.length > 1 && wanted.want !== 'finish'));
+    const isElsewhere = most < 2 && (isPointed ? isShown : isVague);
     // One word of many is a chance, unless a single to-do holds it.
     const isChance = most < 3 && most / words.length < 1 / 3 && (best.length > 1 || !isPointed);
     if (most === 0 || best.length === 0 || isElsewhere || isChance) continue;
