@@ -57,7 +57,9 @@ function withTimes(sentences: readonly string[]): string[] {
 /** The texts that each ask for one thing, together with what is said beside it. */
 export async function requestsIn(text: string, reader: Pick<LanguageReader, 'read'>): Promise<string[]> {
   if (text.length > LONGEST_SENTENCE) return [text];
-  const parts = (await Promise.all(withTimes(sentencesOf(text)).map((sentence) => splitSentence(sentence, reader)))).flat();
+  const sentences = sentencesOf(text);
+  const whole = withTimes(sentences);
+  const parts = (await Promise.all(whole.map((sentence) => splitSentence(sentence, reader)))).flat();
   const requests: { text: string; wanted?: Wanted }[] = [{ text: '' }];
   for (const part of parts) {
     const last = requests.at(-1);
@@ -68,5 +70,5 @@ export async function requestsIn(text: string, reader: Pick<LanguageReader, 'rea
       if (isRequest(part.wanted)) last.wanted = part.wanted;
     }
   }
-  return requests.map((request) => request.text);
+  return requests.length > 1 || whole.length < sentences.length ? requests.map((request) => request.text) : [text];
 }

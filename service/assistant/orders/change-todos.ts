@@ -18,10 +18,12 @@ import { findEach, findTodos } from './which-todo.ts';
 
 const nameOf = ({ content }: Todo) => inQuotes(content);
 
+export const WHICH = 'Which one do you mean?';
+
 /** Has the user say which one is meant, where several could be. Each can also be changed in the card itself. */
 async function askWhich(todos: readonly Todo[], request: Request, reply: Reply): Promise<void> {
   const others = await showTodos(todos, request, reply);
-  await reply.write(`Several of your ${TODOS_LINK} fit. Which one do you mean? You can also change it in the card. ${others}`.trim());
+  await reply.write(`Several of your ${TODOS_LINK} fit. ${WHICH} You can also change it in the card. ${others}`.trim());
 }
 
 /** "I called Anna, mark it as done": the tick stands in the card, where it can be taken back. */

@@ -81,7 +81,7 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
     // "This one" was rather shown than told of in one word, unless that says all of it: "I bought the milk, mark it as done".
     const isShown = (shown.length > 0 && share < 1) || wanted.isTold;
     // "Ben's birthday: Friday" moves nothing, but "The call is done" can only be about one of them.
-    const isVague = wanted.isTold && (share < LEAST_TOLD || (best.length > 1 && wanted.want !== 'finish'));
+    const isVague = wanted.isTold && !wanted.isDeed && (share < LEAST_TOLD || (best.length > 1 && wanted.want !== 'finish'));
     const isElsewhere = most < 2 && (isPointed ? isShown : isVague);
     // One word of many is a chance, unless a single to-do holds it.
     const isChance = most < 3 && most / words.length < 1 / 3 && (best.length > 1 || !isPointed);
