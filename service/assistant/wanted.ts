@@ -89,18 +89,39 @@ const TITLE = /^\p{L}+(?::| (?:is|was|with|from|at|has|are|will)\b)/iu;
 /** "Call Laura only before 3" doesn't say when to call. */
 const UNFINISHED = /\b(?:to|before|after|from|between|than|forward|only)$/i;
 
+const DETERMINERS: ReadonlySet<string> = new Set(['the', 'my', 'our', 'a', 'an', 'some']);
+const NO_VERBS: ReadonlySet<ReadWord['kind'] | undefined> = new Set<ReadWord['kind'] | undefined>([
+  'ADP',
+  'AUX',
+  'DET',
+  'PRON',
+  'CCONJ',
+  'SCONJ',
+  'ADV',
+  undefined,
+]);
+
+/** Whether a text tells to do something. "Do the dishes" does, but "do the trains run" asks. */
+function isImperative(text: string, read: readonly ReadWord[]): boolean {
+  const [verb = '', object = ''] = text.split(' ');
+  const { kind, base } = read.find((word) => word.text === verb) ?? {};
+  if (/^do$/i.test(verb)) return DETERMINERS.has(object) && !read.some((word) => word.kind === 'VERB' && word.text !== verb);
+  return (
+    !isQuestion(text) &&
+    (OUTSIDE.test(text) ||
+      OWN_DEED.test(text) ||
+      (kind === 'VERB' && base === verb.toLowerCase()) ||
+      (DETERMINERS.has(object) && !NO_VERBS.has(kind) && base === verb.toLowerCase()))
+  );
+}
+
 /** Something that the user is to do, which nobody else can be meant to: "Friday morning get cash for the sitter". */
 function isPlan(line: string, want: Want | undefined, read: readonly ReadWord[]): boolean {
   const { time, rest = '' } = splitTime(line) ?? {};
   const [verb = '', object = ''] = rest.split(' ');
-  const isVerb =
-    OUTSIDE.test(rest) ||
-    OWN_DEED.test(rest) ||
-    read.some(({ text, kind, base }) => text === verb && kind === 'VERB' && base === verb.toLowerCase());
-  if (!time || !object || !isVerb || /^(?:me|us)$/i.test(object)) return false;
+  if (!time || !object || /^(?:me|us)$/i.test(object) || !isImperative(rest, read)) return false;
   if (TITLE.test(rest) || THINKING.test(rest) || SEEKING.test(rest) || UNFINISHED.test(rest)) return false;
-  const isFirst = !line.startsWith(verb);
-  return (want === undefined || OWN_DEED.test(rest)) && (isFirst || !SERVICE.test(rest));
+  return (want === undefined || OWN_DEED.test(rest)) && (!line.startsWith(verb) || !SERVICE.test(rest));
 }
 
 /** An order that a clause gives. */
@@ -126,7 +147,7 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   ) {
     return { want: 'change', sentence: line, isTold: true };
   }
-  if (isWhole && clause.startsWith(line) && !isQuestion(clause) && isPlan(line, want, read)) {
+  if (isWhole && clause.startsWith(line) && !/\?\s*$/.test(clause) && isPlan(line, want, read)) {
     return { want: 'add', sentence: line, wishes: [{ ...readTask(line), more: '', isReminder: true, isPlan: true }] };
   }
   if (want) return { want, sentence: line };
@@ -134,10 +155,10 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   const isAsked = /\b(?:you|please)\b/i.test(clause.slice(0, clause.length - line.length)) && !isQuestion(line);
   const verb = line.split(' ', 1)[0];
   const isVerb = read.some(({ text, kind }) => text === verb && kind === 'VERB') && !/\bi(?:['’]d| would) \w+ to\b/i.test(clause);
-  const isImperative = isWhole && clause.startsWith(line) && !TITLE.test(line);
+  const isOrdered = isWhole && clause.startsWith(line) && !TITLE.test(line);
   const isOutside = OUTSIDE.test(line)
-    ? isAsked || isVerb || isImperative
-    : isImperative &&
+    ? isAsked || isVerb || isOrdered
+    : isOrdered &&
       !DONE.test(line) &&
       isVerb &&
       !THINKING.test(line) &&
@@ -156,14 +177,16 @@ const isAboutZelu = (sentence: string, read: readonly ReadWord[]): boolean =>
 const DEED = /^(?:(?:i|we)(?:['’]ve| have)? )?(?:(?:already|just|finally|now) )*(?<verb>\p{L}+) (?=(?<what>\p{L}[^,;:–]*))/iu;
 
 /** "The rent is paid" */
-const OUTCOME = /^(?<what>[^,;:–]+?) (?:is|are|has been|have been)(?: (?:already|finally|now|all))* (?<verb>\p{L}+)$/iu;
+const OUTCOME = /^(?<what>[^,;:–]+?) (?:(?:is|are|has been|have been|already|finally|now|all) )*(?<verb>\p{L}+)$/iu;
 
-/** "I've bought the cat food" tells that "Buy cat food" is done. */
+/** "I've bought the cat food" and "Cat food bought" tell that "Buy cat food" is done. */
 function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
-  const { verb = '', what = '' } = (OUTCOME.exec(line) ?? DEED.exec(line))?.groups ?? {};
-  const { kind, base = verb } = read.find(({ text }) => text === verb) ?? {};
-  const isPast = kind === 'VERB' && base !== verb.toLowerCase() && !/(?:ing|s)$/.test(verb);
-  return isPast ? `${base} ${what}` : undefined;
+  for (const pattern of [DEED, OUTCOME]) {
+    const { verb = '', what = '' } = pattern.exec(line)?.groups ?? {};
+    const { kind, base = verb } = read.find(({ text }) => text === verb) ?? {};
+    if (kind === 'VERB' && base !== verb.toLowerCase() && !/(?:ing|s)$/.test(verb)) return `${base} ${what}`;
+  }
+  return undefined;
 }
 
 /** What becomes of a to-do, where the user only tells it. */

@@ -92,7 +92,10 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   ]),
   [new RegExp(`\\bnext week,? (?:on )?(${WEEKDAY})\\b`, 'gi'), '$1 next week'],
   [new RegExp(`(?<=\\breminder )for (?=(?:\\d{1,2}|${NUMBER})\\b)`, 'gi'), 'at '],
-  [/(?<=\bremind me )at lunch(?:time)?\b/gi, 'at noon'],
+  [/(?<=\bremind me )at lunch(?:time)?\b|(?<=(?:today|tomorrow|day) )(?:at )?lunchtime\b/gi, 'at noon'],
+  // "At 11 30", "at around six"
+  [/(?<=\bat \d{1,2}) (?=[0-5]\d(?!\S))/g, ':'],
+  [/\bat (?:around|about) /gi, 'at '],
   [/\blater (?=today\b)|\bfirst thing (?=tomorrow\b|on )|(?<=(?:tomorrow|day)) first thing\b/gi, ''],
   [/(?<=\b(?:remind me|need|have) )2 (?=\p{L})/giu, 'to '],
   [/\bin a fortnight\b/gi, 'in two weeks'],

@@ -1,4 +1,5 @@
 import { isQuestion, wordsIn } from '../../language/language.ts';
+import { splitTime } from '../../language/moments.ts';
 import type { Order } from '../abilities.ts';
 import { readWanted } from '../wanted.ts';
 import { changeTodos, finishTodos, WHICH } from './change-todos.ts';
@@ -10,7 +11,7 @@ const LONGEST_ANSWER = 80;
 /** "The one with Maria", after Zelu has asked which to-do is meant: what was ordered then is done with that one. */
 export const answerWhich: Order = {
   takes: ({ want, isTold }, text) =>
-    (isTold || !['add', 'change', 'finish', 'remove'].includes(want)) && text.length <= LONGEST_ANSWER && !isQuestion(text),
+    (isTold || !['add', 'finish', 'remove'].includes(want)) && text.length <= LONGEST_ANSWER && !isQuestion(text) && !splitTime(text),
   carryOut: async (request, sources, reply) => {
     const { question, text } = request;
     const [asked, ordered] = sources.chats.messages.recent(question.chat, 2, Number(question.message.id));

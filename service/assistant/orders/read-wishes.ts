@@ -135,7 +135,9 @@ function withEventTime(task: string, told = ''): string | undefined {
   // "The 3 pm call" has its time in its name.
   const named = splitTime(event.replace(/\bthe (?=\d)/i, 'at '));
   if (!named?.time) return undefined;
-  const own = task.replace(words, ' ');
+  // "Two hours before the concert on Saturday to iron my dress"; but "my flight to Rome tomorrow" is all one event
+  const deed = / to \p{L}.*$/iu.exec(groups.event ?? '')?.[0] ?? '';
+  const own = `${task.replace(words, ' ')}${splitTime(deed) ? '' : deed}`;
   const thing = POINTING.test(own) ? named.rest.replace(HAPPENS, '') : own;
   return `${thing} ${ahead.replace(/half an hour/i, '30 minutes')} before ${named.time}`;
 }
@@ -169,7 +171,7 @@ function withTold(wish: Draft, told: string | undefined): Draft {
   if (AHEAD.test(told)) return { ...wish, task: `${task} ${told}` };
   const ahead = withEventTime(task, told);
   if (ahead) return { ...wish, task: ahead };
-  if (!POINTING.test(readMoment(task, 0, 'UTC')?.rest ?? task)) return wish;
+  if (!POINTING.test(splitTime(task)?.rest ?? task)) return wish;
   return {
     ...wish,
     task: `${task.replace(/\b(?:(?:of|about) )?(?:this|that|it|these|them)\b/i, '')} ${withoutLead(told).replace(NEED, '')}`.trim(),

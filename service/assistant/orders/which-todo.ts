@@ -14,7 +14,8 @@ function isSame({ todo, share }: { todo: Todo; share: number }, words: readonly 
   const own = namesOf(objectOf(todo));
   const things = own.length > 1 ? own.slice(1) : own;
   const isWhole = share > 0.5 || wordsIn(words.join(' '), things).length === things.length;
-  return isWhole && wordsIn(todo.content, words).length === words.length;
+  // Of many words, one may be the user's own: "phoned the insurance people about the camera".
+  return isWhole && wordsIn(todo.content, words).length >= words.length - (words.length > 3 ? 1 : 0);
 }
 
 /** "The train leaves an hour later" says too little of "Buy the train tickets to Prague". */
