@@ -89,6 +89,8 @@ const TITLE = /^\p{L}+(?::| (?:is|was|with|from|at|has|are|will)\b)/iu;
 /** "Call Laura only before 3" doesn't say when to call. */
 const UNFINISHED = /\b(?:to|before|after|from|between|than|forward|only)$/i;
 
+/** "Tomorrow before work, buy stamps" */
+const ABOUT_DAY = /^(?:(?:before|after) \p{L}+|on (?:the|my) way \p{L}+),? /iu;
 const DETERMINERS: ReadonlySet<string> = new Set(['the', 'my', 'our', 'a', 'an', 'some']);
 const NO_VERBS: ReadonlySet<ReadWord['kind'] | undefined> = new Set<ReadWord['kind'] | undefined>([
   'ADP',
@@ -117,7 +119,8 @@ function isImperative(text: string, read: readonly ReadWord[]): boolean {
 
 /** Something that the user is to do, which nobody else can be meant to: "Friday morning get cash for the sitter". */
 function isPlan(line: string, want: Want | undefined, read: readonly ReadWord[]): boolean {
-  const { time, rest = '' } = splitTime(line) ?? {};
+  const { time, rest: own = '' } = splitTime(line) ?? {};
+  const rest = own.replace(ABOUT_DAY, '');
   const [verb = '', object = ''] = rest.split(' ');
   if (!time || !object || /^(?:me|us)$/i.test(object) || !isImperative(rest, read)) return false;
   if (TITLE.test(rest) || THINKING.test(rest) || SEEKING.test(rest) || UNFINISHED.test(rest)) return false;
