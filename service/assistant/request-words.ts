@@ -29,8 +29,6 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
   ['change', /^(?:put|bring|set|mark|make) (?:.+ )?(?:off|back|forward|to|until|till|as (?:important|urgent|flagged)|important|urgent)\b/],
   ['change', /^(?:put|set) .+ (?:on|for) (?:the |next |this )?(?:\w+day|tomorrow|weekend|\d+(?:st|nd|rd|th))\b/],
   ['change', /^(?:make (?:it|that|this|them|the)|(?:call|name) (?:it|that|this)|(?:i meant|i mean|rather|better)) /],
-  // "An hour later"
-  ['change', /^(?:\w+ ){1,2}(?:minutes?|hours?|days?|weeks?|months?) (?:later|earlier|sooner)$/],
   // "It should be on Friday"
   [
     'change',

@@ -1,5 +1,5 @@
 import { clausesOf, LONGEST_SENTENCE, withoutLead, withoutReason } from '../language/clauses.ts';
-import { isFollowUp, isQuestion, sentencesOf } from '../language/language.ts';
+import { isAsking, isFollowUp, isQuestion, sentencesOf } from '../language/language.ts';
 import { readMoment, readShift, splitTime } from '../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { type Aim, readAim } from './orders/read-aim.ts';
@@ -107,7 +107,7 @@ const NO_VERBS: ReadonlySet<ReadWord['kind'] | undefined> = new Set<ReadWord['ki
 function isImperative(text: string, read: readonly ReadWord[]): boolean {
   const [verb = '', object = ''] = text.split(' ');
   const { kind, base } = read.find((word) => word.text === verb) ?? {};
-  if (/^do$/i.test(verb)) return DETERMINERS.has(object) && !read.some((word) => word.kind === 'VERB' && word.text !== verb);
+  if (verb.toLowerCase() === 'do') return DETERMINERS.has(object) && !read.some((word) => word.kind === 'VERB' && word.text !== verb);
   return (
     !isQuestion(text) &&
     (OUTSIDE.test(text) ||
@@ -122,7 +122,7 @@ function isPlan(line: string, want: Want | undefined, read: readonly ReadWord[])
   const { time, rest: own = '' } = splitTime(line) ?? {};
   const rest = own.replace(ABOUT_DAY, '');
   const [verb = '', object = ''] = rest.split(' ');
-  if (!time || !object || /^(?:me|us)$/i.test(object) || !isImperative(rest, read)) return false;
+  if (!time || !object || object === 'me' || object === 'us' || !isImperative(rest, read)) return false;
   if (TITLE.test(rest) || THINKING.test(rest) || SEEKING.test(rest) || UNFINISHED.test(rest)) return false;
   return (want === undefined || OWN_DEED.test(rest)) && (!line.startsWith(verb) || !SERVICE.test(rest));
 }
@@ -150,7 +150,7 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   ) {
     return { want: 'change', sentence: line, isTold: true };
   }
-  if (isWhole && clause.startsWith(line) && !/\?\s*$/.test(clause) && isPlan(line, want, read)) {
+  if (isWhole && clause.startsWith(line) && !isAsking(clause) && isPlan(line, want, read)) {
     return { want: 'add', sentence: line, wishes: [{ ...readTask(line), more: '', isReminder: true, isPlan: true }] };
   }
   if (want) return { want, sentence: line };

@@ -96,7 +96,6 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   // "At 11 30", "at around six"
   [/(?<=\bat \d{1,2}) (?=[0-5]\d(?!\S))/g, ':'],
   [/\bat (?:around|about) /gi, 'at '],
-  [new RegExp(`(?<=\\b(?:at|by) )(${NUMBER}) thirty\\b`, 'gi'), 'half past $1'],
   [/\blater (?=today\b)|\bfirst thing (?=tomorrow\b|on )|(?<=(?:tomorrow|day)) first thing\b/gi, ''],
   [/(?<=\b(?:remind me|need|have) )2 (?=\p{L})/giu, 'to '],
   [/\bin a fortnight\b/gi, 'in two weeks'],

@@ -1,5 +1,6 @@
 import { wordsOf } from '../../language/language.ts';
 import { type Repeat, readMoment, readRepeat, readShift, withClock } from '../../language/moments.ts';
+import { withoutQuotes } from '../../language/wording.ts';
 
 /** Reads once what an order to change, finish or remove something is about, and what is to become of that. */
 
@@ -39,14 +40,7 @@ const COMMANDS = new Set(
 );
 
 /** "The first one"; at the begin, the last. */
-const PLACES = [
-  /\blast\b/i,
-  /\b(?:first|1st|top)\b/i,
-  /\b(?:second|2nd)\b/i,
-  /\b(?:third|3rd)\b/i,
-  /\b(?:fourth|4th)\b/i,
-  /\b(?:fifth|5th)\b/i,
-];
+const PLACES = [['last'], ['first', '1st', 'top'], ['second', '2nd'], ['third', '3rd'], ['fourth', '4th'], ['fifth', '5th']];
 const ALL = /\b(?:undo|all|every(?:thing| one)?|alles?|both|them|they)\b/i;
 const EVERY = /\ball (?:of )?(?:(?:my|the) )?(?:to-?dos|tasks|reminders)$/i;
 
@@ -84,8 +78,10 @@ export function readAim(sentence: string, message: string): Aim {
   // "Move to Monday the invoice"
   const behind = readMoment(time, 0, 'UTC')?.rest ?? '';
   const named = target ? `${thing} ${isShift ? '' : behind}` : thing;
+  const said = sentence.toLowerCase().split(/[^a-z\d]+/);
   const parts = sentence.split(/,? and |, /i).map((part) => namesOf(withoutTime(part)));
-  const place = PLACES.findIndex((words) => words.test(sentence));
+  const name = RENAME.exec(sentence)?.groups?.name;
+  const place = PLACES.findIndex((words) => words.some((word) => said.includes(word)));
   const words = namesOf(withoutTime(named));
   return {
     words,
@@ -93,12 +89,12 @@ export function readAim(sentence: string, message: string): Aim {
     parts: parts.length > 1 && parts.every(({ length }) => length > 0) ? parts : [],
     isAll: ALL.test(named),
     isEvery: EVERY.test(sentence),
-    isForgotten: words.length > 0 && /^forget\b/i.test(sentence),
-    isOverdue: /\boverdue\b/i.test(named),
+    isForgotten: words.length > 0 && said[0] === 'forget',
+    isOverdue: said.includes('overdue'),
     period: named.replace(/\b(?:from|for|of) /gi, 'on '),
     place: place < 0 ? undefined : place - 1,
     becomes: BECOMES.find(([, words]) => words.test(sentence))?.[0],
-    name: RENAME.exec(sentence)?.groups?.name?.replace(/^["“„'](.*)["”“']$/u, '$1'),
+    name: name && withoutQuotes(name),
     time,
     repeat,
   };

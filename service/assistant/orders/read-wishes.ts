@@ -2,7 +2,7 @@ import { clausesOf, withoutLead, withoutReason } from '../../language/clauses.ts
 import { anyOf, MONTHS } from '../../language/date-words.ts';
 import { isQuestion, sentencesOf } from '../../language/language.ts';
 import { type Repeat, readMoment, readRepeat, splitTime } from '../../language/moments.ts';
-import { capitalized } from '../../language/wording.ts';
+import { capitalized, withoutQuotes } from '../../language/wording.ts';
 import { isSmallTalk } from '../small-talk.ts';
 
 /** Finds what is to be put on the list in what the user writes. */
@@ -39,10 +39,9 @@ const ADD = [
     'isu',
   ),
   /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?: for me)?(?<task>.*)$/isu,
-  /^(?:my |the )?(?:shopping|grocery) list:(?<task>.+)$/isu,
   new RegExp(`^add(?: to ${LIST})?:? (?!(?:an? |this )?note\\b)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
   // "To-do for Monday: …", "Note as a task for Monday: …"
-  /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? |my )?)?(?:new )?(?:to-?do|task|reminder)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
+  /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? )?)?(?:my |the )?(?:new )?(?:to-?do|task|reminder|(?:shopping |grocery )list)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
   new RegExp(`^(?:put|write|note|stick)(?: down)? (?:to|on|onto) ${LIST}:?(?<task> .+)$`, 'isu'),
   /^(?:put|jot) (?:down (?<task>.+)|(?<named>.+?) down(?<more>(?: for|:) .+))$/isu,
 ];
@@ -117,7 +116,8 @@ function readClause(clause: string): Draft[] {
   return [{ ...wish, task: `${withOn(more)} ${/^(?:put|jot) /i.test(line) ? withOn(task) : task}`.trim() }];
 }
 
-const POINTING = /^\W*(?:(?:of|about) )?(?:this|that|it|these|them|the following|(?:\w+ )?things?)?\W*$/i;
+/** "It", or nothing at all. */
+export const POINTING = /^\W*(?:(?:of|about) )?(?:this|that|it|these|those|them|das|dies|the following|(?:\w+ )?things?)?\W*$/i;
 /** "An hour before", said of what names its time itself. */
 const AHEAD =
   /\b(?:(?<ahead>(?:an?|one|two|three|half an|\d+) (?:minutes?|mins?|hours?|days?|weeks?))|the (?:evening|night|day)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\p{L}\p{N}])(?: (?!to )(?<event>.+))?/iu;
@@ -148,12 +148,7 @@ const TRAILING = /(?:[\s,;]|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[
 
 /** What is to be done, as a list names it. */
 export function nameTask(task: string): string {
-  const text = task
-    .replace(LEADING, '')
-    .replace(TRAILING, '')
-    .replace(/^["“„](.*)["”“]$/su, '$1')
-    .trim();
-  return capitalized(text);
+  return capitalized(withoutQuotes(task.replace(LEADING, '').replace(TRAILING, '')).trim());
 }
 
 /** Takes apart what is to be done, when, and how often. */

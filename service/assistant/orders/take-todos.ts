@@ -10,16 +10,15 @@ import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
 import { askWhen } from './ask-when.ts';
-import { nameTask, readWishes, type Wish } from './read-wishes.ts';
+import { nameTask, POINTING, readWishes, type Wish } from './read-wishes.ts';
 import { asReminder } from './refuse.ts';
 import { findSame } from './which-todo.ts';
 
 const LAST_MESSAGES = 10;
-const POINTING = /^(?:this|that|it|these|those|das|dies|diese[sn]?)$/i;
 
 /** What is to be done, in the user's words. "This" is what the message quotes, else what the user told just before. */
 function nameThing(own: string, { question: { chat, message } }: Request, { chats }: Sources): string {
-  const isPointing = POINTING.test(own);
+  const isPointing = own !== '' && POINTING.test(own);
   if (own && !isPointing) return own;
   const quoted = message.refer?.quotedText;
   if (quoted || !isPointing) return nameTask(quoted ?? '');

@@ -33,6 +33,7 @@ export const NOT_YET_RIGHT: readonly string[] = [
   'ggggghhhhhhhh 77777 ,,,,,',
   'wash the curtains this weekend',
   'gran got her photos',
+  'every morning at six thirty remind me to let the dog out',
   'Not today, do the cat food tomorrow',
   'Remind me tomorrow at eight, otherwise I miss the bin men, to put the glass out.',
 ];
