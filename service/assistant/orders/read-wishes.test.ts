@@ -31,8 +31,8 @@ it.each(TASKS.flatMap((task) => TIMES.map((time) => [task, time])))('reads "%s" 
 it('reads what people say in a week just as well with its time in front', () => {
   const rows = ALL_SENTENCES.flatMap(({ say }) => {
     const { time = '', rest = '' } = splitTime(say) ?? {};
-    // Who corrects a time leaves the old one in the sentence.
-    if (!time || /\b(?:no|sorry|wait)\b/i.test(say) || readWishes(say).wishes.length !== 1) return [];
+    // Who corrects a time leaves the old one in the sentence, and who counts from one needs it where it is.
+    if (!time || /\b(?:no|sorry|wait|before)\b/i.test(say) || readWishes(say).wishes.length !== 1) return [];
     const order = rest.replace(/\W+$/, '');
     const asked = /^(?:remind|add|put|set|write)\b/i.test(order) ? [`Could you ${time} ${order}`] : [];
     return [`${time}, ${order}`, `${time} ${order}`, `${time} ${order}`.toLowerCase(), ...asked].map((other) => ({ say, other }));
@@ -42,6 +42,7 @@ it('reads what people say in a week just as well with its time in front', () => 
 
 it.each([
   ['Remind me an hour before my appointment on Friday at 4 pm', 'My appointment', '2027-01-15T15:00'],
+  ['The ferry leaves on Saturday at 8 am, so remind me the evening before to pack', 'Pack', '2027-01-15T19:00'],
   ['Remind me 15 minutes before the 2 pm interview', 'Interview', '2027-01-13T13:45'],
   ['The rehearsal is tomorrow at 7 pm. Remind me half an hour before.', 'The rehearsal', '2027-01-14T18:30'],
   ['My train leaves tomorrow at 17:40, remind me an hour before to pack', 'Pack', '2027-01-14T16:40'],

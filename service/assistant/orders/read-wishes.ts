@@ -120,18 +120,21 @@ function readClause(clause: string): Draft[] {
 export const POINTING = /^\W*(?:(?:of|about) )?(?:this|that|it|these|those|them|das|dies|the following|(?:\w+ )?things?)?\W*$/i;
 /** "An hour before", said of what names its time itself. */
 const AHEAD =
-  /\b(?:(?<ahead>(?:an?|one|two|three|half an|\d+) (?:minutes?|mins?|hours?|days?|weeks?))|the (?:evening|night|day)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\p{L}\p{N}])(?: (?!to )(?<event>.+))?/iu;
+  /\b(?:(?<ahead>(?:an?|one|two|three|half an|\d+) (?:minutes?|mins?|hours?|days?|weeks?))|the (?:(?<evening>evening|night)|day)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\p{L}\p{N}])(?: (?!to )(?<event>.+))?/iu;
 /** What makes a plan of something to do. */
 const NEED =
-  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought)(?: got)? to|must|should)|i(?:['’]ve| have) got to|^(?:need|have|got) to) (?:still |also |really )*/i;
+  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought)(?: got)? to|must|should)|i(?:['’]ve| have) got to|(?<!\b(?:you|they|not|to|n['’]t) )(?:need|have|got) to) (?:still |also |really )*/i;
 /** "The rehearsal is tomorrow" is the rehearsal. */
 const HAPPENS = /(?<=\S) (?:is|are|starts?|begins?|takes place|happens)(?=\W*$)/i;
+
+/** At midnight, the evening before began five hours ago. */
+const HOURS_SINCE_EVENING = 5;
 
 /** "Pack an hour before my flight tomorrow at 4", as "pack an hour before tomorrow at 4". The event may have been told before. */
 function withEventTime(task: string, told = ''): string | undefined {
   const { 0: words = '', groups = {} } = AHEAD.exec(task) ?? {};
   if (!words) return undefined;
-  const { ahead = 'a day', event = told } = groups;
+  const { evening, event = told } = groups;
   // "The 3 pm call" has its time in its name.
   const named = splitTime(event.replace(/\bthe (?=\d)/i, 'at '));
   if (!named?.time) return undefined;
@@ -139,6 +142,8 @@ function withEventTime(task: string, told = ''): string | undefined {
   const deed = / to \p{L}.*$/iu.exec(groups.event ?? '')?.[0] ?? '';
   const own = `${task.replace(words, ' ')}${splitTime(deed) ? '' : deed}`;
   const thing = POINTING.test(own) ? named.rest.replace(HAPPENS, '') : own;
+  const hour = new Date((readMoment(named.time, 0, 'UTC')?.at ?? 0) * 1000).getUTCHours();
+  const { ahead = evening ? `${hour + HOURS_SINCE_EVENING} hours` : 'a day' } = groups;
   return `${thing} ${ahead.replace(/half an hour/i, '30 minutes')} before ${named.time}`;
 }
 

@@ -76,7 +76,7 @@ it('asks which one is meant before it changes one of two that fit', async () => 
   await expect.poll(todos).toEqual(['Change the filter', 'Clean the filter']);
   expect(await say('I mean cleaning it')).toContain('“Clean the filter” is due');
   await expect.poll(todos).toEqual(['Clean the filter']);
-  expect(await answer().innerText()).toContain('Tomorrow, 5:00 pm');
+  await expect.poll(() => answer().innerText()).toContain('Tomorrow, 5:00 pm');
 });
 
 it('finds what the user told, however they ask', async () => {
