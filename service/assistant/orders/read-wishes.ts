@@ -125,7 +125,7 @@ const AHEAD =
 const NEED =
   /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought)(?: got)? to|must|should)|i(?:['’]ve| have) got to|(?<!\b(?:you|they|not|to|n['’]t) )(?:need|have|got) to) (?:still |also |really )*/i;
 /** "The rehearsal is tomorrow" is the rehearsal. */
-const HAPPENS = /(?<=\S) (?:is|are|starts?|begins?|takes place|happens)(?=\W*$)/i;
+const HAPPENS = /(?<=\S)(?: (?:which|that))? (?:is|are|starts?|begins?|takes place|happens)(?=\W*$)/i;
 
 /** At midnight, the evening before began five hours ago. */
 const HOURS_SINCE_EVENING = 5;
@@ -144,7 +144,7 @@ function withEventTime(task: string, told = ''): string | undefined {
   const thing = POINTING.test(own) ? named.rest.replace(HAPPENS, '') : own;
   const hour = new Date((readMoment(named.time, 0, 'UTC')?.at ?? 0) * 1000).getUTCHours();
   const { ahead = evening ? `${hour + HOURS_SINCE_EVENING} hours` : 'a day' } = groups;
-  return `${thing} ${ahead.replace(/half an hour/i, '30 minutes')} before ${named.time}`;
+  return `${thing} ${ahead.replace(/half an hour/i, '30 minutes').replace(/mins?$/i, 'minutes')} before ${named.time}`;
 }
 
 const LEADING =
@@ -187,10 +187,15 @@ function readClauses(line: string, before: string | undefined): Draft[] {
   return [];
 }
 
+/** "Remind me on Friday to buy wine, the guests come at seven": of two times, the latter is theirs. */
+const BESIDE = /, (?:the|my|our) [^,]+$/i;
+
 function readWish(sentence: string, before: string | undefined): Draft[] {
   if (sentence.length > LONGEST_ORDER) return [];
   // The patterns don't bear a long row of blanks.
-  const line = sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, '');
+  const whole = sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, '');
+  const short = whole.replace(BESIDE, '');
+  const line = splitTime(whole.slice(short.length)) && splitTime(short) ? short : whole;
   const wishes = readClauses(line, before);
   const own = splitTime(line);
   if (!own || wishes.some(({ task }) => (splitTime(task)?.time.length ?? 0) >= own.time.length)) return wishes;
