@@ -12,15 +12,17 @@ import { tellOpen } from './answers/tell-open.ts';
 import { tellPerson, tellPromises, tellUnheard } from './answers/tell-person.ts';
 import { tellTime } from './answers/tell-time.ts';
 import { whoWasThere } from './answers/who-was-there.ts';
+import { answerWhich } from './orders/answer-which.ts';
 import { changeRoutine, keepTimes } from './orders/ask-routine.ts';
 import { whenQuestion } from './orders/ask-when.ts';
 import type { CardQuestion } from './orders/card-questions.ts';
-import { changeTodos, finishTodos, removeQuestion, removeTodos } from './orders/change-todos.ts';
+import { changeTodos, finishTodos, removeQuestion } from './orders/change-todos.ts';
 import { collectEverything } from './orders/collect-everything.ts';
 import { editPassages } from './orders/edit-passages.ts';
-import { forgetNotes, forgetQuestion } from './orders/forget-notes.ts';
+import { forgetQuestion } from './orders/forget-notes.ts';
 import { proposeRoutine } from './orders/propose-routine.ts';
 import { refuse, tellHow } from './orders/refuse.ts';
+import { removeThings } from './orders/remove-things.ts';
 import { takeErrands, takeTodos } from './orders/take-todos.ts';
 import { turnOnRoutine } from './orders/turn-on-routine.ts';
 import type { Request, Sources } from './searches/searches.ts';
@@ -36,9 +38,13 @@ export interface Order {
   carryOut(request: Request, sources: Sources, reply: Reply): Promise<boolean>;
 }
 
+/** What changes to-dos and notes. No two of them take the same request, so their order decides nothing. */
+export const CHANGES: readonly Order[] = [takeTodos, takeErrands, finishTodos, changeTodos, removeThings];
+
 /** All that can be asked for. The first one that takes a request and can do something with it does it. What none takes is looked for. */
 export const ORDERS: readonly Order[] = [
   editPassages,
+  answerWhich,
   tellTime,
   tellAgenda,
   tellCorrespondence,
@@ -51,12 +57,8 @@ export const ORDERS: readonly Order[] = [
   changeRoutine,
   proposeRoutine,
   keepTimes,
-  takeTodos,
   collectEverything,
-  finishTodos,
-  changeTodos,
-  removeTodos,
-  forgetNotes,
+  ...CHANGES,
   listTodos,
   whoWasThere,
   listThings,
@@ -64,7 +66,6 @@ export const ORDERS: readonly Order[] = [
   sumUp,
   tellUnheard,
   showFile,
-  takeErrands,
   refuse,
 ];
 

@@ -5,7 +5,7 @@ import type { Kind, Want } from './wanted.ts';
 
 /** A request that begins with these words. The first that fits counts. */
 export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
-  ['remove', /^(?:don['’]t|do not|stop) remind(?:ing)? me\b/],
+  ['remove', /^(?:don['’]t|do not|stop|(?:there is |there['’]s )?(?:no )?need to) remind(?:ing)? me\b/],
   ['chat', /^(?:don['’]t|do not) (?:delete|remove|tick|mark|move|change|add|cancel|postpone)\b/],
   ['chat', /^(?:leave|keep) (?:it|that|this|them)\b(?! (?:for|until|till|to)\b)/],
   [
@@ -20,16 +20,15 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
     'finish',
     /^(?:mark|set|put) .*\b(?:as |to |is )?(?:done|do|finished|completed?|paid|bought|ready|erledigt)\b|^mark .* as (?!important|urgent|flagged|not|open|undone)\p{L}+/u,
   ],
-  ['remove', /^(?:delete|remove|erase|trash|scrap|drop|cancel|forget|clear|kill|dismiss|skip|lösche?|entferne?)\b/],
+  ['remove', /^(?:delete|remove|erase|trash|scrap|scratch|ditch|drop|cancel|forget|clear|kill|dismiss|skip|lösche?|entferne?)\b/],
   ['remove', /^(?:throw|get|take|strike|scratch|kick|wipe) (?:.+ )?(?:away|out|rid of|off|from)\b(?! (?:early|tomorrow|today|work)\b)/],
   [
     'change',
-    /^(?:move|push|postpone|reschedule|re-schedule|shift|delay|snooze|change|rename|edit|extend|flag|unflag|star|untick|uncheck|reopen|undo|verschiebe?)\b/,
+    /^(?:move|push|bump|swap|repeat|postpone|reschedule|re-schedule|shift|delay|snooze|change|rename|edit|extend|flag|unflag|star|untick|uncheck|reopen|undo|verschiebe?)\b/,
   ],
   ['change', /^(?:put|bring|set|mark|make) (?:.+ )?(?:off|back|forward|to|until|till|as (?:important|urgent|flagged)|important|urgent)\b/],
-  ['change', /^(?:(?:make|call|name) (?:it|that|this|them|the)|(?:i meant|i mean|rather|better)) /],
-  // "An hour later"
-  ['change', /^(?:\w+ ){1,2}(?:minutes?|hours?|days?|weeks?|months?) (?:later|earlier|sooner)$/],
+  ['change', /^(?:put|set) .+ (?:on|for) (?:the |next |this )?(?:\w+day|tomorrow|weekend|\d+(?:st|nd|rd|th))\b/],
+  ['change', /^(?:make (?:it|that|this|them|the)|(?:call|name) (?:it|that|this)|(?:i meant|i mean|rather|better)) /],
   // "It should be on Friday"
   [
     'change',
@@ -58,6 +57,13 @@ export const OUTSIDE = new RegExp(
   ].join('|')})\\b`,
   'i',
 );
+
+/** Where such an order names a time, nobody wants it done here and now: "Finish the slides by Friday". */
+export const OWN_DEED =
+  /^(?:finish|complete|close|take|get|throw|drop|clear|read|bring|do|go|change(?!.* to\b)|put(?=.* (?:out|in|on|by|at|away|into|under|up|down|to|together)\b))\b(?! (?:it|that|this|them)\b)(?!.* (?:list|to-dos?|tasks?)$)/i;
+/** People count on such services, so an order for one is no plan of their own, unless it begins with its time. */
+export const SERVICE =
+  /^(?:book|order|reserve|schedule|invite|send|text|e-?mail|message|write|draft|reply|answer|translate|play|transfer|print|turn|switch|start|stop|record|lock|unlock|set|post|share|forward|check in)\b/i;
 
 export const SUMMARY =
   /\b(?:summary|summari[sz]e|sum up|gist|(?:main|key|important) (?:points|things|results)|highlights|overview|tl;?dr|in a nutshell|short version|zusammenfassung)\b/i;
@@ -108,13 +114,15 @@ export const WONDERING = new RegExp(
 export const TELL_ME = /\b(?:tell|show|say|give) me (?:again |once more )?(?:the|my|which|what|on|at)\b/i;
 
 export const DONE =
-  /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally )?(?:done|finished)\b/i;
+  /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally )?(?:done|finished)\b|^[^,]+ (?:sorted|dealt with)$/i;
 /** "The invoice can wait until Monday" */
 export const MOVED =
   /^[^,]+ (?:is|was|has been|got) (?:moved|postponed|shifted|rescheduled) (?:to|until|till|by) |^[^,]+ (?:has to|must|can|should|needs to|will have to) (?:wait|happen|take place|be moved|be postponed|move|be done) (?:(?:to|until|till|on|by) |.*(?:earlier|later)$)/i;
+/** "I'll call Maria at three instead", "the tickets an hour later": only together with a time. */
+export const RATHER = /\b(?:instead|rather|(?:is|would be|works|suits me) better)\b|^(?:to|until|till) |\b(?:later|earlier|sooner)$/i;
 /** "I no longer need the reminder for the rubbish" */
 export const UNNEEDED =
-  /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)/i;
+  /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)|^[^,]+ can (?:go|come) (?:from|off)\b/i;
 /** "My colleague, who is from Spain, …" */
 export const RELATIVE = /^(?:who|which|whose|where|when)(?:['’]s| (?:is|was|are|were|has|had|will|can))\b/i;
 

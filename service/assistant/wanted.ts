@@ -1,8 +1,9 @@
 import { clausesOf, LONGEST_SENTENCE, withoutLead, withoutReason } from '../language/clauses.ts';
-import { isFollowUp, isQuestion, sentencesOf } from '../language/language.ts';
-import { readMoment } from '../language/moments.ts';
+import { isAsking, isFollowUp, isQuestion, sentencesOf } from '../language/language.ts';
+import { readMoment, readShift, splitTime } from '../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
-import { readWishes } from './orders/read-wishes.ts';
+import { type Aim, readAim } from './orders/read-aim.ts';
+import { readTask, readWishes, type Wish } from './orders/read-wishes.ts';
 import {
   ABOUT_MEETING,
   ABOUT_ZELU,
@@ -12,8 +13,11 @@ import {
   MISSING,
   MOVED,
   OUTSIDE,
+  OWN_DEED,
+  RATHER,
   RELATIVE,
   SEEKING,
+  SERVICE,
   SUMMARY,
   TELL_ME,
   THINKING,
@@ -54,6 +58,10 @@ export interface Wanted {
   readonly isTold?: boolean;
   /** The user tells what they have done: only a to-do that says just that is meant. */
   readonly isDeed?: boolean;
+  /** What is to be put on the list. */
+  readonly wishes?: readonly Wish[];
+  /** What is to be changed, finished or removed. */
+  readonly aim?: Aim;
 }
 
 const ends = (sentence: string) =>
@@ -62,7 +70,7 @@ const ends = (sentence: string) =>
     '',
   );
 
-type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold' | 'isDeed'>;
+type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold' | 'isDeed' | 'wishes'>;
 
 /** "No, at 6": a time alone corrects the one before. */
 function timeAlone(sentence: string): string | undefined {
@@ -75,6 +83,49 @@ function timeAlone(sentence: string): string | undefined {
   return time.length < LONGEST_TIME ? [time, `at ${time}`].find(isTime) : undefined;
 }
 const LONGEST_TIME = 60;
+
+/** What rather names something than tells what to do: "Call with Anna". */
+const TITLE = /^\p{L}+(?::| (?:is|was|with|from|at|has|are|will)\b)/iu;
+/** "Call Laura only before 3" doesn't say when to call. */
+const UNFINISHED = /\b(?:to|before|after|from|between|than|forward|only)$/i;
+
+/** "Tomorrow before work, buy stamps" */
+const ABOUT_DAY = /^(?:(?:before|after) \p{L}+|on (?:the|my) way \p{L}+),? /iu;
+const DETERMINERS: ReadonlySet<string> = new Set(['the', 'my', 'our', 'a', 'an', 'some']);
+const NO_VERBS: ReadonlySet<ReadWord['kind'] | undefined> = new Set<ReadWord['kind'] | undefined>([
+  'ADP',
+  'AUX',
+  'DET',
+  'PRON',
+  'CCONJ',
+  'SCONJ',
+  'ADV',
+  undefined,
+]);
+
+/** Whether a text tells to do something. "Do the dishes" does, but "do the trains run" asks. */
+function isImperative(text: string, read: readonly ReadWord[]): boolean {
+  const [verb = '', object = ''] = text.split(' ');
+  const { kind, base } = read.find((word) => word.text === verb) ?? {};
+  if (verb.toLowerCase() === 'do') return DETERMINERS.has(object) && !read.some((word) => word.kind === 'VERB' && word.text !== verb);
+  return (
+    !isQuestion(text) &&
+    (OUTSIDE.test(text) ||
+      OWN_DEED.test(text) ||
+      (kind === 'VERB' && base === verb.toLowerCase()) ||
+      (DETERMINERS.has(object) && !NO_VERBS.has(kind) && base === verb.toLowerCase()))
+  );
+}
+
+/** Something that the user is to do, which nobody else can be meant to: "Friday morning get cash for the sitter". */
+function isPlan(line: string, want: Want | undefined, read: readonly ReadWord[]): boolean {
+  const { time, rest: own = '' } = splitTime(line) ?? {};
+  const rest = own.replace(ABOUT_DAY, '');
+  const [verb = '', object = ''] = rest.split(' ');
+  if (!time || !object || object === 'me' || object === 'us' || !isImperative(rest, read)) return false;
+  if (TITLE.test(rest) || THINKING.test(rest) || SEEKING.test(rest) || UNFINISHED.test(rest)) return false;
+  return (want === undefined || OWN_DEED.test(rest)) && (!line.startsWith(verb) || !SERVICE.test(rest));
+}
 
 /** An order that a clause gives. */
 function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean): Clause | undefined {
@@ -89,15 +140,28 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   if (time && (isPut || !isQuestion(clause)) && !isFollowUp(clause)) return { want: 'change', sentence: time, isTold: !isPut };
   if (SUMMARY.test(line) || ABOUT_MEETING.test(line)) return { want: 'sum up', sentence: line };
   const want = BEGINNINGS.find(([, words]) => words.test(line.toLowerCase()))?.[0];
+  if (
+    !want &&
+    isWhole &&
+    !isQuestion(line) &&
+    RATHER.test(line) &&
+    !SERVICE.test(line) &&
+    (splitTime(line) ?? readShift(line, 0, 'UTC')) !== undefined
+  ) {
+    return { want: 'change', sentence: line, isTold: true };
+  }
+  if (isWhole && clause.startsWith(line) && !isAsking(clause) && isPlan(line, want, read)) {
+    return { want: 'add', sentence: line, wishes: [{ ...readTask(line), more: '', isReminder: true, isPlan: true }] };
+  }
   if (want) return { want, sentence: line };
   // "I would like to invite Anna" is the user's own plan.
   const isAsked = /\b(?:you|please)\b/i.test(clause.slice(0, clause.length - line.length)) && !isQuestion(line);
   const verb = line.split(' ', 1)[0];
   const isVerb = read.some(({ text, kind }) => text === verb && kind === 'VERB') && !/\bi(?:['’]d| would) \w+ to\b/i.test(clause);
-  const isImperative = isWhole && clause.startsWith(line) && !/^\p{L}+(?::| (?:is|was|with|from|at|has|are|will)\b)/iu.test(line);
+  const isOrdered = isWhole && clause.startsWith(line) && !TITLE.test(line);
   const isOutside = OUTSIDE.test(line)
-    ? isAsked || isVerb || isImperative
-    : isImperative &&
+    ? isAsked || isVerb || isOrdered
+    : isOrdered &&
       !DONE.test(line) &&
       isVerb &&
       !THINKING.test(line) &&
@@ -116,14 +180,16 @@ const isAboutZelu = (sentence: string, read: readonly ReadWord[]): boolean =>
 const DEED = /^(?:(?:i|we)(?:['’]ve| have)? )?(?:(?:already|just|finally|now) )*(?<verb>\p{L}+) (?=(?<what>\p{L}[^,;:–]*))/iu;
 
 /** "The rent is paid" */
-const OUTCOME = /^(?<what>[^,;:–]+?) (?:is|are|has been|have been)(?: (?:already|finally|now|all))* (?<verb>\p{L}+)$/iu;
+const OUTCOME = /^(?<what>[^,;:–]+?) (?:(?:is|are|has been|have been|already|finally|now|all) )*(?<verb>\p{L}+)$/iu;
 
-/** "I've bought the cat food" tells that "Buy cat food" is done. */
+/** "I've bought the cat food" and "Cat food bought" tell that "Buy cat food" is done. */
 function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
-  const { verb = '', what = '' } = (OUTCOME.exec(line) ?? DEED.exec(line))?.groups ?? {};
-  const { kind, base = verb } = read.find(({ text }) => text === verb) ?? {};
-  const isPast = kind === 'VERB' && base !== verb.toLowerCase() && !/(?:ing|s)$/.test(verb);
-  return isPast ? `${base} ${what}` : undefined;
+  for (const pattern of [DEED, OUTCOME]) {
+    const { verb = '', what = '' } = pattern.exec(line)?.groups ?? {};
+    const { kind, base = verb } = read.find(({ text }) => text === verb) ?? {};
+    if (kind === 'VERB' && base !== verb.toLowerCase() && !/(?:ing|s)$/.test(verb)) return `${base} ${what}`;
+  }
+  return undefined;
 }
 
 /** What becomes of a to-do, where the user only tells it. */
@@ -174,6 +240,12 @@ const AGAIN = /^(?:please )?remind me (?:(?:of|about) (?:it|this|that) )?(?:agai
 
 /** What a message wants, given as it is meant: without slips. */
 export async function readWanted(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {
+  const wanted = await readMessage(meant, reader);
+  const isAimed = wanted.want === 'change' || wanted.want === 'finish' || wanted.want === 'remove';
+  return isAimed && !wanted.aim ? { ...wanted, aim: readAim(wanted.sentence, meant) } : wanted;
+}
+
+async function readMessage(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {
   const rest = await readRest(meant, reader);
   if (rest) return rest;
   // "Help! No coffee comes out of the machine"
@@ -181,7 +253,8 @@ export async function readWanted(meant: string, reader: Pick<LanguageReader, 're
   if (trouble) return { want: 'find', sentence: meant.slice(trouble.length), isNote: false };
   const again = timeAlone(AGAIN.exec(ends(meant))?.groups?.time ?? '');
   if (again) return { want: 'change', sentence: again, isNote: false };
-  if (readWishes(meant).wishes.length > 0) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false };
+  const { wishes } = readWishes(meant);
+  if (wishes.length > 0) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false, wishes };
   const sentences = sentencesOf(meant);
   // A longer text was pasted, and is read for what it says.
   const read = meant.length > LONGEST_SENTENCE ? [] : await reader.read(sentences);

@@ -10,7 +10,7 @@ const LEAD = new RegExp(
       'wait|hang on|hold on|listen|excuse me|good morning|morning',
     ].join('|')})[,.!:…]*(?= )`,
     '(?:kannst|könntest) du',
-    '(?:can|could|shall) we(?= (?:move|push|postpone|shift|delay|put|make|reschedule|do (?:it|that|this))\\b)',
+    '(?:can|could|shall) we(?= (?:move|push|postpone|shift|delay|put|make|reschedule|do (?:it|that|this|the|my))\\b)',
     '(?:can|could|would|will) you(?: (?:maybe|perhaps|quickly|just|also|please|kindly))*(?! (?:mind|like|have|need|be)\\b)',
     '(?:(?:can|could|would|will) you )?(?:please )?be so (?:kind|nice|good|friendly) (?:as )?(?:to|and)',
     '(?:would|do) you mind',
@@ -32,8 +32,13 @@ const LEAD = new RegExp(
 
 export const withoutLead = (clause: string): string => clause.replace(LEAD, '');
 
-const BORDER =
-  /[,;:]\s+|\s+[-–—]\s+|\s+(?:so|and|but) (?=please\b|(?:can|could|would) you\b|(?:tick|mark|cross|delete|remove|move|check|put|add|remind) )/giu;
+/** Who types or dictates without any mark begins an order like this: "got the milk tick it off", "I have to call Anna remind me at six". */
+const UNMARKED =
+  "(?<!n['’]t|\\b(?:not|to|will|can|could|would|should|must|does|did|you|stop|please|and|that|let \\p{L}+)) (?=(?:tick|cross|check|mark|push|move|shift|put|make|take|delete|remove|scrap) (?:it|that|them) |(?:(?:can|could|would) you )?(?:please )?remind me\\b)";
+const BORDER = new RegExp(
+  `${UNMARKED}|[,;:]\\s+|\\s+[-–—]\\s+|\\s+(?:so|and|but) (?=please\\b|(?:can|could|would) you\\b|(?:tick|mark|cross|delete|remove|move|check|put|add|remind) )`,
+  'giu',
+);
 /** Nobody asks for something in a longer sentence. With a pasted text, the patterns would hold up the service. */
 export const LONGEST_SENTENCE = 500;
 
@@ -45,7 +50,7 @@ export const clausesOf = (sentence: string): string[] =>
 
 const PERSON = "(?:i|we|he|she|it|they|you|that|there)(?:['’]\\w+)?";
 const REASON = new RegExp(
-  `,? (?:because|otherwise|so that|as long as|or else)(?!\\p{L}).*$|,? (?:so|or) ${PERSON} .*$|[,;–—-]+ (?:(?:since|as|and|but) )?${PERSON} .*$`,
+  `,? (?:because|otherwise|so that|as long as|or else)(?!\\p{L}).*$|,? (?:so|or) ${PERSON} .*$|[,;–—-]+ (?:(?:since|as|and|but) )?${PERSON} .*$|, (?:since|as) .*$`,
   'isu',
 );
 

@@ -1,5 +1,5 @@
 import { asCorrected } from './corrections.ts';
-import { MONTHS, WEEKDAYS } from './date-words.ts';
+import { ANY_WEEKDAY, MONTHS, NUMBER, WEEKDAY, WEEKDAYS } from './date-words.ts';
 import type { LanguageReader } from './reader.ts';
 
 /** What people type in a hurry, as they mean it. Only words that steer a request are mended: all others are the user's own. */
@@ -24,6 +24,7 @@ const SHORT_FORMS: Readonly<Record<string, string>> = {
     wen: 'when',
     wat: 'what',
     teh: 'the',
+    remindme: 'remind me',
     adn: 'and',
   },
   ...{ gimme: 'give me', lemme: 'let me', gonna: 'going to', todos: 'to-dos', todo: 'to-do', mtg: 'meeting', appt: 'appointment' },
@@ -62,7 +63,7 @@ const ORDERED = /^ (?:the|my|me|our|it|that|this|all)\b/i;
 function mend(word: string, isKnown: boolean, after: string): string {
   const small = word.toLowerCase();
   if (Object.hasOwn(SHORT_FORMS, small)) return SHORT_FORMS[small] ?? word;
-  if (isKnown || small.length < SHORTEST) return word;
+  if (isKnown || small.length < SHORTEST || WEEKDAYS.includes(small.replace(/s$/, ''))) return word;
   const near = (slips: number) => STEERING.filter((steering) => steering.length >= slips * SHORTEST && isSlip(small, steering, slips));
   // "Waht is" is no name.
   const isName = /^\p{Lu}/u.test(word) && small.length < LONGEST_NAME && !ORDERED.test(after);
@@ -79,6 +80,28 @@ const PLAIN_WORD = /(?<![\p{L}\p{N}'’@./_-])[\p{Ll}]+(?![\p{L}\p{N}'’@/_-]|\
 /** "When dose it begin": what was typed is a word, too. */
 const DOES = /(?<=\b(?:what|when|where|why|how|who) )dose\b/gi;
 
+/** Times as they are said in passing. */
+const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
+  // "Tomorrow 12.30": behind a day, no such number counts anything.
+  [new RegExp(`(?<=\\b(?:today|tomorrow|tonight|${ANY_WEEKDAY}) )(\\d{1,2})\\.(?=[0-5]\\d(?![\\d.]))`, 'giu'), '$1:'],
+  [new RegExp(`(?<=\\b(?:at|by|around|till|until) )half (?=(?:\\d{1,2}|${NUMBER})\\b)`, 'gi'), 'half past '],
+  [new RegExp(`(?<=\\b(?:at|by|around|in) )like (?=\\d|${NUMBER}\\b)`, 'gi'), ''],
+  ...['sat', 'sun', 'wed'].map((day, at): [RegExp, string] => [
+    new RegExp(`(?<=\\b(?:on|next|this|by) )${day}\\b|\\b${day}(?= (?:\\d|morning|afternoon|evening))`, 'gi'),
+    ['saturday', 'sunday', 'wednesday'][at] ?? day,
+  ]),
+  [new RegExp(`\\bnext week,? (?:on )?(${WEEKDAY})\\b`, 'gi'), '$1 next week'],
+  [new RegExp(`(?<=\\breminder )for (?=(?:\\d{1,2}|${NUMBER})\\b)`, 'gi'), 'at '],
+  [/(?<=\bremind me )at lunch(?:time)?\b|(?<=(?:today|tomorrow|day) )(?:at )?lunchtime\b/gi, 'at noon'],
+  // "At 11 30", "at around six"
+  [/(?<=\bat \d{1,2}) (?=[0-5]\d(?!\S))/g, ':'],
+  [/\bat (?:around|about) /gi, 'at '],
+  [/\blater (?=today\b)|\bfirst thing (?=tomorrow\b|on )|(?<=(?:tomorrow|day)) first thing\b/gi, ''],
+  [/(?<=\b(?:remind me|need|have) )2 (?=\p{L})/giu, 'to '],
+  [/\bin a fortnight\b/gi, 'in two weeks'],
+  [new RegExp(`^(?=${WEEKDAY}s (?:at|remind)\\b)`, 'i'), 'on '],
+];
+
 /** The English words of a text, written small. Few names are among them. */
 export async function knownIn(text: string, reader: Pick<LanguageReader, 'read'>): Promise<ReadonlySet<string>> {
   const [read = []] = await reader.read([text.toLowerCase()]);
@@ -89,5 +112,5 @@ export async function asMeant(text: string, reader: Pick<LanguageReader, 'read'>
   if (text.length > LONGEST) return text;
   const known = await knownIn(text, reader);
   const mended = text.replace(PLAIN_WORD, (word, at: number) => mend(word, known.has(word.toLowerCase()), text.slice(at + word.length)));
-  return asCorrected(mended.replace(DOES, 'does'));
+  return asCorrected(TIMES.reduce((text, [said, meant]) => text.replace(said, meant), mended.replace(DOES, 'does')));
 }

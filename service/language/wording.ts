@@ -13,3 +13,6 @@ export function shorten(text: string, length: number): string {
   const start = signs.slice(0, length).join('');
   return `${start.replace(/\s\S*$/, '')}…`;
 }
+
+/** What somebody has put in quotation marks as a whole. */
+export const withoutQuotes = (text: string): string => text.replace(/^["“„'](.*)["”“']$/su, '$1');

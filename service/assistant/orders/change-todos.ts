@@ -1,6 +1,6 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { Reply } from '../../chat/reply.ts';
-import { readMoment, readRepeat, readShift, withClock } from '../../language/moments.ts';
+import { readMoment, readShift } from '../../language/moments.ts';
 import { dayOf, describeMoment, fromWall, toWall } from '../../language/wall-clock.ts';
 import { listed } from '../../language/wording.ts';
 import { inQuotes } from '../../language/write-markdown.ts';
@@ -11,36 +11,38 @@ import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
 import { askWhen } from './ask-when.ts';
 import type { CardQuestion } from './card-questions.ts';
-import { ALL, findEach, findTodos } from './which-todo.ts';
+import type { Aim } from './read-aim.ts';
+import { findEach, findTodos } from './which-todo.ts';
 
 /** What becomes of the to-dos that are on the list: they get done, move to another time, or go. */
 
 const nameOf = ({ content }: Todo) => inQuotes(content);
 
+export const WHICH = 'Which one do you mean?';
+
 /** Has the user say which one is meant, where several could be. Each can also be changed in the card itself. */
 async function askWhich(todos: readonly Todo[], request: Request, reply: Reply): Promise<void> {
   const others = await showTodos(todos, request, reply);
-  await reply.write(`Several of your ${TODOS_LINK} fit. Tell me which one you mean, or change it in the card. ${others}`.trim());
+  await reply.write(`Several of your ${TODOS_LINK} fit. ${WHICH} You can also change it in the card. ${others}`.trim());
 }
-
-/** "Delete all my to-dos" means more than the one that was shown last. */
-const EVERY_TODO = /\ball (?:of )?(?:(?:my|the) )?(?:to-?dos|tasks|reminders)$/i;
 
 /** "I called Anna, mark it as done": the tick stands in the card, where it can be taken back. */
 export const finishTodos: Order = {
   takes: ({ want }) => want === 'finish',
   carryOut: async (request, sources, reply) => {
-    const { account, wanted } = request;
-    const named = findEach(request, sources);
-    const found = named.length > 0 ? named : findTodos(request, sources);
+    const { account } = request;
+    const { aim } = request.wanted;
+    if (!aim) return false;
+    const named = findEach(aim, request, sources);
+    const found = named.length > 0 ? named : findTodos(aim, request, sources);
     if (found.length === 0) {
-      const done = findTodos(request, sources, true).filter(({ completed }) => completed);
+      const done = findTodos(aim, request, sources, true).filter(({ completed }) => completed);
       if (done.length === 0) return false;
       await showTodos(done, request, reply);
       await reply.write(`${listed(done.map(nameOf))} ${done.length === 1 ? 'is' : 'are'} done already.`);
       return true;
     }
-    if (found.length > 1 && named.length === 0 && !ALL.test(wanted.sentence)) {
+    if (found.length > 1 && named.length === 0 && !aim.isAll) {
       await askWhich(found, request, reply);
       return true;
     }
@@ -54,16 +56,10 @@ export const finishTodos: Order = {
 
 const HALF = /\d ?[ap]\.?m\b|morning|noon|:\d\d/i;
 const HALF_DAY = 12 * 3600;
-/** "Move the invoice for December to Monday" */
-const TARGET = /^.*(?<!quarter|five|ten|twenty)(?<target> (?:to|until|till|auf) .+)$/isu;
-
 /** The new deadline. What the words leave open stays: the day, or the time of the day. */
-function movedTo({ deadline_at }: Todo, text: string, now: number, timeZone: string): number | undefined {
-  const shifted = readShift(text, deadline_at ?? now, timeZone);
+function movedTo({ deadline_at }: Todo, words: string, now: number, timeZone: string): number | undefined {
+  const shifted = readShift(words, deadline_at ?? now, timeZone);
   if (shifted !== undefined) return shifted;
-  const words = withClock(TARGET.exec(text)?.groups?.target ?? text)
-    .replace(/\b(?:to|until|till|for|auf) (?=\S)/gi, 'on ')
-    .replace(/\bon (?=\d{1,2}(?::\d\d)?\s*(?:[ap]m|$|o'))/gi, 'at ');
   const moved = readMoment(words, now, timeZone);
   if (!moved || deadline_at === null || (moved.hasDay && moved.hasClock)) return moved?.at;
   if (moved.hasDay) {
@@ -78,48 +74,44 @@ function movedTo({ deadline_at }: Todo, text: string, now: number, timeZone: str
   return isEvening ? clock + HALF_DAY : clock;
 }
 
-const REOPEN = /^(?:untick|uncheck|reopen|undo)\b|\bnot done\b|^(?:put|bring) (?:it|that|this|them) back(?! (?:to|by) )/i;
-const RENAME = /^(?:(?:change|rename|edit) .+? (?:to|into|in)|(?:call|name) (?:it|that|this)) (?<content>.+?)(?: instead)?$/i;
-
 interface Change {
   readonly fields: Parameters<Sources['todos']['update']>[2];
   readonly words: string;
 }
 
-/** What the sentence changes of a to-do, with the words that say so. */
-function readChange(todo: Todo, { wanted: { sentence }, now, timeZone }: Request): Change | string | undefined {
-  if (/^undo\b/i.test(sentence) && !todo.completed) return 'I can only take back a tick. All else can be changed in the card.';
-  if (REOPEN.test(sentence)) return { fields: { completed: 0 }, words: 'is open again' };
-  if (/^unflag\b|\bnot (?:important|urgent)\b/i.test(sentence)) return { fields: { flagged: 0 }, words: 'is no longer flagged' };
-  if (/^(?:flag|star)\b|\b(?:important|urgent|flagged)\b/i.test(sentence)) return { fields: { flagged: 1 }, words: 'is flagged now' };
-  const repeat = readRepeat(sentence);
-  const at = movedTo(todo, repeat?.first ?? sentence, now, timeZone);
+/** What an order changes of a to-do, with the words that say so. */
+function readChange(todo: Todo, { becomes, name, time, repeat, isAll }: Aim, { now, timeZone }: Request): Change | string | undefined {
+  if (becomes === 'open' && isAll && !todo.completed) return 'I can only take back a tick. All else can be changed in the card.';
+  if (becomes === 'open') return { fields: { completed: 0 }, words: 'is open again' };
+  if (becomes === 'unflagged') return { fields: { flagged: 0 }, words: 'is no longer flagged' };
+  if (becomes === 'flagged') return { fields: { flagged: 1 }, words: 'is flagged now' };
+  const at = movedTo(todo, time, now, timeZone);
   if (at !== undefined && at <= now) return `That time has passed already: ${describeMoment(at, now, timeZone)}. Tell me a later one.`;
   if (repeat?.recurrence) {
     const fields = { recurrence: repeat.recurrence, ...(at && { deadline_at: at }) };
     return { fields, words: `repeats ${repeat.recurrence} now` };
   }
   if (at !== undefined) return { fields: { deadline_at: at }, words: `is due ${describeMoment(at, now, timeZone)} now` };
-  const content = RENAME.exec(sentence)?.groups?.content?.replace(/^["“„'](.*)["”“']$/u, '$1');
-  return content ? { fields: { content }, words: `is now ${inQuotes(content)}` } : undefined;
+  return name ? { fields: { content: name }, words: `is now ${inQuotes(name)}` } : undefined;
 }
 
 /** "Move the invoice to Monday", "Make that 6 pm" */
 export const changeTodos: Order = {
-  // "Rename the launch meeting" is about no to-do.
-  takes: ({ want, kind, sentence }) => want === 'change' && (!kind || kind === 'to-do' || !/^(?:rename|edit)\b/i.test(sentence)),
+  takes: ({ want }) => want === 'change',
   carryOut: async (request, sources, reply) => {
-    const found = findTodos(request, sources, REOPEN.test(request.wanted.sentence));
-    const [todo] = found;
-    if (!todo) return false;
-    if (found.length > 1 && !ALL.test(request.wanted.sentence)) {
+    const { aim, kind } = request.wanted;
+    // "Rename the launch meeting" is about no to-do.
+    if (!aim || (aim.name && kind && kind !== 'to-do')) return false;
+    const found = findTodos(aim, request, sources, aim.becomes === 'open');
+    if (found.length === 0) return false;
+    if (found.length > 1 && !aim.isAll) {
       await askWhich(found, request, reply);
       return true;
     }
     const answers: string[] = [];
     const changed = await withStep(reply, { name: 'change_todo', title: 'Changing your to-dos' }, () =>
       found.map((each) => {
-        const change = readChange(each, request);
+        const change = readChange(each, aim, request);
         if (!change || typeof change === 'string') {
           if (change) answers.push(change);
           return each;
@@ -138,36 +130,30 @@ export const changeTodos: Order = {
   },
 };
 
-/** What was removed can't come back, so a card asks first. */
-export const removeTodos: Order = {
-  takes: ({ want, kind }) => want === 'remove' && kind !== 'note' && kind !== 'file' && kind !== 'chat' && kind !== 'recap',
-  carryOut: async (request, sources, reply) => {
-    const { message } = request.question;
-    // "Forget the wifi password" is about what the user told, but "forget it" about what was shown.
-    if (/^forget\b(?! (?:it|that|this|them)$)/i.test(request.wanted.sentence) && request.wanted.kind !== 'to-do') return false;
-    const isEvery = EVERY_TODO.test(request.wanted.sentence);
-    const open = isEvery ? [] : findTodos(request, sources);
-    const todos = isEvery || open.length > 0 ? open : findTodos(request, sources, true);
-    const [todo, ...others] = todos;
-    if (!todo && ALL.test(request.wanted.sentence)) {
-      await reply.write(`I can’t remove all of them at once: tell me which ones. On your ${TODOS_LINK}, nothing has changed.`);
-      return true;
-    }
-    if (!todo) return false;
-    const options = todos.slice(0, 20).map(({ id_str, content }) => ({ id: id_str, label: content }));
-    const question = others.length > 0 ? 'Which of these shall I remove?' : 'Shall I remove this to-do?';
-    await reply.add({
-      cardId: `remove-${message.id}`,
-      type: 'GenericCard',
-      shell: { headline: question, ...(others.length === 0 && { subline: todo.content }) },
-      ...(others.length > 0 && { form: { fields: [{ id: 'todo', label: question, mode: 'multi', required: true, options }] } }),
-      cta: { buttons: [{ label: 'Remove', action: 'remove-todo' }] },
-      todo: todo.id_str,
-    });
-    await reply.write(others.length > 0 ? 'Several fit. Choose in the card.' : `Press “Remove” in the card, and ${nameOf(todo)} is gone.`);
+/** What was removed can't come back, so a card asks first. Answers false where nothing fits. */
+export async function askToRemove(aim: Aim, request: Request, sources: Sources, reply: Reply): Promise<boolean> {
+  const { message } = request.question;
+  const open = aim.isEvery ? [] : findTodos(aim, request, sources);
+  const todos = aim.isEvery || open.length > 0 ? open : findTodos(aim, request, sources, true);
+  const [todo, ...others] = todos;
+  if (!todo && aim.isAll) {
+    await reply.write(`I can’t remove all of them at once: tell me which ones. On your ${TODOS_LINK}, nothing has changed.`);
     return true;
-  },
-};
+  }
+  if (!todo) return false;
+  const options = todos.slice(0, 20).map(({ id_str, content }) => ({ id: id_str, label: content }));
+  const question = others.length > 0 ? 'Which of these shall I remove?' : 'Shall I remove this to-do?';
+  await reply.add({
+    cardId: `remove-${message.id}`,
+    type: 'GenericCard',
+    shell: { headline: question, ...(others.length === 0 && { subline: todo.content }) },
+    ...(others.length > 0 && { form: { fields: [{ id: 'todo', label: question, mode: 'multi', required: true, options }] } }),
+    cta: { buttons: [{ label: 'Remove', action: 'remove-todo' }] },
+    todo: todo.id_str,
+  });
+  await reply.write(others.length > 0 ? 'Several fit. Choose in the card.' : `Press “Remove” in the card, and ${nameOf(todo)} is gone.`);
+  return true;
+}
 
 export const removeQuestion: CardQuestion = {
   action: 'remove-todo',

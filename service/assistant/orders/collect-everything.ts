@@ -1,5 +1,6 @@
 import { withoutLead } from '../../language/clauses.ts';
 import { wordsOf } from '../../language/language.ts';
+import { withoutQuotes } from '../../language/wording.ts';
 import { plain } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
 import { withStep } from '../show-step.ts';
@@ -22,7 +23,7 @@ function readSubject(text: string): string {
   if (text.length > 2 * LONGEST_SUBJECT) return '';
   const order = withoutLead(text.trim().replace(/\s+/g, ' '));
   const subject = WAYS_TO_ASK.map((way) => way.exec(order)?.groups?.subject).find(Boolean) ?? '';
-  const tidy = subject.replace(/^["“„](.*)["”“]$/u, '$1');
+  const tidy = withoutQuotes(subject);
   return tidy.length <= LONGEST_SUBJECT && wordsOf(tidy).length > 0 ? tidy : '';
 }
 

@@ -4,7 +4,7 @@ import { TODOS_LINK } from '../links.ts';
 import { withStep } from '../show-step.ts';
 import type { Skill } from '../skills.ts';
 import { showTodos } from '../todo-card.ts';
-import { LONGEST_ORDER } from './read-wishes.ts';
+import { LONGEST_ORDER, readTask } from './read-wishes.ts';
 import { carryOutWish } from './take-todos.ts';
 
 const MOST_LINES = 100;
@@ -36,7 +36,7 @@ export const noteTodos: Skill = {
     if (tasks.some(({ length }) => length > LONGEST_ORDER)) return reply.write('One of these lines is too long for a to-do.');
     const step = { name: 'create_todo', title: 'Adding to your to-dos' };
     const done = await withStep(reply, step, () =>
-      tasks.map((task) => carryOutWish({ task, more: '', isReminder: false }, request, sources)),
+      tasks.map((task) => carryOutWish({ ...readTask(task), more: '', isReminder: false }, request, sources)),
     );
     const todos = new Map(done.flatMap(({ todo }) => (todo ? [[todo.id_str, todo]] : [])));
     const others = await showTodos([...todos.values()], request, reply);

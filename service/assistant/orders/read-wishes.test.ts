@@ -1,17 +1,14 @@
 import { expect, it } from 'vitest';
 import { ALL_SENTENCES } from '../../../tests/support/everyday/all-sentences.ts';
-import { readMoment, readRepeat, splitTime } from '../../language/moments.ts';
+import { readMoment, splitTime } from '../../language/moments.ts';
 import { readWishes } from './read-wishes.ts';
 
 const NOW = Date.UTC(2027, 0, 13, 9) / 1000;
 
 /** What would be put on the list, when, and how often. */
 function read(text: string) {
-  const [wish] = readWishes(text).wishes;
-  const repeat = wish && readRepeat(wish.task);
-  const when = wish && readMoment(repeat?.first ?? wish.task, NOW, 'UTC');
-  const task = (when?.rest ?? wish?.task ?? '').replace(/^[\s,:]*(?:to )?|[\s,.!]+$/g, '').toLowerCase();
-  return { task, at: when?.at, repeats: repeat?.recurrence };
+  const [{ thing = '', time = '', repeat } = {}] = readWishes(text).wishes;
+  return { task: thing.toLowerCase(), at: readMoment(time, NOW, 'UTC')?.at, repeats: repeat?.recurrence };
 }
 
 const TASKS = ['change the filter', 'call Anna about the tickets for Friday', 'cancel the 10 o’clock meeting'];
@@ -34,11 +31,24 @@ it.each(TASKS.flatMap((task) => TIMES.map((time) => [task, time])))('reads "%s" 
 it('reads what people say in a week just as well with its time in front', () => {
   const rows = ALL_SENTENCES.flatMap(({ say }) => {
     const { time = '', rest = '' } = splitTime(say) ?? {};
-    // Who corrects a time leaves the old one in the sentence.
-    if (!time || /\b(?:no|sorry|wait)\b/i.test(say) || readWishes(say).wishes.length !== 1) return [];
+    // Who corrects a time leaves the old one in the sentence, and who counts from one needs it where it is.
+    if (!time || /\b(?:no|sorry|wait|before)\b/i.test(say) || readWishes(say).wishes.length !== 1) return [];
     const order = rest.replace(/\W+$/, '');
     const asked = /^(?:remind|add|put|set|write)\b/i.test(order) ? [`Could you ${time} ${order}`] : [];
     return [`${time}, ${order}`, `${time} ${order}`, `${time} ${order}`.toLowerCase(), ...asked].map((other) => ({ say, other }));
   });
   expect(rows.map(({ other }) => [other, read(other)])).toEqual(rows.map(({ say, other }) => [other, read(say)]));
+});
+
+it.each([
+  ['Remind me an hour before my appointment on Friday at 4 pm', 'My appointment', '2027-01-15T15:00'],
+  ['The ferry leaves on Saturday at 8 am, so remind me the evening before to pack', 'Pack', '2027-01-15T19:00'],
+  ['Remind me 15 minutes before the 2 pm interview', 'Interview', '2027-01-13T13:45'],
+  ['The rehearsal is tomorrow at 7 pm. Remind me half an hour before.', 'The rehearsal', '2027-01-14T18:30'],
+  ['My train leaves tomorrow at 17:40, remind me an hour before to pack', 'Pack', '2027-01-14T16:40'],
+  ['An hour before the 3 pm call on Friday, remind me to charge my headset', 'Charge my headset', '2027-01-15T14:00'],
+])('counts from the time of what it is about: %s', (text, thing, at) => {
+  const [wish] = readWishes(text).wishes;
+  const due = readMoment(wish?.time ?? '', NOW, 'UTC')?.at ?? 0;
+  expect([wish?.thing, new Date(due * 1000).toISOString().slice(0, 16)]).toEqual([thing, at]);
 });

@@ -1,7 +1,8 @@
 import { clausesOf, withoutLead, withoutReason } from '../../language/clauses.ts';
 import { anyOf, MONTHS } from '../../language/date-words.ts';
 import { isQuestion, sentencesOf } from '../../language/language.ts';
-import { readMoment, splitTime } from '../../language/moments.ts';
+import { type Repeat, readMoment, readRepeat, splitTime } from '../../language/moments.ts';
+import { capitalized, withoutQuotes } from '../../language/wording.ts';
 import { isSmallTalk } from '../small-talk.ts';
 
 /** Finds what is to be put on the list in what the user writes. */
@@ -13,6 +14,8 @@ const REMINDER = `(?:${[
   'remember to',
   "don['’]t (?:let me )?forget(?= to\\b)",
   "don['’]t let me forget",
+  "i (?:must not|mustn['’]t|can['’]t|should not|shouldn['’]t) forget(?= (?:to|about|the|my)\\b)",
+  '(?:new )?reminder(?! (?:is|was|of|that)\\b)(?= )',
   '(?:set|create|add|make|give|stick|put)(?: me)? a (?:reminder|nudge)(?: in)?',
   '(?:ping|nudge|tell) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
   "(?:i (?:need|want|would like)|i['’]d like) (?:a reminder|to be reminded)|be reminded",
@@ -27,6 +30,8 @@ const REMIND = [
     `^${REMINDER}(?!,?\\s+(?:of |again |once more )?,? ?(?:(?:at|on|in|for|until|since) )?(?:wh(?:at|en|ere|o|y|ich)|how)\\b)(?<task>.*)$`,
     'isu',
   ),
+  // "Remind me when I get home to feed the cat", but not "when I have to feed it"
+  new RegExp(`^${REMINDER}(?<when> when \\p{L}+ (?!(?:have|has|need|want|ought|going|supposed) to).+?)(?<task> to \\p{L}.+)$`, 'isu'),
 ];
 const ADD = [
   new RegExp(
@@ -34,23 +39,34 @@ const ADD = [
     'isu',
   ),
   /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?: for me)?(?<task>.*)$/isu,
-  /^(?:my |the )?(?:shopping|grocery) list:(?<task>.+)$/isu,
   new RegExp(`^add(?: to ${LIST})?:? (?!(?:an? |this )?note\\b)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
   // "To-do for Monday: …", "Note as a task for Monday: …"
-  /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? |my )?)?(?:new )?(?:to-?do|task|reminder)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
+  /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? )?)?(?:my |the )?(?:new )?(?:to-?do|task|reminder|(?:shopping |grocery )list)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
   new RegExp(`^(?:put|write|note|stick)(?: down)? (?:to|on|onto) ${LIST}:?(?<task> .+)$`, 'isu'),
   /^(?:put|jot) (?:down (?<task>.+)|(?<named>.+?) down(?<more>(?: for|:) .+))$/isu,
 ];
 
+/** Something to be done, read once. */
+export interface Task {
+  /** "Call Anna". Where the user only points at it, "it" or nothing. */
+  readonly thing: string;
+  /** The words that say when; where it comes again, for the first time. */
+  readonly time?: string | undefined;
+  readonly repeat?: Repeat | undefined;
+}
+
 /** One order, with the sentences that follow it: they belong to what is to be done. */
-export interface Wish {
-  /** With what says when. */
-  readonly task: string;
+export interface Wish extends Task {
   readonly more: string;
   /** Whether the user counts on being told in time. */
   readonly isReminder: boolean;
-  /** How long before that time: "an hour before". */
-  readonly ahead?: string | undefined;
+  /** "Call Maria at three", which may also say when something on the list is to be. */
+  readonly isPlan?: boolean;
+}
+
+/** An order whose task is still one text, with what says when. */
+interface Draft extends Pick<Wish, 'more' | 'isReminder'> {
+  readonly task: string;
 }
 
 /** Nobody gives a longer one. With a pasted text, the patterns would take minutes, in which the service answers nobody. */
@@ -82,14 +98,14 @@ const CLOCK = "(?:at )?(?:\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]\\.?m\\.?| o['’]cloc
 const FOR_MOMENT = new RegExp(`\\bfor (?=(?:today|tomorrow|(?:next |this )?\\w+day),? ${CLOCK}$)`, 'i');
 
 /** What one clause orders. Nothing stands for what was said before it. */
-function readClause(clause: string): Wish[] {
+function readClause(clause: string): Draft[] {
   const line = withoutThanks(withoutReason(withoutLead(clause)));
   const read = (patterns: readonly RegExp[]) => patterns.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
   const reminder = read(REMIND);
   const groups = reminder ?? read(ADD);
   if (!groups) return [];
   const { more = '' } = groups;
-  const task = (groups.task ?? groups.named ?? '').replace(FOR_MOMENT, 'on ');
+  const task = `${groups.task ?? groups.named ?? ''}${groups.when ?? ''}`.replace(FOR_MOMENT, 'on ');
   const wish = { more: '', isReminder: reminder !== undefined };
   const { when = '', task: other } = ANOTHER.exec(more)?.groups ?? {};
   if (other && saysWhen(when) && !saysWhen(other))
@@ -100,25 +116,69 @@ function readClause(clause: string): Wish[] {
   return [{ ...wish, task: `${withOn(more)} ${/^(?:put|jot) /i.test(line) ? withOn(task) : task}`.trim() }];
 }
 
-const POINTING = /^\W*(?:(?:of|about) )?(?:this|that|it|these|them|the following|(?:\w+ )?things?)?\W*$/i;
-const AHEAD = /(?:the|an?|one|two|three|half an|\d+) (?:minutes?|hours?|days?|weeks?|evening|night) (?:before|earlier|in advance)(?=\W*$)/i;
+/** "It", or nothing at all. */
+export const POINTING = /^\W*(?:(?:of|about) )?(?:this|that|it|these|those|them|das|dies|the following|(?:\w+ )?things?)?\W*$/i;
+/** "An hour before", said of what names its time itself. */
+const AHEAD =
+  /\b(?:(?<ahead>(?:an?|one|two|three|half an|\d+) (?:minutes?|mins?|hours?|days?|weeks?))|the (?:(?<evening>evening|night)|day)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\p{L}\p{N}])(?: (?!to )(?<event>.+))?/iu;
 /** What makes a plan of something to do. */
 const NEED =
-  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought)(?: got)? to|must|should)|i(?:['’]ve| have) got to) (?:still |also |really )*/i;
+  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought)(?: got)? to|must|should)|i(?:['’]ve| have) got to|(?<!\b(?:you|they|not|to|n['’]t) )(?:need|have|got) to) (?:still |also |really )*/i;
+/** "The rehearsal is tomorrow" is the rehearsal. */
+const HAPPENS = /(?<=\S)(?: (?:which|that))? (?:is|are|starts?|begins?|takes place|happens)(?=\W*$)/i;
 
-/** "I have to call the bank, remind me tomorrow": what is to be done was told before. */
-function withTold(wish: Wish, told: string | undefined): Wish {
-  const ahead = AHEAD.exec(wish.task)?.[0];
-  const task = ahead ? wish.task.replace(ahead, '') : wish.task;
-  if (!told || isQuestion(told) || isSmallTalk(told) || !POINTING.test(readMoment(task, 0, 'UTC')?.rest ?? task)) return wish;
+/** At midnight, the evening before began five hours ago. */
+const HOURS_SINCE_EVENING = 5;
+
+/** "Pack an hour before my flight tomorrow at 4", as "pack an hour before tomorrow at 4". The event may have been told before. */
+function withEventTime(task: string, told = ''): string | undefined {
+  const { 0: words = '', groups = {} } = AHEAD.exec(task) ?? {};
+  if (!words) return undefined;
+  const { evening, event = told } = groups;
+  // "The 3 pm call" has its time in its name.
+  const named = splitTime(event.replace(/\bthe (?=\d)/i, 'at '));
+  if (!named?.time) return undefined;
+  // "Two hours before the concert on Saturday to iron my dress"; but "my flight to Rome tomorrow" is all one event
+  const deed = / to \p{L}.*$/iu.exec(groups.event ?? '')?.[0] ?? '';
+  const own = `${task.replace(words, ' ')}${splitTime(deed) ? '' : deed}`;
+  const thing = POINTING.test(own) ? named.rest.replace(HAPPENS, '') : own;
+  const hour = new Date((readMoment(named.time, 0, 'UTC')?.at ?? 0) * 1000).getUTCHours();
+  const { ahead = evening ? `${hour + HOURS_SINCE_EVENING} hours` : 'a day' } = groups;
+  return `${thing} ${ahead.replace(/half an hour/i, '30 minutes').replace(/mins?$/i, 'minutes')} before ${named.time}`;
+}
+
+const LEADING =
+  /^(?:[\s,.:;!-]|(?:that )?i (?:have to|need to|must|should)(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
+const TRAILING = /(?:[\s,;]|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
+
+/** What is to be done, as a list names it. */
+export function nameTask(task: string): string {
+  return capitalized(withoutQuotes(task.replace(LEADING, '').replace(TRAILING, '')).trim());
+}
+
+/** Takes apart what is to be done, when, and how often. */
+export function readTask(task: string): Task {
+  const whole = withEventTime(task) ?? task;
+  const { time, rest = whole } = splitTime(whole) ?? {};
+  const repeat = time === undefined ? undefined : readRepeat(time);
+  return { thing: nameTask(rest), time: repeat?.first ?? time, repeat };
+}
+
+/** "I have to call the bank, remind me tomorrow": what is to be done was told before, or what it is to be done ahead of. */
+function withTold(wish: Draft, told: string | undefined): Draft {
+  const { task } = wish;
+  if (!told || isQuestion(told) || isSmallTalk(told)) return wish;
+  if (AHEAD.test(told)) return { ...wish, task: `${task} ${told}` };
+  const ahead = withEventTime(task, told);
+  if (ahead) return { ...wish, task: ahead };
+  if (!POINTING.test(splitTime(task)?.rest ?? task)) return wish;
   return {
     ...wish,
     task: `${task.replace(/\b(?:(?:of|about) )?(?:this|that|it|these|them)\b/i, '')} ${withoutLead(told).replace(NEED, '')}`.trim(),
-    ahead,
   };
 }
 
-function readClauses(line: string, before: string | undefined): Wish[] {
+function readClauses(line: string, before: string | undefined): Draft[] {
   for (const clause of clausesOf(line)) {
     const told = line.slice(0, line.length - clause.length).replace(/(?:[\s,;:–-]+(?:so|and|then|therefore)?)+$/i, '');
     const wishes = readClause(clause);
@@ -127,15 +187,22 @@ function readClauses(line: string, before: string | undefined): Wish[] {
   return [];
 }
 
-function readWish(sentence: string, before: string | undefined): Wish[] {
+/** "Remind me on Friday to buy wine, the guests come at seven": of two times, the latter is theirs. */
+const BESIDE = /, (?:the|my|our) [^,]+$/i;
+
+function readWish(sentence: string, before: string | undefined): Draft[] {
   if (sentence.length > LONGEST_ORDER) return [];
   // The patterns don't bear a long row of blanks.
-  const line = sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, '');
+  const whole = sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, '');
+  const short = whole.replace(BESIDE, '');
+  const line = splitTime(whole.slice(short.length)) && splitTime(short) ? short : whole;
   const wishes = readClauses(line, before);
   const own = splitTime(line);
   if (!own || wishes.some(({ task }) => (splitTime(task)?.time.length ?? 0) >= own.time.length)) return wishes;
   // "Tomorrow at 10 remind me to …", "Could you on Friday remind me …?": the patterns know times behind what is to be done.
-  const inOrder = readClauses(`${withoutReason(own.rest).replace(/[\s,.]+$/, '')} ${own.time}`, before);
+  const order = withoutReason(own.rest).replace(/[\s,.]+$/, '');
+  // "Put the washing on" doesn't say on which day.
+  const inOrder = readClauses(`${order}${/ (?:on|by|in)$/i.test(order) ? ',' : ''} ${own.time}`, before);
   return inOrder.length > 0 ? inOrder : wishes;
 }
 
@@ -144,7 +211,7 @@ const BELONGS = /^(?:s?he|it|they|his|her|its|their|there)(?!\p{L})/iu;
 
 /** The orders in a text, and the sentences before them. */
 export function readWishes(text: string): { wishes: readonly Wish[]; before: readonly string[] } {
-  const wishes: Wish[] = [];
+  const wishes: Draft[] = [];
   const before: string[] = [];
   for (const sentence of sentencesOf(text)) {
     const found = readWish(sentence, before.at(-1));
@@ -153,5 +220,5 @@ export function readWishes(text: string): { wishes: readonly Wish[]; before: rea
     else if (!last) before.push(sentence);
     else if (BELONGS.test(sentence)) wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
   }
-  return { wishes, before };
+  return { wishes: wishes.map(({ task, ...wish }) => ({ ...wish, ...readTask(task) })), before };
 }

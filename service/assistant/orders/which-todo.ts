@@ -1,47 +1,38 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
-import { readMoment, readRepeat, withClock } from '../../language/moments.ts';
 import { readPeriod } from '../../language/when.ts';
 import type { Request, Sources } from '../searches/searches.ts';
+import { type Aim, namesOf } from './read-aim.ts';
 
 /** Finds the to-dos that an order is about. */
-
-/** What says what to do with them, and not which. */
-const COMMANDS =
-  /^(?:undo|take|tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first|second|third|fourth|fifth|top|one|ones|again|that|both|all|everything|same|overdue|two|three|four|five|six|ten|couple|half|days?|hours?|minutes?|weeks?|better|skip|wait|forget|remind|reminding|stop)$/i;
-
-/** "The first one"; at the begin, the last. */
-const PLACES = [
-  /\blast\b/i,
-  /\b(?:first|1st|top)\b/i,
-  /\b(?:second|2nd)\b/i,
-  /\b(?:third|3rd)\b/i,
-  /\b(?:fourth|4th)\b/i,
-  /\b(?:fifth|5th)\b/i,
-];
 
 /** "Prepare the slides", of "Prepare the slides for the launch": "The launch moves to April" is no word about them. */
 const objectOf = ({ content }: Todo): string => content.split(/ (?:for|about|of|from|to|at|with|in|on|by|that) /i, 1)[0] ?? content;
 
-/** "Everything from today" */
-export const ALL = /\b(?:undo|all|every(?:thing| one)?|alles?|both|them|they)\b/i;
+/** Whether the words name what is to be done, and nothing else: "bought the Prague tickets", of "Buy the train tickets to Prague". */
+function isSame({ todo, share }: { todo: Todo; share: number }, words: readonly string[]): boolean {
+  const own = namesOf(objectOf(todo));
+  const things = own.length > 1 ? own.slice(1) : own;
+  const isWhole = share > 0.5 || wordsIn(words.join(' '), things).length === things.length;
+  // Of many words, one may be the user's own: "phoned the insurance people about the camera".
+  return isWhole && wordsIn(todo.content, words).length >= words.length - (words.length > 3 ? 1 : 0);
+}
 
-/** Whether the words tell all that is to be done, and nothing else. */
-function isSame(todo: Todo, words: readonly string[]): boolean {
-  const own = wordsOf(objectOf(todo));
-  return wordsIn(todo.content, words, false).length === words.length && wordsIn(words.join(' '), own, false).length === own.length;
+/** "The train leaves an hour later" says too little of "Buy the train tickets to Prague". */
+const LEAST_TOLD = 0.3;
+/** The one to-do that says the same as a plan, in whatever words: "ring Maria", of "Call Maria". */
+export function findSame(thing: string, account: number, { todos }: Sources): Todo | undefined {
+  const words = wordsOf(thing);
+  const isAlike = ({ content }: Todo) => {
+    const own = wordsOf(content);
+    return own.length > 0 && wordsIn(content, words).length === words.length && wordsIn(thing, own).length === own.length;
+  };
+  const [same, ...others] = todos.open(account).filter((todo) => !todo.recurrence && isAlike(todo));
+  return others.length === 0 ? same : undefined;
 }
 
 const MOST = 1000;
 const LAST_MESSAGES = 10;
-
-function withoutTime(text: string, now: number, timeZone: string): string {
-  const first = withClock(readRepeat(text)?.first ?? text);
-  return readMoment(first, now, timeZone)?.rest ?? first;
-}
-
-const subjectIn = (text: string, { now, timeZone }: Request): string[] =>
-  wordsOf(withoutTime(text, now, timeZone)).filter((word) => !COMMANDS.test(word));
 
 /** Those that an answer has shown last in this chat: "it". */
 export function lastShown({ question: { chat, message }, account }: Request, { chats, todos }: Sources): Todo[] {
@@ -53,8 +44,7 @@ export function lastShown({ question: { chat, message }, account }: Request, { c
 }
 
 /** "I won't reach Maria, move that call": the rest of the message tells which call, or what was shown just before. */
-function narrowed(found: Todo[], request: Request, sources: Sources): Todo[] {
-  const words = subjectIn(request.text, request);
+function narrowed(found: Todo[], words: readonly string[], request: Request, sources: Sources): Todo[] {
   // The user's own words count for more than others with their sense.
   const held = found.map(({ content }) => wordsIn(content, words).length + wordsIn(content, words, false).length);
   const nearest = found.filter((_, at) => held[at] === Math.max(...held));
@@ -64,13 +54,14 @@ function narrowed(found: Todo[], request: Request, sources: Sources): Todo[] {
 }
 
 /** Those whose words fit best. `isDone` where one is meant that is done already. */
-export function findTodos(request: Request, sources: Sources, isDone = false): Todo[] {
-  const { text, wanted, account } = request;
+export function findTodos(aim: Aim, request: Request, sources: Sources, isDone = false): Todo[] {
+  const { wanted, account, now, timeZone } = request;
   const all = isDone ? sources.todos.list(account, { limit: MOST, offset: 0, stage: 'formal' }) : sources.todos.open(account);
-  // "Move the invoice to Monday": what follows is what becomes of it.
-  const named = wanted.want === 'change' ? wanted.sentence.replace(/ (?:to|into|until|till) (?!.* to ).*$/i, '') : wanted.sentence;
   const shown = lastShown(request, sources);
-  for (const words of [named, wanted.sentence, text].map((part) => subjectIn(part, request))) {
+  const isPointed = aim.words.length === 0;
+  // "Move the call with Tom" is no "Call Maria".
+  const people = aim.words.filter((word) => sources.people.called(account, [word]));
+  for (const words of [aim.words, aim.beside]) {
     if (words.length === 0) continue;
     const judged = all.map((todo) => {
       const own = wordsOf(todo.content);
@@ -81,36 +72,34 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
     const most = Math.max(0, ...judged.map(({ held }) => held));
     const isMeant = ({ todo, held, share }: (typeof judged)[number]) =>
       held === most &&
+      wordsIn(todo.content, people, false).length === people.length &&
       // "The meeting from yesterday" is no "Call Maria".
       (wanted.kind !== 'meeting' || wordsIn(todo.content, words, false).length > 0) &&
-      (!wanted.isDeed || share === 1 || isSame(todo, words)) &&
+      (!wanted.isDeed || isSame({ todo, share }, words)) &&
       (!wanted.isTold || most >= 2 || wordsIn(objectOf(todo), words).length > 0);
     const best = judged.filter(isMeant);
-    const isPointed = subjectIn(wanted.sentence, request).length === 0;
     const share = Math.max(...best.map((each) => each.share));
     // "This one" was rather shown than told of in one word, unless that says all of it: "I bought the milk, mark it as done".
     const isShown = (shown.length > 0 && share < 1) || wanted.isTold;
-    // "Ben's birthday: Friday" moves nothing.
-    const isElsewhere = most < 2 && (isPointed ? isShown : best.length > 1 && wanted.isTold);
+    // "Ben's birthday: Friday" moves nothing, but "The call is done" can only be about one of them.
+    const isVague = wanted.isTold && !wanted.isDeed && (share < LEAST_TOLD || (best.length > 1 && wanted.want !== 'finish'));
+    const isElsewhere = most < 2 && (isPointed ? isShown : isVague);
     // One word of many is a chance, unless a single to-do holds it.
     const isChance = most < 3 && most / words.length < 1 / 3 && (best.length > 1 || !isPointed);
     if (most === 0 || best.length === 0 || isElsewhere || isChance) continue;
     // "Call Maria" is nearer to "Maria call" than "Read Maria's contract": but with one word for both, either can be meant.
     const nearest = best.filter((each) => most === 1 || each.share === share).map(({ todo }) => todo);
-    return nearest.length > 1 ? narrowed(nearest, request, sources) : nearest;
+    return nearest.length > 1 ? narrowed(nearest, aim.beside, request, sources) : nearest;
   }
-  if (subjectIn(wanted.sentence, request).length > 0 || wanted.isDeed) return [];
-  if (ALL.test(named) && /\boverdue\b/i.test(named)) return all.filter(({ overdue }) => overdue);
-  const then = ALL.test(named) ? readPeriod(named.replace(/\b(?:from|for|of) /gi, 'on '), request.now, request.timeZone) : undefined;
+  if (!isPointed || wanted.isDeed) return [];
+  if (aim.isAll && aim.isOverdue) return all.filter(({ overdue }) => overdue);
+  const then = aim.isAll ? readPeriod(aim.period, now, timeZone) : undefined;
   if (then) return all.filter(({ deadline_at }) => deadline_at !== null && deadline_at >= then.from && deadline_at < then.to);
-  const place = PLACES.findIndex((words) => words.test(wanted.sentence));
-  return place < 0 ? shown : shown.slice(place === 0 ? -1 : place - 1).slice(0, 1);
+  return aim.place === undefined ? shown : shown.slice(aim.place).slice(0, 1);
 }
 
 /** "Tick off the rubbish and the cat food": several, where each part names one. */
-export function findEach(request: Request, sources: Sources): Todo[] {
-  const parts = request.wanted.sentence.split(/,? and |, /i);
-  if (parts.length < 2 || parts.some((part) => subjectIn(part, request).length === 0)) return [];
-  const found = parts.map((part) => findTodos({ ...request, text: part, wanted: { ...request.wanted, sentence: part } }, sources));
+export function findEach({ parts, ...aim }: Aim, request: Request, sources: Sources): Todo[] {
+  const found = parts.map((words) => findTodos({ ...aim, parts: [], words, beside: words }, request, sources));
   return found.every(({ length }) => length === 1) ? [...new Map(found.flat().map((todo) => [todo.id_str, todo])).values()] : [];
 }

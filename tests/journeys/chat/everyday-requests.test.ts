@@ -48,6 +48,8 @@ it.each([
   ['Remind me every Monday to water the plants', ['Water the plants'], 'Weekly'],
   ['Remind me to renew my passport 2 weeks before 12 May', ['Renew my passport'], 'Apr 28'],
   ['Remind me to call Anna tomorrow at 10', ['Call Anna'], 'Tomorrow, 10:00 am'],
+  ['Tomorrow at 10, remind me to change the filter', ['Change the filter'], 'Tomorrow, 10:00 am'],
+  ['tomorrow at 11 remind me to clean the filter', ['Clean the filter'], 'Tomorrow, 11:00 am'],
 ])('puts what was meant on the list: %s', async (text, titles, time) => {
   await say(text);
   await expect.poll(todos).toEqual(titles);
@@ -65,7 +67,7 @@ it('ticks what the user has done, which can be taken back where it stands', asyn
 
 it('lists the to-dos that were asked for', async () => {
   await say('What’s on my list for tomorrow?');
-  await expect.poll(todos).toEqual(['Call Anna']);
+  await expect.poll(todos).toEqual(['Change the filter', 'Call Anna', 'Clean the filter']);
   expect(await say('What’s overdue?')).toContain('None of your to-dos is overdue');
   expect(await say('What’s on my list for today?')).toContain('There is nothing on your to-dos for');
 });
@@ -84,6 +86,14 @@ it('says in one sentence what it can’t do, and leaves all to-dos as they are',
   await shootAll(page, 'refusals');
   await say('What’s on my list for tomorrow?');
   await expect.poll(todos).toEqual(['Call Anna']);
+});
+
+it('asks which one is meant before it changes one of two that fit', async () => {
+  expect(await say('Move the filter to 5 pm')).toContain('Which one do you mean?');
+  await expect.poll(todos).toEqual(['Change the filter', 'Clean the filter']);
+  expect(await say('I mean cleaning it')).toContain('“Clean the filter” is due');
+  await expect.poll(todos).toEqual(['Clean the filter']);
+  await expect.poll(() => answer().innerText()).toContain('Tomorrow, 5:00 pm');
 });
 
 it('finds what the user told, however they ask', async () => {

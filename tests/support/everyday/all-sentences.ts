@@ -7,6 +7,7 @@ import { SENTENCES as EVENT_PLANNER } from './sentences/event-planner.ts';
 import { SENTENCES as FOLLOW_UPS } from './sentences/follow-ups.ts';
 import { SENTENCES as FOUNDER } from './sentences/founder.ts';
 import { SENTENCES as OFFICE_MANAGER } from './sentences/office-manager.ts';
+import { SENTENCES as ON_THE_WAY } from './sentences/on-the-way.ts';
 import { SENTENCES as PARENT } from './sentences/parent.ts';
 import { SENTENCES as PROJECT_MANAGER } from './sentences/project-manager.ts';
 import { SENTENCES as SALESPERSON } from './sentences/salesperson.ts';
@@ -26,4 +27,5 @@ export const ALL_SENTENCES: readonly Everyday[] = [
   EASILY_MISREAD,
   BAKER,
   OFFICE_MANAGER,
+  ON_THE_WAY,
 ].flat();

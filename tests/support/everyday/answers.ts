@@ -32,9 +32,10 @@ afterAll(() => {
   rmSync(directory, { recursive: true });
 });
 
-async function say(chat: Chat, text: string): Promise<Said> {
+/** Who is asked which one they mean has not agreed to anything yet. */
+async function say(chat: Chat, text: string, agrees = true): Promise<Said> {
   const { cards, ...said } = await ask(context, chat, text);
-  for (const card of cards) await confirm(chat, card);
+  if (agrees) for (const card of cards) await confirm(chat, card);
   return said;
 }
 
@@ -80,7 +81,7 @@ async function judge({ say: text, after, says = [], never = [], todo, cannot, as
   const chat = context.chats.create(account, { type: 'main_chat', title: 'New chat' });
   if (after) await say(chat, after);
   const before = allTodos();
-  const said = await say(chat, text);
+  const said = await say(chat, text, !asks);
   const answer = said.answer.toLowerCase();
   const holds = (words: string | readonly string[]) => [words].flat().some((word) => answer.includes(word.toLowerCase()));
   const faults = [

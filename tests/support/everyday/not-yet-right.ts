@@ -31,4 +31,9 @@ export const NOT_YET_RIGHT: readonly string[] = [
   'How are you today? Here everybody asks it, but nobody waits for the answer.',
   'The Tuesday eats a green staircase because the spoon is married with the fog.',
   'ggggghhhhhhhh 77777 ,,,,,',
+  'wash the curtains this weekend',
+  'gran got her photos',
+  'every morning at six thirty remind me to let the dog out',
+  'Not today, do the cat food tomorrow',
+  'Remind me tomorrow at eight, otherwise I miss the bin men, to put the glass out.',
 ];
