@@ -39,7 +39,7 @@ it('learns before a session the names that the user writes of, each once', async
 
   dictionary.delete(account, [items.find(({ term }) => term === 'Maria')!.id]);
   listenings.close(session);
-  todos.create(account, { content: 'Write to Fabrikam, and to Maria' });
+  todos.create(account, { content: 'Write to Fabrikam and Novak, and to Maria' });
   listen('2');
-  await vi.waitFor(() => expect(terms()).toEqual(['Contoso', 'Fabrikam']), 10_000);
+  await vi.waitFor(() => expect(terms()).toEqual(['Contoso', 'Fabrikam', 'Novak']), 10_000);
 });

@@ -17,8 +17,8 @@ const MIGRATIONS = [
 /** With more of them, names are heard where nobody says them. */
 const MOST_NAMES = 50;
 const NOTES = 500;
-/** A name with fewer syllables is heard where nobody says it: "Tesla" for "Tuesday", "Saul" for "so". */
-const FEWEST_SYLLABLES = 3;
+/** A name with fewer syllables is too much like other words: "Saul", "so". */
+const FEWEST_SYLLABLES = 2;
 /** "Ma-ri-a". */
 const SYLLABLE = /i(?=[aou])|[aeiouy]+/g;
 const SILENT_END = /(?<=[^aeiouy])e$/;

@@ -54,8 +54,8 @@ export class Follower {
     this.#voiceOf = models.voiceModel.open(turn);
   }
 
-  /** Takes the sound that follows: 16-bit samples, mono, 16,000 a second. */
-  async hear(pcm: Uint8Array): Promise<Heard> {
+  /** Takes the sound that follows: 16-bit samples, mono, 16,000 a second. What ends with it needs no draft. */
+  async hear(pcm: Uint8Array, isEnd = false): Promise<Heard> {
     const news = new Int16Array(Uint8Array.from(pcm).buffer, 0, Math.floor(pcm.length / 2));
     const samples = new Float32Array(this.#rest.length + news.length);
     samples.set(this.#rest);
@@ -64,7 +64,7 @@ export class Follower {
     let at = 0;
     for (; at + FRAME <= samples.length; at += FRAME) utterances.push(...(await this.#hear(samples.slice(at, at + FRAME))));
     this.#rest = samples.slice(at);
-    if (this.#hasDrafts && this.#isDraftDue()) {
+    if (this.#hasDrafts && !isEnd && this.#isDraftDue()) {
       await this.#draft.write(this.#frames, this.#quiet, (samples, guess) => this.#write(samples, { guess, isDraft: true }));
       this.#drafted = this.#frames.length;
     }

@@ -1,15 +1,15 @@
-import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { InferenceSession, Tensor } from 'onnxruntime-node';
-import { withOutputs } from './model-outputs.ts';
+import { partsOf } from './model-parts.ts';
 import { VOCABULARY } from './tokens.ts';
 import type { Turn } from './turns.ts';
 
+const THREADS = { intra_op: { allow_spinning: '0' } };
 /** One thread: other work of the computer goes on, and no thread spins while it waits. */
 export const SESSION: InferenceSession.SessionOptions = {
   intraOpNumThreads: 1,
   interOpNumThreads: 1,
-  extra: { session: { intra_op: { allow_spinning: '0' } } },
+  extra: { session: THREADS },
 };
 
 const LAYERS = 6;
@@ -28,29 +28,35 @@ const keysOf = (side: string) =>
 /** What it remembers of its own words, and of the sound. */
 const WORDS = keysOf('decoder');
 const SOUND = keysOf('encoder');
+const given = (key: string) => `past_key_values.${key}`;
+const made = (key: string) => `present.${key}`;
+
+/** Takes over what a model has made, for the next one to be given. */
+const handOn = (keys: readonly string[], answer: InferenceSession.OnnxValueMapType) =>
+  Object.fromEntries(keys.map((key) => [given(key), answer[made(key)] as Tensor]));
+
+/** A sound as it is looked at for each token. */
+export type Sound = Readonly<Record<string, Tensor>>;
+
+const noWords = () => new Tensor('float32', new Float32Array(), [1, HEADS, 0, WIDTH]);
 
 /** What the model knows at a place of its text. */
 export class Memory {
-  readonly #tensors: ReadonlyMap<string, Tensor>;
+  readonly tensors: Readonly<Record<string, Tensor>>;
 
-  constructor(tensors: ReadonlyMap<string, Tensor>) {
-    this.#tensors = tensors;
+  constructor(tensors: Readonly<Record<string, Tensor>> = Object.fromEntries(WORDS.map((key) => [given(key), noWords()]))) {
+    this.tensors = tensors;
   }
 
   /** Of how many tokens. */
   get length(): number {
-    return this.#tensors.get(WORDS[0] as string)?.dims[2] ?? 0;
-  }
-
-  get(key: string): Tensor | undefined {
-    return this.#tensors.get(key);
+    return Object.values(this.tensors)[0]?.dims[2] ?? 0;
   }
 
   /** As it was when there were only so many tokens. */
   upTo(length: number): Memory {
     if (length >= this.length) return this;
-    const shorter = WORDS.map((key) => [key, firstOf(this.#tensors.get(key) as Tensor, length)] as const);
-    return new Memory(new Map([...this.#tensors, ...shorter]));
+    return new Memory(Object.fromEntries(Object.entries(this.tensors).map(([key, tensor]) => [key, firstOf(tensor, length)])));
   }
 }
 
@@ -76,48 +82,44 @@ export interface Step {
 /** Writes down English speech, token by token. All sounds share it. */
 export class Model {
   readonly #encoder: InferenceSession;
+  readonly #sound: InferenceSession;
   readonly #decoder: InferenceSession;
 
-  private constructor(encoder: InferenceSession, decoder: InferenceSession) {
+  private constructor(encoder: InferenceSession, sound: InferenceSession, decoder: InferenceSession) {
     this.#encoder = encoder;
+    this.#sound = sound;
     this.#decoder = decoder;
   }
 
   static async load(folder: string): Promise<Model> {
-    const names = LOOKS.map(({ name }) => name);
-    const decoder = withOutputs(readFileSync(join(folder, 'decoder_model_merged.onnx')), names);
+    const [sound, decoder] = partsOf(join(folder, 'decoder_model_merged.onnx'), [
+      // It also asks its words for their shape, but only for what they have in common with the sound.
+      { branch: 'else_branch', outputs: SOUND.map(made), shape: 'encoder_hidden_states' },
+      { branch: 'then_branch', outputs: ['logits', ...WORDS.map(made), ...LOOKS.map(({ name }) => name)] },
+    ]) as [Uint8Array, Uint8Array];
+    const options = { ...SESSION, extra: { session: { ...THREADS, model_external_initializers_file_folder_path: folder } } };
     return new Model(
       await InferenceSession.create(join(folder, 'encoder_model.onnx'), SESSION),
-      await InferenceSession.create(decoder, SESSION),
+      await InferenceSession.create(sound, options),
+      await InferenceSession.create(decoder, options),
     );
   }
 
   /** Listens to samples between -1 and 1. */
-  async hear(samples: Float32Array, turn: Turn): Promise<Tensor> {
+  async hear(samples: Float32Array, turn: Turn): Promise<Sound> {
     const input = new Tensor('float32', samples, [1, samples.length]);
-    const { last_hidden_state: sound } = await turn(() => this.#encoder.run({ input_values: input }));
-    return sound as Tensor;
+    const { last_hidden_state: heard } = await turn(() => this.#encoder.run({ input_values: input }));
+    return handOn(SOUND, await turn(() => this.#sound.run({ encoder_hidden_states: heard as Tensor })));
   }
 
   /** Goes on behind what the memory holds. */
-  async read(tokens: readonly number[], sound: Tensor, memory: Memory | undefined, turn: Turn): Promise<Step> {
-    const feeds: Record<string, Tensor> = {
-      input_ids: new Tensor('int64', BigInt64Array.from(tokens, BigInt), [1, tokens.length]),
-      encoder_hidden_states: sound,
-      use_cache_branch: new Tensor('bool', [memory !== undefined], [1]),
-    };
-    for (const key of [...WORDS, ...SOUND]) {
-      feeds[`past_key_values.${key}`] = memory?.get(key) ?? new Tensor('float32', new Float32Array(), [0, HEADS, 1, WIDTH]);
-    }
-    const changed = memory ? WORDS : [...WORDS, ...SOUND];
-    const wanted = ['logits', ...changed.map((key) => `present.${key}`), ...LOOKS.map(({ name }) => name)];
-    const answer = await turn(() => this.#decoder.run(feeds, wanted));
+  async read(tokens: readonly number[], sound: Sound, memory: Memory, turn: Turn): Promise<Step> {
+    const input = new Tensor('int64', BigInt64Array.from(tokens, BigInt), [1, tokens.length]);
+    const answer = await turn(() => this.#decoder.run({ input_ids: input, ...sound, ...memory.tensors }));
     const valuesOf = (name: string) => answer[name]?.data as Float32Array;
-    const news = changed.map((key) => [key, answer[`present.${key}`] as Tensor] as const);
-    const kept = memory ? SOUND.map((key) => [key, memory.get(key) as Tensor] as const) : [];
     const logits = valuesOf('logits');
     return {
-      memory: new Memory(new Map([...kept, ...news])),
+      memory: new Memory(handOn(WORDS, answer)),
       logits: (place) => logits.subarray(place * VOCABULARY, (place + 1) * VOCABULARY),
       looks(place) {
         const [, , , length = 0] = answer[LOOKS[0]?.name ?? '']?.dims ?? [];

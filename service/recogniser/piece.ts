@@ -6,6 +6,7 @@ import { END, isMark, STOPS } from './tokens.ts';
 import type { Turn } from './turns.ts';
 import { type Word, wordsIn } from './word-times.ts';
 import { type Token, Writer } from './writer.ts';
+import { inWrittenForm } from './written-form.ts';
 
 const SAMPLES_PER_MS = 16;
 /** Nobody says more in a second, and who comes near it speaks no English: the model then repeats itself. */
@@ -41,7 +42,7 @@ export async function write(samples: Float32Array, model: Model, turn: Turn, { g
   const { tokens } = terms ? await tryTerms(first, writer, terms) : first;
   const end = tokens.at(-1)?.token === END ? tokens.at(-1) : undefined;
   const spoken = end ? tokens.slice(0, -1) : tokens;
-  return { words: wordsIn(spoken, end, lengthMs), isUnderstood: end !== undefined && isLikely(spoken, lengthMs) };
+  return { words: inWrittenForm(wordsIn(spoken, end, lengthMs)), isUnderstood: end !== undefined && isLikely(spoken, lengthMs) };
 }
 
 const likelihood = (tokens: readonly Token[]) => tokens.reduce((sum, { likelihood }) => sum + likelihood, 0) / tokens.length;

@@ -40,7 +40,7 @@ async function carryOut(order: Order, models: Models): Promise<void> {
   const follower = followers.get(sound) ?? open(order, models);
   followers.set(sound, follower);
   if (terms) follower.terms = terms.length > 0 ? new Terms(terms) : undefined;
-  const heard = await follower.hear(pcm);
+  const heard = await follower.hear(pcm, isEnd);
   if (!isEnd) return answer({ sound, heard });
   const last = await follower.finish();
   answer({ sound, heard: { ...last, utterances: [...heard.utterances, ...last.utterances] } });

@@ -34,10 +34,13 @@ export interface RecogniserPlace {
   readonly voice: string;
 }
 
-/** Signs of life come each second. One that gives none may only be slow, on a busy computer, unless it does nothing at all. */
+/**
+ * Signs of life come each second. One that gives none may only be slow, on a busy computer, unless it does nothing at all: then the next
+ * one should have the last words of a dictation before that is given up.
+ */
 const TICK_MS = 1000;
 const MOST_SILENT_TICKS = 60;
-const MOST_STILL_TICKS = 5;
+const MOST_STILL_TICKS = 3;
 /** One that nobody has needed for so long ends. */
 const IDLE_TICKS = 5 * 60;
 

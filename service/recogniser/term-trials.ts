@@ -37,7 +37,7 @@ async function textWith({ tokens, bonus, behind }: Candidate, place: number, tex
   // What is written there already may be so certain that nothing can be likelier.
   const most = bonus - likelihood(text.tokens.slice(place, place + tokens.length + 2));
   if (behind >= most) return undefined;
-  const step = await writer.read([text.tokens[place - 1]?.token ?? BEGIN, ...tokens.slice(0, -1)], text.memory?.upTo(place));
+  const step = await writer.read([text.tokens[place - 1]?.token ?? BEGIN, ...tokens.slice(0, -1)], text.memory.upTo(place));
   const term = tokens.map(
     (token, at): Token => ({ token, likelihood: likelihoodOf(step.logits(at), token), looks: step.looks(at), isTerm: true }),
   );

@@ -1,6 +1,6 @@
-import tokenizer from 'llama-tokenizer-js';
 import { expect, it } from 'vitest';
 import { likeness, soundOf, Terms } from './terms.ts';
+import { textOf, tokensOf } from './tokens.ts';
 
 const alike = (one: string, other: string) => likeness(soundOf(one), soundOf(other));
 
@@ -19,12 +19,12 @@ it('knows words that sound otherwise', () => {
 /** Where a word begins: the more likely a text's first token, the less it is behind. */
 function logits(...behind: readonly [text: string, behind: number][]): Float32Array {
   const all = new Float32Array(32_768).fill(-100);
-  for (const [text, less] of behind) all[tokenizer.encode(text, false, true)[0] as number] = -less;
+  for (const [text, less] of behind) all[tokensOf(text)[0] as number] = -less;
   return all;
 }
-const [the = 0] = tokenizer.encode('the', false, true);
+const [the = 0] = tokensOf('the');
 const textsOf = (terms: Terms, begins: Float32Array, words: readonly string[]) =>
-  terms.candidates(terms.near(begins, the), words).map(({ tokens }) => tokenizer.decode([...tokens], false, true));
+  terms.candidates(terms.near(begins, the), words).map(({ tokens }) => textOf(tokens));
 
 it('offers the terms that sound like what was written, the most alike first, unless they begin too unlikely', () => {
   const terms = new Terms(['Britewarder', 'Okafor', 'Brightwater', 'Fernbrook']);

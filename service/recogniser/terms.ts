@@ -1,4 +1,4 @@
-import tokenizer from 'llama-tokenizer-js';
+import { tokensOf } from './tokens.ts';
 
 /** What remains of words that are misheard: their consonants, without the difference between "b" and "p", and where vowels were. */
 export const soundOf = (text: string): string =>
@@ -78,7 +78,7 @@ export class Terms {
   constructor(texts: readonly string[]) {
     const firsts = new Map<number, number>();
     this.#all = texts.map((text) => {
-      const tokens = tokenizer.encode(text, false, true);
+      const tokens = tokensOf(text);
       const [token = 0] = tokens;
       const first = firsts.get(token) ?? firsts.size;
       firsts.set(token, first);

@@ -1,5 +1,4 @@
-import type { Tensor } from 'onnxruntime-node';
-import type { Memory, Model, Step } from './model.ts';
+import { Memory, type Model, type Sound, type Step } from './model.ts';
 import type { Terms } from './terms.ts';
 import { BEGIN, canFollowWord, END, STOPS, startsWord } from './tokens.ts';
 import type { Turn } from './turns.ts';
@@ -24,13 +23,13 @@ export interface Token {
 /** What was written, with its end if it has one, and what the model knows there. */
 export interface Writing {
   readonly tokens: readonly Token[];
-  readonly memory: Memory | undefined;
+  readonly memory: Memory;
 }
 
 export interface Begun {
   /** Behind which token the text goes on, and what the model knew before it. */
   readonly last?: number;
-  readonly memory?: Memory | undefined;
+  readonly memory?: Memory;
   /** What is probably written there. */
   readonly guess?: readonly number[];
   readonly most?: number;
@@ -50,10 +49,10 @@ export class Writer {
   readonly most: number;
   readonly #model: Model;
   readonly #turn: Turn;
-  readonly #sound: Tensor;
+  readonly #sound: Sound;
   readonly #options: WriterOptions;
 
-  constructor(model: Model, turn: Turn, sound: Tensor, options: WriterOptions) {
+  constructor(model: Model, turn: Turn, sound: Sound, options: WriterOptions) {
     this.#model = model;
     this.#turn = turn;
     this.#sound = sound;
@@ -61,7 +60,7 @@ export class Writer {
     this.#options = options;
   }
 
-  read(tokens: readonly number[], memory: Memory | undefined): Promise<Step> {
+  read(tokens: readonly number[], memory: Memory): Promise<Step> {
     return this.#model.read(tokens, this.#sound, memory, this.#turn);
   }
 
@@ -69,7 +68,7 @@ export class Writer {
    * Writes on until the text ends. A guess, such as what was written when less of the sound was known, changes nothing of the
    * answer: the model checks many tokens at once, which costs little more than to write one.
    */
-  async goOn({ last = BEGIN, memory, guess = [], most = this.most, isWhole = false }: Begun): Promise<Writing> {
+  async goOn({ last = BEGIN, memory = new Memory(), guess = [], most = this.most, isWhole = false }: Begun): Promise<Writing> {
     const tokens: Token[] = [];
     let at = 0;
     let isAsGuessed = true;
@@ -83,7 +82,7 @@ export class Writer {
         tokens.push(token);
         last = token.token;
       } while (last !== END && tokens.length < most && count <= ahead.length && last === ahead[count - 1]);
-      memory = step.memory.upTo((memory?.length ?? 0) + count);
+      memory = step.memory.upTo(memory.length + count);
       if (last === END || tokens.length >= most) return { tokens, memory };
       if (isAsGuessed) at += count - 1;
       const found = guess.slice(at, at + PASSED_OVER).indexOf(last);

@@ -23,8 +23,8 @@ const {
   DICTATION_ISSUE_CODE_CAPTURE_INTERRUPTED: CAPTURE_INTERRUPTED,
 } = DictationIssueCode;
 
-/** How long the last words may take. */
-const FINISH_TIMEOUT_MS = 10_000;
+/** How long the last words may take. The main process waits for 12 s, and has to hear before that if they don't come. */
+const FINISH_TIMEOUT_MS = 11_500;
 
 const NO_SESSION = 1;
 

@@ -5,6 +5,7 @@ import type { Speech } from '../../../service/listening/transcripts.ts';
 import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { partsWith, prepareSound } from '../../support/sound.ts';
+import { recognisersOf } from '../../support/speech.ts';
 import { until } from '../../support/wait.ts';
 
 /** Speaking in place of typing. */
@@ -64,6 +65,13 @@ it('streams the words in behind the text, and keeps them or takes all of them ba
   await isFree();
   await page.keyboard.press('Enter');
   await page.locator('[data-chat-turn=user]').getByText('Dear all,').waitFor();
+});
+
+it.each(['SIGKILL', 'SIGSTOP'] as const)('has the last words also when the recogniser gets %s just before', async (signal) => {
+  await dictate('We will send the report on Tuesday');
+  process.kill(recognisersOf(journey.service.pid).at(-1) as number, signal);
+  expect(await finish()).toBe('We will send the report on Tuesday.');
+  await isFree();
 });
 
 it('ends with the chat that it belongs to, and writes into no other one', async () => {
