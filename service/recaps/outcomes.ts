@@ -229,8 +229,9 @@ function isRepeated(one: Candidate, other: Candidate): boolean {
 
 /** Longer lists of them are looked at by nobody. */
 const MOST_NUMBERS = 6;
-/** So many are compared with all others before somebody else gets a turn. */
-const BATCH = 50;
+/** So many are read, or compared with all others, before somebody else gets a turn. */
+const BATCH = 25;
+const COMPARED = 10;
 
 /** The lines, kind by kind, in the order in which they were said, at most so many of each, and fewer numbers. */
 export async function outcomesIn(statements: readonly Statement[], most: number): Promise<readonly OutcomeLine[]> {
@@ -243,7 +244,7 @@ export async function outcomesIn(statements: readonly Statement[], most: number)
   }
   const standing = new Set(candidates);
   for (const [at, one] of candidates.entries()) {
-    if (at % BATCH === 0) await nextTurn();
+    if (at % COMPARED === 0) await nextTurn();
     const isTold = [...standing].some((other) => isWithin(one, other, statements) || isRepeated(one, other));
     const isOld = candidates.some((other) => isReplaced(one, other) || isOutdated(one, other));
     if (isTold || isOld || isCancelled(one, statements) || isGone(one, statements)) standing.delete(one);

@@ -5,7 +5,6 @@ import { MONTH, WEEKDAY } from '../language/date-words.ts';
 import { isUnderstood, type Sentence, written } from '../language/spoken-sentences.ts';
 import { withLaterFigures } from '../language/talk/later-figures.ts';
 import { readTalk, type TalkReading } from '../language/talk/read-talk.ts';
-import { namesIn } from '../language/written-words.ts';
 import { beginningOf, tellingWords } from '../timeline/topics.ts';
 import { type Pointer, pointerIn } from './context.ts';
 import { type Figure, figuresIn, withoutFigures } from './figures.ts';
@@ -57,14 +56,9 @@ const without = (pattern: RegExp, text: string): string => {
 
 const bare = (text: string) => withCapitals(without(ENDING, without(OPENING, text.replace(TAG, '.'))));
 
-const NO_NAME = new RegExp(`^(?:i|${MONTH}|${WEEKDAY}s?|okay|ok|mr|mrs|ms|dr)$`, 'iu');
-
-/** The names in a talk, but for those of its speakers, whom people call all the time. */
-function othersIn(sentences: readonly SpokenSentence[]): ReadonlySet<string> {
-  const speakers = new Set(sentences.flatMap(({ speaker }) => speaker.toLowerCase().split(' ')));
-  const names = [...namesIn(sentences.map(written))].flatMap(([word, name]) => (/^\p{Lu}/u.test(name) ? word : []));
-  return new Set(names.filter((name) => name.length > 2 && !NO_NAME.test(name) && !speakers.has(name)));
-}
+/** Words with a capital within their sentence. */
+const CAPITAL = /(?<=[\p{L},] )\p{Lu}(?:\p{L}{2,}|\p{Lu}+)/gu;
+const NO_NAME = new RegExp(`^(?:${MONTH}|${WEEKDAY}s?|okay|mrs?|ms|dr)$`, 'u');
 
 /** "The price is final, and I'll tell the bank" does two things. */
 const NEXT_PART = /,? (?:and|but|so) (?=(?:i|we|you|can|could|let)(?:['’]\p{L}+)? \p{L}+ \p{L}+ \p{L}+)/iu;
@@ -88,14 +82,14 @@ const NOTHING =
 const FEWEST_TELLING = 3;
 
 /** So many sentences are read before somebody else gets a turn. */
-const BATCH = 100;
+const BATCH = 25;
 
 /** What of the sentences was understood. */
 export async function statementsIn(sentences: readonly SpokenSentence[]): Promise<readonly Statement[]> {
   const clear = sentences.filter(isUnderstood);
-  const texts = withLaterFigures(clear.map(written));
-  await nextTurn();
-  const others = othersIn(clear);
+  const texts = await withLaterFigures(clear.map(written));
+  // People call each other by their names all the time, and talk about others.
+  const others = new Set(texts.flatMap((text) => text.match(CAPITAL) ?? []).map((name) => name.toLowerCase()));
   const speakers = new Set(clear.flatMap(({ speaker }) => speaker.toLowerCase().split(' ')));
   const statements: Statement[] = [];
   for (const [place, said] of clear.entries()) {
@@ -104,7 +98,7 @@ export async function statementsIn(sentences: readonly SpokenSentence[]): Promis
     const text = bare(whole);
     const words = plainWords(text);
     const isQuestion = text.endsWith('?');
-    const named = words.match(/\p{L}+/gu)?.filter((word) => others.has(word)) ?? [];
+    const named = words.match(/\p{L}+/gu)?.filter((word) => others.has(word) && !speakers.has(word) && !NO_NAME.test(word)) ?? [];
     // Of transcripts from before, only the words are known.
     const telling = said.written === undefined && said.things.length === 0 ? tellingWords(withoutFigures(words)) : [];
     const known = telling.length >= FEWEST_TELLING ? telling : said.things;

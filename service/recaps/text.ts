@@ -107,10 +107,18 @@ const standsAlone = (said: Statement) => !needsContext(said) && said.reading.cha
 
 const thingsIn = (sentences: readonly SpokenSentence[]) => sentences.flatMap(({ things }) => things);
 
+/** The topics as people write them; only where they are named is looked. */
+function titleFrom(topics: readonly string[], chapters: readonly SpokenChapter[]): string {
+  const isNamed = ({ things }: SpokenSentence) => things.some((thing) => topics.includes(thing));
+  return titleOfTopics(
+    topics,
+    chapters.flatMap(({ sentences }) => sentences.filter(isNamed).map(written)),
+  );
+}
+
 /** What sets the longest chapters apart. */
 function titleOf(chapters: readonly SpokenChapter[]): string {
-  const said = chapters.flatMap(({ sentences }) => sentences.map(written));
-  if (chapters.length === 1) return titleOfTopics(topicsOf(thingsIn(chapters[0]?.sentences ?? []), [], TITLE_TOPICS), said);
+  if (chapters.length === 1) return titleFrom(topicsOf(thingsIn(chapters[0]?.sentences ?? []), [], TITLE_TOPICS), chapters);
   const longest = new Set(chapters.toSorted((a, b) => wordsOf(b.sentences) - wordsOf(a.sentences)).slice(0, TITLE_TOPICS));
   const topics = chapters
     .filter((chapter) => longest.has(chapter))
@@ -118,7 +126,7 @@ function titleOf(chapters: readonly SpokenChapter[]): string {
       const others = chapters.filter((other) => other !== chapter).flatMap(({ sentences }) => thingsIn(sentences));
       return topicsOf(thingsIn(chapter.sentences), others, 1);
     });
-  return titleOfTopics([...new Set(topics)], said);
+  return titleFrom([...new Set(topics)], chapters);
 }
 
 /** What came of it, under a heading for each kind. */

@@ -16,6 +16,6 @@ it.each<[said: string, holds: string, ...texts: string[]]>([
   ['a number of the same things', IS_SAME, 'There are four open problems.', 'Yeah, I mean, we need two more weeks.'],
   ['a number of that size', IS_SAME, 'It takes three weeks.', 'Oh, sorry, I looked it up.', 'It’s only 6,000.'],
   ['what is to come, and not what was', IS_SAME, 'I was there on Friday.', 'Thursday, then.'],
-])('takes up %s', (_, holds, ...texts) => {
-  expect(withLaterFigures(texts)[0]).toBe(holds || texts[0]);
+])('takes up %s', async (_, holds, ...texts) => {
+  expect((await withLaterFigures(texts))[0]).toBe(holds || texts[0]);
 });

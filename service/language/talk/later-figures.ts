@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { canReplace, inPlaceOf, isSameFigure, type SaidFigure, saidFigures } from './said-figures.ts';
 
 /** People correct each other's days, times, sums and numbers: "The ferry leaves at six." "No wait, at five." From then on, the later one holds. */
@@ -70,17 +71,21 @@ function withinOne(sentence: string): Text {
   return read(said.text.slice(0, wrong.at) + inPlaceOf(wrong, later) + said.text.slice(later.at + later.text.length));
 }
 
+/** So many sentences are read before somebody else gets a turn. */
+const BATCH = 25;
+
 class Corrections {
-  readonly #texts: Text[];
+  readonly #texts: Text[] = [];
   /** What was put in place of others, and where: it may be corrected again. */
   readonly #changed: { readonly value: string; readonly places: readonly number[] }[] = [];
 
-  constructor(sentences: readonly string[]) {
-    this.#texts = sentences.map(withinOne);
-  }
-
-  make(): string[] {
+  async make(sentences: readonly string[]): Promise<string[]> {
+    for (const [place, sentence] of sentences.entries()) {
+      if (place % BATCH === BATCH - 1) await nextTurn();
+      this.#texts.push(withinOne(sentence));
+    }
     for (const [place, said] of this.#texts.entries()) {
+      if (place % BATCH === BATCH - 1) await nextTurn();
       const denied = said.figures.find((figure) => isDenied(figure, said.text));
       if (denied) this.#deny(denied, said, place);
       else this.#correct(said, place);
@@ -155,4 +160,4 @@ class Corrections {
 }
 
 /** The sentences of a talk, with the figures that held in the end. */
-export const withLaterFigures = (sentences: readonly string[]): string[] => new Corrections(sentences).make();
+export const withLaterFigures = (sentences: readonly string[]): Promise<string[]> => new Corrections().make(sentences);
