@@ -57,7 +57,7 @@ const lengthOf = (statements: readonly (Statement | undefined)[]) =>
   statements.reduce((sum, said) => sum + (said?.words.split(' ').length ?? 0), 0);
 
 /** How many sentences nearer it seems for what speaks for it. */
-export const WEIGHTS = { question: 2, request: 3, shared: 4, person: 5, many: 2, unnamed: -2, recurs: 1, chat: -1 };
+const WEIGHTS = { question: 2, request: 3, shared: 4, person: 5, many: 2, unnamed: -2, recurs: 1, chat: -1 };
 
 /** "The mailboxes", but not "the bus". */
 const isMany = (thing: string) => /[^su]s$|[sxh]es$/u.test(thing);
