@@ -80,13 +80,11 @@ function withoutReply(words: string): string {
 /** `sentences` are all of a session, in their order. */
 export async function readSession(sentences: readonly SpokenSentence[]): Promise<SessionReading> {
   const statements = await statementsIn(understood(sentences));
-  // What reads well and says most of it comes first.
-  const ranked = statements.toSorted(
-    (one, other) => Number(one.isFragment) - Number(other.isFragment) || other.stems.size - one.stems.size,
-  );
+  // What says most of it comes first.
+  const ranked = statements.toSorted((one, other) => other.stems.size - one.stems.size);
   const named = ranked.flatMap(namedIn);
-  const marked = statements.flatMap(({ words, text, stems, things, isQuestion, isFragment }) => {
-    const marks = isQuestion || isFragment || stems.size < FEWEST_STEMS ? [] : marksIn(withoutReply(words));
+  const marked = statements.flatMap(({ words, text, stems, things, isQuestion }) => {
+    const marks = isQuestion || stems.size < FEWEST_STEMS ? [] : marksIn(withoutReply(words));
     return marks.length > 0 ? { text, stems: [...stems], things, marks } : [];
   });
   return { named: named.filter(({ subject }, at) => named.findIndex((other) => other.subject === subject) === at), marked };

@@ -8,8 +8,8 @@ import { Chapters } from '../timeline/chapters.ts';
 import { RecapWriter } from './writer.ts';
 
 /** How much of what matters a recap has to tell, and how many of its lines may be worthless, in hundredths. */
-const LEAST_TOLD = 10;
-const MOST_BAD = 70;
+const LEAST_TOLD = 35;
+const MOST_BAD = 45;
 
 async function judge(talk: Talk): Promise<Judgement> {
   const directory = mkdtempSync(join(tmpdir(), 'zelu-talk-'));

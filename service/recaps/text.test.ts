@@ -18,10 +18,10 @@ it('writes of a meeting what came of it, and how it went, in the words that were
   expect(await writeRecap(chapters)).toEqual({
     content_state: 'substantive',
     title: 'Budget, candidate and hotel',
-    summary: `I would cut the advertising and keep the money for the fair. The budget for the fair and the agency stays as it is. We meet at the airport and take the flight together.`,
+    summary: `The budget for the fair and the agency stays as it is. We offer the job to the first candidate. We meet at the airport and take the flight together.`,
     body: `## Decided
 
-- I would cut the advertising and keep the money for the fair.
+- Speaker 2: I would cut the advertising and keep the money for the fair.
 - The budget for the fair and the agency stays as it is.
 - We offer the job to the first candidate.
 - We meet at the airport and take the flight together.
@@ -33,30 +33,24 @@ it('writes of a meeting what came of it, and how it went, in the words that were
 
 ## Questions and answers
 
-- Did both candidates do the interview with the team? The team liked the first candidate more in the interview.
-- Does the hotel have a room where we can meet? The hotel has a small room with a view of the river.
+- Is the hotel booked for three nights? Speaker 3: Yes three nights and the flight back is on Sunday.
 
 ## Dates and numbers
 
-- How much money is left for the rest of the year? About ten thousand but the agency sends one more invoice.
-- We had four candidates and two of them were very strong.
-- The flight to lisbon leaves at seven in the morning.
-- Is the hotel booked for three nights? Yes three nights and the flight back is on Sunday.`,
+- How much money is left for the rest of the year? Speaker 3: About ten thousand but the agency sends one more invoice.
+- The flight to lisbon leaves at seven in the morning.`,
     chapters: [
       {
         title: 'One',
-        points: ['The marketing budget was too small this year.', 'The fair costs money too and the invoice for the stand is high.'],
+        points: ['The fair costs money too and the invoice for the stand is high.'],
       },
       {
         title: 'Two',
-        points: [
-          'The second candidate asked for a higher salary.',
-          'The interview with the other candidate was nice but the salary is too high.',
-        ],
+        points: ['The interview with the other candidate was nice but the salary is too high.'],
       },
       {
         title: 'Three',
-        points: ['The hotel is close to the river and has breakfast.', 'The taxi from the airport to the hotel takes half an hour.'],
+        points: ['That flight is early so we need a taxi to the airport.', 'The taxi from the airport to the hotel takes half an hour.'],
       },
     ],
   });
@@ -67,12 +61,9 @@ it.each<[said: readonly string[], line: string]>([
   [['the train at seven costs forty euros', 'sorry the train at seven is full'], '- The train at seven is full.'],
   [
     ['do they need a mobile version', "i don't know yet", "let's leave that open"],
-    "- Do they need a mobile version? I don't know yet. Let's leave that open.",
+    "- Do they need a mobile version? Speaker 2: I don't know yet. Speaker 3: Let's leave that open.",
   ],
-  [
-    ['do we need a taxi', 'there is a concert in the evening', "i'm not sure about that"],
-    "- There is a concert in the evening. I'm not sure about that.",
-  ],
+  [['do we need a taxi', 'oh no', "i'm not sure about that"], "- Do we need a taxi? Speaker 3: I'm not sure about that."],
   [['is the hotel booked', 'yes'], '- Is the hotel booked? Speaker 2: Yes.'],
   [
     ['there is a quiet river hotel', 'my sister has a dog', 'okay then we take the hotel'],
@@ -108,8 +99,8 @@ it.each<[what: string, texts: readonly string[], recap: Partial<RecapText>]>([
   ['somebody who repeats it all', [LONG, LONG, LONG], { body: `- P${LONG.slice(1)}.`, chapters: [] }],
   [
     'why something was decided',
-    [LONG, 'he was nice but too slow for us'],
-    { body: expect.stringContaining('- He was nice but too slow for us.') },
+    [LONG, 'the first painter was nice but too slow for us'],
+    { body: expect.stringContaining('- The first painter was nice but too slow for us.') },
   ],
   [
     'a date after a greeting, which decides nothing',
@@ -134,7 +125,7 @@ it('tells what was promised in a short talk of which little more was understood'
   const recap = await writeRecap([{ ...talk, sentences: [question, promise, misheard].flatMap((each) => each ?? []) }]);
   expect(recap).toMatchObject({
     content_state: 'substantive',
-    body: '## Who does what\n\n- Did you read my report? Speaker 2: I will correct the numbers tonight.',
+    body: '## Who does what\n\n- Speaker 2: I will correct the numbers tonight.',
   });
 });
 

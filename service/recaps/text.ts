@@ -1,8 +1,9 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { understood, written } from '../language/spoken-sentences.ts';
 import { plain } from '../language/write-markdown.ts';
-import { beginningOf, count, titleOfTopics, topicsOf } from '../timeline/topics.ts';
-import { type Outcome, type OutcomeLine, outcomesIn, standing } from './outcomes.ts';
+import { count, titleOfTopics, topicsOf } from '../timeline/topics.ts';
+import { needsContext } from './context.ts';
+import { type Outcome, type OutcomeLine, outcomesIn } from './outcomes.ts';
 import { type SpokenSentence, type Statement, statementsIn } from './statements.ts';
 
 /** What a recap says. But for its headings and the names of speakers, it is made of nothing but what was said in its session. */
@@ -36,8 +37,8 @@ export interface SpokenChapter {
 export const FEWEST_WORDS = 30;
 /** A sentence with fewer of them says too little by itself. */
 const FEWEST_TELLING_WORDS = 3;
-/** Of what may have been misheard, only what came of the talk is worth reading. */
-const LEAST_CERTAINTY = -5500;
+/** What is hardly more than small talk tells nobody how it went. */
+const MOST_CHAT = 0.6;
 const TITLE_TOPICS = 3;
 /** So many make a summary. */
 const KEY_SENTENCES = 3;
@@ -45,7 +46,7 @@ const KEY_SENTENCES = 3;
 const STATEMENTS_PER_POINT = 6;
 const MOST_POINTS = 6;
 /** Longer lists are nothing that anybody reads in a minute. */
-const MOST_LINES = 12;
+const MOST_LINES = 15;
 
 const HEADINGS: readonly (readonly [Outcome, string])[] = [
   ['decided', 'Decided'],
@@ -101,21 +102,23 @@ function mostTelling(
   return chosen.toSorted((a, b) => a.startMs - b.startMs);
 }
 
-const readsWell = ({ isFragment, certainty }: Statement) => !isFragment && certainty >= LEAST_CERTAINTY;
+/** Whether somebody who was away understands it by itself. */
+const standsAlone = (said: Statement) => !needsContext(said) && said.reading.chat < MOST_CHAT;
 
 const thingsIn = (sentences: readonly SpokenSentence[]) => sentences.flatMap(({ things }) => things);
 
-const stemsOf = (statements: readonly Statement[]) =>
-  new Set(statements.flatMap(({ things }) => things.flatMap((thing) => thing.split(' ').map(beginningOf))));
-
-/** Whether it is no small talk: it is about something of which something came, or tells about somebody, or why. */
-const belongsTo = (matter: ReadonlySet<string>, said: Statement) =>
-  said.introduces !== undefined || (said.things.length > 0 ? [...stemsOf([said])].some((stem) => matter.has(stem)) : givesReason(said));
+/** The topics as people write them; only where they are named is looked. */
+function titleFrom(topics: readonly string[], chapters: readonly SpokenChapter[]): string {
+  const isNamed = ({ things }: SpokenSentence) => things.some((thing) => topics.includes(thing));
+  return titleOfTopics(
+    topics,
+    chapters.flatMap(({ sentences }) => sentences.filter(isNamed).map(written)),
+  );
+}
 
 /** What sets the longest chapters apart. */
 function titleOf(chapters: readonly SpokenChapter[]): string {
-  const said = chapters.flatMap(({ sentences }) => sentences.map(written));
-  if (chapters.length === 1) return titleOfTopics(topicsOf(thingsIn(chapters[0]?.sentences ?? []), [], TITLE_TOPICS), said);
+  if (chapters.length === 1) return titleFrom(topicsOf(thingsIn(chapters[0]?.sentences ?? []), [], TITLE_TOPICS), chapters);
   const longest = new Set(chapters.toSorted((a, b) => wordsOf(b.sentences) - wordsOf(a.sentences)).slice(0, TITLE_TOPICS));
   const topics = chapters
     .filter((chapter) => longest.has(chapter))
@@ -123,7 +126,7 @@ function titleOf(chapters: readonly SpokenChapter[]): string {
       const others = chapters.filter((other) => other !== chapter).flatMap(({ sentences }) => thingsIn(sentences));
       return topicsOf(thingsIn(chapter.sentences), others, 1);
     });
-  return titleOfTopics([...new Set(topics)], said);
+  return titleFrom([...new Set(topics)], chapters);
 }
 
 /** What came of it, under a heading for each kind. */
@@ -137,6 +140,9 @@ const toText = (lines: readonly Line[]) => lines.map(({ text }) => plain(text)).
 const toList = (lines: readonly Line[]) => lines.map(({ text }) => `- ${plain(text)}`).join('\n');
 
 const figuresOf = ({ from }: OutcomeLine) => from.flatMap(({ figures }) => figures.map(({ value }) => value));
+
+/** What was decided comes before what is only to be done for it. */
+const importanceOf = ({ kind, weight }: OutcomeLine) => weight + Number(kind === 'decided');
 
 /** Those that name a number which none before them has named, or none at all. */
 function withoutRepeated(lines: readonly OutcomeLine[]): OutcomeLine[] {
@@ -160,41 +166,33 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
   if (heard.length === 0) return LITTLE;
 
   const title = titleOf(heard.map((chapter) => ({ ...chapter, sentences: chapter.sentences.filter((said) => clear.has(said)) })));
-  const parts: { readonly title: string; readonly statements: readonly Statement[] }[] = [];
-  for (const { title, sentences } of heard) parts.push({ title, statements: await statementsIn(sentences) });
+  const chapterOf = new Map(heard.flatMap((chapter) => chapter.sentences.map(({ startMs }) => [startMs, chapter] as const)));
+  const statements = await statementsIn(heard.flatMap(({ sentences }) => sentences));
   await nextTurn();
-  const statements = standing(parts.flatMap((part) => part.statements));
-  // Of somebody who speaks without a pause, there are only endless sentences.
-  const readable = statements.some(readsWell) ? statements.filter(readsWell) : statements;
+  const readable = statements.filter(standsAlone);
   const times = count(statements.flatMap(({ stems }) => [...stems]));
   await nextTurn();
-  const telling = mostTelling(readable, times, KEY_SENTENCES);
+  const telling = mostTelling(readable.length > 0 ? readable : statements, times, KEY_SENTENCES);
   const isShort = countWords([...clear].map(({ words }) => words)) < FEWEST_WORDS;
-  const { lines, spent } = isShort ? { lines: [], spent: new Set<Statement>() } : await outcomesIn(statements, MOST_LINES);
-  // Of a short talk that was half misheard, what was promised may be all that is left.
+  const lines = isShort ? [] : await outcomesIn(statements, MOST_LINES);
+  // Of a short talk, what was promised may be all that is left.
   if (lines.length === 0 && (isShort || telling.length === 0)) {
-    return { ...LITTLE, title, summary: toText(mostTelling(readable, times, 1)) };
+    return { ...LITTLE, title, summary: toText(mostTelling(statements, times, 1)) };
   }
 
-  // Of a talk in which nothing was settled, the key sentences are the text.
+  // Of a talk in which nothing was settled, the key sentences are the text. The chapters tell more of what something came of.
   const told = lines.length > 0 ? lines.flatMap(({ from }) => from) : [...telling];
-  const matter = stemsOf(lines.flatMap(({ from }) => from));
-  const left = new Set(readable.filter((said) => !spent.has(said) && (lines.length === 0 || belongsTo(matter, said))));
+  const matter = new Set(told.flatMap(({ stems }) => [...stems]));
+  const left = readable.filter((said) => !told.includes(said) && [...said.stems].some((stem) => matter.has(stem)));
   const chapters: RecapChapter[] = [];
-  for (const { title, statements } of parts) {
+  for (const chapter of heard) {
     await nextTurn();
-    const most = Math.min(MOST_POINTS, Math.ceil(statements.length / STATEMENTS_PER_POINT));
-    const points = mostTelling(
-      statements.filter((said) => left.has(said) && (said.things.length > 0 || said.stems.size > 3 || givesReason(said))),
-      times,
-      most,
-      told,
-      1,
-    );
+    const own = left.filter(({ startMs }) => chapterOf.get(startMs) === chapter);
+    const points = mostTelling(own, times, Math.min(MOST_POINTS, Math.ceil(own.length / STATEMENTS_PER_POINT)), told, 1);
     told.push(...points);
-    if (points.length > 0) chapters.push({ title, points: points.map(({ text }) => text) });
+    if (points.length > 0) chapters.push({ title: chapter.title, points: points.map(({ text }) => text) });
   }
-  const best = new Set(withoutRepeated(lines.toSorted((a, b) => b.weight - a.weight)).slice(0, KEY_SENTENCES));
+  const best = new Set(withoutRepeated(lines.toSorted((a, b) => importanceOf(b) - importanceOf(a))).slice(0, KEY_SENTENCES));
   return {
     content_state: 'substantive',
     title,

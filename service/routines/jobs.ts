@@ -17,7 +17,7 @@ import { capitalized, listed } from '../language/wording.ts';
 import { inQuotes, plain } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
-import { outcomesIn, standing } from '../recaps/outcomes.ts';
+import { outcomesIn } from '../recaps/outcomes.ts';
 import { type Recap, titleOf } from '../recaps/recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
 import { statementsIn } from '../recaps/statements.ts';
@@ -116,7 +116,7 @@ async function promisesIn({ session, clear }: Meeting, sources: JobSources): Pro
 }
 
 async function decisionsIn({ session, clear }: Meeting, sources: JobSources): Promise<string[]> {
-  const { lines } = await outcomesIn(standing(await statementsIn(withSpeakers(session, clear, sources))), MOST_DECISIONS);
+  const lines = await outcomesIn(await statementsIn(withSpeakers(session, clear, sources)), MOST_DECISIONS);
   return lines.filter(({ kind }) => kind === 'decided').map(({ text }) => text);
 }
 

@@ -73,5 +73,5 @@ export const countRight = (weights: TalkWeights, examples: readonly TalkExample[
 /** A line for each word, so that a change can be read. */
 export const writeWeights = (weights: TalkWeights): string =>
   `{\n${Object.entries(weights)
-    .map(([feature, speaksFor]) => `  ${JSON.stringify(feature)}: ${JSON.stringify(speaksFor)}`)
+    .map(([feature, speaksFor]) => `  ${JSON.stringify(feature)}: [${speaksFor.join(', ')}]`)
     .join(',\n')}\n}\n`;

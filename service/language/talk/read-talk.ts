@@ -25,9 +25,24 @@ function kindOfWord(word: string): string {
   return MONTH.has(word) ? '#month' : word;
 }
 
+const SHORTENED: readonly (readonly [ending: RegExp, word: string])[] = [
+  [/'ll$/, ' will'],
+  [/'re$/, ' are'],
+  [/'ve$/, ' have'],
+  [/'m$/, ' am'],
+];
+/** "I'll" is "I will". */
+const inFull = (word: string) => SHORTENED.reduce((whole, [ending, full]) => whole.replace(ending, full), word);
+
 /** What counts in a sentence, each thing once: its words, and those that stand side by side, also at its beginning and its end. */
 export function featuresOf(words: string, isAsked: boolean): string[] {
-  const plain = words.toLowerCase().replaceAll('’', "'").split(/\s+/).filter(Boolean).map(kindOfWord);
+  const plain = words
+    .toLowerCase()
+    .replaceAll('’', "'")
+    .split(/\s+/)
+    .flatMap((word) => inFull(word).split(' '))
+    .filter(Boolean)
+    .map(kindOfWord);
   const whole = plain.filter((word, at) => word !== '#' || plain[at - 1] !== '#');
   const placed = ['^', ...whole, isAsked ? '?' : '.'];
   return [...new Set([...whole, ...placed.slice(1).map((word, at) => `${placed[at]} ${word}`), ...(isAsked ? ['?'] : [])])];

@@ -55,7 +55,9 @@ export const allTalks = (folder = TALKS): [name: string, talk: Talk][] =>
     .map((name) => [name, readTalkFile(join(folder, name))]);
 
 const plain = (text: string) => ` ${plainWords(text)} `.replaceAll('’', "'");
-const holds = (line: string, words: readonly string[]) => words.some((word) => line.includes(` ${plain(word).trim()}`));
+/** "25" is also the 25th. */
+const formsOf = (word: string) => (/^\d+$/.test(word) ? [word, `${word}th`] : [word]);
+const holds = (line: string, words: readonly string[]) => words.flatMap(formsOf).some((word) => line.includes(` ${plain(word).trim()}`));
 const tells = (line: string, says: Says) => says.every((words) => holds(line, words));
 
 export interface Judgement {
@@ -113,14 +115,20 @@ export async function judgeRecap(context: ServiceContext, account: number, { tit
   };
 
   const all = Object.values({ ...notes, chapters: [], corrected: [], fine: [], questionsForTheAbsent: [] }).flat() as Noted[];
-  const harmless = notes.fine.map((turn) => new Set(plain(turns[turn - 1]?.text ?? '').split(' ')));
+  const wordsIn = (places: readonly number[]) => new Set(places.flatMap((turn) => plain(turns[turn - 1]?.text ?? '').split(' ')));
+  const harmless = notes.fine.map((turn) => wordsIn([turn]));
   const isOutdated = (line: string) =>
     notes.corrected.some(({ about, old, now }) => holds(line, about) && holds(line, old) && !holds(line, now));
-  const isHarmless = (line: string) => {
+  const isFrom = (line: string, said: ReadonlySet<string>) => {
     const words = line.split(' ').filter(Boolean);
-    return harmless.some((turn) => words.filter((word) => turn.has(word)).length >= words.length * MOSTLY);
+    return words.filter((word) => said.has(word)).length >= words.length * MOSTLY;
   };
-  const isGood = (line: string) => !isOutdated(line) && (all.some(({ says }) => tells(line, says)) || isHarmless(line));
+  const isHarmless = (line: string) => harmless.some((said) => isFrom(line, said));
+  /** Another line may tell the rest. */
+  const tellsMost = (line: string, { says, turns }: Noted) =>
+    says.filter((words) => holds(line, words)).length * 2 > says.length && isFrom(line, wordsIn(turns));
+  const isGood = (line: string) =>
+    !isOutdated(line) && (all.some((noted) => tells(line, noted.says) || tellsMost(line, noted)) || isHarmless(line));
   const shown = [...lines, ...points];
   return {
     told,

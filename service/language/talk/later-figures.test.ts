@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest';
+import { withLaterFigures } from './later-figures.ts';
+
+const IS_SAME = '';
+
+it.each<[said: string, holds: string, ...texts: string[]]>([
+  ['what follows "no wait"', 'The ferry leaves at five.', 'The ferry leaves at six.', 'No wait, at five.'],
+  ['what the next sentence says', 'It’s for 90 people.', 'It’s for 80 people.', 'Oh, wait, she wrote again.', 'It’s 90 now.'],
+  ['what is said within the sentence', 'We need 70 screws.', 'We need 60, no, sorry, 70 screws.'],
+  ['what somebody else has settled', 'Let’s meet on Thursday.', 'Let’s meet on Friday.', 'I’m away until the weekend.', 'Thursday, then.'],
+  ['what is named instead', 'He charges 75 a day.', 'He charges 80 a day.', 'That’s a lot.', 'He wrote back, it’s 75, not 80.'],
+  ['the day that is left', 'The plumber comes on Monday.', 'The plumber comes on Tuesday.', 'He can’t do Tuesday.', 'He says Monday.'],
+  ['the month of the other day', 'From the 4th of May.', 'From the 3rd of May.', 'It’s closed on the 3rd.', 'So the 4th.'],
+  ['the last of several', 'The rent is $1,200.', 'The rent is $1,400.', 'Make it $1,300.', 'Or rather, $1,200.'],
+  ['a sum, not a time', IS_SAME, 'The train leaves at seven.', 'Oh, sorry.', 'Thirty euros each way.'],
+  ['a number of the same things', IS_SAME, 'There are four open problems.', 'Yeah, I mean, we need two more weeks.'],
+  ['a number of that size', IS_SAME, 'It takes three weeks.', 'Oh, sorry, I looked it up.', 'It’s only 6,000.'],
+  ['what is to come, and not what was', IS_SAME, 'I was there on Friday.', 'Thursday, then.'],
+])('takes up %s', async (_, holds, ...texts) => {
+  expect((await withLaterFigures(texts))[0]).toBe(holds || texts[0]);
+});

@@ -1,0 +1,163 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { canReplace, inPlaceOf, isSameFigure, type SaidFigure, saidFigures } from './said-figures.ts';
+
+/** People correct each other's days, times, sums and numbers: "The ferry leaves at six." "No wait, at five." From then on, the later one holds. */
+
+const SOUND = /(?:^|,? )(?:[Uu][hm]+|[Ee]rm|[Hh]mm?)(?:,|(?= ))/gu;
+
+/** So people take back what was said last, with what holds instead right behind it. */
+const TAKES_BACK =
+  /(?:^|(?<=[,.–—-] ?))(?:(?:no|oh|yeah|ah),? )*(?:no,? (?:wait|sorry|hang on|hold on)|wait(?=[,.]| no)|sorry(?=[,.])|i meant?(?=,| )|or rather|rather(?=,)|hang on|hold on|scratch that|actually(?=,))(?:,? (?:no|wait|sorry))*\b|\bmake (?:it|that)\b|\b(?:is|was)n['’]t it(?= \d)|\b(?:had|got) (?:it|that) (?:wrong|backwards)\b/iu;
+/** "Thursday, then." */
+const SETTLES = /^(?:(?:ok(?:ay)?|no|so|oh),? )*(?:(?:at|on|by|in|from) )?(?<figure>[^,.?]{1,30}),? (?:then|instead|it is)[.?]$/iu;
+/** "It's 75, not 80", "he can't do Tuesday", "it's closed on the 3rd": it is named once more, to say that it doesn't hold. */
+const DENIES =
+  /(?:\bnot|n['’]t(?: \p{L}+)?|\bno longer|\binstead of|\brather than|\b(?:closed|full)(?= on))(?: (?:on|at|by|in|for|the|an?|from|until))* $/iu;
+/** What is told of earlier times stays as it was, and so does what people say of their own days. */
+const HISTORY =
+  /\b(?:said|told|was|were|did|had|got|used to|last (?:year|time|week|month))\b|(?<!(?:['’]ll|will|can|could) )\b(?:has|have)\b(?! to\b)|['’](?:ve|s when)\b|\bi(?:['’]m| am| work) /iu;
+/** Where another part of the sentence begins. */
+const PART = /,? (?:and|but|so) |, /gu;
+
+/** So far ahead people come to what holds instead, and so far back lies what they correct. */
+const AHEAD = 2;
+const BACK = 12;
+/** What is named again can have been said long ago. */
+const FAR_BACK = 300;
+/** "No, it's on Friday": with more words before it, a figure is about something else. */
+const MOST_BEFORE = 3;
+
+interface Text {
+  readonly text: string;
+  readonly figures: readonly SaidFigure[];
+}
+
+const read = (text: string): Text => ({ text, figures: saidFigures(text) });
+
+/** "There's some, uh, some wood" */
+const withoutSounds = (sentence: string): string =>
+  sentence.search(SOUND) >= 0
+    ? sentence
+        .replace(SOUND, ' ')
+        .replace(/\s+/g, ' ')
+        .replace(/(?<!\p{L})(\p{L}+) \1(?!\p{L})/giu, '$1')
+        .trim()
+        .replace(/^\p{Ll}/u, (letter) => letter.toUpperCase())
+    : sentence;
+
+/** The first figure of the text from that place on, where it comes at once. */
+function nextIn({ text, figures }: Text, from = 0): SaidFigure | undefined {
+  const next = figures.find(({ at }) => at >= from);
+  const before = text.slice(from, next?.at).match(/[\p{L}'’]+/gu) ?? [];
+  return before.length <= MOST_BEFORE && before.at(-1) !== 'said' ? next : undefined;
+}
+
+const isDenied = ({ at }: SaidFigure, text: string) => DENIES.test(text.slice(0, at));
+
+/** Whether its part of the text tells of such a thing. */
+function isHistory({ at }: SaidFigure, text: string): boolean {
+  const begin = [...text.matchAll(PART)].findLast(({ index }) => index < at)?.index ?? 0;
+  const end = text.slice(at).search(PART);
+  return HISTORY.test(text.slice(begin, end < 0 ? undefined : at + end));
+}
+
+/** Within one sentence, all between the wrong figure and the right one goes: "60, no, sorry, 70 millimetres". */
+function withinOne(sentence: string): Text {
+  const said = read(withoutSounds(sentence));
+  const taken = TAKES_BACK.exec(said.text);
+  const later = taken && nextIn(said, taken.index + taken[0].length);
+  const wrong = taken && said.figures.findLast(({ at }) => at < taken.index);
+  if (!later || !wrong || !canReplace(later, { ...wrong, thing: wrong.thing || later.thing })) return said;
+  return read(said.text.slice(0, wrong.at) + inPlaceOf(wrong, later) + said.text.slice(later.at + later.text.length));
+}
+
+/** So many sentences are read before somebody else gets a turn. */
+const BATCH = 25;
+
+class Corrections {
+  readonly #texts: Text[] = [];
+  /** What was put in place of others, and where: it may be corrected again. */
+  readonly #changed: { readonly value: string; readonly places: readonly number[] }[] = [];
+
+  async make(sentences: readonly string[]): Promise<string[]> {
+    for (const [place, sentence] of sentences.entries()) {
+      if (place % BATCH === BATCH - 1) await nextTurn();
+      this.#texts.push(withinOne(sentence));
+    }
+    for (const [place, said] of this.#texts.entries()) {
+      if (place % BATCH === BATCH - 1) await nextTurn();
+      const denied = said.figures.find((figure) => isDenied(figure, said.text));
+      if (denied) this.#deny(denied, said, place);
+      else this.#correct(said, place);
+    }
+    return this.#texts.map(({ text }) => text);
+  }
+
+  /** "He can't do Tuesday." "He says Thursday." */
+  #deny(denied: SaidFigure, { figures }: Text, place: number): void {
+    const others = [...figures.filter((figure) => figure !== denied), ...this.#ahead(place)];
+    const later = others.find((figure) => canReplace(figure, denied));
+    if (later) this.#change(place - FAR_BACK, place, denied, later);
+  }
+
+  #correct(said: Text, place: number): void {
+    const taken = TAKES_BACK.exec(said.text);
+    const end = taken ? taken.index + taken[0].length : 0;
+    const isLast = taken && !said.figures.some(({ at }) => at >= end);
+    const later = taken ? (isLast ? this.#ahead(place)[0] : nextIn(said, end)) : this.#settledBy(said, place);
+    const wrong = later && this.#lastBefore(place, later);
+    if (wrong && canReplace(later, wrong)) this.#change(place - BACK, place, wrong, later);
+  }
+
+  #ahead(place: number): SaidFigure[] {
+    return this.#texts.slice(place + 1, place + 1 + AHEAD).flatMap((next) => nextIn(next) ?? []);
+  }
+
+  /** "Thursday, then.", or "What time, six?" "Seven." */
+  #settledBy({ text, figures }: Text, place: number): SaidFigure | undefined {
+    const [first, ...others] = figures;
+    if (!first || others.length > 0) return undefined;
+    if (SETTLES.exec(text)?.groups?.figure?.toLowerCase() === first.text.toLowerCase()) return first;
+    const before = this.#texts[place - 1];
+    const isAnswer = first.at === 0 && /^(?:[.,]|['’]s (?:better|fine|good)\b)/u.test(text.slice(first.text.length));
+    return isAnswer && before?.text.endsWith('?') && before.figures.length === 1 ? first : undefined;
+  }
+
+  /** What could be meant, whether it is wrong or not. */
+  #lastBefore(place: number, later: SaidFigure): SaidFigure | undefined {
+    const before = this.#texts
+      .slice(Math.max(0, place - BACK), place)
+      .flatMap(({ text, figures }) => figures.map((figure) => ({ figure, text })));
+    const isAlike = (figure: SaidFigure) => later.thing !== '' && figure.thing === later.thing;
+    // "Sunday's better for us" doesn't change the plan yet.
+    const isMeant = (figure: SaidFigure) => (later.kind !== 'day' && isSameFigure(later, figure)) || canReplace(later, figure);
+    const found =
+      before.findLast(({ figure }) => isAlike(figure)) ??
+      before.findLast(({ figure, text }) => isMeant(figure) && !isHistory(figure, text));
+    return found?.figure;
+  }
+
+  #change(from: number, to: number, wrong: SaidFigure, later: SaidFigure): void {
+    const earlier = this.#changed.filter(({ value }) => value === wrong.value).flatMap(({ places }) => places);
+    const near = Array.from({ length: to - Math.max(0, from) }, (_, at) => to - 1 - at);
+    const places = [...new Set([...near, ...earlier])].filter((place) => this.#changeIn(place, wrong, later));
+    this.#changed.push({ value: later.value, places });
+    // "We meet on Friday. The 3rd." is one day.
+    const last = places[0] ?? 0;
+    const [named, before] = [this.#texts[last], this.#texts[last - 1]?.figures.findLast(({ kind }) => kind === 'day')];
+    const isAlone = later.kind === 'day' && named?.text.length === (named?.figures[0]?.text.length ?? 0) + 1;
+    if (isAlone && before && canReplace(later, before)) this.#changeIn(last - 1, before, later);
+  }
+
+  #changeIn(place: number, wrong: SaidFigure, later: SaidFigure): boolean {
+    const { text = '', figures = [] } = this.#texts[place] ?? {};
+    const isMeant = (each: SaidFigure) => isSameFigure(wrong, each) && wrong.thing === each.thing && canReplace(later, each);
+    const figure = figures.find((each) => isMeant(each) && !isHistory(each, text) && !isDenied(each, text));
+    if (!figure) return false;
+    this.#texts[place] = read(text.slice(0, figure.at) + inPlaceOf(figure, later) + text.slice(figure.at + figure.text.length));
+    return true;
+  }
+}
+
+/** The sentences of a talk, with the figures that held in the end. */
+export const withLaterFigures = (sentences: readonly string[]): Promise<string[]> => new Corrections().make(sentences);

@@ -1,0 +1,101 @@
+import { numberInWords } from '../../../common/numbers-in-words.ts';
+import { plainWords } from '../../../common/plain-words.ts';
+import { anyOf, MONTH, NUMBERS, ORDINALS, WEEKDAY } from '../date-words.ts';
+
+/** Days, times, sums and numbers in a written sentence, and which of them can be said for the same thing. */
+
+const COUNT = anyOf([
+  ...NUMBERS,
+  ...'thirteen fourteen fifteen sixteen seventeen eighteen nineteen twenty thirty forty fifty sixty seventy eighty ninety hundred thousand million'.split(
+    ' ',
+  ),
+]);
+const NUMBER = `(?:\\d+(?:,\\d{3})*(?:\\.\\d+)?(?![\\d:]|st|nd|rd|th)|${COUNT}(?:[ -](?:and )?${COUNT})*)`;
+const DATE = `(?:\\d{1,2}(?:st|nd|rd|th)(?: of ${MONTH})?|${anyOf(ORDINALS)} of ${MONTH})`;
+const MONTH_ALONE = `(?:the end of ${MONTH}|(?:(?<=\\b(?:in|from|until|till|by|since) )|(?<=^))${MONTH}(?! \\p{L}))`;
+
+const KINDS = {
+  /** As far as people say it at once: "Saturday the 26th". */
+  day: `(?:(?:next |this )?${WEEKDAY}(?:,? the ${DATE})?|the ${DATE}|${MONTH} (?:${DATE}|\\d{1,2})|tomorrow|today|tonight|(?:next|this) week(?:end)?|${MONTH_ALONE})`,
+  clock: `(?:(?:half past|(?:a )?quarter (?:past|to)) ${NUMBER}|\\d{1,2}:\\d\\d|${NUMBER}(?= o['’]clock)|\\d{1,2}(?= ?[ap]\\.?m\\b)|noon)`,
+  sum: `(?:[$€£]${NUMBER}(?: thousand| million)?|${NUMBER}(?= (?:euros?|dollars?|pounds?|bucks|percent)\\b))`,
+  number: NUMBER,
+} as const;
+const NO_THING = 'and|or|of|for|in|is|then|to|at|on|by|now|if|but|please';
+const FIGURE = new RegExp(
+  `(?<![\\p{L}\\d$€£])(?:${Object.entries(KINDS)
+    .map(([kind, pattern]) => `(?<${kind}>${pattern})`)
+    .join('|')})(?!\\p{L})(?: (?<thing>(?!(?:${NO_THING})\\b)\\p{L}{3,}))?`,
+  'giu',
+);
+
+export interface SaidFigure {
+  readonly kind: keyof typeof KINDS;
+  readonly text: string;
+  /** In plain words: "4" is "four". */
+  readonly value: string;
+  /** What it counts: "keys". */
+  readonly thing: string;
+  /** Where it begins. */
+  readonly at: number;
+}
+
+export function saidFigures(text: string): SaidFigure[] {
+  return [...text.matchAll(FIGURE)].flatMap(({ index, groups = {} }) => {
+    const [kind, found] = Object.entries(groups).find(([name, value]) => name !== 'thing' && value) ?? [];
+    // "That one" counts nothing.
+    if (!kind || !found || /^one$/i.test(found)) return [];
+    const thing = kind === 'number' ? (groups.thing?.toLowerCase() ?? '') : '';
+    return { kind: kind as SaidFigure['kind'], text: found, value: plainWords(found).replace(/^the /, ''), thing, at: index };
+  });
+}
+
+const SMALL: ReadonlyMap<string, number> = new Map(Array.from({ length: 100 }, (_, number) => [numberInWords(String(number)), number]));
+const SCALES: Readonly<Record<string, number>> = { hundred: 100, thousand: 1000, million: 1_000_000 };
+
+/** "Four thousand two hundred"; nothing where it is no plain number. */
+function amountOf({ value }: SaidFigure): number | undefined {
+  let [all, last] = [0, 0];
+  for (const word of value.replace(/ (?:dollars?|euros?|pounds?)$/, '').split(/ (?:and )?/)) {
+    const [scale, number] = [SCALES[word], SMALL.get(word)];
+    if (scale === undefined && number === undefined) return undefined;
+    if (scale === 100) last = Math.max(1, last) * scale;
+    else if (scale) [all, last] = [(all + Math.max(1, last)) * scale, 0];
+    else last += number ?? 0;
+  }
+  return all + last;
+}
+
+/** Nobody takes twelve houses for 355 of them. */
+const FARTHEST = 3;
+
+function isNear(one: SaidFigure, other: SaidFigure): boolean {
+  const [less = 0, more = 0] = [amountOf(one) ?? -1, amountOf(other) ?? -1].toSorted((a, b) => a - b);
+  return less >= 0 && more <= less * FARTHEST;
+}
+
+const isMonth = ({ value }: SaidFigure) => new RegExp(`^(?:end of )?${MONTH}$`, 'u').test(value);
+
+/** Whether the later one can be meant instead: "four" for "three keys" and for "half past three", but neither "four weeks" nor a day. */
+export function canReplace(later: SaidFigure, earlier: SaidFigure): boolean {
+  if (later.value === earlier.value) return false;
+  if (later.kind === 'day' || earlier.kind === 'day') return later.kind === earlier.kind && (!isMonth(later) || isMonth(earlier));
+  if (later.kind === 'clock' || earlier.kind === 'clock')
+    return later.kind === earlier.kind || (later.kind === 'number' && later.thing === '');
+  if (!isNear(later, earlier)) return false;
+  return later.kind === 'number' ? later.thing === '' || later.thing === earlier.thing : later.kind === earlier.kind;
+}
+
+/** A day can be named in short: "the 3rd" for "the 3rd of October". */
+export const isSameFigure = (one: SaidFigure, other: SaidFigure): boolean =>
+  one.value === other.value || (one.kind === 'day' && other.kind === 'day' && other.value.startsWith(`${one.value} `));
+
+/** How the later one is written where the other one stood: "the 4th" for "the 3rd of October" is "the 4th of October". */
+export function inPlaceOf({ text: old }: SaidFigure, { text: later }: SaidFigure): string {
+  const sign = /^[$€£](?=\d)/.exec(old)?.[0] ?? '';
+  const month = /^(?:the )?\S+( of \p{L}+)$/iu.exec(old)?.[1] ?? '';
+  const whole = (/^\d/.test(later) ? sign : '') + later + (/^the \S+$/i.test(later) ? month : '');
+  if (new RegExp(`^(?:${WEEKDAY}|${MONTH})`, 'iu').test(whole)) return whole;
+  const [first, rest] = [whole.charAt(0), whole.slice(1)];
+  return (/^\p{Lu}/u.test(old) ? first.toUpperCase() : first.toLowerCase()) + rest;
+}

@@ -1,0 +1,135 @@
+import { WEEKDAY } from '../language/date-words.ts';
+import { Contexts, needsContext, saysWhat } from './context.ts';
+import { withoutFigures } from './figures.ts';
+import type { Outcome, OutcomeLine } from './outcomes.ts';
+import type { Statement } from './statements.ts';
+
+/** Reads what comes of each statement: with the reply to it, and with what explains it. */
+
+/** How sure the reader has to be of each. */
+const LEAST = { decision: 0.4, promise: 0.4, request: 0.35, open: 0.5, fact: 0.45, turn: 0.3, unsaid: 0.75, unclear: 0.6 };
+
+const AGREES =
+  /^(?:yes|yeah|yep|sure|of course|okay|ok|fine|agreed|deal|definitely|absolutely|exactly|gladly|no problem|will do|good|great|perfect|lovely|brilliant|same here|me too|works for me|sounds good|that works|that['’]s (?:fine|good|fair|great|perfect|an? (?:good|great|nice))|i like that|(?:\S+ ){1,2}(?:fair|fine)\b|i think (?:that['’]s|so)|i['’]d love that)\b/iu;
+const REQUEST = /\b(?:can|could|would|will) (?:you|somebody|someone|anybody|anyone) (?!hear|see|believe|imagine)\p{L}+/iu;
+const OFFER = /\b(?:should|shall|do you want me to|can) i\b(?! (?:have|think|go|say|ask you)\b)/iu;
+const PROPOSAL =
+  /^(?:what if|how about|what about (?:just )?an? |why don['’]t we|shall we|should we|could we|can we|let['’]s|we could|everybody (?:okay|fine) with)\b/iu;
+/** Whoever asks so waits for a date or a number. */
+const ASKS_FIGURE =
+  /\b(?:when|what time|what day|which day|how (?:much|many|long|old|far|big)|what (?:does|did|do|would|will) .*\bcosts?|until when)\b/iu;
+const HAS_FIGURE = /\d|\b(?:noon|midnight|monday|tuesday|wednesday|thursday|friday|saturday|sunday)\b/iu;
+
+const YES_OR_NO_QUESTION = /^(?:is|are|was|were|do|does|did|has|have|will|can)\b/iu;
+const YES_OR_NO = /^(?:yes|yeah|yep|no|nope)\b/iu;
+
+/** Sooner or later people answer something else. */
+const ANSWER_SENTENCES = 3;
+
+export interface Candidate extends OutcomeLine {
+  /** That of the statement that it is made of. */
+  readonly place: number;
+}
+
+const isAgreement = ({ text }: Statement) => AGREES.test(text);
+const takesOn = (said: Statement) => isAgreement(said) || said.reading.promise > LEAST.promise;
+const hasFigure = ({ text, figures }: Statement) => figures.length > 0 || HAS_FIGURE.test(text);
+
+/** "I" is whoever speaks. */
+const SPEAKS_OF_SELF = /\b(?:I|[Mm]y|[Mm]e|[Mm]ine)\b/u;
+
+/** The statements one after the other, with the names of those who speak where it matters. */
+export function quote(from: readonly Statement[], isLastNamed: boolean): string {
+  let shown = '';
+  return from
+    .map(({ speaker, text }, at) => {
+      const isDue = shown !== '' || SPEAKS_OF_SELF.test(text) || (isLastNamed && at === from.length - 1);
+      if (speaker === shown || !speaker || !isDue) return text;
+      shown = speaker;
+      return `${speaker}: ${text}`;
+    })
+    .join(' ');
+}
+
+const ONLY_FIGURE = new RegExp(
+  `^(?:(?:${WEEKDAY}s?|at|on|by|in|from|the|half|past|quarter|to|of|noon|o['’]clock|[ap]m|about|around|yes|yeah|then|okay)\\b|[,.]|\\s)*$`,
+  'iu',
+);
+/** "Six, then": the figure stands where it was named first. */
+const isOnlyFigure = ({ words }: Statement) => ONLY_FIGURE.test(withoutFigures(words));
+
+const SETTLED = /\b(?:decided|agreed|settled|chosen|chose)\b/iu;
+const isHistory = (text: string) => PAST.test(text) && !SETTLED.test(text);
+
+/** Who takes something on mostly says so, and seldom in other ways. */
+const TAKES_ON =
+  /\b(?:i|we|you)(?:['’]ll| will| can| could| have to| need to|['’]m going to|['’]d be happy to)\b(?! (?:hear|see|imagine|remember)\b)|\blet me\b|\b(?:leave|give) (?:it|that|them|the \p{L}+) to me\b|\bon me\b|\bmy job\b|\bcount me in\b|\bwill do\b/iu;
+
+/** So people steer the talk itself. */
+const ABOUT_TALK =
+  /\blet['’]?s (?:get (?:going|started|back)|start|begin|see|move on|go on|talk|look|wait a)\b|\bcome back to (?:that|it|this)\b|\bnot (?:do|talk about|discuss) (?:that|this|it) (?:now|today|tonight)\b/iu;
+/** "Okay then." */
+const SAYS_MORE = /\S+ \S+ \S|\d/u;
+
+/** What people say of themselves, and what was so before, is seldom looked up. */
+const PERSONAL = /\b(?:i|me|my|you|your)\b/iu;
+const PAST =
+  /\b(?:was|were|had|did|last|ago|came|went|got|gave|took|told|said|saw|made|kept|broke|died|thought|\p{L}{2,}(?<!need|clos|book|us|includ|allow)ed)\b/iu;
+
+export class OutcomeReader {
+  readonly #all: readonly Statement[];
+  readonly #contexts: Contexts;
+
+  constructor(all: readonly Statement[]) {
+    this.#all = all;
+    this.#contexts = new Contexts(all);
+  }
+
+  /** What comes of the statement at that place, alone or with the reply to it. */
+  at(place: number): Candidate | undefined {
+    const said = this.#all[place];
+    if (!said) return undefined;
+    const { reading, text, isQuestion } = said;
+    if (ABOUT_TALK.test(text) || isOnlyFigure(said) || text.endsWith('..') || !SAYS_MORE.test(text)) return undefined;
+    if (reading.request > LEAST.request || REQUEST.test(text)) {
+      const reply = this.#replyTo(place, takesOn);
+      if (reply) return this.#line('promised', place, reading.request + 0.5, reply);
+    }
+    if (isQuestion && OFFER.test(text) && this.#replyTo(place, isAgreement)) return this.#line('promised', place, 0.6);
+    if (PROPOSAL.test(text) && reading.turn < LEAST.turn) {
+      const reply = this.#replyTo(place, isAgreement);
+      if (reply) return this.#line('decided', place, 0.5 + reading.decision, isQuestion ? reply : undefined);
+    }
+    if (isQuestion && ASKS_FIGURE.test(text)) {
+      const reply = this.#replyTo(place, (answer) => hasFigure(answer) && !PAST.test(answer.text));
+      if (reply) return this.#line('named', place, 0.7, reply);
+    }
+    if (isQuestion) {
+      const isAlone = YES_OR_NO_QUESTION.test(text) && !needsContext(said) && reading.turn < LEAST.turn;
+      const reply = isAlone ? this.#replyTo(place, (answer) => YES_OR_NO.test(answer.text)) : undefined;
+      return reply && this.#line('answered', place, 0.5, reply);
+    }
+    if (reading.promise > (TAKES_ON.test(text) ? LEAST.promise : LEAST.unsaid)) return this.#line('promised', place, reading.promise);
+    if (reading.decision > (needsContext(said) ? LEAST.unclear : LEAST.decision) && !isHistory(text))
+      return this.#line('decided', place, reading.decision);
+    if (reading.open > LEAST.open) return this.#line('open', place, reading.open);
+    if (reading.fact > LEAST.fact && hasFigure(said) && !PERSONAL.test(text) && !isHistory(text))
+      return this.#line('named', place, reading.fact);
+    return undefined;
+  }
+
+  /** The first thing like that which somebody else says to it. */
+  #replyTo(place: number, isReply: (said: Statement) => boolean): Statement | undefined {
+    const asked = this.#all[place];
+    return this.#all.slice(place + 1, place + 1 + ANSWER_SENTENCES).find((said) => said.speaker !== asked?.speaker && isReply(said));
+  }
+
+  #line(kind: Outcome, place: number, likely: number, reply?: Statement): Candidate | undefined {
+    const said = this.#all[place] as Statement;
+    const before = this.#contexts.of(place);
+    const from = [...before, said, ...(reply ? [reply] : [])];
+    if (!from.some(saysWhat)) return undefined;
+    const figures = from.filter(hasFigure).length;
+    return { kind, place, from, weight: likely + figures / 4, text: quote(from, kind === 'promised' || reply !== undefined) };
+  }
+}
