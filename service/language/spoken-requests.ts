@@ -1,140 +1,294 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { CaptureChannel } from '../../common/capture.ts';
+import { piecesOf } from '../../common/plain-words.ts';
+import { isFirstName } from '../people/first-names.ts';
+import { asCorrected } from './corrections.ts';
+import { standing } from './later-words.ts';
+import { splitTime } from './moments.ts';
 import type { LanguageReader, ReadWord } from './reader.ts';
 import { isUnderstood, type Sentence, written } from './spoken-sentences.ts';
-import { isTelling, LEAD, LEAD_WORDS, namesIn, type PlacedWord, place, withName } from './what-is-meant.ts';
+import { readTalk, type TalkReading } from './talk/read-talk.ts';
+import { isTask, saysOnlyWhen, type TaskClause, taskClausesIn } from './task-clauses.ts';
+import { LEAD, LEAD_WORDS, type SaidBefore, withNames } from './what-is-meant.ts';
 import { readWhen } from './when.ts';
-import { asWritten } from './written-words.ts';
+import { asWritten, namesIn, withNames as withCapitalNames } from './written-words.ts';
 
 /** What people promise each other and ask of each other, found in the sentences of recognised speech. */
 
 export interface SpokenTask {
-  /** What is to be done, in the words that were said: plain ones, or as they are written where sentences are read in their order. */
+  /** What is to be done, in the words that were said, as they are written. */
   readonly task: string;
   /** A promise is its speaker's, and a request somebody else's. What "we need to" do is nobody's yet. */
-  readonly kind: 'promise' | 'request' | 'need';
+  readonly kind: TaskClause['kind'];
 }
 
 type Reader = Pick<LanguageReader, 'read'>;
-
-/** Below it, too many words are wrong for anybody to know what to do. */
-const LEAST_CERTAINTY = -8000;
-
-/** "What can you …" and "if I will …" ask for nothing and promise nothing. The recogniser often misses the "I" at the beginning. */
-const OPENING =
-  /(?:(?<!\b(?:if|when|what|how|why|where|who|which|until|before|whether|n['’]t think)\s)(?<![\p{L}'’])(?:(?<promise>i will|i['’]ll)|(?<request>(?:can|could|would|will) you(?: please)?|please)|(?<need>we need to))|^(?<missed>(?:(?:and|but|by|so|or|then|okay) )?will))\s+/giu;
-const FILLERS = /^(?:(?:also|just|then|now|really|definitely|certainly|quickly|probably|maybe|please|both|all|still)\s+)+/iu;
-/** What leads to a promise without being a part of it: "and tonight i'll …". */
-const CONNECTIVES = /^(?:(?:and|but|so|okay|ok|well|yes|yeah|sure|good|great|then|or)\s+)*/iu;
-/** Where another sentence begins. */
-const NEXT_SENTENCE = [
-  /\s(?:and|but|so|because|then|or|if|when|while|okay|before|until|after|once|unless)\s+(?:then\s+)?(?:i|we|you|he|she|it|they|that|there|this|what|let|everybody|everyone)(?:['’]\w+)?\s.*$/iu,
-  /(?<!\b(?:sure|that|if|whether|how|what|when|where|why|which))\s(?:it|there)(?:['’](?:s|ll|d)|\s(?:is|was|will|has|had|would|can|could|takes?|took|needs?|costs?))\s.*$/iu,
-  /\s(?:i|you)\s(?:think|guess|hope|mean|know|suppose)(?:\s.*)?$/iu,
-];
-const ENDING =
-  /(?:\s+(?:please|thanks|thank you|okay|all right|right|then|for me|again|yes|yeah|bye|and|but|so|or|because|if|when|the|an?|my|your|our|their|i|we|i['’]m))+$/iu;
-/** Whom something is for is known to those who were there: "for all three of us". */
-const FOR_ALL = /\sfor (?:all|both)(?: \w+)? of (?:us|you|them|those)$/iu;
-/** What is said this way and leaves nothing to do. */
-const IDLE =
-  /^(?:not|never|be|see|say|think|admit|guess|believe|imagine|hear|remember|repeat|explain|understand|know|wait|hold|stop|continue|excuse|forgive|forget|sit|sleep|listen|need|want|like|love|hope|miss|leave|stay|go (?:on|ahead|first|back)|come (?:in|on|back)|have (?:a|to)|let (?:me|us|you know)|tell (?:me|us|you)|show you|do (?:it|that|this|so)|take (?:a|your) (?:seat|look|time)|(?:talk|speak)(?! (?:to|with) (?!you(?!\p{L})))|keep in mind|bear with|note|try)(?!\p{L})/iu;
-/** It is done before anybody reads of it. */
-const AT_ONCE = /\s(?:right (?:away|now)|in a (?:second|minute|moment))(?!\p{L})/iu;
-const AGREEMENT = /^(?:(?:yes|yeah|yep|sure|okay|ok|of course|all right|alright|fine|no problem|absolutely|good|great)\s+)+/iu;
-/** "Please" is also said to what isn't to be done. */
-const NO_VERBS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['PRON', 'DET', 'CCONJ', 'SCONJ', 'NUM', 'ADP', 'INTJ', 'PUNCT']);
-
-/** Whether it says whom or what it is about. */
-const isAboutSomething = (words: readonly PlacedWord[]) =>
-  words.some((word, at) => at > 0 && (isTelling(word) || (/^(?:me|you)$/i.test(word.text) && (at === 1 || words[at - 1]?.kind === 'ADP'))));
-
-/** After "could you", the recogniser hears "ordered" where somebody has said "order". */
-const withBase = (task: string, [verb]: readonly PlacedWord[]) =>
-  verb?.kind === 'VERB' && /^\p{Ll}/u.test(verb.text) ? verb.base + task.slice(verb.end) : task;
-
-/**
- * The things to do in a sentence, each in its words. `before` is the sentence before it: it tells what "that" is,
- * and "yes i will call him" only agrees to what was asked there.
- */
-export async function requestsIn(said: Pick<Sentence, 'words' | 'certainty'>, before: string, reader: Reader): Promise<SpokenTask[]> {
-  if (said.certainty < LEAST_CERTAINTY) return [];
-  const text = said.words.replace(/\s+/g, ' ').trim();
-  const openings = [...text.matchAll(OPENING)];
-  const isAnswer = AGREEMENT.test(text) && [...before.matchAll(OPENING)].some(({ groups }) => groups?.request);
-  const parts = openings.flatMap(({ 0: opening, index, groups }, number) => {
-    const kind = groups?.request ? 'request' : groups?.need ? 'need' : 'promise';
-    if (isAnswer && kind === 'promise') return [];
-    const clause = text.slice(index + opening.length, openings[number + 1]?.index).replace(FILLERS, '');
-    const task = NEXT_SENTENCE.reduce((rest, next) => rest.replace(next, ''), clause)
-      .trim()
-      .replace(ENDING, '')
-      .replace(FOR_ALL, '');
-    if (IDLE.test(task) || AT_ONCE.test(task) || !task.includes(' ')) return [];
-    const lead = number === 0 ? text.slice(0, index).replace(CONNECTIVES, '').trim() : '';
-    return [{ kind, task: saysOnlyWhen(lead) && !readWhen(task, 0, '') ? `${task} ${lead}` : task } as const];
-  });
-  if (parts.length === 0) return [];
-  // What is meant was named in the same sentence, or in the one before.
-  const earlier = [before, text.slice(0, openings[0]?.index), ...parts.map(({ task }) => task)];
-  const [read, readEarlier] = await Promise.all([reader.read(parts.map(({ task }) => LEAD + task)), reader.read(earlier)]);
-  const named = earlier.map((each, place) => namesIn(each, readEarlier[place] ?? []));
-  return parts.flatMap(({ kind, task }, at) => {
-    const things = named.slice(0, at + 2).findLast(({ length }) => length > 0) ?? [];
-    const words = place(task, (read[at] ?? []).slice(LEAD_WORDS));
-    if (NO_VERBS.has(words[0]?.kind ?? 'PUNCT')) return [];
-    const whole = withName(task, words, things);
-    if (!whole || (whole === task && !isAboutSomething(words))) return [];
-    return [{ kind, task: whole === task ? withBase(task, words) : whole }];
-  });
-}
-
-const saysOnlyWhen = (text: string) => readWhen(text, 0, '')?.rest === '';
-
-/** "Sure." can be a sentence of its own. */
-const ANSWER_SENTENCES = 2;
-
-/** Until when somebody agrees to do what they were asked: "sure, i will find one by sunday". */
-function deadlineIn([first, second]: readonly Sentence[]): string | undefined {
-  if (!first || !AGREEMENT.test(`${first.words} `)) return undefined;
-  const days = [first, second].flatMap((said) => said?.words.match(/(?<!\S)by\s.+$/iu) ?? []);
-  return days.find(saysOnlyWhen);
-}
-
-/** "Sure" names nothing: what "it" is was said before that. */
-const FEWEST_NAMING_WORDS = 3;
-
-/** "I'll give you the money on the train": whoever gets something doesn't have to remember it. */
-const HANDED_OVER = /^(?:give|bring|show|lend) you(?!\p{L})/iu;
+type Said = Sentence & { readonly source?: CaptureChannel; readonly speaker?: number | string | undefined };
 
 /** So many sentences are read before somebody else gets a turn. */
 const BATCH = 50;
 
-/** All that is to be done in sentences that followed each other, from that moment on. */
-export async function tasksIn<T extends Sentence & { readonly source?: CaptureChannel }>(
+/** So many sentences before one can tell what it means. */
+const REACH = 30;
+/** Who takes something on does it soon after it was asked. */
+const ANSWER_REACH = 4;
+
+const YES =
+  /^(?:(?:oh|um|uh|uhm|hmm|well|and|but),? )*(?:yes|yeah|yep|yup|sure|okay|ok|of course|certainly|absolutely|definitely|all right|alright|fine|no problem|will do|got it|happy to|gladly|i can|i will|i['’]ll|you['’]ll (?:have|get)|on it|consider it done|leave (?:it|that) (?:to|with) me|i (?:guess|suppose) so|go on,? then)(?!\p{L})/iu;
+/** "Yes" also agrees to what asks for nothing. */
+const TAKES_ON =
+  /^(?:(?:oh|um|uh|well|and|but),? )*(?:(?:yes|yeah),? )?(?:yep|sure|okay|ok|of course|certainly|absolutely|fine|no problem|will do|got it|i can|i will|i['’]ll|on it)(?!\p{L})/iu;
+const NO = /^(?:(?:oh|um|uh|well|and|but|sorry),? )*(?:no(?! problem)|nope|not|i can['’]t|i won['’]t|i don['’]t|never|sorry)(?!\p{L})/iu;
+
+/** "You won't", "Dwight, no" */
+const REFUSED =
+  /^(?:(?:oh|um|uh|well|but|\p{Lu}\p{L}+),? )*(?:no(?:,? no)?$|no,? (?=don['’]t|you)|don['’]t(?! (?:worry|forget))|please don['’]t|you (?:won['’]t|don['’]t (?:have|need) to|['’]re not|are not)|no need)/u;
+
+/** "I'll do it", "I can": it was said before what. */
+const POINTING =
+  /^(?:(?:do|get|take|handle|manage|take care of|sort|sort out|see to|deal with|look after|have|try)(?: (?:it|that|this|them|him|her|one|both))?(?: (?:out|on|over))?)?$/iu;
+/** "Leave that to me", "the drains are mine" */
+const TAKEN = 0.5;
+
+/** "Count me in for the cooking" */
+const JOINED = /\b(?:(?:count|put) me (?:in|down) for|i(?:['’]m| am) good for|i(?:['’]m| am) on) (?<what>.+)$/iu;
+
+/** What one says of oneself, another says of them. */
+const turned = (task: string) =>
+  task.replace(/\b(?:me|my|you|your)\b/giu, (word) => ({ me: 'you', my: 'your', you: 'me', your: 'my' })[word.toLowerCase()] ?? word);
+
+/** Plain words, with a comma where the speaker paused, and names as they are written. */
+function withPauses(said: Sentence, names: ReadonlyMap<string, string>): string {
+  const pieces = piecesOf(asCorrected(written(said)));
+  const words = pieces.map(({ written: text, words: own }) => own.join(' ') + (/[,;:–—][”"’']?$/u.test(text) ? ',' : ''));
+  return withCapitalNames(words.join(' ').replace(/,$/, ''), names);
+}
+
+/** How names are written there, also where they only begin sentences: "Jonah could paint it". */
+function namesOf(sentences: readonly Sentence[]): ReadonlyMap<string, string> {
+  const texts = sentences.map(written);
+  const small = new Set(texts.flatMap((text) => text.match(/(?<![\p{L}'’])\p{Ll}+/gu) ?? []));
+  const first = texts.flatMap((text) => /^\p{Lu}\p{Ll}+(?!\p{L})/u.exec(text)?.[0] ?? []);
+  const names = first.filter((word) => isFirstName(word) && !small.has(word.toLowerCase()));
+  return new Map([...names.map((name): [string, string] => [name.toLowerCase(), name]), ...namesIn(texts)]);
+}
+
+interface ReadSentence<T> extends SaidBefore {
+  readonly said: T;
+  readonly reading: TalkReading;
+  readonly clauses: readonly TaskClause[];
+}
+
+/** Reads sentences with those around them, each once. */
+class Talk<T extends Said> {
+  readonly #sentences: readonly T[];
+  readonly #reader: Reader;
+  readonly #read = new Map<number, Promise<ReadSentence<T>>>();
+  readonly #names = new Map<number, ReadonlyMap<string, string>>();
+
+  constructor(sentences: readonly T[], reader: Reader) {
+    this.#sentences = sentences;
+    this.#reader = reader;
+  }
+
+  at(place: number): Promise<ReadSentence<T>> | undefined {
+    const said = this.#sentences[place];
+    if (!said) return undefined;
+    const known = this.#read.get(place) ?? this.#readOne(said, place);
+    this.#read.set(place, known);
+    return known;
+  }
+
+  /** How names are written around there. */
+  namesNear(place: number): ReadonlyMap<string, string> {
+    const part = Math.floor(place / BATCH);
+    const known = this.#names.get(part) ?? namesOf(this.#sentences.slice(Math.max(0, part - 1) * BATCH, (part + 2) * BATCH));
+    this.#names.set(part, known);
+    return known;
+  }
+
+  /** The latest last. */
+  async between(first: number, end: number): Promise<ReadSentence<T>[]> {
+    const all = await Promise.all(
+      Array.from({ length: Math.max(0, end - Math.max(0, first)) }, (_, at) => this.at(Math.max(0, first) + at)),
+    );
+    return all.flatMap((each) => each ?? []);
+  }
+
+  async #readOne(said: T, place: number): Promise<ReadSentence<T>> {
+    const text = withPauses(said, this.namesNear(place));
+    const [read = []] = await this.#reader.read([text]);
+    const reading = readTalk(said);
+    const clauses = isUnderstood(said) ? taskClausesIn(text, read, said.end) : [];
+    return { said, text, read, reading, clauses, isOwn: true };
+  }
+}
+
+const isOther = (one: Said, other: Said): boolean | undefined =>
+  one.speaker && other.speaker ? one.speaker !== other.speaker : one.source !== other.source ? true : undefined;
+
+/** The sentence in which somebody takes on what was asked. */
+function answerTo<T extends Said>(asked: T, later: readonly ReadSentence<T>[]): ReadSentence<T> | undefined {
+  let others = 0;
+  for (const reply of later) {
+    const other = isOther(asked, reply.said);
+    if (other === false) continue;
+    if (NO.test(reply.text)) return undefined;
+    if (YES.test(reply.text) || (other && reply.reading.promise > TAKEN)) return reply;
+    if (other && reply.said.end !== '?' && ++others > 1) return undefined;
+  }
+  return undefined;
+}
+
+/** When somebody wants to do it: "sure, i will find one by sunday". */
+const timeIn = (text: string) => {
+  const time = splitTime(text)?.time.replace(/,/g, '');
+  return time && text.replace(/,/g, '').includes(time) && saysOnlyWhen(time) ? time : '';
+};
+const withTime = (task: string, answer: string) => {
+  const time = readWhen(task, 0, '') ? '' : timeIn(answer);
+  return time ? `${task} ${time}` : task;
+};
+
+interface Found<T> extends SpokenTask {
+  readonly said: T;
+  /** When it became certain that somebody is to do it. */
+  readonly settledMs: number;
+}
+
+interface Meant<T> {
+  readonly kind: TaskClause['kind'];
+  readonly task: string;
+  readonly said: T;
+  readonly settledMs: number;
+  /** Where its words were said, which is where it is known what "it" is. */
+  readonly from: ReadSentence<T>;
+  readonly fromPlace: number;
+  readonly start: number;
+}
+
+/** "Please" is also said to what isn't to be done. */
+const NO_VERBS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['PRON', 'DET', 'CCONJ', 'SCONJ', 'NUM', 'ADP', 'INTJ', 'PUNCT']);
+
+const withoutTime = (task: string) => (splitTime(task)?.rest ?? task).replace(/,/g, '').trim();
+
+const OWN = /\bi(?:['’]ll| will| can)(?!\p{L})/iu;
+const verbOf = ({ task }: TaskClause) => task.split(' ', 1)[0];
+
+async function meantIn<T extends Said>(place: number, talk: Talk<T>): Promise<Meant<T>[]> {
+  const own = await talk.at(place);
+  if (!own || !isUnderstood(own.said)) return [];
+  const { said, clauses, reading, text } = own;
+  const direct = { said, settledMs: said.startMs, from: own, fromPlace: place };
+
+  /** What was asked for just before. */
+  const takeAlong = async (verb = ''): Promise<Meant<T>[]> => {
+    const before = await talk.between(place - ANSWER_REACH - 1, place);
+    const earlier = before
+      .flatMap((each, at) => each.clauses.map((clause) => ({ ...clause, from: each, fromPlace: place - before.length + at })))
+      .findLast(
+        ({ kind, task, from }) =>
+          kind !== 'promise' && isTask(task) && !POINTING.test(task) && isOther(said, from.said) !== false && task.startsWith(verb),
+      );
+    // Who was asked directly has a request by now.
+    if (!earlier || (earlier.kind === 'request' && !verb)) return [];
+    return [{ ...direct, ...earlier, kind: 'promise', said, task: withTime(turned(earlier.task), text) }];
+  };
+
+  if (clauses.length === 0) {
+    if (reading.promise < TAKEN || said.end === '?') return [];
+    const what = JOINED.exec(text)?.groups?.what;
+    if (!what) return takeAlong();
+    const task = /^(?:the \p{L}+ing|\p{L}+ing)\b/iu.test(what) ? `help with ${what}` : `bring ${what}`;
+    return [{ ...direct, kind: 'promise', task, start: 0 }];
+  }
+  const found: Meant<T>[] = [];
+  for (const clause of clauses) {
+    const { kind, task, isAsked, start } = clause;
+    const bare = withoutTime(task);
+    if (kind === 'promise' && (POINTING.test(bare) || !bare.includes(' '))) {
+      found.push(...(await takeAlong(POINTING.test(bare) ? '' : bare)));
+      continue;
+    }
+    if (!isTask(task) || !task.includes(' ') || /^(?:do|try|manage|have) (?:it|that|this)$/iu.test(bare)) continue;
+    const later = await talk.between(place + 1, place + 1 + ANSWER_REACH);
+    if (kind === 'promise') {
+      // "Somebody has to pick him up." "I'll get him."
+      const before = await talk.between(place - 2, place);
+      const isAnswer = before.some(
+        (each) =>
+          isOther(said, each.said) &&
+          each.clauses.some((need) => need.isFree && !need.isOffer && !need.isAsked && verbOf(need) !== verbOf(clause)),
+      );
+      if (isAnswer) continue;
+      const reply = later.find((each) => isOther(said, each.said));
+      if (!reply || !REFUSED.test(reply.text)) found.push({ ...direct, kind, task, start });
+      continue;
+    }
+    const answer = answerTo(said, later);
+    // "Have you got the tickets?" "Yes."
+    const isTakenOn = answer && (clause.isOffer ? YES.test(answer.text) : answer.reading.promise > TAKEN || OWN.test(answer.text));
+    if (kind === 'need' && !clause.isFree) {
+      if (!answer?.clauses.some((other) => other.kind === 'promise' && POINTING.test(withoutTime(other.task))))
+        found.push({ ...direct, kind, task, start });
+    } else if (kind === 'need' && answer?.clauses.some((other) => verbOf(other) === verbOf(clause) && other.task.includes(' '))) {
+      // "Somebody should call them." "I'll call Anna."
+    } else if (kind === 'need' && answer && isTakenOn) {
+      const doer = clause.isOffer ? said : answer.said;
+      const whole = withTime(clause.isOffer ? task : turned(task), answer.text);
+      found.push({ ...direct, kind: 'promise', said: doer, task: whole, settledMs: answer.said.startMs, start });
+    } else if (kind === 'need' ? !isAsked : clause.isUnsure ? answer && TAKES_ON.test(answer.text) : answer || !isAsked) {
+      const settledMs = answer && isAsked ? answer.said.startMs : said.startMs;
+      found.push({ ...direct, kind, task: answer ? withTime(task, answer.text) : task, settledMs, start });
+    }
+  }
+  return found;
+}
+
+async function toTask<T extends Said>(meant: Meant<T>, talk: Talk<T>, reader: Reader): Promise<Found<T>[]> {
+  const { kind, said, settledMs, from, fromPlace, start } = meant;
+  const before = await talk.between(fromPlace - REACH, fromPlace);
+  const [read = [], readLead = []] = await reader.read([LEAD + meant.task, from.text.slice(0, start)]);
+  const context = [...before, { ...from, text: from.text.slice(0, start), read: readLead }].map((each) => ({
+    ...each,
+    isOwn: isOther(said, (each as ReadSentence<T>).said ?? said) !== true,
+  }));
+  const words: readonly ReadWord[] = read.slice(LEAD_WORDS);
+  if (NO_VERBS.has(words[0]?.kind ?? 'PUNCT')) return [];
+  const task = withNames(meant.task, words, context);
+  if (process.env.DBG) console.log(said.words, '|', meant.task, '=>', task);
+  if (!task) return [];
+  const texts = [from, ...before.toReversed()].map((each) => written(each.said));
+  return [
+    {
+      kind,
+      said,
+      settledMs,
+      task: withCapitalNames(asWritten(task.replace(/,/g, ''), [...texts, written(said)]), talk.namesNear(fromPlace)),
+    },
+  ];
+}
+
+/** All that is to be done in sentences that followed each other, as far as it was settled from that moment on. */
+export async function tasksIn<T extends Said>(
   sentences: readonly T[],
   reader: Reader,
   fromMs = 0,
-) {
-  const found: (SpokenTask & { readonly said: T })[] = [];
-  for (const [place, said] of sentences.entries()) {
-    if (said.startMs < fromMs) continue;
+): Promise<(SpokenTask & { readonly said: T })[]> {
+  const talk = new Talk(sentences, reader);
+  const found: Found<T>[] = [];
+  const first = sentences.findIndex(({ startMs }) => startMs >= fromMs);
+  if (first < 0) return [];
+  for (let place = Math.max(0, first - ANSWER_REACH); place < sentences.length; place++) {
     if (place % BATCH === BATCH - 1) await nextTurn();
-    const [last, ...earlier] = sentences.slice(Math.max(0, place - ANSWER_SENTENCES), place).reverse();
-    const before = last && last.words.split(' ').length < FEWEST_NAMING_WORDS ? (earlier[0] ?? last) : last;
-    const all = await requestsIn(said, before && isUnderstood(before) ? before.words : '', reader);
-    const isGift = ({ task, kind }: SpokenTask) => kind === 'promise' && HANDED_OVER.test(task) && !readWhen(task, 0, '');
-    const tasks = said.source === 'systemAudio' ? all.filter((task) => !isGift(task)) : all;
-    const isOpen = ({ task, kind }: SpokenTask) => kind === 'request' && !readWhen(task, 0, '');
-    const day = tasks.some(isOpen) ? deadlineIn(sentences.slice(place + 1, place + 1 + ANSWER_SENTENCES)) : undefined;
-    // What a task is about may have been named before, and its day after it.
-    const texts = tasks.length > 0 ? [said, last, ...earlier, ...sentences.slice(place + 1, place + 1 + ANSWER_SENTENCES)] : [];
-    const quote = (words: string) =>
-      asWritten(
-        words,
-        texts.flatMap((near) => (near ? written(near) : [])),
-      );
-    found.push(...tasks.map((each) => ({ ...each, task: quote(isOpen(each) && day ? `${each.task} ${day}` : each.task), said })));
+    for (const meant of await meantIn(place, talk)) if (meant.settledMs >= fromMs) found.push(...(await toTask(meant, talk, reader)));
   }
-  return found;
+  const tasks = standing(
+    found.map(({ task, said }) => ({ task, startMs: said.startMs })),
+    sentences,
+  );
+  return found.flatMap(({ kind, said }, at) => {
+    const task = tasks[at];
+    return task === undefined ? [] : [{ task, kind, said }];
+  });
 }
