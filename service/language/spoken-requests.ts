@@ -34,7 +34,7 @@ const REACH = 30;
 const ANSWER_REACH = 4;
 
 const YES =
-  /^(?:(?:oh|um|uh|uhm|hmm|well|and|but),? )*(?:yes|yeah|yep|yup|sure|okay|ok|of course|certainly|absolutely|definitely|all right|alright|fine|no problem|will do|got it|happy to|gladly|i can|i will|i['’]ll|you['’]ll (?:have|get)|on it|consider it done|leave (?:it|that) (?:to|with) me|i (?:guess|suppose) so|go on,? then)(?!\p{L})/iu;
+  /^(?:(?:oh|um|uh|uhm|hmm|well|and|but),? )*(?:yes|yeah|yep|yup|sure|okay|ok|of course|certainly|absolutely|definitely|all right|alright|fine|no problem|will do|got it|happy to|gladly|i can|i will|i['’]ll|you['’]ll (?:have|get)|(?:i['’]m )?on it|consider it done|leave (?:it|that) (?:to|with) me|i (?:guess|suppose) so|go on,? then)(?!\p{L})/iu;
 /** "Yes" also agrees to what asks for nothing. */
 const TAKES_ON =
   /^(?:(?:oh|um|uh|well|and|but),? )*(?:(?:yes|yeah),? )?(?:yep|sure|okay|ok|of course|certainly|absolutely|fine|no problem|will do|got it|i can|i will|i['’]ll|on it)(?!\p{L})/iu;
@@ -43,6 +43,11 @@ const NO = /^(?:(?:oh|um|uh|well|and|but|sorry),? )*(?:no(?! problem)|nope|not|i
 /** "You won't", "Dwight, no" */
 const REFUSED =
   /^(?:(?:oh|um|uh|well|but|\p{Lu}\p{L}+),? )*(?:no(?:,? no)?$|no,? (?=don['’]t|you)|don['’]t(?! (?:worry|forget))|please don['’]t|you (?:won['’]t|don['’]t (?:have|need) to|['’]re not|are not)|no need)/u;
+
+const AGREED = /^(?:(?:oh|um|uh|well),? )*(?:yes|yeah|yep|sure|okay|ok|of course|definitely|absolutely|do|go ahead)(?!\p{L})/iu;
+/** What one says to somebody who could do something. */
+const WELCOME =
+  /^(?:(?:oh|um|uh|well|yes|yeah),? )*(?:would you|could you|please|that['’](?:d|s) (?:be )?(?:\p{L}+ )?(?:great|lovely|good|nice|perfect|brilliant|kind)|great|perfect|lovely|brilliant|wonderful|thanks|thank you|you['’]re an? |deal)/iu;
 
 /** "I'll do it", "I can": it was said before what. */
 const POINTING =
@@ -172,7 +177,12 @@ const NO_VERBS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['PRON
 
 const withoutTime = (task: string) => (splitTime(task)?.rest ?? task).replace(/,/g, '').trim();
 
-const OWN = /\bi(?:['’]ll| will| can)(?!\p{L})/iu;
+/** "I'll call him after lunch, he's asleep in the morning" */
+const ownPart = ({ clauses, text }: ReadSentence<Said>) => {
+  const own = clauses.find(({ kind }) => kind === 'promise');
+  return own ? text.slice(0, own.start + own.task.length) : text;
+};
+const OWN = /\bi(?:['’]ll| will| can|['’]m on it)(?!\p{L})/iu;
 const verbOf = ({ task }: TaskClause) => task.split(' ', 1)[0];
 
 async function meantIn<T extends Said>(place: number, talk: Talk<T>): Promise<Meant<T>[]> {
@@ -222,12 +232,15 @@ async function meantIn<T extends Said>(place: number, talk: Talk<T>): Promise<Me
       );
       if (isAnswer) continue;
       const reply = later.find((each) => isOther(said, each.said));
-      if (!reply || !REFUSED.test(reply.text)) found.push({ ...direct, kind, task, start });
+      const isWelcome = reply !== undefined && WELCOME.test(reply.text);
+      if (clause.isUnsure ? isWelcome : !reply || !REFUSED.test(reply.text)) found.push({ ...direct, kind, task, start });
       continue;
     }
     const answer = answerTo(said, later);
     // "Have you got the tickets?" "Yes."
-    const isTakenOn = answer && (clause.isOffer ? YES.test(answer.text) : answer.reading.promise > TAKEN || OWN.test(answer.text));
+    const isTakenOn =
+      answer &&
+      (clause.isOffer ? WELCOME.test(answer.text) || AGREED.test(answer.text) : answer.reading.promise > TAKEN || OWN.test(answer.text));
     if (kind === 'need' && !clause.isFree) {
       if (!answer?.clauses.some((other) => other.kind === 'promise' && POINTING.test(withoutTime(other.task))))
         found.push({ ...direct, kind, task, start });
@@ -235,11 +248,11 @@ async function meantIn<T extends Said>(place: number, talk: Talk<T>): Promise<Me
       // "Somebody should call them." "I'll call Anna."
     } else if (kind === 'need' && answer && isTakenOn) {
       const doer = clause.isOffer ? said : answer.said;
-      const whole = withTime(clause.isOffer ? task : turned(task), answer.text);
+      const whole = withTime(clause.isOffer ? task : turned(task), ownPart(answer));
       found.push({ ...direct, kind: 'promise', said: doer, task: whole, settledMs: answer.said.startMs, start });
     } else if (kind === 'need' ? !isAsked : clause.isUnsure ? answer && TAKES_ON.test(answer.text) : answer || !isAsked) {
       const settledMs = answer && isAsked ? answer.said.startMs : said.startMs;
-      found.push({ ...direct, kind, task: answer ? withTime(task, answer.text) : task, settledMs, start });
+      found.push({ ...direct, kind, task: answer ? withTime(task, ownPart(answer)) : task, settledMs, start });
     }
   }
   return found;

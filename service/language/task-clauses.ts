@@ -16,7 +16,7 @@ export interface TaskClause {
   readonly isAsked: boolean;
   /** Whether the speaker would do it: "Should I ask them?" */
   readonly isOffer?: boolean;
-  /** Whether it may as well be something else: only "Will do" makes it certain. */
+  /** Whether it may as well be something else: only "Will do" makes it certain, or "Would you?" */
   readonly isUnsure?: boolean;
   /** Whether it is for whoever takes it on: "Somebody has to …" */
   readonly isFree?: boolean;
@@ -68,7 +68,6 @@ const NEXT_SENTENCE = [
     `(?<!${ASKING}),? (?:and|but|so|because|then|or|if|when|while|okay|before|until|after|once|unless|since|as soon as|now that|though|although|as) (?:then )?(?:(?:my|your|our|his|her|their|the) \\p{L}+ (?:is|are|was|has|can|will)|${PERSON}) .*$`,
     'iu',
   ),
-  /, \p{Lu}\p{L}+$/u,
   // "Ask Pastor Jim, he won't mind"; but "whatever it costs, on Friday" goes on.
   new RegExp(`, (?:(?:and|but|so|because) )?(?:${PERSON}|(?:my|your|our|his|her|their|the) \\p{L}+) (?!and\\b|or\\b).*$`, 'iu'),
   /, (?:no problem|no worries|if you like|if that['’]?s .*|if it['’]?s .*|okay|all right|right|or .*|what .*|don['’]t .*|otherwise.*|which .*|just (?:in case|so|to)(?: .*)?|nothing .*|even .*|all of you.*|but .*|whatever .*|so that .*|not .*|except .*|in case .*|or else.*|would you.*|will you.*|can you.*|could you.*)$/iu,
@@ -83,6 +82,8 @@ const ASIDES =
   /,? (?:anyway|by the way|though|you know|um|uh|er|like|of course|i mean|maybe|if you (?:can|could|like|want|would))(?=,|$),?/giu;
 const ENDING =
   /(?:,? (?:please|thanks|thank you|okay|ok|all right|right|then|for me|again|yes|yeah|bye|and|but|so|or|because|if|when|the|an?|my|your|our|their|i|we|i['’]m|too|myself|yourself|as well|instead|afterwards|first|darling|dear|love|guys|now|just|all of you|about (?:it|this|that|them)|somewhere|or something|at least|(?:before|after|with|by|like|until) (?:that|this|then|it)))+$|,$/iu;
+/** "Ring him back, Hanna" */
+const CALLED_LAST = /, \p{Lu}\p{L}+$/u;
 /** Whom something is for is known to those who were there: "for all three of us". */
 const FOR_ALL = / for (?:all|both)(?: \w+)? of (?:us|you|them|those)$/iu;
 /** What is said this way and leaves nothing to do. */
@@ -94,7 +95,7 @@ const AT_ONCE =
 
 /** "Don't forget to lock the shed", "make sure you lock it" */
 const REMINDED =
-  /^(?:(?:don['’]t|do not|not) forget to|remember to|make sure (?:to|you|that you)|try to|be sure to|go and(?! see)|go ahead and|come and) /iu;
+  /^(?:(?:don['’]t|do not|not) forget to|remember to|remind me to|make sure (?:to|you|that you)|try to|be sure to|go and(?! see)|go ahead and|come and) /iu;
 
 function cleaned(clause: string): string {
   const own = clause
@@ -102,7 +103,7 @@ function cleaned(clause: string): string {
     .replace(REMINDED, '')
     .replace(ASIDES, (aside) => (aside.endsWith(',') ? ',' : ''));
   const task = NEXT_SENTENCE.reduce((rest, next) => rest.replace(next, ''), ` ${own}`).trim();
-  return task.replace(ENDING, '').replace(FOR_ALL, '').replace(ENDING, '').trim();
+  return task.replace(CALLED_LAST, '').replace(ENDING, '').replace(FOR_ALL, '').replace(ENDING, '').trim();
 }
 
 export const saysOnlyWhen = (text: string) => readWhen(text, 0, '')?.rest === '';
@@ -127,6 +128,7 @@ function afterOpenings(text: string, read: readonly ReadWord[]): TaskClause[] {
     } = OPENINGS.find((_, at) => groups[`o${at}`]) ?? { kind: 'need' as const };
     const start = index + opening.length;
     const clause = text.slice(start, openings[number + 1]?.index);
+    let isUnsure = false;
     // "Would you mind calling the printer?"
     const minded = /^mind (?=\p{L}+ing )/iu.exec(clause)?.[0].length ?? 0;
     const verb = minded > 0 ? place(text, read).find((word) => word.start === start + minded) : undefined;
@@ -134,11 +136,12 @@ function afterOpenings(text: string, read: readonly ReadWord[]): TaskClause[] {
     if (isLikely && kind !== 'need' && !GIVEN.test(task)) {
       // The rest of the sentence may do something else.
       const readings = [text, `${opening}${task}`].map((words) => readTalk({ words: words.replaceAll(',', ''), end: '.' }));
-      if (Math.max(...readings.map((reading) => reading[kind])) < LIKELY) return [];
+      isUnsure = Math.max(...readings.map((reading) => reading[kind])) < LIKELY;
     }
+    if (isUnsure && kind === 'request') return [];
     const lead = number === 0 ? text.slice(0, index).replace(CONNECTIVES, '').replace(/,\s*$/, '').trim() : '';
     const whole = saysOnlyWhen(lead) && !readWhen(task, 0, '') ? `${task} ${lead}` : task;
-    return [{ kind, task: whole, start, isAsked, isFree }];
+    return [{ kind, task: whole, start, isAsked, isFree, isUnsure }];
   });
 }
 
@@ -174,7 +177,8 @@ function leftOpenIn(text: string, read: readonly ReadWord[], isQuestion: boolean
   if (!opening) return [];
   const words = place(text, read);
   const verb = words.find(({ start }) => start >= opening.length);
-  if (verb?.kind !== 'VERB') return [];
+  // "Who's got the key?"
+  if (verb?.kind !== 'VERB' || /^(?:got|have|has|know|knows|want|wants|need|needs|think|thinks)$/iu.test(verb.text)) return [];
   return [
     {
       kind: 'need',

@@ -117,7 +117,10 @@ function mentionsIn({ text, read, isOwn }: SaidBefore): Mention[] {
     !/^i(?:['’]|$)/i.test(word.text) &&
     (PARTS_OF_NAMES.has(word.kind) || OWNER.test(word.text) || /^\p{Lu}\p{Ll}/u.test(word.text));
   const begins = words.flatMap((word, at) =>
-    isPart(word) && (!isPart(words[at - 1]) || OWNER.test(word.text) || word.kind === 'DET') ? [at] : [],
+    isPart(word) &&
+    (!isPart(words[at - 1]) || OWNER.test(word.text) || (TITLES.test(word.text) && words[at - 1]?.kind === 'NOUN') || word.kind === 'DET')
+      ? [at]
+      : [],
   );
   return begins.flatMap((begin, place) => {
     const length = words.slice(begin).findIndex((word, at) => !isPart(word) || (at > 0 && begin + at === begins[place + 1]));
