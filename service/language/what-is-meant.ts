@@ -16,12 +16,11 @@ const VAGUE = new Set(
     /\s+/,
   ),
 );
+const isVague = (text: string) => VAGUE.has(text.toLowerCase()) || isDateWord(text) || ORDINALS.includes(text.toLowerCase());
 /** Whether a word tells what something is about. */
-export const isTelling = ({ kind, text }: ReadWord) =>
-  (kind === 'NOUN' || kind === 'PROPN' || /^\p{Lu}\p{Ll}/u.test(text)) &&
-  !VAGUE.has(text.toLowerCase()) &&
-  !isDateWord(text) &&
-  !ORDINALS.includes(text.toLowerCase());
+export const isTelling = ({ kind, text }: ReadWord) => (kind === 'NOUN' || kind === 'PROPN') && !isVague(text);
+/** The same where only names have capitals: "text Burke". */
+const isNaming = (word: ReadWord) => isTelling(word) || (/^\p{Lu}\p{Ll}/u.test(word.text) && !isVague(word.text));
 
 export interface PlacedWord extends ReadWord {
   readonly start: number;
@@ -106,7 +105,7 @@ function endOf(words: readonly PlacedWord[], last: number, isPerson: boolean): n
   const length = rest.findIndex(({ kind }) => !PARTS_OF_NAMES.has(kind));
   const phrase = rest.slice(0, length < 0 ? undefined : length);
   const noun = phrase.at(-1);
-  return noun && isTelling(noun) ? noun.end : end;
+  return noun && isNaming(noun) ? noun.end : end;
 }
 
 /** What a sentence names. */
@@ -125,7 +124,7 @@ function mentionsIn({ text, read, isOwn }: SaidBefore): Mention[] {
   return begins.flatMap((begin, place) => {
     const length = words.slice(begin).findIndex((word, at) => !isPart(word) || (at > 0 && begin + at === begins[place + 1]));
     const phrase = words.slice(begin, length < 0 ? undefined : begin + length);
-    const last = phrase.findLast(isTelling);
+    const last = phrase.findLast(isNaming);
     const [first] = phrase;
     if (!first || !last) return [];
     // "One of those machines" is a machine.
@@ -214,7 +213,7 @@ function isContent(noun: PlacedWord, words: readonly PlacedWord[]): boolean {
 export function withNames(task: string, read: readonly ReadWord[], before: readonly SaidBefore[]): string | undefined {
   const words = place(task, read);
   const isToSomebody = TO_SOMEBODY.test(words[0]?.text ?? '');
-  const telling = words.filter((word, at) => at > 0 && isTelling(word));
+  const telling = words.filter((word, at) => at > 0 && isNaming(word));
   let isClear = telling.length > 0;
   let named = '';
   let end = 0;
