@@ -20,6 +20,10 @@ const DROPPED =
   /(?:^|[,;] |\b(?:okay|well|so|oh|no|then|let['’]s|just) )(?:(?:scrap|scratch|forget(?: about)?|skip|drop) (?:that|it|this)[.!]?$|never mind (?:that|the))/iu;
 const NOT_NEEDED = /(?:n['’]t|not|no longer|never) (?:need|want) (?:that|the|those|these|any) (?<thing>\p{L}+)/iu;
 
+/** All that corrects or drops something has one of these. */
+const MAY_CORRECT =
+  /\b(?:no|not|wait|on|mean|meant|rather|sorry|scratch|scrap|make|let['’]s|actually|then|instead|forget|skip|drop|never|can['’]t|cannot|longer)\b|n['’]t\b/iu;
+
 /** A correction follows at once, or says what it corrects. */
 const AT_ONCE = 3;
 
@@ -42,6 +46,7 @@ const replaced = (task: string, old: string, now: string) =>
 export function asItStands(task: string, later: readonly string[], isLast: (place: number) => boolean = () => true): string | undefined {
   let now = task;
   for (const [place, said] of later.entries()) {
+    if (!MAY_CORRECT.test(said)) continue;
     const thing = NOT_NEEDED.exec(said)?.groups?.thing;
     if ((thing && wordOf(thing).test(now)) || (isLast(place) && DROPPED.test(said))) return undefined;
     const only = isLast(place) && place <= AT_ONCE * 2 ? ONLY.exec(said)?.groups?.value : undefined;
