@@ -1,3 +1,5 @@
+import { readTalk } from './talk/read-talk.ts';
+
 /** Questions in recognised speech, which has neither capitals nor question marks. */
 
 const FILLERS =
@@ -44,7 +46,11 @@ const ANSWER = /^(?:yes|yeah|yep|no(?! (?:idea|clue)\b)|nope|sure|of course|exac
 
 /** "I don't know, let me ask Tom" leaves a question open. */
 const UNKNOWING =
-  /^(?:(?:i have )?no (?:idea|clue)|(?:i|we) (?:don['’]t|do not) know|(?:i['’]m |i am )?not sure|good question|nobody knows|(?:i|we)(?:['’]ll| will| have to| need to| must) (?:ask|check|find out|look (?:it|that) up))\b/u;
+  /^(?:(?:i have )?no (?:idea|clue)|(?:i|we) (?:don['’]t|do not) know|(?:i['’]m |i am )?not sure|good question|nobody knows|(?:i|we)(?:['’]ll| will| have to| need to| must|['’]d have to) (?:ask|check|find out|see|think|talk about (?:it|that)|look (?:it|that) up)|let (?:me|us) (?:ask|check|see|think|find out)|let['’]s (?:see|think|talk) |(?:he|she|they) (?:does|do|did)n['’]t say)\b/u;
+const OPEN = 0.5;
+
+/** Whether it leaves open what was asked. */
+const isUnknowing = (words: string) => UNKNOWING.test(core(words)) || readTalk({ words, end: '.' }).open > OPEN;
 
 interface Said {
   readonly startMs: number;
@@ -55,11 +61,21 @@ interface Said {
   readonly speaker?: number | undefined;
 }
 
-/** Whether somebody else spoke up after a question, and knew something. */
-export function isAnswered(question: Said, sayings: readonly (Said & { readonly words: string })[]): boolean {
+/** "Hm. I don't know." */
+const FEWEST_TELLING = 3;
+
+/** What somebody else said to a question: nothing, that they don't know, or more. */
+export function replyTo(question: Said, sayings: readonly (Said & { readonly words: string })[]): 'none' | 'unknown' | 'answer' {
   const isOther = ({ source, speaker, words }: (typeof sayings)[number]) =>
     source !== question.source || (speaker && question.speaker && speaker !== question.speaker) || ANSWER.test(words);
   // The time first: all that was said in hours is asked, for each question.
-  const reply = sayings.find((said) => said.startMs > question.startMs && said.startMs <= question.endMs + ANSWER_MS && isOther(said));
-  return reply !== undefined && !UNKNOWING.test(core(reply.words));
+  const replies = sayings.filter((said) => said.startMs > question.startMs && said.startMs <= question.endMs + ANSWER_MS && isOther(said));
+  const [first, second] = replies;
+  if (!first) return 'none';
+  const telling = second && !ANSWER.test(first.words) && first.words.split(' ').length < FEWEST_TELLING ? [first, second] : [first];
+  return telling.some(({ words }) => isUnknowing(words)) ? 'unknown' : 'answer';
 }
+
+/** Whether somebody else spoke up after a question, and knew something. */
+export const isAnswered = (question: Said, sayings: readonly (Said & { readonly words: string })[]): boolean =>
+  replyTo(question, sayings) === 'answer';

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { HeardWord } from '../recogniser/heard.ts';
 import { languageReader as reader } from './reader.ts';
-import { readWhole, spokenSentences, understood, written } from './spoken-sentences.ts';
+import { readWhole, spokenSentences, understood, written, writtenAsked } from './spoken-sentences.ts';
 
 /** Words of 200 ms each. Behind "/", the recogniser holds the end of a sentence for likely. */
 const speak = (text: string): HeardWord[] =>
@@ -51,6 +51,18 @@ it('reads whole texts, plain and written ones', async () => {
   expect(whole?.words).toBe('it’s five dollars we can go');
   expect(whole?.sentences.map(written)).toEqual(['It’s $5.', 'We can go.']);
   expect(whole?.sentences[1]).toMatchObject({ startMs: 200, endMs: 500 });
+});
+
+it.each([
+  ['Do you see. That’s it', ['Do you see.', 'That’s it.']],
+  ['Fine with me?', ['Fine with me?']],
+  ['She asked: “Is it late?”', ['She asked: “Is it late?”']],
+  ['Well, how do I...', ['Well, how do I...']],
+])('leaves the marks of the text "%s"', async (words, sentences) => {
+  const [said] = await readWhole([{ words, startMs: 0, endMs: 900 }], reader);
+  expect(said?.sentences.map(written)).toEqual(sentences);
+  const asked = said?.sentences.filter(({ end }) => end === '?').map(writtenAsked);
+  expect(asked).toEqual(sentences.filter((text) => text.includes('?')));
 });
 
 it('takes nothing for understood that was so by chance', () => {

@@ -4,7 +4,6 @@ import { type HeardWord, LEAST_CERTAINTY, textOf, type Utterance } from '../reco
 import type { LanguageReader, ReadWord } from './reader.ts';
 import { isAsked } from './spoken-questions.ts';
 import { thingsIn } from './things.ts';
-import { hasVerb, isWellFormed } from './well-formed.ts';
 
 /** What somebody has said, sentence by sentence: as people write it, and in plain words. */
 
@@ -21,7 +20,7 @@ export interface Sentence {
   readonly certainty: number;
   /** The things that it talks about: "payment page". */
   readonly things: readonly string[];
-  /** Whether its words don't stand together as people write them: it was misheard, or is a part of one only. */
+  /** Whether it is a part of one only, without a verb. */
   readonly isFragment?: true;
 }
 
@@ -46,7 +45,7 @@ export const written = ({ words, end, written: own }: Pick<Sentence, 'words' | '
   own ?? withCapitals(words) + end;
 
 /** The same for what is a question, whatever end it got. */
-export const writtenAsked = (said: Sentence): string => written(said).replace(/[.?!…]*$/u, '?');
+export const writtenAsked = (said: Sentence): string => written(said).replace(/[.?!…]*(["”’)]*)$/u, '?$1');
 
 /** What sentences say, in plain words. */
 export const wordsOf = (sentences: readonly Sentence[]): string => sentences.map(({ words }) => words).join(' ');
@@ -77,15 +76,20 @@ function endsIn(heard: Utterance): number[] {
   });
 }
 
+/** The model takes some for nouns. */
+const isVerb = ({ kind, text }: ReadWord) => kind === 'VERB' || kind === 'AUX' || /^(?:i['’]m|costs|leaves)$/i.test(text);
+const hasVerb = (read: readonly ReadWord[]) => read.some(isVerb);
+
 /** Who ends with such a word was interrupted. */
 const BROKEN_OFF =
   /(?:^| )(?:an?|the|and|but|or|to|my|your|our|their|of|for|with|from|into|because|if|when|while|i|we|he|she|they)$|['’](?:m|re|ve|ll)$/iu;
 
-function toSentence(heard: Utterance, words: string, read: readonly ReadWord[]): Sentence {
+function toSentence(heard: Utterance, words: string, read: readonly ReadWord[], isText: boolean): Sentence {
   const [first, last] = [heard[0], heard.at(-1)] as [HeardWord, HeardWord];
   const text = withCapitals(textOf(heard)).replace(/[,;:–—-]+$/, '');
   const [own = ''] = MARK.exec(text) ?? [];
-  const end = !own && BROKEN_OFF.test(words) ? '' : own.startsWith('?') || isAsked(words) ? '?' : '.';
+  const isQuestion = own.startsWith('?') || (!(isText && own) && isAsked(words));
+  const end = !own && BROKEN_OFF.test(words) ? '' : isQuestion ? '?' : '.';
   return {
     words,
     // "Can we go." is a question all the same.
@@ -95,7 +99,7 @@ function toSentence(heard: Utterance, words: string, read: readonly ReadWord[]):
     end,
     certainty: Math.round(heard.reduce((sum, { certainty }) => sum + certainty, 0) / heard.length),
     things: thingsIn(read),
-    ...(!isWellFormed(read) && { isFragment: true }),
+    ...(!hasVerb(read) && { isFragment: true }),
   };
 }
 
@@ -133,28 +137,33 @@ async function readParts(parts: readonly Utterance[], reader: Pick<LanguageReade
   return parts.map((heard, at) => ({ heard, words: plain[at] ?? '', read: read[at] ?? [] }));
 }
 
-/** The sentences of one speaker's words, in their order. No word is lost. */
-export async function spokenSentences(heard: Utterance, reader: Pick<LanguageReader, 'read'>): Promise<Sentence[]> {
+/** The sentences of one speaker's words, in their order. No word is lost. In a text (`isText`), somebody has set the marks. */
+export async function spokenSentences(heard: Utterance, reader: Pick<LanguageReader, 'read'>, isText = false): Promise<Sentence[]> {
   const cut = endsIn(heard).map((end, place, ends) => heard.slice(ends[place - 1] ?? 0, end));
   const parts = await readParts(cut, reader);
   const begins = parts.flatMap((part, at) => (at === 0 || standsAlone(part, parts[at - 1] as Part) ? [at] : []));
   const whole = begins.map((begin, at) => cut.slice(begin, begins[at + 1]).flat());
   const sentences = whole.length < cut.length ? await readParts(whole, reader) : parts;
-  return sentences.map(({ heard, words, read }) => toSentence(heard, words, read));
+  return sentences.map(({ heard, words, read }) => toSentence(heard, words, read, isText));
 }
 
-/** Whether a text is written, with its end, and not in plain words. */
-export const isWritten = (text: string): boolean => MARK.test(text);
+/** Whether a text is written, with marks or figures, and not in plain words. */
+export const isWritten = (text: string): boolean => /\d|[.,?!;:…]["”’)]*(?:\s|$)/u.test(text);
 
 type Said = Pick<Sentence, 'words' | 'startMs' | 'endMs'>;
 
-/** All as one sentence, for plain words whose own times nobody knows. */
-export const oneSentence = ({ words, startMs, endMs }: Said, read: readonly ReadWord[] = []): Sentence => ({
-  ...{ words, startMs, endMs },
-  end: isAsked(words) ? '?' : '.',
-  certainty: 0,
-  things: thingsIn(read),
-});
+/** All as one sentence, for words whose own times nobody knows. */
+export function oneSentence({ words: text, startMs, endMs }: Said, read: readonly ReadWord[] = []): Sentence {
+  const words = isWritten(text) ? plainWords(text) : text;
+  const [mark] = MARK.exec(text) ?? [];
+  return {
+    ...{ words, startMs, endMs },
+    ...(words !== text && { written: mark ? text : `${text}${isAsked(words) ? '?' : '.'}` }),
+    end: mark?.startsWith('?') || (!mark && isAsked(words)) ? '?' : '.',
+    certainty: 0,
+    things: thingsIn(read),
+  };
+}
 
 /** The words of a written text, as if all of them had taken the same time. */
 function timed({ words, startMs, endMs }: Said): Utterance {
@@ -172,7 +181,7 @@ export async function readWhole<Text extends Said>(
   return Promise.all(
     texts.map(async (said, place) => {
       if (!isWritten(said.words)) return { sentences: [oneSentence(said, read[place])], ...said };
-      const sentences = await spokenSentences(timed(said), reader);
+      const sentences = await spokenSentences(timed(said), reader, true);
       return { sentences, ...said, words: wordsOf(sentences) };
     }),
   );

@@ -3,49 +3,89 @@ import { heardIn } from '../../tests/support/everyday/heard.ts';
 import { languageReader as reader } from './reader.ts';
 import { newTasks } from './same-tasks.ts';
 import { isSpokenQuestion } from './spoken-questions.ts';
-import { requestsIn, tasksIn } from './spoken-requests.ts';
+import { tasksIn } from './spoken-requests.ts';
+import { spokenSentences } from './spoken-sentences.ts';
 
-const find = async (words: string, before = '', certainty = 0) =>
-  (await requestsIn({ words, certainty }, before, reader)).map(({ task }) => task);
+/** Sentences that follow each other, each with the one who says it: "2: Sure." */
+async function talk(...lines: string[]) {
+  const sentences = await Promise.all(
+    lines.map((line, at) => {
+      const [, speaker = '1', text = ''] = /^(?:(\d): )?(.+)$/.exec(line) ?? [];
+      const heard = text
+        .split(' ')
+        .map((word, place) => ({ text: word, startMs: at * 9000 + place * 300, endMs: at * 9000 + place * 300 + 300, certainty: -900 }));
+      return spokenSentences(heard, reader).then((said) => said.map((each) => ({ ...each, speaker: Number(speaker) })));
+    }),
+  );
+  return sentences.flat();
+}
+const tasksOf = async (...lines: string[]) =>
+  (await newTasks(await tasksIn(await talk(...lines), reader), [], reader)).map(({ task }) => task);
 
-it.each<[words: string, ...tasks: string[]]>([
-  ['i will send the report by friday', 'send the report by friday'],
-  ["okay i'll also book the room for monday", 'book the room for monday'],
-  ['and tonight i will book the hotel', 'book the hotel tonight'],
-  ['we need to check the numbers again because they look wrong', 'check the numbers'],
-  ['can you please call Vastrel tomorrow morning and then we can talk about the price', 'call Vastrel tomorrow morning'],
-  ['please write the minutes and i will print them for everybody', 'write the minutes', 'print the minutes for everybody'],
-  ['so can you bring the slides please', 'bring the slides'],
-  ['could you also ordered the computer it took four weeks last time', 'order the computer'],
-  ['by will call maria tomorrow and tell her the good news', 'call maria tomorrow and tell her the good news'],
-  ['i will be there at nine'],
-  ['can you hear me now'],
-  ['please go on'],
-  ['yes please nobody wants to share a room'],
-  ['i will do that'],
-  ['i will talk to the boss about the raise', 'talk to the boss about the raise'],
-  ['i will talk to the company about that', 'talk to the company'],
-  ['i will talk to you later'],
-  ['i will ask him then'],
-  ['i will put the book in my bag right away'],
-  ['what can you tell about the report'],
-  ['the report was late again last week'],
-  ['we will need more time for this'],
-])('reads what is to be done: "%s"', async (words, ...tasks) => {
-  expect(await find(words)).toEqual(tasks);
+it.each<[said: string, ...tasks: string[]]>([
+  ['I will send the report by Friday.', 'send the report by Friday'],
+  ['Okay, I’ll also book the room for Monday.', 'book the room for Monday'],
+  ['And tonight I will book the hotel.', 'book the hotel tonight'],
+  ['We need to check the numbers again, because they look wrong.', 'check the numbers'],
+  ['Please write the minutes, and I will print them for everybody.', 'write the minutes', 'print the minutes for everybody'],
+  ['Count me in for the cooking.', 'help with the cooking'],
+  ['Put me down for brownies.', 'bring brownies'],
+  ['I can lend you my tent.', 'lend you my tent'],
+  ['I’ll call the city and ask if we need a permit.', 'call the city and ask if we need a permit'],
+  ['I’ll write the new lease, anyway, and send it to you.', 'write the new lease and send it to you'],
+  ['I’ll do the fan, I’m the only one who fits behind there.', 'do the fan'],
+  ['Ask the caterer about nuts, please.', 'ask the caterer about nuts'],
+  ['I’ll order three, no, wait, four chairs.', 'order four chairs'],
+  ['I will talk to the boss about the raise.', 'talk to the boss about the raise'],
+  ['I will talk to the company about that.', 'talk to the company'],
+  ['I will be there at nine.'],
+  ['Can you hear me now?'],
+  ['Please go on.'],
+  ['Yes, please, nobody wants to share a room.'],
+  ['I will do that.'],
+  ['I will talk to you later.'],
+  ['I will ask him then.'],
+  ['I will put the book in my bag right away.'],
+  ['Hang on, I’ll turn the radio down.'],
+  ['I’ll put the kettle on.'],
+  ['What can you tell about the report?'],
+  ['The report was late again last week.'],
+  ['We will need more time for this.'],
+])('reads what is to be done: "%s"', async (said, ...tasks) => {
+  expect(await tasksOf(said)).toEqual(tasks);
 });
 
-it.each([
-  ['can you add that to the list', 'we need new chairs', ['add new chairs to the list']],
-  ['can you read it before she gets it', 'i will write the contract by thursday', ['read the contract']],
-  ['i will fix the four serious ones', 'when will the serious problems be gone', ['fix the four serious problems']],
-  ['can you add that to the list', 'the printer needs a new cable and black ink', []],
-  ['can you add that to the list', 'of course', []],
-  ['can you throw away the old one', 'it should not cost more than four hundred dollars', []],
-  ['yes i will call him', 'can you call peter today', []],
-  ['okay i will call peter today', 'the weather is nice', ['call peter today']],
-])('reads "%s" after "%s"', async (words, before, tasks) => {
-  expect(await find(words, before)).toEqual(tasks);
+it.each<[what: string, lines: string[], tasks: string[]]>([
+  ['asked and taken on', ['1: Can you order the computer?', '2: Yes, I’ll do it by Monday.'], ['order the computer by Monday']],
+  ['asked, and nobody takes it on', ['1: Can you order the computer?', '2: We have one.', '2: It’s new.'], []],
+  ['asked and refused', ['1: Can you order the computer?', '2: No, I can’t.'], []],
+  [
+    'asked again to what somebody has said',
+    ['1: We need new chairs.', '1: Can you add that to the list?', '2: Sure.'],
+    ['add the new chairs to the list'],
+  ],
+  [
+    'left to whoever wants to',
+    ['1: Somebody has to pick up Mr. Abbott.', '1: He won’t walk that hill.', '2: I go right by him.', '2: I’ll get him.'],
+    ['pick up Mr. Abbott'],
+  ],
+  ['taken from a question', ['1: Who brings the projector?', '2: Leave that to me.'], ['bring the projector']],
+  ['offered', ['1: Shall I ask Jan about the van?', '2: Yes, please.'], ['ask Jan about the van']],
+  ['refused by whom it is for', ['1: I’ll fix the roof on Saturday.', '2: You won’t.'], []],
+  ['promised with a word for a thing', ['1: The payment page is broken.', '2: I’ll fix it by Friday.'], ['fix the payment page by Friday']],
+  ['promised with a word for somebody', ['1: My sister knows a good vet.', '2: I’ll call her tomorrow.'], ['call your sister tomorrow']],
+  ['promised with a word for what nobody has named', ['1: It’s late.', '2: I’ll fix it by Friday.'], []],
+  ['put off', ['1: I’ll call the vet on Monday.', '1: No, wait, on Tuesday.'], ['call the vet on Tuesday']],
+  ['dropped', ['1: I’ll order a speed bump.', '2: It’s a dirt road.', '1: Oh, scrap that.'], []],
+])('reads what is %s', async (_, lines, tasks) => {
+  expect(await tasksOf(...lines)).toEqual(tasks);
+});
+
+it('comes back to what was asked when somebody takes it on', async () => {
+  const sentences = await talk('1: Can you order the computer?', '2: When do you need it?', '1: On Monday.', '2: Sure, I’ll order it.');
+  const from = (place: number) => tasksIn(sentences, reader, sentences[place]?.startMs);
+  expect(await tasksIn(sentences.slice(0, 3), reader)).toEqual([]);
+  expect((await from(3)).map(({ said }) => said)).toContain(sentences[0]);
 });
 
 it.each([
@@ -56,16 +96,24 @@ it.each([
     'change the web page tomorrow',
     'write the text for the newspapers',
   ],
-  ['Interviews and budget', 'write the contract by Thursday', 'order the computer'],
+  ['Interviews and budget', 'write the contract by Thursday', 'order the computer by the end of the month'],
   ['Trip to Prague', 'buy the tickets tomorrow', 'give you the money on the train', 'look for a restaurant for Friday evening by Sunday'],
 ])('finds in the sound of “%s” what was promised and asked for', async (title, ...tasks) => {
-  const sentences = (await heardIn(title, reader)).flatMap((said) => said.sentences ?? []);
+  const sentences = (await heardIn(title, reader)).flatMap((said) =>
+    (said.sentences ?? []).map((each) => ({ ...each, source: said.source })),
+  );
   const found = (await newTasks(await tasksIn(sentences, reader), [], reader)).map(({ task }) => task);
   expect(tasks.filter((task) => !found.includes(task))).toEqual([]);
 });
 
 it('makes nothing of words that were only guessed', async () => {
-  expect(await find('i will send the report', '', -20_000)).toEqual([]);
+  const sentences = await talk('I will send the report.');
+  expect(
+    await tasksIn(
+      sentences.map((said) => ({ ...said, certainty: -20_000 })),
+      reader,
+    ),
+  ).toEqual([]);
 });
 
 it.each([

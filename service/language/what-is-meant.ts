@@ -1,7 +1,8 @@
+import { ORDINALS } from './date-words.ts';
 import type { ReadWord } from './reader.ts';
 import { isDateWord } from './when.ts';
 
-/** Finds out what "it" and "that" are in something to do, so that it can be read without what was said before it. */
+/** Finds out what "it" and "him" are in something to do, so that it can be read without what was said before it. */
 
 /** Such words make verbs of what follows them. */
 export const LEAD = 'i will ';
@@ -9,19 +10,17 @@ export const LEAD_WORDS = 2;
 
 /** Nouns that say when, how or how much, and not what. */
 const VAGUE = new Set(
-  'today tomorrow tonight morning noon afternoon evening night day days week weeks weekend month months year time hour hours minute second moment end bit lot way thing things one ones care euro euros dollar dollars pounds cent cents percent'.split(
-    ' ',
+  `today tomorrow tonight morning noon afternoon evening night day days week weeks weekend month months year years time times hour hours minute
+  second moment end bit lot way thing things stuff one ones care euro euros dollar dollars pounds cent cents percent bucks rest course idea point
+  sense home work right word words hand look chat something anything nothing everything somebody someone anybody anyone everybody everyone`.split(
+    /\s+/,
   ),
 );
+const isVague = (text: string) => VAGUE.has(text.toLowerCase()) || isDateWord(text) || ORDINALS.includes(text.toLowerCase());
 /** Whether a word tells what something is about. */
-export const isTelling = ({ kind, text }: ReadWord) =>
-  (kind === 'NOUN' || kind === 'PROPN') && !VAGUE.has(text.toLowerCase()) && !isDateWord(text);
-
-/** What can stand for something that was named before, and what for somebody. */
-const THING = /^(?:it|that|this|them|these|those|ones?)$/i;
-const MANY = /^(?:them|these|those|ones)$/i;
-const PERSON = /^(?:him|her|he|she|his|they|their|there)$/i;
-const PARTS_OF_NAMES: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['DET', 'ADJ', 'NUM', 'NOUN', 'PROPN']);
+export const isTelling = ({ kind, text }: ReadWord) => (kind === 'NOUN' || kind === 'PROPN') && !isVague(text);
+/** The same where only names have capitals: "text Burke". */
+const isNaming = (word: ReadWord) => isTelling(word) || (/^\p{Lu}\p{Ll}/u.test(word.text) && !isVague(word.text));
 
 export interface PlacedWord extends ReadWord {
   readonly start: number;
@@ -37,50 +36,217 @@ export function place(text: string, read: readonly ReadWord[]): PlacedWord[] {
   });
 }
 
-interface Thing {
+/** A sentence that was said before, or the beginning of the same one. */
+export interface SaidBefore {
+  readonly text: string;
+  readonly read: readonly ReadWord[];
+  /** Whether whoever has something to do has said it: else, "my" was somebody else's. */
+  readonly isOwn: boolean;
+}
+
+const MALE = 'man men boy boys guy guys father dad grandpa grandad grandfather uncle nephew brother son husband boyfriend king lad mr sir';
+const FEMALE =
+  'woman women girl girls mother mum mom grandma grandmother aunt niece sister daughter wife girlfriend queen lady mrs ms miss';
+const ANY_PERSON = `cousin mate mates buddy pal roommate flatmate parent parents partner boss friend friends neighbor neighbors neighbour neighbours colleague colleagues client clients customer
+  customers people kid kids child children baby guest guests doctor dentist vet nurse tenant tenants landlord landlady tutor coach referee judge vicar pastor priest
+  chef cook agent architect accountant assistant consultant volunteer volunteers volunteers student students intern interns candidate candidates mechanic chaplain
+  speaker speakers trainer trainers teacher teachers manager managers driver drivers owner owners seller sellers builder builders painter painters lawyer
+  plumber gardener photographer caterer designer developer developers engineer officer caretaker supplier suppliers member members player players locksmith
+  electrician musician optician carpenter baker butcher roofer publisher editor printers family couple`;
+/** Several people, of whom one is called. */
+const GROUP = `company companies bank office council city insurance school hotel restaurant garage clinic hospital library club team band agency
+  shop store museum church university department police church venue court town hall landlords press association authority airline`;
+const setOf = (words: string): ReadonlySet<string> => new Set(words.split(/\s+/));
+const [MEN, WOMEN, PEOPLE, GROUPS] = [setOf(MALE), setOf(FEMALE), setOf(ANY_PERSON), setOf(GROUP)];
+
+interface Mention {
   /** "the payment page". */
   readonly name: string;
+  /** Its place in the sentence. */
+  readonly start: number;
   /** "page". */
   readonly noun: string;
   readonly isMany: boolean;
+  readonly who: 'man' | 'woman' | 'anybody' | 'group' | undefined;
+  /** "At the door" and "of water" only tell more of something else. */
+  readonly isBeside: boolean;
 }
 
-/** The things that a sentence names. */
-export function namesIn(text: string, read: readonly ReadWord[]): Thing[] {
+const PARTS_OF_NAMES: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['DET', 'ADJ', 'NUM', 'NOUN', 'PROPN']);
+/** "Mister Abbott", "the pastor" */
+const TITLES = /^(?:mister|mr|missus|misses|mrs|miss|ms|doctor|dr|professor|pastor|father|uncle|aunt)$/i;
+const MANY = /^(?:people|children|men|women|police)$/i;
+const OWNER = /^(?:my|your|our|his|their)$/i;
+
+function whoIs(phrase: readonly ReadWord[], last: ReadWord): Mention['who'] {
+  const words = phrase.map(({ text }) => text.toLowerCase());
+  const [noun, base] = [last.text.toLowerCase(), last.base.toLowerCase()];
+  const isOne = (persons: ReadonlySet<string>) => persons.has(noun) || persons.has(base);
+  const title = phrase.length > 1 ? (words.find((word) => TITLES.test(word)) ?? '') : '';
+  if (title)
+    return /^(?:m[ri]s|aunt)/i.test(title) && !/^mister/i.test(title) ? 'woman' : /^(?:doctor|dr|prof)/i.test(title) ? 'anybody' : 'man';
+  if (isOne(MEN)) return 'man';
+  if (isOne(WOMEN)) return 'woman';
+  if (PEOPLE.has(noun) || PEOPLE.has(base)) return 'anybody';
+  if (GROUPS.has(noun)) return 'group';
+  // Names of things and places mostly have an article, or "in" before them.
+  return /^\p{Lu}/u.test(last.text) && phrase[0]?.kind !== 'DET' ? 'anybody' : undefined;
+}
+
+/** Who is called by name is there, and nobody speaks of them as "him": "Thank you, Pete". */
+const isCalled = (text: string, start: number, end: number) =>
+  /(?:^|,)(?: (?:oh|hey|thanks|thank you|okay|no|yes|and|so|well))?\s*$/iu.test(text.slice(0, start)) && /^(?:,|$)/u.test(text.slice(end));
+
+/** "The man at the market", "the list of problems" */
+function endOf(words: readonly PlacedWord[], last: number, isPerson: boolean): number {
+  const [own, link, ...rest] = words.slice(last);
+  const end = own?.end ?? 0;
+  if (link?.kind !== 'ADP' || !(isPerson ? /^(?:at|from|in|of)$/i : /^of$/i).test(link.text)) return end;
+  const length = rest.findIndex(({ kind }) => !PARTS_OF_NAMES.has(kind));
+  const phrase = rest.slice(0, length < 0 ? undefined : length);
+  const noun = phrase.at(-1);
+  return noun && isNaming(noun) ? noun.end : end;
+}
+
+/** What a sentence names. */
+function mentionsIn({ text, read, isOwn }: SaidBefore): Mention[] {
   const words = place(text, read);
-  const isPart = (word: ReadWord | undefined) => word !== undefined && PARTS_OF_NAMES.has(word.kind);
-  const begins = words.flatMap((word, at) => (isPart(word) && !isPart(words[at - 1]) ? [at] : []));
-  return begins.flatMap((begin) => {
-    const length = words.slice(begin).findIndex((word) => !isPart(word));
+  const isPart = (word: PlacedWord | undefined) =>
+    word !== undefined &&
+    !/^i(?:['’]|$)/i.test(word.text) &&
+    (PARTS_OF_NAMES.has(word.kind) || OWNER.test(word.text) || /^\p{Lu}\p{Ll}/u.test(word.text));
+  const begins = words.flatMap((word, at) =>
+    isPart(word) &&
+    (!isPart(words[at - 1]) || OWNER.test(word.text) || (TITLES.test(word.text) && words[at - 1]?.kind === 'NOUN') || word.kind === 'DET')
+      ? [at]
+      : [],
+  );
+  return begins.flatMap((begin, place) => {
+    const length = words.slice(begin).findIndex((word, at) => !isPart(word) || (at > 0 && begin + at === begins[place + 1]));
     const phrase = words.slice(begin, length < 0 ? undefined : begin + length);
-    const last = phrase.findLast(isTelling);
-    const isMany = last !== undefined && last.text !== last.base && last.text.endsWith('s');
-    // "of course" is no thing.
-    if (!last || (last === phrase[0] && !isMany)) return [];
-    return [{ name: text.slice(phrase[0]?.start, last.end), noun: last.text, isMany }];
+    const last = phrase.findLast(isNaming);
+    const [first] = phrase;
+    if (!first || !last) return [];
+    // "One of those machines" is a machine.
+    const isOneOf = /^of$/i.test(words[begin - 1]?.text ?? '') && /^one$/i.test(words[begin - 2]?.text ?? '');
+    const isMany = !isOneOf && ((last.text.toLowerCase() !== last.base.toLowerCase() && last.text.endsWith('s')) || MANY.test(last.text));
+    // "That guy" only points, too.
+    if (/^(?:that|this|these|those)$/i.test(first.text) && !isOneOf) return [];
+    const isName = /^\p{Lu}\p{L}/u.test(last.text);
+    if (isName && isCalled(text, first.start, last.end)) return [];
+    const before = words[begin - 1];
+    // "I'm at the dentist" is about a place.
+    const who = /^(?:at|in|from)$/i.test(before?.text ?? '') ? undefined : whoIs(phrase, last);
+    // "Let me check", "by train"
+    if (last === first && !isMany && !isName) return [];
+    const named = text.slice((isOneOf ? words[begin - 2] : first)?.start, endOf(words, words.indexOf(last), who !== undefined && !isName));
+    const name =
+      (first.kind === 'DET' && !isOneOf) || (OWNER.test(first.text) && !isOwn)
+        ? named
+            .replace(/^(?:an?|any|some|no|another|which|what)\s/iu, 'the ')
+            .replace(/^(my|your)\s/iu, (owner) => (/^my/i.test(owner) ? 'your ' : 'my '))
+        : isName || isOneOf || OWNER.test(first.text) || TITLES.test(first.text)
+          ? named
+          : `the ${named}`;
+    const isBeside = before?.kind === 'ADP' && !isOneOf && !/^about$/i.test(before.text);
+    return [{ name, start: first.start, noun: last.text, isMany, who, isBeside }];
   });
 }
 
-/** The task with the name of what it only points at; nothing where nobody could tell later what that was. */
-export function withName(task: string, words: readonly PlacedWord[], things: readonly Thing[]): string | undefined {
-  const isPointer = ({ text }: ReadWord, at: number) => {
+/** Whoever is called, asked or told something can't be a thing. */
+const TO_SOMEBODY = /^(?:call|phone|ring|text|email|mail|message|ask|tell|remind|invite|thank|warn|let|write|talk|speak|meet|visit|sit)$/i;
+const POINTERS: readonly (readonly [words: RegExp, fits: (mention: Mention, isToSomebody: boolean) => boolean])[] = [
+  [/^(?:him|he|his)$/i, ({ who, isMany }) => (who === 'man' || who === 'anybody') && !isMany],
+  [/^(?:her|she)$/i, ({ who, isMany }) => (who === 'woman' || who === 'anybody') && !isMany],
+  [
+    /^(?:them|they|their)$/i,
+    ({ who, isMany }, isToSomebody) => (isToSomebody ? who === 'group' || (who !== undefined && isMany) : isMany && !who),
+  ],
+  [/^(?:these|those|ones)$/i, ({ isMany, who }) => isMany && !who],
+  [/^that$/i, ({ who }) => !who || who === 'group'],
+  [/^(?:it|this|one)$/i, ({ isMany, who }) => !isMany && (!who || who === 'group')],
+];
+const isPerson = (text: string) => /^(?:him|he|his|her|she|them|they|their)$/i.test(text);
+
+/** So many sentences that say something may lie between. */
+const NEAR = 3;
+/** The same for people. */
+const NEAR_PERSON = 8;
+const FEWEST_WORDS = 3;
+
+/** The name of what such a word stands for. People are spoken of as "he" from when on they were named. */
+function nameFor(pointer: string, isToSomebody: boolean, before: readonly SaidBefore[]): Mention | undefined {
+  const [words, fits] = POINTERS.find(([words]) => words.test(pointer)) ?? [];
+  if (!words || !fits) return undefined;
+  const isLasting = isPerson(pointer);
+  const isPointing = ({ read }: SaidBefore) => read.some(({ text }) => words.test(text));
+  let distance = 0;
+  for (const [at, said] of [...before.entries()].toReversed()) {
+    // "He had the baby with him": he was known before.
+    const known = isLasting ? place(said.text, said.read).find(({ text }) => words.test(text))?.start : undefined;
+    const found = mentionsIn(said).find(
+      (mention) => fits(mention, isToSomebody) && (isLasting ? mention.start < (known ?? Infinity) : !mention.isBeside),
+    );
+    if (found) {
+      // "He can't on Thursday. I'm at the dentist": whom they spoke of before is still "he".
+      const isName = /^\p{Lu}/u.test(found.noun);
+      const isOther = isLasting && !isName && !isPointing(said) && before.slice(Math.max(0, at - NEAR), at).some(isPointing);
+      if (!isOther) return found;
+    }
+    if (isLasting && isPointing(said)) distance = 0;
+    else if (said.read.length >= FEWEST_WORDS) distance++;
+    if (distance > (isLasting ? NEAR_PERSON : NEAR)) break;
+  }
+  return undefined;
+}
+
+/** Whether a noun tells what is to be done, and not only where or when: "ring them from the cab". */
+function isContent(noun: PlacedWord, words: readonly PlacedWord[]): boolean {
+  const before = words.slice(0, words.indexOf(noun)).findLast(({ kind, text }) => !PARTS_OF_NAMES.has(kind) && !OWNER.test(text));
+  return before?.kind !== 'ADP' || /^(?:about|of|for|with)$/i.test(before.text);
+}
+
+/**
+ * The task with the names of what it only points at; nothing where nobody could tell later what that was.
+ * `before` is what was said until then, the latest last.
+ */
+export function withNames(task: string, read: readonly ReadWord[], before: readonly SaidBefore[]): string | undefined {
+  const words = place(task, read);
+  const isToSomebody = TO_SOMEBODY.test(words[0]?.text ?? '');
+  const telling = words.filter((word, at) => at > 0 && isNaming(word));
+  let isClear = telling.length > 0;
+  let named = '';
+  let end = 0;
+  for (const [at, word] of words.entries()) {
     const next = words[at + 1];
-    // "that report"
-    const isBeside = next !== undefined && PARTS_OF_NAMES.has(next.kind) && !/^(?:it|them)$/i.test(text);
-    return PERSON.test(text) || (THING.test(text) && !isBeside);
-  };
-  const at = words.findIndex(isPointer);
-  const pointer = words[at];
-  // "Talk to the company about that" says enough without the end.
-  if (!pointer || words.slice(1, at).some(isTelling)) return task.replace(/ about (?:it|this|that|them)$/i, '');
-  const alike = things.filter(({ isMany }) => /^that$/i.test(pointer.text) || isMany === MANY.test(pointer.text));
-  // "It" and "them" are easily misheard.
-  const [thing, ...others] = alike.length > 0 ? alike : things;
-  if (!thing || others.length > 0 || PERSON.test(pointer.text)) return undefined;
-  // "the serious ones"
-  const isDescribed = /^ones?$/i.test(pointer.text) && words[at - 1]?.kind === 'ADJ';
-  const [start, rest] = [task.slice(0, pointer.start), task.slice(pointer.end)];
-  if (isDescribed) return start + thing.noun + rest;
-  // "Fix the four serious ones" is heard as "fix it for serious ones".
-  return start + thing.name + rest.replace(/^\sfor (\p{L}+) ones(?!\p{L})/iu, (all, which) => (thing.name.includes(which) ? '' : all));
+    const isPointer = POINTERS.some(([pointers]) => pointers.test(word.text));
+    const isBesideNoun =
+      next !== undefined &&
+      PARTS_OF_NAMES.has(next.kind) &&
+      !/^(?:today|tonight|tomorrow|first|next|this|the|an?)$/i.test(next.text) &&
+      !isDateWord(next.text) &&
+      !/^(?:it|them|him)$/i.test(word.text);
+    // "Tell them that we want it", "the serious ones"
+    if (at === 0 || !isPointer || isBesideNoun || (/^that$/i.test(word.text) && next?.kind === 'PRON')) continue;
+    // "Ring Grandma and tell her": it is there.
+    const inTask = telling.filter((other) => other.end <= word.start);
+    if (inTask.length > 0 || (isClear && named !== '')) continue;
+    const found = nameFor(word.text, isToSomebody && at < 3, before);
+    if (!found) {
+      const isAbout = /^about$/i.test(words[at - 1]?.text ?? '');
+      if (isAbout && inTask.length > 0) {
+        named += task.slice(end, words[at - 1]?.start).trimEnd();
+        end = word.end;
+        continue;
+      }
+      if (!isPerson(word.text) || !telling.some((other) => isContent(other, words))) return undefined;
+      continue;
+    }
+    const isDescribed = /^ones?$/i.test(word.text) && words[at - 1]?.kind === 'ADJ';
+    const name = /^ones?$/i.test(word.text) ? (isDescribed ? found.noun : `a ${found.noun}`) : found.name;
+    named += task.slice(end, word.start) + name;
+    end = word.end;
+    isClear = true;
+  }
+  return isClear ? named + task.slice(end) : undefined;
 }

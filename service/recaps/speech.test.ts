@@ -19,3 +19,14 @@ it.each([
 ])('knows whether a question in a room was answered by %s', (_, speech, open) => {
   expect(openQuestions(speech, speech)).toEqual(open);
 });
+
+it('tells what is left open, until it is settled', () => {
+  const say = (...lines: string[]): Speech[] =>
+    lines.map((words, place) => {
+      const sentence = { words, startMs: place * 20_000, endMs: place * 20_000 + 1000, end: '.', certainty: 1, things: ['sound'] } as const;
+      return { ...sentence, sentences: [sentence], source: 'microphone', speaker: (place % 2) + 1 };
+    });
+  const open = 'we still need somebody for the sound';
+  expect(openQuestions(say(open), say(open, 'the sound is loud'))).toEqual(['We still need somebody for the sound.']);
+  expect(openQuestions(say(open), say(open, 'i’ll do the sound on sunday'))).toEqual([]);
+});

@@ -1,6 +1,7 @@
 import type { ServiceContext } from '../context.ts';
-import { isAnswered, isSpokenQuestion } from '../language/spoken-questions.ts';
-import { understood, wordsOf, writtenAsked } from '../language/spoken-sentences.ts';
+import { isAnswered, isSpokenQuestion, replyTo } from '../language/spoken-questions.ts';
+import { type Sentence, understood, wordsOf, written, writtenAsked } from '../language/spoken-sentences.ts';
+import { readTalk } from '../language/talk/read-talk.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isCall, type Speech, sayingsIn } from '../listening/transcripts.ts';
 import { speakerLabel, speakerName } from '../people/speakers.ts';
@@ -17,12 +18,38 @@ export function understoodIn(speech: readonly Speech[]): Speech[] {
   });
 }
 
-/** The questions in a part of the speech that nobody answered in all of it. */
+const LIKELY = 0.55;
+
+const FEWEST_WORDS = 4;
+const POINTING = /\b(?:he|him|she|her|they|them|it|that|there|this|one)\b/iu;
+const IN_THEORY = /^(?:(?:and|but|so|because),? )?(?:if|last (?:time|year|week))\b/iu;
+
+/** What a sentence names, without what tells which one is meant. */
+const nounsOf = ({ things }: Sentence) => things.map((thing) => thing.split(' ').at(-1)?.toLowerCase() ?? '');
+
+/** What a part of the speech leaves open, and nobody settled in all of it: questions, and "We still need somebody for the sound". */
 export function openQuestions(speech: readonly Speech[], all: readonly Speech[]): string[] {
   const sayings = sayingsIn(all);
+  const isSettled = (said: Sentence) => {
+    const nouns = nounsOf(said);
+    return sayings.some((later) => {
+      if (later.startMs <= said.endMs || !nounsOf(later).some((noun) => nouns.includes(noun))) return false;
+      const { decision, promise } = readTalk(later);
+      return Math.max(decision, promise) > LIKELY;
+    });
+  };
+  const isLeftOpen = (said: (typeof sayings)[number]) => {
+    // "What does he think it is?" says nothing to whoever wasn't there.
+    if (said.things.length === 0 && POINTING.test(said.words)) return false;
+    if (isSpokenQuestion(said.words)) return !isAnswered(said, sayings);
+    if (said.things.length === 0) return false;
+    // "And if Ben can't pay his share?"
+    if (said.end === '?') return said.words.split(' ').length >= FEWEST_WORDS && replyTo(said, sayings) === 'unknown';
+    return !IN_THEORY.test(said.words) && readTalk(said).open > LIKELY;
+  };
   return sayingsIn(speech)
-    .filter((said) => isSpokenQuestion(said.words) && !isAnswered(said, sayings))
-    .map(writtenAsked);
+    .filter((said) => isLeftOpen(said) && !isSettled(said))
+    .map((said) => (said.end === '.' && !isSpokenQuestion(said.words) ? written(said) : writtenAsked(said)));
 }
 
 /** All sentences with what to call whoever has said them; the user by their own name where only they are at the microphone. */

@@ -101,6 +101,22 @@ it('makes a promise a suggested to-do, with all that belongs to it', async () =>
   expect(context.files.recent(account, 9)).toEqual([]);
 });
 
+it('changes what it found with what is said later, and comes back to what somebody takes on', async () => {
+  say('i will call the bank on monday');
+  say('can you print the tickets', 3000);
+  await expectTasks(['call the bank on Monday']);
+  await vi.waitFor(() => expect(suggested()).toMatchObject([{ content: 'Call the bank' }]), READING_MS);
+  const [before] = suggested();
+  say('sure i will do that tonight', 6000, 'systemAudio');
+  await expectTasks(['call the bank on Monday', 'print the tickets tonight']);
+  say('i will order new chairs', 9000);
+  await expectTasks(['call the bank on Monday', 'print the tickets tonight', 'order new chairs']);
+  say('no wait make it three new chairs', 12_000);
+  say('we don’t need those chairs', 15_000);
+  await vi.waitFor(() => expect(suggested().map(({ content }) => content)).not.toContain('Order new chairs'), READING_MS);
+  expect(suggested().find(({ id_str }) => id_str === before?.id_str)).toEqual(before);
+});
+
 it('keeps the questions that nobody answers', async () => {
   say('what time does the train leave');
   say('who has the tickets', 20_000);

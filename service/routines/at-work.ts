@@ -2,10 +2,11 @@ import { SerialQueues } from '../../common/concurrency/serial-queue.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
+import { standing } from '../language/later-words.ts';
 import { newTasks } from '../language/same-tasks.ts';
 import { isAnswered, isSpokenQuestion } from '../language/spoken-questions.ts';
 import { tasksIn } from '../language/spoken-requests.ts';
-import { isUnderstood, understood } from '../language/spoken-sentences.ts';
+import { isUnderstood, type Sentence, understood } from '../language/spoken-sentences.ts';
 import { plain, quote } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
 import { type Speech, sayingsIn } from '../listening/transcripts.ts';
@@ -22,6 +23,7 @@ const PATIENCE_MS = 20_000;
 
 export type Sources = Pick<
   ServiceContext,
+  | 'store'
   | 'broker'
   | 'chats'
   | 'conversations'
@@ -119,9 +121,13 @@ export class RoutinesAtWork {
   }
 
   async #keepTasks(listening: Listening, all: readonly Speech[], fromMs: number | undefined, followers: readonly string[]) {
-    const { broker, listenings, reader, routines } = this.#sources;
+    const { store, broker, listenings, reader, routines } = this.#sources;
     const { account, id } = listening;
-    const tasks = await tasksIn(sayingsIn(all), reader, fromMs);
+    // It may have waited for its turn until the service ended.
+    if (!store.open) return;
+    const sayings = sayingsIn(all);
+    this.#correctTasks(listening, sayings, fromMs);
+    const tasks = await tasksIn(sayings, reader, fromMs);
     if (tasks.length === 0) return;
     // What was dropped before the user heard of it is news when it is said again.
     const kept = routines.outputs.ofListening(listening).filter(({ type, state }) => type === 'todo' && state !== 'withdrawn');
@@ -136,6 +142,29 @@ export class RoutinesAtWork {
           const output = routines.outputs.add(listening, routine, 'todo', task.said, task);
           broker.afterCommit(() => this.#follow(output));
         }
+      }
+    });
+  }
+
+  /** "No wait, on Friday": what was found before changes with what is said now. */
+  #correctTasks(listening: Listening, sayings: readonly Sentence[], fromMs: number | undefined): void {
+    const { broker, listenings, routines, spokenTodos } = this.#sources;
+    const isOpen = ({ type, state }: SessionOutput) => type === 'todo' && state !== 'withdrawn';
+    const outputs = routines.outputs.ofListening(listening).filter(isOpen);
+    const tasks = standing(
+      outputs.map(({ task, start_ms: startMs }) => ({ task, startMs })),
+      sayings,
+      fromMs,
+    );
+    const session = listenings.find(listening.account, { listeningId: listening.id });
+    if (!session) return;
+    broker.commit(() => {
+      for (const [at, output] of outputs.entries()) {
+        const task = tasks[at];
+        if (task === output.task) continue;
+        if (output.state === 'told') spokenTodos.correct(session, output.object_id, { ...output, startMs: output.start_ms }, task);
+        if (task !== undefined) routines.outputs.change(output, { task });
+        else if (output.state === 'found') routines.outputs.change(output, { state: 'withdrawn' });
       }
     });
   }

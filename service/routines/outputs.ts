@@ -70,7 +70,7 @@ export interface SessionOutput extends Output {
   readonly listening: number;
 }
 
-type Change = Partial<Pick<Output, 'state' | 'object_id' | 'message' | 'created_at'>>;
+type Change = Partial<Pick<Output, 'state' | 'task' | 'object_id' | 'message' | 'created_at'>>;
 
 const NO_TASK: SpokenTask = { task: '', kind: 'need' };
 

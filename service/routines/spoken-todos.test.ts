@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { CaptureChannel } from '../../common/capture.ts';
 import { ServiceContext } from '../context.ts';
 import type { SpokenTask } from '../language/spoken-requests.ts';
@@ -19,6 +19,7 @@ beforeEach(() => {
   session = context.listenings.addEnded(account, 'Planning', 1_800_000_000, 60);
 });
 afterEach(() => {
+  vi.useRealTimers();
   context.close();
   rmSync(directory, { recursive: true });
 });
@@ -98,4 +99,24 @@ it('leaves with the meeting, unless the user has taken it over', () => {
   const chat = context.chats.find(account, session.chat);
   if (chat) context.chats.delete(chat);
   expect(contents()).toEqual(['Pay the rent']);
+});
+
+it('follows what is corrected later, but not where the user has changed it', () => {
+  vi.setSystemTime(new Date(1_800_000_000_000));
+  const said = { task: 'call the bank on Monday', kind: 'promise', startMs: 0, source: 'microphone' } as const;
+  const [open, changed, dropped, taken] = ['a', 'b', 'c', 'd'].map(() => context.spokenTodos.suggest(session, said));
+  context.todos.update(account, changed!.id_str, { content: 'Call the bank, or write' });
+  context.todos.promote(account, taken!.id_str);
+  for (const { id_str } of [open!, changed!]) context.spokenTodos.correct(session, id_str, said, 'call the bank on Tuesday');
+  for (const { id_str } of [dropped!, taken!]) context.spokenTodos.correct(session, id_str, said, undefined);
+  const left = context.todos.some(
+    account,
+    [open!, changed!, dropped!, taken!].map(({ id_str }) => id_str),
+  );
+  const dayOf = ({ deadline_at }: { deadline_at: number | null }) => new Date((deadline_at ?? 0) * 1000).getUTCDay();
+  expect(left.map((todo) => [todo.content, dayOf(todo)])).toEqual([
+    ['Call the bank', 2],
+    ['Call the bank, or write', 1],
+    ['Call the bank', 1],
+  ]);
 });

@@ -57,12 +57,10 @@ export class SpokenTodos {
     sources.chats.clearAlso((chat) => this.#forget(chat));
   }
 
-  suggest(session: Session, { task, kind, startMs, source }: TaskSaid): Todo {
+  suggest(session: Session, { task: said, kind, startMs, source }: TaskSaid): Todo {
     const { store, broker, todos, speakers } = this.#sources;
-    const when = readWhen(task, session.started_at + Math.floor(startMs / 1000), session.time_zone);
-    const rest = when?.rest.replace(/\s+(?:by|until|till|before|on|at)$/u, '').trim();
-    const deadline_at = when && when.at > Date.now() / 1000 ? when.at : null;
-    const spoken = { task: rest || task, kind, ...this.#voicesOf(session, startMs, source) };
+    const { task, deadline_at } = splitDeadline(session, said, startMs);
+    const spoken = { task, kind, ...this.#voicesOf(session, startMs, source) };
     const content = contentOf(spoken, speakers.names(session));
     const keep = store.prepare(
       `INSERT INTO spoken_todo (todo, account, listening, task, kind, speaker, partner, unanswered_ms, content)
@@ -73,6 +71,23 @@ export class SpokenTodos {
       keep.run({ ...spoken, todo: todo.id_str, account: session.account, listening: session.id, content });
       return todo;
     });
+  }
+
+  /** What was corrected later in the talk, or dropped again. What the user has changed stays, and so does what they have taken over. */
+  correct(session: Session, id: string, said: TaskSaid, corrected: string | undefined): void {
+    const { store, todos } = this.#sources;
+    const row = store.prepare<[string], Row>('SELECT * FROM spoken_todo WHERE todo = ?').get(id);
+    const todo = row && todos.some(session.account, [id])[0];
+    if (!row || todo?.content !== row.content) return;
+    if (corrected === undefined) {
+      if (todo.stage === 'suggestion') todos.delete(session.account, id);
+      return;
+    }
+    const [old, now] = [said.task, corrected].map((task) => splitDeadline(session, task, said.startMs));
+    if (!old || !now) return;
+    store.prepare('UPDATE spoken_todo SET task = ? WHERE todo = ?').run(now.task, id);
+    if (todo.deadline_at === old.deadline_at) todos.update(session.account, id, { deadline_at: now.deadline_at });
+    this.#rename(session);
   }
 
   /** Who spoke at that moment, and to whom: whoever was called by name, or answered, or had spoken before. */
@@ -142,6 +157,13 @@ export class SpokenTodos {
       if (shown) timelines.put(session, { ...shown, title });
     }
   }
+}
+
+/** What is to be done, and until when where that is still to come. */
+function splitDeadline({ started_at, time_zone }: Session, said: string, startMs: number) {
+  const when = readWhen(said, started_at + Math.floor(startMs / 1000), time_zone);
+  const rest = when?.rest.replace(/\s+(?:by|until|till|before|on|at)$/u, '').trim();
+  return { task: rest || said, deadline_at: when && when.at > Date.now() / 1000 ? when.at : null };
 }
 
 /** "Ben, can you …" */

@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest';
+import { asItStands } from './later-words.ts';
+
+it.each<[task: string, later: string[], now: string | undefined]>([
+  ['call the vet on Monday', ['No wait, on Tuesday.'], 'call the vet on Tuesday'],
+  ['call the vet on Monday', ['I mean tomorrow.'], 'call the vet tomorrow'],
+  ['call the vet tomorrow', ['Or rather Friday, I’m busy.'], 'call the vet on Friday'],
+  ['open the hall at seven', ['Sorry, at six thirty.'], 'open the hall at six thirty'],
+  ['open the hall on Friday at 7:00', ['Hang on, at 6:30.'], 'open the hall on Friday at 6:30'],
+  ['order three cakes', ['No wait, make it four cakes.'], 'order four cakes'],
+  [
+    'have the fence back up by next weekend',
+    ['I’m busy.', 'Actually, not next weekend.', 'Saturday the 26th, then.'],
+    'have the fence back up by Saturday the 26th',
+  ],
+  [
+    'write to the parents tonight',
+    ['Wait until I’ve talked to Paul, please.', 'Oh, right.', 'Tomorrow, then.'],
+    'write to the parents tomorrow',
+  ],
+  ['order a ladder', ['We have one.', 'Scrap that.'], undefined],
+  ['send me a list of the books', ['That’s it.', 'Then I don’t need that list.'], undefined],
+  // What is about something else.
+  ['call the vet on Monday', ['I mean, it’s only a dog.', 'The shop is open on Friday.'], 'call the vet on Monday'],
+  ['call the vet on Monday', ['Sorry, I have to go.', 'See you on Thursday.'], 'call the vet on Monday'],
+])('"%s" after %j is "%s"', (task, later, now) => {
+  expect(asItStands(task, later)).toBe(now);
+  // Who looks again finds the same.
+  if (now) expect(asItStands(now, later)).toBe(now);
+});

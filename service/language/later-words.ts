@@ -1,0 +1,102 @@
+import { asCorrected } from './corrections.ts';
+import { MONTH, NUMBER, ORDINALS, WEEKDAY } from './date-words.ts';
+import { type Sentence, written } from './spoken-sentences.ts';
+
+/** What people say later about something to do: "No wait, on Friday", "Scrap that". */
+
+const ORDINAL = `(?:\\d{1,2}(?:st|nd|rd|th)|${ORDINALS.toReversed().join('|')})`;
+const DAY = `(?:(?:next |this )?(?:${WEEKDAY})(?:,? the ${ORDINAL}|,? ${MONTH} \\d{1,2})?(?: (?:morning|afternoon|evening|night))?|tomorrow(?: (?:morning|afternoon|evening|night))?|today|tonight|(?:next|this) (?:week(?:end)?|month)|the weekend|the ${ORDINAL}(?: of ${MONTH})?|${MONTH} (?:the )?(?:${ORDINAL}|\\d{1,2})|\\d{1,2} ${MONTH})`;
+const CLOCK = `(?<=\\b(?:at|by|before|after|till|until|around|say|it|that|mean|rather|wait|no|not),? )(?:half past |(?:a )?quarter (?:past|to) )?(?:\\d{1,2}(?:[:.]\\d\\d)?|${NUMBER})(?: (?:fifteen|thirty|forty-five))?(?: ?[ap]\\.?m\\b\\.?| o['’]clock)?(?= ?(?:[,.;!?]|$|in the|instead|then|on|for))`;
+const FIGURE = `(?:\\$ ?)?(?:\\d[\\d,.]*\\d|\\d|${NUMBER})(?= \\p{L}{3,})`;
+const wordOf = (pattern: string) => new RegExp(`(?<![\\p{L}\\p{N}$])${pattern}(?![\\p{L}\\p{N}])`, 'iu');
+const [day, clock, figure] = [wordOf(DAY), wordOf(CLOCK), wordOf(FIGURE)];
+
+/** After these, the next value holds. */
+const TAKEN_BACK =
+  /(?<!\p{L})(?:no,? wait|wait,? no|hang on|hold on|i meant?|or rather|sorry|scratch that|make (?:it|that)|let['’]s say|actually,? (?:make it|no))(?!\p{L})/iu;
+/** "Tomorrow, then." */
+const ONLY = new RegExp(`^(?:(?:oh|okay|all right|right|so|well|better),? )*(?:on )?(?<value>${DAY}),? (?:then|instead)[.!]?$`, 'iu');
+const DROPPED =
+  /(?:^|[,;] |\b(?:okay|well|so|oh|no|then|let['’]s|just) )(?:(?:scrap|scratch|forget(?: about)?|skip|drop) (?:that|it|this)[.!]?$|never mind (?:that|the))/iu;
+const NOT_NEEDED = /(?:n['’]t|not|no longer|never) (?:need|want) (?:that|the|those|these|any) (?<thing>\p{L}+)/iu;
+
+/** All that corrects or drops something has one of these. */
+const MAY_CORRECT =
+  /\b(?:no|not|wait|on|mean|meant|rather|sorry|scratch|scrap|make|let['’]s|actually|then|instead|forget|skip|drop|never|can['’]t|cannot|longer)\b|n['’]t\b/iu;
+
+/** A correction follows at once, or says what it corrects. */
+const AT_ONCE = 3;
+
+/** "On tomorrow" is no English. */
+const replaced = (task: string, old: string, now: string) =>
+  old.toLowerCase() === now.toLowerCase()
+    ? task
+    : task
+        .replace(old, () => now.replace(/^(?:today|tomorrow|tonight|next|this|the)(?!\p{L})/iu, (word) => word.toLowerCase()))
+        .replace(/ on (?=today|tomorrow|tonight|next|this)/iu, ' ')
+        .replace(
+          new RegExp(`(?<!\\b(?:on|by|until|till|before|after|for|from|to|next|this|of)) (?=(?:${WEEKDAY})(?!\\p{L}))`, 'iu'),
+          ' on ',
+        );
+
+/**
+ * The task with its day, time and figures as they were corrected in the sentences after it, as people write them.
+ * Nothing where it was dropped. `isLast` tells whether a sentence can still mean this one, and not a later task.
+ */
+export function asItStands(task: string, later: readonly string[], isLast: (place: number) => boolean = () => true): string | undefined {
+  let now = task;
+  for (const [place, said] of later.entries()) {
+    if (!MAY_CORRECT.test(said)) continue;
+    const thing = NOT_NEEDED.exec(said)?.groups?.thing;
+    if ((thing && wordOf(thing).test(now)) || (isLast(place) && DROPPED.test(said))) return undefined;
+    const only = isLast(place) && place <= AT_ONCE * 2 ? ONLY.exec(said)?.groups?.value : undefined;
+    const own = day.exec(now)?.[0];
+    if (only && own) {
+      now = replaced(now, own, only);
+      continue;
+    }
+    // "Not next weekend. Saturday the 26th, then."
+    const isNegated =
+      own !== undefined && new RegExp(`(?<!\\p{L})(?:not|can['’]t (?:do )?|cannot (?:do )?)(?: on)? ?${own}(?!\\p{L})`, 'iu').test(said);
+    const after = isNegated ? said.slice(said.toLowerCase().indexOf(own.toLowerCase()) + own.length) : '';
+    const instead = isNegated
+      ? [after, ...later.slice(place + 1, place + 1 + AT_ONCE)].flatMap((text) => day.exec(text)?.[0] ?? [])[0]
+      : undefined;
+    if (own && instead) {
+      now = replaced(now, own, instead);
+      continue;
+    }
+    const back = place < AT_ONCE && isLast(place) ? TAKEN_BACK.exec(said) : null;
+    if (!back) continue;
+    const correction = asCorrected(said.slice(back.index + back[0].length).replace(/^[\s,.]+/, ' '));
+    for (const value of [day, clock, figure]) {
+      const [old, corrected] = [value.exec(now)?.[0], value.exec(correction)?.[0]];
+      if (old && corrected) now = replaced(now, old, corrected);
+    }
+  }
+  return now;
+}
+
+/** So many sentences can correct what was said before them. */
+const REACH = 25;
+
+/**
+ * Tasks as they stand after all that was said, in the order in which they were spoken of. What nothing was said of
+ * from that moment on stays as it is.
+ */
+export function standing(
+  tasks: readonly { readonly task: string; readonly startMs: number }[],
+  sentences: readonly Sentence[],
+  fromMs = 0,
+): (string | undefined)[] {
+  const first = sentences.findIndex(({ startMs }) => startMs >= fromMs);
+  const dropping = sentences.flatMap((said, place) => (place >= first && NOT_NEEDED.test(written(said)) ? [place] : []));
+  return tasks.map(({ task, startMs }, at) => {
+    const place = sentences.findIndex((said) => said.startMs > startMs);
+    if (place < 0 || first < 0 || (place + REACH <= first && dropping.length === 0)) return task;
+    const next = tasks.slice(at + 1).find((other) => other.startMs > startMs)?.startMs ?? Infinity;
+    const near = sentences.slice(place, place + REACH);
+    const farther = dropping.filter((other) => other >= place + REACH).flatMap((other) => sentences[other] ?? []);
+    return asItStands(task, [...near, ...farther].map(written), (index) => (near[index]?.startMs ?? Infinity) <= next);
+  });
+}

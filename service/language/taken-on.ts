@@ -1,0 +1,173 @@
+import { splitTime } from './moments.ts';
+import { isOther, type ReadSentence, type ReadSentences, type Said } from './read-sentences.ts';
+import { isUnderstood } from './spoken-sentences.ts';
+import { isTask, saysOnlyWhen, type TaskClause } from './task-clauses.ts';
+import { readWhen } from './when.ts';
+
+/** Finds out who takes on what: "Leave that to me" takes what somebody asked for before it, and "Can you …?" needs an answer. */
+
+/** Who takes something on does it soon after it was asked. */
+export const ANSWER_REACH = 4;
+
+const YES =
+  /^(?:(?:oh|um|uh|uhm|hmm|well|and|but),? )*(?:yes|yeah|yep|yup|sure|okay|ok|of course|certainly|absolutely|definitely|all right|alright|fine|no problem|will do|got it|happy to|gladly|i can|i will|i['’]ll|you['’]ll (?:have|get)|(?:i['’]m )?on it|consider it done|leave (?:it|that) (?:to|with) me|i (?:guess|suppose) so|go on,? then)(?!\p{L})/iu;
+/** "Yes" also agrees to what asks for nothing. */
+const TAKES_ON =
+  /^(?:(?:oh|um|uh|well|and|but),? )*(?:(?:yes|yeah),? )?(?:yep|sure|okay|ok|of course|certainly|absolutely|fine|no problem|will do|got it|i can|i will|i['’]ll|on it)(?!\p{L})/iu;
+const NO = /^(?:(?:oh|um|uh|well|and|but|sorry),? )*(?:no(?! problem)|nope|not|i can['’]t|i won['’]t|i don['’]t|never|sorry)(?!\p{L})/iu;
+
+/** "You won't", "Dwight, no" */
+const REFUSED =
+  /^(?:(?:oh|um|uh|well|but|\p{Lu}\p{L}+),? )*(?:no(?:,? no)?$|no,? (?=don['’]t|you)|don['’]t(?! (?:worry|forget))|please don['’]t|you (?:won['’]t|don['’]t (?:have|need) to|['’]re not|are not)|no need)/u;
+
+const AGREED = /^(?:(?:oh|um|uh|well),? )*(?:yes|yeah|yep|sure|okay|ok|of course|definitely|absolutely|do|go ahead)(?!\p{L})/iu;
+/** What one says to somebody who could do something. */
+const WELCOME =
+  /^(?:(?:oh|um|uh|well|yes|yeah),? )*(?:would you|could you|please|that['’](?:d|s) (?:be )?(?:\p{L}+ )?(?:great|lovely|good|nice|perfect|brilliant|kind)|great|perfect|lovely|brilliant|wonderful|thanks|thank you|you['’]re an? |deal)/iu;
+
+/** "I'll do it", "I can": it was said before what. */
+const POINTING =
+  /^(?:(?:do|get|take|handle|manage|take care of|sort|sort out|see to|deal with|look after|have|try)(?: (?:it|that|this|them|him|her|one|both))?(?: (?:out|on|over))?)?$/iu;
+/** "Leave that to me", "the drains are mine" */
+const TAKEN = 0.5;
+
+/** "Count me in for the cooking" */
+const JOINED = /\b(?:(?:count|put) me (?:in|down) for|i(?:['’]m| am) good for|i(?:['’]m| am) on) (?<what>.+)$/iu;
+
+/** What one says of oneself, another says of them. */
+const turned = (task: string) =>
+  task.replace(/\b(?:me|my|you|your)\b/giu, (word) => ({ me: 'you', my: 'your', you: 'me', your: 'my' })[word.toLowerCase()] ?? word);
+
+/** The sentence in which somebody takes on what was asked. */
+function answerTo<T extends Said>(asked: T, later: readonly ReadSentence<T>[]): ReadSentence<T> | undefined {
+  let others = 0;
+  for (const reply of later) {
+    const other = isOther(asked, reply.said);
+    if (other === false) continue;
+    if (NO.test(reply.text)) return undefined;
+    if (YES.test(reply.text) || (other && reply.reading.promise > TAKEN)) return reply;
+    if (other && reply.said.end !== '?' && ++others > 1) return undefined;
+  }
+  return undefined;
+}
+
+/** When somebody wants to do it: "sure, i will find one by sunday". */
+const timeIn = (text: string) => {
+  const time = splitTime(text)?.time.replace(/,/g, '');
+  return time && text.replace(/,/g, '').includes(time) && saysOnlyWhen(time) ? time : '';
+};
+const withTime = (task: string, answer: string) => {
+  const time = readWhen(task, 0, '') ? '' : timeIn(answer);
+  return time ? `${task} ${time}` : task;
+};
+
+/** Something that somebody has to do. */
+export interface TakenOn<T> {
+  readonly kind: TaskClause['kind'];
+  /** In the words that were said. */
+  readonly task: string;
+  /** Where somebody took it on, or asked for it. */
+  readonly said: T;
+  /** When it became certain that somebody is to do it. */
+  readonly settledMs: number;
+  /** The sentence with its words, which tells what "it" is in them. */
+  readonly from: { readonly place: number; readonly start: number };
+}
+
+const withoutTime = (task: string) => (splitTime(task)?.rest ?? task).replace(/,/g, '').trim();
+const isPointing = ({ task }: TaskClause) => POINTING.test(withoutTime(task));
+const verbOf = ({ task }: TaskClause) => task.split(' ', 1)[0];
+
+/** "I'll call him after lunch, he's asleep in the morning" */
+const ownPart = ({ clauses, text }: ReadSentence<Said>) => {
+  const own = clauses.find(({ kind }) => kind === 'promise');
+  return own ? text.slice(0, own.start + own.task.length) : text;
+};
+
+const OWN = /\bi(?:['’]ll| will| can|['’]m on it)(?!\p{L})/iu;
+const doesIt = ({ reading, text }: ReadSentence<Said>) => reading.promise > TAKEN || OWN.test(text);
+
+/** What was left to whoever wants to, or asked, before somebody says "I'll do it", or only "I can call". */
+async function askedBefore<T extends Said>(place: number, all: ReadSentences<T>, verb: string): Promise<TakenOn<T>[]> {
+  const [own] = await all.between(place, place + 1);
+  const before = await all.between(place - ANSWER_REACH - 1, place);
+  const asked = before.flatMap(({ said, clauses }, at) =>
+    isOther(own?.said as T, said) === false ? [] : clauses.map((clause) => ({ ...clause, place: place - before.length + at })),
+  );
+  const last = asked.findLast(
+    (clause) => clause.kind !== 'promise' && isTask(clause.task) && !POINTING.test(clause.task) && clause.task.startsWith(verb),
+  );
+  // Who was asked directly has a request by now.
+  if (!own || !last || (last.kind === 'request' && !verb)) return [];
+  const { said, text } = own;
+  return [{ kind: 'promise', task: withTime(turned(last.task), text), said, settledMs: said.startMs, from: last }];
+}
+
+/** What a sentence without a task of its own takes on. */
+async function agreedIn<T extends Said>(place: number, { said, reading, text }: ReadSentence<T>, all: ReadSentences<T>) {
+  if (reading.promise < TAKEN || said.end === '?') return [];
+  const what = JOINED.exec(text)?.groups?.what;
+  if (!what) return askedBefore(place, all, '');
+  const task = /^(?:the )?\p{L}+ing\b/iu.test(what) ? `help with ${what}` : `bring ${what}`;
+  return [{ kind: 'promise', task, said, settledMs: said.startMs, from: { place, start: 0 } } as const];
+}
+
+/** Whether a promise holds after what others say to it. */
+async function isKept<T extends Said>(place: number, clause: TaskClause, said: T, all: ReadSentences<T>): Promise<boolean> {
+  // "Somebody has to pick him up." "I'll come by with the car."
+  const before = await all.between(place - 2, place);
+  const isLeftToAnybody = (need: TaskClause) => need.isFree && !need.isOffer && !need.isAsked && verbOf(need) !== verbOf(clause);
+  if (before.some((each) => isOther(said, each.said) && each.clauses.some(isLeftToAnybody))) return false;
+  const later = await all.between(place + 1, place + 1 + ANSWER_REACH);
+  const reply = later.find((each) => isOther(said, each.said))?.text ?? '';
+  return clause.isUnsure ? WELCOME.test(reply) : !REFUSED.test(reply);
+}
+
+/** What somebody else is to do, or whoever wants to, once it is certain. */
+function asked<T extends Said>(clause: TaskClause, said: T, answer: ReadSentence<T> | undefined, from: TakenOn<T>['from']): TakenOn<T>[] {
+  const { kind, task, isAsked, isFree, isOffer, isUnsure } = clause;
+  const plain = { kind, task, said, settledMs: said.startMs, from };
+  const time = answer ? ownPart(answer) : '';
+  if (kind === 'request') {
+    const isCertain = isUnsure ? answer && TAKES_ON.test(answer.text) : answer || !isAsked;
+    if (!isCertain) return [];
+    return [{ ...plain, task: withTime(task, time), settledMs: (isAsked && answer?.said.startMs) || said.startMs }];
+  }
+  // "We need to call them." "I'll do it."
+  if (!isFree) return answer?.clauses.some((other) => other.kind === 'promise' && isPointing(other)) ? [] : [plain];
+  if (!answer) return isAsked ? [] : [plain];
+  const settledMs = answer.said.startMs;
+  if (isOffer) {
+    const isWanted = WELCOME.test(answer.text) || AGREED.test(answer.text);
+    return isWanted ? [{ ...plain, kind: 'promise', task: withTime(task, time), settledMs }] : [];
+  }
+  // "Somebody should call them." "I'll call Anna."
+  if (answer.clauses.some((other) => verbOf(other) === verbOf(clause) && other.task.includes(' '))) return [];
+  if (doesIt(answer)) return [{ ...plain, kind: 'promise', said: answer.said, task: withTime(turned(task), time), settledMs }];
+  return isAsked ? [] : [plain];
+}
+
+/** What is to be done by what somebody says in one sentence. */
+export async function takenOnIn<T extends Said>(place: number, all: ReadSentences<T>): Promise<TakenOn<T>[]> {
+  const [own] = await all.between(place, place + 1);
+  if (!own || !isUnderstood(own.said)) return [];
+  const { said, clauses } = own;
+  if (clauses.length === 0) return agreedIn(place, own, all);
+  const found: TakenOn<T>[] = [];
+  for (const clause of clauses) {
+    const { kind, task, start } = clause;
+    const from = { place, start };
+    const bare = withoutTime(task);
+    if (kind === 'promise' && (isPointing(clause) || !bare.includes(' '))) {
+      found.push(...(await askedBefore(place, all, isPointing(clause) ? '' : bare)));
+    } else if (!isTask(task) || !task.includes(' ') || /^(?:do|try|manage|have) (?:it|that|this)$/iu.test(bare)) {
+      // It leaves nothing to do.
+    } else if (kind === 'promise') {
+      if (await isKept(place, clause, said, all)) found.push({ kind, task, said, settledMs: said.startMs, from });
+    } else {
+      const later = await all.between(place + 1, place + 1 + ANSWER_REACH);
+      found.push(...asked(clause, said, answerTo(said, later), from));
+    }
+  }
+  return found;
+}

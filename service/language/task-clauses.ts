@@ -1,0 +1,203 @@
+import type { ReadWord } from './reader.ts';
+import { readTalk } from './talk/read-talk.ts';
+import { place } from './what-is-meant.ts';
+import { readWhen } from './when.ts';
+
+/** Cuts what is to be done out of its sentence: "print the tickets" out of "Okay, I'll print the tickets, no problem". */
+
+export interface TaskClause {
+  /** A promise is its speaker's, and a request somebody else's. What "somebody has to" do is nobody's yet. */
+  readonly kind: 'promise' | 'request' | 'need';
+  /** Plain words, with a comma where the speaker paused. */
+  readonly task: string;
+  /** Where it begins in its sentence. */
+  readonly start: number;
+  /** Whether it is only to be done once somebody agrees: "Can you …?", "Who brings …?" */
+  readonly isAsked: boolean;
+  /** Whether the speaker would do it: "Should I ask them?" */
+  readonly isOffer?: boolean;
+  /** Whether it may as well be something else: only "Will do" makes it certain, or "Would you?" */
+  readonly isUnsure?: boolean;
+  /** Whether it is for whoever takes it on: "Somebody has to …" */
+  readonly isFree?: boolean;
+}
+
+const SOMEBODY = '(?:somebody|someone|anybody|anyone|(?:one|some|any) of (?:you|us)|everybody|everyone)';
+const HAS_TO =
+  "(?:ha(?:ve|s) to|needs? to|must|should|ought to|['’]ll have to|will have to|would have to|['’]d have to|['’]ve got to|['’]s got to)";
+const AFTER_QUESTION_WORD =
+  "(?<!\\b(?:if|when|what|how|why|where|who|which|until|before|after|whether|because|that|than|as|once|unless|n['’]t think|so|something|thing|things|one|do|did|don['’]t) )";
+
+/** How people say that something is to be done. What is only `likely` to say so does it where the sentence as a whole does. */
+const OPENINGS: readonly {
+  readonly kind: TaskClause['kind'];
+  readonly isAsked?: boolean;
+  readonly isLikely?: boolean;
+  readonly isFree?: boolean;
+  readonly words: string;
+}[] = [
+  { kind: 'promise', words: "i(?: will|['’]ll)" },
+  {
+    kind: 'promise',
+    isLikely: true,
+    words: `(?:we(?: will|['’]ll)|i(?: can| could| might|['’]d| would)|i(?:['’]m| am) (?:going to|gonna|happy to|glad to)|i(?:['’]d| would) be happy to|i promise to|i(?:['’]ve got| have| need) to|i must|let me)`,
+  },
+  { kind: 'request', isAsked: true, words: `(?:can|could|would|will) (?:you(?: \\p{L}+)? please|you|${SOMEBODY})` },
+  { kind: 'request', isAsked: true, isLikely: true, words: '(?:maybe|perhaps) you could' },
+  { kind: 'request', words: '(?:please|i (?:need|want) you to|if you could)' },
+  { kind: 'request', isLikely: true, words: `you(?:['’]d better|(?: |(?=['’]))${HAS_TO})` },
+  { kind: 'need', isFree: true, words: `${SOMEBODY}(?: |(?=['’]))${HAS_TO}` },
+  { kind: 'need', words: 'we need to' },
+  { kind: 'need', isLikely: true, words: "we(?: have to|['’]ve got to)" },
+];
+const OPENING = new RegExp(
+  `${AFTER_QUESTION_WORD}(?<![\\p{L}'’])(?:${OPENINGS.map(({ words }, at) => `(?<o${at}>${words})`).join('|')}),?\\s+`,
+  'giu',
+);
+
+const FILLERS =
+  /^(?:(?:also|just|then|now|really|definitely|certainly|quickly|probably|maybe|please|both|all|still|actually|only|kindly|always|first|at least|um|uh),? )+/iu;
+/** What leads to a promise without being a part of it: "and tonight i'll …". */
+const CONNECTIVES = /^(?:(?:and|but|so|okay|ok|well|yes|yeah|sure|good|great|then|or|oh|right|fine|perfect),? )*/iu;
+const PERSON = "(?:i|we|you|he|she|it|they|that|there|this|what|who|let|everybody|everyone|nobody|somebody|someone)(?:['’]\\w+)?";
+/** "Ask her if we need a permit" goes on. */
+const ASKING = '\\b(?:ask|check|see|find out|know|decide|look)(?: (?!and|but|so|because)\\p{L}+){0,2}';
+/** Where another sentence begins. */
+const NEXT_SENTENCE = [
+  new RegExp(
+    `(?<!${ASKING}),? (?:and|but|so|because|then|or|if|when|while|okay|before|until|after|once|unless|since|as soon as|now that|though|although|as) (?:then )?(?:(?:my|your|our|his|her|their|the) \\p{L}+ (?:is|are|was|has|can|will)|${PERSON}) .*$`,
+    'iu',
+  ),
+  // "Ask Pastor Jim, he won't mind"; but "whatever it costs, on Friday" goes on.
+  new RegExp(`, (?:(?:and|but|so|because) )?(?:${PERSON}|(?:my|your|our|his|her|their|the) \\p{L}+) (?!and\\b|or\\b).*$`, 'iu'),
+  /, (?:no problem|no worries|if you like|if that['’]?s .*|if it['’]?s .*|okay|all right|right|or .*|what .*|don['’]t .*|otherwise.*|which .*|just (?:in case|so|to)(?: .*)?|nothing .*|even .*|all of you.*|but .*|whatever .*|so that .*|not .*|except .*|in case .*|or else.*|would you.*|will you.*|can you.*|could you.*)$/iu,
+  /(?<!\b(?:sure|that|if|whether|how|what|when|where|why|which)) (?:it|there)(?:['’](?:s|ll|d)| (?:is|was|will|has|had|would|can|could|takes?|took|needs?|costs?)) .*$/iu,
+  /,? (?:i|you) (?:think|guess|hope|mean|know|suppose)(?: .*)?$/iu,
+  / (?:and|but|so) \p{Lu}\p{L}+ (?:\p{L}+(?<!thi|hi|u|a)s|will|can) .*$/u,
+  / (?:so that|because|in case|otherwise|as long as) .*$/iu,
+];
+/** "Write the new lease, anyway, and send it to you" */
+const MOMENT = /\b(?:hang on|hold on|just a (?:second|moment|minute|sec)|one (?:second|moment|sec))(?!\p{L})/iu;
+const ASIDES =
+  /,? (?:anyway|by the way|though|you know|um|uh|er|like|of course|i mean|maybe|if you (?:can|could|like|want|would))(?=,|$),?/giu;
+const ENDING =
+  /(?:,? (?:please|thanks|thank you|okay|ok|all right|right|then|for me|again|yes|yeah|bye|and|but|so|or|because|if|when|the|an?|my|your|our|their|i|we|i['’]m|too|myself|yourself|as well|instead|afterwards|first|darling|dear|love|guys|now|just|all of you|about (?:it|this|that|them)|somewhere|or something|at least|(?:before|after|with|by|like|until) (?:that|this|then|it)))+$|,$/iu;
+/** "Ring him back, Hanna" */
+const CALLED_LAST = /, \p{Lu}\p{L}+$/u;
+/** Whom something is for is known to those who were there: "for all three of us". */
+const FOR_ALL = / for (?:all|both)(?: \w+)? of (?:us|you|them|those)$/iu;
+/** What is said this way and leaves nothing to do. */
+const IDLE =
+  /^(?:not|never|be|become|see|say|think|admit|guess|believe|imagine|hear|put the kettle on|make (?:some |us )?(?:coffee|tea)|remember|repeat|explain|understand|know|wait|hold|hang on|stop|continue|excuse|forgive|forget|sit(?! down with)|stand|sleep|listen|need|want|like|love|hope|miss|stay|live|feel|die|worry|relax|enjoy|agree|trust|rather|prefer|wish|bet|swear|mean|mind|handle it|end up|start(?! \p{L}+ing)|go(?! (?:to|and|in|round|over|through|by) )|come (?:in|on|back)|have (?:an?(?! (?:look at|word with))|to|been|one)|give you a (?:shout|ring|call)|let(?: (?:me|us)|['’]s)|tell (?:you|me|us)|show you|do (?:so|my best|what)|take (?:a|your) (?:seat|look|time|break|breath)|(?:talk|speak)(?! (?:to|with) (?!you(?!\p{L})))|keep in mind|bear with|note|try(?! to )|get (?:home|there|back|used|going|it right|worse|better)|give up|make (?:it|sure of|do|sense)|look (?:at (?:it|that|this)|forward)|put up with|afford|use|eat|drink|hate|seem|happen|work|turn (?:up|out)|help you|get \p{L}+ on it|ask (?:me|yourself)|(?:put|count) me|leave (?:it|that|this|him|her|them|me|us|out)|tell \p{L}+(?: \p{L}+)?$)(?!\p{L})/iu;
+/** It is done before anybody reads of it. */
+const AT_ONCE =
+  / (?:right (?:away|now)|now|in a (?:second|minute|moment)|in (?:\p{L}+ )+minutes|for a (?:second|minute|moment))(?!\p{L})/iu;
+
+/** "Don't forget to lock the shed", "make sure you lock it" */
+const REMINDED =
+  /^(?:(?:don['’]t|do not|not) forget to|remember to|remind me to|make sure (?:to|you|that you)|try to|be sure to|go and(?! see)|go ahead and|come and) /iu;
+
+function cleaned(clause: string): string {
+  const own = clause
+    .replace(FILLERS, '')
+    .replace(REMINDED, '')
+    .replace(ASIDES, (aside) => (aside.endsWith(',') ? ',' : ''));
+  const task = NEXT_SENTENCE.reduce((rest, next) => rest.replace(next, ''), ` ${own}`).trim();
+  return task.replace(CALLED_LAST, '').replace(ENDING, '').replace(FOR_ALL, '').replace(ENDING, '').trim();
+}
+
+export const saysOnlyWhen = (text: string) => readWhen(text, 0, '')?.rest === '';
+
+/** Whether it leaves something to do. */
+export const isTask = (task: string) => task !== '' && !IDLE.test(task) && !/^don['’]t/iu.test(task) && !AT_ONCE.test(` ${task}`);
+
+/** "I can lend you my tent" */
+const GIVEN = /^\p{L}+ you (?:an?|the|my|some|one|two|our) /iu;
+
+/** How sure it has to be that a sentence asks for something, or promises it, as a whole. */
+const LIKELY = 0.25;
+
+function afterOpenings(text: string, read: readonly ReadWord[]): TaskClause[] {
+  const openings = [...text.matchAll(OPENING)];
+  return openings.flatMap(({ 0: opening, index, groups = {} }, number) => {
+    const {
+      kind,
+      isAsked = false,
+      isLikely = false,
+      isFree = false,
+    } = OPENINGS.find((_, at) => groups[`o${at}`]) ?? { kind: 'need' as const };
+    const start = index + opening.length;
+    const clause = text.slice(start, openings[number + 1]?.index);
+    let isUnsure = false;
+    // "Would you mind calling the printer?"
+    const minded = /^mind (?=\p{L}+ing )/iu.exec(clause)?.[0].length ?? 0;
+    const verb = minded > 0 ? place(text, read).find((word) => word.start === start + minded) : undefined;
+    const task = cleaned(verb ? verb.base + clause.slice(minded + verb.text.length) : clause);
+    if (isLikely && kind !== 'need' && !GIVEN.test(task)) {
+      // The rest of the sentence may do something else.
+      const readings = [text, `${opening}${task}`].map((words) => readTalk({ words: words.replaceAll(',', ''), end: '.' }));
+      isUnsure = Math.max(...readings.map((reading) => reading[kind])) < LIKELY;
+    }
+    if (isUnsure && kind === 'request') return [];
+    const lead = number === 0 ? text.slice(0, index).replace(CONNECTIVES, '').replace(/,\s*$/, '').trim() : '';
+    const whole = saysOnlyWhen(lead) && !readWhen(task, 0, '') ? `${task} ${lead}` : task;
+    return [{ kind, task: whole, start, isAsked, isFree, isUnsure }];
+  });
+}
+
+const CALLED = /^(?:\p{Lu}\p{L}+,? )?(?:you )?/u;
+const LEADING = '(?:(?:and|but|then|so|okay|ok|oh|yes|yeah|no|well|maybe|just|also|now|right|all right|good|great|um|uh|sorry|fine),? )*';
+const LEADS = new RegExp(`^${LEADING}`, 'iu');
+const ASKED_FOR = 0.6;
+
+/** "Ask the caterer about nuts": nothing stands before its verb but a name. */
+function imperativeIn(text: string, read: readonly ReadWord[], end: string): TaskClause[] {
+  const isSure = readTalk({ words: text.replaceAll(',', ''), end }).request > ASKED_FOR || / please$/iu.test(text);
+  const lead = LEADS.exec(text)?.[0].length ?? 0;
+  const start = lead + (CALLED.exec(text.slice(lead))?.[0].length ?? 0);
+  const first = place(text, read).find((word) => word.start >= start);
+  const isVerb = first?.kind === 'VERB' || /^(?:do|have|text|ring|book|print|email|phone|water)$/i.test(first?.text ?? '');
+  if (!first || first.start !== start || !isVerb || first.text.toLowerCase() !== first.base.toLowerCase()) return [];
+  const task = cleaned(text.slice(start));
+  return !isTask(task) ? [] : [{ kind: 'request', task, start, isAsked: !isSure, isUnsure: !isSure }];
+}
+
+/** "Who brings the projector", "should I ask them", "did anybody call the bank": whoever takes it on does it. */
+const OFFERED = /\b(?:(?:should|shall) i|do you want me to) $/iu;
+const ASKED = new RegExp(
+  `^${LEADING}(?:who(?:['’]s| is| are| will|['’]ll| can| could| would| wants to| has to| else)?(?: going to| gonna)?|(?:should|shall) (?:i|we)|do you want me to|(?:did|has|have|does|do) (?:you|we|anybody|anyone|somebody|someone)(?: ever| already)?) `,
+  'iu',
+);
+
+/** "Somebody calls them, then", "one of you ask Grandad" */
+const SOMEBODY_DOES = new RegExp(`^${LEADING}${SOMEBODY} `, 'iu');
+
+function leftOpenIn(text: string, read: readonly ReadWord[], isQuestion: boolean): TaskClause[] {
+  const opening = (isQuestion ? ASKED : SOMEBODY_DOES).exec(text)?.[0];
+  if (!opening) return [];
+  const words = place(text, read);
+  const verb = words.find(({ start }) => start >= opening.length);
+  // "Who's got the key?"
+  if (verb?.kind !== 'VERB' || /^(?:got|have|has|know|knows|want|wants|need|needs|think|thinks)$/iu.test(verb.text)) return [];
+  return [
+    {
+      kind: 'need',
+      task: cleaned(verb.base + text.slice(verb.end)),
+      start: verb.start,
+      isAsked: true,
+      isOffer: OFFERED.test(opening),
+      isFree: true,
+    },
+  ];
+}
+
+export function taskClausesIn(text: string, read: readonly ReadWord[], end: string): TaskClause[] {
+  const isQuestion = end === '?';
+  // "If it isn't there, I'll call him": mostly, it is.
+  if (/^(?:(?:and|but|so|or),? )*(?:if|unless) /iu.test(text) || MOMENT.test(text)) return [];
+  const found = afterOpenings(text, read);
+  if (found.length > 0) return found;
+  const open = leftOpenIn(text, read, isQuestion);
+  // "Ask him, would you?"
+  return open.length > 0 || (isQuestion && !/, (?:would|will|can|could) you$/iu.test(text)) ? open : imperativeIn(text, read, end);
+}
