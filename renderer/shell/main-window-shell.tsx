@@ -18,7 +18,7 @@ import { ZeluAlertHost } from '../ui/dialogs/alert-host.tsx';
 import { ZeluToaster } from '../ui/notices/toaster.tsx';
 import { usePresence } from '../ui/transitions/presence.ts';
 import { loadScreensAhead, onDemand, useFetched } from '../workspace/page-state/on-demand.tsx';
-import { useCloseGuardWorkflow } from './close-guard.ts';
+import { useCloseGuardWorkflow } from './ask-before-quit.ts';
 import { type EntryWindowRequest, useEntryWindow } from './entry-window.ts';
 import { useWorkspaceHistory } from './history/use-workspace-history.ts';
 import { useNotificationInbox } from './in-app-notifications.ts';

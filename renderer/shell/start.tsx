@@ -13,7 +13,7 @@ import { reportTextEditingFocus } from '../workspace/native-menu.ts';
 import { followSystemTheme, syncRendererThemePreference } from '../workspace/theme.ts';
 import { guardUnsavedEdits, holdRestartWhileTyping } from '../workspace/unsaved-edits.ts';
 import { AppErrorBoundary } from './app-error-boundary.tsx';
-import { mayStopListening } from './close-guard.ts';
+import { mayStopListening } from './ask-before-quit.ts';
 import { ExternalLinkGuard } from './external-link-guard.tsx';
 import { installMutationObserverLoopGuard } from './mutation-observer-guard.ts';
 import { configureRendererServerSdk } from './server-access.ts';

@@ -5,10 +5,10 @@ import { Button } from '../../ui/controls/button.tsx';
 import { CloseButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Card, clickStartedInInteractiveChild } from '../../ui/surfaces/card.tsx';
+import { AppleMark } from '../mobile/apple-mark.tsx';
+import { IOS_APP_STORE_URL, MobileAppDownloadDialog } from '../mobile/mobile-app-download-dialog.tsx';
 import { GuidePicture } from '../page/guide-picture.tsx';
-import { AppleMark } from './apple-mark.tsx';
 import styles from './mobile-app-download-card.module.css';
-import { IOS_APP_STORE_URL, MobileAppDownloadDialog } from './mobile-app-download-dialog.tsx';
 
 export interface MobileAppDownloadCardProps {
   onDismiss: () => void;

@@ -5,7 +5,7 @@ import * as analytics from '../analytics/analytics.ts';
 import { startI18n } from '../i18n/language.ts';
 import { ZeluAlertHost } from '../ui/dialogs/alert-host.tsx';
 import { notify } from '../ui/notices/notify.ts';
-import { useCloseGuardWorkflow } from './close-guard.ts';
+import { useCloseGuardWorkflow } from './ask-before-quit.ts';
 
 function Page() {
   useCloseGuardWorkflow();
