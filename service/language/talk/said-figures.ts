@@ -16,7 +16,7 @@ const MONTH_ALONE = `(?:the end of ${MONTH}|(?:(?<=\\b(?:in|from|until|till|by|s
 
 const KINDS = {
   /** As far as people say it at once: "Saturday the 26th". */
-  day: `(?:(?:next |this )?${WEEKDAY}(?:,? the ${DATE})?|the ${DATE}|${MONTH} (?:${DATE}|\\d{1,2})|tomorrow|today|tonight|(?:next|this) week(?:end)?|${MONTH_ALONE})`,
+  day: `(?:(?:next |this )?${WEEKDAY}(?:,? the ${DATE}|,? \\d{1,2} ${MONTH})?|the ${DATE}|\\d{1,2} ${MONTH}|${MONTH} (?:${DATE}|\\d{1,2})|tomorrow|today|tonight|(?:next|this) week(?:end)?|${MONTH_ALONE})`,
   clock: `(?:(?:half past|(?:a )?quarter (?:past|to)) ${NUMBER}|\\d{1,2}:\\d\\d|${NUMBER}(?= o['’]clock)|\\d{1,2}(?= ?[ap]\\.?m\\b)|noon)`,
   sum: `(?:[$€£]${NUMBER}(?: thousand| million)?|${NUMBER}(?= (?:euros?|dollars?|pounds?|bucks|percent)\\b))`,
   number: NUMBER,
@@ -79,7 +79,8 @@ const isMonth = ({ value }: SaidFigure) => new RegExp(`^(?:end of )?${MONTH}$`, 
 /** Whether the later one can be meant instead: "four" for "three keys" and for "half past three", but neither "four weeks" nor a day. */
 export function canReplace(later: SaidFigure, earlier: SaidFigure): boolean {
   if (later.value === earlier.value) return false;
-  if (later.kind === 'day' || earlier.kind === 'day') return later.kind === earlier.kind && (!isMonth(later) || isMonth(earlier));
+  if (later.kind === 'day' || earlier.kind === 'day')
+    return later.kind === earlier.kind && !isSameFigure(earlier, later) && (!isMonth(later) || isMonth(earlier));
   if (later.kind === 'clock' || earlier.kind === 'clock')
     return later.kind === earlier.kind || (later.kind === 'number' && later.thing === '');
   if (!isNear(later, earlier)) return false;
@@ -90,12 +91,14 @@ export function canReplace(later: SaidFigure, earlier: SaidFigure): boolean {
 export const isSameFigure = (one: SaidFigure, other: SaidFigure): boolean =>
   one.value === other.value || (one.kind === 'day' && other.kind === 'day' && other.value.startsWith(`${one.value} `));
 
+const isNamedInCapitals = (text: string) => new RegExp(`^(?:${WEEKDAY}|${MONTH})`, 'iu').test(text);
+
 /** How the later one is written where the other one stood: "the 4th" for "the 3rd of October" is "the 4th of October". */
 export function inPlaceOf({ text: old }: SaidFigure, { text: later }: SaidFigure): string {
   const sign = /^[$€£](?=\d)/.exec(old)?.[0] ?? '';
   const month = /^(?:the )?\S+( of \p{L}+)$/iu.exec(old)?.[1] ?? '';
   const whole = (/^\d/.test(later) ? sign : '') + later + (/^the \S+$/i.test(later) ? month : '');
-  if (new RegExp(`^(?:${WEEKDAY}|${MONTH})`, 'iu').test(whole)) return whole;
+  if (isNamedInCapitals(whole)) return whole;
   const [first, rest] = [whole.charAt(0), whole.slice(1)];
-  return (/^\p{Lu}/u.test(old) ? first.toUpperCase() : first.toLowerCase()) + rest;
+  return (/^\p{Lu}/u.test(old) && !isNamedInCapitals(old) ? first.toUpperCase() : first.toLowerCase()) + rest;
 }
