@@ -14,9 +14,11 @@ const SETTLES = /^(?:(?:ok(?:ay)?|no|so|oh),? )*(?:(?:at|on|by|in|from) )?(?<fig
 /** "It's 75, not 80", "he can't do Tuesday", "it's closed on the 3rd": it is named once more, to say that it doesn't hold. */
 const DENIES =
   /(?:\bnot|n['’]t(?: \p{L}+)?|\bno longer|\binstead of|\brather than|\b(?:closed|full|booked|taken|gone)(?= on))(?: (?:on|at|by|in|for|the|an?|from|until))* $/iu;
+/** "The 640 was before the insurance." */
+const IS_OVER = /^ (?:was|were) (?:before|without|the old|last (?:time|year|month))\b/iu;
 /** What is told of earlier times stays as it was, and so does what people say of their own days. */
 const HISTORY =
-  /\b(?:said|told|was|were|did|had|got|used to|last (?:year|time|week|month))\b|(?<!(?:['’]ll|will|can|could) )\b(?:has|have)\b(?! to\b)|['’](?:ve|s when)\b|\bi(?:['’]m| am| work) /iu;
+  /\b(?:said|told|was|were|did|had|got(?! [$€£\d])|used to|last (?:year|time|week|month))\b|(?<!(?:['’]ll|will|can|could) )\b(?:has|have)\b(?! to\b)|['’](?:ve(?! got [$€£\d])|s when)\b|\bi(?:['’]m| am| work) /iu;
 /** Where another part of the sentence begins. */
 const PART = /,? (?:and|but|so) |, /gu;
 
@@ -61,7 +63,8 @@ function nextIn({ text, figures }: Text, from = 0): SaidFigure | undefined {
   return before.length <= MOST_BEFORE && before.at(-1) !== 'said' ? next : undefined;
 }
 
-const isDenied = ({ at }: SaidFigure, text: string) => DENIES.test(text.slice(0, at));
+const isDenied = ({ at, text: figure }: SaidFigure, text: string) =>
+  DENIES.test(text.slice(0, at)) || IS_OVER.test(text.slice(at + figure.length));
 
 /** Whether its part of the text tells of such a thing. */
 function isHistory({ at }: SaidFigure, text: string): boolean {

@@ -21,7 +21,7 @@ const KINDS = {
   sum: `(?:[$€£]${NUMBER}(?: thousand| million)?|${NUMBER}(?= (?:euros?|dollars?|pounds?|bucks|percent)\\b))`,
   number: NUMBER,
 } as const;
-const NO_THING = 'and|or|of|for|in|is|then|to|at|on|by|now|if|but|please';
+const NO_THING = 'and|or|of|for|in|is|was|were|then|to|at|on|by|now|if|but|please';
 const FIGURE = new RegExp(
   `(?<![\\p{L}\\d$€£])(?:${Object.entries(KINDS)
     .map(([kind, pattern]) => `(?<${kind}>${pattern})`)
@@ -53,10 +53,12 @@ export function saidFigures(text: string): SaidFigure[] {
 const SMALL: ReadonlyMap<string, number> = new Map(Array.from({ length: 100 }, (_, number) => [numberInWords(String(number)), number]));
 const SCALES: Readonly<Record<string, number>> = { hundred: 100, thousand: 1000, million: 1_000_000 };
 
+const UNIT = / (?:dollars?|euros?|pounds?)$/;
+
 /** "Four thousand two hundred"; nothing where it is no plain number. */
 function amountOf({ value }: SaidFigure): number | undefined {
   let [all, last] = [0, 0];
-  for (const word of value.replace(/ (?:dollars?|euros?|pounds?)$/, '').split(/ (?:and )?/)) {
+  for (const word of value.replace(UNIT, '').split(/ (?:and )?/)) {
     const [scale, number] = [SCALES[word], SMALL.get(word)];
     if (scale === undefined && number === undefined) return undefined;
     if (scale === 100) last = Math.max(1, last) * scale;
@@ -87,9 +89,11 @@ export function canReplace(later: SaidFigure, earlier: SaidFigure): boolean {
   return later.kind === 'number' ? later.thing === '' || later.thing === earlier.thing : later.kind === earlier.kind;
 }
 
-/** A day can be named in short: "the 3rd" for "the 3rd of October". */
+const withoutUnit = ({ value }: SaidFigure) => value.replace(UNIT, '');
+
+/** A day can be named in short, "the 3rd" for "the 3rd of October", and a sum without its unit. */
 export const isSameFigure = (one: SaidFigure, other: SaidFigure): boolean =>
-  one.value === other.value || (one.kind === 'day' && other.kind === 'day' && other.value.startsWith(`${one.value} `));
+  withoutUnit(one) === withoutUnit(other) || (one.kind === 'day' && other.kind === 'day' && other.value.startsWith(`${one.value} `));
 
 const isNamedInCapitals = (text: string) => new RegExp(`^(?:${WEEKDAY}|${MONTH})`, 'iu').test(text);
 
