@@ -64,10 +64,9 @@ export async function outcomesIn(statements: readonly Statement[], most: number)
     if (at % COMPARED === 0) await nextTurn();
     if (isOver(one, candidates, statements, takenBack) || isTold(one, standing, statements)) standing.delete(one);
   }
+  const lines = withJoined([...standing]);
   return KINDS.flatMap((kind) => {
-    const own = withJoined([...standing])
-      .filter((line) => line.kind === kind)
-      .toSorted((a, b) => b.weight - a.weight);
+    const own = lines.filter((line) => line.kind === kind).toSorted((a, b) => b.weight - a.weight);
     return own.slice(0, kind === 'named' ? MOST_NUMBERS : most).toSorted((a, b) => a.place - b.place);
   });
 }

@@ -19,7 +19,7 @@ const sharesStem = (one: readonly Statement[], other: readonly Statement[]) =>
 
 /** "No marquee, then", "I won't ring the agency", "forget the chips": what is named behind it isn't to be any more. */
 const NOT_ANY_MORE =
-  /(?<!don['’]t )\b(?:won['’]t(?: be)?|not(?: going to)?|n['’]t need(?: to)?|no need (?:to|for)|forget(?: about)?|scrap|drop|skip|cancel|leave out|do without|no(?! (?:longer|idea|problem|wait)\b))(?= )(?<rest>(?: [\p{L}'’]+){1,5})/iu;
+  /(?:(?:['’]m|['’]re|\bam|\bare) not(?= \p{L}+ing\b)|n['’]t need|(?<!(?:n['’]t|not|never) )\b(?:won['’]t(?! forget)|no need (?:to|for)|forget(?: about)?|scrap|drop|skip|cancel|leave out|do without|(?<!(?:got|have|has|had|['’]s|is|are|was|were) )no(?! (?:longer|idea|problem|wait)\b)))(?<rest>(?: [\p{L}'’]+){1,5})/iu;
 
 /** What somebody doesn't want any more, after each statement that says so. */
 export interface TakenBack {

@@ -169,7 +169,9 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
   const heard = spoken.filter(({ sentences }) => sentences.some((sentence) => clear.has(sentence)));
   if (heard.length === 0) return LITTLE;
 
+  await nextTurn();
   const title = titleOf(heard.map((chapter) => ({ ...chapter, sentences: chapter.sentences.filter((said) => clear.has(said)) })));
+  await nextTurn();
   const chapterOf = new Map(heard.flatMap((chapter) => chapter.sentences.map(({ startMs }) => [startMs, chapter] as const)));
   const statements = await statementsIn(heard.flatMap(({ sentences }) => sentences));
   await nextTurn();
