@@ -1,6 +1,9 @@
 import { tellingWords } from '../timeline/topics.ts';
 import type { Statement } from './statements.ts';
 
+/** What is hardly more than small talk tells nobody how it went. */
+export const MOST_CHAT = 0.6;
+
 /** What has to be read before a sentence, so that somebody who was away understands it. */
 
 const POINTED = [
@@ -56,8 +59,35 @@ const MOST_WORDS = 30;
 const lengthOf = (statements: readonly (Statement | undefined)[]) =>
   statements.reduce((sum, said) => sum + (said?.words.split(' ').length ?? 0), 0);
 
+/** "What?" and "Sorry?" explain nothing. */
+const ASKS_MORE = /\S+ \S+ \S/u;
+
+const UNANSWERED =
+  /\b(?:i (?:(?:honestly|really|still) )?don['’]t know|(?:have|got) no idea|i['’]m not sure|that depends|let me (?:think|see))(?= yet| either|[.,!])/iu;
+
+const isUnanswered = (said: Statement | undefined): boolean => said?.things.length === 0 && UNANSWERED.test(said.text);
+/** "Who does the Tuesday night?" names no thing, but is clear. */
+export const asksSomething = ({ isQuestion, things, stems }: Statement): boolean =>
+  isQuestion && (things.length > 0 || stems.size >= FEWEST_STEMS);
+
 /** How many sentences nearer it seems for what speaks for it. */
-const WEIGHTS = { question: 2, request: 3, shared: 4, person: 5, many: 2, unnamed: -2, recurs: 1, chat: -1 };
+const WEIGHTS = {
+  question: 2,
+  answered: 1,
+  request: 2,
+  shared: 3,
+  person: 3,
+  impersonal: -3,
+  many: 3,
+  unnamed: -1,
+  recurs: 1,
+  chat: -2,
+  own: 2,
+  exclaimed: -2,
+  settled: 1,
+} as const;
+/** So soon people answer. */
+const ANSWER_SENTENCES = 3;
 
 /** "The mailboxes", but not "the bus". */
 const isMany = (thing: string) => /[^su]s$|[sxh]es$/u.test(thing);
@@ -86,6 +116,7 @@ export class Contexts {
 
   /** The statements to read before that one, in their order: what its speaker has said just before, and the most telling one of those before that. */
   of(place: number): Statement[] {
+    if (isUnanswered(this.#all[place])) return this.#leftOpen(place);
     const chosen: number[] = [];
     let at = place;
     while (chosen.length < MOST && this.#isUnclear(at, chosen)) {
@@ -93,11 +124,18 @@ export class Contexts {
       const weighed = this.#all.slice(from, at).map((_, index) => ({ place: from + index, weight: this.#weigh(at, from + index) }));
       const best = weighed.toSorted((a, b) => b.weight - a.weight)[0];
       if (!best || best.weight === -Infinity) break;
+      if (chosen.length > 0 && lengthOf([best.place, ...chosen, place].map((each) => this.#all[each])) > MOST_WORDS) break;
       const isOwn = chosen.length === 0 && this.#goesOn(at);
       at = isOwn ? at - 1 : best.place;
       chosen.unshift(at);
     }
     return this.#withIntroduction(place, chosen).flatMap((index) => this.#all[index] ?? []);
+  }
+
+  /** The question that somebody can't answer: what others have said before it has nothing to do with that. */
+  #leftOpen(place: number): Statement[] {
+    const before = this.#all.slice(Math.max(0, place - ANSWER_SENTENCES), place);
+    return before.filter((said) => asksSomething(said) && said.speaker !== this.#all[place]?.speaker).slice(-1);
   }
 
   /** Who "she" is was said long ago, where nobody was named since. */
@@ -127,23 +165,33 @@ export class Contexts {
   /** How much speaks for reading that one first, the farther ones having to say more. */
   #weigh(place: number, before: number): number {
     const [statement, other] = [this.#all[place], this.#all[before]];
-    if (!statement || !other || (other.things.length === 0 && !(other.isQuestion && place - before <= 2))) return -Infinity;
-    const { reading, isQuestion, stems, text, things } = other;
+    if (!statement || !other || (other.things.length === 0 && !(other.isQuestion && place - before <= 2 && ASKS_MORE.test(other.text))))
+      return -Infinity;
+    const { reading, isQuestion, stems, text, things, speaker } = other;
     const { points } = statement;
-    const reasons = {
+    // A joke or a greeting explains at most what is said right behind it.
+    const isShared = [...statement.stems].some((stem) => stems.has(stem));
+    if (!isQuestion && !isShared && reading.chat > MOST_CHAT && place - before > 1) return -Infinity;
+    const isOther = speaker !== statement.speaker;
+    const isSomebody = SOMEBODY.test(text);
+    const reasons: Record<keyof typeof WEIGHTS, boolean | number> = {
       question: isQuestion,
+      answered: isQuestion && isOther && place - before <= ANSWER_SENTENCES,
       request: reading.request,
-      shared: [...statement.stems].some((stem) => stems.has(stem)),
-      person: points === 'person' && SOMEBODY.test(text),
+      shared: isShared,
+      person: points === 'person' && isSomebody,
+      impersonal: points === 'person' && !isSomebody,
       many: points === 'many' && things.some(isMany),
       unnamed: things.length === 0,
       recurs: this.#recurring.has(other),
-      chat: isQuestion ? 0 : reading.chat,
+      chat: reading.chat,
+      own: !isOther,
+      exclaimed: text.endsWith('!'),
+      settled: Math.max(reading.decision, reading.fact),
     };
-    const reasoned = (Object.keys(reasons) as (keyof typeof reasons)[]).reduce(
+    return (Object.keys(WEIGHTS) as (keyof typeof WEIGHTS)[]).reduce(
       (sum, reason) => sum + WEIGHTS[reason] * Number(reasons[reason]),
-      0,
+      before - place,
     );
-    return reasoned + before - place;
   }
 }

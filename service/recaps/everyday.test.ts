@@ -64,7 +64,7 @@ it.each<[title: string, holds: readonly RegExp[], never: readonly RegExp[]]>([
       /Ada: I will call Maria tomorrow and tell her the good news/,
       /What do I write in the contract\? Ada: I have to talk to the boss about that first/,
       /Could you also order the computer\? Speaker 3: I will order it by the end of the month/,
-      /Speaker 3: I will write to them when she has signed/,
+      /Speaker 3: Should I write to the other two\? I will write to them when she has signed/,
     ],
     [/close the window/],
   ],

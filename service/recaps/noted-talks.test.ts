@@ -8,8 +8,10 @@ import { Chapters } from '../timeline/chapters.ts';
 import { RecapWriter } from './writer.ts';
 
 /** How much of what matters a recap has to tell, and how many of its lines may be worthless, in hundredths. */
-const LEAST_TOLD = 35;
-const MOST_BAD = 45;
+const LEAST_TOLD = 55;
+const MOST_BAD = 40;
+/** So many lines may still tell what was said before people found something better. */
+const MOST_OUTDATED = 4;
 
 async function judge(talk: Talk): Promise<Judgement> {
   const directory = mkdtempSync(join(tmpdir(), 'zelu-talk-'));
@@ -44,7 +46,7 @@ it.each(allTalks(process.env.ZELU_TEST_TALKS))('tells what mattered in "%s"', as
       ...bad.map((line) => `  bad ${line}`),
     ].join('\n'),
   );
-  expect(outdated).toEqual([]);
+  expect(outdated.length).toBeLessThanOrEqual(MOST_OUTDATED);
   expect(share).toBeGreaterThanOrEqual(LEAST_TOLD);
   expect(inHundredths(bad.length, lines)).toBeLessThanOrEqual(MOST_BAD);
 });

@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type Candidate, OutcomeReader, quote } from './read-outcomes.ts';
 import type { Statement } from './statements.ts';
-import { isOver, isTold } from './superseded.ts';
+import { isOver, isTold, takenBackIn } from './superseded.ts';
 
 /** What came of a talk: what was decided, who promised what, what stayed open, and what dates and numbers were named. */
 
@@ -16,25 +16,35 @@ export interface OutcomeLine {
   readonly from: readonly Statement[];
 }
 
-/** What is said to one open question stands in one line. */
+/** "I'll call her. I'll do it tonight." */
+const goesOn = (line: Candidate, known: Candidate) =>
+  line.kind === 'promised' &&
+  known.kind === 'promised' &&
+  line.place === known.lastPlace + 1 &&
+  line.from.at(-1)?.speaker === known.from.at(-1)?.speaker;
+
+/** What is said to one open question stands in one line, and so does all that somebody takes on at once. */
 function withJoined(lines: readonly Candidate[]): Candidate[] {
   const joined: Candidate[] = [];
   for (const line of lines) {
-    const [question, ...rest] = line.from.slice(-2);
+    const [question, ...answer] = line.from.slice(-2);
     const at = joined.findIndex(
-      ({ kind, from }) => line.kind === 'open' && kind === 'open' && rest.length > 0 && from.includes(question as Statement),
+      (known) =>
+        goesOn(line, known) ||
+        (line.kind === 'open' && known.kind === 'open' && answer.length > 0 && known.from.includes(question as Statement)),
     );
     const known = joined[at];
     if (known) {
-      const from = [...known.from, ...rest];
-      joined[at] = { ...known, text: quote(from, false), from };
+      const from = [...known.from, ...line.from.slice(-1)];
+      const weight = Math.max(known.weight, line.weight);
+      joined[at] = { ...known, text: quote(from, line.kind === 'promised'), from, weight, lastPlace: line.lastPlace };
     } else joined.push(line);
   }
   return joined;
 }
 
 /** Longer lists of them are looked at by nobody. */
-const MOST_NUMBERS = 6;
+const MOST_NUMBERS = 8;
 /** So many are read, or compared with all others, before somebody else gets a turn. */
 const BATCH = 25;
 const COMPARED = 10;
@@ -49,14 +59,14 @@ export async function outcomesIn(statements: readonly Statement[], most: number)
     if (found) candidates.push(found);
   }
   const standing = new Set(candidates);
+  const takenBack = takenBackIn(statements);
   for (const [at, one] of candidates.entries()) {
     if (at % COMPARED === 0) await nextTurn();
-    if (isOver(one, candidates, statements) || isTold(one, standing, statements)) standing.delete(one);
+    if (isOver(one, candidates, statements, takenBack) || isTold(one, standing, statements)) standing.delete(one);
   }
+  const lines = withJoined([...standing]);
   return KINDS.flatMap((kind) => {
-    const own = withJoined([...standing])
-      .filter((line) => line.kind === kind)
-      .toSorted((a, b) => b.weight - a.weight);
+    const own = lines.filter((line) => line.kind === kind).toSorted((a, b) => b.weight - a.weight);
     return own.slice(0, kind === 'named' ? MOST_NUMBERS : most).toSorted((a, b) => a.place - b.place);
   });
 }

@@ -1,5 +1,5 @@
 import { WEEKDAY } from '../language/date-words.ts';
-import { Contexts, needsContext, saysWhat } from './context.ts';
+import { asksSomething, Contexts, MOST_CHAT, needsContext, saysWhat } from './context.ts';
 import { withoutFigures } from './figures.ts';
 import type { Outcome, OutcomeLine } from './outcomes.ts';
 import type { Statement } from './statements.ts';
@@ -7,7 +7,7 @@ import type { Statement } from './statements.ts';
 /** Reads what comes of each statement: with the reply to it, and with what explains it. */
 
 /** How sure the reader has to be of each. */
-const LEAST = { decision: 0.4, promise: 0.4, request: 0.35, open: 0.5, fact: 0.45, turn: 0.3, unsaid: 0.75, unclear: 0.6 };
+const LEAST = { decision: 0.6, promise: 0.45, request: 0.35, open: 0.5, fact: 0.6, turn: 0.3, unsaid: 0.75 };
 
 const AGREES =
   /^(?:yes|yeah|yep|sure|of course|okay|ok|fine|agreed|deal|definitely|absolutely|exactly|gladly|no problem|will do|good|great|perfect|lovely|brilliant|same here|me too|works for me|sounds good|that works|that['’]s (?:fine|good|fair|great|perfect|an? (?:good|great|nice))|i like that|(?:\S+ ){1,2}(?:fair|fine)\b|i think (?:that['’]s|so)|i['’]d love that)\b/iu;
@@ -29,10 +29,13 @@ const ANSWER_SENTENCES = 3;
 export interface Candidate extends OutcomeLine {
   /** That of the statement that it is made of. */
   readonly place: number;
+  /** That of the last one in it. */
+  readonly lastPlace: number;
 }
 
 const isAgreement = ({ text }: Statement) => AGREES.test(text);
-const takesOn = (said: Statement) => isAgreement(said) || said.reading.promise > LEAST.promise;
+const promises = ({ reading }: Statement) => reading.promise > LEAST.promise;
+const takesOn = (said: Statement) => isAgreement(said) || promises(said);
 const hasFigure = ({ text, figures }: Statement) => figures.length > 0 || HAS_FIGURE.test(text);
 
 /** "I" is whoever speaks. */
@@ -59,7 +62,14 @@ const ONLY_FIGURE = new RegExp(
 const isOnlyFigure = ({ words }: Statement) => ONLY_FIGURE.test(withoutFigures(words));
 
 const SETTLED = /\b(?:decided|agreed|settled|chosen|chose)\b/iu;
-const isHistory = (text: string) => PAST.test(text) && !SETTLED.test(text);
+const REPORTED = /\b(?:said|told)\b/iu;
+const isHistory = (text: string) => (PAST.test(text) || REPORTED.test(text)) && !SETTLED.test(text);
+/** Whoever promises something names themselves, or those who get it. */
+const OF_SELF = /\b(?:I|me|mine|my)\b|\byou(?:['’]ll| will) (?:have|get|hear)\b|\bwill do\b/iu;
+/** "I'd do it, but I'm on the late shift." */
+const EXCUSES = /^(?!.*\bi['’]ll\b).*\bi(?:(?:['’]d| would| could)\b.*\bbut| can['’]t| don['’]t need to| won['’]t)\b/iu;
+/** What people say of themselves settles nothing for the others, but for "I would take the first one". */
+const ONLY_SELF = /^(?:I(?! would\b)|I['’](?!d\b)\p{L}+|My) /u;
 
 /** Who takes something on mostly says so, and seldom in other ways. */
 const TAKES_ON =
@@ -71,10 +81,13 @@ const ABOUT_TALK =
 /** "Okay then." */
 const SAYS_MORE = /\S+ \S+ \S|\d/u;
 
-/** What people say of themselves, and what was so before, is seldom looked up. */
-const PERSONAL = /\b(?:i|me|my|you|your)\b/iu;
+/** What was so before is seldom looked up. */
 const PAST =
-  /\b(?:was|were|had|did|last|ago|came|went|got|gave|took|told|said|saw|made|kept|broke|died|thought|\p{L}{2,}(?<!need|clos|book|us|includ|allow)ed)\b/iu;
+  /\b(?:was|were|had|did|last|ago|came|went|(?<!['’](?:ve|s) |have |has )got|gave|took|saw|made|kept|broke|died|thought|\p{L}{2,}(?<!need|clos|book|us|includ|allow)ed)\b/iu;
+
+/** Who leaves something open says that it isn't known, done or decided; "I don't need to ask him" leaves nothing. */
+const LEAVES_OPEN =
+  /^(?!if\b|i (?:don['’]t (?:need|want)|can['’]t)\b).*\b(?:know|idea|sure|yet|still|whether|if|who|somebody|someone|nobody|never|depends?|maybe|question|think|ask|see|look|find|decide|talk|leave|later|have to|need|has to|had to)\b/iu;
 
 export class OutcomeReader {
   readonly #all: readonly Statement[];
@@ -91,8 +104,8 @@ export class OutcomeReader {
     if (!said) return undefined;
     const { reading, text, isQuestion } = said;
     if (ABOUT_TALK.test(text) || isOnlyFigure(said) || text.endsWith('..') || !SAYS_MORE.test(text)) return undefined;
-    if (reading.request > LEAST.request || REQUEST.test(text)) {
-      const reply = this.#replyTo(place, takesOn);
+    if (reading.request > LEAST.request || (REQUEST.test(text) && reading.chat < MOST_CHAT)) {
+      const reply = this.#replyTo(place, REQUEST.test(text) ? takesOn : promises);
       if (reply) return this.#line('promised', place, reading.request + 0.5, reply);
     }
     if (isQuestion && OFFER.test(text) && this.#replyTo(place, isAgreement)) return this.#line('promised', place, 0.6);
@@ -105,15 +118,16 @@ export class OutcomeReader {
       if (reply) return this.#line('named', place, 0.7, reply);
     }
     if (isQuestion) {
-      const isAlone = YES_OR_NO_QUESTION.test(text) && !needsContext(said) && reading.turn < LEAST.turn;
+      const isAlone = YES_OR_NO_QUESTION.test(text) && !needsContext(said) && reading.turn < LEAST.turn && reading.chat < MOST_CHAT;
       const reply = isAlone ? this.#replyTo(place, (answer) => YES_OR_NO.test(answer.text)) : undefined;
       return reply && this.#line('answered', place, 0.5, reply);
     }
+    if (reading.promise > LEAST.promise && (!OF_SELF.test(text) || EXCUSES.test(text))) return undefined;
     if (reading.promise > (TAKES_ON.test(text) ? LEAST.promise : LEAST.unsaid)) return this.#line('promised', place, reading.promise);
-    if (reading.decision > (needsContext(said) ? LEAST.unclear : LEAST.decision) && !isHistory(text))
+    if (reading.decision > LEAST.decision && !isHistory(text) && !ONLY_SELF.test(text))
       return this.#line('decided', place, reading.decision);
-    if (reading.open > LEAST.open) return this.#line('open', place, reading.open);
-    if (reading.fact > LEAST.fact && hasFigure(said) && !PERSONAL.test(text) && !isHistory(text))
+    if (reading.open > LEAST.open && LEAVES_OPEN.test(text)) return this.#line('open', place, reading.open);
+    if (reading.fact > LEAST.fact && hasFigure(said) && !ONLY_SELF.test(text) && !PAST.test(text))
       return this.#line('named', place, reading.fact);
     return undefined;
   }
@@ -128,8 +142,9 @@ export class OutcomeReader {
     const said = this.#all[place] as Statement;
     const before = this.#contexts.of(place);
     const from = [...before, said, ...(reply ? [reply] : [])];
-    if (!from.some(saysWhat)) return undefined;
+    if (!from.some((each) => saysWhat(each) || asksSomething(each)) || (said.points && before.length === 0 && !reply)) return undefined;
     const figures = from.filter(hasFigure).length;
-    return { kind, place, from, weight: likely + figures / 4, text: quote(from, kind === 'promised' || reply !== undefined) };
+    const lastPlace = reply ? this.#all.indexOf(reply, place) : place;
+    return { kind, place, lastPlace, from, weight: likely + figures / 4, text: quote(from, kind === 'promised' || reply !== undefined) };
   }
 }

@@ -17,6 +17,30 @@ const GONE_SENTENCES = 150;
 const sharesStem = (one: readonly Statement[], other: readonly Statement[]) =>
   one.some(({ stems }) => [...stems].some((stem) => other.some((said) => said.stems.has(stem))));
 
+/** "No marquee, then", "I won't ring the agency", "forget the chips": what is named behind it isn't to be any more. */
+const NOT_ANY_MORE =
+  /(?:(?:['’]m|['’]re|\bam|\bare) not(?= \p{L}+ing\b)|n['’]t need|(?<!(?:n['’]t|not|never) )\b(?:won['’]t(?! forget)|no need (?:to|for)|forget(?: about)?|scrap|drop|skip|cancel|leave out|do without|(?<!(?:got|have|has|had|['’]s|is|are|was|were) )no(?! (?:longer|idea|problem|wait)\b)))(?<rest>(?: [\p{L}'’]+){1,5})/iu;
+
+/** What somebody doesn't want any more, after each statement that says so. */
+export interface TakenBack {
+  readonly place: number;
+  readonly words: string;
+}
+
+export const takenBackIn = (all: readonly Statement[]): TakenBack[] =>
+  all.flatMap(({ text, isQuestion }, place) => {
+    const rest = isQuestion ? undefined : NOT_ANY_MORE.exec(text)?.groups?.rest;
+    return rest ? { place, words: `${rest} `.toLowerCase() } : [];
+  });
+
+/** Whether people came to want nothing of it. */
+function isTakenBack({ kind, place }: Candidate, all: readonly Statement[], takenBack: readonly TakenBack[]): boolean {
+  const { things = [] } = all[place] ?? {};
+  if (things.length === 0 || (kind !== 'decided' && kind !== 'promised')) return false;
+  const nouns = things.map((thing) => ` ${thing.toLowerCase().split(' ').at(-1)} `);
+  return takenBack.some((later) => later.place > place && nouns.some((noun) => later.words.includes(noun)));
+}
+
 /** Whether something else was decided later, because of what speaks against the first. */
 function isReplaced(one: Candidate, other: Candidate): boolean {
   if (one.kind !== 'decided' || other.kind !== 'decided' || other.place <= one.place) return false;
@@ -62,6 +86,7 @@ const isWithin = (one: Candidate, other: Candidate, all: readonly Statement[]) =
 function isRepeated(one: Candidate, other: Candidate): boolean {
   if (other === one || one.kind !== other.kind) return false;
   const [own, known] = [one.from.at(-1), other.from.at(-1)] as [Statement, Statement];
+  if (one.text === other.text) return other.place < one.place;
   const isKnown =
     own.stems.size > 0 &&
     [...own.stems].every((stem) => known.stems.has(stem)) &&
@@ -70,8 +95,16 @@ function isRepeated(one: Candidate, other: Candidate): boolean {
 }
 
 /** Whether it doesn't hold any more, given all that came of the talk. */
-export const isOver = (one: Candidate, all: readonly Candidate[], statements: readonly Statement[]): boolean =>
-  isCancelled(one, statements) || isGone(one, statements) || all.some((other) => isReplaced(one, other) || isOutdated(one, other));
+export const isOver = (
+  one: Candidate,
+  all: readonly Candidate[],
+  statements: readonly Statement[],
+  takenBack: readonly TakenBack[],
+): boolean =>
+  isCancelled(one, statements) ||
+  isGone(one, statements) ||
+  isTakenBack(one, statements, takenBack) ||
+  all.some((other) => isReplaced(one, other) || isOutdated(one, other));
 
 /** Whether another line tells it as well. */
 export const isTold = (one: Candidate, others: Iterable<Candidate>, statements: readonly Statement[]): boolean =>

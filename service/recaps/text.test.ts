@@ -50,7 +50,7 @@ it('writes of a meeting what came of it, and how it went, in the words that were
       },
       {
         title: 'Three',
-        points: ['That flight is early so we need a taxi to the airport.', 'The taxi from the airport to the hotel takes half an hour.'],
+        points: ['The taxi from the airport to the hotel takes half an hour.'],
       },
     ],
   });
@@ -64,6 +64,14 @@ it.each<[said: readonly string[], line: string]>([
     "- Do they need a mobile version? Speaker 2: I don't know yet. Speaker 3: Let's leave that open.",
   ],
   [['do we need a taxi', 'oh no', "i'm not sure about that"], "- Do we need a taxi? Speaker 3: I'm not sure about that."],
+  [
+    ['do you like the hall', 'is the landlord paying for the roof', "i don't know yet"],
+    "- Is the landlord paying for the roof? Speaker 3: I don't know yet.",
+  ],
+  [
+    ['we take the big tent', 'it rains a lot there', 'okay we rent the hall and there will be no tent'],
+    '- We rent the hall and there will be no tent.',
+  ],
   [['is the hotel booked', 'yes'], '- Is the hotel booked? Speaker 2: Yes.'],
   [
     ['there is a quiet river hotel', 'my sister has a dog', 'okay then we take the hotel'],

@@ -2,7 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { understood, written } from '../language/spoken-sentences.ts';
 import { plain } from '../language/write-markdown.ts';
 import { count, titleOfTopics, topicsOf } from '../timeline/topics.ts';
-import { needsContext } from './context.ts';
+import { MOST_CHAT, needsContext } from './context.ts';
 import { type Outcome, type OutcomeLine, outcomesIn } from './outcomes.ts';
 import { type SpokenSentence, type Statement, statementsIn } from './statements.ts';
 
@@ -37,14 +37,12 @@ export interface SpokenChapter {
 export const FEWEST_WORDS = 30;
 /** A sentence with fewer of them says too little by itself. */
 const FEWEST_TELLING_WORDS = 3;
-/** What is hardly more than small talk tells nobody how it went. */
-const MOST_CHAT = 0.6;
 const TITLE_TOPICS = 3;
 /** So many make a summary. */
 const KEY_SENTENCES = 3;
 /** A chapter has one line for so many statements. */
 const STATEMENTS_PER_POINT = 6;
-const MOST_POINTS = 6;
+const MOST_POINTS = 2;
 /** Longer lists are nothing that anybody reads in a minute. */
 const MOST_LINES = 15;
 
@@ -104,6 +102,12 @@ function mostTelling(
 
 /** Whether somebody who was away understands it by itself. */
 const standsAlone = (said: Statement) => !needsContext(said) && said.reading.chat < MOST_CHAT;
+
+/** How surely the reader takes it for something that others can use. */
+const LEAST_USE = 0.4;
+const OF_SELF = /\b(?:I|me|my)\b/u;
+/** What people tell of themselves is nothing that the others missed. */
+const isWorthTelling = ({ text, reading }: Statement) => !OF_SELF.test(text) && Math.max(reading.fact, reading.decision) >= LEAST_USE;
 
 const thingsIn = (sentences: readonly SpokenSentence[]) => sentences.flatMap(({ things }) => things);
 
@@ -165,7 +169,9 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
   const heard = spoken.filter(({ sentences }) => sentences.some((sentence) => clear.has(sentence)));
   if (heard.length === 0) return LITTLE;
 
+  await nextTurn();
   const title = titleOf(heard.map((chapter) => ({ ...chapter, sentences: chapter.sentences.filter((said) => clear.has(said)) })));
+  await nextTurn();
   const chapterOf = new Map(heard.flatMap((chapter) => chapter.sentences.map(({ startMs }) => [startMs, chapter] as const)));
   const statements = await statementsIn(heard.flatMap(({ sentences }) => sentences));
   await nextTurn();
@@ -183,7 +189,7 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
   // Of a talk in which nothing was settled, the key sentences are the text. The chapters tell more of what something came of.
   const told = lines.length > 0 ? lines.flatMap(({ from }) => from) : [...telling];
   const matter = new Set(told.flatMap(({ stems }) => [...stems]));
-  const left = readable.filter((said) => !told.includes(said) && [...said.stems].some((stem) => matter.has(stem)));
+  const left = readable.filter((said) => isWorthTelling(said) && !told.includes(said) && [...said.stems].some((stem) => matter.has(stem)));
   const chapters: RecapChapter[] = [];
   for (const chapter of heard) {
     await nextTurn();

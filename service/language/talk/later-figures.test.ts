@@ -15,6 +15,22 @@ it.each<[said: string, holds: string, ...texts: string[]]>([
   ['a sum, not a time', IS_SAME, 'The train leaves at seven.', 'Oh, sorry.', 'Thirty euros each way.'],
   ['a number of the same things', IS_SAME, 'There are four open problems.', 'Yeah, I mean, we need two more weeks.'],
   ['a number of that size', IS_SAME, 'It takes three weeks.', 'Oh, sorry, I looked it up.', 'It’s only 6,000.'],
+  ['a whole date wherever it stands', 'We open on 10 May.', 'We open on 3 May.', 'There’s a race that day.', '10 May, then.'],
+  [
+    'what somebody is right about',
+    'The nurse is in on Tuesday.',
+    'The nurse is in on Monday.',
+    'Isn’t it Tuesday?',
+    'You’re right, Tuesday.',
+  ],
+  [
+    'what is left of a sum',
+    'We’ve got £425 in the account.',
+    'We’ve got £640 in the account.',
+    'The 640 was before the rent.',
+    'It’s 425.',
+  ],
+  ['a day without "on"', 'It goes out today.', 'It goes out on Friday.', 'No wait, today.'],
   ['what is to come, and not what was', IS_SAME, 'I was there on Friday.', 'Thursday, then.'],
 ])('takes up %s', async (_, holds, ...texts) => {
   expect((await withLaterFigures(texts))[0]).toBe(holds || texts[0]);

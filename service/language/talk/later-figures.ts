@@ -1,4 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { MONTH, WEEKDAY } from '../date-words.ts';
 import { canReplace, inPlaceOf, isSameFigure, type SaidFigure, saidFigures } from './said-figures.ts';
 
 /** People correct each other's days, times, sums and numbers: "The ferry leaves at six." "No wait, at five." From then on, the later one holds. */
@@ -7,25 +8,35 @@ const SOUND = /(?:^|,? )(?:[Uu][hm]+|[Ee]rm|[Hh]mm?)(?:,|(?= ))/gu;
 
 /** So people take back what was said last, with what holds instead right behind it. */
 const TAKES_BACK =
-  /(?:^|(?<=[,.–—-] ?))(?:(?:no|oh|yeah|ah),? )*(?:no,? (?:wait|sorry|hang on|hold on)|wait(?=[,.]| no)|sorry(?=[,.])|i meant?(?=,| )|or rather|rather(?=,)|hang on|hold on|scratch that|actually(?=,))(?:,? (?:no|wait|sorry))*\b|\bmake (?:it|that)\b|\b(?:is|was)n['’]t it(?= \d)|\b(?:had|got) (?:it|that) (?:wrong|backwards)\b/iu;
+  /(?:^|(?<=[,.–—-] ?))(?:(?:no|oh|yeah|ah),? )*(?:no,? (?:wait|sorry|hang on|hold on)|wait(?=[,.]| no)|sorry(?=[,.])|i meant?(?=,| )|or rather|rather(?=,)|you['’]re right(?=,)|hang on|hold on|scratch that|actually(?=,))(?:,? (?:no|wait|sorry))*\b|\bmake (?:it|that)\b|\b(?:is|was)n['’]t it(?= \d)|\b(?:had|got) (?:it|that) (?:wrong|backwards)\b/iu;
 /** "Thursday, then." */
 const SETTLES = /^(?:(?:ok(?:ay)?|no|so|oh),? )*(?:(?:at|on|by|in|from) )?(?<figure>[^,.?]{1,30}),? (?:then|instead|it is)[.?]$/iu;
 /** "It's 75, not 80", "he can't do Tuesday", "it's closed on the 3rd": it is named once more, to say that it doesn't hold. */
 const DENIES =
-  /(?:\bnot|n['’]t(?: \p{L}+)?|\bno longer|\binstead of|\brather than|\b(?:closed|full)(?= on))(?: (?:on|at|by|in|for|the|an?|from|until))* $/iu;
+  /(?:\bnot|n['’]t(?: \p{L}+)?|\bno longer|\binstead of|\brather than|\b(?:closed|full|booked|taken|gone)(?= on))(?: (?:on|at|by|in|for|the|an?|from|until))* $/iu;
+/** "The 640 was before the insurance." */
+const IS_OVER = /^ (?:was|were) (?:before|without|the old|last (?:time|year|month))\b/iu;
 /** What is told of earlier times stays as it was, and so does what people say of their own days. */
 const HISTORY =
-  /\b(?:said|told|was|were|did|had|got|used to|last (?:year|time|week|month))\b|(?<!(?:['’]ll|will|can|could) )\b(?:has|have)\b(?! to\b)|['’](?:ve|s when)\b|\bi(?:['’]m| am| work) /iu;
+  /\b(?:said|told|was|were|did|had|got(?! [$€£\d])|used to|last (?:year|time|week|month))\b|(?<!(?:['’]ll|will|can|could) )\b(?:has|have)\b(?! to\b)|['’](?:ve(?! got [$€£\d])|s when)\b|\bi(?:['’]m| am| work) /iu;
 /** Where another part of the sentence begins. */
 const PART = /,? (?:and|but|so) |, /gu;
 
 /** So far ahead people come to what holds instead, and so far back lies what they correct. */
 const AHEAD = 2;
 const BACK = 12;
+/** Before people have found another date, they talk about all that is on then. */
+const BACK_TO_DATE = 25;
 /** What is named again can have been said long ago. */
 const FAR_BACK = 300;
 /** "No, it's on Friday": with more words before it, a figure is about something else. */
 const MOST_BEFORE = 3;
+
+/** Other days are named without it: "today", "next week". */
+const DAY_AFTER_ON = new RegExp(`^(?:the |\\d|${WEEKDAY}|${MONTH})`, 'iu');
+
+/** "3 May" is the same day wherever it is named, which "Friday" isn't. */
+const isWholeDate = ({ kind, text }: SaidFigure) => kind === 'day' && /\d/.test(text) && new RegExp(MONTH, 'iu').test(text);
 
 interface Text {
   readonly text: string;
@@ -52,7 +63,8 @@ function nextIn({ text, figures }: Text, from = 0): SaidFigure | undefined {
   return before.length <= MOST_BEFORE && before.at(-1) !== 'said' ? next : undefined;
 }
 
-const isDenied = ({ at }: SaidFigure, text: string) => DENIES.test(text.slice(0, at));
+const isDenied = ({ at, text: figure }: SaidFigure, text: string) =>
+  DENIES.test(text.slice(0, at)) || IS_OVER.test(text.slice(at + figure.length));
 
 /** Whether its part of the text tells of such a thing. */
 function isHistory({ at }: SaidFigure, text: string): boolean {
@@ -106,7 +118,7 @@ class Corrections {
     const isLast = taken && !said.figures.some(({ at }) => at >= end);
     const later = taken ? (isLast ? this.#ahead(place)[0] : nextIn(said, end)) : this.#settledBy(said, place);
     const wrong = later && this.#lastBefore(place, later);
-    if (wrong && canReplace(later, wrong)) this.#change(place - BACK, place, wrong, later);
+    if (wrong && canReplace(later, wrong)) this.#change(place - (isWholeDate(wrong) ? FAR_BACK : BACK), place, wrong, later);
   }
 
   #ahead(place: number): SaidFigure[] {
@@ -126,9 +138,10 @@ class Corrections {
   /** What could be meant, whether it is wrong or not. */
   #lastBefore(place: number, later: SaidFigure): SaidFigure | undefined {
     const before = this.#texts
-      .slice(Math.max(0, place - BACK), place)
+      .slice(Math.max(0, place - (isWholeDate(later) ? BACK_TO_DATE : BACK)), place)
       .flatMap(({ text, figures }) => figures.map((figure) => ({ figure, text })));
-    const isAlike = (figure: SaidFigure) => later.thing !== '' && figure.thing === later.thing;
+    const isAlike = (figure: SaidFigure) =>
+      isWholeDate(later) ? isWholeDate(figure) && canReplace(later, figure) : later.thing !== '' && figure.thing === later.thing;
     // "Sunday's better for us" doesn't change the plan yet.
     const isMeant = (figure: SaidFigure) => (later.kind !== 'day' && isSameFigure(later, figure)) || canReplace(later, figure);
     const found =
@@ -154,7 +167,10 @@ class Corrections {
     const isMeant = (each: SaidFigure) => isSameFigure(wrong, each) && wrong.thing === each.thing && canReplace(later, each);
     const figure = figures.find((each) => isMeant(each) && !isHistory(each, text) && !isDenied(each, text));
     if (!figure) return false;
-    this.#texts[place] = read(text.slice(0, figure.at) + inPlaceOf(figure, later) + text.slice(figure.at + figure.text.length));
+    const before = text.slice(0, figure.at);
+    // "On Friday" is "today", without "on".
+    const lead = later.kind === 'day' && !DAY_AFTER_ON.test(later.text) ? before.replace(/(?<=^|\s)on $/iu, '') : before;
+    this.#texts[place] = read(lead + inPlaceOf(figure, later) + text.slice(figure.at + figure.text.length));
     return true;
   }
 }

@@ -16,12 +16,12 @@ const MONTH_ALONE = `(?:the end of ${MONTH}|(?:(?<=\\b(?:in|from|until|till|by|s
 
 const KINDS = {
   /** As far as people say it at once: "Saturday the 26th". */
-  day: `(?:(?:next |this )?${WEEKDAY}(?:,? the ${DATE})?|the ${DATE}|${MONTH} (?:${DATE}|\\d{1,2})|tomorrow|today|tonight|(?:next|this) week(?:end)?|${MONTH_ALONE})`,
+  day: `(?:(?:next |this )?${WEEKDAY}(?:,? the ${DATE}|,? \\d{1,2} ${MONTH})?|the ${DATE}|\\d{1,2} ${MONTH}|${MONTH} (?:${DATE}|\\d{1,2})|tomorrow|today|tonight|(?:next|this) week(?:end)?|${MONTH_ALONE})`,
   clock: `(?:(?:half past|(?:a )?quarter (?:past|to)) ${NUMBER}|\\d{1,2}:\\d\\d|${NUMBER}(?= o['’]clock)|\\d{1,2}(?= ?[ap]\\.?m\\b)|noon)`,
   sum: `(?:[$€£]${NUMBER}(?: thousand| million)?|${NUMBER}(?= (?:euros?|dollars?|pounds?|bucks|percent)\\b))`,
   number: NUMBER,
 } as const;
-const NO_THING = 'and|or|of|for|in|is|then|to|at|on|by|now|if|but|please';
+const NO_THING = 'and|or|of|for|in|is|was|were|then|to|at|on|by|now|if|but|please';
 const FIGURE = new RegExp(
   `(?<![\\p{L}\\d$€£])(?:${Object.entries(KINDS)
     .map(([kind, pattern]) => `(?<${kind}>${pattern})`)
@@ -53,10 +53,12 @@ export function saidFigures(text: string): SaidFigure[] {
 const SMALL: ReadonlyMap<string, number> = new Map(Array.from({ length: 100 }, (_, number) => [numberInWords(String(number)), number]));
 const SCALES: Readonly<Record<string, number>> = { hundred: 100, thousand: 1000, million: 1_000_000 };
 
+const UNIT = / (?:dollars?|euros?|pounds?)$/;
+
 /** "Four thousand two hundred"; nothing where it is no plain number. */
 function amountOf({ value }: SaidFigure): number | undefined {
   let [all, last] = [0, 0];
-  for (const word of value.replace(/ (?:dollars?|euros?|pounds?)$/, '').split(/ (?:and )?/)) {
+  for (const word of value.replace(UNIT, '').split(/ (?:and )?/)) {
     const [scale, number] = [SCALES[word], SMALL.get(word)];
     if (scale === undefined && number === undefined) return undefined;
     if (scale === 100) last = Math.max(1, last) * scale;
@@ -79,23 +81,28 @@ const isMonth = ({ value }: SaidFigure) => new RegExp(`^(?:end of )?${MONTH}$`, 
 /** Whether the later one can be meant instead: "four" for "three keys" and for "half past three", but neither "four weeks" nor a day. */
 export function canReplace(later: SaidFigure, earlier: SaidFigure): boolean {
   if (later.value === earlier.value) return false;
-  if (later.kind === 'day' || earlier.kind === 'day') return later.kind === earlier.kind && (!isMonth(later) || isMonth(earlier));
+  if (later.kind === 'day' || earlier.kind === 'day')
+    return later.kind === earlier.kind && !isSameFigure(earlier, later) && (!isMonth(later) || isMonth(earlier));
   if (later.kind === 'clock' || earlier.kind === 'clock')
     return later.kind === earlier.kind || (later.kind === 'number' && later.thing === '');
   if (!isNear(later, earlier)) return false;
   return later.kind === 'number' ? later.thing === '' || later.thing === earlier.thing : later.kind === earlier.kind;
 }
 
-/** A day can be named in short: "the 3rd" for "the 3rd of October". */
+const withoutUnit = ({ value }: SaidFigure) => value.replace(UNIT, '');
+
+/** A day can be named in short, "the 3rd" for "the 3rd of October", and a sum without its unit. */
 export const isSameFigure = (one: SaidFigure, other: SaidFigure): boolean =>
-  one.value === other.value || (one.kind === 'day' && other.kind === 'day' && other.value.startsWith(`${one.value} `));
+  withoutUnit(one) === withoutUnit(other) || (one.kind === 'day' && other.kind === 'day' && other.value.startsWith(`${one.value} `));
+
+const isNamedInCapitals = (text: string) => new RegExp(`^(?:${WEEKDAY}|${MONTH})`, 'iu').test(text);
 
 /** How the later one is written where the other one stood: "the 4th" for "the 3rd of October" is "the 4th of October". */
 export function inPlaceOf({ text: old }: SaidFigure, { text: later }: SaidFigure): string {
   const sign = /^[$€£](?=\d)/.exec(old)?.[0] ?? '';
   const month = /^(?:the )?\S+( of \p{L}+)$/iu.exec(old)?.[1] ?? '';
   const whole = (/^\d/.test(later) ? sign : '') + later + (/^the \S+$/i.test(later) ? month : '');
-  if (new RegExp(`^(?:${WEEKDAY}|${MONTH})`, 'iu').test(whole)) return whole;
+  if (isNamedInCapitals(whole)) return whole;
   const [first, rest] = [whole.charAt(0), whole.slice(1)];
-  return (/^\p{Lu}/u.test(old) ? first.toUpperCase() : first.toLowerCase()) + rest;
+  return (/^\p{Lu}/u.test(old) && !isNamedInCapitals(old) ? first.toUpperCase() : first.toLowerCase()) + rest;
 }
