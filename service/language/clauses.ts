@@ -1,3 +1,6 @@
+import { ANY_WEEKDAY, NUMBER } from './date-words.ts';
+import { splitTime } from './moments.ts';
+
 /** The parts of a sentence of which each can ask for something of its own. */
 
 /** What stands before a request and asks for nothing. */
@@ -8,10 +11,11 @@ const LEAD = new RegExp(
       'hey|hi|hello|ok(?:ay)?|oh|ah|um|uh|erm?|hmm?|ugh|oops|omg|god|gosh|man|damn|wow|phew|argh|oh no|oh dear|anyway|well|so|and|also|but|then|now|actually|therefore|sorry|no|yes|yeah|yep',
       'great|good|right|alright|fine|perfect|cool|thanks|thank you|cheers|just|quickly|maybe|perhaps|zelu|please|kindly|hallo|bitte',
       'wait|hang on|hold on|listen|excuse me|good morning|morning',
-    ].join('|')})[,.!:…]*(?= )`,
+    ].join('|')})[,.!:…]*(?: [-–—])?(?= )`,
     '(?:kannst|könntest) du',
     '(?:can|could|shall) we(?= (?:move|push|postpone|shift|delay|put|make|reschedule|do (?:it|that|this|the|my))\\b)',
     '(?:can|could|would|will) you(?: (?:maybe|perhaps|quickly|just|also|please|kindly))*(?! (?:mind|like|have|need|be)\\b)',
+    'if you (?:could|would|can|will)(?: please)?(?= (?:be so|remind|put|add|tell)\\b)',
     '(?:(?:can|could|would|will) you )?(?:please )?be so (?:kind|nice|good|friendly) (?:as )?(?:to|and)',
     '(?:would|do) you mind',
     "i(?:['’]ve| have)? forg[oe]t(?:ten)? to (?:mention|say|tell you)(?: that)?",
@@ -49,10 +53,18 @@ export const clausesOf = (sentence: string): string[] =>
     : [sentence, ...[...sentence.matchAll(BORDER)].map(({ 0: border, index }) => sentence.slice(index + border.length))];
 
 const PERSON = "(?:i|we|he|she|it|they|you|that|there)(?:['’]\\w+)?";
+/** Behind a time, who types or dictates begins a sentence without any mark: "Call Anna at two she has the key". */
+const TIME_WORD = `\\b(?:today|tomorrow|tonight|noon|o['’]clock|\\d ?[ap]m|${ANY_WEEKDAY}|(?:at|by) (?:\\d{1,2}(?:[:.]\\d\\d)?|${NUMBER}))`;
 const REASON = new RegExp(
-  `,? (?:because|otherwise|so that|as long as|or else)(?!\\p{L}).*$|,? (?:so|or) ${PERSON} .*$|[,;–—-]+ (?:(?:since|as|and|but) )?${PERSON} .*$|, (?:since|as) .*$`,
+  `,? (?:because|otherwise|so that|as long as|or else)(?!\\p{L}).*$|,? (?:so|or) ${PERSON} .*$|[,;–—-]+ (?:(?:since|as|and|but) )?${PERSON} .*$|, (?:since|as) .*$|, (?:the|my|our) (?:\\p{L}+ ){1,3}(?:is|are|was|were|has|have)(?! to)(?!\\p{L})[^,]*|(?<=\\S .*${TIME_WORD}) (?:he|she|they|we|it)(?:['’]\\p{L}+)? \\p{L}.*$`,
   'isu',
 );
 
+/** "Buy jam, we're nearly out, tomorrow": what says when stays. */
+function lastTime(reason: string): string {
+  const last = /(?<=\S), [^,]+$/.exec(reason)?.[0] ?? '';
+  return /^\W*$/.test(splitTime(last)?.rest ?? last) ? last : '';
+}
+
 /** An order without why it is given: "…, because I always forget", "…, he has the key". */
-export const withoutReason = (order: string): string => order.replace(REASON, '');
+export const withoutReason = (order: string): string => order.replace(REASON, lastTime);

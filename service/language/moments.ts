@@ -1,6 +1,6 @@
 import type { TodoRecurrence } from '../../common/server/api/tasks.ts';
 import { CLOCK } from './clock-words.ts';
-import { anyOf, GERMAN_MONTHS, GERMAN_WEEKDAYS, MONTHS, NUMBERS, numbered, WEEKDAY } from './date-words.ts';
+import { anyOf, GERMAN_MONTHS, GERMAN_WEEKDAYS, MONTHS, NUMBERS, numbered, ORDINALS, WEEKDAY } from './date-words.ts';
 import { fromWall, toWall } from './wall-clock.ts';
 import { readWhen, type When } from './when.ts';
 
@@ -8,7 +8,7 @@ import { readWhen, type When } from './when.ts';
 
 const COUNTS: Readonly<Record<string, number>> = {
   ...numbered(NUMBERS.slice(0, 10)),
-  ...{ an: 1, a: 1, the: 1, 'half an': 1, 'a couple of': 2 },
+  ...{ an: 1, a: 1, the: 1, 'half an': 1, 'a couple of': 2, fifteen: 15, twenty: 20, thirty: 30, 'forty-five': 45 },
   ...{ ein: 1, eine: 1, einen: 1, zwei: 2, drei: 3, vier: 4, fünf: 5, sechs: 6, zehn: 10 },
 };
 const COUNT = `\\d{1,3}|${anyOf(Object.keys(COUNTS))}`;
@@ -87,11 +87,16 @@ const REPEATS: readonly (readonly [pattern: RegExp, recurrence: TodoRecurrence |
   // "On Mondays and Thursdays"
   [new RegExp(`\\b(?:on |every )(${WEEKDAY})s?(?:,? and |, )${WEEKDAY}s?\\b`, 'i'), undefined, 'on $1'],
   [new RegExp(`\\b(?:on )?${EVERY} (?=${DAYS})`, 'i'), 'weekly', 'on '],
-  [new RegExp(`\\bon (?=${WEEKDAY}s\\b)`, 'i'), 'weekly', 'on '],
+  // "On Fridays at 10 change the menu, every week"
+  [new RegExp(`\\bon (${WEEKDAY})s\\b(?:(.*?),? every week\\b)?`, 'i'), 'weekly', 'on $1$2'],
   [new RegExp(`\\b(?:in the |on )?${EVERY} (?=morning|afternoon|evening|night)`, 'i'), 'daily', 'in the '],
+  [/\b(?:on )?(?:the )?(?:last day|end) of (?:every|each) month\b/i, 'monthly', 'at the end of the month'],
   // "On the 5th of every month", "every first of the month"
   [
-    /\b(?:on )?(?:the |every |each )?(?<day>\d{1,2}(?:st|nd|rd|th)?|first) (?:day )?(?:of|in) (?:every|each|the|a) month\b/i,
+    new RegExp(
+      `\\b(?:on )?(?:the |every |each )?(?<day>\\d{1,2}(?:st|nd|rd|th)?|${anyOf(ORDINALS)}) (?:day )?(?:of|in) (?:every|each|the|a) month\\b`,
+      'i',
+    ),
     'monthly',
     'on the $<day>',
   ],
@@ -139,8 +144,13 @@ export function splitTime(text: string): { readonly time: string; readonly rest:
   const rest = (readMoment(first, 0, 'UTC')?.rest ?? (repeat && first))?.replace(/^[\s,;:–-]+|\s+(?=[,;])/g, '');
   if (rest === undefined) return undefined;
   const left = rest.split(/\s+/).map(bare).filter(Boolean);
-  const time = text.split(/\s+/).filter((word) => {
-    if (bare(word) !== left[0]) return true;
+  const words = text.split(/\s+/);
+  const plain = words.map(bare);
+  const time = words.filter((_, at) => {
+    const [word, next] = left;
+    // "In the morning clean the car": of two that are alike, the one is left that goes on as what is left.
+    const goesOn = (place: number) => plain[place] === word && plain[place + 1] === next;
+    if (plain[at] !== word || (!goesOn(at) && plain.some((_, place) => place > at && goesOn(place)))) return true;
     left.shift();
     return false;
   });

@@ -27,13 +27,18 @@ const SHORT_FORMS: Readonly<Record<string, string>> = {
     remindme: 'remind me',
     adn: 'and',
   },
+  ...{ tue: 'tuesday', tues: 'tuesday', weds: 'wednesday', thu: 'thursday', thur: 'thursday', thurs: 'thursday', fri: 'friday' },
+  ...{ theyre: "they're", gotta: 'have to', cos: 'because', coz: 'because', cuz: 'because' },
   ...{ gimme: 'give me', lemme: 'let me', gonna: 'going to', todos: 'to-dos', todo: 'to-do', mtg: 'meeting', appt: 'appointment' },
 };
+
+/** "Jule" is nobody's July. */
+const LONGEST_NICKNAME = 4;
 
 /** Words that say what is wanted, when, and of which kind. Of two that are as near, the first is taken: "munday" is no Sunday. */
 const STEERING =
   `what when where which that this have does with there about again please thanks tomorrow today tonight yesterday morning afternoon evening week weekend month
-  ${WEEKDAYS.slice(1).join(' ')} sunday ${MONTHS.join(' ')}
+  ${WEEKDAYS.slice(1).join(' ')} sunday ${MONTHS.filter(({ length }) => length > LONGEST_NICKNAME).join(' ')}
   remind reminder remember forget delete remove cancel move postpone change cross mark open show list tick finish finished complete done overdue everything
   summarize summarise summary recap document meeting meetings interview interviews appointment birthday address number password`.split(
     /\s+/,
@@ -83,14 +88,13 @@ const DOES = /(?<=\b(?:what|when|where|why|how|who) )dose\b/gi;
 /** Times as they are said in passing. */
 const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   // "Tomorrow 12.30": behind a day, no such number counts anything.
-  [new RegExp(`(?<=\\b(?:today|tomorrow|tonight|${ANY_WEEKDAY}) )(\\d{1,2})\\.(?=[0-5]\\d(?![\\d.]))`, 'giu'), '$1:'],
+  [new RegExp(`(?<=\\b(?:today|tomorrow|tonight|${ANY_WEEKDAY})(?: next week)? )(\\d{1,2})\\.(?=[0-5]\\d(?![\\d.]))`, 'giu'), '$1:'],
   [new RegExp(`(?<=\\b(?:at|by|around|till|until) )half (?=(?:\\d{1,2}|${NUMBER})\\b)`, 'gi'), 'half past '],
   [new RegExp(`(?<=\\b(?:at|by|around|in) )like (?=\\d|${NUMBER}\\b)`, 'gi'), ''],
   ...['sat', 'sun', 'wed'].map((day, at): [RegExp, string] => [
-    new RegExp(`(?<=\\b(?:on|next|this|by) )${day}\\b|\\b${day}(?= (?:\\d|morning|afternoon|evening))`, 'gi'),
+    new RegExp(`(?<=\\b(?:on|next|this|by) )${day}\\b|\\b${day}(?= (?:\\d|morning|afternoon|evening))|^${day}(?= at \\d)`, 'gi'),
     ['saturday', 'sunday', 'wednesday'][at] ?? day,
   ]),
-  [new RegExp(`\\bnext week,? (?:on )?(${WEEKDAY})\\b`, 'gi'), '$1 next week'],
   [new RegExp(`(?<=\\breminder )for (?=(?:\\d{1,2}|${NUMBER})\\b)`, 'gi'), 'at '],
   [/(?<=\bremind me )at lunch(?:time)?\b|(?<=(?:today|tomorrow|day) )(?:at )?lunchtime\b/gi, 'at noon'],
   // "At 11 30", "at around six"
@@ -99,6 +103,21 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   [/\blater (?=today\b)|\bfirst thing (?=tomorrow\b|on )|(?<=(?:tomorrow|day)) first thing\b/gi, ''],
   [/(?<=\b(?:remind me|need|have) )2 (?=\p{L})/giu, 'to '],
   [/\bin a fortnight\b/gi, 'in two weeks'],
+  [/(?:\bat )?\b(\d{1,2}(?:[:.]\d\d)?(?: ?[ap]m)?) (?:sharp|on the dot)\b/gi, 'at $1'],
+  // "Tomorrow will do", "that's Friday"
+  [
+    new RegExp(`(?<=\\b(?:today|tomorrow|tonight|${WEEKDAY})) (?:will do|is fine|is (?:early|soon) enough|would be fine)(?=[,.!]|$)`, 'gi'),
+    '',
+  ],
+  [/\bits (?=(?:my|his|her|our|their|an?|the|not)\b)/gi, "it's "],
+  // "Sat call Anna at 11", but "sat next to Anna"
+  ...['sat', 'sun'].map((day, at): [RegExp, string] => [
+    new RegExp(
+      `^${day}(?= (?!(?:about|alone|around|at|behind|beside|between|by|down|for|here|in|is|near|next|on|out|outside|there|through|under|up|was|with)\\b)\\p{L}.* at \\d)`,
+      'iu',
+    ),
+    ['saturday', 'sunday'][at] ?? day,
+  ]),
   [new RegExp(`^(?=${WEEKDAY}s (?:at|remind)\\b)`, 'i'), 'on '],
 ];
 

@@ -70,8 +70,8 @@ type Groups = Record<string, string | undefined>;
 type Phrase<T> = readonly [pattern: RegExp, read: (groups: Groups, today: Date) => T | undefined];
 
 /** A phrase as whole words, with the small word that leads to it. */
-const phrase = (pattern: string) =>
-  new RegExp(`(?<![\\p{L}\\p{N}./:-])(?:(?:on|by|until|for|am|bis|ab|für) )?(?:${pattern})(?![\\p{L}\\p{N}]|['’]s|-\\p{L})`, 'giu');
+const phrase = (pattern: string, lead = 'on|by|until|for|am|bis|ab|für') =>
+  new RegExp(`(?<![\\p{L}\\p{N}./:-])(?:(?:${lead}) )?(?:${pattern})(?![\\p{L}\\p{N}]|['’]s|-\\p{L})`, 'giu');
 
 /** The next such date, unless the year is named. */
 function dateOf(today: Date, month: number, day: number, year?: string): Date | undefined {
@@ -105,11 +105,14 @@ const DAYS: readonly Phrase<Date>[] = [
   [phrase(`(?:today|heute|this(?= (?:morning|afternoon|evening)))${PART}`), (_, today) => dayOf(today)],
   [phrase(`to(?<part>night)`), (_, today) => dayOf(today)],
   [phrase(`(?:(?:the )?(?<which>next|this|coming|nächsten?|kommenden) )?(?<day>${anyWord(WEEKDAY_WORDS)})${PART}`), weekday],
-  [phrase(`(?<day>${anyWord(WEEKDAY_WORDS)}) next week`), ({ day }, today) => weekday({ which: 'next', day }, today)],
+  [phrase(`(?<day>${anyWord(WEEKDAY_WORDS)}) (?:of )?next week`), ({ day }, today) => weekday({ which: 'next', day }, today)],
+  [phrase(`next week,? (?:on )?(?<day>${anyWord(WEEKDAY_WORDS)})`), ({ day }, today) => weekday({ which: 'next', day }, today)],
+  // "Tuesday week"
+  [phrase(`(?<day>${anyWord(WEEKDAY_WORDS)}) week`), ({ day }, today) => dayOf(weekday({ day }, today), 7)],
   [phrase('next week|nächste woche'), (_, today) => dayOf(today, 7 - ((today.getUTCDay() + 6) % 7))],
   [phrase('(?:at )?(?:the )?end of (?:the|this) week'), (_, today) => dayOf(today, (5 - today.getUTCDay() + 7) % 7)],
   [
-    phrase('(?:at )?(?:the )?end of (?:the|this) month'),
+    phrase('(?:at )?(?:the )?(?:end|last day) of (?:the|this) month'),
     (_, today) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + 1, 0)),
   ],
   [phrase('next month|nächsten monat'), (_, today) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + 1, 1))],
@@ -156,8 +159,8 @@ const LEAD = '(?:(?<lead>at|by|around|um|gegen|@) ?)?';
 const clockIn = ({ lead, clock = '' }: Groups): Clock | undefined => (lead || IS_SURE.test(clock) ? readClock(clock) : undefined);
 
 const CLOCKS: readonly Phrase<Clock>[] = [
-  [phrase(`${LEAD}(?<clock>${CLOCK})${PART}`), clockIn],
-  [phrase(`in the (?<part>${anyWord(PARTS_OF_DAY)}) (?<lead>at) (?<clock>${CLOCK})`), clockIn],
+  [phrase(`${LEAD}(?<clock>${CLOCK})${PART}`, 'on|until|for|am|bis|ab|für'), clockIn],
+  [phrase(`in the (?<part>${anyWord(PARTS_OF_DAY)}),? (?<lead>at) (?<clock>${CLOCK})`), clockIn],
   [
     phrase(`in the (?<part>${anyWord(PARTS_OF_DAY)})`),
     ({ part = '' }) => ({ minutes: (PARTS_OF_DAY[part.toLowerCase()] ?? 0) * 60, isVague: false }),
@@ -165,7 +168,7 @@ const CLOCKS: readonly Phrase<Clock>[] = [
 ];
 
 /** Words before a phrase that make it a part of the thing itself: "the tickets for Friday". */
-const BELONGS = /(?:^|\s)(?:from|of|since|about|the|vom|seit)\s+$/iu;
+const BELONGS = /(?:^|\s)(?:from|of|since|about|the|my|our|your|his|her|their|vom|seit)\s+$/iu;
 
 /** A longer text was pasted. None of the dates in it says when, and to read them all would hold up the service. */
 const LONGEST_READ = 2000;
@@ -274,6 +277,21 @@ const BESIDE_DAY = new RegExp(
 const withClock = (text: string, { index, end }: Found<unknown>): string =>
   `${text.slice(0, index).trimEnd()} ${text.slice(end).replace(BESIDE_DAY, 'at ').trimStart()}`.trim();
 
+/** Whether only blanks lie between two phrases. */
+const touch = (text: string, one: { index: number; end: number }, other: { index: number; end: number }) =>
+  text.slice(Math.min(one.end, other.end), Math.max(one.index, other.index)).trim() === '';
+
+/** The time on a day. "On Sunday to clean up, as Anna comes on Monday at eleven": that one belongs to another day. */
+function clockOf(text: string, day: Found<Date>, today: Date): Found<Clock> | undefined {
+  const rest = withClock(text, day);
+  const place = text.slice(0, day.index).trimEnd().length;
+  const others = findAll(rest, DAYS, today);
+  const isOwn = (clock: Found<Clock>) =>
+    touch(rest, clock, { index: place, end: place }) || !others.some((other) => touch(rest, clock, other));
+  const clocks = findAll(rest, CLOCKS, today).filter(isOwn);
+  return clocks[0]?.index === 0 ? clocks[0] : clocks.at(-1);
+}
+
 /** Nothing where the text doesn't say when. What it says may have passed. */
 export function readWhen(text: string, now: number, timeZone: string): When | undefined {
   const wall = toWall(now, timeZone);
@@ -289,7 +307,7 @@ export function readWhen(text: string, now: number, timeZone: string): When | un
     return { at: now + (reached.wall.getTime() - wall.getTime()) / 1000, rest: distance.rest, hasDay: true, hasClock: true };
   }
   const day = distance && reached ? { ...distance, value: dayOf(reached.wall) } : take(text, DAYS, today);
-  const clock = take(day ? withClock(text, day) : text, CLOCKS, today) ?? (day && take(day.rest, CLOCKS, today));
+  const clock = day ? clockOf(text, day, today) : take(text, CLOCKS, today);
   if (!day && !clock) return undefined;
 
   // Who means today says so: "by Friday", said on a Friday, leaves a week.

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { ALL_SENTENCES } from '../../../tests/support/everyday/all-sentences.ts';
+import { sentencesOf } from '../../language/language.ts';
 import { readMoment, splitTime } from '../../language/moments.ts';
 import { readWishes } from './read-wishes.ts';
 
@@ -31,8 +32,10 @@ it.each(TASKS.flatMap((task) => TIMES.map((time) => [task, time])))('reads "%s" 
 it('reads what people say in a week just as well with its time in front', () => {
   const rows = ALL_SENTENCES.flatMap(({ say }) => {
     const { time = '', rest = '' } = splitTime(say) ?? {};
-    // Who corrects a time leaves the old one in the sentence, and who counts from one needs it where it is.
-    if (!time || /\b(?:no|sorry|wait|before)\b/i.test(say) || readWishes(say).wishes.length !== 1) return [];
+    // Who corrects a time leaves the old one in the sentence, and who counts from one or says "that's Friday" needs it where it is.
+    if (!time || /\b(?:no|sorry|wait|before|that)\b/i.test(say) || readWishes(say).wishes.length !== 1) return [];
+    // Of two times, or of two sentences, each has its place.
+    if (splitTime(rest) || (sentencesOf(say).length > 1 && !say.startsWith(time))) return [];
     const order = rest.replace(/\W+$/, '');
     const asked = /^(?:remind|add|put|set|write)\b/i.test(order) ? [`Could you ${time} ${order}`] : [];
     return [`${time}, ${order}`, `${time} ${order}`, `${time} ${order}`.toLowerCase(), ...asked].map((other) => ({ say, other }));
@@ -48,6 +51,27 @@ it.each([
   ['My train leaves tomorrow at 17:40, remind me an hour before to pack', 'Pack', '2027-01-14T16:40'],
   ['An hour before the 3 pm call on Friday, remind me to charge my headset', 'Charge my headset', '2027-01-15T14:00'],
 ])('counts from the time of what it is about: %s', (text, thing, at) => {
+  const [wish] = readWishes(text).wishes;
+  const due = readMoment(wish?.time ?? '', NOW, 'UTC')?.at ?? 0;
+  expect([wish?.thing, new Date(due * 1000).toISOString().slice(0, 16)]).toEqual([thing, at]);
+});
+
+it.each([
+  ['Remind me tomorrow at 6.45 to take the bus', 'Take the bus', '2027-01-14T06:45'],
+  ['Remind me tomorrow at 6.45 to call Anna', 'Call Anna', '2027-01-14T18:45'],
+  ['Remind me to take my pills with breakfast at 7 every day', 'Take my pills with breakfast', '2027-01-14T07:00'],
+  ['Set a reminder for the parents’ evening at 7 on Thursday', 'Parents’ evening', '2027-01-14T19:00'],
+  ['At five, remind me that the guests arrive at six', 'The guests arrive at six', '2027-01-13T17:00'],
+  ['The guests come at four tomorrow, so remind me at three to cook', 'Cook', '2027-01-14T15:00'],
+  ['Remind me to order glue, the tin is empty, on Thursday', 'Order glue', '2027-01-14T09:00'],
+  ['Remind me to send the quote, it has to be in by Friday', 'Send the quote', '2027-01-15T09:00'],
+  ['It has to be done by noon: remind me to send the roster', 'Send the roster', '2027-01-13T12:00'],
+  ['My shift ends at 3, remind me then to call Anna', 'Call Anna', '2027-01-13T15:00'],
+  ['Add milk to the list, for tomorrow', 'Milk', '2027-01-14T09:00'],
+  ['Remind me at 5 to ring the timber yard, not at 4', 'Ring the timber yard', '2027-01-13T17:00'],
+  ['I need to return the dish, could you remind me this evening at seven?', 'Return the dish', '2027-01-13T19:00'],
+  ['every Thursday the boxes go to the market, remind me at six in the morning', 'The boxes go to the market', '2027-01-14T06:00'],
+])('keeps what belongs to the thing from what says when: %s', (text, thing, at) => {
   const [wish] = readWishes(text).wishes;
   const due = readMoment(wish?.time ?? '', NOW, 'UTC')?.at ?? 0;
   expect([wish?.thing, new Date(due * 1000).toISOString().slice(0, 16)]).toEqual([thing, at]);

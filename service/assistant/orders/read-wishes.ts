@@ -1,9 +1,11 @@
 import { clausesOf, withoutLead, withoutReason } from '../../language/clauses.ts';
-import { anyOf, MONTHS } from '../../language/date-words.ts';
+import { CLOCK as CLOCK_TIME, SURE_CLOCK } from '../../language/clock-words.ts';
+import { anyOf, MONTHS, NUMBER, WEEKDAY } from '../../language/date-words.ts';
 import { isQuestion, sentencesOf } from '../../language/language.ts';
 import { type Repeat, readMoment, readRepeat, splitTime } from '../../language/moments.ts';
 import { capitalized, withoutQuotes } from '../../language/wording.ts';
 import { isSmallTalk } from '../small-talk.ts';
+import { withPartOfDay } from './part-of-day.ts';
 
 /** Finds what is to be put on the list in what the user writes. */
 
@@ -34,6 +36,11 @@ const REMIND = [
   new RegExp(`^${REMINDER}(?<when> when \\p{L}+ (?!(?:have|has|need|want|ought|going|supposed) to).+?)(?<task> to \\p{L}.+)$`, 'isu'),
 ];
 const ADD = [
+  // "Put it on my list for Monday that I have to …"
+  new RegExp(
+    `^(?:add|put|write|note|stick)(?: it)?(?: down)? (?:to|on|onto) ${LIST}(?<more> (?:for|on) [^,]+?)?,? that (?<task>.+)$`,
+    'isu',
+  ),
   new RegExp(
     `^(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)\\s+(?!\\w+ back\\b)(?:down |also )?(?<task>.+?)\\s+(?:to|on|onto|in|auf|zu) ${LIST}(?![\\p{L}\\p{N}])(?<more>.*)$`,
     'isu',
@@ -42,7 +49,14 @@ const ADD = [
   new RegExp(`^add(?: to ${LIST})?:? (?!(?:an? |this )?note\\b)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
   // "To-do for Monday: …", "Note as a task for Monday: …"
   /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? )?)?(?:my |the )?(?:new )?(?:to-?do|task|reminder|(?:shopping |grocery )list)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
-  new RegExp(`^(?:put|write|note|stick)(?: down)? (?:to|on|onto) ${LIST}:?(?<task> .+)$`, 'isu'),
+  new RegExp(`^(?:put|write|note|stick)(?: down)? (?:to|on|onto) ${LIST}:?(?<task>(?: .+)?)$`, 'isu'),
+  /^(?:put|write|note|jot)(?: it)? down(?<more> for [^,]+?)?,? that (?<task>(?:i|we) (?:have|need|want|must|should|would like) .+)$/isu,
+  // "Oat milk on the list", but "The milk is on the list" tells where it is.
+  new RegExp(
+    `^(?!.*\\b(?:is|are|was|were|what|who|which|how|anything|nothing|everything|back|it|that|this|them|add|put|write|stick|pop)\\b)(?<task>(?:[^\\s,]+ ){1,4}?)(?:on|onto) ${LIST}$`,
+    'iu',
+  ),
+  /^(?:put|jot) (?<task>it|that|this) (?:down|in)$/iu,
   /^(?:put|jot) (?:down (?<task>.+)|(?<named>.+?) down(?<more>(?: for|:) .+))$/isu,
 ];
 
@@ -75,7 +89,8 @@ export const LONGEST_ORDER = 2000;
 /** "… for Friday, and also bread": what follows the list's name and is another thing. All else there only says when. */
 const ANOTHER =
   /^(?<when>.*?)(?:^|[\s,.]+)(?:and|und|plus|as well as)\s+(?:also |auch |then )?(?:(?:add|put)\s+)?(?<task>.+?)(?:,? (?:too|as well|auch))?$/iu;
-const THANKS = /[\s,]*(?:please|bitte|thanks|thank you|thx|danke|zelu|(?:will|would|can|could|won['’]t) you|ok(?:ay)?)(?=[\s,.!?]*$)/iu;
+const THANKS =
+  /[\s,]*(?<!\p{L})(?:please|bitte|for me|thanks|thank you|thx|danke|zelu|(?:will|would|can|could|won['’]t) you|ok(?:ay)?)(?=[\s,.!?]*$)/iu;
 
 function withoutThanks(text: string): string {
   const rest = text.replace(THANKS, '');
@@ -113,19 +128,29 @@ function readClause(clause: string): Draft[] {
   // "Put this on my list: …"
   if (POINTING.test(task) && /^\s*[:,]/.test(more)) return [{ ...wish, task: more.replace(/^[\s:,]+/, '') }];
   if (POINTING.test(task)) return [{ ...wish, task: task + withOn(more) }];
+  // "Put paint on the list, white, 5 litres"
+  if (/^,/.test(more) && !splitTime(withOn(more))) return [{ ...wish, task: task + more }];
   return [{ ...wish, task: `${withOn(more)} ${/^(?:put|jot) /i.test(line) ? withOn(task) : task}`.trim() }];
 }
 
 /** "It", or nothing at all. */
 export const POINTING = /^\W*(?:(?:of|about) )?(?:this|that|it|these|those|them|das|dies|the following|(?:\w+ )?things?)?\W*$/i;
 /** "An hour before", said of what names its time itself. */
-const AHEAD =
-  /\b(?:(?<ahead>(?:an?|one|two|three|half an|\d+) (?:minutes?|mins?|hours?|days?|weeks?))|the (?:(?<evening>evening|night)|day)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\p{L}\p{N}])(?: (?!to )(?<event>.+))?/iu;
+const AHEAD = new RegExp(
+  `\\b(?:(?<ahead>(?:an?|half an|a quarter of an|${NUMBER}|fifteen|twenty|thirty|forty-five|\\d+) (?:minutes?|mins?|hours?|days?|weeks?))|the (?:(?<evening>evening|night)|day)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\\p{L}\\p{N}])(?: (?!to )(?<event>.+))?`,
+  'iu',
+);
 /** What makes a plan of something to do. */
-const NEED =
-  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought)(?: got)? to|must|should)|i(?:['’]ve| have) got to|(?<!\b(?:you|they|not|to|n['’]t) )(?:need|have|got) to) (?:still |also |really )*/i;
+export const NEED =
+  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought)(?: got)? to|must|should|would like to)|i(?:['’]ve| have) got to|i['’]d like to|(?<!\b(?:you|they|not|to|n['’]t) )(?:need|have|got) to(?! be \w+(?:ed|en|t)\b)) (?:still |also |really )*(?:do (?:it|that|this) )?/i;
 /** "The rehearsal is tomorrow" is the rehearsal. */
-const HAPPENS = /(?<=\S)(?: (?:which|that))? (?:is|are|starts?|begins?|takes place|happens)(?=\W*$)/i;
+const HAPPENS =
+  /(?<=\S)(?:(?: (?:which|that))? (?:is|are|starts?|begins?|takes place|happens)|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=\W*$)/i;
+/** "I am at the dentist's" is the dentist's. */
+const TAKES_PART = /^(?:i|we)(?:['’](?:m|re|ve)| am| are| have)(?: got)?(?: to be)?(?: (?:at|in))? /i;
+
+/** "The three o'clock viewing" */
+const NAMED_BY_TIME = new RegExp(`\\b(?:the|my|our) (?=\\d+(?!\\d|st|nd|rd|th)|${SURE_CLOCK})`, 'iu');
 
 /** At midnight, the evening before began five hours ago. */
 const HOURS_SINCE_EVENING = 5;
@@ -136,24 +161,31 @@ function withEventTime(task: string, told = ''): string | undefined {
   if (!words) return undefined;
   const { evening, event = told } = groups;
   // "The 3 pm call" has its time in its name.
-  const named = splitTime(event.replace(/\bthe (?=\d)/i, 'at '));
+  const named = splitTime(event.replace(NAMED_BY_TIME, 'at '));
   if (!named?.time) return undefined;
   // "Two hours before the concert on Saturday to iron my dress"; but "my flight to Rome tomorrow" is all one event
   const deed = / to \p{L}.*$/iu.exec(groups.event ?? '')?.[0] ?? '';
   const own = `${task.replace(words, ' ')}${splitTime(deed) ? '' : deed}`;
-  const thing = POINTING.test(own) ? named.rest.replace(HAPPENS, '') : own;
+  const thing = POINTING.test(own) ? named.rest.replace(HAPPENS, '').replace(TAKES_PART, '') : own;
   const hour = new Date((readMoment(named.time, 0, 'UTC')?.at ?? 0) * 1000).getUTCHours();
   const { ahead = evening ? `${hour + HOURS_SINCE_EVENING} hours` : 'a day' } = groups;
-  return `${thing} ${ahead.replace(/half an hour/i, '30 minutes').replace(/mins?$/i, 'minutes')} before ${named.time}`;
+  return `${thing} ${ahead
+    .replace(/a quarter of an hour/i, '15 minutes')
+    .replace(/half an hour/i, '30 minutes')
+    .replace(/mins?$/i, 'minutes')} before ${named.time}`;
 }
 
 const LEADING =
-  /^(?:[\s,.:;!-]|(?:that )?i (?:have to|need to|must|should)(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
-const TRAILING = /(?:[\s,;]|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
+  /^(?:[\s,.:;!-]|then(?= to )|(?:that )?i (?:have to|need to|want to|would like to|must|should)(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
+const TRAILING = /(?:[\s,;]| (?:before|after)$|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
 
 /** What is to be done, as a list names it. */
 export function nameTask(task: string): string {
-  return capitalized(withoutQuotes(task.replace(LEADING, '').replace(TRAILING, '')).trim());
+  const thing = task
+    .replace(LEADING, '')
+    .replace(TRAILING, '')
+    .replace(/,(?:\s*,)+/g, ',');
+  return /^(?:later|soon|some ?time)$/i.test(thing) ? '' : capitalized(withoutQuotes(thing).trim());
 }
 
 /** Takes apart what is to be done, when, and how often. */
@@ -161,20 +193,39 @@ export function readTask(task: string): Task {
   const whole = withEventTime(task) ?? task;
   const { time, rest = whole } = splitTime(whole) ?? {};
   const repeat = time === undefined ? undefined : readRepeat(time);
-  return { thing: nameTask(rest), time: repeat?.first ?? time, repeat };
+  const first = repeat?.first ?? time;
+  return { thing: nameTask(rest), time: first && withPartOfDay(first, nameTask(rest)), repeat };
 }
+
+const POINTER = /\b(?:(?:of|about) )?(?:this(?! (?:morning|afternoon|evening|week|month|\w+day)\b)|that|it|these|them)\b/i;
+
+const AT_CLOCK = new RegExp(`(?:\\b(?:at|by|around) )?(?:${SURE_CLOCK}|(?<=at )${CLOCK_TIME})`, 'iu');
+
+/** "Put the washing on" doesn't say on which day. */
+const withTime = (order: string, time: string) =>
+  `${order.replace(/[\s,.]+$/, '')}${/ (?:on|by|in)$/i.test(order) ? ',' : ''} ${time}`.replace(FOR_MOMENT, 'on ');
 
 /** "I have to call the bank, remind me tomorrow": what is to be done was told before, or what it is to be done ahead of. */
 function withTold(wish: Draft, told: string | undefined): Draft {
   const { task } = wish;
-  if (!told || isQuestion(told) || isSmallTalk(told)) return wish;
+  if (!told) return wish;
+  // "At five, remind me that the guests arrive at six"
+  const time = withoutLead(told);
+  if (/^\W*$/.test(splitTime(time)?.rest ?? time)) return { ...wish, task: withTime(task, time) };
+  if (isQuestion(told) || isSmallTalk(told)) return wish;
   if (AHEAD.test(told)) return { ...wish, task: `${task} ${told}` };
   const ahead = withEventTime(task, told);
   if (ahead) return { ...wish, task: ahead };
+  const [event, own] = [told, task].map((text) => readMoment(text, 0, 'UTC'));
+  // "The guests come at four tomorrow, so remind me at three to cook"
+  if (event?.hasDay && event.hasClock && own && !own.hasDay) {
+    const day = splitTime(told)?.time.replace(AT_CLOCK, '') ?? '';
+    if (!POINTING.test(own.rest)) return { ...wish, task: withTime(task, day) };
+  }
   if (!POINTING.test(splitTime(task)?.rest ?? task)) return wish;
   return {
     ...wish,
-    task: `${task.replace(/\b(?:(?:of|about) )?(?:this|that|it|these|them)\b/i, '')} ${withoutLead(told).replace(NEED, '')}`.trim(),
+    task: `${task.replace(POINTER, '')} ${withoutReason(withoutLead(told).replace(NEED, ''))}`.trim(),
   };
 }
 
@@ -190,19 +241,37 @@ function readClauses(line: string, before: string | undefined): Draft[] {
 /** "Remind me on Friday to buy wine, the guests come at seven": of two times, the latter is theirs. */
 const BESIDE = /, (?:the|my|our) [^,]+$/i;
 
+const NAMED_DAY = `(?:today|tomorrow|tonight|(?:next )?${WEEKDAY}|the \\d{1,2}(?:st|nd|rd|th))\\b`;
+/** What is said beside an order, and of it only when. */
+const ASIDES: readonly (readonly [aside: RegExp, kept: string])[] = [
+  [
+    /,? (?:before i forget(?: it| that)?|(?:there['’]s )?no (?:rush|hurry)|i (?:always|keep) forget(?:ting)?(?: it| that)?)(?=[,.]|$),?/gi,
+    '',
+  ],
+  [new RegExp(`,? (?:and )?(?:that|it)['’]s (?=${NAMED_DAY})`, 'gi'), ' on '],
+  // "At five, not at four"
+  [new RegExp(`,? (?:and )?not at ${CLOCK_TIME}(?![\\p{L}\\p{N}])(?:,? but)?`, 'giu'), ''],
+  // "It has to be done by noon: remind me to …"
+  [/^(?:(?:it|that|this) )?(?:has|needs) to be \p{L}+ (?=(?:by|before|on|at) )/iu, ''],
+  // "Send the form, it has to be in by Friday"
+  [/(?:,|,? (?:it|that|this|which)) (?:has|needs) to be \p{L}+ (?=(?:by|before|on|at) )/giu, ' '],
+];
+
 function readWish(sentence: string, before: string | undefined): Draft[] {
   if (sentence.length > LONGEST_ORDER) return [];
   // The patterns don't bear a long row of blanks.
-  const whole = sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, '');
+  const whole = ASIDES.reduce(
+    (text, [aside, kept]) => text.replace(aside, kept),
+    sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, ''),
+  );
   const short = whole.replace(BESIDE, '');
-  const line = splitTime(whole.slice(short.length)) && splitTime(short) ? short : whole;
+  const isBeside = splitTime(whole.slice(short.length)) && splitTime(short) && readClauses(short, before).length > 0;
+  const line = isBeside ? short : whole;
   const wishes = readClauses(line, before);
   const own = splitTime(line);
-  if (!own || wishes.some(({ task }) => (splitTime(task)?.time.length ?? 0) >= own.time.length)) return wishes;
+  if (!own || wishes.some(({ task }) => splitTime(task))) return wishes;
   // "Tomorrow at 10 remind me to …", "Could you on Friday remind me …?": the patterns know times behind what is to be done.
-  const order = withoutReason(own.rest).replace(/[\s,.]+$/, '');
-  // "Put the washing on" doesn't say on which day.
-  const inOrder = readClauses(`${order}${/ (?:on|by|in)$/i.test(order) ? ',' : ''} ${own.time}`, before);
+  const inOrder = readClauses(withTime(withoutReason(own.rest), own.time), before);
   return inOrder.length > 0 ? inOrder : wishes;
 }
 

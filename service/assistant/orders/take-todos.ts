@@ -1,6 +1,6 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import { isQuestion } from '../../language/language.ts';
-import { readMoment } from '../../language/moments.ts';
+import { readMoment, splitTime } from '../../language/moments.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
 import { capitalized } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
@@ -10,6 +10,7 @@ import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
 import { askWhen } from './ask-when.ts';
+import { readPlan } from './read-plans.ts';
 import { nameTask, POINTING, readWishes, type Wish } from './read-wishes.ts';
 import { asReminder } from './refuse.ts';
 import { findSame } from './which-todo.ts';
@@ -41,7 +42,10 @@ export function carryOutWish({ thing, time = '', repeat, more, isReminder, isPla
   const recurrence = repeat?.recurrence ?? '';
   const named = nameThing(thing, request, sources);
   if (!named) {
-    return { answer: `Tell me what, such as “${isReminder ? 'Remind me to call Anna tomorrow at 10' : 'Add milk to my to-dos'}”.` };
+    const question = isReminder ? 'Of what shall I remind you, and when? ' : '';
+    return {
+      answer: `${question}Tell me what, such as “${isReminder ? 'Remind me to call Anna tomorrow at 10' : 'Add milk to my to-dos'}”.`,
+    };
   }
 
   const content = more ? `${named}. ${more}` : named;
@@ -78,9 +82,11 @@ async function withPlainVerb(wish: Wish, { reader }: Sources): Promise<Wish> {
 
 /** "Remind me to call Anna tomorrow at 10", "Add milk to my to-dos" */
 export const takeTodos: Order = {
-  takes: ({ want }) => want === 'add',
+  takes: ({ want }, text) => want === 'add' || (want === 'tell' && splitTime(text) !== undefined),
   carryOut: async (request, sources, reply) => {
-    const wishes = await Promise.all((request.wanted.wishes ?? []).map((wish) => withPlainVerb(wish, sources)));
+    const { want, wishes: ordered = [] } = request.wanted;
+    const plan = want === 'tell' ? await readPlan(request.text, sources.reader) : undefined;
+    const wishes = await Promise.all((plan ? [plan] : ordered).map((wish) => withPlainVerb(wish, sources)));
     if (wishes.length === 0) return false;
     const done = await withStep(reply, { name: 'create_todo', title: 'Adding to your to-dos' }, () =>
       wishes.map((wish) => carryOutWish(wish, request, sources)),

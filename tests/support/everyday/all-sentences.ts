@@ -4,6 +4,7 @@ import { SENTENCES as CONSULTANT } from './sentences/consultant.ts';
 import { SENTENCES as CYCLIST } from './sentences/cyclist.ts';
 import { SENTENCES as EASILY_MISREAD } from './sentences/easily-misread.ts';
 import { SENTENCES as EVENT_PLANNER } from './sentences/event-planner.ts';
+import { SENTENCES as FARMER } from './sentences/farmer.ts';
 import { SENTENCES as FOLLOW_UPS } from './sentences/follow-ups.ts';
 import { SENTENCES as FOUNDER } from './sentences/founder.ts';
 import { SENTENCES as OFFICE_MANAGER } from './sentences/office-manager.ts';
@@ -11,6 +12,7 @@ import { SENTENCES as ON_THE_WAY } from './sentences/on-the-way.ts';
 import { SENTENCES as PARENT } from './sentences/parent.ts';
 import { SENTENCES as PROJECT_MANAGER } from './sentences/project-manager.ts';
 import { SENTENCES as SALESPERSON } from './sentences/salesperson.ts';
+import { SENTENCES as STUDENT } from './sentences/student.ts';
 import { SENTENCES as TEAM_LEAD } from './sentences/team-lead.ts';
 
 /** Most files are by people who knew neither the assistant's code nor each other's sentences. */
@@ -28,4 +30,6 @@ export const ALL_SENTENCES: readonly Everyday[] = [
   BAKER,
   OFFICE_MANAGER,
   ON_THE_WAY,
+  STUDENT,
+  FARMER,
 ].flat();

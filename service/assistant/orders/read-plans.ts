@@ -1,0 +1,48 @@
+import { withoutLead, withoutReason } from '../../language/clauses.ts';
+import { isQuestion, sentencesOf } from '../../language/language.ts';
+import { readMoment, splitTime } from '../../language/moments.ts';
+import type { LanguageReader, ReadWord } from '../../language/reader.ts';
+import { NEED, readTask, type Wish } from './read-wishes.ts';
+
+/** Finds what the user is to do where no word orders it: "I have to pack tonight", "Lunch with Ben tomorrow at 12". */
+
+const LONGEST_PLAN = 200;
+/** What was, what has a name of its own ("Idea: …"), and what others are free to do. */
+const NO_PLAN =
+  /\b(?:yesterday|ago|last (?:night|week|\w+day)|if|when|until|till|not|never)\b|n['’]t\b|^\p{L}+:|\bfrom .+ (?:to|till|until)\b|\d ?(?:to|till|until|-|–) ?\d/iu;
+
+const ABOUT_SOMEBODY = /^(?:i|we|you|s?he|it|they|there|that|this)(?![\p{L}-])/iu;
+/** "My", "it" and the like belong to a deed, but "I" and "she" tell something. */
+const OF_DEEDS = /^(?:my|our|your|it|them|him|her|me|us)$/i;
+
+const NAMES: ReadonlySet<ReadWord['kind'] | undefined> = new Set<ReadWord['kind'] | undefined>(['NOUN', 'PROPN', 'ADJ', 'VERB']);
+
+/** Whether some words only name a thing or a deed: in "The plumber comes" and "Left my keys", a verb tells something. */
+function isNamed(read: readonly ReadWord[]): boolean {
+  const tells = ({ kind, text, base }: ReadWord, at: number) =>
+    (kind === 'PRON' && !OF_DEEDS.test(text)) ||
+    (kind === 'AUX' && at > 0) ||
+    // "Shop open"
+    (kind === 'ADJ' && at > 0 && !NAMES.has(read[at + 1]?.kind)) ||
+    (kind === 'VERB' && base !== text.toLowerCase() && !(at > 0 && text.endsWith('ing')));
+  return read.length > 1 ? !read.some(tells) : read[0]?.kind === 'NOUN' || read[0]?.kind === 'PROPN';
+}
+
+/** "I have to admit" is no deed. */
+const NEEDED = new RegExp(`^${NEED.source}(?!(?:admit|say|confess|think|laugh|know)\\b)`, 'i');
+
+export async function readPlan(text: string, reader: Pick<LanguageReader, 'read'>): Promise<Wish | undefined> {
+  const { time, rest = '' } = (text.length <= LONGEST_PLAN && splitTime(text)) || {};
+  if (!time || isQuestion(text) || NO_PLAN.test(text) || sentencesOf(text).length > 1) return undefined;
+  const wish = (line: string): Wish => ({ ...readTask(line), more: '', isReminder: true, isPlan: true });
+  const line = withoutReason(withoutLead(text)).replace(/[\s.!]+$/, '');
+  const own = withoutReason(withoutLead(rest)).replace(/[\s.!]+$/, '');
+  if (NEEDED.test(own)) return wish(line.replace(NEED, ''));
+  // A day alone says when something is, as in "Dinner with Ben on Friday": nobody asks to be reminded.
+  const task = wish(line);
+  const { hasDay = false, hasClock = false } = readMoment(time, 0, 'UTC') ?? {};
+  const isExact = task.repeat?.recurrence !== undefined || (hasDay && hasClock);
+  // "Look at the cow that's ill"
+  const [read = []] = await reader.read([own.replace(/ (?:that|who|which)(?!\p{L}).*$/iu, '')]);
+  return isExact && !ABOUT_SOMEBODY.test(own) && isNamed(read) ? task : undefined;
+}
