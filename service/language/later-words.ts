@@ -20,6 +20,16 @@ const DROPPED =
   /(?:^|[,;] |\b(?:okay|well|so|oh|no|then|let['’]s|just) )(?:(?:scrap|scratch|forget(?: about)?|skip|drop) (?:that|it|this)[.!]?$|never mind (?:that|the))/iu;
 const NOT_NEEDED = /(?:n['’]t|not|no longer|never) (?:need|want) (?:that|the|those|these|any) (?<thing>\p{L}+)/iu;
 
+/** "I don’t need to ask Steve", "so I’m not ringing the chip shop" */
+const NOT_DONE =
+  /(?<!\p{L})(?:i|we|you)(?: (?:don['’]t|do not|won['’]t)(?: (?:need|have) to)? | will not |(?:['’]m|['’]re| am| are) not (?=\p{L}+ing))(?<verb>\p{L}+)(?: (?:(?:the|an?|my|your|our|that|those) )?(?<whom>\p{L}+))?/iu;
+/** Whether that takes back a task. Without a thing, it is the last one of which it can be said. */
+function isNotDone(task: string, said: string, isLast: boolean): boolean {
+  const { verb = '', whom } = NOT_DONE.exec(said)?.groups ?? {};
+  const isSame = verb !== '' && task.toLowerCase().startsWith(`${verb.toLowerCase().replace(/(?<=\p{L}{3})ing$/u, '')}`);
+  return isSame && (whom && !/^(?:him|her|them|it|any|now|then)$/i.test(whom) ? wordOf(whom).test(task) : isLast);
+}
+
 /** All that corrects or drops something has one of these. */
 const MAY_CORRECT =
   /\b(?:no|not|wait|on|mean|meant|rather|sorry|scratch|scrap|make|let['’]s|actually|then|instead|forget|skip|drop|never|can['’]t|cannot|longer)\b|n['’]t\b/iu;
@@ -49,6 +59,7 @@ export function asItStands(task: string, later: readonly string[], isLast: (plac
     if (!MAY_CORRECT.test(said)) continue;
     const thing = NOT_NEEDED.exec(said)?.groups?.thing;
     if ((thing && wordOf(thing).test(now)) || (isLast(place) && DROPPED.test(said))) return undefined;
+    if (isNotDone(now, said, isLast(place))) return undefined;
     const only = isLast(place) && place <= AT_ONCE * 2 ? ONLY.exec(said)?.groups?.value : undefined;
     const own = day.exec(now)?.[0];
     if (only && own) {
@@ -90,7 +101,9 @@ export function standing(
   fromMs = 0,
 ): (string | undefined)[] {
   const first = sentences.findIndex(({ startMs }) => startMs >= fromMs);
-  const dropping = sentences.flatMap((said, place) => (place >= first && NOT_NEEDED.test(written(said)) ? [place] : []));
+  const dropping = sentences.flatMap((said, place) =>
+    place >= first && [NOT_NEEDED, NOT_DONE].some((words) => words.test(written(said))) ? [place] : [],
+  );
   return tasks.map(({ task, startMs }, at) => {
     const place = sentences.findIndex((said) => said.startMs > startMs);
     if (place < 0 || first < 0 || (place + REACH <= first && dropping.length === 0)) return task;

@@ -38,7 +38,7 @@ async function nameTask<T extends Said>(
     ...(at === near.length - 1 ? { text: lead, read: leadRead } : each),
     isOwn: !isOther(said, each.said),
   }));
-  const named = withNames(task, words, before);
+  const named = withNames(task, words, before, all.calledNear(from.place));
   const texts = [...near.toReversed().map((each) => each.said), said].map(written);
   return named && withCapitals(asWritten(named.replace(/,/g, ''), texts), all.namesNear(from.place));
 }
