@@ -44,7 +44,7 @@ async function nameTask<T extends Said>(
 }
 
 /** So many sentences are read before somebody else gets a turn. */
-const BATCH = 50;
+const BATCH = 10;
 
 /** All that is to be done in sentences that followed each other, as far as it was settled from that moment on. */
 export async function tasksIn<T extends Said>(
@@ -63,7 +63,7 @@ export async function tasksIn<T extends Said>(
       if (task) found.push({ task, kind: taken.kind, said: taken.said, startMs: taken.said.startMs });
     }
   }
-  const tasks = standing(found, sentences);
+  const tasks = await standing(found, sentences);
   return found.flatMap(({ kind, said }, at) => {
     const task = tasks[at];
     return task === undefined ? [] : [{ task, kind, said }];

@@ -41,6 +41,9 @@ interface Row extends SpokenTask {
   readonly unanswered_ms: number | null;
 }
 
+/** Whoever speaks earlier or later isn't the one who is meant. */
+const NEAR_MS = 5 * 60_000;
+
 type Voices = Pick<Row, 'speaker' | 'partner' | 'unanswered_ms'>;
 
 type Sources = Pick<ServiceContext, 'store' | 'broker' | 'chats' | 'todos' | 'listenings' | 'transcripts' | 'timelines' | 'speakers'>;
@@ -92,7 +95,8 @@ export class SpokenTodos {
 
   /** Who spoke at that moment, and to whom: whoever was called by name, or answered, or had spoken before. */
   #voicesOf(session: Session, startMs: number, source: CaptureChannel): Voices {
-    const speech = this.#sources.transcripts.of(session.account, session.id);
+    const near = { fromMs: startMs - NEAR_MS, toMs: startMs + NEAR_MS };
+    const speech = this.#sources.transcripts.of(session.account, session.id, near);
     const at = speech.findLastIndex((said) => said.startMs <= startMs && said.source === source);
     const speaker = speech[at]?.speaker;
     if (!speaker) return { speaker: 0, partner: 0, unanswered_ms: null };
