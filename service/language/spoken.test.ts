@@ -109,6 +109,18 @@ it.each<[what: string, lines: string[], tasks: string[]]>([
     ['call my sister-in-law'],
   ],
   ['not needed any more', ['1: I’ll ask Steve about his car.', '2: You can have ours.', '1: Then I don’t need to ask Steve.'], []],
+  ['left to somebody', ['1: Leave the lights to me.'], ['take care of the lights']],
+  [
+    'promised with words for two things',
+    [
+      '1: Who’s got the spare key?',
+      '2: I do.',
+      '2: I’ll drop it through your letterbox.',
+      '1: Anna’s flight lands at six.',
+      '2: I’ll pick her up.',
+    ],
+    ['drop the spare key through your letterbox', 'pick Anna up'],
+  ],
   ['put off', ['1: I’ll call the vet on Monday.', '1: No, wait, on Tuesday.'], ['call the vet on Tuesday']],
   ['dropped', ['1: I’ll order a speed bump.', '2: It’s a dirt road.', '1: Oh, scrap that.'], []],
 ])('reads what is %s', async (_, lines, tasks) => {

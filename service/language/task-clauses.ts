@@ -48,16 +48,16 @@ const OPENINGS: readonly {
     isLikely: true,
     words: `(?:we(?: will|['’]ll)|i can(?! (?:still|only|always|never|hardly|just about) )|i(?:['’]m| am) (?:going to|gonna|happy to|glad to)|i(?:['’]d| would) be happy to|i promise to|i(?:['’]ve got| have| need) to|i must)`,
   },
-  { kind: 'promise', isPossible: true, words: "i(?: could| might|['’]d have to| would have to|['’]d| would)" },
+  { kind: 'promise', isPossible: true, words: "i(?: could| might|['’]d have to| would have to)" },
   { kind: 'request', isAsked: true, words: `(?:can|could|would|will) (?:you(?: \\p{L}+)? please|you|${SOMEBODY})` },
   { kind: 'request', isAsked: true, isLikely: true, words: '(?:maybe|perhaps) you could' },
-  { kind: 'request', isAsked: true, words: 'are you (?:going to|gonna)' },
+  { kind: 'request', isAsked: true, words: 'are you (?:going to|gonna|okay to|ok to|all right to|happy to|able to)' },
   // "You’ll do the shopping, then?"
   { kind: 'request', isAsked: true, words: "you(?:['’]ll| will)(?=.*\\?$)" },
   // "You do the keys and I’ll do the flowers", "I’ll bring the salad and you bring the bread"
   {
     kind: 'request',
-    words: `you(?= (?!${NO_DEED})[^,]+,? and i(?:['’]ll| will) )|(?<=\\bi(?:['’]ll| will) (?!.*\\b(?:when|if|until|before|after|so)\\b).+ and )you(?= (?!${NO_DEED}))`,
+    words: `you(?= (?!${NO_DEED})[^,]+(?:, |,? and )i(?:['’]ll| will) )|(?<=\\bi(?:['’]ll| will) (?!.*\\b(?:when|if|until|before|after|so)\\b).+ and )you(?= (?!${NO_DEED}))`,
   },
   { kind: 'request', words: '(?:please|i (?:need|want) you to|if you could)' },
   { kind: 'request', isLikely: true, words: `you(?:['’]d better|(?: |(?=['’]))${HAS_TO})` },
@@ -106,7 +106,7 @@ const CALLED_LAST = /, \p{Lu}\p{L}+$/u;
 const FOR_ALL = / for (?:all|both)(?: \w+)? of (?:us|you|them|those)$/iu;
 /** What is said this way and leaves nothing to do. */
 const IDLE =
-  /^(?:not|never|be|become|see|say|think|admit|guess|believe|imagine|hear|put the kettle on|make (?:some |us )?(?:coffee|tea)|wear|mind|remember|repeat|explain|understand|know|wait|hold|hang on|stop|continue|excuse|forgive|forget|sit(?! down with)|stand|sleep|listen|need|want|like|love|hope|miss|stay|live|feel|die|worry|relax|enjoy|agree|trust|rather|prefer|wish|bet|swear|mean|mind|handle it|end up|start(?! \p{L}+ing)|go(?! (?:to|and|in|into|round|over|through|by) )|come|have(?! (?:an? (?:\p{L}+ )?(?:look (?:at|in|into|through|for)|(?:word|chat|talk) with)|.+ (?:back up|ready|done|finished|\p{L}+ed))(?!\p{L}))|get to|give you a (?:shout|ring|call)|let(?: (?:me|us)|['’]s)|tell (?:you|me|us)|show you|do (?:so|my best|what)|take (?:a|your) (?:seat|look|time|break|breath)|(?:talk|speak)(?! (?:to|with) (?!you(?!\p{L})))|keep in mind|bear with|note|try(?! to )|get (?:home|there|back|used|going|it right|worse|better)|give up|make (?:it|sure of|do|sense)|look (?:at (?:it|that|this)|forward)|put up with|afford|use|eat|drink|hate|seem|happen|work|turn (?:up|out)|help you|get \p{L}+ on it|ask (?:me|yourself)|give (?:you|him|her|them) (?:that|it)$|give .*(?:hug|kiss|love|regards|wave|pat|treat)|(?:bring|pass|hand|save|grab|keep|play|sing|read|pour) (?:me|you|us)|(?:put|count) me|leave (?:it|that|this|him|her|them|me|us|out)|tell \p{L}+(?: \p{L}+)?$)(?!\p{L})/iu;
+  /^(?:not|never|be|become|see|say|think|admit|guess|believe|imagine|hear|put the kettle on|make (?:some |us )?(?:coffee|tea)|wear|mind|remember|repeat|explain|understand|know|wait|hold|hang on|stop|continue|excuse|forgive|forget|sit(?! down with)|stand|sleep|listen|need|want|like|love|hope|miss|stay|live|feel|die|worry|relax|enjoy|agree|trust|rather|prefer|wish|bet|swear|mean|mind|handle it|end up|start(?! \p{L}+ing)|go(?! (?:to|and|in|into|round|over|through|by) )|come|have(?! (?:an? (?:\p{L}+ )?(?:look (?:at|in|into|through|for)|(?:word|chat|talk) with)|.+ (?:back up|ready|done|finished|\p{L}+ed))(?!\p{L}))|get to|give you a (?:shout|ring|call)|let(?: (?:me|us)|['’]s)|tell (?:you|me|us)|show you|do (?:so|my best|what)|take (?:a|your) (?:seat|look|time|break|breath)|(?:talk|speak)(?! (?:to|with) (?!you(?!\p{L})))|keep in mind|bear with|note|try(?! to )|get (?:home|there|back|used|going|it right|worse|better)|give up|make (?:it|sure of|do|sense)|look (?:at (?:it|that|this)|forward)|put up with|afford|use|eat|drink|hate|seem|happen|work|turn (?:up|out)|help you|get \p{L}+ on it|ask (?:me|yourself)|give (?:you|him|her|them) (?:that|it)$|take (?:it|that|this) (?:as|easy|slow|from)|keep (?:my|your) fingers|hold (?:my|your) breath|show \p{L}+ who|give .*(?:hug|kiss|love|regards|wave|pat|treat)|(?:bring|pass|hand|save|grab|keep|play|sing|read|pour) (?:me|you|us)|(?:put|count) me|leave (?:it|that|this|him|her|them|me|us|out|.+ (?:to|with) me$)|tell \p{L}+(?: \p{L}+)?$)(?!\p{L})/iu;
 /** It is done before anybody reads of it. */
 const AT_ONCE =
   / (?:right (?:away|now)|now|in a (?:second|minute|moment)|in (?:\p{L}+ )+minutes|for a (?:second|minute|moment))(?!\p{L})/iu;
@@ -208,7 +208,9 @@ function imperativeIn(text: string, read: readonly ReadWord[], end: string): Tas
   const isVerb = first?.kind === 'VERB' || /^(?:do|have|text|ring|book|print|email|phone|water)$/i.test(first?.text ?? '');
   if (!first || first.start !== start || !isVerb || first.text.toLowerCase() !== first.base.toLowerCase()) return [];
   const task = cleaned(text.slice(start));
-  return !isTask(task) ? [] : [{ kind: 'request', task, start, isAsked: !isSure, isUnsure: !isSure }];
+  // Who wants to be reminded does it themselves.
+  const kind = /^remind me /iu.test(text.slice(start)) ? 'promise' : 'request';
+  return !isTask(task) ? [] : [{ kind, task, start, isAsked: !isSure, isUnsure: !isSure }];
 }
 
 /** "Who brings the projector", "should I ask them", "did anybody call the bank": whoever takes it on does it. */

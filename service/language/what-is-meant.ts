@@ -103,16 +103,21 @@ function whoIs(phrase: readonly ReadWord[], last: ReadWord): Mention['who'] {
   return /^\p{Lu}/u.test(last.text) && phrase[0]?.kind !== 'DET' ? 'anybody' : undefined;
 }
 
-/** "Brother-in-law" and "follow-up" are one word. */
+/** "Brother-in-law" and "follow-up" are one word, and nothing is done after "the". */
 function joined(words: readonly PlacedWord[], text: string): PlacedWord[] {
   const whole: PlacedWord[] = [];
   for (const word of words) {
     const last = whole.at(-1);
     const isPart = last?.end === word.start && last.text !== '-' && (word.text === '-' || last.text.endsWith('-'));
     if (isPart) whole[whole.length - 1] = { ...last, end: word.end, text: text.slice(last.start, word.end) };
-    else whole.push(word);
+    // "The spare key"
+    else whole.push(word.kind === 'VERB' && /^(?:the|an?)$/i.test(last?.text ?? '') ? { ...word, kind: 'ADJ' } : word);
   }
-  return whole;
+  // A noun is what "the spare …" ends with.
+  return whole.map((word, at) => {
+    const isLast = word.kind === 'ADJ' && whole[at - 1]?.kind === 'ADJ' && whole[at - 2]?.kind === 'DET';
+    return isLast && !PARTS_OF_NAMES.has(whole[at + 1]?.kind ?? 'PUNCT') ? { ...word, kind: 'NOUN' } : word;
+  });
 }
 
 /** Who is called by name is there, and nobody speaks of them as "him": "Thank you, Pete". */
@@ -294,13 +299,15 @@ export function withNames(
     }
     // "Tell them that we want it", "the serious ones"
     if (at === 0 || !isPointer || isBesideNoun || (/^that$/i.test(word.text) && next?.kind === 'PRON')) continue;
-    // "Ring Grandma and tell her": it is there.
-    const isSomebody = !isSomebodyNamed && /^(?:him|he|his|her|she)$/i.test(word.text);
-    const inTask = telling.filter((other) => other.end <= word.start && (!isSomebody || mayBeSomebody(other)));
-    if (inTask.length > 0 || (isClear && named !== '' && !isSomebody)) continue;
     const isOne = /^ones?$/i.test(word.text);
     // "This one" was shown, and nobody named it.
     if (isOne && /^(?:this|that|the|which|every|each|no|another)$/i.test(words[at - 1]?.text ?? '')) return undefined;
+    // "The lemon one" may be a cake.
+    const isDescribed = isOne && /^(?:ADJ|NOUN)$/.test(words[at - 1]?.kind ?? '');
+    // "Ring Grandma and tell her": it is there. But "take the letter to him" doesn't say to whom.
+    const isSomebody = !isSomebodyNamed && /^(?:him|he|his|her|she)$/i.test(word.text);
+    const inTask = telling.filter((other) => !isDescribed && other.end <= word.start && (!isSomebody || mayBeSomebody(other)));
+    if (inTask.length > 0 || (isClear && named !== '' && !isSomebody)) continue;
     const found = nameFor(word.text, isToSomebody && at < 3, before, there);
     if (!found) {
       const isAbout = /^about$/i.test(words[at - 1]?.text ?? '');
@@ -312,7 +319,6 @@ export function withNames(
       if (!isPerson(word.text) || !telling.some((other) => isContent(other, words))) return undefined;
       continue;
     }
-    const isDescribed = isOne && /^(?:ADJ|NOUN)$/.test(words[at - 1]?.kind ?? '');
     const name = isOne ? (isDescribed ? found.noun : `a ${found.noun}`) : found.name;
     named += task.slice(end, word.start) + name;
     end = word.end;
