@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { asCorrected } from './corrections.ts';
 import { MONTH, NUMBER, ORDINALS, WEEKDAY } from './date-words.ts';
 import { type Sentence, written } from './spoken-sentences.ts';
@@ -19,6 +20,27 @@ const ONLY = new RegExp(`^(?:(?:oh|okay|all right|right|so|well|better),? )*(?:o
 const DROPPED =
   /(?:^|[,;] |\b(?:okay|well|so|oh|no|then|let['’]s|just) )(?:(?:scrap|scratch|forget(?: about)?|skip|drop) (?:that|it|this)[.!]?$|never mind (?:that|the))/iu;
 const NOT_NEEDED = /(?:n['’]t|not|no longer|never) (?:need|want) (?:that|the|those|these|any) (?<thing>\p{L}+)/iu;
+
+/** "I don’t need to ask Steve", "so I’m not ringing the chip shop" */
+const NOT_DONE =
+  /(?<!\p{L})(?:i|we|you)(?: (?:don['’]t|do not) (?:need|have) to | (?:won['’]t|will not) |(?:['’]m|['’]re| am| are) not (?=\p{L}+ing))(?<verb>\p{L}+)(?: (?:(?:the|an?|my|your|our|that|those) )?(?<whom>\p{L}+))?/iu;
+
+/** Whether a task is one that somebody takes back by this; without a thing, it is the last one of which it can be said. */
+type TakesBack = (task: string, isLast: boolean) => boolean;
+
+function takenBackIn(said: string): TakesBack | undefined {
+  // Most sentences take nothing back, and all of a long meeting are asked.
+  if (!/n['’]t|not|longer|never/iu.test(said)) return undefined;
+  const thing = NOT_NEEDED.exec(said)?.groups?.thing;
+  const { verb = '', whom = '' } = NOT_DONE.exec(said)?.groups ?? {};
+  if (!thing && !verb) return undefined;
+  const [unneeded, named] = [thing, whom].map((word) =>
+    word && !/^(?:him|her|them|it|any|now|then)$/i.test(word) ? wordOf(word) : undefined,
+  );
+  const undone = verb.toLowerCase().replace(/(?<=\p{L}{3})ing$/u, '');
+  return (task, isLast) =>
+    unneeded?.test(task) || (undone !== '' && task.toLowerCase().startsWith(undone) && (named ? named.test(task) : isLast));
+}
 
 /** All that corrects or drops something has one of these. */
 const MAY_CORRECT =
@@ -47,8 +69,7 @@ export function asItStands(task: string, later: readonly string[], isLast: (plac
   let now = task;
   for (const [place, said] of later.entries()) {
     if (!MAY_CORRECT.test(said)) continue;
-    const thing = NOT_NEEDED.exec(said)?.groups?.thing;
-    if ((thing && wordOf(thing).test(now)) || (isLast(place) && DROPPED.test(said))) return undefined;
+    if (takenBackIn(said)?.(now, isLast(place)) || (isLast(place) && DROPPED.test(said))) return undefined;
     const only = isLast(place) && place <= AT_ONCE * 2 ? ONLY.exec(said)?.groups?.value : undefined;
     const own = day.exec(now)?.[0];
     if (only && own) {
@@ -77,6 +98,9 @@ export function asItStands(task: string, later: readonly string[], isLast: (plac
   return now;
 }
 
+/** So many sentences, or tasks, are read before somebody else gets a turn. */
+const [SENTENCES_AT_ONCE, TASKS_AT_ONCE] = [500, 20];
+
 /** So many sentences can correct what was said before them. */
 const REACH = 25;
 
@@ -84,19 +108,35 @@ const REACH = 25;
  * Tasks as they stand after all that was said, in the order in which they were spoken of. What nothing was said of
  * from that moment on stays as it is.
  */
-export function standing(
+export async function standing(
   tasks: readonly { readonly task: string; readonly startMs: number }[],
   sentences: readonly Sentence[],
   fromMs = 0,
-): (string | undefined)[] {
+): Promise<(string | undefined)[]> {
   const first = sentences.findIndex(({ startMs }) => startMs >= fromMs);
-  const dropping = sentences.flatMap((said, place) => (place >= first && NOT_NEEDED.test(written(said)) ? [place] : []));
-  return tasks.map(({ task, startMs }, at) => {
+  if (first < 0) return tasks.map(({ task }) => task);
+  const takenBack: { readonly place: number; readonly takesBack: TakesBack }[] = [];
+  for (const [place, said] of sentences.entries()) {
+    if (place % SENTENCES_AT_ONCE === SENTENCES_AT_ONCE - 1) await nextTurn();
+    const takesBack = place < first ? undefined : takenBackIn(written(said));
+    if (takesBack) takenBack.push({ place, takesBack });
+  }
+  const times = [...new Set(tasks.map(({ startMs }) => startMs))].sort((a, b) => a - b);
+  const stand = ({ task, startMs }: (typeof tasks)[number]) => {
     const place = sentences.findIndex((said) => said.startMs > startMs);
-    if (place < 0 || first < 0 || (place + REACH <= first && dropping.length === 0)) return task;
-    const next = tasks.slice(at + 1).find((other) => other.startMs > startMs)?.startMs ?? Infinity;
-    const near = sentences.slice(place, place + REACH);
-    const farther = dropping.filter((other) => other >= place + REACH).flatMap((other) => sentences[other] ?? []);
-    return asItStands(task, [...near, ...farther].map(written), (index) => (near[index]?.startMs ?? Infinity) <= next);
-  });
+    if (place < 0) return task;
+    // What was said right after older ones isn't among the sentences any more.
+    const end = startMs < (sentences[0]?.startMs ?? 0) ? 0 : place + REACH;
+    if (takenBack.some((later) => later.place >= end && later.takesBack(task, false))) return undefined;
+    if (end <= first) return task;
+    const near = sentences.slice(place, end);
+    const next = times.find((time) => time > startMs) ?? Infinity;
+    return asItStands(task, near.map(written), (index) => (near[index]?.startMs ?? Infinity) <= next);
+  };
+  const now: (string | undefined)[] = [];
+  for (const task of tasks) {
+    if (now.length % TASKS_AT_ONCE === TASKS_AT_ONCE - 1) await nextTurn();
+    now.push(stand(task));
+  }
+  return now;
 }

@@ -29,9 +29,28 @@ function namesOf(sentences: readonly Sentence[]): ReadonlyMap<string, string> {
   const texts = sentences.map(written);
   const small = new Set(texts.flatMap((text) => text.match(/(?<![\p{L}'’])\p{Ll}+/gu) ?? []));
   const first = texts.flatMap((text) => /^\p{Lu}\p{Ll}+(?!\p{L})/u.exec(text)?.[0] ?? []);
-  const names = first.filter((word) => isFirstName(word) && !small.has(word.toLowerCase()));
+  // The mark of "Mrs." ends no sentence.
+  const titled = texts.flatMap((text) => [...text.matchAll(/(?<!\p{L})(?:Mrs?|Ms|Dr)\. (\p{Lu}\p{L}+)/gu)].map(([, name = '']) => name));
+  const names = [...first.filter((word) => isFirstName(word) && !small.has(word.toLowerCase())), ...titled];
   return new Map([...names.map((name): [string, string] => [name.toLowerCase(), name]), ...namesIn(texts)]);
 }
+
+const GREETING = '(?:(?:oh|hi|hello|hey|thanks|thank you|okay|and|so|sorry|morning|bye|well|right|no|yes),? )*';
+/** "Faisal, you went there?", "Thanks, Pete." */
+const CALLED = new RegExp(
+  `^(?:${GREETING}(?<first>\\p{L}+), (?<asked>(?:you|can|could|would|will|are|do|did|have) )?|.*, (?<last>\\p{L}+)[.?!]$|(?:hi|hello|thanks|bye|morning),? (?<met>\\p{L}+)[.,!?])`,
+  'iu',
+);
+
+/** Those who are there: others call them by name. */
+const calledIn = (sentences: readonly Sentence[]): ReadonlySet<string> =>
+  new Set(
+    sentences.flatMap((said) => {
+      const { first, last, met, asked } = CALLED.exec(written(said))?.groups ?? {};
+      const name = first ?? last ?? met ?? '';
+      return /^\p{Lu}/u.test(name) && (asked || isFirstName(name)) ? [name] : [];
+    }),
+  );
 
 export interface ReadSentence<T> extends Omit<SaidBefore, 'isOwn'> {
   readonly said: T;
@@ -48,6 +67,7 @@ export class ReadSentences<T extends Said> {
   readonly #reader: Pick<LanguageReader, 'read'>;
   readonly #read = new Map<number, Promise<ReadSentence<T>>>();
   readonly #names = new Map<number, ReadonlyMap<string, string>>();
+  readonly #called = new Map<number, ReadonlySet<string>>();
 
   constructor(sentences: readonly T[], reader: Pick<LanguageReader, 'read'>) {
     this.#sentences = sentences;
@@ -64,9 +84,18 @@ export class ReadSentences<T extends Said> {
 
   /** How names are written around there. */
   namesNear(place: number): ReadonlyMap<string, string> {
+    return this.#near(place, this.#names, namesOf);
+  }
+
+  /** Who is there. */
+  calledNear(place: number): ReadonlySet<string> {
+    return this.#near(place, this.#called, calledIn);
+  }
+
+  #near<Found>(place: number, found: Map<number, Found>, find: (sentences: readonly T[]) => Found): Found {
     const part = Math.floor(place / PART);
-    const known = this.#names.get(part) ?? namesOf(this.#sentences.slice(Math.max(0, part - 1) * PART, (part + 2) * PART));
-    this.#names.set(part, known);
+    const known = found.get(part) ?? find(this.#sentences.slice(Math.max(0, part - 2) * PART, (part + 2) * PART));
+    found.set(part, known);
     return known;
   }
 

@@ -46,7 +46,7 @@ const ANSWER = /^(?:yes|yeah|yep|no(?! (?:idea|clue)\b)|nope|sure|of course|exac
 
 /** "I don't know, let me ask Tom" leaves a question open. */
 const UNKNOWING =
-  /^(?:(?:i have )?no (?:idea|clue)|(?:i|we) (?:don['’]t|do not) know|(?:i['’]m |i am )?not sure|good question|nobody knows|(?:i|we)(?:['’]ll| will| have to| need to| must|['’]d have to) (?:ask|check|find out|see|think|talk about (?:it|that)|look (?:it|that) up)|let (?:me|us) (?:ask|check|see|think|find out)|let['’]s (?:see|think|talk) |(?:he|she|they) (?:does|do|did)n['’]t say)\b/u;
+  /^(?:(?:i(?: have|['’]ve) )?(?:honestly |really |got )?no (?:idea|clue)|(?:i|we) (?:honestly |really |still |just )?(?:don['’]t|do not) (?:even |really )?know|(?:i['’]m |i am )?not (?:really |quite )?sure|(?:i|we) didn['’]t ask|good question|nobody knows|(?:i|we)(?:['’]ll| will| have to| need to| must|['’]d have to) (?:ask|check|find out|see|think|talk about (?:it|that)|look (?:it|that) up)|let (?:me|us) (?:ask|check|see|think|find out)|let['’]s (?:see|think|talk) |(?:he|she|they) (?:does|do|did)n['’]t say)\b/u;
 const OPEN = 0.5;
 
 /** Whether it leaves open what was asked. */

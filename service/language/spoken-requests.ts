@@ -38,13 +38,13 @@ async function nameTask<T extends Said>(
     ...(at === near.length - 1 ? { text: lead, read: leadRead } : each),
     isOwn: !isOther(said, each.said),
   }));
-  const named = withNames(task, words, before);
+  const named = withNames(task, words, before, all.calledNear(from.place));
   const texts = [...near.toReversed().map((each) => each.said), said].map(written);
   return named && withCapitals(asWritten(named.replace(/,/g, ''), texts), all.namesNear(from.place));
 }
 
 /** So many sentences are read before somebody else gets a turn. */
-const BATCH = 50;
+const BATCH = 10;
 
 /** All that is to be done in sentences that followed each other, as far as it was settled from that moment on. */
 export async function tasksIn<T extends Said>(
@@ -63,7 +63,7 @@ export async function tasksIn<T extends Said>(
       if (task) found.push({ task, kind: taken.kind, said: taken.said, startMs: taken.said.startMs });
     }
   }
-  const tasks = standing(found, sentences);
+  const tasks = await standing(found, sentences);
   return found.flatMap(({ kind, said }, at) => {
     const task = tasks[at];
     return task === undefined ? [] : [{ task, kind, said }];

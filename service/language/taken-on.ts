@@ -10,42 +10,48 @@ import { readWhen } from './when.ts';
 export const ANSWER_REACH = 4;
 
 const YES =
-  /^(?:(?:oh|um|uh|uhm|hmm|well|and|but),? )*(?:yes|yeah|yep|yup|sure|okay|ok|of course|certainly|absolutely|definitely|all right|alright|fine|no problem|will do|got it|happy to|gladly|i can|i will|i['’]ll|you['’]ll (?:have|get)|(?:i['’]m )?on it|consider it done|leave (?:it|that) (?:to|with) me|i (?:guess|suppose) so|go on,? then)(?!\p{L})/iu;
+  /^(?:(?:oh|um|uh|uhm|hmm|well|and|but),? )*(?:yes|yeah|yep|yup|sure|okay|ok|of course|certainly|absolutely|definitely|all right|alright|fine|no problem|not at all|of course not|please|will do|got it|happy to|gladly|i can|i will|i['’]ll|you['’]ll (?:have|get)|(?:i['’]m )?on it|consider it done|leave (?:it|that) (?:to|with) me|i (?:guess|suppose) so|go on,? then)(?!\p{L})/iu;
 /** "Yes" also agrees to what asks for nothing. */
 const TAKES_ON =
   /^(?:(?:oh|um|uh|well|and|but),? )*(?:(?:yes|yeah),? )?(?:yep|sure|okay|ok|of course|certainly|absolutely|fine|no problem|will do|got it|i can|i will|i['’]ll|on it)(?!\p{L})/iu;
-const NO = /^(?:(?:oh|um|uh|well|and|but|sorry),? )*(?:no(?! problem)|nope|not|i can['’]t|i won['’]t|i don['’]t|never|sorry)(?!\p{L})/iu;
+const NO =
+  /^(?:(?:oh|um|uh|well|and|but|sorry),? )*(?:no(?! problem|,? not at all)|nope|not(?! at all)|i can['’]t|i won['’]t|i don['’]t|never|sorry)(?!\p{L})/iu;
 
 /** "You won't", "Dwight, no" */
 const REFUSED =
-  /^(?:(?:oh|um|uh|well|but|\p{Lu}\p{L}+),? )*(?:no(?:,? no)?$|no,? (?=don['’]t|you)|don['’]t(?! (?:worry|forget))|please don['’]t|you (?:won['’]t|don['’]t (?:have|need) to|['’]re not|are not)|no need)/u;
+  /^(?:(?:oh|um|uh|well|but|\p{Lu}\p{L}+),? )*(?:no(?:,? no)?$|no,? (?=don['’]t|you)|don['’]t(?! (?:worry|forget))|please don['’]t|you (?:won['’]t|can['’]t|don['’]t (?:have|need) to|['’]re not|are not)|no need)/u;
 
 const AGREED = /^(?:(?:oh|um|uh|well),? )*(?:yes|yeah|yep|sure|okay|ok|of course|definitely|absolutely|do|go ahead)(?!\p{L})/iu;
 /** What one says to somebody who could do something. */
 const WELCOME =
-  /^(?:(?:oh|um|uh|well|yes|yeah),? )*(?:would you|could you|please|that['’](?:d|s) (?:be )?(?:\p{L}+ )?(?:great|lovely|good|nice|perfect|brilliant|kind)|great|perfect|lovely|brilliant|wonderful|thanks|thank you|you['’]re an? |deal)/iu;
+  /^(?:(?:oh|um|uh|well|yes|yeah),? )*(?:would you|could you|please|that(?:['’][ds]| would| is) (?:be )?(?:\p{L}+ )?(?:great|lovely|good|nice|perfect|brilliant|kind)|great|perfect|lovely|brilliant|wonderful|thanks|thank you|you['’]re an? |deal)/iu;
 
 /** "I'll do it", "I can": it was said before what. */
 const POINTING =
-  /^(?:(?:do|get|take|handle|manage|take care of|sort|sort out|see to|deal with|look after|have|try)(?: (?:it|that|this|them|him|her|one|both))?(?: (?:out|on|over))?)?$/iu;
+  /^(?:do (?:it|that|this|so)(?!\p{L}).*|(?:do|get|take|handle|manage|take care of|sort|sort out|see to|deal with|look after|have|try)(?: (?:it|that|this|them|him|her|one|both))?(?: (?:out|on|over))?)?(?: (?:after|before|on the way|when|as soon as|once|if) .*)?$/iu;
+/** "I’m doing it right now" */
+const DOING =
+  /\bi(?:['’]m| am) (?:already )?(?:doing|writing|sending|on) (?:it|that|this)(?: (?:right )?now| already)|\b(?:it['’]s|already) (?:done|sent|coming)\b/iu;
 /** "Leave that to me", "the drains are mine" */
 const TAKEN = 0.5;
 
 /** "Count me in for the cooking" */
-const JOINED = /\b(?:(?:count|put) me (?:in|down) for|i(?:['’]m| am) good for|i(?:['’]m| am) on) (?<what>.+)$/iu;
+const JOINED = /\b(?:count|put) me (?:in|down) for (?<what>.+)$/iu;
+/** "Leave the lights to me" */
+const LEFT = /\bleave (?<what>(?:the|your|our|his|her|their) .+) (?:to|with) me$/iu;
 
 /** What one says of oneself, another says of them. */
 const turned = (task: string) =>
   task.replace(/\b(?:me|my|you|your)\b/giu, (word) => ({ me: 'you', my: 'your', you: 'me', your: 'my' })[word.toLowerCase()] ?? word);
 
 /** The sentence in which somebody takes on what was asked. */
-function answerTo<T extends Said>(asked: T, later: readonly ReadSentence<T>[]): ReadSentence<T> | undefined {
+function answerTo<T extends Said>(asked: T, later: readonly ReadSentence<T>[], isOffer = false): ReadSentence<T> | undefined {
   let others = 0;
   for (const reply of later) {
     const other = isOther(asked, reply.said);
     if (other === false) continue;
     if (NO.test(reply.text)) return undefined;
-    if (YES.test(reply.text) || (other && reply.reading.promise > TAKEN)) return reply;
+    if (YES.test(reply.text) || (isOffer && WELCOME.test(reply.text)) || (other && reply.reading.promise > TAKEN)) return reply;
     if (other && reply.said.end !== '?' && ++others > 1) return undefined;
   }
   return undefined;
@@ -105,10 +111,11 @@ async function askedBefore<T extends Said>(place: number, all: ReadSentences<T>,
 
 /** What a sentence without a task of its own takes on. */
 async function agreedIn<T extends Said>(place: number, { said, reading, text }: ReadSentence<T>, all: ReadSentences<T>) {
-  if (reading.promise < TAKEN || said.end === '?') return [];
-  const what = JOINED.exec(text)?.groups?.what;
-  if (!what) return askedBefore(place, all, '');
-  const task = /^(?:the )?\p{L}+ing\b/iu.test(what) ? `help with ${what}` : `bring ${what}`;
+  if (said.end === '?') return [];
+  const left = LEFT.exec(text)?.groups?.what;
+  const what = left ?? JOINED.exec(text)?.groups?.what;
+  if (!what) return reading.promise < TAKEN ? [] : askedBefore(place, all, '');
+  const task = left ? `take care of ${left}` : /^(?:the )?\p{L}+ing\b/iu.test(what) ? `help with ${what}` : `bring ${what}`;
   return [{ kind: 'promise', task, said, settledMs: said.startMs, from: { place, start: 0 } } as const];
 }
 
@@ -142,7 +149,7 @@ function asked<T extends Said>(clause: TaskClause, said: T, answer: ReadSentence
     return isWanted ? [{ ...plain, kind: 'promise', task: withTime(task, time), settledMs }] : [];
   }
   // "Somebody should call them." "I'll call Anna."
-  if (answer.clauses.some((other) => verbOf(other) === verbOf(clause) && other.task.includes(' '))) return [];
+  if (answer.clauses.some((other) => verbOf(other) === verbOf(clause) && other.task.includes(' ') && isTask(other.task))) return [];
   if (doesIt(answer)) return [{ ...plain, kind: 'promise', said: answer.said, task: withTime(turned(task), time), settledMs }];
   return isAsked ? [] : [plain];
 }
@@ -166,7 +173,8 @@ export async function takenOnIn<T extends Said>(place: number, all: ReadSentence
       if (await isKept(place, clause, said, all)) found.push({ kind, task, said, settledMs: said.startMs, from });
     } else {
       const later = await all.between(place + 1, place + 1 + ANSWER_REACH);
-      found.push(...asked(clause, said, answerTo(said, later), from));
+      const isBeingDone = later.slice(0, 2).some((reply) => isOther(said, reply.said) && DOING.test(reply.text));
+      if (!isBeingDone) found.push(...asked(clause, said, answerTo(said, later, clause.isOffer), from));
     }
   }
   return found;

@@ -26,7 +26,11 @@ const SOMEBODY = '(?:somebody|someone|anybody|anyone|(?:one|some|any) of (?:you|
 const HAS_TO =
   "(?:ha(?:ve|s) to|needs? to|must|should|ought to|['’]ll have to|will have to|would have to|['’]d have to|['’]ve got to|['’]s got to)";
 const AFTER_QUESTION_WORD =
-  "(?<!\\b(?:if|when|what|how|why|where|who|which|until|before|after|whether|because|that|than|as|once|unless|n['’]t think|so|something|thing|things|one|do|did|don['’]t) )";
+  "(?<!\\b(?:if|when|what|how|why|where|who|which|until|before|after|whether|because|that|than|as|once|unless|n['’]t think|or|so(?= \\p{L}+ (?:can|could|would|might|won['’]t))|something|thing|things|one|do|did|don['’]t) )";
+
+/** "You know" and "you said" ask for nothing. */
+const NO_DEED =
+  "(?:can|could|will|would|should|must|may|might|do(?! (?:the|an?|my|your|our|that|this|all)(?!\\p{L}))|did|don['’]t|have|had|are|were|know|think|mean|say|said|want|need|like|see|saw|guess|always|never|just|\\p{L}+ed)(?!\\p{L})";
 
 /** How people say that something is to be done. What is only `likely` to say so does it where the sentence as a whole does. */
 const OPENINGS: readonly {
@@ -34,16 +38,27 @@ const OPENINGS: readonly {
   readonly isAsked?: boolean;
   readonly isLikely?: boolean;
   readonly isFree?: boolean;
+  /** Whether others have to want it first: "I could ask him." */
+  readonly isPossible?: boolean;
   readonly words: string;
 }[] = [
-  { kind: 'promise', words: "i(?: will|['’]ll)" },
+  { kind: 'promise', words: "(?:i(?: will|['’]ll)|let me(?= (?:ask|call|ring|text|email|write to|talk to|speak to|check with) ))" },
   {
     kind: 'promise',
     isLikely: true,
-    words: `(?:we(?: will|['’]ll)|i(?: can| could| might|['’]d| would)|i(?:['’]m| am) (?:going to|gonna|happy to|glad to)|i(?:['’]d| would) be happy to|i promise to|i(?:['’]ve got| have| need) to|i must|let me)`,
+    words: `(?:we(?: will|['’]ll)|i can(?! (?:still|only|always|never|hardly|just about) )|i(?:['’]m| am) (?:going to|gonna|happy to|glad to)|i(?:['’]d| would) be happy to|i promise to|i(?:['’]ve got| have| need) to|i must)`,
   },
+  { kind: 'promise', isPossible: true, words: "i(?: could| might|['’]d have to| would have to)" },
   { kind: 'request', isAsked: true, words: `(?:can|could|would|will) (?:you(?: \\p{L}+)? please|you|${SOMEBODY})` },
   { kind: 'request', isAsked: true, isLikely: true, words: '(?:maybe|perhaps) you could' },
+  { kind: 'request', isAsked: true, words: 'are you (?:going to|gonna|okay to|ok to|all right to|happy to|able to)' },
+  // "You’ll do the shopping, then?"
+  { kind: 'request', isAsked: true, words: "you(?:['’]ll| will)(?=.*\\?$)" },
+  // "You do the keys and I’ll do the flowers", "I’ll bring the salad and you bring the bread"
+  {
+    kind: 'request',
+    words: `you(?= (?!${NO_DEED})[^,]+(?:, |,? and )i(?:['’]ll| will) )|(?<=\\bi(?:['’]ll| will) (?!.*\\b(?:when|if|until|before|after|so)\\b).+ and )you(?= (?!${NO_DEED}))`,
+  },
   { kind: 'request', words: '(?:please|i (?:need|want) you to|if you could)' },
   { kind: 'request', isLikely: true, words: `you(?:['’]d better|(?: |(?=['’]))${HAS_TO})` },
   { kind: 'need', isFree: true, words: `${SOMEBODY}(?: |(?=['’]))${HAS_TO}` },
@@ -82,13 +97,16 @@ const ASIDES =
   /,? (?:anyway|by the way|though|you know|um|uh|er|like|of course|i mean|maybe|if you (?:can|could|like|want|would))(?=,|$),?/giu;
 const ENDING =
   /(?:,? (?:please|thanks|thank you|okay|ok|all right|right|then|for me|again|yes|yeah|bye|and|but|so|or|because|if|when|the|an?|my|your|our|their|i|we|i['’]m|too|myself|yourself|as well|instead|afterwards|first|darling|dear|love|guys|now|just|all of you|about (?:it|this|that|them)|somewhere|or something|at least|(?:before|after|with|by|like|until) (?:that|this|then|it)))+$|,$/iu;
+/** "Ring Niall and tell him Dad’s": how that ends was lost. */
+const HALF =
+  /(?: and(?: then)? (?:tell|ask|say|see|find out|check|let|make sure|know|explain|show)(?: (?:him|her|them|you|me|us|it))?(?: \p{L}+['’](?:s|re|ll|d|ve))?| (?:whether|(?<=(?:him|her|them) )that|what|how|where|why|who|which|is|are|was|were|be|has|had|will|can))$/iu;
 /** "Ring him back, Hanna" */
 const CALLED_LAST = /, \p{Lu}\p{L}+$/u;
 /** Whom something is for is known to those who were there: "for all three of us". */
 const FOR_ALL = / for (?:all|both)(?: \w+)? of (?:us|you|them|those)$/iu;
 /** What is said this way and leaves nothing to do. */
 const IDLE =
-  /^(?:not|never|be|become|see|say|think|admit|guess|believe|imagine|hear|put the kettle on|make (?:some |us )?(?:coffee|tea)|remember|repeat|explain|understand|know|wait|hold|hang on|stop|continue|excuse|forgive|forget|sit(?! down with)|stand|sleep|listen|need|want|like|love|hope|miss|stay|live|feel|die|worry|relax|enjoy|agree|trust|rather|prefer|wish|bet|swear|mean|mind|handle it|end up|start(?! \p{L}+ing)|go(?! (?:to|and|in|round|over|through|by) )|come (?:in|on|back)|have (?:an?(?! (?:look at|word with))|to|been|one)|give you a (?:shout|ring|call)|let(?: (?:me|us)|['’]s)|tell (?:you|me|us)|show you|do (?:so|my best|what)|take (?:a|your) (?:seat|look|time|break|breath)|(?:talk|speak)(?! (?:to|with) (?!you(?!\p{L})))|keep in mind|bear with|note|try(?! to )|get (?:home|there|back|used|going|it right|worse|better)|give up|make (?:it|sure of|do|sense)|look (?:at (?:it|that|this)|forward)|put up with|afford|use|eat|drink|hate|seem|happen|work|turn (?:up|out)|help you|get \p{L}+ on it|ask (?:me|yourself)|(?:put|count) me|leave (?:it|that|this|him|her|them|me|us|out)|tell \p{L}+(?: \p{L}+)?$)(?!\p{L})/iu;
+  /^(?:not|never|be|become|see|say|think|admit|guess|believe|imagine|hear|put the kettle on|make (?:some |us )?(?:coffee|tea)|wear|remember|repeat|explain|understand|know|wait|hold|hang on|stop|continue|excuse|forgive|forget|sit(?! down with)|stand|sleep|listen|need|want|like|love|hope|miss|stay|live|feel|die|worry|relax|enjoy|agree|trust|rather|prefer|wish|bet|swear|mean|mind|handle it|end up|start(?! \p{L}+ing)|go(?! (?:to|and|in|into|round|over|through|by) )|come|have(?! (?:an? (?:\p{L}+ )?(?:look (?:at|in|into|through|for)|(?:word|chat|talk) with)|.+ (?:back up|ready|done|finished|\p{L}+ed))(?!\p{L}))|get to|give you a (?:shout|ring|call)|let(?: (?:me|us)|['’]s)|tell (?:you|me|us)|show you|do (?:so|my best|what)|take (?:a|your) (?:seat|look|time|break|breath)|(?:talk|speak)(?! (?:to|with) (?!you(?!\p{L})))|keep in mind|bear with|note|try(?! to )|get (?:home|there|back|used|going|it right|worse|better)|give up|make (?:it|sure of|do|sense)|look (?:at (?:it|that|this)|forward)|put up with|afford|use|eat|drink|hate|seem|happen|work|turn (?:up|out)|help you|get \p{L}+ on it|ask (?:me|yourself)|give (?:you|him|her|them) (?:that|it)$|take (?:it|that|this) (?:as|easy|slow|from)|keep (?:my|your) fingers|hold (?:my|your) breath|show \p{L}+ who|give .*(?:hug|kiss|love|regards|wave|pat|treat)|(?:bring|pass|hand|save|grab|keep|play|sing|read|pour) (?:me|you|us)|(?:put|count) me|leave (?:it|that|this|him|her|them|me|us|out|.+ (?:to|with) me$)|tell \p{L}+(?: \p{L}+)?$)(?!\p{L})/iu;
 /** It is done before anybody reads of it. */
 const AT_ONCE =
   / (?:right (?:away|now)|now|in a (?:second|minute|moment)|in (?:\p{L}+ )+minutes|for a (?:second|minute|moment))(?!\p{L})/iu;
@@ -97,19 +115,42 @@ const AT_ONCE =
 const REMINDED =
   /^(?:(?:don['’]t|do not|not) forget to|remember to|remind me to|make sure (?:to|you|that you)|try to|be sure to|go and(?! see)|go ahead and|come and) /iu;
 
+/** "Hartley’s, the outdoor shop, and …" */
+const EXPLAINED = /(?<=\p{Lu}[\p{L}'’]*), (?:the|an?|my|our|his|her|their) (?:\p{L}+ )?\p{L}+,(?= and )/gu;
+
 function cleaned(clause: string): string {
   const own = clause
+    .replace(EXPLAINED, '')
     .replace(FILLERS, '')
     .replace(REMINDED, '')
     .replace(ASIDES, (aside) => (aside.endsWith(',') ? ',' : ''));
   const task = NEXT_SENTENCE.reduce((rest, next) => rest.replace(next, ''), ` ${own}`).trim();
-  return task.replace(CALLED_LAST, '').replace(ENDING, '').replace(FOR_ALL, '').replace(ENDING, '').trim();
+  return task.replace(CALLED_LAST, '').replace(ENDING, '').replace(FOR_ALL, '').replace(ENDING, '').replace(HALF, '').trim();
 }
 
 export const saysOnlyWhen = (text: string) => readWhen(text, 0, '')?.rest === '';
 
+/** "Shut the window" is done by the time that anybody reads it, unless it is for later. */
+const AT_HAND = new RegExp(
+  `^(?:${[
+    '(?:pass|grab|share|skip|pour|hand|mute|unmute|read .* (?:out|aloud))',
+    'put .* (?:on|off) (?:speaker|hold|mute|the kettle)',
+    'let (?:the|my|your|our) (?:cat|dog|kids) (?:in|out)',
+    '(?:get|find|fetch|take) (?:the|my|your|a) (?:door|phone|glasses|coat|jacket|pen|charger|calendar|diary|drink|coffee|tea|chair|(?:\\p{L}+ )?seat)$',
+    'make (?:\\p{L}+ )?(?:some |an? )?(?:tea|coffee|drink|sandwich)',
+    '(?:shut|close|open|turn|switch|lift|hold|pull|push|move|put (?:on|off|down)) .*\\b(?:window|door|lights?|lamp|radio|music|telly|tv|television|camera|microphone|mic|volume|sound|speakers?|blinds?|curtains?|lid|tap|kettle|heating|heater|fan|phone|laptop|screen)',
+    'turn .*\\b(?:up|down|on|off)',
+  ].join('|')})(?!\\p{L})`,
+  'iu',
+);
+
 /** Whether it leaves something to do. */
-export const isTask = (task: string) => task !== '' && !IDLE.test(task) && !/^don['’]t/iu.test(task) && !AT_ONCE.test(` ${task}`);
+export const isTask = (task: string) =>
+  task !== '' &&
+  !IDLE.test(task) &&
+  !/^don['’]t/iu.test(task) &&
+  !AT_ONCE.test(` ${task}`) &&
+  (!AT_HAND.test(task) || readWhen(task, 0, '') !== undefined);
 
 /** "I can lend you my tent" */
 const GIVEN = /^\p{L}+ you (?:an?|the|my|some|one|two|our) /iu;
@@ -117,18 +158,19 @@ const GIVEN = /^\p{L}+ you (?:an?|the|my|some|one|two|our) /iu;
 /** How sure it has to be that a sentence asks for something, or promises it, as a whole. */
 const LIKELY = 0.25;
 
-function afterOpenings(text: string, read: readonly ReadWord[]): TaskClause[] {
-  const openings = [...text.matchAll(OPENING)];
+function afterOpenings(text: string, read: readonly ReadWord[], end: string): TaskClause[] {
+  const openings = [...(end === '?' ? `${text}?` : text).matchAll(OPENING)];
   return openings.flatMap(({ 0: opening, index, groups = {} }, number) => {
     const {
       kind,
       isAsked = false,
       isLikely = false,
       isFree = false,
+      isPossible = false,
     } = OPENINGS.find((_, at) => groups[`o${at}`]) ?? { kind: 'need' as const };
     const start = index + opening.length;
     const clause = text.slice(start, openings[number + 1]?.index);
-    let isUnsure = false;
+    let isUnsure = isPossible;
     // "Would you mind calling the printer?"
     const minded = /^mind (?=\p{L}+ing )/iu.exec(clause)?.[0].length ?? 0;
     const verb = minded > 0 ? place(text, read).find((word) => word.start === start + minded) : undefined;
@@ -140,26 +182,35 @@ function afterOpenings(text: string, read: readonly ReadWord[]): TaskClause[] {
     }
     if (isUnsure && kind === 'request') return [];
     const lead = number === 0 ? text.slice(0, index).replace(CONNECTIVES, '').replace(/,\s*$/, '').trim() : '';
+    // "Go on one of those sites and get a few quotes"
+    const second = /^go (?!to|into|and|in|round|over|through|by)[^,]* and (?<then>\p{L}+ .+)$/iu.exec(task)?.groups?.then;
+    if (second) return [{ kind, task: second, start: start + clause.indexOf(second), isAsked, isFree, isUnsure }];
     const whole = saysOnlyWhen(lead) && !readWhen(task, 0, '') ? `${task} ${lead}` : task;
     return [{ kind, task: whole, start, isAsked, isFree, isUnsure }];
   });
 }
 
 const CALLED = /^(?:\p{Lu}\p{L}+,? )?(?:you )?/u;
-const LEADING = '(?:(?:and|but|then|so|okay|ok|oh|yes|yeah|no|well|maybe|just|also|now|right|all right|good|great|um|uh|sorry|fine),? )*';
+const LEADING =
+  '(?:(?:and|but|then|so|okay|ok|oh|yes|yeah|yep|no|well|maybe|just|also|now|right|all right|good|great|um|uh|sorry|fine),? )*';
 const LEADS = new RegExp(`^${LEADING}`, 'iu');
 const ASKED_FOR = 0.6;
 
 /** "Ask the caterer about nuts": nothing stands before its verb but a name. */
 function imperativeIn(text: string, read: readonly ReadWord[], end: string): TaskClause[] {
-  const isSure = readTalk({ words: text.replaceAll(',', ''), end }).request > ASKED_FOR || / please$/iu.test(text);
   const lead = LEADS.exec(text)?.[0].length ?? 0;
-  const start = lead + (CALLED.exec(text.slice(lead))?.[0].length ?? 0);
+  const called = CALLED.exec(text.slice(lead))?.[0] ?? '';
+  const start = lead + called.length;
+  // "You put it next to the bed" may only tell how it works.
+  const isAsking = !/you $/u.test(called) && readTalk({ words: text.replaceAll(',', ''), end }).request > ASKED_FOR;
+  const isSure = isAsking || / please$/iu.test(text);
   const first = place(text, read).find((word) => word.start >= start);
   const isVerb = first?.kind === 'VERB' || /^(?:do|have|text|ring|book|print|email|phone|water)$/i.test(first?.text ?? '');
   if (!first || first.start !== start || !isVerb || first.text.toLowerCase() !== first.base.toLowerCase()) return [];
   const task = cleaned(text.slice(start));
-  return !isTask(task) ? [] : [{ kind: 'request', task, start, isAsked: !isSure, isUnsure: !isSure }];
+  // Who wants to be reminded does it themselves.
+  const kind = /^remind me /iu.test(text.slice(start)) ? 'promise' : 'request';
+  return !isTask(task) ? [] : [{ kind, task, start, isAsked: !isSure, isUnsure: !isSure }];
 }
 
 /** "Who brings the projector", "should I ask them", "did anybody call the bank": whoever takes it on does it. */
@@ -169,8 +220,11 @@ const ASKED = new RegExp(
   'iu',
 );
 
-/** "Somebody calls them, then", "one of you ask Grandad" */
-const SOMEBODY_DOES = new RegExp(`^${LEADING}${SOMEBODY} `, 'iu');
+/** "Somebody calls them, then", "one of you ask Grandad", "nobody has paid the electrician" */
+const SOMEBODY_DOES = new RegExp(
+  `^${LEADING}(?:${SOMEBODY}|(?:we|i|you)(?: still)? have(?:n['’]t| not)(?: even)?|(?:nobody|no one)(?:['’]s| has)(?: even)?) `,
+  'iu',
+);
 
 function leftOpenIn(text: string, read: readonly ReadWord[], isQuestion: boolean): TaskClause[] {
   const opening = (isQuestion ? ASKED : SOMEBODY_DOES).exec(text)?.[0];
@@ -195,7 +249,7 @@ export function taskClausesIn(text: string, read: readonly ReadWord[], end: stri
   const isQuestion = end === '?';
   // "If it isn't there, I'll call him": mostly, it is.
   if (/^(?:(?:and|but|so|or),? )*(?:if|unless) /iu.test(text) || MOMENT.test(text)) return [];
-  const found = afterOpenings(text, read);
+  const found = afterOpenings(text, read, end);
   if (found.length > 0) return found;
   const open = leftOpenIn(text, read, isQuestion);
   // "Ask him, would you?"

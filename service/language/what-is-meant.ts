@@ -1,3 +1,4 @@
+import { isFirstName } from '../people/first-names.ts';
 import { ORDINALS } from './date-words.ts';
 import type { ReadWord } from './reader.ts';
 import { isDateWord } from './when.ts';
@@ -16,7 +17,8 @@ const VAGUE = new Set(
     /\s+/,
   ),
 );
-const isVague = (text: string) => VAGUE.has(text.toLowerCase()) || isDateWord(text) || ORDINALS.includes(text.toLowerCase());
+const isVague = (text: string) =>
+  VAGUE.has(text.toLowerCase()) || isDateWord(text.replace(/days$/iu, 'day')) || ORDINALS.includes(text.toLowerCase());
 /** Whether a word tells what something is about. */
 export const isTelling = ({ kind, text }: ReadWord) => (kind === 'NOUN' || kind === 'PROPN') && !isVague(text);
 /** The same where only names have capitals: "text Burke". */
@@ -52,7 +54,9 @@ const ANY_PERSON = `cousin mate mates buddy pal roommate flatmate parent parents
   chef cook agent architect accountant assistant consultant volunteer volunteers volunteers student students intern interns candidate candidates mechanic chaplain
   speaker speakers trainer trainers teacher teachers manager managers driver drivers owner owners seller sellers builder builders painter painters lawyer
   plumber gardener photographer caterer designer developer developers engineer officer caretaker supplier suppliers member members player players locksmith
-  electrician musician optician carpenter baker butcher roofer publisher editor printers family couple`;
+  electrician musician optician carpenter baker butcher roofer publisher editor printers family couple mayor minister secretary treasurer president
+  therapist physio hairdresser barber florist farmer postman cleaner inspector surveyor solicitor broker headmaster headteacher principal librarian curator
+  conductor organist singer drummer waiter waitress pharmacist surgeon midwife carer babysitter nanny lodger seamstress tailor`;
 /** Several people, of whom one is called. */
 const GROUP = `company companies bank office council city insurance school hotel restaurant garage clinic hospital library club team band agency
   shop store museum church university department police church venue court town hall landlords press association authority airline`;
@@ -68,8 +72,14 @@ interface Mention {
   readonly noun: string;
   readonly isMany: boolean;
   readonly who: 'man' | 'woman' | 'anybody' | 'group' | undefined;
-  /** "At the door" and "of water" only tell more of something else. */
+  /** "At the door" and "of water" only tell more of something else, and so does the man in "the man's hat". */
   readonly isBeside: boolean;
+  /** Whether the sentence is about it: "The dentist never paid". */
+  readonly isSubject: boolean;
+  /** Whether nothing else is said: "The boy. Luca." */
+  readonly isAlone: boolean;
+  /** "He" or "she", where the sentence goes on so: "I rang Gary, and he can do it". */
+  readonly sex: 'man' | 'woman' | undefined;
 }
 
 const PARTS_OF_NAMES: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['DET', 'ADJ', 'NUM', 'NOUN', 'PROPN']);
@@ -81,7 +91,7 @@ const OWNER = /^(?:my|your|our|his|their)$/i;
 function whoIs(phrase: readonly ReadWord[], last: ReadWord): Mention['who'] {
   const words = phrase.map(({ text }) => text.toLowerCase());
   const [noun, base] = [last.text.toLowerCase(), last.base.toLowerCase()];
-  const isOne = (persons: ReadonlySet<string>) => persons.has(noun) || persons.has(base);
+  const isOne = (persons: ReadonlySet<string>) => persons.has(noun.replace(/-in-law$/, '')) || persons.has(base);
   const title = phrase.length > 1 ? (words.find((word) => TITLES.test(word)) ?? '') : '';
   if (title)
     return /^(?:m[ri]s|aunt)/i.test(title) && !/^mister/i.test(title) ? 'woman' : /^(?:doctor|dr|prof)/i.test(title) ? 'anybody' : 'man';
@@ -91,6 +101,23 @@ function whoIs(phrase: readonly ReadWord[], last: ReadWord): Mention['who'] {
   if (GROUPS.has(noun)) return 'group';
   // Names of things and places mostly have an article, or "in" before them.
   return /^\p{Lu}/u.test(last.text) && phrase[0]?.kind !== 'DET' ? 'anybody' : undefined;
+}
+
+/** "Brother-in-law" and "follow-up" are one word, and nothing is done after "the". */
+function joined(words: readonly PlacedWord[], text: string): PlacedWord[] {
+  const whole: PlacedWord[] = [];
+  for (const word of words) {
+    const last = whole.at(-1);
+    const isPart = last?.end === word.start && last.text !== '-' && (word.text === '-' || last.text.endsWith('-'));
+    if (isPart) whole[whole.length - 1] = { ...last, end: word.end, text: text.slice(last.start, word.end) };
+    // "The spare key"
+    else whole.push(word.kind === 'VERB' && /^(?:the|an?)$/i.test(last?.text ?? '') ? { ...word, kind: 'ADJ' } : word);
+  }
+  // A noun is what "the spare …" ends with.
+  return whole.map((word, at) => {
+    const isLast = word.kind === 'ADJ' && whole[at - 1]?.kind === 'ADJ' && whole[at - 2]?.kind === 'DET';
+    return isLast && !PARTS_OF_NAMES.has(whole[at + 1]?.kind ?? 'PUNCT') ? { ...word, kind: 'NOUN' } : word;
+  });
 }
 
 /** Who is called by name is there, and nobody speaks of them as "him": "Thank you, Pete". */
@@ -108,9 +135,12 @@ function endOf(words: readonly PlacedWord[], last: number, isPerson: boolean): n
   return noun && isNaming(noun) ? noun.end : end;
 }
 
+/** What follows is said of something that was named before. */
+const IS_SOMETHING = /(?<!\p{L})(?:it|he|she)(?:['’]s| is| was)(?: (?:like|just|only|really|still))?\s+$/iu;
+
 /** What a sentence names. */
 function mentionsIn({ text, read, isOwn }: SaidBefore): Mention[] {
-  const words = place(text, read);
+  const words = joined(place(text, read), text);
   const isPart = (word: PlacedWord | undefined) =>
     word !== undefined &&
     !/^i(?:['’]|$)/i.test(word.text) &&
@@ -125,18 +155,31 @@ function mentionsIn({ text, read, isOwn }: SaidBefore): Mention[] {
     const length = words.slice(begin).findIndex((word, at) => !isPart(word) || (at > 0 && begin + at === begins[place + 1]));
     const phrase = words.slice(begin, length < 0 ? undefined : begin + length);
     const last = phrase.findLast(isNaming);
-    const [first] = phrase;
+    // "The projector’s bulb"
+    const isOwned = place > 0 && /^['’]s$/iu.test(words[begin - 1]?.text ?? '');
+    const first = isOwned ? words[begins[place - 1] ?? begin] : phrase[0];
     if (!first || !last) return [];
     // "One of those machines" is a machine.
     const isOneOf = /^of$/i.test(words[begin - 1]?.text ?? '') && /^one$/i.test(words[begin - 2]?.text ?? '');
     const isMany = !isOneOf && ((last.text.toLowerCase() !== last.base.toLowerCase() && last.text.endsWith('s')) || MANY.test(last.text));
+    const before = words[(first === phrase[0] ? begin : (begins[place - 1] ?? begin)) - 1];
     // "That guy" only points, too.
-    if (/^(?:that|this|these|those)$/i.test(first.text) && !isOneOf) return [];
+    if ([first, before].some((word) => /^(?:that|this|these|those)$/i.test(word?.text ?? '')) && !isOneOf) return [];
     const isName = /^\p{Lu}\p{L}/u.test(last.text);
-    if (isName && isCalled(text, first.start, last.end)) return [];
-    const before = words[begin - 1];
+    const isAlone = first.start === 0 && last.end === text.length;
+    if (isName && !isAlone && isCalled(text, first.start, last.end)) return [];
+    const after = words[words.indexOf(last) + 1];
+    // "A whole box of that", "it was a slow river"
+    if (/^of (?:that|it|them|those|these|this)(?!\p{L})/iu.test(text.slice(after?.start ?? text.length))) return [];
+    if (IS_SOMETHING.test(text.slice(0, first.start))) return [];
     // "I'm at the dentist" is about a place.
-    const who = /^(?:at|in|from)$/i.test(before?.text ?? '') ? undefined : whoIs(phrase, last);
+    const isPlace =
+      /^(?:at|in|from)$/i.test(before?.text ?? '') ||
+      (isName && !isFirstName(last.text) && /^(?:for|to|near|around|past)$/i.test(before?.text ?? ''));
+    const who = isPlace ? undefined : whoIs(phrase, last);
+    const isOwner =
+      after !== undefined && /^['’]s$/i.test(after.text) && PARTS_OF_NAMES.has(words[words.indexOf(after) + 1]?.kind ?? 'PUNCT');
+    const goesOn = /(?<!\p{L})(?:(?<man>he)|she)(?!\p{L})/iu.exec(text.slice(last.end));
     // "Let me check", "by train"
     if (last === first && !isMany && !isName) return [];
     const named = text.slice((isOneOf ? words[begin - 2] : first)?.start, endOf(words, words.indexOf(last), who !== undefined && !isName));
@@ -148,16 +191,18 @@ function mentionsIn({ text, read, isOwn }: SaidBefore): Mention[] {
         : isName || isOneOf || OWNER.test(first.text) || TITLES.test(first.text)
           ? named
           : `the ${named}`;
-    const isBeside = before?.kind === 'ADP' && !isOneOf && !/^about$/i.test(before.text);
-    return [{ name, start: first.start, noun: last.text, isMany, who, isBeside }];
+    const isBeside = isOwner || (before?.kind === 'ADP' && !isOneOf && !/^about$/i.test(before.text));
+    const isSubject = /^(?:VERB|AUX|ADV)$/.test(after?.kind ?? '');
+    const sex = goesOn ? (goesOn.groups?.man ? 'man' : 'woman') : undefined;
+    return [{ name, start: first.start, noun: last.text, isMany, who, isBeside, isSubject, isAlone, sex }];
   });
 }
 
 /** Whoever is called, asked or told something can't be a thing. */
 const TO_SOMEBODY = /^(?:call|phone|ring|text|email|mail|message|ask|tell|remind|invite|thank|warn|let|write|talk|speak|meet|visit|sit)$/i;
 const POINTERS: readonly (readonly [words: RegExp, fits: (mention: Mention, isToSomebody: boolean) => boolean])[] = [
-  [/^(?:him|he|his)$/i, ({ who, isMany }) => (who === 'man' || who === 'anybody') && !isMany],
-  [/^(?:her|she)$/i, ({ who, isMany }) => (who === 'woman' || who === 'anybody') && !isMany],
+  [/^(?:him|he|his)$/i, ({ who, isMany, sex }) => (who === 'man' || (who === 'anybody' && sex !== 'woman')) && !isMany],
+  [/^(?:her|she)$/i, ({ who, isMany, sex }) => (who === 'woman' || (who === 'anybody' && sex !== 'man')) && !isMany],
   [
     /^(?:them|they|their)$/i,
     ({ who, isMany }, isToSomebody) => (isToSomebody ? who === 'group' || (who !== undefined && isMany) : isMany && !who),
@@ -168,6 +213,10 @@ const POINTERS: readonly (readonly [words: RegExp, fits: (mention: Mention, isTo
 ];
 const isPerson = (text: string) => /^(?:him|he|his|her|she|them|they|their)$/i.test(text);
 
+const mayBeSomebody = ({ text, base }: ReadWord) =>
+  /^\p{Lu}/u.test(text) ||
+  [MEN, WOMEN, PEOPLE, GROUPS].some((persons) => persons.has(text.toLowerCase()) || persons.has(base.toLowerCase()));
+
 /** So many sentences that say something may lie between. */
 const NEAR = 3;
 /** The same for people. */
@@ -175,7 +224,7 @@ const NEAR_PERSON = 8;
 const FEWEST_WORDS = 3;
 
 /** The name of what such a word stands for. People are spoken of as "he" from when on they were named. */
-function nameFor(pointer: string, isToSomebody: boolean, before: readonly SaidBefore[]): Mention | undefined {
+function nameFor(pointer: string, isToSomebody: boolean, before: readonly SaidBefore[], there: ReadonlySet<string>): Mention | undefined {
   const [words, fits] = POINTERS.find(([words]) => words.test(pointer)) ?? [];
   if (!words || !fits) return undefined;
   const isLasting = isPerson(pointer);
@@ -184,13 +233,21 @@ function nameFor(pointer: string, isToSomebody: boolean, before: readonly SaidBe
   for (const [at, said] of [...before.entries()].toReversed()) {
     // "He had the baby with him": he was known before.
     const known = isLasting ? place(said.text, said.read).find(({ text }) => words.test(text))?.start : undefined;
-    const found = mentionsIn(said).find(
-      (mention) => fits(mention, isToSomebody) && (isLasting ? mention.start < (known ?? Infinity) : !mention.isBeside),
+    const fitting = mentionsIn(said).filter(
+      (mention) =>
+        fits(mention, isToSomebody) &&
+        !there.has(mention.noun) &&
+        (isLasting ? mention.start < (known ?? Infinity) : !mention.isBeside) &&
+        // "Denise?" is called, and "Luca." is who "he" is after that.
+        (!mention.isAlone || !/^\p{Lu}/u.test(mention.noun) || before.slice(at + 1, at + 2).some(isPointing)),
     );
+    // "The therapist was in about Mr. Penhale": he is more likely to be "him".
+    const found = fitting.find(({ who }) => isLasting && (who === 'man' || who === 'woman')) ?? fitting[0];
     if (found) {
       // "He can't on Thursday. I'm at the dentist": whom they spoke of before is still "he".
       const isName = /^\p{Lu}/u.test(found.noun);
-      const isOther = isLasting && !isName && !isPointing(said) && before.slice(Math.max(0, at - NEAR), at).some(isPointing);
+      const isOther =
+        isLasting && !isName && !found.isSubject && !isPointing(said) && before.slice(Math.max(0, at - NEAR), at).some(isPointing);
       if (!isOther) return found;
     }
     if (isLasting && isPointing(said)) distance = 0;
@@ -208,15 +265,22 @@ function isContent(noun: PlacedWord, words: readonly PlacedWord[]): boolean {
 
 /**
  * The task with the names of what it only points at; nothing where nobody could tell later what that was.
- * `before` is what was said until then, the latest last.
+ * `before` is what was said until then, the latest last. Nobody speaks of those who are `there` as "him".
  */
-export function withNames(task: string, read: readonly ReadWord[], before: readonly SaidBefore[]): string | undefined {
+export function withNames(
+  task: string,
+  read: readonly ReadWord[],
+  before: readonly SaidBefore[],
+  there: ReadonlySet<string> = new Set(),
+): string | undefined {
   const words = place(task, read);
   const isToSomebody = TO_SOMEBODY.test(words[0]?.text ?? '');
   const telling = words.filter((word, at) => at > 0 && isNaming(word));
   let isClear = telling.length > 0;
   let named = '';
   let end = 0;
+  // "Text Kyle that we want him"
+  let isSomebodyNamed = false;
   for (const [at, word] of words.entries()) {
     const next = words[at + 1];
     const isPointer = POINTERS.some(([pointers]) => pointers.test(word.text));
@@ -226,12 +290,25 @@ export function withNames(task: string, read: readonly ReadWord[], before: reado
       !/^(?:today|tonight|tomorrow|first|next|this|the|an?)$/i.test(next.text) &&
       !isDateWord(next.text) &&
       !/^(?:it|them|him)$/i.test(word.text);
+    // "Write to her teacher"
+    const owner = isBesideNoun && at > 0 && /^(?:his|her)$/i.test(word.text) && !telling.some((other) => other.end <= word.start);
+    const known = owner ? nameFor(word.text, false, before, there) : undefined;
+    if (known) {
+      named += `${task.slice(end, word.start)}${known.name}’s`;
+      end = word.end;
+    }
     // "Tell them that we want it", "the serious ones"
     if (at === 0 || !isPointer || isBesideNoun || (/^that$/i.test(word.text) && next?.kind === 'PRON')) continue;
-    // "Ring Grandma and tell her": it is there.
-    const inTask = telling.filter((other) => other.end <= word.start);
-    if (inTask.length > 0 || (isClear && named !== '')) continue;
-    const found = nameFor(word.text, isToSomebody && at < 3, before);
+    const isOne = /^ones?$/i.test(word.text);
+    // "This one" was shown, and nobody named it.
+    if (isOne && /^(?:this|that|the|which|every|each|no|another)$/i.test(words[at - 1]?.text ?? '')) return undefined;
+    // "The lemon one" may be a cake.
+    const isDescribed = isOne && /^(?:ADJ|NOUN)$/.test(words[at - 1]?.kind ?? '');
+    // "Ring Grandma and tell her": it is there. But "take the letter to him" doesn't say to whom.
+    const isSomebody = !isSomebodyNamed && /^(?:him|he|his|her|she)$/i.test(word.text);
+    const inTask = telling.filter((other) => !isDescribed && other.end <= word.start && (!isSomebody || mayBeSomebody(other)));
+    if (inTask.length > 0 || (isClear && named !== '' && !isSomebody)) continue;
+    const found = nameFor(word.text, isToSomebody && at < 3, before, there);
     if (!found) {
       const isAbout = /^about$/i.test(words[at - 1]?.text ?? '');
       if (isAbout && inTask.length > 0) {
@@ -242,11 +319,11 @@ export function withNames(task: string, read: readonly ReadWord[], before: reado
       if (!isPerson(word.text) || !telling.some((other) => isContent(other, words))) return undefined;
       continue;
     }
-    const isDescribed = /^ones?$/i.test(word.text) && words[at - 1]?.kind === 'ADJ';
-    const name = /^ones?$/i.test(word.text) ? (isDescribed ? found.noun : `a ${found.noun}`) : found.name;
+    const name = isOne ? (isDescribed ? found.noun : `a ${found.noun}`) : found.name;
     named += task.slice(end, word.start) + name;
     end = word.end;
     isClear = true;
+    isSomebodyNamed ||= isPerson(word.text);
   }
   return isClear ? named + task.slice(end) : undefined;
 }

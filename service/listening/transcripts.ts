@@ -231,13 +231,13 @@ export class Transcripts {
     return plainNames(names);
   }
 
-  /** In the order in which it was said. */
-  of(account: number, listening: number): Speech[] {
-    const find = this.#store.prepare<[number, number], Row>(
-      'SELECT * FROM utterance WHERE account = ? AND listening = ? ORDER BY start_ms, id',
+  /** In the order in which it was said: all of it, or what began within that time. */
+  of(account: number, listening: number, { fromMs = 0, toMs = Number.MAX_SAFE_INTEGER } = {}): Speech[] {
+    const find = this.#store.prepare<[number, number, number, number], Row>(
+      'SELECT * FROM utterance WHERE account = ? AND listening = ? AND start_ms BETWEEN ? AND ? ORDER BY start_ms, id',
     );
     const voices = this.#voices(listening);
-    return find.all(account, listening).map((row) => {
+    return find.all(account, listening, fromMs, toMs).map((row) => {
       const { id, ...speech } = toParagraph(row, voices);
       return speech;
     });

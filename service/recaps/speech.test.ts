@@ -29,4 +29,7 @@ it('tells what is left open, until it is settled', () => {
   const open = 'we still need somebody for the sound';
   expect(openQuestions(say(open), say(open, 'the sound is loud'))).toEqual(['We still need somebody for the sound.']);
   expect(openQuestions(say(open), say(open, 'i’ll do the sound on sunday'))).toEqual([]);
+  for (const told of ['it depends on the sound', 'i’d have to ask about the sound', 'do you want me to do the sound']) {
+    expect(openQuestions(say(told), say(told))).toEqual([]);
+  }
 });

@@ -24,6 +24,13 @@ const FEWEST_WORDS = 4;
 const POINTING = /\b(?:he|him|she|her|they|them|it|that|there|this|one)\b/iu;
 const IN_THEORY = /^(?:(?:and|but|so|because),? )?(?:if|last (?:time|year|week))\b/iu;
 
+/** Nobody who was away misses the answer: "Do you want me to …?", "A thumbs up to what?" */
+const IN_PASSING =
+  /^(?:(?:and|so|but|oh),? )*(?:do you (?:want|mind|need)|would you (?:like|mind)|(?:is|does) any(?:one|body) (?:want|having))\b| what$/iu;
+/** What says itself that something is missing. */
+const IS_MISSING =
+  /(?:n['’]t|not|no|never) (?:\p{L}+ )?(?:know|idea|sure|clear|said|decided|settled|agreed)\b|\bstill (?:need|have to|haven|don|open)|\bneed (?:somebody|someone)\b|\bnobody (?:has|knows|said|asked)\b|\bhave to (?:find out|decide|think about)\b/iu;
+
 /** What a sentence names, without what tells which one is meant. */
 const nounsOf = ({ things }: Sentence) => things.map((thing) => thing.split(' ').at(-1)?.toLowerCase() ?? '');
 
@@ -40,12 +47,12 @@ export function openQuestions(speech: readonly Speech[], all: readonly Speech[])
   };
   const isLeftOpen = (said: (typeof sayings)[number]) => {
     // "What does he think it is?" says nothing to whoever wasn't there.
-    if (said.things.length === 0 && POINTING.test(said.words)) return false;
+    if ((said.things.length === 0 && POINTING.test(said.words)) || IN_PASSING.test(said.words)) return false;
     if (isSpokenQuestion(said.words)) return !isAnswered(said, sayings);
     if (said.things.length === 0) return false;
     // "And if Ben can't pay his share?"
     if (said.end === '?') return said.words.split(' ').length >= FEWEST_WORDS && replyTo(said, sayings) === 'unknown';
-    return !IN_THEORY.test(said.words) && readTalk(said).open > LIKELY;
+    return !IN_THEORY.test(said.words) && IS_MISSING.test(said.words) && readTalk(said).open > LIKELY;
   };
   return sayingsIn(speech)
     .filter((said) => isLeftOpen(said) && !isSettled(said))

@@ -21,6 +21,11 @@ const logger = createLogger('service');
 /** An answer is recognised a while after it has begun. */
 const PATIENCE_MS = 20_000;
 
+/** What was said earlier has been read by now, and tells nothing of what is said next. */
+const NEAR_MS = 10 * 60_000;
+
+type Sayings = ReturnType<typeof sayingsIn>;
+
 export type Sources = Pick<
   ServiceContext,
   | 'store'
@@ -71,14 +76,15 @@ export class RoutinesAtWork {
 
   #hear(listening: Listening, speech: readonly Speech[]): void {
     if (this.#sources.efforts.paceOf(listening.id) === Infinity) return;
-    const all = this.#sources.transcripts.of(listening.account, listening.id);
-    if (understood(all.flatMap(({ sentences }) => sentences)).length === 0) return;
-    this.#keepQuestions(listening, speech, all);
+    const fromMs = Math.min(...speech.map(({ startMs }) => startMs));
+    const near = sayingsIn(this.#sources.transcripts.of(listening.account, listening.id, { fromMs: fromMs - NEAR_MS }));
+    if (understood(near).length === 0) return;
+    this.#keepQuestions(listening, speech, near);
     this.#keepMentions(listening, speech);
     const followers = this.#idsAtWork(listening.account, 'promises');
     if (followers.length === 0) return;
     this.#reading
-      .run(listening.id, () => this.#keepTasks(listening, all, speech[0]?.startMs, followers))
+      .run(listening.id, () => this.#keepTasks(listening, near, fromMs, followers))
       .catch((failure) => logger.error('What was promised could not be kept:', failure));
   }
 
@@ -90,7 +96,7 @@ export class RoutinesAtWork {
     return this.#atWork(account, job).map(({ id }) => id);
   }
 
-  #keepQuestions(listening: Listening, speech: readonly Speech[], all: readonly Speech[]): void {
+  #keepQuestions(listening: Listening, speech: readonly Speech[], near: Sayings): void {
     const { broker, routines } = this.#sources;
     const questions = sayingsIn(speech).filter((said) => isUnderstood(said) && isSpokenQuestion(said.words));
     broker.commit(() => {
@@ -101,7 +107,7 @@ export class RoutinesAtWork {
           broker.afterCommit(() => this.#follow(output));
         }
       }
-      this.#withdraw((output) => output.listening === listening.id && this.#isAnswered(output, all));
+      this.#withdraw((output) => output.listening === listening.id && this.#isAnswered(output, near));
     });
   }
 
@@ -120,19 +126,19 @@ export class RoutinesAtWork {
     });
   }
 
-  async #keepTasks(listening: Listening, all: readonly Speech[], fromMs: number | undefined, followers: readonly string[]) {
+  async #keepTasks(listening: Listening, sayings: Sayings, fromMs: number, followers: readonly string[]) {
     const { store, broker, listenings, reader, routines } = this.#sources;
     const { account, id } = listening;
     // It may have waited for its turn until the service ended.
     if (!store.open) return;
-    const sayings = sayingsIn(all);
-    this.#correctTasks(listening, sayings, fromMs);
+    await this.#correctTasks(listening, sayings, fromMs);
     const tasks = await tasksIn(sayings, reader, fromMs);
     if (tasks.length === 0) return;
     // What was dropped before the user heard of it is news when it is said again.
     const kept = routines.outputs.ofListening(listening).filter(({ type, state }) => type === 'todo' && state !== 'withdrawn');
     const known = kept.map(({ task }) => task);
     const found = await newTasks(tasks, known, reader);
+    if (!store.open) return;
     // The routine may have been paused meanwhile, or the session deleted.
     const stillAtWork = new Set(this.#idsAtWork(account, 'promises'));
     if (!listenings.find(account, { listeningId: id })) return;
@@ -147,21 +153,24 @@ export class RoutinesAtWork {
   }
 
   /** "No wait, on Friday": what was found before changes with what is said now. */
-  #correctTasks(listening: Listening, sayings: readonly Sentence[], fromMs: number | undefined): void {
-    const { broker, listenings, routines, spokenTodos } = this.#sources;
+  async #correctTasks(listening: Listening, sayings: readonly Sentence[], fromMs: number): Promise<void> {
+    const { store, broker, listenings, routines, spokenTodos } = this.#sources;
     const isOpen = ({ type, state }: SessionOutput) => type === 'todo' && state !== 'withdrawn';
     const outputs = routines.outputs.ofListening(listening).filter(isOpen);
-    const tasks = standing(
+    const tasks = await standing(
       outputs.map(({ task, start_ms: startMs }) => ({ task, startMs })),
       sayings,
       fromMs,
     );
-    const session = listenings.find(listening.account, { listeningId: listening.id });
+    const session = store.open && listenings.find(listening.account, { listeningId: listening.id });
     if (!session) return;
     broker.commit(() => {
-      for (const [at, output] of outputs.entries()) {
+      // They may have been told meanwhile, or withdrawn.
+      const now = new Map(routines.outputs.ofListening(listening).map((output) => [output.id, output]));
+      for (const [at, { id, task: old }] of outputs.entries()) {
         const task = tasks[at];
-        if (task === output.task) continue;
+        const output = now.get(id);
+        if (task === old || !output || !isOpen(output)) continue;
         if (output.state === 'told') spokenTodos.correct(session, output.object_id, { ...output, startMs: output.start_ms }, task);
         if (task !== undefined) routines.outputs.change(output, { task });
         else if (output.state === 'found') routines.outputs.change(output, { state: 'withdrawn' });
@@ -266,8 +275,8 @@ export class RoutinesAtWork {
     };
   }
 
-  #isAnswered({ type, start_ms, end_ms, source }: Output, speech: readonly Speech[]): boolean {
-    return type === 'question' && isAnswered({ startMs: start_ms, endMs: end_ms, source }, sayingsIn(speech));
+  #isAnswered({ type, start_ms, end_ms, source }: Output, sayings: Sayings): boolean {
+    return type === 'question' && isAnswered({ startMs: start_ms, endMs: end_ms, source }, sayings);
   }
 
   /** Takes back what the user hasn't been told of yet. */

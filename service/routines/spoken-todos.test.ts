@@ -61,6 +61,18 @@ it('says whose a to-do is, by name once the speaker has one', () => {
   expect(contents()).toEqual(all('Speaker 2'));
 });
 
+it('says whose things they are where others talk', () => {
+  const speak = (startMs: number, source: CaptureChannel, name: string) =>
+    context.transcripts.add(session, [{ words: 'something', startMs, endMs: startMs + 500, source, name }]);
+  speak(0, 'microphone', 'Ada');
+  speak(1000, 'systemAudio', 'Ben');
+  speak(2000, 'systemAudio', 'Anna');
+  suggest('walk the dog in my week', 'request', 1000, 'systemAudio');
+  suggest('ask my brother and tell you', 'promise', 1000, 'systemAudio');
+  suggest('send you all a reminder', 'promise', 0, 'microphone');
+  expect(contents()).toEqual(['Anna: walk the dog in Ben’s week', 'Ben: ask their brother and tell Anna', 'Send everybody a reminder']);
+});
+
 it('takes for the user whom they call themselves', () => {
   say(0, 'microphone');
   say(1000, 'systemAudio');

@@ -41,6 +41,9 @@ interface Row extends SpokenTask {
   readonly unanswered_ms: number | null;
 }
 
+/** Whoever speaks earlier or later isn't the one who is meant. */
+const NEAR_MS = 5 * 60_000;
+
 type Voices = Pick<Row, 'speaker' | 'partner' | 'unanswered_ms'>;
 
 type Sources = Pick<ServiceContext, 'store' | 'broker' | 'chats' | 'todos' | 'listenings' | 'transcripts' | 'timelines' | 'speakers'>;
@@ -92,7 +95,8 @@ export class SpokenTodos {
 
   /** Who spoke at that moment, and to whom: whoever was called by name, or answered, or had spoken before. */
   #voicesOf(session: Session, startMs: number, source: CaptureChannel): Voices {
-    const speech = this.#sources.transcripts.of(session.account, session.id);
+    const near = { fromMs: startMs - NEAR_MS, toMs: startMs + NEAR_MS };
+    const speech = this.#sources.transcripts.of(session.account, session.id, near);
     const at = speech.findLastIndex((said) => said.startMs <= startMs && said.source === source);
     const speaker = speech[at]?.speaker;
     if (!speaker) return { speaker: 0, partner: 0, unanswered_ms: null };
@@ -169,8 +173,9 @@ function splitDeadline({ started_at, time_zone }: Session, said: string, startMs
 /** "Ben, can you …" */
 const CALLED = /(?<!\S)(\S+) (?:(?:can|could|will|would) you|please)(?!\S)/iu;
 
-/** What somebody promised the user, in the user's words: "send you the draft" is "send me the draft". "When you are back" stays. */
-const asHeard = (task: string) => task.replace(/(?<=^\p{L}+ |\b(?:to|for|with|from) )you\b/giu, 'me').replace(/\byour\b/giu, 'my');
+/** "Send it to you", but not "when you are back", which stays as it was said. */
+const SPEAKERS =
+  /(?<!\p{L})(?:(?<everybody>you (?:all|guys|both)(?!\p{L})|all of you)|(?<whose>my|your)|(?<whom>me|(?:(?<=^\p{L}+ |(?<!\p{L})(?:and|to) \p{L}+ |(?<!\p{L})(?:to|for|with|from|at|about|by) )you)))(?!\p{L})/giu;
 
 /** The task as the user reads it: "Speaker 2: send the first draft", or "Send Anna the first draft". */
 function contentOf({ task, kind, speaker, partner }: Omit<Row, 'todo' | 'content' | 'unanswered_ms'>, names: SpeakerNames): string {
@@ -179,12 +184,16 @@ function contentOf({ task, kind, speaker, partner }: Omit<Row, 'todo' | 'content
   const nameOf = (number: number) => speakerName(names, number) ?? `Speaker ${number}`;
   // The first one sits at the microphone.
   const user = [...names.bySpeaker].find(([, { is_self }]) => is_self)?.[0] ?? speakerLabel(1);
-  if (speakerLabel(owner) !== user) {
-    const isToUser = kind === 'promise' && speakerLabel(partner) === user;
-    return `${nameOf(owner)}: ${withNamesInCapitals(isToUser ? asHeard(task) : task.replace(/\byour\b/giu, 'their'))}`;
-  }
-  const other = owner === speaker ? partner : speaker;
-  if (!other) return withCapitals(task);
-  const [whom, whose] = kind === 'promise' ? [/\byou\b/giu, /\byour\b/giu] : [/\bme\b/giu, /\bmy\b/giu];
-  return withCapitals(task.replace(whose, () => `${nameOf(other)}’s`).replace(whom, () => nameOf(other)));
+  const isUser = (number: number) => speakerLabel(number) === user;
+  // "My" was said by whoever spoke, and the user reads it.
+  const told = task.replace(SPEAKERS, (word: string, ...rest) => {
+    const { everybody, whose } = rest.at(-1) as Readonly<Record<string, string | undefined>>;
+    if (everybody) return 'everybody';
+    const meant = /^m/i.test(word) ? speaker : partner;
+    if (!meant) return word;
+    if (isUser(meant)) return whose ? 'my' : 'me';
+    if (meant === owner) return whose ? 'their' : 'them';
+    return whose ? `${nameOf(meant)}’s` : nameOf(meant);
+  });
+  return isUser(owner) ? withCapitals(told) : `${nameOf(owner)}: ${withNamesInCapitals(told)}`;
 }
