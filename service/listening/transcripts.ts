@@ -170,6 +170,8 @@ export class Transcripts {
   readonly #keepsSound: () => boolean;
   readonly #followers = new Map<number, Listeners<[ListeningTranscriptEvent]>>();
   readonly #drafts = new Map<number, string>();
+  /** Many ask for the same session after one another, and hours of talk take a while to read. */
+  #lastRead: { readonly state: string; readonly speech: readonly Speech[] } = { state: '', speech: [] };
   readonly #said = new Listeners<[session: Spoken, speech: readonly Speech[]]>((failure) => logger.error('A listener failed:', failure));
   readonly #whole = new Listeners<[session: Session]>((failure) => logger.error('A listener failed:', failure));
 
@@ -233,14 +235,20 @@ export class Transcripts {
 
   /** In the order in which it was said. */
   of(account: number, listening: number): Speech[] {
+    const voices = this.#voices(listening);
+    const latest = this.#store.prepare<[number], string>("SELECT count(*) || '.' || max(id) FROM utterance WHERE listening = ?").pluck();
+    const state = [account, listening, latest.get(listening), Object.keys(voices).length].join(' ');
+    if (this.#lastRead.state === state) return [...this.#lastRead.speech];
     const find = this.#store.prepare<[number, number], Row>(
       'SELECT * FROM utterance WHERE account = ? AND listening = ? ORDER BY start_ms, id',
     );
-    const voices = this.#voices(listening);
-    return find.all(account, listening).map((row) => {
-      const { id, ...speech } = toParagraph(row, voices);
-      return speech;
+    const speech = find.all(account, listening).map((row) => {
+      const { id, ...said } = toParagraph(row, voices);
+      return said;
     });
+    // What is only being written may get lost again.
+    if (!this.#store.inTransaction) this.#lastRead = { state, speech };
+    return [...speech];
   }
 
   paragraph({ id: listening }: Pick<Session, 'id'>, id: number): Paragraph | undefined {
