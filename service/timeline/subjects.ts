@@ -59,6 +59,7 @@ const GOES_ON =
 const ENDS =
   /(?:(?:what|anything|something) else|is that (?:everything|all)|that['’]s (?:everything|all|that)|where were we|^(?:(?:right|okay|ok|so) )*next)$/iu;
 
+/** Without an article, it needs a word that leads on, else it may be an answer: "Food." */
 const NAMES_ALONE =
   /^((?:(?:oh|and|um|uh|er|ok|okay|right|well|good|so|now|all right|anyway) )*)((?:the|my|your|our) )?(\p{L}+(?: \p{L}+)?)$/iu;
 
