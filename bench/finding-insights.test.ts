@@ -6,7 +6,7 @@ import { ServiceContext } from '../service/context.ts';
 import { InsightRenewer } from '../service/insights/renew-insights.ts';
 import type { Speech } from '../service/listening/transcripts.ts';
 import { MEETING, spoken } from '../tests/support/meeting.ts';
-import { report } from './support.ts';
+import { longestWaitWhile, report } from './support.ts';
 
 /** Looking for insights in many meetings, while others ask the service for something. */
 
@@ -27,23 +27,6 @@ const about = (speech: readonly Speech[], matter: number): Speech[] =>
       JSON.stringify(speech),
     ),
   );
-
-/** The most processor time between two moments in which a request could have been answered, in milliseconds. */
-async function longestWaitWhile(run: () => Promise<unknown>): Promise<number> {
-  let longest = 0;
-  let last = process.cpuUsage();
-  let hasEnded = false;
-  const look = () => {
-    const { user, system } = process.cpuUsage(last);
-    longest = Math.max(longest, (user + system) / 1000);
-    last = process.cpuUsage();
-    if (!hasEnded) setImmediate(look);
-  };
-  setImmediate(look);
-  await run();
-  hasEnded = true;
-  return longest;
-}
 
 it('leaves others their turn', async () => {
   const directory = mkdtempSync(join(tmpdir(), 'zelu-bench-insights-'));

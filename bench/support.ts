@@ -27,6 +27,26 @@ export function median(values: readonly number[]): number {
   return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] as number;
 }
 
+/**
+ * The longest time in which a request to this process could not have been answered, in milliseconds. Of that, only its own
+ * work counts, and no wait for a busy machine.
+ */
+export async function longestWaitWhile(run: () => Promise<unknown>): Promise<number> {
+  let longest = 0;
+  let last = { time: performance.now(), work: process.cpuUsage() };
+  let hasEnded = false;
+  const look = () => {
+    const { user, system } = process.cpuUsage(last.work);
+    longest = Math.max(longest, Math.min(performance.now() - last.time, (user + system) / 1000));
+    last = { time: performance.now(), work: process.cpuUsage() };
+    if (!hasEnded) setImmediate(look);
+  };
+  setImmediate(look);
+  await run();
+  hasEnded = true;
+  return longest;
+}
+
 /** The processor time of some processes so far, in ticks. */
 export const ticksOf = (pids: readonly number[]) =>
   pids.reduce((sum, pid) => {

@@ -45,6 +45,19 @@ it('says what still waits when the session ends, and what comes later', () => {
   expect(said).toEqual(['a', 'b', 'c', 'late', 'later']);
 });
 
+it('leaves others their turn when much waits at the end', () => {
+  const sayLong = () => {
+    vi.setSystemTime(Date.now() + 15);
+    said.push('long');
+  };
+  for (let each = 0; each < 5; each++) contributions.offer(SESSION, sayLong);
+  turn(0);
+  expect(said).toHaveLength(3);
+  offer('last');
+  vi.runAllTimers();
+  expect(said).toEqual(['long', 'long', 'long', 'long', 'long', 'last']);
+});
+
 it('says nothing at all while it is to be silent', () => {
   offer('a', 'b');
   turn(Infinity);

@@ -3,6 +3,9 @@ import type { Listening } from '../timeline/timelines.ts';
 
 const logger = createLogger('service');
 
+/** When a session ends, all that waited is said at once. After so much of that, others get their turn. */
+const SLICE_MS = 20;
+
 interface Contribution {
   readonly say: () => unknown;
   readonly drop: () => void;
@@ -46,7 +49,12 @@ export class Contributions {
     const pace = this.#paceOf(queue.id);
     // What would have been said in the meantime is stale when the user wants to hear something again.
     if (pace === Infinity) for (const { drop } of queue.waiting.splice(0)) attempt(drop);
+    const begun = Date.now();
     while (queue.waiting.length > 0) {
+      if (Date.now() - begun > SLICE_MS) {
+        setImmediate(() => this.#goOn(queue));
+        return;
+      }
       const restMs = queue.saidAt + pace * 1000 - Date.now();
       if (restMs > 0) {
         queue.timer = setTimeout(() => this.#goOn(queue), restMs);

@@ -1,10 +1,12 @@
 import { withCapitals } from '../../common/spoken-words.ts';
+import { ORDINALS } from '../language/date-words.ts';
 import { type Sentence, written } from '../language/spoken-sentences.ts';
 import { stemOf } from '../language/stem.ts';
 import { listed } from '../language/wording.ts';
-import { asWritten } from '../language/written-words.ts';
+import { asWritten, namesIn, withNames } from '../language/written-words.ts';
 import { rareWordsOf } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
+import { namedAloneIn } from './subjects.ts';
 import { count } from './topics.ts';
 
 /** Chapters are called after the things that are named in them again and again, best from their beginning on. */
@@ -13,11 +15,12 @@ export type TitledSentence = Pick<Sentence, 'words' | 'written' | 'end' | 'thing
 
 /** So many things name a chapter. */
 const MOST_THINGS = 2;
-/** Who begins with something names it in one of so many sentences, the sooner the better, which counts for so many times more. */
+/**
+ * Who begins with something names it in one of so many sentences, the sooner the better, which counts for so many times more.
+ * "Okay, the spare key." counts for one more.
+ */
 const BEGINNING = 4;
 const ANNOUNCED = 2;
-/** How much less a thing weighs that is named in all other chapters, too. */
-const EVERYWHERE = 0.3;
 /** In the small talk with which people begin, nothing is named so often. */
 const OPENING_TIMES = 3;
 
@@ -25,7 +28,9 @@ const OPENING_TIMES = 3;
 const ADDRESSED = /(?<=, |^)\p{Lu}\p{L}+(?=[,.?!])/gu;
 const addressedIn = (text: string) =>
   [...text.matchAll(ADDRESSED)].flatMap(({ 0: name, index }) => (index > 0 || isFirstName(name) ? [name] : []));
-const FAMILY = /^(?:mum|mom|mummy|mommy|dad|daddy|grandma|grandpa|granny)$/;
+/** They come up in talk about anything. */
+const FAMILY =
+  /^(?:mum|mom|mummy|mommy|mother|dad|daddy|father|grandma|grandpa|granny|grand(?:mother|father|son|daughter)|son|daughter|sister|brother|wife|husband|aunt|uncle|cousin|niece|nephew)$/;
 
 /** Something that is named under one name or several. */
 interface Named {
@@ -38,11 +43,14 @@ interface Named {
 function namedIn(chapter: readonly TitledSentence[], isOpening: boolean, people: ReadonlySet<string>): Map<string, Named> {
   const kinds = new Map<string, Named>();
   chapter.forEach((said, place) => {
-    const announced = isOpening ? 0 : ANNOUNCED * Math.max(0, 1 - place / BEGINNING);
-    for (const thing of said.things) {
+    const alone = namedAloneIn(said);
+    const announced = isOpening ? 0 : ANNOUNCED * Math.max(0, 1 - place / BEGINNING) + Number(alone !== undefined);
+    // The model takes some names that stand alone for verbs.
+    for (const thing of said.things.length === 0 && alone ? [alone] : said.things) {
       // The last word of "payment page" names the thing, and the one before it says which.
       const [last = ''] = rareWordsOf(thing.slice(thing.lastIndexOf(' ') + 1));
-      if (!last || thing.split(' ').some((word) => people.has(word.toLowerCase()) || FAMILY.test(word))) continue;
+      const isNone = (word: string) => people.has(word) || FAMILY.test(word) || ORDINALS.includes(word);
+      if (!last || thing.toLowerCase().split(' ').some(isNone)) continue;
       const kind = stemOf(last);
       const named = kinds.get(kind) ?? { weight: 0, things: [], texts: [] };
       named.weight += 1 + announced;
@@ -57,7 +65,7 @@ function namedIn(chapter: readonly TitledSentence[], isOpening: boolean, people:
 /** How it is called most often; the longer one of two such names tells more. */
 function nameOf({ things, texts }: Named): string {
   const names = [...count(things)].toSorted(([one, times], [other, otherTimes]) => otherTimes - times || other.length - one.length);
-  return asWritten(names[0]?.[0] ?? '', texts);
+  return withNames(asWritten(names[0]?.[0] ?? '', texts), namesIn(texts));
 }
 
 /**
@@ -67,13 +75,14 @@ function nameOf({ things, texts }: Named): string {
 export function chapterTitles(chapters: readonly (readonly TitledSentence[])[], speakers: readonly string[], from = 0): string[] {
   const addressed = chapters.flat().flatMap((said) => addressedIn(written(said)));
   const people = new Set([...addressed, ...speakers.flatMap((name) => name.split(' '))].map((name) => name.toLowerCase()));
-  const named = chapters.map((chapter, at) => namedIn(chapter, at === 0, people));
-  const chaptersWith = count(named.flatMap((kinds) => [...kinds.keys()]));
-  const weightOf = ([kind, { weight }]: readonly [string, Named]) =>
-    weight / (1 + (EVERYWHERE * ((chaptersWith.get(kind) ?? 1) - 1)) / Math.max(1, chapters.length - 1));
-  return named.slice(from).map((kinds) => {
-    const things = [...kinds].toSorted((one, other) => weightOf(other) - weightOf(one)).slice(0, MOST_THINGS);
-    const isSmallTalk = kinds === named[0] && !things.some(([, { texts }]) => texts.length >= OPENING_TIMES);
-    return isSmallTalk ? '' : withCapitals(listed(things.map(([, thing]) => nameOf(thing))));
+  return chapters.slice(from).map((chapter, at) => {
+    const isOpening = from + at === 0;
+    const things = [...namedIn(chapter, isOpening, people).values()]
+      .toSorted((one, other) => other.weight - one.weight)
+      // What was named once, and later on, isn't what the others talked about.
+      .filter(({ weight }, place) => place === 0 || weight > 1)
+      .slice(0, MOST_THINGS);
+    const isSmallTalk = isOpening && !things.some(({ texts }) => texts.length >= OPENING_TIMES);
+    return isSmallTalk ? '' : withCapitals(listed(things.map(nameOf)));
   });
 }

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { BUDGET, HIRING, spoken, TRAVEL } from '../../tests/support/meeting.ts';
+import { BUDGET, HIRING, MEETING, spoken, TRAVEL } from '../../tests/support/meeting.ts';
 import { ServiceContext } from '../context.ts';
 import type { Session } from '../listening/sessions.ts';
 import { WHOLE_SESSION } from '../listening/stretch.ts';
@@ -80,4 +80,14 @@ it('shows chapters while people talk, and calls the last one anew at the end', a
   const before = seq();
   await end();
   expect(seq()).toEqual(before);
+});
+
+it('finds chapters in a long session as in a short one', async () => {
+  const rounds = Array.from({ length: 9 }, (_, round) => round);
+  await say(rounds.flatMap(() => MEETING));
+  await end();
+  const starts = rounds.flatMap((round) =>
+    [0, BUDGET.length, BUDGET.length + HIRING.length].map((start) => round * MEETING.length + start),
+  );
+  expect(chapters().map(({ startMs }) => startMs / 1000)).toEqual(starts);
 });

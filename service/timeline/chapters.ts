@@ -3,12 +3,28 @@ import type { TimelineChapter } from '../../common/services/timeline.ts';
 import type { ServiceContext } from '../context.ts';
 import { isUnderstood, type Sentence } from '../language/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
+import type { Speech } from '../listening/transcripts.ts';
 import { othersIn } from '../people/speakers.ts';
 import { chapterTitles } from './chapter-titles.ts';
-import { newSubjects } from './subjects.ts';
+import { LOOKS_BACK, newSubjects, type Spoken } from './subjects.ts';
 import type { Listening } from './timelines.ts';
 
 type Sources = Pick<ServiceContext, 'timelines' | 'listenings' | 'transcripts' | 'people' | 'speakers'>;
+
+/** Each paragraph has a sentence at least. */
+const RECENT = LOOKS_BACK + 50;
+
+const spokenIn = (speech: readonly Speech[]) =>
+  speech.flatMap(({ sentences }) => sentences.map((sentence, at) => ({ ...sentence, isFirst: at === 0 })));
+
+const placeOf = (sentences: readonly Sentence[], sinceMs: number) => sentences.findIndex(({ startMs }) => startMs >= sinceMs);
+
+/** When new chapters begin, after the last one that is known. */
+const begunIn = (sentences: readonly (Spoken & Sentence)[], isOver: boolean, since: number, last = 0) =>
+  newSubjects(sentences, isOver, since)
+    .map((place) => sentences[place]?.startMs ?? 0)
+    // When two people begin to speak at once, the next sentence has the time of this chapter's first one.
+    .filter((startMs) => startMs > last);
 
 /**
  * Divides sessions by what they are about. The first chapter shows when the second one has begun. None moves later, but what
@@ -22,28 +38,36 @@ export class Chapters {
     this.#sources = sources;
     transcripts.onSaid(({ account, id }, [first]) => {
       const session = listenings.find(account, { listeningId: id });
-      if (session && first) this.#divide(session, first.startMs);
+      if (session && first) this.#hear(session, first.startMs);
     });
     transcripts.onWhole((session) => this.#divide(session));
   }
 
+  /** While people talk, only what was said lately can tell of a new chapter. */
+  #hear(session: Session, sinceMs: number): void {
+    const { offset, paragraphs } = this.#sources.transcripts.page(session, RECENT);
+    const sentences = spokenIn(paragraphs);
+    const since = placeOf(sentences, sinceMs);
+    // A device may deliver late what it recorded before.
+    const isLate = offset > 0 && since <= LOOKS_BACK;
+    const last = this.#startsOf(session).at(-1);
+    if (isLate || begunIn(sentences, false, since, last).length > 0) this.#divide(session, sinceMs);
+  }
+
+  /** When its chapters begin that are known by now. */
+  #startsOf(session: Session): number[] {
+    const rows = this.#sources.timelines.rows(session, { objectType: 'chapter' });
+    const starts = rows.flatMap(({ detail }) => (detail?.$case === 'chapter' ? detail.chapter.startMs : []));
+    return starts.toSorted((one, other) => one - other);
+  }
+
   /** Looks for chapters in what was said from that moment on; without one, the session is over. */
   #divide(session: Session, sinceMs?: number): void {
-    const { timelines, transcripts } = this.#sources;
-    const sentences = transcripts
-      .of(session.account, session.id)
-      .flatMap((said) => said.sentences.map((sentence, at) => ({ ...sentence, isFirst: at === 0 })));
+    const sentences = spokenIn(this.#sources.transcripts.of(session.account, session.id));
     const isOver = sinceMs === undefined;
-    const since = isOver ? sentences.length : sentences.findIndex(({ startMs }) => startMs >= sinceMs);
-    const known = timelines
-      .rows(session, { objectType: 'chapter' })
-      .flatMap(({ detail }) => (detail?.$case === 'chapter' ? detail.chapter.startMs : []))
-      .toSorted((one, other) => one - other);
+    const known = this.#startsOf(session);
     const last = known.at(-1) ?? 0;
-    const begun = newSubjects(sentences, isOver, since)
-      .map((place) => sentences[place]?.startMs ?? 0)
-      // When two people begin to speak at once, the next sentence has the time of this chapter's first one.
-      .filter((startMs) => startMs > last);
+    const begun = begunIn(sentences, isOver, isOver ? sentences.length : placeOf(sentences, sinceMs), last);
     const isNews = begun.length > 0 || (isOver && known.length > 0);
     if (isNews) this.#show(session, sentences, [...new Set([0, ...known, ...begun])], last);
   }
@@ -52,12 +76,14 @@ export class Chapters {
   #show(session: Session, sentences: readonly Sentence[], starts: readonly number[], fromMs: number): void {
     const { people, speakers } = this.#sources;
     const clear = sentences.filter(isUnderstood);
-    const parts = starts.map((start, at) => clear.filter(({ startMs }) => startMs >= start && startMs < (starts[at + 1] ?? Infinity)));
+    const shown = starts.filter((start) => start >= fromMs);
+    // All that came before only tells whom people talk to.
+    const borders = fromMs > 0 ? [0, ...shown] : shown;
+    const parts = borders.map((start, at) => clear.filter(({ startMs }) => startMs >= start && startMs < (borders[at + 1] ?? Infinity)));
     const names = [people.nameOfUser(session.account), ...othersIn(speakers.names(session))];
-    const from = starts.indexOf(fromMs);
     const timeOf = (milliseconds: number) => session.started_at + Math.floor(milliseconds / 1000);
-    for (const [at, title] of chapterTitles(parts, names, from).entries()) {
-      const [startMs = 0, endMs = 0] = starts.slice(from + at);
+    for (const [at, title] of chapterTitles(parts, names, borders.length - shown.length).entries()) {
+      const [startMs = 0, endMs = 0] = shown.slice(at);
       const chapterId = `${session.id}-${startMs}`;
       if (title) this.#put(session, { chapterId, title, startMs, endMs, startedAt: timeOf(startMs), endAt: endMs && timeOf(endMs) });
     }

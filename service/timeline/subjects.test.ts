@@ -15,13 +15,20 @@ const textsOf = ({ turns }: Talk) => turns.map(({ text }) => text);
 /** A subject may be found so many turns sooner or later. */
 const NEAR = 4;
 
-it.each(allTalks())('finds most of what people talk about in "%s", and not much else', async (_, talk) => {
-  const sentences = await sentencesOf(textsOf(talk));
-  const found = newSubjects(sentences, true).map((place) => sentences[place]?.turn ?? 0);
-  const isNear = (turn: number) => (other: number) => Math.abs(turn - other) <= NEAR;
-  const noted = talk.notes.chapters.map(({ from }) => from);
-  expect(noted.filter((turn) => found.some(isNear(turn))).length).toBeGreaterThanOrEqual(noted.length * 0.7);
-  expect(found.length).toBeLessThanOrEqual(noted.length * 1.5);
+it('finds most of what people talk about, and not much else', async () => {
+  const talks = await Promise.all(
+    allTalks().map(async ([name, talk]) => {
+      const sentences = await sentencesOf(textsOf(talk));
+      const found = newSubjects(sentences, true).map((place) => sentences[place]?.turn ?? 0);
+      const noted = talk.notes.chapters.map(({ from }) => from);
+      const near = noted.filter((turn) => found.some((other) => Math.abs(turn - other) <= NEAR));
+      return { name, noted: noted.length, near: near.length, found: found.length };
+    }),
+  );
+  expect(talks.filter(({ noted, near }) => near < noted * 0.6)).toEqual([]);
+  const sum = (kind: 'noted' | 'near' | 'found') => talks.reduce((all, talk) => all + talk[kind], 0);
+  expect(sum('near') / sum('noted')).toBeGreaterThanOrEqual(0.75);
+  expect(sum('found') / sum('noted')).toBeLessThanOrEqual(1.4);
 });
 
 it('finds the same whether all comes at once or sentence by sentence', async () => {

@@ -1,5 +1,7 @@
+import { ORDINALS } from '../language/date-words.ts';
 import type { Sentence } from '../language/spoken-sentences.ts';
 import { stemOf } from '../language/stem.ts';
+import { readTalk } from '../language/talk/read-talk.ts';
 import { rareWordsOf } from '../listening/everyday-words.ts';
 
 /**
@@ -7,7 +9,7 @@ import { rareWordsOf } from '../listening/everyday-words.ts';
  * begins where few ties go across, and best with a sentence with which people begin something.
  */
 
-export interface Spoken extends Pick<Sentence, 'words' | 'things'> {
+export interface Spoken extends Pick<Sentence, 'words' | 'things' | 'end'> {
   /** Whether somebody begins to speak with it. */
   readonly isFirst: boolean;
 }
@@ -25,10 +27,16 @@ const SHORTEST = 25;
 const OPENING = 12;
 /** A place is judged by what is so near. */
 const AROUND = REACH + SHORTEST;
+/** So many sentences before a new one can matter for the places that it lets judge. */
+export const LOOKS_BACK = 2 * AROUND;
 /** How much more ties go across the places before and after it, together. */
 const LEAST_DEPTH = 3;
-/** How many ties a sentence may break that announces something. */
+/** How many ties a sentence may break that announces something, that only names it, or that follows the end of something else. */
 const ANNOUNCES = 1.5;
+const NAMES = 2;
+const FOLLOWS = 2;
+/** The same for one that is sure to lead on, as far as a single sentence can tell. */
+const LEADS_ON = 0.5;
 
 /** The steps from one place to another. */
 type Distance = (from: number, to: number) => number;
@@ -40,8 +48,6 @@ const ANNOUNCEMENT = new RegExp(
     '(?:can|could|may) i (?:just |also |quickly )?(?:say|ask|mention|bring)|(?:can|could|shall|should) we (?:talk|do|go|move|start)',
     "i (?:wanted|want|have|need|had|['’]d like) to (?:ask|tell|talk|say|mention|bring)",
     "there['’]s (?:also|something|one|another)",
-    // "So, the rent."
-    '(?:the|my|your|our) \\p{L}+(?: \\p{L}+)?$',
   ].join('|')})(?!\\p{L})`,
   'iu',
 );
@@ -49,8 +55,34 @@ const ANNOUNCEMENT = new RegExp(
 const GOES_ON =
   /^(?:(?:oh|well|so|but|and|yeah|no|yes|okay) )*(?:he|she|it|they|him|her|them|that|this|those|these|because|or|yes|yeah|no|nope|not|exactly|sure|fine|thanks?|me too|same|neither|either|which|who)(?!\p{L})/iu;
 
-const signsOf = ({ words, isFirst }: Spoken) =>
-  Number(isFirst) + ANNOUNCES * Number(ANNOUNCEMENT.test(words)) - Number(GOES_ON.test(words));
+/** "What else?", "Is that everything?": whatever comes next is something else. */
+const ENDS =
+  /(?:(?:what|anything|something) else|is that (?:everything|all)|that['’]s (?:everything|all|that)|where were we|^(?:(?:right|okay|ok|so) )*next)$/iu;
+
+/** Without an article, it needs a word that leads on, else it may be an answer: "Food." */
+const NAMES_ALONE =
+  /^((?:(?:oh|and|um|uh|er|ok|okay|right|well|good|so|now|all right|anyway) )*)((?:the|my|your|our) )?(\p{L}+(?: \p{L}+)?)$/iu;
+
+/** What a sentence names without saying anything about it: "So, the rent.", "Right, food." */
+export function namedAloneIn({ words, things }: Pick<Spoken, 'words' | 'things'>): string | undefined {
+  const [, lead, article, name = ''] = NAMES_ALONE.exec(words) ?? [];
+  const all = name.split(' ');
+  const isTelling = rareWordsOf(name).length === all.length && !all.some((word) => ORDINALS.includes(word));
+  return isTelling && (article || (lead && things.length > 0)) ? name : undefined;
+}
+
+function signsOf(said: Spoken, place: number, all: readonly Spoken[]): number {
+  const { words, isFirst } = said;
+  const follows = all.slice(Math.max(0, place - 2), place).some((before) => ENDS.test(before.words));
+  return (
+    Number(isFirst) +
+    ANNOUNCES * Number(ANNOUNCEMENT.test(words)) +
+    NAMES * Number(namedAloneIn(said) !== undefined) +
+    FOLLOWS * Number(follows) +
+    LEADS_ON * readTalk(said).turn -
+    Number(GOES_ON.test(words))
+  );
+}
 
 /** How much each word of a sentence can tie, by its stem. */
 function weightsOf({ words, things }: Spoken): Map<string, number> {
@@ -79,7 +111,7 @@ function fitnessOf(sentences: readonly Spoken[], weights: readonly ReadonlyMap<s
  * still to come can change that. Whoever has asked before names the first sentence that is new `since` then.
  */
 export function newSubjects(all: readonly Spoken[], isOver: boolean, since = 0): number[] {
-  const start = Math.max(0, since - 2 * AROUND);
+  const start = Math.max(0, since - LOOKS_BACK);
   const sentences = all.slice(start);
   const weights = sentences.map(weightsOf);
   const steps = [0];
