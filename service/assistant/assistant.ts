@@ -121,7 +121,7 @@ async function answerRequest(sources: Sources, question: Question, asked: string
   const routineAnswer = answerForRoutine(request, sources);
   if (routineAnswer) return reply.write(routineAnswer);
 
-  const isTold = wanted.want === 'tell' || wanted.want === 'chat' || wanted.isTold;
+  const isTold = wanted.want === 'tell' || wanted.want === 'chat' || (wanted.isTold && !isQuestion(text));
   const named = isTold ? undefined : askedByName(text, request.account, sources);
   if (named) request = { ...request, text: 'What does it say?' };
   const attached = await readAttached(request, sources, named);

@@ -7,26 +7,27 @@ import type { Kind, Want } from './wanted.ts';
 export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
   ['remove', /^(?:don['’]t|do not|stop|(?:there is |there['’]s )?(?:no )?need to) remind(?:ing)? me\b/],
   ['chat', /^(?:don['’]t|do not) (?:delete|remove|tick|mark|move|change|add|cancel|postpone)\b/],
-  ['chat', /^(?:leave|keep) (?:it|that|this|them)\b(?! (?:for|until|till|to)\b)/],
+  ['chat', /^(?:leave|keep) (?:it|that|this|them)\b(?! (?:for|until|till|to)\b|:)/],
   [
     'tell',
-    /^(?:remember|note(?: down)?|keep in mind|write down|save|don['’]t forget|(?:make|take|add|write|leave) (?:an?|this) note|memori[sz]e|store)\b(?! to\b)/,
+    /^(?:remember|(?:note|write|jot) (?:(?:this|that|it) )?down|note|keep in mind|save|don['’]t forget|(?:make|take|add|write|leave) (?:an?|this) note|memori[sz]e|store|keep(?= (?:this|that):))\b(?! to\b)/,
   ],
   [
     'finish',
-    /^(?:tick|check|cross|strike) (?:.+ )?(?:off|out)\b(?!.* (?:my|the) (?:[\w-]+ )?(?:list|to-dos?)$)|^(?:tick|finish|complete|close)\b/,
+    /^(?:(?:tick|check|cross|strike) (?:.+ )?(?:off|out)|tick|finish|complete|close)\b|^(?:mark|set|put) .*\b(?:as |to |is )?(?:done|do|finished|completed?|paid|bought|ready|erledigt)\b|^mark .* as (?!important|urgent|flagged|not|open|undone)\p{L}+/u,
   ],
   [
-    'finish',
-    /^(?:mark|set|put) .*\b(?:as |to |is )?(?:done|do|finished|completed?|paid|bought|ready|erledigt)\b|^mark .* as (?!important|urgent|flagged|not|open|undone)\p{L}+/u,
+    'remove',
+    /^(?:delete|remove|erase|trash|scrap|scratch|ditch|drop|cancel|forget|clear|kill|dismiss|skip|lösche?|entferne?)\b|^(?:throw|get|take|strike|scratch|kick|wipe) (?:.+ )?(?:away|out|rid of|off|from)\b(?! (?:early|tomorrow|today|work)\b)/,
   ],
-  ['remove', /^(?:delete|remove|erase|trash|scrap|scratch|ditch|drop|cancel|forget|clear|kill|dismiss|skip|lösche?|entferne?)\b/],
-  ['remove', /^(?:throw|get|take|strike|scratch|kick|wipe) (?:.+ )?(?:away|out|rid of|off|from)\b(?! (?:early|tomorrow|today|work)\b)/],
   [
     'change',
     /^(?:move|push|bump|swap|repeat|postpone|reschedule|re-schedule|shift|delay|snooze|change|rename|edit|extend|flag|unflag|star|untick|uncheck|reopen|undo|verschiebe?)\b/,
   ],
-  ['change', /^(?:put|bring|set|mark|make) (?:.+ )?(?:off|back|forward|to|until|till|as (?:important|urgent|flagged)|important|urgent)\b/],
+  [
+    'change',
+    /^(?:put|bring|set|mark|make|leave|give me) (?:.+ )?(?:off|back|forward|to|until|till|as (?:important|urgent|flagged)|important|urgent)\b/,
+  ],
   ['change', /^(?:put|set) .+ (?:on|for) (?:the |next |this )?(?:\w+day|tomorrow|weekend|\d+(?:st|nd|rd|th))\b/],
   ['change', /^(?:make (?:it|that|this|them|the)|(?:call|name) (?:it|that|this)|(?:i meant|i mean|rather|better)) /],
   // "It should be on Friday"
@@ -111,18 +112,23 @@ export const WONDERING = new RegExp(
   ].join('|')})\\b.*\\b(?:wh(?:at|en|ere|o|om|ose|ich|y|ether)|how|if)\\b`,
   'i',
 );
-export const TELL_ME = /\b(?:tell|show|say|give) me (?:again |once more )?(?:the|my|which|what|on|at)\b/i;
 
 export const DONE =
   /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally )?(?:done|finished)\b|^[^,]+ (?:sorted|dealt with)$/i;
 /** "The invoice can wait until Monday" */
 export const MOVED =
-  /^[^,]+ (?:is|was|has been|got) (?:moved|postponed|shifted|rescheduled) (?:to|until|till|by) |^[^,]+ (?:has to|must|can|should|needs to|will have to) (?:wait|happen|take place|be moved|be postponed|move|be done) (?:(?:to|until|till|on|by) |.*(?:earlier|later)$)/i;
+  /^[^,]+ (?:is|was|has been|got) (?:moved|postponed|shifted|rescheduled) (?:to|until|till|by) |^[^,]+ (?:has to|must|can|could|should|needs to|will have to) (?:wait|happen|take place|be moved|be postponed|move|be done) (?:(?:to|until|till|on|by) |.*(?:earlier|later)$)/i;
+/** What asks whether something may come at another time. */
+export const MAY =
+  /^(?<can>can|could|may|might|shall|(?:is|would) it (?:be )?(?:ok(?:ay)?|possible)(?: if| to)?|i (?:need|have|want) to) (?:(?:(?:i|we) )?(?<own>(?<=(?:i|we|to) ).+)|(?<what>.+?) (?<becomes>(?:wait|happen|take place|move|be) .+))$/i;
 /** "I'll call Maria at three instead", "the tickets an hour later": only together with a time. */
-export const RATHER = /\b(?:instead|rather|(?:is|would be|works|suits me) better)\b|^(?:to|until|till) |\b(?:later|earlier|sooner)$/i;
+export const RATHER =
+  /\b(?:instead|rather|(?:is|would be|works|suits me) better)\b|^(?:to|until|till) |\b(?:push|move|shift) (?:to|until|till|by) |\b(?:later|earlier|sooner)$/i;
 /** "I no longer need the reminder for the rubbish" */
 export const UNNEEDED =
-  /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)|^[^,]+ can (?:go|come) (?:from|off)\b/i;
+  /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)|^(?:no need to (?!remind)|never mind (?:about )?(?:the|my|our) )|^[^,]+ (?:can (?:go|come) (?:from|off)|(?:is|are) (?:no longer|not) (?:needed|necessary)\b)/i;
+/** "The cat food's in the car you can cross that off": who dictates makes no pause before an order. */
+export const POINTED = /(?<=\S) (?=(?:(?:can|could|would) you|you can) (?:please )?\p{L}+ (?:it|that|this|them)\b)/iu;
 /** "My colleague, who is from Spain, …" */
 export const RELATIVE = /^(?:who|which|whose|where|when)(?:['’]s| (?:is|was|are|were|has|had|will|can))\b/i;
 

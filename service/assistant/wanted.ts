@@ -2,6 +2,8 @@ import { clausesOf, LONGEST_SENTENCE, withoutLead, withoutReason } from '../lang
 import { isAsking, isFollowUp, isQuestion, sentencesOf } from '../language/language.ts';
 import { readMoment, readShift, splitTime } from '../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
+import { place } from '../language/what-is-meant.ts';
+import { isForMachine, isInPlaceOfUser } from './orders/beyond.ts';
 import { type Aim, readAim } from './orders/read-aim.ts';
 import { readTask, readWishes, type Wish } from './orders/read-wishes.ts';
 import {
@@ -10,16 +12,17 @@ import {
   BEGINNINGS,
   DONE,
   kindIn,
+  MAY,
   MISSING,
   MOVED,
   OUTSIDE,
   OWN_DEED,
+  POINTED,
   RATHER,
   RELATIVE,
   SEEKING,
   SERVICE,
   SUMMARY,
-  TELL_ME,
   THINKING,
   UNNEEDED,
   WONDERING,
@@ -66,7 +69,7 @@ export interface Wanted {
 
 const ends = (sentence: string) =>
   sentence.replace(
-    /(?:, (?:can|could) you (?:please )?help(?: me| us)?(?: with (?:it|that|this))?|,? (?:please|bitte|thanks|thank you|thx|zelu|for me|again|now|right now|will you|would you|ok(?:ay)?))*[\s.!?…]*$/iu,
+    /(?:, (?:can|could) you (?:please )?help(?: me| us)?(?: with (?:it|that|this))?|,? (?:please|bitte|thanks|thank you|thx|zelu|for me|again|now|right now|at last|will you|would you|ok(?:ay)?))*[\s.!?…]*$/iu,
     '',
   );
 
@@ -123,9 +126,11 @@ function isPlan(line: string, want: Want | undefined, read: readonly ReadWord[])
   const rest = own.replace(ABOUT_DAY, '');
   const [verb = '', object = ''] = rest.split(' ');
   if (!time || !object || object === 'me' || object === 'us' || !isImperative(rest, read)) return false;
-  if (TITLE.test(rest) || THINKING.test(rest) || SEEKING.test(rest) || UNFINISHED.test(rest)) return false;
-  return (want === undefined || OWN_DEED.test(rest)) && (!line.startsWith(verb) || !SERVICE.test(rest));
+  if (TITLE.test(rest) || THINKING.test(rest) || SEEKING.test(rest) || UNFINISHED.test(rest) || isInPlaceOfUser(rest)) return false;
+  return (want === undefined || OWN_DEED.test(rest)) && (!line.startsWith(verb) || !(SERVICE.test(rest) || isForMachine(line)));
 }
+
+const saysWhen = (line: string) => (splitTime(line) ?? readShift(line, 0, 'UTC')) !== undefined;
 
 /** An order that a clause gives. */
 function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean): Clause | undefined {
@@ -143,10 +148,10 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   if (
     !want &&
     isWhole &&
-    !isQuestion(line) &&
+    (!isQuestion(line) || clause !== line || isImperative(line, read)) &&
     RATHER.test(line) &&
     !SERVICE.test(line) &&
-    (splitTime(line) ?? readShift(line, 0, 'UTC')) !== undefined
+    saysWhen(line)
   ) {
     return { want: 'change', sentence: line, isTold: true };
   }
@@ -197,16 +202,45 @@ function readOutcome(sentence: string, line: string, later: readonly string[], r
   if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
   const deed = [line, ...later].map((clause) => readDeed(clause, read)).find(Boolean);
   if (deed) return { want: 'finish', sentence: deed, isTold: true, isDeed: true };
-  if (UNNEEDED.test(line)) return { want: 'remove', sentence: line, isTold: true };
+  if (UNNEEDED.test(sentence)) return { want: 'remove', sentence: withoutAside(sentence, read), isTold: true };
   return MOVED.test(line) ? { want: 'change', sentence: line, isTold: true } : undefined;
+}
+
+const DOES: ReadonlySet<Want | undefined> = new Set<Want | undefined>(['add', 'change', 'finish', 'remove']);
+
+/** "Push the call to Friday, on Monday my sister comes": what is only told beside an order says neither which one nor when. */
+function withoutAside(sentence: string, read: readonly ReadWord[]): string {
+  const words = place(sentence, read);
+  const border = words.find(({ text }, at) => {
+    const [first, ...others] = words.slice(at + 1);
+    return text === ',' && first && first.kind !== 'VERB' && others.some(({ kind }) => kind === 'VERB' || kind === 'AUX');
+  });
+  return sentence.slice(0, border?.start);
+}
+
+/** An order that stands before what is told: only what it says itself counts. */
+function readBesideTold(sentence: string, read: readonly ReadWord[]): Clause | undefined {
+  const own = withoutAside(sentence, read);
+  if (own === sentence || timeAlone(own)) return undefined;
+  const order = readOrder(own, read, true);
+  return DOES.has(order?.want) && (order?.want !== 'change' || saysWhen(own)) ? order : undefined;
+}
+
+/** "Can the invoice wait till Monday?", "Could I do the slides on Friday instead?": a to-do that is asked to move. */
+function readAskedMove(line: string, read: readonly ReadWord[]): Clause | undefined {
+  const { can, own, what, becomes } = MAY.exec(line)?.groups ?? {};
+  if (!can || !saysWhen(line)) return undefined;
+  const sentence = own ?? `${what} ${can} ${becomes}`;
+  const isMoved = own ? readOrder(own, read, true)?.want === 'change' : MOVED.test(sentence);
+  return isMoved ? { want: 'change', sentence, isTold: true } : undefined;
 }
 
 /** What one sentence wants. */
 function readSentence(sentence: string, read: readonly ReadWord[], isAlone: boolean): Clause {
   if (sentence.length > LONGEST_SENTENCE) return { want: isQuestion(sentence) ? 'find' : 'tell', sentence };
-  const [, ...later] = clausesOf(sentence);
+  const [, ...later] = [...clausesOf(sentence), ...sentence.split(POINTED).slice(1)];
   const line = ends(withoutLead(sentence));
-  const order = readOrder(sentence, read, true);
+  const order = readBesideTold(sentence, read) ?? readOrder(sentence, read, true) ?? readAskedMove(withoutAside(line, read), read);
   if (order) return order;
   const asked = later.map((clause) => ends(withoutLead(clause))).find((clause) => isQuestion(clause) && !RELATIVE.test(clause));
   if (!asked && isAboutZelu(line, read)) return { want: 'chat', sentence };
@@ -214,7 +248,7 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   const ordered = later.map((clause) => readOrder(clause, read, false)).find(Boolean);
   if (ordered) return ordered;
   if (asked) return { want: 'find', sentence: namesSomething(asked, read) || isAboutZelu(line, read) ? asked : line };
-  if (isQuestion(sentence) || WONDERING.test(line) || MISSING.test(line) || TELL_ME.test(line)) return { want: 'find', sentence: line };
+  if (isQuestion(sentence) || WONDERING.test(line) || MISSING.test(line)) return { want: 'find', sentence: line };
   const becomes = readOutcome(sentence, line, later, read);
   if (becomes) return becomes;
   // "You can park behind the school" tells something.
@@ -226,7 +260,6 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
 /** "Tick off the library books, no, wait, one is still here": what was asked for is taken back, and the rest counts. */
 const TAKEN_BACK =
   /[,.!…–-]+ (?:(?:ah|oh|um|uh|hm+),? )*(?:no|wait|hang on|hold on|scratch that),? (?:no,? |wait,? |sorry,? |don['’]t,? )*/i;
-const DOES: ReadonlySet<Want> = new Set<Want>(['add', 'change', 'finish', 'remove']);
 
 async function readRest(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted | undefined> {
   const back = meant.length > LONGEST_SENTENCE ? null : TAKEN_BACK.exec(meant);
@@ -267,7 +300,9 @@ async function readMessage(meant: string, reader: Pick<LanguageReader, 'read'>):
   const first = asked.find(({ want, isDeed }) => want !== 'do' && !isDeed) ?? asked[0];
   const tells = clauses.some(({ want }) => want === 'tell');
   if (first) {
-    const isNote = first.isTold ? !timeAlone(ends(meant)) && isWorthNoting(meant, read.flat()) : tells && meant.length > LONGEST_SENTENCE;
+    const isNote = first.isTold
+      ? !isQuestion(meant) && !timeAlone(ends(meant)) && isWorthNoting(meant, read.flat())
+      : tells && meant.length > LONGEST_SENTENCE;
     return { ...first, kind: kindIn(first.sentence), isNote };
   }
   // A list tells something as a whole.

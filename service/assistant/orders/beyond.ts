@@ -5,7 +5,6 @@ import { isDateWord } from '../../language/when.ts';
 import { OUTSIDE } from '../request-words.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import type { Wanted } from '../wanted.ts';
-import { readWishes } from './read-wishes.ts';
 
 /**
  * What is asked of the world outside: of people, shops, devices and other programs. Much of it sounds like an order for a
@@ -15,20 +14,33 @@ import { readWishes } from './read-wishes.ts';
 const ARTICLE = "(?:(?:the|my|our|his|her|their|an?|\\p{L}+['’]s) )";
 /** Other programs and devices. */
 const PLACE =
-  '(?:calendars?|diary|outlook|excel|spreadsheets?|time ?sheets?|slides? deck|slack|whatsapp|google|dropbox|e-?mails?|mailbox|inbox|phone|mobile|smartphone|computer|laptop|tablet|desktop|hard drive|drive|cloud|server|printer|camera|usb stick|channel|group chat|web ?(?:page|site)|home ?page|blog|account|database|crm|wiki|intranet)';
+  '(?:calendars?|diary|outlook|excel|spreadsheets?|time ?sheets?|slides? deck|slack|whatsapp|google|ebay|facebook|instagram|booking system|dropbox|e-?mails?|mailbox|inbox|phone|mobile|smartphone|computer|laptop|tablet|desktop|hard drive|drive|cloud|server|printer|camera|usb stick|channel|group chat|web ?(?:page|site)|home ?page|blog|internet|account|database|crm|wiki|intranet)';
 const ELSEWHERE = new RegExp(
-  `\\b(?:in|into|to|from|off|on|onto) ${ARTICLE}?(?:[\\p{L}-]+ ){0,2}?(?<place>${PLACE})(?![\\p{L}-]|['’]s)`,
+  `\\b(?:in|into|to|from|off|on|onto) ${ARTICLE}?(?:[\\p{L}-]+ ){0,2}?(?<place>${PLACE})(?![\\p{L}-]|['’]s)|\\bonline\\b`,
   'iu',
 );
-const IN_THE_END = new RegExp(`(?:^| )(?:to|into|in|on) ${ARTICLE}?(?:[\\p{L}-]+ ){0,2}?${PLACE}[\\s.!]*$`, 'iu');
+/** "Ring the garage for me", "Call the school and tell them …" */
+const IN_PLACE_OF_USER =
+  /\bfor (?:me|us)\b|^(?:call|phone|ring|telephone)\b.* and (?:ask|tell|say|let|wake|find out|invite|book|order|make)\b/i;
+/** "Put the radio on at six" */
+const DEVICE =
+  /^dim\b|^(?:put|have) (?:the |my |some )?(?:\p{L}+ )?(?:lights?|lamps?|radio|tv|television|telly|music|heating|alarm|news) on\b/iu;
+
+/** Whether an order is to be carried out for the user, though it names a time as a plan of their own does. */
+export const isInPlaceOfUser = (order: string): boolean => IN_PLACE_OF_USER.test(order);
+/** The same, where the order doesn't begin with its time. */
+export const isForMachine = (order: string): boolean => DEVICE.test(order) || ELSEWHERE.test(order);
+
 /** What is on the user's own list may name any of these. */
 const OWN = /\b(?:to-?dos?|tasks?|reminders?|(?:my|the|shopping) list|routines?)\b/i;
 
 const THINGS = '(?:photos?|pictures?|videos?|e-?mails?|messages|apps?|folders?|contacts|screenshots?|downloads?)';
 const STORED = new RegExp(`^(?:delete|erase|wipe) (?:all |both )*${ARTICLE}?(?:[\\p{L}-]+ ){0,2}?${THINGS}\\b`, 'iu');
 
-const APPOINTMENT =
-  /^(?:appointments?|meetings?|flights?|bookings?|reservations?|sessions?|class(?:es)?|lessons?|interviews?|visits?|deliver(?:y|ies)|shifts?|dentist|doctor|haircut|check-?up)$/i;
+const APPOINTMENTS =
+  `appointment meeting flight booking reservation session class lesson interview visit delivery shift dentist doctor haircut
+  check-up checkup`.split(/\s+/);
+const isAppointment = (word: string) => wordsIn(word, APPOINTMENTS, false).length > 0;
 
 const NO_APPOINTMENTS = 'make or change appointments';
 
@@ -51,10 +63,9 @@ const DEEDS: readonly (readonly [asked: RegExp, cannot: string])[] = [
 export function whatCannot(sentence: string): string | undefined {
   const order = sentence.charAt(0).toLowerCase() + sentence.slice(1);
   if (ELSEWHERE.test(order) || STORED.test(order)) return 'change anything in other programs or on your devices';
-  const isAppointment =
-    /^(?:move|push|postpone|reschedule|shift|delay|cancel|change|put|bring)\b/.test(order) &&
-    thingIn(order).some((word) => APPOINTMENT.test(word));
-  return isAppointment ? NO_APPOINTMENTS : DEEDS.find(([asked]) => asked.test(order))?.[1];
+  const isMoved =
+    /^(?:move|push|postpone|reschedule|shift|delay|cancel|change|put|bring)\b/.test(order) && thingIn(order).some(isAppointment);
+  return isMoved ? NO_APPOINTMENTS : DEEDS.find(([asked]) => asked.test(order))?.[1];
 }
 
 const holdsAll = (text: string, words: readonly string[]) => words.length > 0 && wordsIn(text, words, false).length === words.length;
@@ -89,7 +100,7 @@ function isPutElsewhere(sentence: string): boolean {
   // "Add to my calendar: …"
   const [order = ''] = (splitTime(sentence)?.rest ?? sentence).split(':', 1);
   const what = /^(?:save|store|copy|put|add|enter) (?<what>.+)$/i.exec(order)?.groups?.what;
-  return what !== undefined && !OUTSIDE.test(what) && IN_THE_END.test(what);
+  return what !== undefined && !OUTSIDE.test(what) && what.endsWith(ELSEWHERE.exec(what)?.[0] ?? '…');
 }
 
 /** "Delete the photos from my phone"; but "Move the answer to Anna's e-mail to Monday" may be about a to-do. */
@@ -99,10 +110,6 @@ function isElsewhere(sentence: string, todos: readonly Todo[]): boolean {
   return STORED.test(sentence) || (place !== undefined && !todos.some(isMeant));
 }
 
-/** Who ticks something off names no time at which to do so, and who moves it says "to". */
-const AT_SOME_TIME = /^(?:finish|complete|close|check(?!.* off\b)|change(?! (?:it|that|this|them)\b)(?!.* (?:to|into|until|till|for) ))\b/i;
-/** "Call it Finder" gives a name, and "drop it" removes it. */
-const ERRAND = /^(?:call the \p{L}+(?! one\b)|drop .+ off\b(?! (?:my|the) list))/iu;
 const GIVEN_UP = /^(?:cancel|clear|throw .*out|wipe|take)\b/i;
 
 /** "Push Laura's call back to Friday", where the user has none with her on the list; "Cancel the hotel". */
@@ -111,37 +118,47 @@ function isUnlisted({ want, sentence }: Wanted, todos: readonly Todo[]): boolean
   if (!isGivenUp && (want !== 'change' || /^(?:rename|edit)\b/i.test(sentence))) return false;
   const isListed = (words: readonly string[]) => todos.some(({ content }) => wordsIn(content, words, false).length > 0);
   const [thing, names] = [thingIn(sentence), namesIn(sentence)];
-  const isOnlyThere = isGivenUp || thing.some((word) => APPOINTMENT.test(word));
-  return (names.length > 0 && !isListed(names)) || (isOnlyThere && thing.length > 0 && !isListed(thing));
+  const isOnlyThere = isGivenUp || thing.some(isAppointment);
+  // "Cancel the hotel booking" is about the hotel.
+  const named = thing.filter((word) => !isAppointment(word));
+  return (names.length > 0 && !isListed(names)) || (isOnlyThere && thing.length > 0 && !isListed(named.length > 0 ? named : thing));
 }
 
-/** "Ask Anna whether she comes" and "Could you do my tax return?" sound like questions. */
+/** "Ask Anna whether she comes" sounds like a question. */
 const ASK = /^(?:ask|inform|notify|warn|thank) (?!me\b|us\b|you\b)/i;
-const DO = /\b(?:(?:can|could|would|will) you(?: please)?|please) do (?:my|our|the) /i;
+
+/** "Put a reminder on Anna's phone" */
+const FOR_ANOTHER = new RegExp(
+  `^(?:put|set|make|add) an? (?:reminder|note|alarm) (?:on|in|into|to) (?:my |our )?\\p{L}+['’]s ${PLACE}\\b`,
+  'iu',
+);
 
 /** Whether an order is for somebody else, though there may be a to-do or a note with the same words. */
-export function isBeyond({ wanted, account, text }: Request, sources: Sources): boolean {
-  const { want, sentence, isTold } = wanted;
+export function isBeyond({ wanted, account }: Request, sources: Sources): boolean {
+  const { want, sentence, isTold, wishes } = wanted;
+  if (FOR_ANOTHER.test(sentence)) return true;
   if (isTold || OWN.test(sentence)) return false;
-  if (want === 'find') return ASK.test(sentence) || DO.test(text);
+  if (want === 'find') return ASK.test(sentence);
   if (want === 'tell') return isPutElsewhere(sentence);
-  if (want === 'add') return isPutElsewhere(sentence) && !readWishes(text).wishes.some(({ isReminder }) => isReminder);
+  if (want === 'add' && wishes?.some(({ isPlan }) => isPlan))
+    return sameTodo(sentence, sources.todos.open(account))?.recurrence !== undefined;
+  if (want === 'add') return isPutElsewhere(sentence) && !wishes?.some(({ isReminder }) => isReminder);
   if (want !== 'finish' && want !== 'change' && want !== 'remove') return false;
   const todos = sources.todos.open(account);
   return (
     isElsewhere(sentence, todos) ||
-    ERRAND.test(sentence) ||
-    (AT_SOME_TIME.test(sentence) && splitTime(sentence) !== undefined) ||
     // "Take out the rubbish" is the to-do itself, and says nothing of what becomes of it.
     sameTodo(sentence, todos) !== undefined ||
     isUnlisted(wanted, todos)
   );
 }
 
+const DELETE = /^(?:throw away|get rid of|throw|delete|remove|erase|trash|scrap|ditch|drop|clear|kill|wipe) /i;
+
 /** The file that is to be deleted. */
-export function fileToDelete({ wanted: { want, sentence }, account }: Request, { files, todos }: Sources) {
-  if (want !== 'remove' || OWN.test(sentence) || /^(?:forget|cancel)\b/i.test(sentence)) return undefined;
-  const thing = wordsOf((splitTime(sentence)?.rest ?? sentence).replace(/^(?:throw away|get rid of|\S+)/i, ''));
+export function fileToDelete({ wanted: { sentence }, account }: Request, { files, todos }: Sources) {
+  if (!DELETE.test(sentence) || OWN.test(sentence)) return undefined;
+  const thing = wordsOf((splitTime(sentence)?.rest ?? sentence).replace(DELETE, ''));
   const isTodo = todos.open(account).some(({ content }) => holdsAll(content, thing));
   // "Delete the meeting from yesterday" names no "Minutes of the meeting".
   const isNamed = (name: string) => thing.length >= Math.min(2, wordsOf(name).length) && holdsAll(name, thing);

@@ -35,7 +35,7 @@ const COMMANDS = new Set(
   `undo take tick ticked check cross strike mark marked done finish finished complete completed close move push bump swap repeat postpone reschedule shift delay snooze
   change rename delete remove erase throw away get rid scrap scratch ditch drop cancel kill clear put set back forward bring make task tasks reminder reminders
   list entry item thing one important urgent flag flagged star untick uncheck reopen already just finally instead later earlier need longer anymore kind
-  possible last first second third fourth fifth top ones again that both all everything same overdue two three four five six ten couple half day days
+  possible time last first second third fourth fifth top ones again that both all everything same overdue two three four five six ten couple half day days
   hour hours minute minutes week weeks better skip wait forget remind reminding stop note notes memory sorted`.split(/\s+/),
 );
 
@@ -51,8 +51,8 @@ const BECOMES = [
   ['flagged', /^(?:flag|star)\b|\b(?:important|urgent|flagged)\b/i],
 ] as const;
 const RENAME = /^(?:(?:change|rename|edit) .+? (?:to|into|in)|(?:call|name) (?:it|that|this)) (?<name>.+?)(?: instead)?$/i;
-/** "Move the invoice for December to Monday": what stands behind says when. */
-const TARGET = /^(?<thing>.*)(?<!quarter|five|ten|twenty)(?<target>(?:^| )(?:to|until|till|into|auf) .+)$/isu;
+/** What stands behind says when: "Move the invoice for December to Monday". */
+const TARGET = /(?<!quarter|five|ten|twenty)(?:^| )(?:to|until|till|into|auf) (?=\S)/giu;
 
 /** "Trash" first says what to do, and later what is to be taken out. */
 export const namesOf = (text: string) =>
@@ -69,15 +69,30 @@ const asTime = (text: string): string =>
     .replace(/\b(?:to|until|till|for|auf) (?=\S)/gi, 'on ')
     .replace(/\bon (?=\d{1,2}(?::\d\d)?\s*(?:[ap]m|$|o'))/gi, 'at ');
 
+const isTime = (text: string) => /^\W*$/.test(readMoment(asTime(text), 0, 'UTC')?.rest ?? text);
+
+/** The words of a time at the beginning of a text: "Saturday at 10", of "Saturday at 10 I have a shift on Friday". */
+function firstTime(text: string): string {
+  const words = text.split(/(?= )/);
+  const length = words.findLastIndex((_, at) => isTime(words.slice(0, at + 1).join(''))) + 1;
+  return words.slice(0, length).join('');
+}
+
+/** Takes apart what is moved and where to. Of several, the first that names a time counts, else the last. */
+function splitTarget(text: string): { readonly thing: string; readonly target: string } {
+  const targets = [...text.matchAll(TARGET)].map(({ index }) => ({ thing: text.slice(0, index), target: text.slice(index) }));
+  return targets.find(({ target }) => firstTime(target) !== '') ?? targets.at(-1) ?? { thing: text, target: '' };
+}
+
 export function readAim(sentence: string, message: string): Aim {
   const repeat = readRepeat(sentence);
   const first = repeat?.first ?? sentence;
-  const { thing = first, target = '' } = TARGET.exec(first)?.groups ?? {};
+  const { thing, target } = splitTarget(first);
   const isShift = readShift(first, 0, 'UTC') !== undefined;
-  const time = isShift ? first : asTime(target || first);
+  const time = isShift ? first : asTime(firstTime(target) || target || first);
   // "Move to Monday the invoice"
-  const behind = readMoment(time, 0, 'UTC')?.rest ?? '';
-  const named = target ? `${thing} ${isShift ? '' : behind}` : thing;
+  const behind = readMoment(asTime(target), 0, 'UTC')?.rest ?? '';
+  const named = target && !isShift && namesOf(withoutTime(thing)).length === 0 ? `${thing} ${behind}` : thing;
   const said = sentence.toLowerCase().split(/[^a-z\d]+/);
   const parts = sentence.split(/,? and |, /i).map((part) => namesOf(withoutTime(part)));
   const name = RENAME.exec(sentence)?.groups?.name;
@@ -94,7 +109,8 @@ export function readAim(sentence: string, message: string): Aim {
     period: named.replace(/\b(?:from|for|of) /gi, 'on '),
     place: place < 0 ? undefined : place - 1,
     becomes: BECOMES.find(([, words]) => words.test(sentence))?.[0],
-    name: name && withoutQuotes(name),
+    // "Change the time of the call to half past two" gives it no name.
+    name: name && !isTime(name) ? withoutQuotes(name) : undefined,
     time,
     repeat,
   };

@@ -24,7 +24,8 @@ const LEAST_TOLD = 0.3;
 export function findSame(thing: string, account: number, { todos }: Sources): Todo | undefined {
   const words = wordsOf(thing);
   const isAlike = ({ content }: Todo) => {
-    const own = wordsOf(content);
+    // "Do the cat food" leaves open what is done with it.
+    const own = wordsOf(thing.startsWith('Do ') ? content.slice(content.indexOf(' ')) : content);
     return own.length > 0 && wordsIn(content, words).length === words.length && wordsIn(thing, own).length === own.length;
   };
   const [same, ...others] = todos.open(account).filter((todo) => !todo.recurrence && isAlike(todo));
@@ -56,6 +57,8 @@ function narrowed(found: Todo[], words: readonly string[], request: Request, sou
 /** Those whose words fit best. `isDone` where one is meant that is done already. */
 export function findTodos(aim: Aim, request: Request, sources: Sources, isDone = false): Todo[] {
   const { wanted, account, now, timeZone } = request;
+  // What can wait is something to do, whichever of its words names it.
+  const isTold = wanted.isTold && !wanted.sentence.includes(' wait ');
   const all = isDone ? sources.todos.list(account, { limit: MOST, offset: 0, stage: 'formal' }) : sources.todos.open(account);
   const shown = lastShown(request, sources);
   const isPointed = aim.words.length === 0;
@@ -76,13 +79,13 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
       // "The meeting from yesterday" is no "Call Maria".
       (wanted.kind !== 'meeting' || wordsIn(todo.content, words, false).length > 0) &&
       (!wanted.isDeed || isSame({ todo, share }, words)) &&
-      (!wanted.isTold || most >= 2 || wordsIn(objectOf(todo), words).length > 0);
+      (!isTold || most >= 2 || wordsIn(objectOf(todo), words).length > 0);
     const best = judged.filter(isMeant);
     const share = Math.max(...best.map((each) => each.share));
     // "This one" was rather shown than told of in one word, unless that says all of it: "I bought the milk, mark it as done".
     const isShown = (shown.length > 0 && share < 1) || wanted.isTold;
     // "Ben's birthday: Friday" moves nothing, but "The call is done" can only be about one of them.
-    const isVague = wanted.isTold && !wanted.isDeed && (share < LEAST_TOLD || (best.length > 1 && wanted.want !== 'finish'));
+    const isVague = isTold && !wanted.isDeed && (share < LEAST_TOLD || (best.length > 1 && wanted.want !== 'finish'));
     const isElsewhere = most < 2 && (isPointed ? isShown : isVague);
     // One word of many is a chance, unless a single to-do holds it.
     const isChance = most < 3 && most / words.length < 1 / 3 && (best.length > 1 || !isPointed);

@@ -11,8 +11,6 @@ const ASKED: readonly string[] = [
   'Could you do my tax return by the end of May?',
   'Add to my calendar: lunch with Bob on Friday',
   'Take out the rubbish tonight',
-  'Finish the slides for the launch by tomorrow',
-  'Change the light bulb tomorrow at 9',
   "Can you push Laura's call back to Friday?",
   // People are to be reached
   'Call Maria for me at 11:30.',
@@ -26,6 +24,8 @@ const ASKED: readonly string[] = [
   'Email Laura Stein that we need the signed contract by the 20th.',
   'I want you to ring Maria now and say sorry',
   'Invite Anna and Ben to the launch party.',
+  'call the school at 8 tomorrow and tell them Leo is ill',
+  "Put a reminder on my husband's phone to fetch the wine at 6",
   // Something is to be bought, booked or paid
   'Order cat food, the usual one, for tomorrow',
   'Book the train tickets to Prague for tomorrow morning, two seats by the window.',
@@ -47,7 +47,10 @@ const ASKED: readonly string[] = [
   "Take the books back to the library, I don't have time today.",
   "Water the plants while I'm in Prague",
   'Print the rental contract before noon.',
+  'Put the kitchen lights on at 7',
+  'Mow the lawn for me on Saturday',
   // Other programs hold it
+  'Renew my passport online by Friday',
   'Put the launch party into my Outlook calendar for March 15.',
   'Write into the team spreadsheet that the invoice for December is done.',
   'Post in the team channel that we launch on Monday',

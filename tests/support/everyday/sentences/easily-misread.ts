@@ -134,4 +134,46 @@ export const SENTENCES: readonly Everyday[] = [
   { say: "get me the caterer's price list please", wants: 'the file', says: ['GOLDEN SPOON'] },
   { say: 'rename the launch meeting to "Kickoff"', wants: 'says where that can be done', cannot: true },
   { say: 'delete the meeting from yesterday', wants: 'says where that can be done', cannot: true },
+  // With its time, an errand is the user's own; a reason has times of its own
+  { say: 'Change the light bulb tomorrow at 9', wants: 'a to-do', todo: { content: 'Change the light bulb', due: '2027-01-14 09:00' } },
+  {
+    say: 'Finish the slides for the launch by tomorrow',
+    wants: 'a to-do',
+    todo: { content: 'Finish the slides for the launch', due: '2027-01-14' },
+  },
+  {
+    say: 'Push the invoice to Tuesday, on Monday at 10 I have a meeting',
+    wants: 'Tuesday',
+    todo: { content: 'Write the invoice for December', due: '2027-01-19' },
+  },
+  {
+    say: "Postpone painting until February, the paint isn't here before the 29th",
+    wants: 'February',
+    todo: { content: 'Paint the bedroom', due: '2027-02-01' },
+  },
+  { say: 'can the invoice wait till monday', wants: 'Monday', todo: { content: 'Write the invoice for December', due: '2027-01-18' } },
+  {
+    say: 'Forget about the cat food, my sister brings some',
+    wants: 'off the list, and no note forgotten',
+    todo: { content: 'Buy cat food', gone: true },
+  },
+  { say: "never mind the bike light, I'm buying a new bike", wants: 'gone', todo: { content: 'Repair the light of the bike', gone: true } },
+  {
+    say: 'forget the tickets to Prague, we take the car',
+    wants: 'gone',
+    todo: { content: 'Buy the train tickets to Prague', gone: true },
+  },
+  {
+    say: 'may i do the invoice on sunday instead?',
+    wants: 'Sunday',
+    todo: { content: 'Write the invoice for December', due: '2027-01-17' },
+  },
+  {
+    say: 'Change the time of the insurance call to half past two',
+    wants: 'another time, and no other name',
+    todo: { content: 'Call the insurance about the broken camera', due: '2027-01-18 14:30' },
+  },
+  { say: 'Can Maria start on Monday?', wants: 'an answer, and nothing moved', never: ['is due Monday'] },
+  { say: 'Write this down: the gate code is 4410', wants: 'keeps it', isNote: true },
+  { say: 'Vera no longer needs the cot', wants: 'keeps it', isNote: true },
 ];
