@@ -20,19 +20,20 @@ export function placeOf(output: Output, { listenings, timelines }: HomeSources):
   return { listening_id: session.id, listening_chat_id: session.chat, ...(row && { timeline_seq: row.seq }) };
 }
 
-const quoted = (outputs: readonly Output[]): string => {
-  const [first, ...more] = outputs.map(quoteOf);
-  return more.length > 0 ? `${first} (+${more.length})` : (first ?? '');
-};
+/** A to-do says whose it is, and changes when people correct themselves. The words alone would read as if the user had promised them. */
+const tell = (output: Output, { todos }: HomeSources): string =>
+  (output.type === 'todo' ? todos.some(output.account, [output.object_id])[0]?.content : undefined) ?? quoteOf(output);
 
 /** A line for each routine, with what it has found first. */
-export function foundIn(listening: number, { routines }: HomeSources): HomeRoutineOutput[] {
-  const told = routines.outputs.ofListening({ id: listening }).filter(isTold);
+export function foundIn(listening: number, sources: HomeSources): HomeRoutineOutput[] {
+  const told = sources.routines.outputs.ofListening({ id: listening }).filter(isTold);
   const firsts = told.filter(({ routine }, place) => told.findIndex((other) => other.routine === routine) === place);
-  return firsts.map((first) => ({
-    ...{ routine_id: String(first.routine), title: quoted(told.filter(({ routine }) => routine === first.routine)), icon_url: null },
-    target: { delivery: deliveryOf(first), anchor: { kind: 'body' }, chat_id: null, message_id: null },
-  }));
+  return firsts.map((first) => {
+    const others = told.filter(({ routine }) => routine === first.routine).length - 1;
+    const title = `${tell(first, sources)}${others > 0 ? ` (+${others})` : ''}`;
+    const target = { delivery: deliveryOf(first), anchor: { kind: 'body' }, chat_id: null, message_id: null } as const;
+    return { routine_id: String(first.routine), title, icon_url: null, target };
+  });
 }
 
 function toEntry(last: Output, sources: HomeSources): HomeEntry {
@@ -46,7 +47,7 @@ function toEntry(last: Output, sources: HomeSources): HomeEntry {
     return {
       shown: {
         ...{ kind: 'routine_delivery', delivery, title: chats.find(account, place.listening_chat_id)?.title || 'Listening session' },
-        ...{ summary: outputs.map((each) => `- ${plain(quoteOf(each))}`).join('\n'), primary_artifact: null, artifact_count: 0 },
+        ...{ summary: outputs.map((each) => `- ${plain(tell(each, sources))}`).join('\n'), primary_artifact: null, artifact_count: 0 },
         ...{ owner_routine: null, listening_navigation: place, detail: { kind: 'delivery', delivery, tab: 'body' }, chat: null },
       },
       marks: { read_state: last.is_viewed ? 'read' : 'unread' },

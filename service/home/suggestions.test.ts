@@ -89,3 +89,20 @@ it('has what routines found in a session below it, and an item for each session 
     listening_navigation: { ...place, timeline_seq: row.seq },
   });
 });
+
+it('says whose a promise is that was heard in a session, by the name that they have now', () => {
+  const { listenings, people, recaps, routines, speakers, spokenTodos, transcripts } = context;
+  const session = listenings.addEnded(account, 'Garden', 1_800_000_000, 600);
+  recaps.change(recaps.begin(session, { id: '', kind: 'session_full', started_at: 1, end_at: 1_800_000_600 }), { status: 'ready' });
+  const plan = { when: 'while-listening', jobs: [] } as const;
+  const { id } = routines.create(account, { name: 'Promises', tagline: '', goal: '', icon: '', plan }, 'a', 'active');
+  const said = { words: 'i will order the food', startMs: 1000, endMs: 1900, source: 'systemAudio', speaker: 2 } as const;
+  const promise = { task: 'order the food', kind: 'promise' } as const;
+  transcripts.add(session, [said]);
+  const { id_str: object_id } = spokenTodos.suggest(session, { ...promise, ...said });
+  routines.outputs.change(routines.outputs.add(session, id, 'todo', said, promise), { state: 'told', object_id });
+  expect(feed.read({ account }).items).toMatchObject([{ routine_outputs: [{ title: 'Speaker 2: order the food' }] }]);
+  const anna = people.add(account, 'Anna');
+  speakers.assign({ session, speaker: { label: 'speaker_2' }, key: 'a' }, () => anna);
+  expect(feed.read({ account, routine: id }).items).toMatchObject([{ summary: '- Anna: order the food' }]);
+});
