@@ -111,6 +111,20 @@ it('brings the to-dos that are due until they are done', () => {
   expect(items()).toEqual([]);
 });
 
+it('no longer calls due what was put off, and shows it once when its time comes again', () => {
+  const { routines, todos } = context;
+  const [maria, cat] = ['Call Maria', 'Feed the cat'].map((content) => todos.create(account, { content, deadline_at: NOON - 1 }).id_str);
+  const { id } = routines.forTodos(account);
+  find(id, '2 things are due.', NOON, [maria!, cat!]);
+  todos.update(account, maria!, { deadline_at: NOON + 100 });
+  expect(feed.read({ account }).items).toMatchObject([{ title: 'One thing is due.', primary_artifact: { title: 'Feed the cat' } }]);
+  find(id, 'One thing is due.', NOON + 101, [maria!]);
+  expect(feed.read({ account }).items).toMatchObject([
+    { title: 'One thing is due.', primary_artifact: { title: 'Call Maria' } },
+    { title: 'One thing is due.', primary_artifact: { title: 'Feed the cat' } },
+  ]);
+});
+
 it('opens a long result as the file that holds it', async () => {
   const { id } = addRoutine('News');
   const content = Buffer.from('# News\n\n- It rains');

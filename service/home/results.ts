@@ -54,7 +54,7 @@ export interface Result extends Told {
   readonly artifacts: readonly HomeArtifact[];
 }
 
-/** Reads what a run has told; nothing where its message has gone, or all that it only reminds of is done. */
+/** Reads what a run has told; nothing where its message has gone, or all that it only reminds of is done or put off. */
 export function readResult(output: Output, sources: HomeSources): Result | undefined {
   const { account, routine, message: id } = output;
   const { chats, files, routines, todos } = sources;
@@ -66,10 +66,13 @@ export function readResult(output: Output, sources: HomeSources): Result | undef
   const fileId = routines.outputs.fileOf(output);
   const file = fileId ? files.find(account, fileId) : undefined;
   const shown = todosIn(cardsJson);
-  const open = shown.length > 0 ? todos.some(account, shown).filter(({ completed }) => !completed) : [];
+  const isReminder = shown.length > 0 && routines.find(account, String(routine))?.isBuiltin === true;
+  // What was put off meanwhile isn't due any more, and comes again in its time.
+  const isMeant = ({ completed, deadline_at }: Todo) => !completed && !(isReminder && (deadline_at ?? 0) > output.created_at);
+  const open = shown.length > 0 ? todos.some(account, shown).filter(isMeant) : [];
   const artifacts = [...(file ? [toFileArtifact(file)] : []), ...open.map(toTodoArtifact)];
   const result = { ...readTold(text), output, chat: chat?.id ?? null, file, artifacts };
-  if (shown.length === 0 || !routines.find(account, String(routine))?.isBuiltin) return result;
+  if (!isReminder) return result;
   // It said that they are due now, which was then.
   return open.length > 0 ? { ...result, title: describeDue(open.length), rest: '' } : undefined;
 }
