@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { startI18n } from '../i18n/language.ts';
 import { ListeningFocusTimeline, type ListeningFocusTimelineProps } from './focus-timeline.tsx';
@@ -114,4 +114,24 @@ it.each([
   fireEvent.click(screen.getAllByRole('button', { name: 'Reply' })[0] as HTMLElement);
   const [reference] = onReply.mock.lastCall ?? [];
   expect([reference.title, reference.refer.quoted_text]).toEqual([quoted, quoted]);
+});
+
+it('lets new rows wait while the user aims at a button, but not for long', () => {
+  vi.useFakeTimers();
+  const first = message('First');
+  const { container, rerender } = render(draw({ timeline: { rows: [first] } }));
+  const count = () => container.querySelectorAll('article').length;
+  const come = (...texts: string[]) => rerender(draw({ timeline: { rows: [first, ...texts.map((text) => message(text))] } }));
+  const aim = () => fireEvent.pointerMove(screen.getAllByRole('button', { name: 'Copy' })[0] as HTMLElement);
+  aim();
+  come('Second');
+  expect(count()).toBe(1);
+  fireEvent.pointerMove(container.querySelector('article') as HTMLElement);
+  expect(count()).toBe(2);
+  aim();
+  come('Second', 'Third');
+  expect(count()).toBe(2);
+  act(() => vi.advanceTimersByTime(3000));
+  expect(count()).toBe(3);
+  vi.useRealTimers();
 });

@@ -19,6 +19,7 @@ import type { TimelineMessageRow } from './timeline-rows.ts';
 import { useArrivedRowKeys } from './use-arrived-rows.ts';
 import { useAutoLoadOlderTimeline } from './use-auto-load-older.ts';
 import type { TimelineVM } from './use-listening-timeline.ts';
+import { useSteadyRows } from './use-steady-rows.ts';
 import { TimelineWorkingLine } from './working-line.tsx';
 
 export interface ListeningFocusTimelineProps extends TimelineRowActions {
@@ -54,10 +55,11 @@ export const ListeningFocusTimeline = memo((props: ListeningFocusTimelineProps) 
   const { t } = useTranslation();
   const isWorkspace = presentation === 'workspace';
 
+  const { rows: steadyRows, ...aim } = useSteadyRows(timeline.rows);
   const { rows, placeholders } = useMemo(() => {
-    const visible = visibleTimelineRows(timeline.rows);
+    const visible = visibleTimelineRows(steadyRows);
     return { rows: stoppedTimelineRows(visible), placeholders: live ? placeholderRows(visible) : NO_PLACEHOLDERS };
-  }, [timeline.rows, live]);
+  }, [steadyRows, live]);
   const hasOutput = rows.length > 0;
   const hasLiveFeed = live && (hasOutput || placeholders.length > 0);
   const showGhost = live && isWorkspace && !hasOutput && status !== 'error';
@@ -124,7 +126,9 @@ export const ListeningFocusTimeline = memo((props: ListeningFocusTimelineProps) 
       </div>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: keys scroll it */}
       <div ref={scrollerRef} className={styles.scroller} tabIndex={0} data-text-selectable="true" aria-live="polite" onScroll={scroll}>
-        <div className={styles.rows}>{content()}</div>
+        <div className={styles.rows} {...aim}>
+          {content()}
+        </div>
       </div>
       <ScrollToBottomButton
         presence={toLatest}

@@ -106,6 +106,9 @@ it('finds what the user told, however they ask', async () => {
     expect(await say(note)).toContain('Noted');
   }
   expect(await say('Where are my keys?')).toContain('blue flower pot');
+  // The user's own words stand out from Zelu's, which say below them where they are from.
+  const quote = answer().locator('blockquote', { hasText: 'blue flower pot' }).locator('[data-zelu-inline-quote]');
+  expect(await quote.evaluate((words) => getComputedStyle(words, '::before').content)).toBe('"“"');
   expect(await say('How much does Contoso pay?')).toContain('12,000 euros');
   expect(await say('What’s the booking number of the hotel?')).toContain('K7P2');
   const followUp = await say('And the wifi password?');
