@@ -65,7 +65,7 @@ export function startListening(application: Application): Listening {
     deviceId,
     onSignedOut() {
       // A session of a deleted account can't be picked up again.
-      if (auth.isDeletingAccount) return;
+      if (auth.isDeletingAccount || auth.isAccountDeleted) return;
       tellOnDesktop(application, { title: i18n.t('listening.signedOut.title'), body: i18n.t('listening.signedOut.description') });
     },
   });

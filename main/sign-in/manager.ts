@@ -52,6 +52,8 @@ const PROFILE_RETRY_DELAYS_MS = [1000, 2000, 4000, 5000];
 export class AuthManager {
   /** Set while the user has the account deleted, with which the session ends. */
   isDeletingAccount = false;
+  /** Whether the last session has ended with its account, which another device has deleted. */
+  isAccountDeleted = false;
   readonly #auth: AuthProxy | undefined;
   readonly #authOrigin: string;
   readonly #onAccountDeleted: () => void;
@@ -343,7 +345,8 @@ export class AuthManager {
   }
 
   async #applyNativeState({ phase, userId, analyticsUserId, deletedAccount }: AuthState): Promise<void> {
-    if (deletedAccount) this.#onAccountDeleted();
+    this.isAccountDeleted = deletedAccount > 0;
+    if (this.isAccountDeleted) this.#onAccountDeleted();
     const isSignedIn = phase === AuthPhase.AUTH_PHASE_SIGNED_IN;
     if (!isSignedIn && phase !== AuthPhase.AUTH_PHASE_SIGNED_OUT) return;
     if (this.#hasImported) {

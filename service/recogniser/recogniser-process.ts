@@ -1,5 +1,5 @@
 import { type ChildProcess, fork } from 'node:child_process';
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import type { Heard } from './heard.ts';
 import type { Urgency } from './turns.ts';
 
@@ -50,6 +50,16 @@ function processorTimeOf(pid: number | undefined): string | undefined {
     return readFileSync(`/proc/${pid}/schedstat`, 'utf8').split(' ')[0];
   } catch {
     return undefined;
+  }
+}
+
+/** Whether any of its threads computes, or waits for the disk. Where the system doesn't tell it, one may. */
+function isAtWork(pid: number | undefined): boolean {
+  try {
+    const threads = `/proc/${pid}/task`;
+    return readdirSync(threads).some((thread) => /\) [RD] /.test(readFileSync(`${threads}/${thread}/stat`, 'utf8')));
+  } catch {
+    return true;
   }
 }
 
@@ -123,9 +133,9 @@ export class RecogniserProcess {
 
   #tick(): void {
     if (this.#waiting.size > 0) this.#idleTicks = 0;
-    const processorTime = processorTimeOf(this.#process.pid);
-    // Until it has loaded, it may wait for the disk.
-    const isStill = this.#hasLoaded && processorTime !== undefined && processorTime === this.#processorTime;
+    const { pid } = this.#process;
+    const processorTime = processorTimeOf(pid);
+    const isStill = processorTime !== undefined && processorTime === this.#processorTime && (this.#hasLoaded || !isAtWork(pid));
     this.#stillTicks = isStill ? this.#stillTicks + 1 : 0;
     this.#processorTime = processorTime;
     const hangs = ++this.#silentTicks > MOST_SILENT_TICKS || this.#stillTicks >= MOST_STILL_TICKS;

@@ -4,7 +4,7 @@ import { SetClientInfoRequest } from '../../../common/services/core.ts';
 import { type ListeningStateEvent, ListeningStatisticsEvent, StartListeningRequest } from '../../../common/services/listening.ts';
 import { initializeCaptureHost } from '../../../main/native/capture.ts';
 import { buildDirectory } from '../../../scripts/build.mjs';
-import { signIn, startClient, storeSession } from '../../support/account.ts';
+import { signIn, startClient, startSignedInClient, storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { leaveListeningPage } from '../../support/listening-page.ts';
@@ -273,15 +273,29 @@ it('asks for the microphone where the system wants that, and says how to allow i
   await listens();
 });
 
-it('tells nothing when it ends with its account, for which there is no way back', async () => {
+it.each<[where: string, button: string, deleteAccount: () => Promise<unknown>]>([
+  [
+    'here',
+    'Resume listening',
+    async () => {
+      await openLink(page, 'zelu://profile');
+      await page.getByRole('button', { name: 'Delete account and data' }).click();
+      await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+    },
+  ],
+  [
+    'on another device',
+    'Start listening',
+    async () => (await startSignedInClient(journey, `${journey.home.userData}-other`)).user.deleteAccount({}),
+  ],
+])('tells nothing when it ends with its account, deleted %s: there is no way back', async (_, button, deleteAccount) => {
   page = await (await journey.restart()).page();
-  await press('Resume listening');
+  await press(button);
   await listens();
   const { length } = journey.desktop.bus.notifications;
-  await openLink(page, 'zelu://profile');
-  await page.getByRole('button', { name: 'Delete account and data' }).click();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+  await deleteAccount();
   await page.getByRole('button', { name: 'Continue with email' }).waitFor();
   await page.waitForTimeout(500);
   expect(journey.desktop.bus.notifications.slice(length)).toEqual([]);
+  await storeSession(journey.service, journey.home);
 });

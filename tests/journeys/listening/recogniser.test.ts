@@ -40,3 +40,10 @@ it.each(['SIGKILL', 'SIGSTOP'] as const)('loses no word of all that is being sai
   expect(heard).toEqual(Object.values(SAID).map((said) => plainWords(said)));
   expect(recognisersOf()).not.toContain(first);
 });
+
+it('waits for no recogniser that hangs as it loads', { timeout: 40_000 }, async () => {
+  const recogniser = new Recogniser({ program: join(buildDirectory, 'recogniser.js') });
+  const hearing = hear(recogniser, SAID.dictation, { urgency: 'now', isForZelu: true });
+  process.kill(recognisersOf().at(-1) as number, 'SIGSTOP');
+  expect(await hearing).toBe(plainWords(SAID.dictation));
+});
