@@ -144,7 +144,7 @@ export class Insights {
   search(account: number, words: readonly string[], limit: number, since = 0): Insight[] {
     if (words.length === 0) return [];
     const rows = this.#store.prepare<[object], Row>(
-      `SELECT insight.* FROM insight_text JOIN insight ON insight.id = insight_text.rowid
+      `SELECT insight.* FROM insight_text CROSS JOIN insight ON insight.id = insight_text.rowid
        WHERE insight_text MATCH :words AND account = :account AND written_at >= :since ORDER BY bm25(insight_text), insight.id DESC LIMIT :limit`,
     );
     return rows.all({ words: anyOf(words), account, limit, since }).map(toInsight);

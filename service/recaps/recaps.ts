@@ -261,7 +261,7 @@ export class Recaps {
   search(account: number, words: readonly string[], limit: number, since = 0): Recap[] {
     if (words.length === 0) return [];
     const rows = this.#store.prepare<[object], Row>(
-      `SELECT recap.* FROM recap_text JOIN recap ON recap.key = recap_text.rowid
+      `SELECT recap.* FROM recap_text CROSS JOIN recap ON recap.key = recap_text.rowid
        WHERE recap_text MATCH :words AND account = :account AND status = 'ready' AND end_at >= :since
        ORDER BY bm25(recap_text), recap.key DESC LIMIT :limit`,
     );

@@ -157,7 +157,7 @@ export class Todos {
   search(account: number, words: readonly string[], limit: number, since = 0): Todo[] {
     if (words.length === 0) return [];
     const rows = this.#store.prepare<[string, number, number, number], Row>(
-      `SELECT todo.* FROM todo_text JOIN todo ON todo.id = todo_text.rowid
+      `SELECT todo.* FROM todo_text CROSS JOIN todo ON todo.id = todo_text.rowid
        WHERE todo_text MATCH ? AND account = ? AND source = '' AND created_at >= ? ORDER BY bm25(todo_text), id DESC LIMIT ?`,
     );
     return rows.all(anyOf(words), account, since, limit).map(toTodo);

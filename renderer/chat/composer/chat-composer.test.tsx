@@ -202,6 +202,16 @@ it('leaves the focus of a control that goes to the field, and to nobody once the
   expect(document.activeElement).toBe(document.body);
 });
 
+it('says that it listens only once it does', () => {
+  const composer = (status: 'starting' | 'recording') => (
+    <ChatComposer {...IDLE} voice={{ status, level: 0, onStart: nothing, onConfirm: nothing, onCancel: nothing }} />
+  );
+  const { rerender } = render(composer('starting'));
+  expect(screen.queryByPlaceholderText('Listening…')).toBeNull();
+  rerender(composer('recording'));
+  screen.getByPlaceholderText('Listening…');
+});
+
 it('takes the focus when it comes into sight, but not back from whoever closes a dialog', async () => {
   const { container } = render(<ChatComposer {...IDLE} />, { container: document.body.appendChild(document.createElement('div')) });
   const isFocused = () => document.activeElement === textbox();

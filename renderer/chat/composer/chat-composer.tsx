@@ -85,9 +85,11 @@ export function ChatComposer(props: ChatComposerProps) {
   const keepWriting = () => field.current?.focus({ preventScroll: true });
   const voice = props.voice && withFocus(props.voice, keepWriting);
   const isDictating = voice !== undefined && voice.status !== 'idle';
+  /** Whoever speaks sooner isn't heard yet. */
+  const isHeard = isDictating && voice.status !== 'starting';
   const ownLabel = props.placeholder ?? t(landing ? 'chat.session.placeholder' : 'chat.composer.placeholder');
-  const label = isDictating ? t('chat.voice.listening') : ownLabel;
-  const placeholder = home && !isDictating ? (props.placeholder ?? t('home.chat.placeholder')) : label;
+  const label = isHeard ? t('chat.voice.listening') : ownLabel;
+  const placeholder = home && !isHeard ? (props.placeholder ?? t('home.chat.placeholder')) : label;
 
   const isMultiline = useComposerHeight(box, field, text);
   useComposerFocus(field, focusNonce, props.focusOnSight);
