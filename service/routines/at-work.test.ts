@@ -206,6 +206,21 @@ it('suggests what was dropped when it is said again', async () => {
   expect(context.routines.outputs.found()).toMatchObject([{ task: 'call the bank' }]);
 });
 
+it.each([
+  ['no more what the user has deleted', () => context.todos.delete(account, suggested()[0]!.id_str), []],
+  ['anew what people had dropped', () => say('we don’t need those chairs', 3000), ['order new chairs']],
+])('suggests %s when it is said again', async (_, drop, again) => {
+  say('i will order new chairs');
+  // The routine has also written it down.
+  await vi.waitFor(() => expect(context.files.recent(account, 9)).toHaveLength(1), READING_MS);
+  drop();
+  await vi.waitFor(() => expect(suggested()).toEqual([]), READING_MS);
+  say('as i said i will order new chairs', 5000);
+  say('i will call the bank', 9000);
+  await expectTasks([...again, 'call the bank']);
+  context.chats.delete(context.chats.find(account, session.chat)!);
+});
+
 it('turns on what works while the user listens once, and nothing that they have deleted', () => {
   const [first] = context.routines.atWork(account);
   context.routines.setStatus(account, first!.id, 'closed');

@@ -67,7 +67,7 @@ export class RoutinesAtWork {
     });
     chats.clearAlso((chat) => this.#notes.deleteFiles(chat));
     todos.clearAlso((account, id) => {
-      routines.outputs.removeTodo(account, id);
+      routines.outputs.withdrawTodo(account, id);
       timelines.removeObject(account, 'todo', id);
     });
     // What the last service didn't come to tell.
@@ -134,9 +134,12 @@ export class RoutinesAtWork {
     await this.#correctTasks(listening, sayings, fromMs);
     const tasks = await tasksIn(sayings, reader, fromMs);
     if (tasks.length === 0) return;
-    // What was dropped before the user heard of it is news when it is said again.
-    const kept = routines.outputs.ofListening(listening).filter(({ type, state }) => type === 'todo' && state !== 'withdrawn');
-    const known = kept.map(({ task }) => task);
+    // What people have dropped is news when it is said again, but not what the user has deleted.
+    const isKnown = ({ type, state, object_id }: SessionOutput) => type === 'todo' && (state !== 'withdrawn' || object_id !== '');
+    const known = routines.outputs
+      .ofListening(listening)
+      .filter(isKnown)
+      .map(({ task }) => task);
     const found = await newTasks(tasks, known, reader);
     if (!store.open) return;
     // The routine may have been paused meanwhile, or the session deleted.
@@ -173,7 +176,9 @@ export class RoutinesAtWork {
         if (task === old || !output || !isOpen(output)) continue;
         if (output.state === 'told') spokenTodos.correct(session, output.object_id, { ...output, startMs: output.start_ms }, task);
         if (task !== undefined) routines.outputs.change(output, { task });
-        else if (output.state === 'found') routines.outputs.change(output, { state: 'withdrawn' });
+        // What the user has taken over stays.
+        else if (routines.outputs.find(listening.account, id)?.state !== 'told')
+          routines.outputs.change(output, { state: 'withdrawn', object_id: '' });
       }
     });
   }

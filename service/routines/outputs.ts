@@ -46,7 +46,7 @@ export interface Output {
    * is one message. A file holds all that was found in the session, or in the run.
    */
   readonly type: 'todo' | 'question' | 'mention' | 'message' | 'file';
-  /** "found" until the user is told of it. */
+  /** "found" until the user is told of it. What is withdrawn and still names its to-do was deleted by the user. */
   readonly state: 'found' | 'told' | 'withdrawn';
   /** What was said, as it is written, or in plain words where it was heard long ago; of a run, what its message begins with. */
   readonly words: string;
@@ -325,9 +325,11 @@ export class RoutineOutputs {
     this.#store.prepare('DELETE FROM routine_output WHERE account = ? AND routine = ? AND run IS NOT NULL').run(account, routine);
   }
 
-  /** Forgets what was made of a to-do that was deleted. */
-  removeTodo(account: number, id: string): void {
-    this.#store.prepare("DELETE FROM routine_output WHERE account = ? AND type = 'todo' AND object_id = ?").run(account, id);
+  /** Shows no more what was made of a to-do that was deleted. */
+  withdrawTodo(account: number, id: string): void {
+    this.#store
+      .prepare("UPDATE routine_output SET state = 'withdrawn' WHERE account = ? AND type = 'todo' AND object_id = ?")
+      .run(account, id);
   }
 }
 
