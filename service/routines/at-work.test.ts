@@ -117,6 +117,19 @@ it('changes what it found with what is said later, and comes back to what somebo
   expect(suggested().find(({ id_str }) => id_str === before?.id_str)).toEqual(before);
 });
 
+it('suggests as it stands what was corrected before its turn came', async () => {
+  say('i will call the bank');
+  await vi.waitFor(() => expect(suggested()).toHaveLength(1), READING_MS);
+  say('i will order new chairs on tuesday', 5000);
+  await expectTasks(['call the bank', 'order new chairs on Tuesday']);
+  say('no wait on thursday', 7000);
+  await expectTasks(['call the bank', 'order new chairs on Thursday']);
+  context.listenings.close(session);
+  context.contributions.review(account);
+  const todo = suggested().find(({ content }) => content === 'Order new chairs');
+  expect(new Date((todo?.deadline_at ?? 0) * 1000).getUTCDay()).toBe(4);
+});
+
 it('keeps the questions that nobody answers', async () => {
   say('what time does the train leave');
   say('who has the tickets', 20_000);

@@ -193,18 +193,18 @@ export class RoutinesAtWork {
   }
 
   /** Answers whether there was still something to tell. */
-  #tell(found: SessionOutput): boolean {
-    const { id, account, listening, routine } = found;
+  #tell({ id, account, listening, routine }: SessionOutput): boolean {
     const { broker, chats, conversations, listenings, routines } = this.#sources;
     const { outputs } = routines;
     const session = listenings.find(account, { listeningId: listening });
-    // It may have been withdrawn meanwhile, or deleted with its session.
-    if (outputs.find(account, id)?.state !== 'found' || !session) return false;
+    // People may have corrected it while it waited, or it was withdrawn, or deleted with its session.
+    const found = outputs.find(account, id);
+    if (found?.state !== 'found' || !session) return false;
     const { name = '' } = routines.find(account, String(routine)) ?? {};
     const told = broker.commit(() => {
       const createdAt = Math.floor(Date.now() / 1000);
       const object_id = found.type === 'todo' ? this.#suggest(session, found) : '';
-      const output = outputs.change(found, { state: 'told', object_id, created_at: createdAt });
+      const output = outputs.change({ ...found, listening }, { state: 'told', object_id, created_at: createdAt });
       if (found.type !== 'todo') this.#showMessage(output, '');
       const chat = routines.openChat(account, String(routine));
       if (chat) {
