@@ -128,6 +128,9 @@ it('suggests as it stands what was corrected before its turn came', async () => 
   context.contributions.review(account);
   const todo = suggested().find(({ content }) => content === 'Order new chairs');
   expect(new Date((todo?.deadline_at ?? 0) * 1000).getUTCDay()).toBe(4);
+  const quote = 'I will order new chairs on Thursday.';
+  expect(chatOf('meeting-follow-up').some(({ text }) => text.includes(quote))).toBe(true);
+  await vi.waitFor(async () => expect(await context.files.readText(account, context.files.recent(account, 1)[0]!)).toContain(quote));
 });
 
 it('keeps the questions that nobody answers', async () => {

@@ -160,11 +160,15 @@ export class RoutinesAtWork {
     const { store, broker, listenings, routines, spokenTodos } = this.#sources;
     const isOpen = ({ type, state }: SessionOutput) => type === 'todo' && state !== 'withdrawn';
     const outputs = routines.outputs.ofListening(listening).filter(isOpen);
-    const tasks = await standing(
-      outputs.map(({ task, start_ms: startMs }) => ({ task, startMs })),
-      sayings,
-      fromMs,
-    );
+    const stand = (read: (output: SessionOutput) => string) =>
+      standing(
+        outputs.map((output) => ({ task: read(output), startMs: output.start_ms })),
+        sayings,
+        fromMs,
+      );
+    const tasks = await stand(({ task }) => task);
+    if (outputs.every(({ task }, at) => task === tasks[at])) return;
+    const quotes = await stand(({ words }) => words);
     const session = store.open && listenings.find(listening.account, { listeningId: listening.id });
     if (!session) return;
     broker.commit(() => {
@@ -175,7 +179,7 @@ export class RoutinesAtWork {
         const output = now.get(id);
         if (task === old || !output || !isOpen(output)) continue;
         if (output.state === 'told') spokenTodos.correct(session, output.object_id, { ...output, startMs: output.start_ms }, task);
-        if (task !== undefined) routines.outputs.change(output, { task });
+        if (task !== undefined) routines.outputs.change(output, { task, words: quotes[at] ?? output.words });
         // What the user has taken over stays.
         else if (routines.outputs.find(listening.account, id)?.state !== 'told')
           routines.outputs.change(output, { state: 'withdrawn', object_id: '' });

@@ -48,7 +48,10 @@ export interface Output {
   readonly type: 'todo' | 'question' | 'mention' | 'message' | 'file';
   /** "found" until the user is told of it. What is withdrawn and still names its to-do was deleted by the user. */
   readonly state: 'found' | 'told' | 'withdrawn';
-  /** What was said, as it is written, or in plain words where it was heard long ago; of a run, what its message begins with. */
+  /**
+   * What was said, with what was corrected later, as it is written, or in plain words where it was heard long ago; of a run,
+   * what its message begins with.
+   */
   readonly words: string;
   /** The part of it that says what is to be done. */
   readonly task: string;
@@ -70,7 +73,7 @@ export interface SessionOutput extends Output {
   readonly listening: number;
 }
 
-type Change = Partial<Pick<Output, 'state' | 'task' | 'object_id' | 'message' | 'created_at'>>;
+type Change = Partial<Pick<Output, 'state' | 'words' | 'task' | 'object_id' | 'message' | 'created_at'>>;
 
 const NO_TASK: SpokenTask = { task: '', kind: 'need' };
 
