@@ -117,6 +117,22 @@ it('changes what it found with what is said later, and comes back to what somebo
   expect(suggested().find(({ id_str }) => id_str === before?.id_str)).toEqual(before);
 });
 
+it('suggests as it stands what was corrected before its turn came', async () => {
+  say('i will call the bank');
+  await vi.waitFor(() => expect(suggested()).toHaveLength(1), READING_MS);
+  say('i will order new chairs on tuesday', 5000);
+  await expectTasks(['call the bank', 'order new chairs on Tuesday']);
+  say('no wait on thursday', 7000);
+  await expectTasks(['call the bank', 'order new chairs on Thursday']);
+  context.listenings.close(session);
+  context.contributions.review(account);
+  const todo = suggested().find(({ content }) => content === 'Order new chairs');
+  expect(new Date((todo?.deadline_at ?? 0) * 1000).getUTCDay()).toBe(4);
+  const quote = 'I will order new chairs on Thursday.';
+  expect(chatOf('meeting-follow-up').some(({ text }) => text.includes(quote))).toBe(true);
+  await vi.waitFor(async () => expect(await context.files.readText(account, context.files.recent(account, 1)[0]!)).toContain(quote));
+});
+
 it('keeps the questions that nobody answers', async () => {
   say('what time does the train leave');
   say('who has the tickets', 20_000);
@@ -204,6 +220,21 @@ it('suggests what was dropped when it is said again', async () => {
   say('i will call the bank', 10_000);
   await expectTasks(['send the report by Friday', 'call the bank']);
   expect(context.routines.outputs.found()).toMatchObject([{ task: 'call the bank' }]);
+});
+
+it.each([
+  ['no more what the user has deleted', () => context.todos.delete(account, suggested()[0]!.id_str), []],
+  ['anew what people had dropped', () => say('we don’t need those chairs', 3000), ['order new chairs']],
+])('suggests %s when it is said again', async (_, drop, again) => {
+  say('i will order new chairs');
+  // The routine has also written it down.
+  await vi.waitFor(() => expect(context.files.recent(account, 9)).toHaveLength(1), READING_MS);
+  drop();
+  await vi.waitFor(() => expect(suggested()).toEqual([]), READING_MS);
+  say('as i said i will order new chairs', 5000);
+  say('i will call the bank', 9000);
+  await expectTasks([...again, 'call the bank']);
+  context.chats.delete(context.chats.find(account, session.chat)!);
 });
 
 it('turns on what works while the user listens once, and nothing that they have deleted', () => {

@@ -67,7 +67,7 @@ export class RoutinesAtWork {
     });
     chats.clearAlso((chat) => this.#notes.deleteFiles(chat));
     todos.clearAlso((account, id) => {
-      routines.outputs.removeTodo(account, id);
+      routines.outputs.withdrawTodo(account, id);
       timelines.removeObject(account, 'todo', id);
     });
     // What the last service didn't come to tell.
@@ -134,9 +134,12 @@ export class RoutinesAtWork {
     await this.#correctTasks(listening, sayings, fromMs);
     const tasks = await tasksIn(sayings, reader, fromMs);
     if (tasks.length === 0) return;
-    // What was dropped before the user heard of it is news when it is said again.
-    const kept = routines.outputs.ofListening(listening).filter(({ type, state }) => type === 'todo' && state !== 'withdrawn');
-    const known = kept.map(({ task }) => task);
+    // What people have dropped is news when it is said again, but not what the user has deleted.
+    const isKnown = ({ type, state, object_id }: SessionOutput) => type === 'todo' && (state !== 'withdrawn' || object_id !== '');
+    const known = routines.outputs
+      .ofListening(listening)
+      .filter(isKnown)
+      .map(({ task }) => task);
     const found = await newTasks(tasks, known, reader);
     if (!store.open) return;
     // The routine may have been paused meanwhile, or the session deleted.
@@ -157,11 +160,15 @@ export class RoutinesAtWork {
     const { store, broker, listenings, routines, spokenTodos } = this.#sources;
     const isOpen = ({ type, state }: SessionOutput) => type === 'todo' && state !== 'withdrawn';
     const outputs = routines.outputs.ofListening(listening).filter(isOpen);
-    const tasks = await standing(
-      outputs.map(({ task, start_ms: startMs }) => ({ task, startMs })),
-      sayings,
-      fromMs,
-    );
+    const stand = (read: (output: SessionOutput) => string) =>
+      standing(
+        outputs.map((output) => ({ task: read(output), startMs: output.start_ms })),
+        sayings,
+        fromMs,
+      );
+    const tasks = await stand(({ task }) => task);
+    if (outputs.every(({ task }, at) => task === tasks[at])) return;
+    const quotes = await stand(({ words }) => words);
     const session = store.open && listenings.find(listening.account, { listeningId: listening.id });
     if (!session) return;
     broker.commit(() => {
@@ -172,8 +179,10 @@ export class RoutinesAtWork {
         const output = now.get(id);
         if (task === old || !output || !isOpen(output)) continue;
         if (output.state === 'told') spokenTodos.correct(session, output.object_id, { ...output, startMs: output.start_ms }, task);
-        if (task !== undefined) routines.outputs.change(output, { task });
-        else if (output.state === 'found') routines.outputs.change(output, { state: 'withdrawn' });
+        if (task !== undefined) routines.outputs.change(output, { task, words: quotes[at] ?? output.words });
+        // What the user has taken over stays.
+        else if (routines.outputs.find(listening.account, id)?.state !== 'told')
+          routines.outputs.change(output, { state: 'withdrawn', object_id: '' });
       }
     });
   }
@@ -188,18 +197,18 @@ export class RoutinesAtWork {
   }
 
   /** Answers whether there was still something to tell. */
-  #tell(found: SessionOutput): boolean {
-    const { id, account, listening, routine } = found;
+  #tell({ id, account, listening, routine }: SessionOutput): boolean {
     const { broker, chats, conversations, listenings, routines } = this.#sources;
     const { outputs } = routines;
     const session = listenings.find(account, { listeningId: listening });
-    // It may have been withdrawn meanwhile, or deleted with its session.
-    if (outputs.find(account, id)?.state !== 'found' || !session) return false;
+    // People may have corrected it while it waited, or it was withdrawn, or deleted with its session.
+    const found = outputs.find(account, id);
+    if (found?.state !== 'found' || !session) return false;
     const { name = '' } = routines.find(account, String(routine)) ?? {};
     const told = broker.commit(() => {
       const createdAt = Math.floor(Date.now() / 1000);
       const object_id = found.type === 'todo' ? this.#suggest(session, found) : '';
-      const output = outputs.change(found, { state: 'told', object_id, created_at: createdAt });
+      const output = outputs.change({ ...found, listening }, { state: 'told', object_id, created_at: createdAt });
       if (found.type !== 'todo') this.#showMessage(output, '');
       const chat = routines.openChat(account, String(routine));
       if (chat) {

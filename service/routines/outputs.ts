@@ -46,9 +46,12 @@ export interface Output {
    * is one message. A file holds all that was found in the session, or in the run.
    */
   readonly type: 'todo' | 'question' | 'mention' | 'message' | 'file';
-  /** "found" until the user is told of it. */
+  /** "found" until the user is told of it. What is withdrawn and still names its to-do was deleted by the user. */
   readonly state: 'found' | 'told' | 'withdrawn';
-  /** What was said, as it is written, or in plain words where it was heard long ago; of a run, what its message begins with. */
+  /**
+   * What was said, with what was corrected later, as it is written, or in plain words where it was heard long ago; of a run,
+   * what its message begins with.
+   */
   readonly words: string;
   /** The part of it that says what is to be done. */
   readonly task: string;
@@ -70,7 +73,7 @@ export interface SessionOutput extends Output {
   readonly listening: number;
 }
 
-type Change = Partial<Pick<Output, 'state' | 'task' | 'object_id' | 'message' | 'created_at'>>;
+type Change = Partial<Pick<Output, 'state' | 'words' | 'task' | 'object_id' | 'message' | 'created_at'>>;
 
 const NO_TASK: SpokenTask = { task: '', kind: 'need' };
 
@@ -325,9 +328,11 @@ export class RoutineOutputs {
     this.#store.prepare('DELETE FROM routine_output WHERE account = ? AND routine = ? AND run IS NOT NULL').run(account, routine);
   }
 
-  /** Forgets what was made of a to-do that was deleted. */
-  removeTodo(account: number, id: string): void {
-    this.#store.prepare("DELETE FROM routine_output WHERE account = ? AND type = 'todo' AND object_id = ?").run(account, id);
+  /** Shows no more what was made of a to-do that was deleted. */
+  withdrawTodo(account: number, id: string): void {
+    this.#store
+      .prepare("UPDATE routine_output SET state = 'withdrawn' WHERE account = ? AND type = 'todo' AND object_id = ?")
+      .run(account, id);
   }
 }
 

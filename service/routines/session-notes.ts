@@ -50,7 +50,7 @@ export class SessionNotes {
     }
     const chat = chats.find(account, session.chat);
     // It may have been deleted meanwhile, with its session.
-    if (!chat || !outputs.find(account, output.id)) return;
+    if (!chat || outputs.find(account, output.id)?.state !== 'told') return;
     const fields = {
       name: fileNameOf(`${routineName} – ${chat.title}`),
       type: 'md',

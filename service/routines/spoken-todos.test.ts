@@ -132,3 +132,21 @@ it('follows what is corrected later, but not where the user has changed it', () 
     ['Call the bank', 1],
   ]);
 });
+
+it('takes a time for the deadline only where it says when to do it', () => {
+  vi.setSystemTime(new Date(1_800_000_000_000));
+  const tasks = [
+    'move the meeting to Friday',
+    'reserve a room from Monday to Wednesday',
+    'book the van for Saturday at nine',
+    'tell Anna that the train leaves at six',
+    'water the plants every Monday',
+  ];
+  for (const task of tasks) suggest(task, 'promise', 0, 'microphone');
+  suggest('tell Anna about the train on Friday', 'promise', 0, 'microphone');
+  const [last, ...others] = context.todos.list(account, { limit: 9, offset: 0, order: 'created' });
+  expect(others.toReversed().map(({ content, deadline_at }) => [content.toLowerCase(), deadline_at])).toEqual(
+    tasks.map((task) => [task.toLowerCase(), null]),
+  );
+  expect([last?.content, new Date((last?.deadline_at ?? 0) * 1000).getUTCDay()]).toEqual(['Tell Anna about the train', 5]);
+});

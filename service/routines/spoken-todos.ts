@@ -5,6 +5,7 @@ import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import type { SpokenTask } from '../language/spoken-requests.ts';
 import { fold } from '../language/stem.ts';
+import { saysOnlyWhen } from '../language/task-clauses.ts';
 import { readWhen } from '../language/when.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
@@ -163,11 +164,22 @@ export class SpokenTodos {
   }
 }
 
-/** What is to be done, and until when where that is still to come. */
+/** "Move the meeting to Friday", "water the plants every Monday": without the time, that would lack its end. */
+const LACKS_ITS_END = /\s(?:to|from|between|or|and|every|each|is|are|was|were|be|for|of|than|not)$/iu;
+/** "Tell Anna that the train leaves at six" */
+const TELLS = /^(?:tell|remind|inform|warn|let)\s.*\s(?:that|we|they|he|she|it)\s+\S/iu;
+/** "Book the van for Saturday", where a time of the day stood behind it. */
+const FOR_A_DAY = /.*\sfor (.+)$/iu;
+
+/** What is to be done, and until when where that is still to come. A time that belongs to the thing itself stays with it. */
 function splitDeadline({ started_at, time_zone }: Session, said: string, startMs: number) {
   const when = readWhen(said, started_at + Math.floor(startMs / 1000), time_zone);
-  const rest = when?.rest.replace(/\s+(?:by|until|till|before|on|at)$/u, '').trim();
-  return { task: rest || said, deadline_at: when && when.at > Date.now() / 1000 ? when.at : null };
+  const isOfThing =
+    when &&
+    (LACKS_ITS_END.test(when.rest) || TELLS.test(when.rest) || (when.hasClock && saysOnlyWhen(FOR_A_DAY.exec(when.rest)?.[1] ?? '')));
+  if (!when || isOfThing) return { task: said, deadline_at: null };
+  const task = when.rest.replace(/\s+(?:by|until|till|before|on|at)$/u, '').trim();
+  return { task: task || said, deadline_at: when.at > Date.now() / 1000 ? when.at : null };
 }
 
 /** "Ben, can you …" */
