@@ -40,6 +40,29 @@ const CORRECTED: readonly (readonly [pattern: RegExp, kept: string])[] = [
   [new RegExp(`\\bnot ${PREPOSITION}${DAY},? (?:but )?(?=${PREPOSITION}${DAY})`, 'giu'), ''],
 ];
 
+const MOMENT = `(?:${DAY}(?: (?:at )?${CLOCK})?|${CLOCK}(?: (?:on )?${DAY})?)`;
+/** "Rubbish tonight at 8 not 7", "the invoice on Monday instead of Friday": who names the old time, too, moves something. */
+const REPLACED: readonly (readonly [pattern: RegExp, kept: string])[] = [
+  // "Call Anna, not half eleven make it one", "I can't ring them on Monday make it Tuesday"
+  [
+    new RegExp(`(?:,? \\bnot|(?<=\\b(?:can['’]?t|cannot|won['’]t|not)\\b[^,.]*)) ${PREPOSITION}${MOMENT},? (?=make (?:it|that)\\b)`, 'giu'),
+    ' ',
+  ],
+  // "Friday, say ten o'clock"
+  [new RegExp(`(?<=${DAY}),? (?:(?:let['’]s )?say|maybe|perhaps) (?:at )?(?=${CLOCK}(?![\\p{L}\\p{N}]))`, 'iu'), ' at '],
+  [/, (?:(?:let['’]s )?say|maybe|perhaps) (?=(?:at|on|by|around) )/gi, ' '],
+  [
+    new RegExp(
+      `(?<=(?<![\\p{L}\\p{N}])${MOMENT}(?![\\p{L}\\p{N}]).*?),? (?:(?:and )?not|instead of) ${PREPOSITION}${MOMENT}(?=(?: please)?[\\s.!]*$)`,
+      'iu',
+    ),
+    ' instead',
+  ],
+  [new RegExp(`\\bnot ${PREPOSITION}${MOMENT},? (?:but )?(?<time>${PREPOSITION}${MOMENT})(?![\\p{L}\\p{N}])`, 'iu'), '$<time> instead'],
+];
+
+export const asReplaced = (text: string): string => REPLACED.reduce((replaced, [pattern, kept]) => replaced.replace(pattern, kept), text);
+
 export const asCorrected = (text: string): string =>
   CORRECTED.reduce((corrected, [pattern, kept]) => corrected.replace(pattern, kept), text.replace(SOUNDS, ' '))
     .replace(PHRASES, ' ')

@@ -84,10 +84,11 @@ function splitTarget(text: string): { readonly thing: string; readonly target: s
   return targets.find(({ target }) => firstTime(target) !== '') ?? targets.at(-1) ?? { thing: text, target: '' };
 }
 
-export function readAim(sentence: string, message: string): Aim {
+/** Only what is moved has somewhere to go: "I spoke to Maria". */
+export function readAim(sentence: string, message: string, isMoved = true): Aim {
   const repeat = readRepeat(sentence);
   const first = repeat?.first ?? sentence;
-  const { thing, target } = splitTarget(first);
+  const { thing, target } = isMoved ? splitTarget(first) : { thing: first, target: '' };
   const isShift = readShift(first, 0, 'UTC') !== undefined;
   const time = isShift ? first : asTime(firstTime(target) || target || first);
   // "Move to Monday the invoice"
