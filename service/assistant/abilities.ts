@@ -46,7 +46,6 @@ export const ORDERS: readonly Order[] = [
   editPassages,
   answerWhich,
   answerWhen,
-  answerWhen,
   tellTime,
   tellAgenda,
   tellCorrespondence,

@@ -1,6 +1,6 @@
 import { clausesOf, LONGEST_SENTENCE, withoutLead, withoutReason } from '../language/clauses.ts';
 import { isAsking, isFollowUp, isQuestion, sentencesOf } from '../language/language.ts';
-import { readMoment, readShift, splitTime } from '../language/moments.ts';
+import { readMoment, readRepeat, readShift, splitTime } from '../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { place } from '../language/what-is-meant.ts';
 import { isForMachine, isInPlaceOfUser } from './orders/beyond.ts';
@@ -239,7 +239,7 @@ function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
     const { kind, base = verb } = read.find(({ text }) => text === verb) ?? {};
     // "I've read the contract": some verbs have but one form.
     const isPast = base !== verb.toLowerCase() || (pattern === DEED && /^(?:i|we)(?:['’]ve| have) /i.test(told));
-    if (kind === 'VERB' && isPast && !/(?:ing|s)$/.test(verb)) return `${base} ${what}${more}`;
+    if ((kind === 'VERB' || verb === 'did') && isPast && !/(?:ing|s)$/.test(verb)) return `${base} ${what}${more}`;
   }
   return undefined;
 }
@@ -287,6 +287,13 @@ function readAskedMove(line: string, read: readonly ReadWord[]): Clause | undefi
   return isMoved ? { want: 'change', sentence, isTold: true } : undefined;
 }
 
+/** "Bins out tonight at nine" is to be done, though "Appointments tomorrow" are looked for. */
+function isDated(line: string, isPolite: boolean): boolean {
+  const { hasDay, hasClock } = readMoment(line, 0, 'UTC') ?? {};
+  const isExact = readRepeat(line)?.recurrence !== undefined || (hasDay === true && (hasClock === true || isPolite));
+  return isExact && !kindIn(line) && !/\b(?:appointments?|plans?|agenda|schedule|calendar)\b/i.test(line);
+}
+
 /** What one sentence wants. */
 function readSentence(sentence: string, read: readonly ReadWord[], isAlone: boolean): Clause {
   if (sentence.length > LONGEST_SENTENCE) return { want: isQuestion(sentence) ? 'find' : 'tell', sentence };
@@ -305,7 +312,8 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   if (becomes) return becomes;
   // "You can park behind the school" tells something.
   const told = /^(?:you|(?:oh,? )?sorry)\b/i.test(sentence) ? sentence : line;
-  if ((isAlone || /\bplease\b/i.test(sentence)) && isLabel(told, read)) return { want: 'find', sentence };
+  const isPolite = /\bplease\b/i.test(sentence);
+  if ((isAlone || isPolite) && isLabel(told, read)) return { want: isDated(sentence, isPolite) ? 'tell' : 'find', sentence };
   return { want: isWorthNoting(told, read) ? 'tell' : 'chat', sentence };
 }
 

@@ -6,7 +6,8 @@ import { COUNTS, readWhen, type When } from './when.ts';
 
 /** Times that are counted from others ("two weeks before 12 May"), and those that come again ("every Monday"). */
 
-const COUNT = `\\d{1,3}|the|${anyOf(Object.keys(COUNTS))}`;
+/** "Two", "half an", "the" */
+export const COUNT = `\\d{1,3}|the|${anyOf(Object.keys(COUNTS))}`;
 const UNIT = 'minutes?|mins?|minuten?|hours?|hrs?|h|stunden?|days?|tage?|weeks?|wochen?|months?|monate?|years?|jahre?';
 const BESIDE = new RegExp(`(?<![\\p{L}\\p{N}])(?<count>${COUNT}) (?<unit>${UNIT}) (?<side>before|after|vor|nach) (?=\\S)`, 'iu');
 const LATER = new RegExp(
@@ -81,6 +82,11 @@ const REPEATS: readonly (readonly [pattern: RegExp, recurrence: TodoRecurrence |
     '',
   ],
   [/\b(?:twice|three times|\d+ times) (?:a|per) (?:day|week|month|year)\b|\b(?:on )?(?:weekdays|weekends)\b|\bbiweekly\b/i, undefined, ''],
+  [
+    new RegExp(`\\b(?:on )?(?:${EVERY}|the) (?:first|second|third|fourth|last) (?:${DAYS}) (?:of|in) (?:the|a|${EVERY}) month\\b`, 'i'),
+    undefined,
+    '',
+  ],
   // "On Mondays and Thursdays"
   [new RegExp(`\\b(?:on |every )(${WEEKDAY})s?(?:,? and |, )${WEEKDAY}s?\\b`, 'i'), undefined, 'on $1'],
   [new RegExp(`\\b(?:on )?${EVERY} (?=${DAYS})`, 'i'), 'weekly', 'on '],

@@ -30,6 +30,6 @@ export async function withTopicInside(text: string, reader: Pick<LanguageReader,
   if (doing?.base !== verb.toLowerCase() || !(isDeed ? verb === 'do' : isThing)) return text;
   const done = isDeed ? topic : `${verb} ${topic}`;
   // "The tickets, do it on Friday" moves them.
-  if (verb === 'do' && !deed && !isDeed) return `${topic} ${time.replace(/ instead$/i, '')} instead`;
+  if (verb === 'do' && !deed && !isDeed) return `${topic} ${time.trim().replace(/ instead$/i, '')} instead`;
   return `${time.replace(/^[\s,]+/, '')} ${own} ${done} ${more.replace(/^[\s,]+/, '')}`.trim();
 }

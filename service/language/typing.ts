@@ -118,6 +118,7 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   ],
   [/(?<=\b(?:remind me|need|have) )2 (?=\p{L})/giu, 'to '],
   [/\bin a fortnight\b/gi, 'in two weeks'],
+  [/(?<=\bremind me in \d{1,2})(?= to\b)/gi, ' minutes'],
   [/(?:\bat )?\b(\d{1,2}(?:[:.]\d\d)?(?: ?[ap]m)?) (?:sharp|on the dot)\b/gi, 'at $1'],
   // "Tomorrow will do", "that's Friday"
   [

@@ -36,7 +36,9 @@ const COMMANDS = new Set(
   change rename delete remove erase throw away get rid scrap scratch ditch drop cancel kill clear put set back forward bring make task tasks reminder reminders
   list entry item thing one important urgent flag flagged star untick uncheck reopen already just finally instead later earlier need longer anymore kind
   possible time last first second third fourth fifth top ones again that both all everything same overdue two three four five six ten couple half day days
-  hour hours minute minutes week weeks better skip wait forget remind reminding stop note notes memory sorted`.split(/\s+/),
+  hour hours minute minutes week weeks better skip wait forget remind reminding stop note notes memory sorted needs needed kick`.split(
+    /\s+/,
+  ),
 );
 
 /** "The first one"; at the begin, the last. */

@@ -1,8 +1,8 @@
 import { clausesOf, withoutLead, withoutReason } from '../../language/clauses.ts';
 import { CLOCK as CLOCK_TIME, SURE_CLOCK } from '../../language/clock-words.ts';
-import { anyOf, MONTHS, NUMBER, WEEKDAY } from '../../language/date-words.ts';
+import { anyOf, MONTHS, WEEKDAY } from '../../language/date-words.ts';
 import { isQuestion, sentencesOf } from '../../language/language.ts';
-import { type Repeat, readMoment, readRepeat, splitTime } from '../../language/moments.ts';
+import { COUNT, type Repeat, readMoment, readRepeat, splitTime } from '../../language/moments.ts';
 import { capitalized, withoutQuotes } from '../../language/wording.ts';
 import { isSmallTalk } from '../small-talk.ts';
 import { withPartOfDay } from './part-of-day.ts';
@@ -12,7 +12,7 @@ import { withPartOfDay } from './part-of-day.ts';
 const LIST =
   '(?:(?:my|the|our|meine[rn]?|die) )?(?:to-?dos?(?: list)?|to do list|tasks?(?: list)?|reminders?|(?:shopping |grocery |einkaufs)?liste?|aufgaben(?:liste)?)';
 const REMINDER = `(?:${[
-  'remind me',
+  'remind(?:ing)? me',
   'remember to(?!\\p{L})',
   "make sure (?:that )?i(?: (?:don['’]t|do not) forget| remember)?(?= )",
   "don['’]t (?:let me )?forget(?= to\\b)",
@@ -52,7 +52,7 @@ const ADD = [
   /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?: for me)?(?<task>.*)$/isu,
   new RegExp(`^add(?: to ${LIST})?:? (?!(?:an? |this )?note\\b)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
   // "To-do for Monday: …", "Note as a task for Monday: …"
-  /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? )?)?(?:on )?(?:my |the )?(?:new )?(?:to-?do|task|reminder|(?:(?<=(?:my|the) )|shopping |grocery )list)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
+  /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? )?)?(?:on )?(?:my |the )?(?:new )?(?:(?<=^note )(?=for (?:today|tomorrow|tonight|\w+day)\b)|to-?do|task|reminder|(?:(?<=(?:my|the) )|shopping |grocery )list)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
   new RegExp(`^(?:put|write|note|stick)(?: down)? (?:to|on|onto) ${LIST}:?(?<task>(?: .+)?)$`, 'isu'),
   /^(?:put|write|note|jot)(?: it)? down(?<more> for [^,]+?)?,? that (?<task>(?:i|we) (?:have|need|want|must|should|would like) .+)$/isu,
   // "Oat milk on the list", but "The milk is on the list" tells where it is.
@@ -128,8 +128,8 @@ function readClause(clause: string): Draft[] {
   const groups = reminder ?? read(ADD);
   if (!groups) return [];
   const { more = '' } = groups;
-  // "When I get off at three" only says when.
-  const when = groups.when && (splitTime(groups.when)?.time ?? groups.when.trim());
+  // "When I get off at three" says nothing but when.
+  const when = groups.when && splitTime(groups.when)?.time;
   const task = [groups.task ?? groups.named, when, groups.time?.trim()].filter(Boolean).join(' ').replace(FOR_MOMENT, 'on ');
   const isUnknown = groups.when !== undefined && !splitTime(task);
   const event = isUnknown ? groups.when?.trim() : undefined;
@@ -148,7 +148,7 @@ function readClause(clause: string): Draft[] {
 export const POINTING = /^\W*(?:(?:of|about) )?(?:this|that|it|these|those|them|das|dies|the following|(?:\w+ )?things?)?\W*$/i;
 /** "An hour before", said of what names its time itself. */
 const AHEAD = new RegExp(
-  `\\b(?:(?<ahead>(?:an?|half an|a quarter of an|${NUMBER}|fifteen|twenty|thirty|forty-five|\\d+) (?:minutes?|mins?|hours?|days?|weeks?)|the week)|the (?:(?<evening>evening|night)|day)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\\p{L}\\p{N}])(?: (?!to |than )(?<event>.+))?`,
+  `\\b(?:(?<ahead>(?:${COUNT}) (?:minutes?|mins?|hours?|days?|weeks?))|the (?:evening|night)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\\p{L}\\p{N}])(?: (?!to |than )(?<event>.+))?`,
   'iu',
 );
 /** What makes a plan of something to do. */
@@ -170,7 +170,7 @@ const HOURS_SINCE_EVENING = 5;
 function withEventTime(task: string, told = ''): string | undefined {
   const { 0: words = '', groups = {} } = AHEAD.exec(task) ?? {};
   if (!words) return undefined;
-  const { evening, event = told } = groups;
+  const { event = told } = groups;
   // "The 3 pm call" has its time in its name.
   const named = splitTime(event.replace(NAMED_BY_TIME, 'at '));
   if (!named?.time) return undefined;
@@ -179,11 +179,8 @@ function withEventTime(task: string, told = ''): string | undefined {
   const own = `${task.replace(words, ' ')}${splitTime(deed) ? '' : deed}`;
   const thing = POINTING.test(own) ? named.rest.replace(HAPPENS, '').replace(TAKES_PART, '') : own;
   const hour = new Date((readMoment(named.time, 0, 'UTC')?.at ?? 0) * 1000).getUTCHours();
-  const { ahead = evening ? `${hour + HOURS_SINCE_EVENING} hours` : 'a day' } = groups;
-  return `${thing} ${ahead
-    .replace(/a quarter of an hour/i, '15 minutes')
-    .replace(/half an hour/i, '30 minutes')
-    .replace(/mins?$/i, 'minutes')} before ${named.time}`;
+  const { ahead = `${hour + HOURS_SINCE_EVENING} hours` } = groups;
+  return `${thing} ${ahead} before ${named.time}`;
 }
 
 /** "Half an hour before my shift, to pack the vest", where nobody knows when the shift is. */
@@ -196,9 +193,9 @@ function withoutEvent(wish: Draft): Draft {
 }
 
 const LEADING =
-  /^(?:[\s,.:;!-]|please,? |(?:then|instead)(?= to )|there(?:['’]s| is| are) |(?:that )?(?:i|we) need (?!to\b)|(?:i|we)(?:['’](?:m|re|ve)| am| are| have)? (?:nearly |almost |running |run |ran )*(?:out of|low on|short of) |(?:that )?i (?:have to|need to|want to|would like to|must|should)(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
+  /^(?:[\s,.:;!-]|please,? |(?:then|instead|early|late)(?= to )|there(?:['’]s| is| are) |(?:that )?(?:(?:i|we) )?need (?!to\b)|(?:i|we)(?:['’](?:m|re|ve)| am| are| have)? (?:nearly |almost |running |run |ran )*(?:out of|low on|short of) |(?:that )?i (?:have to|need to|want to|would like to|must|should)(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
 const TRAILING =
-  /(?:[\s,;]| (?:instead|and)$| (?:before|after)$|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
+  /(?:[\s,;]| (?:instead|and)(?=(?:[\s,.!?]|please)*$)| (?:before|after)$|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
 
 /** What is to be done, as a list names it. */
 export function nameTask(task: string): string {
@@ -227,7 +224,7 @@ const withTime = (order: string, time: string) =>
   `${order.replace(/[\s,.]+$/, '')}${/ (?:on|by|in)$/i.test(order) ? ',' : ''} ${time}`.replace(FOR_MOMENT, 'on ');
 
 /** "The printer ink is nearly empty, put it on the list" */
-const RUN_OUT = /(?: (?:is|are))?(?: (?:nearly|almost|all|running))* (?:left|gone|empty|out|low|finished)\W*$/i;
+const RUN_OUT = /(?: (?:is|are)(?: (?:nearly|almost|all|running))* (?:gone|empty|out|low|finished)| left)\W*$/i;
 
 /** "Before my shift starts" */
 const EVENT = /^(?:before|after|when|once|as soon as) (?:i|we|my|our|the)(?!\p{L})/iu;
@@ -256,9 +253,13 @@ function withTold(wish: Draft, told: string | undefined): Draft {
     if (!POINTING.test(own.rest)) return { ...wish, task: withTime(task, day) };
   }
   if (!POINTING.test(splitTime(task)?.rest ?? task)) return wish;
+  // "My daughter comes on Saturday, so on Friday I must bake"
+  const needed = clausesOf(told).findLast((clause) => NEED.test(clause)) ?? told;
+  // "At eleven I have to be at the notary's, remind me at ten"
+  const plan = own?.hasClock && needed.search(AT_CLOCK) === 0 ? needed.replace(AT_CLOCK, '') : needed;
   return {
     ...wish,
-    task: `${task.replace(POINTER, '')} ${withoutReason(withoutLead(told).replace(NEED, '')).replace(wish.isReminder ? '' : RUN_OUT, '')}`.trim(),
+    task: `${task.replace(POINTER, '')} ${withoutReason(withoutLead(plan.trim()).replace(NEED, '')).replace(wish.isReminder ? '' : RUN_OUT, '')}`.trim(),
   };
 }
 
@@ -294,21 +295,26 @@ const ASIDES: readonly (readonly [aside: RegExp, kept: string])[] = [
   [/(?:,|,? (?:it|that|this|which)) (?:has|needs) to be \p{L}+ (?=(?:by|before|on|at) )/giu, ' '],
 ];
 
+/** "Remind me tomorrow of the letter, it has to be answered by Friday": the reminder has a time of its own. */
+const DEADLINE = /, (?:(?:it|that|this|which) )?(?:has|needs) to be [^,]+$/i;
+
 function readWish(sentence: string, before: string | undefined): Draft[] {
   if (sentence.length > LONGEST_ORDER) return [];
   // The patterns don't bear a long row of blanks.
+  const said = sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, '');
+  const own = said.replace(DEADLINE, '');
   const whole = ASIDES.reduce(
     (text, [aside, kept]) => text.replace(aside, kept),
-    sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, ''),
+    splitTime(own) && readClauses(own, before)[0]?.isReminder ? own : said,
   );
   const short = whole.replace(BESIDE, '');
   const isBeside = splitTime(whole.slice(short.length)) && splitTime(short) && readClauses(short, before).length > 0;
   const line = isBeside ? short : whole;
   const wishes = readClauses(line, before);
-  const own = splitTime(line);
-  if (!own || wishes.some(({ task }) => splitTime(task))) return wishes;
+  const when = splitTime(line);
+  if (!when || wishes.some(({ task }) => splitTime(task))) return wishes;
   // "Tomorrow at 10 remind me to …", "Could you on Friday remind me …?": the patterns know times behind what is to be done.
-  const inOrder = readClauses(withTime(withoutReason(own.rest), own.time), before);
+  const inOrder = readClauses(withTime(withoutReason(when.rest), when.time), before);
   return inOrder.length > 0 ? inOrder : wishes;
 }
 
