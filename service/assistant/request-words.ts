@@ -114,10 +114,10 @@ export const WONDERING = new RegExp(
 );
 
 export const DONE =
-  /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally )?(?:done|finished)\b|^[^,]+ (?:sorted|dealt with)$/i;
+  /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally )?(?:done|finished)\b|^[^,]+ (?:sorted|dealt with)$|^(?!(?:the|my|our|his|her|s?he|i|we|they) )\p{L}+ \p{L}+ (?:got|did) (?:it|them)$|, done$/iu;
 /** "The invoice can wait until Monday" */
 export const MOVED =
-  /^[^,]+ (?:is|was|has been|got) (?:moved|postponed|shifted|rescheduled) (?:to|until|till|by) |^[^,]+ (?:has to|must|can|could|should|needs to|will have to) (?:wait|happen|take place|be moved|be postponed|move|be done) (?:(?:to|until|till|on|by) |.*(?:earlier|later)$)/i;
+  /^[^,]+ (?:is|are) (?:now (?:at|on) .+|(?:at|on) .+ now)$|^[^,]+ (?:is|was|has been|got) (?:moved|postponed|shifted|rescheduled) (?:to|until|till|by) |^[^,]+ (?:has to|must|can|could|should|needs to|will have to) (?:(?:wait|happen|take place|be moved|be postponed|move|be done) (?:to|until|till|on|by) |be at (?=\d|half|quarter|noon|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)|.*(?:earlier|later)$)/i;
 /** What asks whether something may come at another time. */
 export const MAY =
   /^(?<can>can|could|may|might|shall|(?:is|would) it (?:be )?(?:ok(?:ay)?|possible)(?: if| to)?|i (?:need|have|want) to) (?:(?:(?:i|we) )?(?<own>(?<=(?:i|we|to) ).+)|(?<what>.+?) (?<becomes>(?:wait|happen|take place|move|be) .+))$/i;
@@ -126,7 +126,7 @@ export const RATHER =
   /\b(?:instead|rather|(?:is|would be|works|suits me) better)\b|^(?:to|until|till) |\b(?:push|move|shift) (?:to|until|till|by) |\b(?:later|earlier|sooner)$/i;
 /** "I no longer need the reminder for the rubbish" */
 export const UNNEEDED =
-  /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)|^(?:no need to (?!remind)|never mind (?:about )?(?:the|my|our) )|^[^,]+ (?:can (?:go|come) (?:from|off)|(?:is|are) (?:no longer|not) (?:needed|necessary)\b)/i;
+  /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have|want) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)|^(?:(?:i['’]m|we['’]re) )?not \w+ing .+ any ?more$|^(?:no need to (?!remind)|never mind (?:about )?(?:the|my|our) )|^[^,]+ (?:can (?:go|come) (?:from|off)|(?:is|are) (?:no longer|not) (?:needed|necessary)\b)/i;
 /** "The cat food's in the car you can cross that off": who dictates makes no pause before an order. */
 export const POINTED = /(?<=\S) (?=(?:(?:can|could|would) you|you can) (?:please )?\p{L}+ (?:it|that|this|them)\b)/iu;
 /** "My colleague, who is from Spain, …" */

@@ -31,7 +31,7 @@ async function splitSentence(sentence: string, reader: Pick<LanguageReader, 'rea
     const isOwn = isRequest(next) && (next.want !== 'find' || isQuestion(rest));
     const isOther = isTime(text) ? false : wanted.want === 'add' ? (next.want === 'change' && !next.isTold) || isQuestion(rest) : isOwn;
     // "Tick off the milk and remind me to buy more" is read as a reminder.
-    const isSplit = wanted.want === whole.wanted.want || (isRequest(wanted) && next.want === 'add');
+    const isSplit = wanted.want === whole.wanted.want || (isRequest(wanted) && wanted.want !== 'do' && next.want === 'add');
     if (isSplit && isOther && !isAlike(wanted, next) && next.want !== 'do') {
       return [{ text, wanted }, ...(await splitSentence(rest, reader))];
     }
@@ -63,7 +63,9 @@ export async function requestsIn(text: string, reader: Pick<LanguageReader, 'rea
   const requests: { text: string; wanted?: Wanted }[] = [{ text: '' }];
   for (const part of parts) {
     const last = requests.at(-1);
-    const isNext = last?.wanted && isRequest(part.wanted) && !isAlike(last.wanted, part.wanted);
+    // "Get the tickets out. Remind me at two"
+    const isSame = part.wanted.wishes?.every(({ thing }) => thing === '');
+    const isNext = last?.wanted && isRequest(part.wanted) && !isSame && !isAlike(last.wanted, part.wanted);
     if (isNext || !last) requests.push(part);
     else {
       last.text = `${last.text} ${part.text}`.trim();

@@ -1,6 +1,6 @@
 import { clausesOf, LONGEST_SENTENCE, withoutLead, withoutReason } from '../language/clauses.ts';
 import { isAsking, isFollowUp, isQuestion, sentencesOf } from '../language/language.ts';
-import { readMoment, readShift, splitTime } from '../language/moments.ts';
+import { readMoment, readRepeat, readShift, splitTime } from '../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { place } from '../language/what-is-meant.ts';
 import { isForMachine, isInPlaceOfUser } from './orders/beyond.ts';
@@ -93,8 +93,8 @@ const TITLE = /^\p{L}+(?::| (?:is|was|with|from|at|has|are|will)\b)/iu;
 const UNFINISHED = /\b(?:to|before|after|from|between|than|forward|only)$/i;
 
 /** "Tomorrow before work, buy stamps" */
-const ABOUT_DAY = /^(?:(?:before|after) \p{L}+|on (?:the|my) way \p{L}+),? /iu;
-const DETERMINERS: ReadonlySet<string> = new Set(['the', 'my', 'our', 'a', 'an', 'some']);
+const ABOUT_DAY = /^(?:(?:before|after) (?!(?:i|we|you|he|she|they|it|the|my|our)\b)\p{L}+|on (?:the|my) way \p{L}+),? /iu;
+const DETERMINERS: ReadonlySet<string> = new Set(['the', 'my', 'our', 'a', 'an', 'some', 'his', 'her', 'their', 'all', 'that']);
 const NO_VERBS: ReadonlySet<ReadWord['kind'] | undefined> = new Set<ReadWord['kind'] | undefined>([
   'ADP',
   'AUX',
@@ -106,6 +106,9 @@ const NO_VERBS: ReadonlySet<ReadWord['kind'] | undefined> = new Set<ReadWord['ki
   undefined,
 ]);
 
+/** "Hand in the form", "sign up for the course" */
+const PHRASAL = /^\p{L}+ (?:in|out|up|off|back|down|over|away) (?:(?:for|to|with|on) )?(?:the|my|our|an?|his|her|their) /iu;
+
 /** Whether a text tells to do something. "Do the dishes" does, but "do the trains run" asks. */
 function isImperative(text: string, read: readonly ReadWord[]): boolean {
   const [verb = '', object = ''] = text.split(' ');
@@ -115,18 +118,48 @@ function isImperative(text: string, read: readonly ReadWord[]): boolean {
     !isQuestion(text) &&
     (OUTSIDE.test(text) ||
       OWN_DEED.test(text) ||
+      PHRASAL.test(text) ||
       (kind === 'VERB' && base === verb.toLowerCase()) ||
       (DETERMINERS.has(object) && !NO_VERBS.has(kind) && base === verb.toLowerCase()))
   );
 }
 
+/** Whether a text says when, and nothing else. */
+const isTime = (text: string) => /^\W*$/.test(splitTime(text)?.rest ?? text);
+
+/** "After work call the farmer", "On Saturday, rain or no rain, buy boots": what is to be done, before all that is said beside it. */
+function withDeedFirst(line: string, read: readonly ReadWord[]): string {
+  const [time = '', aside = '', deed = '', ...others] = line.split(/, /);
+  if (deed && others.length === 0 && isTime(time) && !isTime(aside) && isImperative(deed, read)) return `${time} ${deed}`;
+  const rest = splitTime(line)?.rest ?? line;
+  const about = ABOUT_DAY.exec(rest)?.[0] ?? '';
+  if (about && isImperative(rest.slice(about.length), read)) return `${line.replace(about, '')} ${about.replace(/[\s,]+$/, '')}`;
+  const words = place(line, read);
+  const begin = words.findIndex(({ text }) => /^(?:before|after|when)$/i.test(text));
+  const border = words.findIndex(
+    ({ kind, base, text }, at) =>
+      begin >= 0 && at > begin + 1 && kind === 'VERB' && base === text && /^(?:NOUN|PROPN)$/.test(words[at - 1]?.kind ?? ''),
+  );
+  const [from, to] = [words[begin]?.start, words[border]?.start];
+  if (from === undefined || to === undefined || !(from === 0 || isTime(line.slice(0, from)))) return line;
+  return `${line.slice(0, from)}${line.slice(to)} ${line.slice(from, to).trim()}`;
+}
+
+const GIVING = /^give (?!(?:me|us|it|that|this)\b)/i;
+
 /** Something that the user is to do, which nobody else can be meant to: "Friday morning get cash for the sitter". */
 function isPlan(line: string, want: Want | undefined, read: readonly ReadWord[]): boolean {
-  const { time, rest: own = '' } = splitTime(line) ?? {};
-  const rest = own.replace(ABOUT_DAY, '');
+  const { time, rest = '' } = splitTime(line) ?? {};
   const [verb = '', object = ''] = rest.split(' ');
   if (!time || !object || object === 'me' || object === 'us' || !isImperative(rest, read)) return false;
-  if (TITLE.test(rest) || THINKING.test(rest) || SEEKING.test(rest) || UNFINISHED.test(rest) || isInPlaceOfUser(rest)) return false;
+  if (
+    TITLE.test(rest) ||
+    (THINKING.test(rest) && !GIVING.test(rest)) ||
+    SEEKING.test(rest) ||
+    UNFINISHED.test(rest) ||
+    isInPlaceOfUser(rest)
+  )
+    return false;
   return (want === undefined || OWN_DEED.test(rest)) && (!line.startsWith(verb) || !(SERVICE.test(rest) || isForMachine(line)));
 }
 
@@ -155,8 +188,9 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   ) {
     return { want: 'change', sentence: line, isTold: true };
   }
-  if (isWhole && clause.startsWith(line) && !isAsking(clause) && isPlan(line, want, read)) {
-    return { want: 'add', sentence: line, wishes: [{ ...readTask(line), more: '', isReminder: true, isPlan: true }] };
+  const plan = withDeedFirst(line, read);
+  if (isWhole && clause.startsWith(line) && !isAsking(clause) && isPlan(plan, want, read)) {
+    return { want: 'add', sentence: line, wishes: [{ ...readTask(plan), more: '', isReminder: true, isPlan: true }] };
   }
   if (want) return { want, sentence: line };
   // "I would like to invite Anna" is the user's own plan.
@@ -184,24 +218,42 @@ const isAboutZelu = (sentence: string, read: readonly ReadWord[]): boolean =>
 
 const DEED = /^(?:(?:i|we)(?:['’]ve| have)? )?(?:(?:already|just|finally|now) )*(?<verb>\p{L}+) (?=(?<what>\p{L}[^,;:–]*))/iu;
 
-/** "The rent is paid" */
-const OUTCOME = /^(?<what>[^,;:–]+?) (?:(?:is|are|has been|have been|already|finally|now|all) )*(?<verb>\p{L}+)$/iu;
+const IS = '(?:is|are|has been|have been)';
+/** "The rent is paid", "The photos are sent to Grandma" */
+const OUTCOME = new RegExp(
+  `^(?<what>(?:(?!(?:have|has|needs?|must|every|each) )[^\\s,;:–]+ )+?)(?:(?:(?:${IS}|already|finally|now|all) )*(?<verb>\\p{L}+)|${IS} (?:(?:already|finally|now|all) )*(?<done>\\p{L}+)(?<more> (?:to|at|in|from|with) .+))$`,
+  'iu',
+);
+
+/** When something was done, or how much of it: "The light is fixed, did it last night". */
+const DONE_WHEN =
+  /(?:,? (?:(?:i )?did (?:it|that)|just now|earlier|last night|(?:since )?yesterday|today|this (?:morning|afternoon|evening)|on \w+day|(?:\p{L}+ ){1,4}ago|all (?:of them|two|three|four|five)))+$/iu;
 
 /** "I've bought the cat food" and "Cat food bought" tell that "Buy cat food" is done. */
 function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
+  const told = line.replace(DONE_WHEN, '');
   for (const pattern of [DEED, OUTCOME]) {
-    const { verb = '', what = '' } = pattern.exec(line)?.groups ?? {};
+    const { what = '', done = '', verb = done, more = '' } = pattern.exec(told)?.groups ?? {};
+    // "The books are back at the library"
+    if (done === 'back') return `take ${what}back${more}`;
     const { kind, base = verb } = read.find(({ text }) => text === verb) ?? {};
-    if (kind === 'VERB' && base !== verb.toLowerCase() && !/(?:ing|s)$/.test(verb)) return `${base} ${what}`;
+    // "I've read the contract": some verbs have but one form.
+    const isPast = base !== verb.toLowerCase() || (pattern === DEED && /^(?:i|we)(?:['’]ve| have) /i.test(told));
+    if ((kind === 'VERB' || verb === 'did') && isPast && !/(?:ing|s)$/.test(verb)) return `${base} ${what}${more}`;
   }
   return undefined;
 }
+
+/** "I'll do the shopping on Sunday" */
+const WILL = /^(?:.+ )?(?:i|we)(?:['’]ll| will) (?!be\b|not\b|never\b)(?<deed>\p{L}+ \p{L}.*)$/iu;
 
 /** What becomes of a to-do, where the user only tells it. */
 function readOutcome(sentence: string, line: string, later: readonly string[], read: readonly ReadWord[]): Clause | undefined {
   if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
   const deed = [line, ...later].map((clause) => readDeed(clause, read)).find(Boolean);
   if (deed) return { want: 'finish', sentence: deed, isTold: true, isDeed: true };
+  if (WILL.test(line) && saysWhen(line))
+    return { want: 'change', sentence: line.replace(/\b(?:i|we)(?:['’]ll| will) /i, ''), isTold: true, isDeed: true };
   if (UNNEEDED.test(sentence)) return { want: 'remove', sentence: withoutAside(sentence, read), isTold: true };
   return MOVED.test(line) ? { want: 'change', sentence: line, isTold: true } : undefined;
 }
@@ -235,6 +287,13 @@ function readAskedMove(line: string, read: readonly ReadWord[]): Clause | undefi
   return isMoved ? { want: 'change', sentence, isTold: true } : undefined;
 }
 
+/** "Bins out tonight at nine" is to be done, though "Appointments tomorrow" are looked for. */
+function isDated(line: string, isPolite: boolean): boolean {
+  const { hasDay, hasClock } = readMoment(line, 0, 'UTC') ?? {};
+  const isExact = readRepeat(line)?.recurrence !== undefined || (hasDay === true && (hasClock === true || isPolite));
+  return isExact && !kindIn(line) && !/\b(?:appointments?|plans?|agenda|schedule|calendar)\b/i.test(line);
+}
+
 /** What one sentence wants. */
 function readSentence(sentence: string, read: readonly ReadWord[], isAlone: boolean): Clause {
   if (sentence.length > LONGEST_SENTENCE) return { want: isQuestion(sentence) ? 'find' : 'tell', sentence };
@@ -253,13 +312,14 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   if (becomes) return becomes;
   // "You can park behind the school" tells something.
   const told = /^(?:you|(?:oh,? )?sorry)\b/i.test(sentence) ? sentence : line;
-  if ((isAlone || /\bplease\b/i.test(sentence)) && isLabel(told, read)) return { want: 'find', sentence };
+  const isPolite = /\bplease\b/i.test(sentence);
+  if ((isAlone || isPolite) && isLabel(told, read)) return { want: isDated(sentence, isPolite) ? 'tell' : 'find', sentence };
   return { want: isWorthNoting(told, read) ? 'tell' : 'chat', sentence };
 }
 
 /** "Tick off the library books, no, wait, one is still here": what was asked for is taken back, and the rest counts. */
 const TAKEN_BACK =
-  /[,.!…–-]+ (?:(?:ah|oh|um|uh|hm+),? )*(?:no|wait|hang on|hold on|scratch that),? (?:no,? |wait,? |sorry,? |don['’]t,? )*/i;
+  /[,.!…–-]+ (?:(?:ah|oh|um|uh|hm+),? )*(?:no(?! (?:hurry|rush|need|matter|problem|stress|later)\b)|wait|hang on|hold on|scratch that),? (?:no,? |wait,? |sorry,? |don['’]t,? )*/i;
 
 async function readRest(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted | undefined> {
   const back = meant.length > LONGEST_SENTENCE ? null : TAKEN_BACK.exec(meant);
@@ -275,7 +335,7 @@ const AGAIN = /^(?:please )?remind me (?:(?:of|about) (?:it|this|that) )?(?:agai
 export async function readWanted(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {
   const wanted = await readMessage(meant, reader);
   const isAimed = wanted.want === 'change' || wanted.want === 'finish' || wanted.want === 'remove';
-  return isAimed && !wanted.aim ? { ...wanted, aim: readAim(wanted.sentence, meant) } : wanted;
+  return isAimed && !wanted.aim ? { ...wanted, aim: readAim(wanted.sentence, meant, wanted.want === 'change') } : wanted;
 }
 
 async function readMessage(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {

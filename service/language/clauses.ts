@@ -38,7 +38,7 @@ export const withoutLead = (clause: string): string => clause.replace(LEAD, '');
 
 /** Who types or dictates without any mark begins an order like this: "got the milk tick it off", "I have to call Anna remind me at six". */
 const UNMARKED =
-  "(?<!n['’]t|\\b(?:not|to|will|can|could|would|should|must|does|did|you|stop|please|and|that|let \\p{L}+)) (?=(?:tick|cross|check|mark|push|move|shift|put|make|take|delete|remove|scrap) (?:it|that|them) |(?:(?:can|could|would) you )?(?:please )?remind me\\b)";
+  "(?<!n['’]t|\\b(?:not|to|will|can|could|would|should|must|does|did|you|stop|please|and|that|let \\p{L}+)) (?=(?:tick|cross|check|mark|push|move|shift|put|make|take|kick|get|delete|remove|scrap) (?:it|that|them) |(?:(?:can|could|would) you )?(?:please )?(?:remind me\\b|don['’]t let me forget\\b|(?:tell|ping|nudge) me (?:at|on|in|tomorrow|today|tonight)\\b))";
 const BORDER = new RegExp(
   `${UNMARKED}|[,;:]\\s+|\\s+[-–—]\\s+|\\s+(?:so|and|but) (?=please\\b|(?:can|could|would) you\\b|(?:tick|mark|cross|delete|remove|move|check|put|add|remind) )`,
   'giu',
@@ -55,8 +55,16 @@ export const clausesOf = (sentence: string): string[] =>
 const PERSON = "(?:i|we|he|she|it|they|you|that|there)(?:['’]\\w+)?";
 /** Behind a time, who types or dictates begins a sentence without any mark: "Call Anna at two she has the key". */
 const TIME_WORD = `\\b(?:today|tomorrow|tonight|noon|o['’]clock|\\d ?[ap]m|${ANY_WEEKDAY}|(?:at|by) (?:\\d{1,2}(?:[:.]\\d\\d)?|${NUMBER}))`;
+/** What such words lead to belongs to what is to be done: "Tell Anna the bus is late". */
+const LEADING_ON = [
+  '^\\p{L}+ (?:off|out|up|in|on|back|down)|that|if|whether|when|where|once|as|before|after|until|till|because|while|sure|and|or|of|for|to|from|with|at|in|on|by|about|than|all|check',
+  'remind me(?:(?! to ).)*',
+  '(?:tell|ask|show|text|let)(?: \\p{L}+){1,2}',
+].join('|');
+/** "Move the car the ticket runs out", "Call Anna she's got the key" */
+const COMMENT = `(?<=\\S \\S+)(?<!(?<!\\p{L})(?:${LEADING_ON})) (?:(?:the|my|our) (?:(?!(?:the|my|our|an?) )\\p{L}+ ){1,3}?(?:is|are|has|have|needs?|runs out|comes|leaves|starts|opens|closes|ends)(?! to)|(?:he|she|they|we)(?:(?:['’](?:s|re)| is| are)(?! \\p{L}+ing)| (?:comes?|leaves?|closes?|opens?|starts?|shuts?|only|always|won['’]t|can['’]t))|it(?:['’]s| is|s(?= \\p{L}+ing)))(?!\\p{L}).*$`;
 const REASON = new RegExp(
-  `,? (?:because|otherwise|so that|as long as|or else)(?!\\p{L}).*$|,? (?:so|or) ${PERSON} .*$|[,;–—-]+ (?:(?:since|as|and|but) )?${PERSON} .*$|, (?:since|as) .*$|, (?:the|my|our) (?:\\p{L}+ ){1,3}(?:is|are|was|were|has|have)(?! to)(?!\\p{L})[^,]*|(?<=\\S .*${TIME_WORD}) (?:he|she|they|we|it)(?:['’]\\p{L}+)? \\p{L}.*$`,
+  `${COMMENT}|,? (?:because|otherwise|so that|as long as|or else)(?!\\p{L}).*$|,? (?:so|or) ${PERSON} .*$|[,;–—-]+ (?:(?:since|as|and|but) )?${PERSON} .*$|, (?:since|as) .*$|, (?:the|my|our) (?:\\p{L}+ ){1,3}(?:is|are|was|were|has|have)(?! to)(?!\\p{L})[^,]*|(?<=\\S .*${TIME_WORD}) (?:he|she|they|we|it)(?:['’]\\p{L}+)? \\p{L}.*$`,
   'isu',
 );
 
@@ -67,4 +75,9 @@ function lastTime(reason: string): string {
 }
 
 /** An order without why it is given: "…, because I always forget", "…, he has the key". */
-export const withoutReason = (order: string): string => order.replace(REASON, lastTime);
+export const withoutReason = (order: string): string => {
+  const at = order.search(REASON);
+  // "Once a year the tractor needs its inspection": what only a time stands before is no reason.
+  const isAll = at >= 0 && /^\W*$/.test(splitTime(order.slice(0, at))?.rest ?? order.slice(0, at));
+  return isAll ? order : order.replace(REASON, lastTime);
+};

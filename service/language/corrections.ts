@@ -30,7 +30,13 @@ const CORRECTED: readonly (readonly [pattern: RegExp, kept: string])[] = [
   [new RegExp(`(?<=\\p{L} )\\p{L}+, no, (?=\\p{L})(?!${CLAUSE}\\b)`, 'giu'), ''],
   [new RegExp(`\\b${DAY}(?<clock> (?:at )?${CLOCK})?${BACK}${PREPOSITION}(?<day>${DAY})(?!\\p{L})`, 'giu'), '$<day>$<clock>'],
   [new RegExp(`(?<![\\p{L}\\p{N}])${CLOCK}${BACK}${PREPOSITION}(?<clock>${CLOCK})(?![\\p{L}\\p{N}])`, 'giu'), '$<clock>'],
-  [new RegExp(`(?<=\\p{L} )\\p{L}+,? (?:${SOUND},? )*(?:no,? )?(?:(?:sorry|wait|i mean|rather), )+(?=\\p{L})`, 'giu'), ''],
+  [
+    new RegExp(
+      `(?<=\\p{L} )(?!(?:can|could|must|to|will|should)\\b)\\p{L}+,? (?:${SOUND},? )*(?:no,? )?(?:(?:sorry|wait|i mean|rather), )+(?=\\p{L})`,
+      'giu',
+    ),
+    '',
+  ],
   [new RegExp(`(?<day>${DAY}) instead of ${PREPOSITION}${DAY}(?!\\p{L})`, 'giu'), '$<day>'],
   // "Friday, Friday at two"
   [/(?<![\p{L}\p{N}])(?<word>\p{L}{3,}), \k<word>(?![\p{L}\p{N}])/giu, '$<word>'],
@@ -39,6 +45,33 @@ const CORRECTED: readonly (readonly [pattern: RegExp, kept: string])[] = [
   [new RegExp(`(?<clock>${CLOCK}), (?:and )?not ${PREPOSITION}${CLOCK}(?!\\p{L})`, 'giu'), '$<clock>'],
   [new RegExp(`\\bnot ${PREPOSITION}${DAY},? (?:but )?(?=${PREPOSITION}${DAY})`, 'giu'), ''],
 ];
+
+const MOMENT = `(?:${DAY}(?: (?:at )?${CLOCK})?|${CLOCK}(?: (?:on )?${DAY})?)`;
+/** "Rubbish tonight at 8 not 7", "the invoice on Monday instead of Friday": who names the old time, too, moves something. */
+const REPLACED: readonly (readonly [pattern: RegExp, kept: string])[] = [
+  // "Call Anna, not half eleven make it one", "I can't ring them on Monday make it Tuesday"
+  [
+    new RegExp(`(?:,? \\bnot|(?<=\\b(?:can['’]?t|cannot|won['’]t|not)\\b[^,.]*)) ${PREPOSITION}${MOMENT},? (?=make (?:it|that)\\b)`, 'giu'),
+    ' ',
+  ],
+  // "Friday, say ten o'clock"
+  [new RegExp(`(?<=${DAY}),? (?:(?:let['’]s )?say|maybe|perhaps) (?:at )?(?=${CLOCK}(?![\\p{L}\\p{N}]))`, 'iu'), ' at '],
+  [/, (?:(?:let['’]s )?say|maybe|perhaps) (?=(?:at|on|by|around) )/gi, ' '],
+  [
+    new RegExp(
+      `(?<=(?<![\\p{L}\\p{N}])${MOMENT}(?![\\p{L}\\p{N}]).*?),? (?:(?:and )?not|instead of) ${PREPOSITION}${MOMENT}(?=(?: please)?[\\s.!]*$)`,
+      'iu',
+    ),
+    ' instead',
+  ],
+  [new RegExp(`\\bnot ${PREPOSITION}${MOMENT},? (?:but )?(?<time>${PREPOSITION}${MOMENT})(?![\\p{L}\\p{N}])`, 'iu'), '$<time> instead'],
+];
+
+/** Few sentences hold such a word, and the patterns take their time. */
+const HINT = /\b(?:not|instead|say|maybe|perhaps|can['’]?t|won['’]t|cannot)\b/i;
+
+export const asReplaced = (text: string): string =>
+  HINT.test(text) ? REPLACED.reduce((replaced, [pattern, kept]) => replaced.replace(pattern, kept), text) : text;
 
 export const asCorrected = (text: string): string =>
   CORRECTED.reduce((corrected, [pattern, kept]) => corrected.replace(pattern, kept), text.replace(SOUNDS, ' '))

@@ -1,17 +1,13 @@
 import type { TodoRecurrence } from '../../common/server/api/tasks.ts';
 import { CLOCK } from './clock-words.ts';
-import { anyOf, GERMAN_MONTHS, GERMAN_WEEKDAYS, MONTHS, NUMBERS, numbered, ORDINALS, WEEKDAY } from './date-words.ts';
+import { anyOf, GERMAN_MONTHS, GERMAN_WEEKDAYS, MONTHS, ORDINALS, WEEKDAY } from './date-words.ts';
 import { fromWall, toWall } from './wall-clock.ts';
-import { readWhen, type When } from './when.ts';
+import { COUNTS, readWhen, type When } from './when.ts';
 
 /** Times that are counted from others ("two weeks before 12 May"), and those that come again ("every Monday"). */
 
-const COUNTS: Readonly<Record<string, number>> = {
-  ...numbered(NUMBERS.slice(0, 10)),
-  ...{ an: 1, a: 1, the: 1, 'half an': 1, 'a couple of': 2, fifteen: 15, twenty: 20, thirty: 30, 'forty-five': 45 },
-  ...{ ein: 1, eine: 1, einen: 1, zwei: 2, drei: 3, vier: 4, fünf: 5, sechs: 6, zehn: 10 },
-};
-const COUNT = `\\d{1,3}|${anyOf(Object.keys(COUNTS))}`;
+/** "Two", "half an", "the" */
+export const COUNT = `\\d{1,3}|the|${anyOf(Object.keys(COUNTS))}`;
 const UNIT = 'minutes?|mins?|minuten?|hours?|hrs?|h|stunden?|days?|tage?|weeks?|wochen?|months?|monate?|years?|jahre?';
 const BESIDE = new RegExp(`(?<![\\p{L}\\p{N}])(?<count>${COUNT}) (?<unit>${UNIT}) (?<side>before|after|vor|nach) (?=\\S)`, 'iu');
 const LATER = new RegExp(
@@ -42,9 +38,11 @@ export function readMoment(asked: string, now: number, timeZone: string): When |
   if (!beside?.groups) return readWhen(text, now, timeZone);
   const { count = '', unit = '', side = '' } = beside.groups;
   const after = text.slice(beside.index + beside[0].length);
-  const from = readWhen(after, now, timeZone);
-  // "two weeks before the party" names no day, whatever day comes later in the sentence.
-  if (!from || after.split(' ', 1)[0] === from.rest.split(' ', 1)[0]) return undefined;
+  // "Two weeks before the party" names no day, whatever day comes later in the sentence; but "before 11" is a time.
+  const from = [after, `at ${after}`]
+    .map((time) => ({ first: time.split(' ', 1)[0], when: readWhen(time, now, timeZone) }))
+    .find(({ first, when }) => when && when.rest.split(' ', 1)[0] !== first)?.when;
+  if (!from) return undefined;
   const direction = /^(?:before|vor)$/i.test(side) ? -1 : 1;
   return {
     ...from,
@@ -84,6 +82,11 @@ const REPEATS: readonly (readonly [pattern: RegExp, recurrence: TodoRecurrence |
     '',
   ],
   [/\b(?:twice|three times|\d+ times) (?:a|per) (?:day|week|month|year)\b|\b(?:on )?(?:weekdays|weekends)\b|\bbiweekly\b/i, undefined, ''],
+  [
+    new RegExp(`\\b(?:on )?(?:${EVERY}|the) (?:first|second|third|fourth|last) (?:${DAYS}) (?:of|in) (?:the|a|${EVERY}) month\\b`, 'i'),
+    undefined,
+    '',
+  ],
   // "On Mondays and Thursdays"
   [new RegExp(`\\b(?:on |every )(${WEEKDAY})s?(?:,? and |, )${WEEKDAY}s?\\b`, 'i'), undefined, 'on $1'],
   [new RegExp(`\\b(?:on )?${EVERY} (?=${DAYS})`, 'i'), 'weekly', 'on '],

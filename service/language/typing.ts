@@ -1,6 +1,7 @@
-import { asCorrected } from './corrections.ts';
-import { ANY_WEEKDAY, MONTHS, NUMBER, WEEKDAY, WEEKDAYS } from './date-words.ts';
+import { asCorrected, asReplaced } from './corrections.ts';
+import { ANY_WEEKDAY, anyOf, MONTH, MONTHS, NUMBER, ORDINALS, WEEKDAY, WEEKDAYS } from './date-words.ts';
 import type { LanguageReader } from './reader.ts';
+import { withTopicInside } from './topics.ts';
 
 /** What people type in a hurry, as they mean it. Only words that steer a request are mended: all others are the user's own. */
 
@@ -28,7 +29,7 @@ const SHORT_FORMS: Readonly<Record<string, string>> = {
     adn: 'and',
   },
   ...{ tue: 'tuesday', tues: 'tuesday', weds: 'wednesday', thu: 'thursday', thur: 'thursday', thurs: 'thursday', fri: 'friday' },
-  ...{ theyre: "they're", gotta: 'have to', cos: 'because', coz: 'because', cuz: 'because' },
+  ...{ theyre: "they're", theres: "there's", gotta: 'have to', cos: 'because', coz: 'because', cuz: 'because' },
   ...{ gimme: 'give me', lemme: 'let me', gonna: 'going to', todos: 'to-dos', todo: 'to-do', mtg: 'meeting', appt: 'appointment' },
 };
 
@@ -39,7 +40,7 @@ const LONGEST_NICKNAME = 4;
 const STEERING =
   `what when where which that this have does with there about again please thanks tomorrow today tonight yesterday morning afternoon evening week weekend month
   ${WEEKDAYS.slice(1).join(' ')} sunday ${MONTHS.filter(({ length }) => length > LONGEST_NICKNAME).join(' ')}
-  remind reminder remember forget delete remove cancel move postpone change cross mark open show list tick finish finished complete done overdue everything
+  remind reminder remember forget delete remove cancel move postpone change cross open show list tick finish finished complete done overdue everything
   summarize summarise summary recap document meeting meetings interview interviews appointment birthday address number password`.split(
     /\s+/,
   );
@@ -100,9 +101,24 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   // "At 11 30", "at around six"
   [/(?<=\bat \d{1,2}) (?=[0-5]\d(?!\S))/g, ':'],
   [/\bat (?:around|about) /gi, 'at '],
-  [/\blater (?=today\b)|\bfirst thing (?=tomorrow\b|on )|(?<=(?:tomorrow|day)) first thing\b/gi, ''],
+  [
+    new RegExp(`\\blater (?=today\\b)|\\bfirst thing (?=(?:tomorrow|on|in|${ANY_WEEKDAY})\\b)|(?<=(?:tomorrow|day)) first thing\\b`, 'gi'),
+    '',
+  ],
+  [/(?<!\bthe (?:very )?)\bfirst thing(?= (?:to|remind me)\b|[.!]*$)/gi, 'in the morning'],
+  [/(?<=\d|\p{L}{3}) o clock\b/giu, " o'clock"],
+  // "The twenty eighth", as a dictation writes it
+  [new RegExp(`\\b(twenty|thirty) (?=${anyOf(ORDINALS.slice(0, 9))}\\b)`, 'gi'), '$1-'],
+  [
+    new RegExp(
+      `\\b(?:on|in) the (morning|afternoon|evening) of ((?:the )?(?:\\d{1,2}(?:st|nd|rd|th)?|${anyOf(ORDINALS)})(?:(?: of)? ${MONTH})?)\\b`,
+      'gi',
+    ),
+    'on $2 in the $1',
+  ],
   [/(?<=\b(?:remind me|need|have) )2 (?=\p{L})/giu, 'to '],
   [/\bin a fortnight\b/gi, 'in two weeks'],
+  [/(?<=\bremind me in \d{1,2})(?= to\b)/gi, ' minutes'],
   [/(?:\bat )?\b(\d{1,2}(?:[:.]\d\d)?(?: ?[ap]m)?) (?:sharp|on the dot)\b/gi, 'at $1'],
   // "Tomorrow will do", "that's Friday"
   [
@@ -131,5 +147,6 @@ export async function asMeant(text: string, reader: Pick<LanguageReader, 'read'>
   if (text.length > LONGEST) return text;
   const known = await knownIn(text, reader);
   const mended = text.replace(PLAIN_WORD, (word, at: number) => mend(word, known.has(word.toLowerCase()), text.slice(at + word.length)));
-  return asCorrected(TIMES.reduce((text, [said, meant]) => text.replace(said, meant), mended.replace(DOES, 'does')));
+  const plain = asCorrected(asReplaced(TIMES.reduce((text, [said, meant]) => text.replace(said, meant), mended.replace(DOES, 'does'))));
+  return withTopicInside(plain, reader);
 }

@@ -31,22 +31,27 @@ const byWord = (groups: Record<number, string>): Record<string, number> =>
   Object.fromEntries(Object.entries(groups).flatMap(([value, words]) => words.split('|').map((word) => [word, Number(value)])));
 const anyWord = (words: Readonly<Record<string, number>>) => anyOf(Object.keys(words));
 
-const NUMBER_WORDS: Readonly<Record<string, number>> = {
+/** How many hours or days somebody counts. */
+export const COUNTS: Readonly<Record<string, number>> = {
   ...numbered(NUMBERS),
   ...numbered(GERMAN_NUMBERS),
   ...byWord({
     0.25: 'a quarter of an|quarter of an|einer viertel',
     0.5: 'half an|half a|einer halben',
-    1: 'an|a|first|ein|eine|einer|einem|ersten',
+    0.75: 'three quarters of an',
+    1: 'an|a|ein|eine|einen|einer|einem',
     2: 'a couple of',
     15: 'fifteen|fünfzehn',
     20: 'twenty|zwanzig',
+    25: 'twenty-five',
     30: 'thirty|dreißig',
+    40: 'forty|vierzig',
     45: 'forty-five|fünfundvierzig',
+    50: 'fifty|fünfzig',
     90: 'ninety|neunzig',
   }),
 };
-const ORDINAL_WORDS: Readonly<Record<string, number>> = numbered(ORDINALS);
+const ORDINAL_WORDS: Readonly<Record<string, number>> = { ...numbered(ORDINALS), ersten: 1 };
 const WEEKDAY_WORDS: Readonly<Record<string, number>> = {
   ...numbered(WEEKDAYS, 0),
   ...numbered(GERMAN_WEEKDAYS, 0),
@@ -60,9 +65,9 @@ const MONTH_WORDS: Readonly<Record<string, number>> = {
 /** The hour that is meant where only a part of the day is named. */
 const PARTS_OF_DAY = byWord({ 9: 'morning|früh|vormittag', 15: 'afternoon|nachmittag', 19: 'evening|eve|abend', 20: 'night|nacht' });
 
-const numberOf = (text = '') => NUMBER_WORDS[text.toLowerCase()] ?? ORDINAL_WORDS[text.toLowerCase()] ?? Number(text.replace(',', '.'));
+const numberOf = (text = '') => COUNTS[text.toLowerCase()] ?? ORDINAL_WORDS[text.toLowerCase()] ?? Number(text.replace(',', '.'));
 
-const NUMBER = `\\d+(?:[.,]\\d+)?|${anyWord(NUMBER_WORDS)}`;
+const NUMBER = `\\d+(?:[.,]\\d+)?|${anyWord(COUNTS)}`;
 const PART = `(?:,? (?:in the |am |at )?(?<part>${anyWord(PARTS_OF_DAY)})s?)?`;
 
 type Groups = Record<string, string | undefined>;
@@ -107,6 +112,9 @@ const DAYS: readonly Phrase<Date>[] = [
   [phrase(`(?:(?:the )?(?<which>next|this|coming|nächsten?|kommenden) )?(?<day>${anyWord(WEEKDAY_WORDS)})${PART}`), weekday],
   [phrase(`(?<day>${anyWord(WEEKDAY_WORDS)}) (?:of )?next week`), ({ day }, today) => weekday({ which: 'next', day }, today)],
   [phrase(`next week,? (?:on )?(?<day>${anyWord(WEEKDAY_WORDS)})`), ({ day }, today) => weekday({ which: 'next', day }, today)],
+  // "A week today", "a week on Friday"
+  [phrase('(?:a|one) week (?:from )?(?:today|now)'), (_, today) => dayOf(today, 7)],
+  [phrase(`a week (?:from |on )?(?<day>${anyWord(WEEKDAY_WORDS)})`), ({ day }, today) => dayOf(weekday({ day }, today), 7)],
   // "Tuesday week"
   [phrase(`(?<day>${anyWord(WEEKDAY_WORDS)}) week`), ({ day }, today) => dayOf(weekday({ day }, today), 7)],
   [phrase('next week|nächste woche'), (_, today) => dayOf(today, 7 - ((today.getUTCDay() + 6) % 7))],
@@ -124,7 +132,7 @@ const DAYS: readonly Phrase<Date>[] = [
   ],
   [
     phrase(
-      `${NAMED}(?<month>${anyWord(MONTH_WORDS)}) (?:the )?(?<day>\\d{1,2}|${anyOf(ORDINALS)})(?:st|nd|rd|th)?(?:,? (?<year>\\d{4}))?${PART}`,
+      `${NAMED}(?<month>${anyWord(MONTH_WORDS)}) (?:the )?(?<day>\\d{1,2}(?![:.]\\d)|${anyOf(ORDINALS)})(?:st|nd|rd|th)?(?:,? (?<year>\\d{4}))?${PART}`,
     ),
     ({ month, day, year }, today) => dateOf(today, monthOf(month), numberOf(day), year),
   ],

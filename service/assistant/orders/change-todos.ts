@@ -12,6 +12,7 @@ import { showTodos } from '../todo-card.ts';
 import { askWhen } from './ask-when.ts';
 import type { CardQuestion } from './card-questions.ts';
 import type { Aim } from './read-aim.ts';
+import { takePlan } from './take-todos.ts';
 import { findEach, findTodos } from './which-todo.ts';
 
 /** What becomes of the to-dos that are on the list: they get done, move to another time, or go. */
@@ -103,7 +104,8 @@ export const changeTodos: Order = {
     // "Rename the launch meeting" is about no to-do.
     if (!aim || (aim.name && kind && kind !== 'to-do')) return false;
     const found = findTodos(aim, request, sources, aim.becomes === 'open');
-    if (found.length === 0) return false;
+    // "Sign up for the course, Friday at ten": what isn't on the list yet is new.
+    if (found.length === 0) return request.wanted.isTold === true && takePlan(request, sources, reply);
     if (found.length > 1 && !aim.isAll) {
       await askWhich(found, request, reply);
       return true;

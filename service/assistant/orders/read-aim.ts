@@ -36,7 +36,9 @@ const COMMANDS = new Set(
   change rename delete remove erase throw away get rid scrap scratch ditch drop cancel kill clear put set back forward bring make task tasks reminder reminders
   list entry item thing one important urgent flag flagged star untick uncheck reopen already just finally instead later earlier need longer anymore kind
   possible time last first second third fourth fifth top ones again that both all everything same overdue two three four five six ten couple half day days
-  hour hours minute minutes week weeks better skip wait forget remind reminding stop note notes memory sorted`.split(/\s+/),
+  hour hours minute minutes week weeks better skip wait forget remind reminding stop note notes memory sorted needs needed kick`.split(
+    /\s+/,
+  ),
 );
 
 /** "The first one"; at the begin, the last. */
@@ -84,10 +86,11 @@ function splitTarget(text: string): { readonly thing: string; readonly target: s
   return targets.find(({ target }) => firstTime(target) !== '') ?? targets.at(-1) ?? { thing: text, target: '' };
 }
 
-export function readAim(sentence: string, message: string): Aim {
+/** Only what is moved has somewhere to go: "I spoke to Maria". */
+export function readAim(sentence: string, message: string, isMoved = true): Aim {
   const repeat = readRepeat(sentence);
   const first = repeat?.first ?? sentence;
-  const { thing, target } = splitTarget(first);
+  const { thing, target } = isMoved ? splitTarget(first) : { thing: first, target: '' };
   const isShift = readShift(first, 0, 'UTC') !== undefined;
   const time = isShift ? first : asTime(firstTime(target) || target || first);
   // "Move to Monday the invoice"

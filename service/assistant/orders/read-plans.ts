@@ -9,7 +9,7 @@ import { NEED, readTask, type Wish } from './read-wishes.ts';
 const LONGEST_PLAN = 200;
 /** What was, what has a name of its own ("Idea: …"), and what others are free to do. */
 const NO_PLAN =
-  /\b(?:yesterday|ago|last (?:night|week|\w+day)|if|when|until|till|not|never)\b|n['’]t\b|^\p{L}+:|\bfrom .+ (?:to|till|until)\b|\d ?(?:to|till|until|-|–) ?\d/iu;
+  /\b(?:yesterday|ago|last (?:night|week|\w+day)|if|when|(?<!\b(?:need|have|must)\b.*)(?:until|till)|not|never|(?:remember|mind|note|know|forget) that)\b|n['’]t\b|^\p{L}+:|\bfrom .+ (?:to|till|until)\b|\d ?(?:to|till|until|-|–) ?\d/iu;
 
 const ABOUT_SOMEBODY = /^(?:i|we|you|s?he|it|they|there|that|this)(?![\p{L}-])/iu;
 /** "My", "it" and the like belong to a deed, but "I" and "she" tell something. */
@@ -29,6 +29,9 @@ function isNamed(read: readonly ReadWord[]): boolean {
 }
 
 /** "I have to admit" is no deed. */
+/** "The curtains must go to the cleaner's" */
+const IS_DUE =
+  /^(?!(?:i|we|you|s?he|it|they|there|that|this)\b)(?:[\p{L}'’-]+ ){1,7}(?:must|has to|have to|needs? to) (?:go (?:out|back|in|to)|be (?:back|in|out|\p{L}+(?:ed|en|t)))\b/iu;
 const NEEDED = new RegExp(`^${NEED.source}(?!(?:admit|say|confess|think|laugh|know)\\b)`, 'i');
 
 export async function readPlan(text: string, reader: Pick<LanguageReader, 'read'>): Promise<Wish | undefined> {
@@ -36,12 +39,13 @@ export async function readPlan(text: string, reader: Pick<LanguageReader, 'read'
   if (!time || isQuestion(text) || NO_PLAN.test(text) || sentencesOf(text).length > 1) return undefined;
   const wish = (line: string): Wish => ({ ...readTask(line), more: '', isReminder: true, isPlan: true });
   const line = withoutReason(withoutLead(text)).replace(/[\s.!]+$/, '');
-  const own = withoutReason(withoutLead(rest)).replace(/[\s.!]+$/, '');
+  const own = withoutReason(withoutLead(rest.replace(/^and /i, ''))).replace(/[\s.!]+$/, '');
   if (NEEDED.test(own)) return wish(line.replace(NEED, ''));
+  if (IS_DUE.test(own)) return wish(line);
   // A day alone says when something is, as in "Dinner with Ben on Friday": nobody asks to be reminded.
   const task = wish(line);
   const { hasDay = false, hasClock = false } = readMoment(time, 0, 'UTC') ?? {};
-  const isExact = task.repeat?.recurrence !== undefined || (hasDay && hasClock);
+  const isExact = task.repeat?.recurrence !== undefined || (hasDay && hasClock) || /\bplease\b|^by /i.test(`${time} ${text}`);
   // "Look at the cow that's ill"
   const [read = []] = await reader.read([own.replace(/ (?:that|who|which)(?!\p{L}).*$/iu, '')]);
   return isExact && !ABOUT_SOMEBODY.test(own) && isNamed(read) ? task : undefined;

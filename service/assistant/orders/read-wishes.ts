@@ -1,8 +1,8 @@
 import { clausesOf, withoutLead, withoutReason } from '../../language/clauses.ts';
 import { CLOCK as CLOCK_TIME, SURE_CLOCK } from '../../language/clock-words.ts';
-import { anyOf, MONTHS, NUMBER, WEEKDAY } from '../../language/date-words.ts';
+import { anyOf, MONTHS, WEEKDAY } from '../../language/date-words.ts';
 import { isQuestion, sentencesOf } from '../../language/language.ts';
-import { type Repeat, readMoment, readRepeat, splitTime } from '../../language/moments.ts';
+import { COUNT, type Repeat, readMoment, readRepeat, splitTime } from '../../language/moments.ts';
 import { capitalized, withoutQuotes } from '../../language/wording.ts';
 import { isSmallTalk } from '../small-talk.ts';
 import { withPartOfDay } from './part-of-day.ts';
@@ -12,28 +12,32 @@ import { withPartOfDay } from './part-of-day.ts';
 const LIST =
   '(?:(?:my|the|our|meine[rn]?|die) )?(?:to-?dos?(?: list)?|to do list|tasks?(?: list)?|reminders?|(?:shopping |grocery |einkaufs)?liste?|aufgaben(?:liste)?)';
 const REMINDER = `(?:${[
-  'remind me',
-  'remember to',
+  'remind(?:ing)? me',
+  'remember to(?!\\p{L})',
+  "make sure (?:that )?i(?: (?:don['’]t|do not) forget| remember)?(?= )",
   "don['’]t (?:let me )?forget(?= to\\b)",
   "don['’]t let me forget",
   "i (?:must not|mustn['’]t|can['’]t|should not|shouldn['’]t) forget(?= (?:to|about|the|my)\\b)",
   '(?:new )?reminder(?! (?:is|was|of|that)\\b)(?= )',
   '(?:set|create|add|make|give|stick|put)(?: me)? a (?:reminder|nudge)(?: in)?',
   '(?:ping|nudge|tell) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
-  "(?:i (?:need|want|would like)|i['’]d like) (?:a reminder|to be reminded)|be reminded",
+  "(?:i (?:need|want|(?:would|should) like)|i['’]d like) (?:a reminder|to be reminded)|be reminded",
   '(?:make|take) a note(?= to )',
   'let me know(?= (?:tomorrow|today|tonight|at|on|in) )',
   'erinnere? mich',
   'mich (?:bitte )?(?=.*\\berinnern\\b)',
 ].join('|')})`;
 const REMIND = [
+  // "Remind me when I get home to feed the cat", but not "when I have to feed it"
+  new RegExp(
+    `^${REMINDER}(?<time>(?: (?!(?:to|of|about|that)\\b)\\S+){0,4}?)(?<when> when (?:the )?\\p{L}+ (?!(?:have|has|need|want|ought|going|supposed) to).+?)(?<task> to \\p{L}.+)$`,
+    'isu',
+  ),
   // "Remind me what Anna said" is a question.
   new RegExp(
     `^${REMINDER}(?!,?\\s+(?:of |again |once more )?,? ?(?:(?:at|on|in|for|until|since) )?(?:wh(?:at|en|ere|o|y|ich)|how)\\b)(?<task>.*)$`,
     'isu',
   ),
-  // "Remind me when I get home to feed the cat", but not "when I have to feed it"
-  new RegExp(`^${REMINDER}(?<when> when \\p{L}+ (?!(?:have|has|need|want|ought|going|supposed) to).+?)(?<task> to \\p{L}.+)$`, 'isu'),
 ];
 const ADD = [
   // "Put it on my list for Monday that I have to …"
@@ -48,7 +52,7 @@ const ADD = [
   /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?: for me)?(?<task>.*)$/isu,
   new RegExp(`^add(?: to ${LIST})?:? (?!(?:an? |this )?note\\b)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
   // "To-do for Monday: …", "Note as a task for Monday: …"
-  /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? )?)?(?:my |the )?(?:new )?(?:to-?do|task|reminder|(?:shopping |grocery )list)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
+  /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? )?)?(?:on )?(?:my |the )?(?:new )?(?:(?<=^note )(?=for (?:today|tomorrow|tonight|\w+day)\b)|to-?do|task|reminder|(?:(?<=(?:my|the) )|shopping |grocery )list)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
   new RegExp(`^(?:put|write|note|stick)(?: down)? (?:to|on|onto) ${LIST}:?(?<task>(?: .+)?)$`, 'isu'),
   /^(?:put|write|note|jot)(?: it)? down(?<more> for [^,]+?)?,? that (?<task>(?:i|we) (?:have|need|want|must|should|would like) .+)$/isu,
   // "Oat milk on the list", but "The milk is on the list" tells where it is.
@@ -76,10 +80,14 @@ export interface Wish extends Task {
   readonly isReminder: boolean;
   /** "Call Maria at three", which may also say when something on the list is to be. */
   readonly isPlan?: boolean;
+  /** What was told before: it names what the order only points at. */
+  readonly told?: string | undefined;
+  /** "When I'm back home": nobody knows when that is. */
+  readonly event?: string | undefined;
 }
 
 /** An order whose task is still one text, with what says when. */
-interface Draft extends Pick<Wish, 'more' | 'isReminder'> {
+interface Draft extends Pick<Wish, 'more' | 'isReminder' | 'told' | 'event'> {
   readonly task: string;
 }
 
@@ -120,11 +128,14 @@ function readClause(clause: string): Draft[] {
   const groups = reminder ?? read(ADD);
   if (!groups) return [];
   const { more = '' } = groups;
-  const task = `${groups.task ?? groups.named ?? ''}${groups.when ?? ''}`.replace(FOR_MOMENT, 'on ');
-  const wish = { more: '', isReminder: reminder !== undefined };
-  const { when = '', task: other } = ANOTHER.exec(more)?.groups ?? {};
-  if (other && saysWhen(when) && !saysWhen(other))
-    return [`${withOn(when)} ${task}`.trim(), other].map((each) => ({ ...wish, task: each }));
+  // "When I get off at three" says nothing but when.
+  const when = groups.when && splitTime(groups.when)?.time;
+  const task = [groups.task ?? groups.named, when, groups.time?.trim()].filter(Boolean).join(' ').replace(FOR_MOMENT, 'on ');
+  const isUnknown = groups.when !== undefined && !splitTime(task);
+  const event = isUnknown ? groups.when?.trim() : undefined;
+  const wish = { more: '', isReminder: reminder !== undefined, ...(event && { event }) };
+  const { when: day = '', task: other } = ANOTHER.exec(more)?.groups ?? {};
+  if (other && saysWhen(day) && !saysWhen(other)) return [`${withOn(day)} ${task}`.trim(), other].map((each) => ({ ...wish, task: each }));
   // "Put this on my list: …"
   if (POINTING.test(task) && /^\s*[:,]/.test(more)) return [{ ...wish, task: more.replace(/^[\s:,]+/, '') }];
   if (POINTING.test(task)) return [{ ...wish, task: task + withOn(more) }];
@@ -137,12 +148,12 @@ function readClause(clause: string): Draft[] {
 export const POINTING = /^\W*(?:(?:of|about) )?(?:this|that|it|these|those|them|das|dies|the following|(?:\w+ )?things?)?\W*$/i;
 /** "An hour before", said of what names its time itself. */
 const AHEAD = new RegExp(
-  `\\b(?:(?<ahead>(?:an?|half an|a quarter of an|${NUMBER}|fifteen|twenty|thirty|forty-five|\\d+) (?:minutes?|mins?|hours?|days?|weeks?))|the (?:(?<evening>evening|night)|day)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\\p{L}\\p{N}])(?: (?!to )(?<event>.+))?`,
+  `\\b(?:(?<ahead>(?:${COUNT}) (?:minutes?|mins?|hours?|days?|weeks?))|the (?:evening|night)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\\p{L}\\p{N}])(?: (?!to |than )(?<event>.+))?`,
   'iu',
 );
 /** What makes a plan of something to do. */
 export const NEED =
-  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought)(?: got)? to|must|should|would like to)|i(?:['’]ve| have) got to|i['’]d like to|(?<!\b(?:you|they|not|to|n['’]t) )(?:need|have|got) to(?! be \w+(?:ed|en|t)\b)) (?:still |also |really )*(?:do (?:it|that|this) )?/i;
+  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought)(?: got)? to|must|should|would like to)|i(?:['’]ve| have) got to|i['’]d like to|(?<=^|[,.] |\b(?:today|tomorrow|tonight|still|also|just|really|\w+day|week|morning|afternoon|evening|noon|\d\w*) )(?:need|have|got) to(?! be \w+(?:ed|en|t)\b)) (?:still |also |really )*(?:do (?:it|that|this) )?/i;
 /** "The rehearsal is tomorrow" is the rehearsal. */
 const HAPPENS =
   /(?<=\S)(?:(?: (?:which|that))? (?:is|are|starts?|begins?|takes place|happens)|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=\W*$)/i;
@@ -159,7 +170,7 @@ const HOURS_SINCE_EVENING = 5;
 function withEventTime(task: string, told = ''): string | undefined {
   const { 0: words = '', groups = {} } = AHEAD.exec(task) ?? {};
   if (!words) return undefined;
-  const { evening, event = told } = groups;
+  const { event = told } = groups;
   // "The 3 pm call" has its time in its name.
   const named = splitTime(event.replace(NAMED_BY_TIME, 'at '));
   if (!named?.time) return undefined;
@@ -168,16 +179,23 @@ function withEventTime(task: string, told = ''): string | undefined {
   const own = `${task.replace(words, ' ')}${splitTime(deed) ? '' : deed}`;
   const thing = POINTING.test(own) ? named.rest.replace(HAPPENS, '').replace(TAKES_PART, '') : own;
   const hour = new Date((readMoment(named.time, 0, 'UTC')?.at ?? 0) * 1000).getUTCHours();
-  const { ahead = evening ? `${hour + HOURS_SINCE_EVENING} hours` : 'a day' } = groups;
-  return `${thing} ${ahead
-    .replace(/a quarter of an hour/i, '15 minutes')
-    .replace(/half an hour/i, '30 minutes')
-    .replace(/mins?$/i, 'minutes')} before ${named.time}`;
+  const { ahead = `${hour + HOURS_SINCE_EVENING} hours` } = groups;
+  return `${thing} ${ahead} before ${named.time}`;
+}
+
+/** "Half an hour before my shift, to pack the vest", where nobody knows when the shift is. */
+function withoutEvent(wish: Draft): Draft {
+  const { 0: words = '', groups: { event = '' } = {} } = AHEAD.exec(wish.task) ?? {};
+  if (!event || !wish.isReminder || splitTime(wish.task) || withEventTime(wish.task)) return wish;
+  const deed = /(?:^| )to \p{L}.*$/iu.exec(event)?.[0] ?? '';
+  const own = `${wish.task.replace(words, '')}${deed}`;
+  return { ...wish, task: POINTING.test(own) ? event : own, event };
 }
 
 const LEADING =
-  /^(?:[\s,.:;!-]|then(?= to )|(?:that )?i (?:have to|need to|want to|would like to|must|should)(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
-const TRAILING = /(?:[\s,;]| (?:before|after)$|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
+  /^(?:[\s,.:;!-]|please,? |(?:then|instead|early|late)(?= to )|there(?:['’]s| is| are) |(?:that )?(?:(?:i|we) )?need (?!to\b)|(?:i|we)(?:['’](?:m|re|ve)| am| are| have)? (?:nearly |almost |running |run |ran )*(?:out of|low on|short of) |(?:that )?i (?:have to|need to|want to|would like to|must|should)(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
+const TRAILING =
+  /(?:[\s,;]| (?:instead|and)(?=(?:[\s,.!?]|please)*$)| (?:before|after)$|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
 
 /** What is to be done, as a list names it. */
 export function nameTask(task: string): string {
@@ -205,13 +223,25 @@ const AT_CLOCK = new RegExp(`(?:\\b(?:at|by|around) )?(?:${SURE_CLOCK}|(?<=at )$
 const withTime = (order: string, time: string) =>
   `${order.replace(/[\s,.]+$/, '')}${/ (?:on|by|in)$/i.test(order) ? ',' : ''} ${time}`.replace(FOR_MOMENT, 'on ');
 
+/** "The printer ink is nearly empty, put it on the list" */
+const RUN_OUT = /(?: (?:is|are)(?: (?:nearly|almost|all|running))* (?:gone|empty|out|low|finished)| left)\W*$/i;
+
+/** "Before my shift starts" */
+const EVENT = /^(?:before|after|when|once|as soon as) (?:i|we|my|our|the)(?!\p{L})/iu;
+
 /** "I have to call the bank, remind me tomorrow": what is to be done was told before, or what it is to be done ahead of. */
 function withTold(wish: Draft, told: string | undefined): Draft {
   const { task } = wish;
   if (!told) return wish;
+  // "I'm on the train till four, remind me then to call"
+  const then = /^ then(?=,? )/i.exec(task)?.[0];
+  const at = then && splitTime(told.replace(/\b(?:until|till) /i, 'at '))?.time;
+  if (then && at) return { ...wish, task: withTime(task.slice(then.length), at) };
   // "At five, remind me that the guests arrive at six"
   const time = withoutLead(told);
   if (/^\W*$/.test(splitTime(time)?.rest ?? time)) return { ...wish, task: withTime(task, time) };
+  const isEvent = EVENT.test(time) && !splitTime(time) && !splitTime(task);
+  if (isEvent) return { ...wish, event: time };
   if (isQuestion(told) || isSmallTalk(told)) return wish;
   if (AHEAD.test(told)) return { ...wish, task: `${task} ${told}` };
   const ahead = withEventTime(task, told);
@@ -223,9 +253,13 @@ function withTold(wish: Draft, told: string | undefined): Draft {
     if (!POINTING.test(own.rest)) return { ...wish, task: withTime(task, day) };
   }
   if (!POINTING.test(splitTime(task)?.rest ?? task)) return wish;
+  // "My daughter comes on Saturday, so on Friday I must bake"
+  const needed = clausesOf(told).findLast((clause) => NEED.test(clause)) ?? told;
+  // "At eleven I have to be at the notary's, remind me at ten"
+  const plan = own?.hasClock && needed.search(AT_CLOCK) === 0 ? needed.replace(AT_CLOCK, '') : needed;
   return {
     ...wish,
-    task: `${task.replace(POINTER, '')} ${withoutReason(withoutLead(told).replace(NEED, ''))}`.trim(),
+    task: `${task.replace(POINTER, '')} ${withoutReason(withoutLead(plan.trim()).replace(NEED, '')).replace(wish.isReminder ? '' : RUN_OUT, '')}`.trim(),
   };
 }
 
@@ -233,7 +267,7 @@ function readClauses(line: string, before: string | undefined): Draft[] {
   for (const clause of clausesOf(line)) {
     const told = line.slice(0, line.length - clause.length).replace(/(?:[\s,;:–-]+(?:so|and|then|therefore)?)+$/i, '');
     const wishes = readClause(clause);
-    if (wishes.length > 0) return wishes.map((wish) => withTold(wish, told || before));
+    if (wishes.length > 0) return wishes.map((wish) => ({ ...withTold(wish, told || before), told: told || before }));
   }
   return [];
 }
@@ -244,6 +278,10 @@ const BESIDE = /, (?:the|my|our) [^,]+$/i;
 const NAMED_DAY = `(?:today|tomorrow|tonight|(?:next )?${WEEKDAY}|the \\d{1,2}(?:st|nd|rd|th))\\b`;
 /** What is said beside an order, and of it only when. */
 const ASIDES: readonly (readonly [aside: RegExp, kept: string])[] = [
+  [
+    /(?:,? )(?:please|if (?:you (?:would|could) be so (?:kind|good|nice)(?! as\b)|possible|you (?:can|could|don['’]t mind)))(?=[\s,.]|$)/gi,
+    '',
+  ],
   [
     /,? (?:before i forget(?: it| that)?|(?:there['’]s )?no (?:rush|hurry)|i (?:always|keep) forget(?:ting)?(?: it| that)?)(?=[,.]|$),?/gi,
     '',
@@ -257,26 +295,35 @@ const ASIDES: readonly (readonly [aside: RegExp, kept: string])[] = [
   [/(?:,|,? (?:it|that|this|which)) (?:has|needs) to be \p{L}+ (?=(?:by|before|on|at) )/giu, ' '],
 ];
 
+/** "Remind me tomorrow of the letter, it has to be answered by Friday": the reminder has a time of its own. */
+const DEADLINE = /, (?:(?:it|that|this|which) )?(?:has|needs) to be [^,]+$/i;
+
 function readWish(sentence: string, before: string | undefined): Draft[] {
   if (sentence.length > LONGEST_ORDER) return [];
   // The patterns don't bear a long row of blanks.
+  const said = sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, '');
+  const own = said.replace(DEADLINE, '');
   const whole = ASIDES.reduce(
     (text, [aside, kept]) => text.replace(aside, kept),
-    sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, ''),
+    splitTime(own) && readClauses(own, before)[0]?.isReminder ? own : said,
   );
   const short = whole.replace(BESIDE, '');
   const isBeside = splitTime(whole.slice(short.length)) && splitTime(short) && readClauses(short, before).length > 0;
   const line = isBeside ? short : whole;
   const wishes = readClauses(line, before);
-  const own = splitTime(line);
-  if (!own || wishes.some(({ task }) => splitTime(task))) return wishes;
+  const when = splitTime(line);
+  if (!when || wishes.some(({ task }) => splitTime(task))) return wishes;
   // "Tomorrow at 10 remind me to …", "Could you on Friday remind me …?": the patterns know times behind what is to be done.
-  const inOrder = readClauses(withTime(withoutReason(own.rest), own.time), before);
+  const inOrder = readClauses(withTime(withoutReason(when.rest), when.time), before);
   return inOrder.length > 0 ? inOrder : wishes;
 }
 
 /** "She has the contract", after "Remind me to call Anna" */
 const BELONGS = /^(?:s?he|it|they|his|her|its|their|there)(?!\p{L})/iu;
+
+/** "I mustn't forget the cake in the oven. Remind me in forty minutes" */
+const isOnlyTime = ([wish, ...others]: readonly Draft[]) =>
+  wish !== undefined && others.length === 0 && POINTING.test(splitTime(wish.task)?.rest ?? wish.task) && splitTime(wish.task) !== undefined;
 
 /** The orders in a text, and the sentences before them. */
 export function readWishes(text: string): { wishes: readonly Wish[]; before: readonly string[] } {
@@ -285,9 +332,11 @@ export function readWishes(text: string): { wishes: readonly Wish[]; before: rea
   for (const sentence of sentencesOf(text)) {
     const found = readWish(sentence, before.at(-1));
     const last = wishes.at(-1);
-    if (found.length > 0) wishes.push(...found);
+    const time = last && isOnlyTime(found) ? found[0]?.task : undefined;
+    if (last && time) wishes[wishes.length - 1] = { ...last, isReminder: true, task: withTime(last.task, time) };
+    else if (found.length > 0) wishes.push(...found);
     else if (!last) before.push(sentence);
     else if (BELONGS.test(sentence)) wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
   }
-  return { wishes: wishes.map(({ task, ...wish }) => ({ ...wish, ...readTask(task) })), before };
+  return { wishes: wishes.map(withoutEvent).map(({ task, ...wish }) => ({ ...wish, ...readTask(task) })), before };
 }

@@ -1,7 +1,9 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
+import type { Reply } from '../../chat/reply.ts';
 import { isQuestion } from '../../language/language.ts';
 import { readMoment, splitTime } from '../../language/moments.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
+import { LEAD, LEAD_WORDS, withNames } from '../../language/what-is-meant.ts';
 import { capitalized } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
@@ -16,6 +18,9 @@ import { asReminder } from './refuse.ts';
 import { findSame } from './which-todo.ts';
 
 const LAST_MESSAGES = 10;
+
+/** Asked where a reminder is for something whose time nobody has told. */
+export const WHEN_IS_THAT = 'I don’t know when that is: at what time?';
 
 /** What is to be done, in the user's words. "This" is what the message quotes, else what the user told just before. */
 function nameThing(own: string, { question: { chat, message } }: Request, { chats }: Sources): string {
@@ -72,35 +77,61 @@ export function carryOutWish({ thing, time = '', repeat, more, isReminder, isPla
   return { todo, answer: `${inQuotes(content)} is on your ${TODOS_LINK}, with a reminder for ${moment}.${again}` };
 }
 
+/** "My licence runs out in May, remind me to renew it": the to-do says what "it" is, where what was told leaves no doubt. */
+async function withNamedThing(wish: Wish, { reader }: Sources): Promise<Wish> {
+  const { thing, told } = wish;
+  if (!told || !/\b(?:it|them|him|her)\b/i.test(thing)) return wish;
+  const [before = [], read = []] = await reader.read([told, LEAD + thing]);
+  return { ...wish, thing: withNames(thing, read.slice(LEAD_WORDS), [{ text: told, read: before, isOwn: true }]) ?? thing };
+}
+
+/** "Washing powder" is a thing, and so is most of what such a word stands before without an article. */
+const GERUND =
+  /^(?:(?:buy|gett|order|call|book|ask|send|bring|fetch|find)ing(?= \p{L})|\p{L}{2,}ing(?= (?:the|an?|my|our|his|her|their|some|\p{Lu}\p{L}+)(?!\p{L})))/u;
+
 /** "Add buying stamps" puts "Buy stamps" on the list. */
 async function withPlainVerb(wish: Wish, { reader }: Sources): Promise<Wish> {
-  const gerund = /^\p{L}{2,}ing(?= \p{L})/u.exec(wish.thing)?.[0];
+  const gerund = GERUND.exec(wish.thing.replace(/^\p{Lu}/u, (letter) => letter.toLowerCase()))?.[0];
   if (!gerund) return wish;
-  const verb = (await reader.read([`I am ${wish.thing.toLowerCase()}`]))[0]?.find(({ text }) => text === gerund.toLowerCase());
-  return verb?.kind === 'VERB' && verb.base !== verb.text ? { ...wish, thing: capitalized(wish.thing.replace(gerund, verb.base)) } : wish;
+  const verb = (await reader.read([`I am ${wish.thing.toLowerCase()}`]))[0]?.find(({ text }) => text === gerund);
+  return verb?.kind === 'VERB' && verb.base !== verb.text
+    ? { ...wish, thing: capitalized(verb.base + wish.thing.slice(gerund.length)) }
+    : wish;
+}
+
+async function take(ordered: readonly Wish[], request: Request, sources: Sources, reply: Reply): Promise<boolean> {
+  const wishes = await Promise.all(ordered.map(async (wish) => withNamedThing(await withPlainVerb(wish, sources), sources)));
+  if (wishes.length === 0) return false;
+  const [unknown] = wishes.filter(({ event, thing }) => event && thing);
+  if (unknown) {
+    await reply.write(`${WHEN_IS_THAT} Tell me a time, and I’ll remind you of ${inQuotes(unknown.thing)}.`);
+    return true;
+  }
+  const done = await withStep(reply, { name: 'create_todo', title: 'Adding to your to-dos' }, () =>
+    wishes.map((wish) => carryOutWish(wish, request, sources)),
+  );
+  const others = await showTodos(
+    done.flatMap(({ todo }) => todo ?? []),
+    request,
+    reply,
+  );
+  const timeless = done.flatMap(({ todo }) => (todo?.deadline_at === null ? todo : []));
+  if (timeless.length > 0) await askWhen(timeless, request, reply);
+  await reply.write([...done.map(({ answer }) => answer), others].filter(Boolean).join('\n\n'));
+  return true;
+}
+
+/** "I have to pack tonight": what nobody orders, but is to be done. */
+export async function takePlan(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
+  const plan = await readPlan(request.text, sources.reader);
+  return plan !== undefined && take([plan], request, sources, reply);
 }
 
 /** "Remind me to call Anna tomorrow at 10", "Add milk to my to-dos" */
 export const takeTodos: Order = {
   takes: ({ want }, text) => want === 'add' || (want === 'tell' && splitTime(text) !== undefined),
-  carryOut: async (request, sources, reply) => {
-    const { want, wishes: ordered = [] } = request.wanted;
-    const plan = want === 'tell' ? await readPlan(request.text, sources.reader) : undefined;
-    const wishes = await Promise.all((plan ? [plan] : ordered).map((wish) => withPlainVerb(wish, sources)));
-    if (wishes.length === 0) return false;
-    const done = await withStep(reply, { name: 'create_todo', title: 'Adding to your to-dos' }, () =>
-      wishes.map((wish) => carryOutWish(wish, request, sources)),
-    );
-    const others = await showTodos(
-      done.flatMap(({ todo }) => todo ?? []),
-      request,
-      reply,
-    );
-    const timeless = done.flatMap(({ todo }) => (todo?.deadline_at === null ? todo : []));
-    if (timeless.length > 0) await askWhen(timeless, request, reply);
-    await reply.write([...done.map(({ answer }) => answer), others].filter(Boolean).join('\n\n'));
-    return true;
-  },
+  carryOut: (request, sources, reply) =>
+    request.wanted.want === 'tell' ? takePlan(request, sources, reply) : take(request.wanted.wishes ?? [], request, sources, reply),
 };
 
 /** "Buy milk", where the user writes to their to-dos. Elsewhere, they may want Zelu to buy it. */

@@ -2,6 +2,7 @@ import type { Everyday } from './everyday.ts';
 import { SENTENCES as BAKER } from './sentences/baker.ts';
 import { SENTENCES as CONSULTANT } from './sentences/consultant.ts';
 import { SENTENCES as CYCLIST } from './sentences/cyclist.ts';
+import { SENTENCES as DRIVER } from './sentences/driver.ts';
 import { SENTENCES as EASILY_MISREAD } from './sentences/easily-misread.ts';
 import { SENTENCES as EVENT_PLANNER } from './sentences/event-planner.ts';
 import { SENTENCES as FARMER } from './sentences/farmer.ts';
@@ -14,6 +15,7 @@ import { SENTENCES as PROJECT_MANAGER } from './sentences/project-manager.ts';
 import { SENTENCES as SALESPERSON } from './sentences/salesperson.ts';
 import { SENTENCES as STUDENT } from './sentences/student.ts';
 import { SENTENCES as TEAM_LEAD } from './sentences/team-lead.ts';
+import { SENTENCES as VET } from './sentences/vet.ts';
 
 /** Most files are by people who knew neither the assistant's code nor each other's sentences. */
 export const ALL_SENTENCES: readonly Everyday[] = [
@@ -32,4 +34,6 @@ export const ALL_SENTENCES: readonly Everyday[] = [
   ON_THE_WAY,
   STUDENT,
   FARMER,
+  DRIVER,
+  VET,
 ].flat();

@@ -70,4 +70,16 @@ export const SENTENCES: readonly Everyday[] = [
     says: [['contract', 'Contoso']],
     never: ['found nothing', 'closest'],
   },
+  {
+    after: 'Remind me when I get home to defrost the soup',
+    say: 'At six',
+    wants: 'what was asked for gets its time',
+    todo: { content: 'Defrost the soup', due: '2027-01-13 18:00' },
+  },
+  {
+    after: 'Remind me half an hour before my shift to charge the radio',
+    say: 'tomorrow at 5:30',
+    wants: 'what was asked for gets its time',
+    todo: { content: 'Charge the radio', due: '2027-01-14' },
+  },
 ];
