@@ -236,7 +236,7 @@ export class RecapWriter {
     await nextTurn();
     const text = await writeRecap(chapters);
     await nextTurn();
-    const next_steps = text.content_state === 'substantive' ? openQuestions(clear, all) : [];
+    const next_steps = text.content_state === 'substantive' ? await openQuestions(clear, all) : [];
     await nextTurn();
     this.#keep(session, recap, { ...text, next_steps });
   }
