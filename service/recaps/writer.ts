@@ -234,7 +234,7 @@ export class RecapWriter {
     await nextTurn();
     const chapters = this.#chaptersOf(session, speech);
     await nextTurn();
-    const text = await writeRecap(chapters);
+    const text = await writeRecap(chapters, recapTodos.tasksOf(session));
     await nextTurn();
     const next_steps = text.content_state === 'substantive' ? await openQuestions(clear, all) : [];
     await nextTurn();
