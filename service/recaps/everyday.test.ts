@@ -44,7 +44,7 @@ it.each<[title: string, holds: readonly RegExp[], never: readonly RegExp[]]>([
     [
       /We launch on the fifteenth of March/,
       /The price is nine euros a month/,
-      /Speaker 3: Fix the four serious problems by Friday/,
+      /Speaker 3: I will fix the four serious ones by Friday/,
       /eleven open problems, and four of them are serious/,
       /Speaker 2: I will also write the text for the newspapers/,
       /Ada: I will call Contoso tomorrow and ask about the contract/,

@@ -92,7 +92,8 @@ const TAKES_ON =
 /** So people steer the talk itself. */
 const ABOUT_TALK =
   /\bcan i (?:just )?(?:say|ask) (?!\p{Lu})|\blet['’]s (?:be|hope|all think|not (?:decide|talk|go into))\b|\blet['’]?s (?:get (?:going|started|back)|start|begin|see|move on|go on|talk|look|wait a)\b|\bcome back to (?:that|it|this)\b|\bnot (?:do|talk about|discuss) (?:that|this|it) (?:now|today|tonight)\b/iu;
-const BROKEN_OFF = /\.\.$|\b(?:and|but|or|so|because)\.$/iu;
+/** "5% of that is, hang on." */
+const BROKEN_OFF = /\.\.$|\b(?:and|but|or|so|because|hang on|hold on)\.$/iu;
 /** "Okay then." */
 const SAYS_MORE = /\S+ \S+ \S|\d/u;
 

@@ -86,7 +86,7 @@ it.each<[said: readonly string[], line: string]>([
 });
 
 it('names what a promise only points at, where that is known', async () => {
-  const talk = await chapterOf(['the window in the attic sticks again', 'i will fix it on monday', LONG]);
+  const talk = await chapterOf(['the window in the attic sticks again', 'i will fix it on monday', 'that window never shuts', LONG]);
   const { startMs = 0 } = talk.sentences[1] ?? {};
   const { body } = await writeRecap([talk], new Map([[startMs, 'fix the window on Monday']]));
   expect(body).toBe('## Who does what\n\n- Speaker 2: Fix the window on Monday.');
