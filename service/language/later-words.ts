@@ -23,7 +23,7 @@ const NOT_NEEDED = /(?:n['’]t|not|no longer|never) (?:need|want) (?:that|the|t
 
 /** "I don’t need to ask Steve", "so I’m not ringing the chip shop" */
 const NOT_DONE =
-  /(?<!\p{L})(?:i|we|you)(?: (?:don['’]t|do not) (?:need|have) to | (?:won['’]t|will not) |(?:['’]m|['’]re| am| are) not (?=\p{L}+ing))(?<verb>\p{L}+)(?: (?:(?:the|an?|my|your|our|that|those) )?(?<whom>\p{L}+))?/iu;
+  /(?<!\p{L})(?:i|we|you)(?: (?:don['’]t|do not) (?:need|have) to | (?:won['’]t|will not) |(?:['’]m|['’]re| am| are) not (?=\p{L}+ing)| can['’]t (?=\p{L}+ (?:the|your|our) \p{L}))(?<verb>\p{L}+)(?: (?:(?:the|an?|my|your|our|that|those) )?(?<whom>\p{L}+))?/iu;
 
 /** Whether a task is one that somebody takes back by this; without a thing, it is the last one of which it can be said. */
 type TakesBack = (task: string, isLast: boolean) => boolean;

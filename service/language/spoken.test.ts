@@ -34,6 +34,9 @@ it.each<[said: string, ...tasks: string[]]>([
   ['I’ll call the city and ask if we need a permit.', 'call the city and ask if we need a permit'],
   ['I’ll write the new lease, anyway, and send it to you.', 'write the new lease and send it to you'],
   ['I’ll do the fan, I’m the only one who fits behind there.', 'do the fan'],
+  ['I’m emailing the landlord tomorrow.', 'email the landlord tomorrow'],
+  ['I still need to ask the vet about the pills.', 'ask the vet about the pills'],
+  ['You do have lovely neighbors.'],
   ['Ask the caterer about nuts, please.', 'ask the caterer about nuts'],
   ['I’ll order three, no, wait, four chairs.', 'order four chairs'],
   ['I will talk to the boss about the raise.', 'talk to the boss about the raise'],
@@ -91,6 +94,18 @@ it.each<[what: string, lines: string[], tasks: string[]]>([
   ],
   ['what nobody has done yet', ['1: We still haven’t paid the electrician.', '2: I’ll do it tonight.'], ['pay the electrician tonight']],
   ['what others want done', ['1: I’d have to ask the doctor.', '2: Would you?', '1: Yes.'], ['ask the doctor']],
+  ['asked as if it were known', ['1: You’re still okay to collect the keys?', '2: Yeah, on Monday.'], ['collect the keys on Monday']],
+  [
+    'offered, and promised after a question',
+    ['1: I could show the letter to my lawyer.', '2: Does she know about rents?', '1: She does. I’ll do that.'],
+    ['show the letter to my lawyer'],
+  ],
+  ['no longer possible', ['1: I’ll drive the van.', '2: On Sunday?', '1: Oh. Then I can’t drive the van.'], []],
+  [
+    'promised for a thing of which more was said',
+    ['1: I have an old ladder.', '1: It’s got some paint on it.', '1: I’ll bring that on Monday.'],
+    ['bring the old ladder on Monday'],
+  ],
   ['being done', ['1: Can you put the date in the calendar?', '2: I’m doing it right now.'], []],
   [
     'promised for two that were named before',

@@ -97,16 +97,20 @@ const doesIt = ({ reading, text }: ReadSentence<Said>) => reading.promise > TAKE
 async function askedBefore<T extends Said>(place: number, all: ReadSentences<T>, verb: string): Promise<TakenOn<T>[]> {
   const [own] = await all.between(place, place + 1);
   const before = await all.between(place - ANSWER_REACH - 1, place);
-  const asked = before.flatMap(({ said, clauses }, at) =>
-    isOther(own?.said as T, said) === false ? [] : clauses.map((clause) => ({ ...clause, place: place - before.length + at })),
-  );
+  const asked = before.flatMap(({ said, clauses }, at) => {
+    const isOwn = isOther(own?.said as T, said) === false;
+    // "I could send it to the paper." "Would they?" "Yes, I’ll do that."
+    const possible = isOwn ? clauses.filter(({ kind, isUnsure }) => kind === 'promise' && isUnsure) : clauses;
+    return possible.map((clause) => ({ ...clause, isOwn, place: place - before.length + at }));
+  });
   const last = asked.findLast(
-    (clause) => clause.kind !== 'promise' && isTask(clause.task) && !POINTING.test(clause.task) && clause.task.startsWith(verb),
+    (clause) =>
+      (clause.isOwn || clause.kind !== 'promise') && isTask(clause.task) && !POINTING.test(clause.task) && clause.task.startsWith(verb),
   );
   // Who was asked directly has a request by now.
   if (!own || !last || (last.kind === 'request' && !verb)) return [];
   const { said, text } = own;
-  return [{ kind: 'promise', task: withTime(turned(last.task), text), said, settledMs: said.startMs, from: last }];
+  return [{ kind: 'promise', task: withTime(last.isOwn ? last.task : turned(last.task), text), said, settledMs: said.startMs, from: last }];
 }
 
 /** What a sentence without a task of its own takes on. */
@@ -127,7 +131,7 @@ async function isKept<T extends Said>(place: number, clause: TaskClause, said: T
   if (before.some((each) => isOther(said, each.said) && each.clauses.some(isLeftToAnybody))) return false;
   const later = await all.between(place + 1, place + 1 + ANSWER_REACH);
   const reply = later.find((each) => isOther(said, each.said))?.text ?? '';
-  return clause.isUnsure ? WELCOME.test(reply) : !REFUSED.test(reply);
+  return clause.isUnsure ? WELCOME.test(reply) || AGREED.test(reply) : !REFUSED.test(reply);
 }
 
 /** What somebody else is to do, or whoever wants to, once it is certain. */

@@ -48,10 +48,19 @@ const OPENINGS: readonly {
     isLikely: true,
     words: `(?:we(?: will|['’]ll)|i can(?! (?:still|only|always|never|hardly|just about) )|i(?:['’]m| am) (?:going to|gonna|happy to|glad to)|i(?:['’]d| would) be happy to|i promise to|i(?:['’]ve got| have| need) to|i must)`,
   },
+  { kind: 'promise', words: 'i still (?:have|need) to' },
+  // "I’m cancelling the cable"
+  {
+    kind: 'promise',
+    isLikely: true,
+    words: `i(?:['’]m| am)(?= (?!going|being|having|doing|looking|sitting|trying|getting|not)\\p{L}{2,}ing )`,
+  },
   { kind: 'promise', isPossible: true, words: "i(?: could| might|['’]d have to| would have to)" },
   { kind: 'request', isAsked: true, words: `(?:can|could|would|will) (?:you(?: \\p{L}+)? please|you|${SOMEBODY})` },
   { kind: 'request', isAsked: true, isLikely: true, words: '(?:maybe|perhaps) you could' },
   { kind: 'request', isAsked: true, words: 'are you (?:going to|gonna|okay to|ok to|all right to|happy to|able to)' },
+  // "You’re still all right to fetch them?"
+  { kind: 'request', isAsked: true, words: "you(?:['’]re| are)(?: still)? (?:okay|ok|all right|happy|able|free) to(?=.*\\?$)" },
   // "You’ll do the shopping, then?"
   { kind: 'request', isAsked: true, words: "you(?:['’]ll| will)(?=.*\\?$)" },
   // "You do the keys and I’ll do the flowers", "I’ll bring the salad and you bring the bread"
@@ -96,7 +105,7 @@ const MOMENT = /\b(?:hang on|hold on|just a (?:second|moment|minute|sec)|one (?:
 const ASIDES =
   /,? (?:anyway|by the way|though|you know|um|uh|er|like|of course|i mean|maybe|if you (?:can|could|like|want|would))(?=,|$),?/giu;
 const ENDING =
-  /(?:,? (?:please|thanks|thank you|okay|ok|all right|right|then|for me|again|yes|yeah|bye|and|but|so|or|because|if|when|the|an?|my|your|our|their|i|we|i['’]m|too|myself|yourself|as well|instead|afterwards|first|darling|dear|love|guys|now|just|all of you|about (?:it|this|that|them)|somewhere|or something|at least|(?:before|after|with|by|like|until) (?:that|this|then|it)))+$|,$/iu;
+  /(?:,? (?:please|thanks|thank you|okay|ok|all right|right|then|for me|again|(?<!\btell .*)yes|yeah|bye|and|but|so|or|because|if|when|the|an?|my|your|our|their|i|we|i['’]m|too|myself|yourself|as well|instead|afterwards|first|darling|dear|love|guys|now|just|all of you|about (?:it|this|that|them)|somewhere|or something|at least|(?:before|after|with|by|like|until) (?:that|this|then|it)))+$|,$/iu;
 /** "Ring Niall and tell him Dad’s": how that ends was lost. */
 const HALF =
   /(?: and(?: then)? (?:tell|ask|say|see|find out|check|let|make sure|know|explain|show)(?: (?:him|her|them|you|me|us|it))?(?: \p{L}+['’](?:s|re|ll|d|ve))?| (?:whether|(?<=(?:him|her|them) )that|what|how|where|why|who|which|is|are|was|were|be|has|had|will|can))$/iu;
@@ -106,7 +115,7 @@ const CALLED_LAST = /, \p{Lu}\p{L}+$/u;
 const FOR_ALL = / for (?:all|both)(?: \w+)? of (?:us|you|them|those)$/iu;
 /** What is said this way and leaves nothing to do. */
 const IDLE =
-  /^(?:not|never|be|become|see|say|think|admit|guess|believe|imagine|hear|put the kettle on|make (?:some |us )?(?:coffee|tea)|wear|remember|repeat|explain|understand|know|wait|hold|hang on|stop|continue|excuse|forgive|forget|sit(?! down with)|stand|sleep|listen|need|want|like|love|hope|miss|stay|live|feel|die|worry|relax|enjoy|agree|trust|rather|prefer|wish|bet|swear|mean|mind|handle it|end up|start(?! \p{L}+ing)|go(?! (?:to|and|in|into|round|over|through|by) )|come|have(?! (?:an? (?:\p{L}+ )?(?:look (?:at|in|into|through|for)|(?:word|chat|talk) with)|.+ (?:back up|ready|done|finished|\p{L}+ed))(?!\p{L}))|get to|give you a (?:shout|ring|call)|let(?: (?:me|us)|['’]s)|tell (?:you|me|us)|show you|do (?:so|my best|what)|take (?:a|your) (?:seat|look|time|break|breath)|(?:talk|speak)(?! (?:to|with) (?!you(?!\p{L})))|keep in mind|bear with|note|try(?! to )|get (?:home|there|back|used|going|it right|worse|better)|give up|make (?:it|sure of|do|sense)|look (?:at (?:it|that|this)|forward)|put up with|afford|use|eat|drink|hate|seem|happen|work|turn (?:up|out)|help you|get \p{L}+ on it|ask (?:me|yourself)|give (?:you|him|her|them) (?:that|it)$|take (?:it|that|this) (?:as|easy|slow|from)|keep (?:my|your) fingers|hold (?:my|your) breath|show \p{L}+ who|give .*(?:hug|kiss|love|regards|wave|pat|treat)|(?:bring|pass|hand|save|grab|keep|play|sing|read|pour) (?:me|you|us)|(?:put|count) me|leave (?:it|that|this|him|her|them|me|us|out|.+ (?:to|with) me$)|tell \p{L}+(?: \p{L}+)?$)(?!\p{L})/iu;
+  /^(?:not|never|be|become|see|say|think|admit|guess|believe|imagine|hear|put the kettle on|make (?:some |us )?(?:coffee|tea)|wear|remember|repeat|explain|understand|know|wait|hold|hang on|stop|continue|excuse|forgive|forget|sit(?! down with)|stand|sleep|listen|need|want|like|love|hope|miss|stay|live|feel|die|worry|relax|enjoy|agree|trust|rather|prefer|wish|bet|swear|mean|mind|handle it|end up|start(?! \p{L}+ing)|go(?! (?:to|and|in|into|round|over|through|by) )|come|have(?! (?:an? (?:\p{L}+ )?(?:look (?:at|in|into|through|for)|(?:word|chat|talk) with)|.+ (?:back up|ready|done|finished|\p{L}+ed))(?!\p{L}))|get to|give you a (?:shout|ring|call)|let(?: (?:me|us)|['’]s)|tell (?:you|me|us)|show you|do (?:so|my best|what)|take (?:a|your) (?:seat|look|time|break|breath)|(?:talk|speak)(?! (?:to|with) (?!you(?!\p{L})))|keep in mind|bear with|note|try(?! to )|get (?:home|there|back|used|going|it right|worse|better)|give up|make (?:it|sure of|do|sense)|look (?:at (?:it|that|this)|forward)|put up with|afford|use|eat|drink|hate|seem|happen|work|turn (?:up|out)|help you|get \p{L}+ on it|ask (?:me|yourself)|give (?:you|him|her|them) (?:that|it)$|take (?:it|that|this) (?:as|easy|slow|from)|keep (?:my|your) fingers|hold (?:my|your) breath|show \p{L}+ who|give .*(?:hug|kiss|love|regards|wave|pat|treat)|(?:bring|pass|hand|save|grab|keep|play|sing|read|pour) (?:me|you|us)|(?:put|count) me|leave (?:it|that|this|him|her|them|me|us|out|.+ (?:to|with) me$)|tell (?:(?:the|my|your|our) )?\p{L}+(?: \p{L}+)?(?<! (?:yes|no))$|do (?:have|with|know|look|like|sound|want|need))(?!\p{L})/iu;
 /** It is done before anybody reads of it. */
 const AT_ONCE =
   / (?:right (?:away|now)|now|in a (?:second|minute|moment)|in (?:\p{L}+ )+minutes|for a (?:second|minute|moment))(?!\p{L})/iu;
@@ -155,6 +164,8 @@ export const isTask = (task: string) =>
 /** "I can lend you my tent" */
 const GIVEN = /^\p{L}+ you (?:an?|the|my|some|one|two|our) /iu;
 
+const IS_DOING = /^i(?:['’]m| am),? $/iu;
+
 /** How sure it has to be that a sentence asks for something, or promises it, as a whole. */
 const LIKELY = 0.25;
 
@@ -173,7 +184,8 @@ function afterOpenings(text: string, read: readonly ReadWord[], end: string): Ta
     let isUnsure = isPossible;
     // "Would you mind calling the printer?"
     const minded = /^mind (?=\p{L}+ing )/iu.exec(clause)?.[0].length ?? 0;
-    const verb = minded > 0 ? place(text, read).find((word) => word.start === start + minded) : undefined;
+    const isGoingOn = kind === 'promise' && IS_DOING.test(opening);
+    const verb = minded > 0 || isGoingOn ? place(text, read).find((word) => word.start === start + minded) : undefined;
     const task = cleaned(verb ? verb.base + clause.slice(minded + verb.text.length) : clause);
     if (isLikely && kind !== 'need' && !GIVEN.test(task)) {
       // The rest of the sentence may do something else.

@@ -136,7 +136,7 @@ function endOf(words: readonly PlacedWord[], last: number, isPerson: boolean): n
 }
 
 /** What follows is said of something that was named before. */
-const IS_SOMETHING = /(?<!\p{L})(?:it|he|she)(?:['’]s| is| was)(?: (?:like|just|only|really|still))?\s+$/iu;
+const IS_SOMETHING = /(?<!\p{L})(?:it|he|she)(?:['’]s| is| was| has)(?: (?:got|like|just|only|really|still))?\s+$/iu;
 
 /** What a sentence names. */
 function mentionsIn({ text, read, isOwn }: SaidBefore): Mention[] {
@@ -156,7 +156,7 @@ function mentionsIn({ text, read, isOwn }: SaidBefore): Mention[] {
     const phrase = words.slice(begin, length < 0 ? undefined : begin + length);
     const last = phrase.findLast(isNaming);
     // "The projector’s bulb"
-    const isOwned = place > 0 && /^['’]s$/iu.test(words[begin - 1]?.text ?? '');
+    const isOwned = place > 0 && /^['’]s$/iu.test(words[begin - 1]?.text ?? '') && isPart(words[begin - 2]);
     const first = isOwned ? words[begins[place - 1] ?? begin] : phrase[0];
     if (!first || !last) return [];
     // "One of those machines" is a machine.

@@ -52,7 +52,7 @@ it('leaves others their turn when much waits at the end', () => {
   };
   for (let each = 0; each < 5; each++) contributions.offer(SESSION, sayLong);
   turn(0);
-  expect(said).toHaveLength(3);
+  expect(said).toHaveLength(2);
   offer('last');
   vi.runAllTimers();
   expect(said).toEqual(['long', 'long', 'long', 'long', 'long', 'last']);

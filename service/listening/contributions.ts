@@ -3,7 +3,7 @@ import type { Listening } from '../timeline/timelines.ts';
 
 const logger = createLogger('service');
 
-/** When a session ends, all that waited is said at once. After so much of that, others get their turn. */
+/** When a session ends, all that waited is said at once, and so are questions that nobody answers. After so much of that, others get their turn. */
 const SLICE_MS = 20;
 
 interface Contribution {
@@ -16,12 +16,16 @@ interface Queue extends Listening {
   /** When the last one was said, in milliseconds. */
   saidAt: number;
   timer?: NodeJS.Timeout;
+  /** Others have their turn now. */
+  pause?: NodeJS.Immediate | undefined;
 }
 
 /** What Zelu says unasked in a listening. One thing follows another at the pace that the user has chosen. */
 export class Contributions {
   readonly #paceOf: (listening: number) => number;
   readonly #queues = new Map<number, Queue>();
+  /** How long it took to say what was said since others had their turn. Many can be offered at once, each by a timer of its own. */
+  #spentMs = 0;
 
   /** `paceOf` tells the seconds between two of them: 0 lets all come at once, `Infinity` none. */
   constructor(paceOf: (listening: number) => number) {
@@ -49,10 +53,13 @@ export class Contributions {
     const pace = this.#paceOf(queue.id);
     // What would have been said in the meantime is stale when the user wants to hear something again.
     if (pace === Infinity) for (const { drop } of queue.waiting.splice(0)) attempt(drop);
-    const begun = Date.now();
+    if (queue.pause) return;
     while (queue.waiting.length > 0) {
-      if (Date.now() - begun > SLICE_MS) {
-        setImmediate(() => this.#goOn(queue));
+      if (this.#spentMs > SLICE_MS) {
+        queue.pause = setImmediate(() => {
+          queue.pause = undefined;
+          this.#goOn(queue);
+        });
         return;
       }
       const restMs = queue.saidAt + pace * 1000 - Date.now();
@@ -61,9 +68,20 @@ export class Contributions {
         return;
       }
       const next = queue.waiting.shift();
+      const begun = Date.now();
       if (next && attempt(next.say) !== false) queue.saidAt = Date.now();
+      this.#spend(Date.now() - begun);
     }
     if (pace === 0) this.#queues.delete(queue.id);
+  }
+
+  #spend(ms: number): void {
+    if (this.#spentMs === 0 && ms > 0) {
+      setImmediate(() => {
+        this.#spentMs = 0;
+      });
+    }
+    this.#spentMs += ms;
   }
 }
 

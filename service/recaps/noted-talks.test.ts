@@ -8,10 +8,10 @@ import { Chapters } from '../timeline/chapters.ts';
 import { RecapWriter } from './writer.ts';
 
 /** How much of what matters a recap has to tell, and how many of its lines may be worthless, in hundredths. */
-const LEAST_TOLD = 55;
+const LEAST_TOLD = 58;
 const MOST_BAD = 40;
 /** So many lines may still tell what was said before people found something better. */
-const MOST_OUTDATED = 4;
+const MOST_OUTDATED = 5;
 
 async function judge(talk: Talk): Promise<Judgement> {
   const directory = mkdtempSync(join(tmpdir(), 'zelu-talk-'));

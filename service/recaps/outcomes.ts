@@ -1,4 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { plainWords } from '../../common/plain-words.ts';
+import { withCapitals } from '../../common/spoken-words.ts';
+import { beginningOf, count, tellingWords } from '../timeline/topics.ts';
 import { type Candidate, OutcomeReader, quote } from './read-outcomes.ts';
 import type { Statement } from './statements.ts';
 import { isOver, isTold, takenBackIn } from './superseded.ts';
@@ -49,8 +52,32 @@ const MOST_NUMBERS = 8;
 const BATCH = 25;
 const COMPARED = 10;
 
+/** What somebody has to do, by the moment at which it was said. */
+export type SaidTasks = ReadonlyMap<number, string>;
+
+/** A promise that only points at its thing says what it is: "Gil: Plane the window down" needs no sentence before it. */
+function withTask(line: Candidate, tasks: SaidTasks, times: ReadonlyMap<string, number>): Candidate {
+  const last = line.from.at(-1);
+  if (line.kind !== 'promised' || line.from.length === 1 || !last) return line;
+  const task = tasks.get(last.startMs);
+  // What is named once and never again is seldom what they talk about.
+  const named = tellingWords(plainWords(task ?? ''))
+    .map(beginningOf)
+    .filter((stem) => !last.stems.has(stem));
+  if (!task || named.some((stem) => (times.get(stem) ?? 0) < 2)) return line;
+  const own = line.from.flatMap((said) => {
+    const task = said.speaker === last.speaker && tasks.get(said.startMs);
+    return task ? { ...said, text: `${withCapitals(task)}.` } : [];
+  });
+  return { ...line, text: quote(own, true) };
+}
+
 /** The lines, kind by kind, in the order in which they were said, at most so many of each, and fewer numbers. */
-export async function outcomesIn(statements: readonly Statement[], most: number): Promise<readonly OutcomeLine[]> {
+export async function outcomesIn(
+  statements: readonly Statement[],
+  most: number,
+  tasks: SaidTasks = new Map(),
+): Promise<readonly OutcomeLine[]> {
   const reader = new OutcomeReader(statements);
   const candidates: Candidate[] = [];
   for (const place of statements.keys()) {
@@ -64,7 +91,8 @@ export async function outcomesIn(statements: readonly Statement[], most: number)
     if (at % COMPARED === 0) await nextTurn();
     if (isOver(one, candidates, statements, takenBack) || isTold(one, standing, statements)) standing.delete(one);
   }
-  const lines = withJoined([...standing]);
+  const times = count(statements.flatMap(({ stems }) => [...stems]));
+  const lines = withJoined([...standing]).map((line) => withTask(line, tasks, times));
   return KINDS.flatMap((kind) => {
     const own = lines.filter((line) => line.kind === kind).toSorted((a, b) => b.weight - a.weight);
     return own.slice(0, kind === 'named' ? MOST_NUMBERS : most).toSorted((a, b) => a.place - b.place);

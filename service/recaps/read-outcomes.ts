@@ -1,4 +1,4 @@
-import { WEEKDAY } from '../language/date-words.ts';
+import { MONTH, WEEKDAY } from '../language/date-words.ts';
 import { asksSomething, Contexts, MOST_CHAT, needsContext, saysWhat } from './context.ts';
 import { withoutFigures } from './figures.ts';
 import type { Outcome, OutcomeLine } from './outcomes.ts';
@@ -7,18 +7,26 @@ import type { Statement } from './statements.ts';
 /** Reads what comes of each statement: with the reply to it, and with what explains it. */
 
 /** How sure the reader has to be of each. */
-const LEAST = { decision: 0.6, promise: 0.45, request: 0.35, open: 0.5, fact: 0.6, turn: 0.3, unsaid: 0.75 };
+const LEAST = { decision: 0.6, promise: 0.45, request: 0.35, open: 0.6, fact: 0.6, price: 0.4, turn: 0.3, unsaid: 0.75, others: 0.8 };
+/** What one person says without being asked is often only chatter, though it has a number. */
+const MOST_CHAT_ALONE = 0.25;
 
 const AGREES =
-  /^(?:yes|yeah|yep|sure|of course|okay|ok|fine|agreed|deal|definitely|absolutely|exactly|gladly|no problem|will do|good|great|perfect|lovely|brilliant|same here|me too|works for me|sounds good|that works|that['’]s (?:fine|good|fair|great|perfect|an? (?:good|great|nice))|i like that|(?:\S+ ){1,2}(?:fair|fine)\b|i think (?:that['’]s|so)|i['’]d love that)\b/iu;
+  /^(?:yes|yeah|yep|sure|of course|okay|ok|fine|agreed|deal|definitely|absolutely|exactly|gladly|no problem|will do|good|great|perfect|lovely|brilliant|same here|me too|works for me|that sounds|sounds good|that works|that['’]s (?:fine|good|fair|great|perfect|lovely|(?:much )?better|an? (?:good|great|nice))|i like that|(?:\S+ ){1,2}(?:(?:fair|fine|better)\b|works[.,])|(?:\S+ ){1,4}works for me|i think (?:that['’]s|so)|i['’]d love that)\b/iu;
 const REQUEST = /\b(?:can|could|would|will) (?:you|somebody|someone|anybody|anyone) (?!hear|see|believe|imagine)\p{L}+/iu;
-const OFFER = /\b(?:should|shall|do you want me to|can) i\b(?! (?:have|think|go|say|ask you)\b)/iu;
+const OFFER = /\b(?:should|shall|do you want me to|can) i\b(?! (?:have|think|go|say|do|(?:just )?ask (?:you|about|something|a|one))\b)/iu;
 const PROPOSAL =
-  /^(?:what if|how about|what about (?:just )?an? |why don['’]t we|shall we|should we|could we|can we|let['’]s|we could|everybody (?:okay|fine) with)\b/iu;
+  /^(?:what if|how about|what about (?:just )?an? |why don['’]t we|shall we|should we|could(?:n['’]t)? we|can (?:we|they)|let['’]s|we could|everybody (?:okay|fine) with|(?:just )?make it|i (?:thought|was thinking)|(?:he|she|they) can (?:do|come)|same (?:time|place))\b/iu;
+/** "We meet at nine?" is settled by a yes. */
+const ASKS =
+  /^(?:who|what|when|where|which|why|how|is|are|was|were|am|do|does|did|has|have|had|can|could|will|would|wasn['’]t|isn['’]t|didn['’]t)\b/iu;
 /** Whoever asks so waits for a date or a number. */
 const ASKS_FIGURE =
   /\b(?:when|what time|what day|which day|how (?:much|many|long|old|far|big)|what (?:does|did|do|would|will) .*\bcosts?|until when)\b/iu;
-const HAS_FIGURE = /\d|\b(?:noon|midnight|monday|tuesday|wednesday|thursday|friday|saturday|sunday)\b/iu;
+const HAS_FIGURE = new RegExp(`\\d|\\b(?:noon|midnight|${WEEKDAY})\\b`, 'iu');
+
+/** On which day something is matters more to others than how many there are. */
+const NAMES_DAY = new RegExp(`\\b(?:\\d+(?:st|nd|rd|th)|${WEEKDAY}s?|${MONTH} \\d+|\\d+ ${MONTH})\\b`, 'iu');
 
 const YES_OR_NO_QUESTION = /^(?:is|are|was|were|do|does|did|has|have|will|can)\b/iu;
 const YES_OR_NO = /^(?:yes|yeah|yep|no|nope)\b/iu;
@@ -61,6 +69,12 @@ const ONLY_FIGURE = new RegExp(
 /** "Six, then": the figure stands where it was named first. */
 const isOnlyFigure = ({ words }: Statement) => ONLY_FIGURE.test(withoutFigures(words));
 
+/** "Or we fix the roof" is only one way. */
+const IS_OTHER_WAY = /^or\b/iu;
+/** "It's the blue." tells nobody anything who was away. */
+const FEWEST_WORDS = 4;
+const isWhole = ({ words }: Statement) => words.split(' ').length >= FEWEST_WORDS;
+
 const SETTLED = /\b(?:decided|agreed|settled|chosen|chose)\b/iu;
 const REPORTED = /\b(?:said|told)\b/iu;
 const isHistory = (text: string) => (PAST.test(text) || REPORTED.test(text)) && !SETTLED.test(text);
@@ -77,13 +91,15 @@ const TAKES_ON =
 
 /** So people steer the talk itself. */
 const ABOUT_TALK =
-  /\blet['’]?s (?:get (?:going|started|back)|start|begin|see|move on|go on|talk|look|wait a)\b|\bcome back to (?:that|it|this)\b|\bnot (?:do|talk about|discuss) (?:that|this|it) (?:now|today|tonight)\b/iu;
+  /\bcan i (?:just )?(?:say|ask) (?!\p{Lu})|\blet['’]s (?:be|hope|all think|not (?:decide|talk|go into))\b|\blet['’]?s (?:get (?:going|started|back)|start|begin|see|move on|go on|talk|look|wait a)\b|\bcome back to (?:that|it|this)\b|\bnot (?:do|talk about|discuss) (?:that|this|it) (?:now|today|tonight)\b/iu;
+/** "5% of that is, hang on." */
+const BROKEN_OFF = /\.\.$|\b(?:and|but|or|so|because|hang on|hold on)\.$/iu;
 /** "Okay then." */
 const SAYS_MORE = /\S+ \S+ \S|\d/u;
 
 /** What was so before is seldom looked up. */
 const PAST =
-  /\b(?:was|were|had|did|last|ago|came|went|(?<!['’](?:ve|s) |have |has )got|gave|took|saw|made|kept|broke|died|thought|\p{L}{2,}(?<!need|clos|book|us|includ|allow)ed)\b/iu;
+  /\b(?:was|were|had|did|last (?:night|week(?:end)?|month|year|time|summer|winter|spring|autumn|fall|\p{L}+day)|ago|came|went|(?<!['’](?:ve|s) |have |has )got|gave|took|saw|made|kept|broke|died|thought|\p{L}{2,}(?<!need|clos|book|us|includ|allow)ed)\b/iu;
 
 /** Who leaves something open says that it isn't known, done or decided; "I don't need to ask him" leaves nothing. */
 const LEAVES_OPEN =
@@ -103,13 +119,14 @@ export class OutcomeReader {
     const said = this.#all[place];
     if (!said) return undefined;
     const { reading, text, isQuestion } = said;
-    if (ABOUT_TALK.test(text) || isOnlyFigure(said) || text.endsWith('..') || !SAYS_MORE.test(text)) return undefined;
+    if (ABOUT_TALK.test(text) || isOnlyFigure(said) || BROKEN_OFF.test(text) || !SAYS_MORE.test(text)) return undefined;
     if (reading.request > LEAST.request || (REQUEST.test(text) && reading.chat < MOST_CHAT)) {
       const reply = this.#replyTo(place, REQUEST.test(text) ? takesOn : promises);
       if (reply) return this.#line('promised', place, reading.request + 0.5, reply);
     }
     if (isQuestion && OFFER.test(text) && this.#replyTo(place, isAgreement)) return this.#line('promised', place, 0.6);
-    if (PROPOSAL.test(text) && reading.turn < LEAST.turn) {
+    const isProposal = PROPOSAL.test(text) || (isQuestion && hasFigure(said) && !ASKS.test(text) && !PAST.test(text));
+    if (isProposal && reading.turn < LEAST.turn) {
       const reply = this.#replyTo(place, isAgreement);
       if (reply) return this.#line('decided', place, 0.5 + reading.decision, isQuestion ? reply : undefined);
     }
@@ -123,11 +140,14 @@ export class OutcomeReader {
       return reply && this.#line('answered', place, 0.5, reply);
     }
     if (reading.promise > LEAST.promise && (!OF_SELF.test(text) || EXCUSES.test(text))) return undefined;
-    if (reading.promise > (TAKES_ON.test(text) ? LEAST.promise : LEAST.unsaid)) return this.#line('promised', place, reading.promise);
-    if (reading.decision > LEAST.decision && !isHistory(text) && !ONLY_SELF.test(text))
+    const leastPromise = SPEAKS_OF_SELF.test(text) ? LEAST.promise : LEAST.others;
+    if (reading.promise > Math.max(leastPromise, TAKES_ON.test(text) ? 0 : LEAST.unsaid))
+      return this.#line('promised', place, reading.promise);
+    if (reading.decision > LEAST.decision && !isHistory(text) && !ONLY_SELF.test(text) && !IS_OTHER_WAY.test(text) && isWhole(said))
       return this.#line('decided', place, reading.decision);
     if (reading.open > LEAST.open && LEAVES_OPEN.test(text)) return this.#line('open', place, reading.open);
-    if (reading.fact > LEAST.fact && hasFigure(said) && !ONLY_SELF.test(text) && !PAST.test(text))
+    const least = said.figures.some(({ kind }) => kind === 'sum') ? LEAST.price : LEAST.fact;
+    if (reading.fact > least && hasFigure(said) && !ONLY_SELF.test(text) && !PAST.test(text) && isWhole(said))
       return this.#line('named', place, reading.fact);
     return undefined;
   }
@@ -141,9 +161,11 @@ export class OutcomeReader {
   #line(kind: Outcome, place: number, likely: number, reply?: Statement): Candidate | undefined {
     const said = this.#all[place] as Statement;
     const before = this.#contexts.of(place);
+    const isAlone = !reply && before.every(({ speaker }) => speaker === said.speaker);
+    if (kind === 'named' && isAlone && said.reading.chat > MOST_CHAT_ALONE) return undefined;
     const from = [...before, said, ...(reply ? [reply] : [])];
     if (!from.some((each) => saysWhat(each) || asksSomething(each)) || (said.points && before.length === 0 && !reply)) return undefined;
-    const figures = from.filter(hasFigure).length;
+    const figures = from.filter(hasFigure).length + Number(kind === 'named' && NAMES_DAY.test((reply ?? said).text));
     const lastPlace = reply ? this.#all.indexOf(reply, place) : place;
     return { kind, place, lastPlace, from, weight: likely + figures / 4, text: quote(from, kind === 'promised' || reply !== undefined) };
   }

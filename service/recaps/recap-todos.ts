@@ -43,6 +43,15 @@ export class RecapTodos {
     );
   }
 
+  /** What there was to be done by the moment at which it was said, but for what only its speaker can call so. */
+  tasksOf(session: Session): ReadonlyMap<number, string> {
+    const { store, routines } = this.#sources;
+    const found = routines.outputs.ofListening(session).filter(({ type, state }) => type === 'todo' && state !== 'withdrawn');
+    const own = store.prepare<[number], { start_ms: number; task: string }>('SELECT start_ms, task FROM recap_todo WHERE listening = ?');
+    const clear = [...found, ...own.all(session.id)].filter(({ task }) => !/\b(?:me|my|you|your)\b/iu.test(task));
+    return new Map(clear.map(({ start_ms, task }) => [start_ms, task]));
+  }
+
   /** Looks for what was to be done where the routine didn't. `speech` is in the order of the session. */
   async suggest(session: Session, speech: readonly Speech[]): Promise<void> {
     const { store, broker, spokenTodos, routines, efforts, reader } = this.#sources;

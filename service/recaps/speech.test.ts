@@ -16,20 +16,20 @@ it.each([
   ['a yes where voices can’t be told apart', reply('yes for three nights'), []],
   ['nobody who knows', reply('well i don’t know', 2), ['Is the hotel booked?']],
   ['the same voice', reply('and then there is the taxi', 1), ['Is the hotel booked?']],
-])('knows whether a question in a room was answered by %s', (_, speech, open) => {
-  expect(openQuestions(speech, speech)).toEqual(open);
+])('knows whether a question in a room was answered by %s', async (_, speech, open) => {
+  expect(await openQuestions(speech, speech)).toEqual(open);
 });
 
-it('tells what is left open, until it is settled', () => {
+it('tells what is left open, until it is settled', async () => {
   const say = (...lines: string[]): Speech[] =>
     lines.map((words, place) => {
       const sentence = { words, startMs: place * 20_000, endMs: place * 20_000 + 1000, end: '.', certainty: 1, things: ['sound'] } as const;
       return { ...sentence, sentences: [sentence], source: 'microphone', speaker: (place % 2) + 1 };
     });
   const open = 'we still need somebody for the sound';
-  expect(openQuestions(say(open), say(open, 'the sound is loud'))).toEqual(['We still need somebody for the sound.']);
-  expect(openQuestions(say(open), say(open, 'i’ll do the sound on sunday'))).toEqual([]);
+  expect(await openQuestions(say(open), say(open, 'the sound is loud'))).toEqual(['We still need somebody for the sound.']);
+  expect(await openQuestions(say(open), say(open, 'i’ll do the sound on sunday'))).toEqual([]);
   for (const told of ['it depends on the sound', 'i’d have to ask about the sound', 'do you want me to do the sound']) {
-    expect(openQuestions(say(told), say(told))).toEqual([]);
+    expect(await openQuestions(say(told), say(told))).toEqual([]);
   }
 });

@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { ServiceContext } from '../context.ts';
 import { isAnswered, isSpokenQuestion, replyTo } from '../language/spoken-questions.ts';
 import { type Sentence, understood, wordsOf, written, writtenAsked } from '../language/spoken-sentences.ts';
@@ -34,18 +35,35 @@ const IS_MISSING =
 /** What a sentence names, without what tells which one is meant. */
 const nounsOf = ({ things }: Sentence) => things.map((thing) => thing.split(' ').at(-1)?.toLowerCase() ?? '');
 
+type Saying = ReturnType<typeof sayingsIn>[number];
+
+/** So many sentences are read before somebody else gets a turn. */
+const BATCH = 100;
+
+async function* inTurns(sayings: readonly Saying[]) {
+  for (const [place, said] of sayings.entries()) {
+    if (place % BATCH === BATCH - 1) await nextTurn();
+    yield said;
+  }
+}
+
+/** Until when somebody settled something about each thing, or took it on. */
+async function settledThings(sayings: readonly Saying[]): Promise<ReadonlyMap<string, number>> {
+  const settled = new Map<string, number>();
+  for await (const said of inTurns(sayings)) {
+    if (said.things.length === 0) continue;
+    const { decision, promise } = readTalk(said);
+    if (Math.max(decision, promise) > LIKELY) for (const noun of nounsOf(said)) settled.set(noun, said.startMs);
+  }
+  return settled;
+}
+
 /** What a part of the speech leaves open, and nobody settled in all of it: questions, and "We still need somebody for the sound". */
-export function openQuestions(speech: readonly Speech[], all: readonly Speech[]): string[] {
+export async function openQuestions(speech: readonly Speech[], all: readonly Speech[]): Promise<string[]> {
   const sayings = sayingsIn(all);
-  const isSettled = (said: Sentence) => {
-    const nouns = nounsOf(said);
-    return sayings.some((later) => {
-      if (later.startMs <= said.endMs || !nounsOf(later).some((noun) => nouns.includes(noun))) return false;
-      const { decision, promise } = readTalk(later);
-      return Math.max(decision, promise) > LIKELY;
-    });
-  };
-  const isLeftOpen = (said: (typeof sayings)[number]) => {
+  const settled = await settledThings(sayings);
+  const isSettled = (said: Saying) => nounsOf(said).some((noun) => (settled.get(noun) ?? 0) > said.endMs);
+  const isLeftOpen = (said: Saying) => {
     // "What does he think it is?" says nothing to whoever wasn't there.
     if ((said.things.length === 0 && POINTING.test(said.words)) || IN_PASSING.test(said.words)) return false;
     if (isSpokenQuestion(said.words)) return !isAnswered(said, sayings);
@@ -54,9 +72,12 @@ export function openQuestions(speech: readonly Speech[], all: readonly Speech[])
     if (said.end === '?') return said.words.split(' ').length >= FEWEST_WORDS && replyTo(said, sayings) === 'unknown';
     return !IN_THEORY.test(said.words) && IS_MISSING.test(said.words) && readTalk(said).open > LIKELY;
   };
-  return sayingsIn(speech)
-    .filter((said) => isLeftOpen(said) && !isSettled(said))
-    .map((said) => (said.end === '.' && !isSpokenQuestion(said.words) ? written(said) : writtenAsked(said)));
+  const open: string[] = [];
+  for await (const said of inTurns(sayingsIn(speech))) {
+    if (isSettled(said) || !isLeftOpen(said)) continue;
+    open.push(said.end === '.' && !isSpokenQuestion(said.words) ? written(said) : writtenAsked(said));
+  }
+  return open;
 }
 
 /** All sentences with what to call whoever has said them; the user by their own name where only they are at the microphone. */

@@ -77,11 +77,19 @@ it.each<[said: readonly string[], line: string]>([
     ['there is a quiet river hotel', 'my sister has a dog', 'okay then we take the hotel'],
     '- There is a quiet river hotel. We take the hotel.',
   ],
+  [['i was thinking lasagna for the street party', 'that sounds sensible'], '- Speaker 1: I was thinking lasagna for the street party.'],
   [['i will call the bank tomorrow', 'so i will call the bank tomorrow'], '- Speaker 1: I will call the bank tomorrow.'],
 ])('makes one line of "%s"', async (said, line) => {
   const talk = await chapterOf([...said, LONG]);
   const { body } = await writeRecap([talk]);
   expect(body.match(/^- .*/gm)).toEqual([line]);
+});
+
+it('names what a promise only points at, where that is known', async () => {
+  const talk = await chapterOf(['the window in the attic sticks again', 'i will fix it on monday', 'that window never shuts', LONG]);
+  const { startMs = 0 } = talk.sentences[1] ?? {};
+  const { body } = await writeRecap([talk], new Map([[startMs, 'fix the window on Monday']]));
+  expect(body).toBe('## Who does what\n\n- Speaker 2: Fix the window on Monday.');
 });
 
 const LONG =

@@ -3,7 +3,7 @@ import { understood, written } from '../language/spoken-sentences.ts';
 import { plain } from '../language/write-markdown.ts';
 import { count, titleOfTopics, topicsOf } from '../timeline/topics.ts';
 import { MOST_CHAT, needsContext } from './context.ts';
-import { type Outcome, type OutcomeLine, outcomesIn } from './outcomes.ts';
+import { type Outcome, type OutcomeLine, outcomesIn, type SaidTasks } from './outcomes.ts';
 import { type SpokenSentence, type Statement, statementsIn } from './statements.ts';
 
 /** What a recap says. But for its headings and the names of speakers, it is made of nothing but what was said in its session. */
@@ -162,7 +162,7 @@ function withoutRepeated(lines: readonly OutcomeLine[]): OutcomeLine[] {
 const LITTLE = { content_state: 'low_signal', title: '', summary: '', body: '', chapters: [] } as const;
 
 /** Writes the recap of what was said. After a long session others get their turn meanwhile. */
-export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<RecapText> {
+export async function writeRecap(spoken: readonly SpokenChapter[], tasks?: SaidTasks): Promise<RecapText> {
   const all = spoken.flatMap(({ sentences }) => sentences);
   if (all.length === 0) return { ...LITTLE, content_state: 'no_signal' };
   const clear = new Set(understood(all));
@@ -180,7 +180,7 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
   await nextTurn();
   const telling = mostTelling(readable.length > 0 ? readable : statements, times, KEY_SENTENCES);
   const isShort = countWords([...clear].map(({ words }) => words)) < FEWEST_WORDS;
-  const lines = isShort ? [] : await outcomesIn(statements, MOST_LINES);
+  const lines = isShort ? [] : await outcomesIn(statements, MOST_LINES, tasks);
   // Of a short talk, what was promised may be all that is left.
   if (lines.length === 0 && (isShort || telling.length === 0)) {
     return { ...LITTLE, title, summary: toText(mostTelling(statements, times, 1)) };

@@ -234,9 +234,9 @@ export class RecapWriter {
     await nextTurn();
     const chapters = this.#chaptersOf(session, speech);
     await nextTurn();
-    const text = await writeRecap(chapters);
+    const text = await writeRecap(chapters, recapTodos.tasksOf(session));
     await nextTurn();
-    const next_steps = text.content_state === 'substantive' ? openQuestions(clear, all) : [];
+    const next_steps = text.content_state === 'substantive' ? await openQuestions(clear, all) : [];
     await nextTurn();
     this.#keep(session, recap, { ...text, next_steps });
   }

@@ -55,9 +55,13 @@ export const allTalks = (folder = TALKS): [name: string, talk: Talk][] =>
     .map((name) => [name, readTalkFile(join(folder, name))]);
 
 const plain = (text: string) => ` ${plainWords(text)} `.replaceAll('’', "'");
-/** "25" is also the 25th. */
-const formsOf = (word: string) => (/^\d+$/.test(word) ? [word, `${word}th`] : [word]);
-const holds = (line: string, words: readonly string[]) => words.flatMap(formsOf).some((word) => line.includes(` ${plain(word).trim()}`));
+/** "25" is also the 25th, and "2.80" a price. */
+const formsOf = (word: string) =>
+  /^\d+$/.test(word) ? [word, `${word}th`] : /^\d+\.\d\d$/.test(word) ? [word, `$${word}`, `£${word}`] : [word];
+/** The notes are in small letters, in which "may 3" is no date. */
+const withMonth = (word: string) => word.replace(/^\p{Ll}(?=\p{L}+ \d)|(?<=\d )\p{Ll}/u, (letter) => letter.toUpperCase());
+const holds = (line: string, words: readonly string[]) =>
+  words.flatMap(formsOf).some((word) => line.includes(` ${plain(withMonth(word)).trim()}`));
 const tells = (line: string, says: Says) => says.every((words) => holds(line, words));
 
 export interface Judgement {
