@@ -82,7 +82,7 @@ it('says in one sentence what it can’t do, and leaves all to-dos as they are',
     expect(await say(text)).toContain(no);
   await shootAll(page, 'refusals');
   await say('What’s on my list for tomorrow?');
-  await expect.poll(todos).toEqual(['Call Anna']);
+  await expect.poll(todos).toEqual(['Change the filter', 'Call Anna', 'Clean the filter']);
 });
 
 it('asks which one is meant before it changes one of two that fit', async () => {

@@ -76,9 +76,9 @@ async function rename(name: string): Promise<void> {
 it('leads from the end of a call to what came of it', async () => {
   await startListening();
   const call = sound.server.playAll(callOf(CALL, PAUSE_MS));
-  // The recogniser loads meanwhile, and what is shown while somebody speaks can still be misheard.
+  // The recogniser loads meanwhile, and what is shown while somebody speaks can still be misheard; a late one has the to-do only.
   await overlay()
-    .getByText(/close|river|hotel is/)
+    .getByText(/close|river|hotel is|call the hotel/i)
     .first()
     .waitFor({ timeout: 60_000 });
   await capture('Mark key moment');
