@@ -2,14 +2,16 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import { allTalks, type Judgement, judgeRecap, type Talk } from '../../tests/support/talk/judge-recap.ts';
+import { allTalks, type Judgement, judgeRecap, type Talk, type TalkFolder } from '../../tests/support/talk/judge-recap.ts';
 import { ServiceContext } from '../context.ts';
 import { Chapters } from '../timeline/chapters.ts';
 import { RecapWriter } from './writer.ts';
 
 /** How much of what matters a recap has to tell, and how many of its lines may be worthless, in hundredths. */
-const LEAST_TOLD = 58;
-const MOST_BAD = 40;
+const LIMITS: Readonly<Record<TalkFolder, { readonly leastTold: number; readonly mostBad: number }>> = {
+  noted: { leastTold: 58, mostBad: 40 },
+  unseen: { leastTold: 45, mostBad: 60 },
+};
 /** So many lines may still tell what was said before people found something better. */
 const MOST_OUTDATED = 5;
 
@@ -29,7 +31,9 @@ async function judge(talk: Talk): Promise<Judgement> {
 
 const inHundredths = (part: number, whole: number) => Math.round((100 * part) / Math.max(1, whole));
 
-it.each(allTalks(process.env.ZELU_TEST_TALKS))('tells what mattered in "%s"', async (_, talk) => {
+const ALL = (['noted', 'unseen'] as const).flatMap((folder) => allTalks(folder).map(([name, talk]) => [name, folder, talk] as const));
+
+it.each(ALL)('tells what mattered in "%s", a talk that is %s', async (_, folder, talk) => {
   const { told, lines, bad, outdated } = await judge(talk);
   const kinds = Object.values(told);
   const share = inHundredths(
@@ -39,14 +43,9 @@ it.each(allTalks(process.env.ZELU_TEST_TALKS))('tells what mattered in "%s"', as
   const report = Object.entries(told).map(
     ([kind, { told, all, missing }]) => `${kind} ${told} of ${all}${missing.map((text) => `\n    lacks ${text}`).join('')}`,
   );
-  console.log(
-    [
-      `${talk.title}: ${share} % told, ${inHundredths(bad.length, lines)} % of ${lines} lines are bad`,
-      ...report,
-      ...bad.map((line) => `  bad ${line}`),
-    ].join('\n'),
-  );
+  const sum = `${talk.title}: ${share} % told, ${inHundredths(bad.length, lines)} % of ${lines} lines are bad`;
+  console.log([sum, ...(folder === 'noted' ? [...report, ...bad.map((line) => `  bad ${line}`)] : [])].join('\n'));
   expect(outdated.length).toBeLessThanOrEqual(MOST_OUTDATED);
-  expect(share).toBeGreaterThanOrEqual(LEAST_TOLD);
-  expect(inHundredths(bad.length, lines)).toBeLessThanOrEqual(MOST_BAD);
+  expect(share).toBeGreaterThanOrEqual(LIMITS[folder].leastTold);
+  expect(inHundredths(bad.length, lines)).toBeLessThanOrEqual(LIMITS[folder].mostBad);
 });

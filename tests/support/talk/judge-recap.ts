@@ -36,9 +36,10 @@ export interface Talk {
 }
 
 const STARTED_AT = '2027-01-11T09:30:00+01:00';
-const TALKS = join(import.meta.dirname, 'noted');
+/** Whoever writes rules for recaps reads only what is "noted". The others tell how good the rules are with people whom they don't know. */
+export type TalkFolder = 'noted' | 'unseen';
 
-export function readTalkFile(path: string): Talk {
+function readTalkFile(path: string): Talk {
   const [title = '', people = '', , ...lines] = readFileSync(`${path}.txt`, 'utf8').trimEnd().split('\n');
   const names = people.split(',').map((name) => name.trim());
   const turns = lines.filter(Boolean).map((line) => {
@@ -48,11 +49,11 @@ export function readTalkFile(path: string): Talk {
   return { title, names, turns, notes: JSON.parse(readFileSync(`${path}.json`, 'utf8')) };
 }
 
-export const allTalks = (folder = TALKS): [name: string, talk: Talk][] =>
-  readdirSync(folder)
-    .filter((file) => file.endsWith('.txt'))
-    .map((file) => file.replace('.txt', ''))
-    .map((name) => [name, readTalkFile(join(folder, name))]);
+export function allTalks(folder: TalkFolder = 'noted'): [name: string, talk: Talk][] {
+  const path = join(import.meta.dirname, folder);
+  const names = readdirSync(path).flatMap((file) => /^(.+)\.txt$/.exec(file)?.[1] ?? []);
+  return names.map((name) => [name, readTalkFile(join(path, name))]);
+}
 
 const plain = (text: string) => ` ${plainWords(text)} `.replaceAll('’', "'");
 /** "25" is also the 25th, and "2.80" a price. */
