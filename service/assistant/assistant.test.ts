@@ -245,6 +245,9 @@ it.each([
   ['Tick off the call with Zoe', 'both', ['Call Zoe about lunch', 'Call Zoe about money']],
   ['Remove the call with Zoe', 'both', ['Call Zoe about lunch', 'Call Zoe about money']],
   ['Remove the call with Zoe', 'the one about money', ['Call Zoe about money']],
+  // What is only said beside it removes nothing.
+  ['Remove the call with Zoe', 'The lunch was great', []],
+  ['Remove the call with Zoe', 'First of all, thanks', []],
   ['Remove the call about money', 'yes', ['Call Zoe about money']],
 ])('takes after "%s" the answer "%s"', async (order, answer, meant) => {
   for (const content of ['Call Zoe about lunch', 'Call Zoe about money', 'Buy milk']) todos.create(account, { content });

@@ -37,7 +37,7 @@ function atOtherTime(text: string, rest: string): Pick<Part, 'text'>[] {
   const day = hasDay ? '' : time.replace(AT_CLOCK, '');
   const clock = hasClock ? '' : (AT_CLOCK.exec(time)?.[0] ?? '');
   // Who says "20:00" means the morning by "8".
-  const first = AFTERNOON.test(other) ? text.replace(/\bat (\d{1,2})(?![\d:.]| ?[ap]\.?m)/i, 'at $1 am') : text;
+  const first = AFTERNOON.test(other) ? text.replace(/\bat ([1-9]|1[01])(?![\d:.]| ?[ap]\.?m)/i, 'at $1 am') : text;
   const second = [order.replace(/[\s,]+$/, ''), day, /^\d/.test(other) ? `at ${other}` : other, clock];
   return [{ text: first }, { text: second.filter(Boolean).join(' ') }];
 }
@@ -68,7 +68,8 @@ async function splitSentence(sentence: string, reader: Pick<LanguageReader, 'rea
   for (const { 0: border, index } of [...sentence.matchAll(AND)].slice(0, MOST_PARTS)) {
     const [text, rest] = [sentence.slice(0, index), sentence.slice(index + border.length)];
     const orders = whole.wanted.want === 'add' ? await splitOrder(text, rest, reader) : [];
-    if (orders.length > 0) return orders;
+    const [first, last] = orders;
+    if (first && last) return [first, ...(await splitSentence(last.text, reader)).map((part) => ({ ...part, isApart: true }))];
     const [wanted, next] = [await readWanted(text, reader), await readWanted(rest, reader)];
     // "Remind me to water the plants and clear the table" is one order.
     // "Tick off the rubbish and the cat food", too.

@@ -25,16 +25,20 @@ export const answerWhen: Order = {
   },
 };
 
-/** Those of a few to-dos that an answer picks: "both", "the first one", "the one with Maria". */
-function picked(answer: string, shown: readonly Todo[]): readonly Todo[] {
-  const { place, isAll } = readAim(answer, answer);
+const ALL = /^(?:yes,? )?(?:them )?(?:both|all|everything)(?: of (?:them|these|those)| (?:two|three|four|five))?(?:,? please)?[\s.!]*$/i;
+/** "The first one", but not "First of all, thanks" */
+const PLACE = /^(?:(?:yes|just|only|i meant?),? )*(?:the )?\p{L}+(?: (?:one|to-do))?(?:,? please)?[\s.!]*$/iu;
+
+/** Those of a few to-dos that an answer picks: "both", "the first one", "the one with Maria". `isSure` where it says nothing else. */
+function picked(answer: string, shown: readonly Todo[], isSure = false): readonly Todo[] {
+  if (ALL.test(answer)) return /\bboth\b/i.test(answer) && shown.length !== 2 ? [] : shown;
   const names = namesOf(answer);
-  if (isAll && names.length === 0) return /\bboth\b/i.test(answer) && shown.length !== 2 ? [] : shown;
   const held = shown.map(({ content }) => wordsIn(content, names).length);
   const most = Math.max(1, ...held);
   const meant = shown.filter((_, at) => held[at] === most);
-  if (meant.length === 1) return meant;
-  return place === undefined ? [] : shown.slice(place).slice(0, 1);
+  if (meant.length === 1 && (!isSure || most === names.length)) return meant;
+  const { place } = readAim(answer, answer);
+  return place === undefined || !PLACE.test(answer) ? [] : shown.slice(place).slice(0, 1);
 }
 
 const isPick = ({ want, isTold }: Wanted, text: string) =>
@@ -66,7 +70,7 @@ export const answerRemove: Order = {
     const [asked] = sources.chats.messages.recent(question.chat, 1, Number(question.message.id));
     const offered = asked?.role === 'assistant' ? asked.cardsJson.flatMap((card) => offeredIn(JSON.parse(card))) : [];
     const shown = sources.todos.some(account, offered);
-    const chosen = offered.length === 1 && YES.test(text) ? shown : offered.length > 1 ? picked(text, shown) : [];
+    const chosen = offered.length === 1 && YES.test(text) ? shown : offered.length > 1 ? picked(text, shown, true) : [];
     if (chosen.length === 0) return false;
     const ids = chosen.map(({ id_str }) => id_str);
     await reply.write(removeChosen(account, ids, sources));

@@ -89,6 +89,12 @@ export const SENTENCES: readonly Everyday[] = [
     todo: { content: 'Clean the pan', due: '2027-01-15' },
   },
   {
+    say: 'Remind me to call Zoe on Friday and pay the phone on Monday and clean the pan on Tuesday',
+    wants: 'three to-dos, each with its own time',
+    says: ['Call Zoe” is', 'Pay the phone” is'],
+    todo: { content: 'Clean the pan', due: '2027-01-19' },
+  },
+  {
     say: 'Remind me to call Zoe on Friday and book the hotel on Monday',
     wants: 'two to-dos, each with its own time',
     says: ['Call Zoe” is'],
