@@ -212,6 +212,7 @@ it('speaks as briefly as the user wants it, and calls them by the name that they
 
 it('holds up nobody with what was pasted', async () => {
   const started = performance.now();
+  await say(`${'明'.repeat(450)}?`);
   await say(`Add${' '.repeat(3000)}x`);
   await say(`When do you ${'think it '.repeat(5000)}`);
   await say(`Remind me to ${'call 1 2 3 tomorrow at 10 '.repeat(3000)}`);
