@@ -12,7 +12,7 @@ import { tellOpen } from './answers/tell-open.ts';
 import { tellPerson, tellPromises, tellUnheard } from './answers/tell-person.ts';
 import { tellTime } from './answers/tell-time.ts';
 import { whoWasThere } from './answers/who-was-there.ts';
-import { answerWhen, answerWhich } from './orders/answer-which.ts';
+import { answerRemove, answerWhen, answerWhich } from './orders/answer-which.ts';
 import { changeRoutine, keepTimes } from './orders/ask-routine.ts';
 import { whenQuestion } from './orders/ask-when.ts';
 import type { CardQuestion } from './orders/card-questions.ts';
@@ -45,6 +45,7 @@ export const CHANGES: readonly Order[] = [takeTodos, takeErrands, finishTodos, c
 export const ORDERS: readonly Order[] = [
   editPassages,
   answerWhich,
+  answerRemove,
   answerWhen,
   tellTime,
   tellAgenda,

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ChatMessageReference } from '../../common/services/chat/chat.ts';
 import { TimelineCapture } from '../../common/services/timeline.ts';
+import { ask } from '../../tests/support/everyday/ask.ts';
 import type { Chat, Chats } from '../chat/chats.ts';
 import type { Assistant, Card, Reply } from '../chat/reply.ts';
 import { ServiceContext } from '../context.ts';
@@ -25,6 +26,7 @@ import { openTaskChat } from '../tasks/task-chat.ts';
 import type { Timelines } from '../timeline/timelines.ts';
 import type { Todos } from '../todos/todos.ts';
 import { createAssistant } from './assistant.ts';
+import { readWanted } from './wanted.ts';
 
 let directory: string;
 let context: ServiceContext;
@@ -210,6 +212,7 @@ it('speaks as briefly as the user wants it, and calls them by the name that they
 
 it('holds up nobody with what was pasted', async () => {
   const started = performance.now();
+  await say(`${'明'.repeat(450)}?`);
   await say(`Add${' '.repeat(3000)}x`);
   await say(`When do you ${'think it '.repeat(5000)}`);
   await say(`Remind me to ${'call 1 2 3 tomorrow at 10 '.repeat(3000)}`);
@@ -217,6 +220,43 @@ it('holds up nobody with what was pasted', async () => {
   expect(performance.now() - started).toBeLessThan(1500);
   const pasted = [...new Array<string>(130_000).fill('It rains.'), 'The ferry leaves at nine.'];
   expect(passageOf(pasted, ['ferry'])).toBe('The ferry leaves at nine.');
+});
+
+it.each([' ', '.', '\n', ', ', 'a ', 'Remind me to call Anna. ', 'We met, and it was good. '])(
+  'answers a text of many times %j at once',
+  async (part) => {
+    const { reader } = context;
+    await readWanted('Remind me to call Anna', reader);
+    const begun = performance.now();
+    await readWanted(`x${part.repeat(100_000 / part.length)}x`, reader);
+    // Ten times what it takes; with patterns that go back at each sign, it was eight seconds.
+    expect(performance.now() - begun).toBeLessThan(1000);
+  },
+);
+
+it('refuses an order that is too long for a to-do, and leaves out signs that nobody sees', async () => {
+  expect(await say(`Remind me to call Anna ${'and Ben '.repeat(1300)}`)).toContain('I can’t put that much into one to-do');
+  await say('Remind me to buy \u0007\u0000milk');
+  expect(open()).toEqual([['Buy milk', null]]);
+});
+
+it.each([
+  // The newest stands first.
+  ['Tick off the call with Zoe', 'The first one', ['Call Zoe about money']],
+  ['Tick off the call with Zoe', 'both', ['Call Zoe about lunch', 'Call Zoe about money']],
+  ['Remove the call with Zoe', 'both', ['Call Zoe about lunch', 'Call Zoe about money']],
+  ['Remove the call with Zoe', 'the one about money', ['Call Zoe about money']],
+  // What is only said beside it removes nothing.
+  ['Remove the call with Zoe', 'The lunch was great', []],
+  ['Remove the call with Zoe', 'First of all, thanks', []],
+  ['Remove the call about money', 'yes', ['Call Zoe about money']],
+])('takes after "%s" the answer "%s"', async (order, answer, meant) => {
+  for (const content of ['Call Zoe about lunch', 'Call Zoe about money', 'Buy milk']) todos.create(account, { content });
+  await ask(context, chat, order);
+  expect(todos.open(account)).toHaveLength(3);
+  await ask(context, chat, answer);
+  const left = todos.open(account).map(({ content }) => content);
+  expect(['Call Zoe about lunch', 'Call Zoe about money', 'Buy milk'].filter((content) => !left.includes(content))).toEqual(meant);
 });
 
 it('says that it found nothing, and where it looked', async () => {

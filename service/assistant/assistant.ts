@@ -24,7 +24,7 @@ import { refuseBeyond } from './orders/refuse.ts';
 import { requestsIn } from './requests.ts';
 import type { Request, Sources } from './searches/searches.ts';
 import { chosenSkill, discussedSkill } from './skills.ts';
-import { answerSmallTalk } from './small-talk.ts';
+import { answerSmallTalk, noted } from './small-talk.ts';
 import { withSpelling } from './spelling.ts';
 import { readWanted, type Wanted } from './wanted.ts';
 
@@ -52,6 +52,9 @@ const CONTINUED: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['find', 
 
 /** What is to be done or kept stays as the user has written it. */
 const OWN_WORDS: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['add', 'do', 'tell', 'chat']);
+
+/** They come along with what is copied from elsewhere, and nobody sees them. */
+const UNSEEN = /(?!\s)\p{Cc}/gu;
 
 /** Its text goes by rules of its own. */
 const isForSkill = (refer: ChatMessageReference | undefined): boolean =>
@@ -140,7 +143,7 @@ async function answerRequest(sources: Sources, question: Question, asked: string
     return reply.write(`I’ve read ${linksOf(readable)}. Ask me about ${readable.length > 1 ? 'them' : 'it'} whenever you like.`);
   }
   if (text.trim() === '') return reply.write('Ask me something, or tell me what you want to find again.');
-  const said = wanted.isNote ? 'Noted. From now on, you can find this again by asking me about it.' : answerSmallTalk(text);
+  const said = wanted.isNote ? noted(text) : answerSmallTalk(text);
   await reply.write(request.isShort ? inShort(said) : said);
 }
 
@@ -149,8 +152,9 @@ async function answer(sources: Sources, question: Question, reply: Reply): Promi
   const { refer } = question.message;
   if (await tellUnanswered(question, sources, reply)) return;
   if (await prepareNamedMeeting(question, sources, reply)) return;
-  const text = await createRoutine(question, sources, reply);
-  if (text === undefined) return;
+  const own = await createRoutine(question, sources, reply);
+  if (own === undefined) return;
+  const text = own.replace(UNSEEN, '');
   const isOne = isForSkill(refer) || hasMarkedPassages(refer);
   const [first = '', ...others] = isOne ? [text] : await requestsIn(await asMeant(text, sources.reader), sources.reader);
   await answerRequest(sources, question, first, reply);

@@ -61,7 +61,7 @@ export const OUTSIDE = new RegExp(
 
 /** Where such an order names a time, nobody wants it done here and now: "Finish the slides by Friday". */
 export const OWN_DEED =
-  /^(?:finish|complete|close|take|get|throw|drop|clear|read|bring|do|go|change(?!.* to\b)|put(?=.* (?:out|in|on|by|at|away|into|under|up|down|to|together)\b))\b(?! (?:it|that|this|them)\b)(?!.* (?:list|to-dos?|tasks?)$)/i;
+  /^(?:finish|complete|close|take|get|throw|drop|clear|read|bring|do|go|change(?!.* to\b)|put(?=.* (?:out|in(?! the (?:morning|afternoon|evening)\b)|on|by|at|away|into|under|up|down|to(?! \d)|together)\b))\b(?! (?:it|that|this|them)\b)(?!.* (?:list|to-dos?|tasks?)$)/i;
 /** People count on such services, so an order for one is no plan of their own, unless it begins with its time. */
 export const SERVICE =
   /^(?:book|order|reserve|schedule|invite|send|text|e-?mail|message|write|draft|reply|answer|translate|play|transfer|print|turn|switch|start|stop|record|lock|unlock|set|post|share|forward|check in)\b/i;

@@ -1,8 +1,8 @@
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
 import { isQuestion, sentencesOf, wordsOf } from '../language/language.ts';
-import { splitTime } from '../language/moments.ts';
+import { readMoment, readRepeat, splitTime } from '../language/moments.ts';
 import type { LanguageReader } from '../language/reader.ts';
-import { readWishes } from './orders/read-wishes.ts';
+import { AT_CLOCK, readWishes } from './orders/read-wishes.ts';
 import { readWanted, type Want, type Wanted } from './wanted.ts';
 
 /** Takes apart what a message asks for: "Tick that off, and what do I have to do tomorrow?" */
@@ -10,6 +10,8 @@ import { readWanted, type Want, type Wanted } from './wanted.ts';
 interface Part {
   readonly text: string;
   readonly wanted: Wanted;
+  /** Stands for itself, though what is asked before is alike. */
+  readonly isApart?: boolean;
 }
 
 /** What an answer can take together: questions are looked for at once, and to-dos come in one card. */
@@ -17,14 +19,57 @@ const TOGETHER: Partial<Record<Want, Want>> = { find: 'find', list: 'find', open
 const isRequest = ({ want, isDeed }: Wanted) => want !== 'tell' && want !== 'chat' && !isDeed;
 const isAlike = (one: Wanted, other: Wanted) => TOGETHER[one.want] !== undefined && TOGETHER[one.want] === TOGETHER[other.want];
 
+/** Nobody asks for more in one sentence. */
+const MOST_PARTS = 8;
 const AND = /[,;.]? (?:and|then|und)(?: then| also)?[, ]\s*/giu;
+
+const AGAIN = /^(?:again|once more) /i;
+/** Behind these, a time belongs to what is to be done: "the tickets for Friday", "between 3 and 4". */
+const BELONGING = /\b(?:for|from|of|about|between|until|till)\b/i;
+const AFTERNOON = /\b(?:1[3-9]|2[0-3])[:.]\d\d\b/;
+
+/** "… at 8 and again at 20:00": the same once more, at another time. */
+function atOtherTime(text: string, rest: string): Pick<Part, 'text'>[] {
+  const other = rest.replace(AGAIN, '').replace(/[\s.!]+$/, '');
+  const { time = '', rest: order = '' } = splitTime(text) ?? {};
+  if (!order || !isTime(other) || BELONGING.test(text.slice(-LONGEST_TIME))) return [];
+  const { hasDay, hasClock } = readMoment(other, 0, 'UTC') ?? {};
+  const day = hasDay ? '' : time.replace(AT_CLOCK, '');
+  const clock = hasClock ? '' : (AT_CLOCK.exec(time)?.[0] ?? '');
+  // Who says "20:00" means the morning by "8".
+  const first = AFTERNOON.test(other) ? text.replace(/\bat ([1-9]|1[01])(?![\d:.]| ?[ap]\.?m)/i, 'at $1 am') : text;
+  const second = [order.replace(/[\s,]+$/, ''), day, /^\d/.test(other) ? `at ${other}` : other, clock];
+  return [{ text: first }, { text: second.filter(Boolean).join(' ') }];
+}
+const LONGEST_TIME = 20;
+
+/** "… and on Friday to pay the rent", "… and to pay the rent on Friday" */
+const DEED = /^(?<time>(?:(?:again )?(?:at|on|in) .+? )?)(?<deed>to (?!(?:the|my|our|an?)\b)\p{Ll}.+)$/u;
+
+/** Two things to do, each with a time of its own, or one at two times. */
+async function splitOrder(text: string, rest: string, reader: Pick<LanguageReader, 'read'>): Promise<Part[]> {
+  if (readRepeat(text) || readRepeat(rest) || !splitTime(text) || !splitTime(rest)) return [];
+  const [wish] = readWishes(text).wishes;
+  const { time = '', deed } = DEED.exec(rest)?.groups ?? {};
+  // "Remind me at 8 and at 20:00 to take my pills"
+  if (wish?.thing === '' && deed && isTime(time)) return splitOrder(`${text} ${deed}`, time.trim(), reader);
+  const same = atOtherTime(text, rest);
+  const isOrdered = wish?.isReminder === true && (await readWanted(rest, reader)).want === 'do';
+  const other = wish?.isReminder && deed ? `Remind me ${rest}` : isOrdered ? `Remind me to ${rest}` : rest;
+  const texts = same.length > 0 || BELONGING.test(rest) ? same : [{ text }, { text: other }];
+  const parts = await Promise.all(texts.map(async (part) => ({ ...part, wanted: await readWanted(part.text, reader), isApart: true })));
+  return parts.every(({ wanted: { wishes = [] } }) => wishes.length > 0 && wishes.every(({ thing, time }) => thing && time)) ? parts : [];
+}
 
 /** Two parts of a sentence that ask for different things, else the whole. */
 async function splitSentence(sentence: string, reader: Pick<LanguageReader, 'read'>): Promise<Part[]> {
   const whole = { text: sentence, wanted: await readWanted(sentence, reader) };
   if (!isRequest(whole.wanted)) return [whole];
-  for (const { 0: border, index } of sentence.matchAll(AND)) {
+  for (const { 0: border, index } of [...sentence.matchAll(AND)].slice(0, MOST_PARTS)) {
     const [text, rest] = [sentence.slice(0, index), sentence.slice(index + border.length)];
+    const orders = whole.wanted.want === 'add' ? await splitOrder(text, rest, reader) : [];
+    const [first, last] = orders;
+    if (first && last) return [first, ...(await splitSentence(last.text, reader)).map((part) => ({ ...part, isApart: true }))];
     const [wanted, next] = [await readWanted(text, reader), await readWanted(rest, reader)];
     // "Remind me to water the plants and clear the table" is one order.
     // "Tick off the rubbish and the cat food", too.
@@ -65,7 +110,7 @@ export async function requestsIn(text: string, reader: Pick<LanguageReader, 'rea
     const last = requests.at(-1);
     // "Get the tickets out. Remind me at two"
     const isSame = part.wanted.wishes?.every(({ thing }) => thing === '');
-    const isNext = last?.wanted && isRequest(part.wanted) && !isSame && !isAlike(last.wanted, part.wanted);
+    const isNext = last?.wanted && isRequest(part.wanted) && !isSame && (part.isApart || !isAlike(last.wanted, part.wanted));
     if (isNext || !last) requests.push(part);
     else {
       last.text = `${last.text} ${part.text}`.trim();

@@ -1,3 +1,7 @@
+import { LONGEST_SENTENCE } from '../language/clauses.ts';
+import { isQuestion } from '../language/language.ts';
+import { splitTime } from '../language/moments.ts';
+
 /** What people say to be kind, and what a kind assistant says to that. */
 
 /** A sentence of nothing but these words asks for nothing and tells nothing. */
@@ -70,4 +74,18 @@ const ANSWERS: readonly (readonly [said: RegExp, answer: string])[] = [
   [/\b(?:happy|merry)\b/i, 'Thank you, and the same to you!'],
 ];
 
-export const answerSmallTalk = (text: string): string => ANSWERS.find(([said]) => said.test(text))?.[1] ?? 'All right.';
+const isForeign = (text: string) => (text.match(OTHER_LETTERS)?.length ?? 0) > (text.match(/\p{Script=Latin}/gu)?.length ?? 0);
+const OTHER_LETTERS = /(?!\p{Script=Latin})\p{L}/gu;
+
+/** What could not be read may have been an order, and nobody shall count on it. */
+export function answerSmallTalk(text: string): string {
+  if (isForeign(text)) return 'I can’t read this language: tell me in English what you need.';
+  const answer = ANSWERS.find(([said]) => said.test(text))?.[1];
+  const isUnread = text.length <= LONGEST_SENTENCE && !isSmallTalk(text) && (isQuestion(text) || splitTime(text) !== undefined);
+  return answer ?? (isUnread ? 'I don’t understand that: tell me in other words what you need.' : 'All right.');
+}
+
+export const noted = (text: string): string =>
+  isForeign(text)
+    ? 'I can’t read this language, so I’ve only noted it: you can find it again by its words.'
+    : 'Noted. From now on, you can find this again by asking me about it.';

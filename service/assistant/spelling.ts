@@ -38,12 +38,17 @@ function sharedStart(word: string, found: string): number {
   return at < 0 ? word.length : at;
 }
 
+/** Of a text that was pasted, its beginning has to do. */
+const MOST_READ = 10_000;
+
 function spell(word: string, account: number, sources: Sources): string {
   const small = word.toLowerCase();
   const slips = slipsOf(small);
   const byStem = new Map(slips.map((slip) => [stemOf(slip), slip]));
   const counts = new Map<string, number>();
-  for (const [found] of textsWith([small, ...slips], account, sources).flatMap((text) => [...text.matchAll(/\p{L}+/gu)])) {
+  for (const [found] of textsWith([small, ...slips], account, sources).flatMap((text) => [
+    ...text.slice(0, MOST_READ).matchAll(/\p{L}+/gu),
+  ])) {
     // "Mums" is found as "Mum's".
     if (stemOf(found) === stemOf(small)) return word;
     // "prak", where a note says "parked"
@@ -57,11 +62,15 @@ function spell(word: string, account: number, sources: Sources): string {
   return nearest;
 }
 
+/** Each letter can be a slip, and all of them are looked for. A row without blanks, as Chinese has them, is no word. */
+const LONGEST = 30;
+
 export async function withSpelling(text: string, account: number, sources: Sources): Promise<string> {
   // A longer text was pasted, and says what it says.
   if (text.length > LONGEST_SENTENCE) return text;
   const known = await knownIn(text, sources.reader);
   // "Heute" is no English word, but a known one.
-  const isRight = (word: string) => word.length < SHORTEST || known.has(word.toLowerCase()) || wordsOf(word).length === 0;
+  const isRight = (word: string) =>
+    word.length < SHORTEST || word.length > LONGEST || known.has(word.toLowerCase()) || wordsOf(word).length === 0;
   return text.replace(WORD, (word) => (isRight(word) ? word : spell(word, account, sources)));
 }

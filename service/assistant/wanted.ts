@@ -1,11 +1,11 @@
 import { clausesOf, LONGEST_SENTENCE, withoutLead, withoutReason } from '../language/clauses.ts';
-import { isAsking, isFollowUp, isQuestion, sentencesOf } from '../language/language.ts';
+import { isAsking, isFollowUp, isQuestion } from '../language/language.ts';
 import { readMoment, readRepeat, readShift, splitTime } from '../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { place } from '../language/what-is-meant.ts';
 import { isForMachine, isInPlaceOfUser } from './orders/beyond.ts';
 import { type Aim, readAim } from './orders/read-aim.ts';
-import { readTask, readWishes, type Wish } from './orders/read-wishes.ts';
+import { isEndlessOrder, ownSentences, readTask, readWishes, type Wish } from './orders/read-wishes.ts';
 import {
   ABOUT_MEETING,
   ABOUT_ZELU,
@@ -67,11 +67,11 @@ export interface Wanted {
   readonly aim?: Aim;
 }
 
-const ends = (sentence: string) =>
-  sentence.replace(
-    /(?:, (?:can|could) you (?:please )?help(?: me| us)?(?: with (?:it|that|this))?|,? (?:please|bitte|thanks|thank you|thx|zelu|for me|again|now|right now|at last|will you|would you|ok(?:ay)?))*[\s.!?…]*$/iu,
-    '',
-  );
+const ENDS =
+  /(?:, (?:can|could) you (?:please )?help(?: me| us)?(?: with (?:it|that|this))?|,? (?:please|bitte|thanks|thank you|thx|zelu|for me|again|now|right now|at last|will you|would you|ok(?:ay)?))*[\s.!?…]*$/iu;
+
+/** The pattern doesn't bear a long row of blanks or dots, and nobody is polite at the end of a pasted text. */
+const ends = (sentence: string) => (sentence.length > LONGEST_SENTENCE ? sentence : sentence.replace(ENDS, ''));
 
 type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold' | 'isDeed' | 'wishes'>;
 
@@ -348,7 +348,8 @@ async function readMessage(meant: string, reader: Pick<LanguageReader, 'read'>):
   if (again) return { want: 'change', sentence: again, isNote: false };
   const { wishes } = readWishes(meant);
   if (wishes.length > 0) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false, wishes };
-  const sentences = sentencesOf(meant);
+  if (isEndlessOrder(meant)) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false };
+  const sentences = ownSentences(meant);
   // A longer text was pasted, and is read for what it says.
   const read = meant.length > LONGEST_SENTENCE ? [] : await reader.read(sentences);
   const clauses = sentences.map(

@@ -46,11 +46,17 @@ const BORDER = new RegExp(
 /** Nobody asks for something in a longer sentence. With a pasted text, the patterns would hold up the service. */
 export const LONGEST_SENTENCE = 500;
 
+/** In a list of more, nobody hides an order. */
+const MOST_CLAUSES = 12;
+
 /** The sentence, and all that follows each of its commas: "I called Anna, mark it as done". */
 export const clausesOf = (sentence: string): string[] =>
   sentence.length > LONGEST_SENTENCE
     ? [sentence]
-    : [sentence, ...[...sentence.matchAll(BORDER)].map(({ 0: border, index }) => sentence.slice(index + border.length))];
+    : [
+        sentence,
+        ...[...sentence.matchAll(BORDER)].slice(0, MOST_CLAUSES).map(({ 0: border, index }) => sentence.slice(index + border.length)),
+      ];
 
 const PERSON = "(?:i|we|he|she|it|they|you|that|there)(?:['’]\\w+)?";
 /** Behind a time, who types or dictates begins a sentence without any mark: "Call Anna at two she has the key". */

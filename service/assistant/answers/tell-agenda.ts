@@ -24,6 +24,10 @@ const AGENDA = new RegExp(
   'i',
 );
 
+/** "Am I free on Thursday?" Only the calendar can tell. */
+const FREE =
+  /^(?:am i (?:\w+ )?(?:free|busy|available|booked)|do i have (?:any )?(?:free )?(?:time|plans|anything (?:on|planned))(?= (?:on|at|in|this|next|today|tomorrow|tonight)\b|$))\b/i;
+
 /** Nobody has asked for what lies further ahead. */
 const DAYS_AHEAD = 60;
 
@@ -71,11 +75,11 @@ function tellDays(request: Request, sources: Sources): string {
 
 /** "When is my next meeting?", "What meetings do I have tomorrow?" */
 export const tellAgenda: Order = {
-  takes: ({ sentence }) => NEXT.test(sentence) || AGENDA.test(sentence),
+  takes: ({ sentence }) => [NEXT, AGENDA, FREE].some((asked) => asked.test(sentence)),
   carryOut: async (request, sources, reply) => {
     if (!sources.calendar.isConnected(request.account)) {
       // What was listened to may still answer it.
-      if (!NEXT.test(request.wanted.sentence)) return false;
+      if (![NEXT, FREE].some((asked) => asked.test(request.wanted.sentence))) return false;
       await reply.write('I don’t know your calendar. You can connect it under [Connectors](zelu://settings/connectors).');
       return true;
     }

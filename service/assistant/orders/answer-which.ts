@@ -1,9 +1,10 @@
+import type { Todo } from '../../../common/server/api/tasks.ts';
 import { isQuestion, wordsIn } from '../../language/language.ts';
 import { splitTime } from '../../language/moments.ts';
 import { asMeant } from '../../language/typing.ts';
 import type { Order } from '../abilities.ts';
-import { readWanted } from '../wanted.ts';
-import { changeTodos, finishTodos, WHICH } from './change-todos.ts';
+import { readWanted, type Wanted } from '../wanted.ts';
+import { changeTodos, finishTodos, offeredIn, removeChosen, WHICH } from './change-todos.ts';
 import { namesOf, readAim } from './read-aim.ts';
 import { readWishes } from './read-wishes.ts';
 import { takeTodos, WHEN_IS_THAT } from './take-todos.ts';
@@ -24,25 +25,55 @@ export const answerWhen: Order = {
   },
 };
 
-/** "The one with Maria", after Zelu has asked which to-do is meant: what was ordered then is done with that one. */
+const ALL = /^(?:yes,? )?(?:them )?(?:both|all|everything)(?: of (?:them|these|those)| (?:two|three|four|five))?(?:,? please)?[\s.!]*$/i;
+/** "The first one", but not "First of all, thanks" */
+const PLACE = /^(?:(?:yes|just|only|i meant?),? )*(?:the )?\p{L}+(?: (?:one|to-do))?(?:,? please)?[\s.!]*$/iu;
+
+/** Those of a few to-dos that an answer picks: "both", "the first one", "the one with Maria". `isSure` where it says nothing else. */
+function picked(answer: string, shown: readonly Todo[], isSure = false): readonly Todo[] {
+  if (ALL.test(answer)) return /\bboth\b/i.test(answer) && shown.length !== 2 ? [] : shown;
+  const names = namesOf(answer);
+  const held = shown.map(({ content }) => wordsIn(content, names).length);
+  const most = Math.max(1, ...held);
+  const meant = shown.filter((_, at) => held[at] === most);
+  if (meant.length === 1 && (!isSure || most === names.length)) return meant;
+  const { place } = readAim(answer, answer);
+  return place === undefined || !PLACE.test(answer) ? [] : shown.slice(place).slice(0, 1);
+}
+
+const isPick = ({ want, isTold }: Wanted, text: string) =>
+  (isTold || !['add', 'finish', 'remove'].includes(want)) && text.length <= LONGEST_ANSWER && !isQuestion(text) && !splitTime(text);
+
+/** After Zelu has asked which to-do is meant, what was ordered then is done with those that the user picks. */
 export const answerWhich: Order = {
-  takes: ({ want, isTold }, text) =>
-    (isTold || !['add', 'finish', 'remove'].includes(want)) && text.length <= LONGEST_ANSWER && !isQuestion(text) && !splitTime(text),
+  takes: isPick,
   carryOut: async (request, sources, reply) => {
     const { question, text } = request;
     const [asked, ordered] = sources.chats.messages.recent(question.chat, 2, Number(question.message.id));
     if (asked?.role !== 'assistant' || !asked.text.includes(WHICH) || !ordered) return false;
-    const shown = lastShown(request, sources);
-    const { place } = readAim(text, text);
-    const held = shown.map(({ content }) => wordsIn(content, namesOf(text)).length);
-    const most = Math.max(1, ...held);
-    const meant = shown.filter((_, at) => held[at] === most);
-    const [todo, ...others] = place === undefined || meant.length === 1 ? meant : shown.slice(place).slice(0, 1);
-    const before = await readWanted(ordered.text, sources.reader);
-    if (!todo || others.length > 0 || !before.aim) return false;
+    const chosen = picked(text, lastShown(request, sources)).map(({ id_str }) => id_str);
+    const before = await readWanted(await asMeant(ordered.text, sources.reader), sources.reader);
+    if (chosen.length === 0 || !before.aim) return false;
     const { isTold, isDeed, ...wanted } = before;
-    const words = namesOf(todo.content);
     const order = [finishTodos, changeTodos].find((each) => each.takes(wanted, ordered.text));
-    return order?.carryOut({ ...request, wanted: { ...wanted, aim: { ...before.aim, words, beside: words } } }, sources, reply) ?? false;
+    const aim = { ...before.aim, parts: [], isAll: true, chosen };
+    return order?.carryOut({ ...request, wanted: { ...wanted, aim } }, sources, reply) ?? false;
+  },
+};
+
+const YES = /^(?:yes|yeah|yep)(?:,? please|,? do (?:it|that))?[\s.!]*$/i;
+
+/** "Both", after a card has asked which ones to remove, or "yes" where it asked of one: that is as good as its button. */
+export const answerRemove: Order = {
+  takes: isPick,
+  carryOut: async ({ question, account, text }, sources, reply) => {
+    const [asked] = sources.chats.messages.recent(question.chat, 1, Number(question.message.id));
+    const offered = asked?.role === 'assistant' ? asked.cardsJson.flatMap((card) => offeredIn(JSON.parse(card))) : [];
+    const shown = sources.todos.some(account, offered);
+    const chosen = offered.length === 1 && YES.test(text) ? shown : offered.length > 1 ? picked(text, shown, true) : [];
+    if (chosen.length === 0) return false;
+    const ids = chosen.map(({ id_str }) => id_str);
+    await reply.write(removeChosen(account, ids, sources));
+    return true;
   },
 };

@@ -55,7 +55,7 @@ const DEEDS: readonly (readonly [asked: RegExp, cannot: string])[] = [
     /^(?:buy|order|book|reserve|pay|top up|transfer|rent|hire|sell|ship|(?:get|fetch|bring) (?:me|us)|check in)\b/,
     'book, buy or pay for anything',
   ],
-  [/^(?:turn|switch|start|stop|play|lock|unlock|dim|shut|wake|set|charge|print|scan)\b/, 'control any devices'],
+  [/^(?:turn|switch|start|stop(?! remind)|play|lock|unlock|dim|shut|wake|set|charge|print|scan)\b/, 'control any devices'],
   [/^(?:write|draft|translate|compose|design|draw|paint|sing)\b/, 'write or make up anything of my own'],
 ];
 

@@ -1,5 +1,5 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
-import type { Reply } from '../../chat/reply.ts';
+import type { Card, Reply } from '../../chat/reply.ts';
 import { readMoment, readShift } from '../../language/moments.ts';
 import { dayOf, describeMoment, fromWall, toWall } from '../../language/wall-clock.ts';
 import { listed } from '../../language/wording.ts';
@@ -157,15 +157,33 @@ export async function askToRemove(aim: Aim, request: Request, sources: Sources, 
   return true;
 }
 
+/** Removes what the user has agreed to, and says so. */
+export function removeChosen(account: number, chosen: readonly string[], { todos }: Sources): string {
+  const gone = todos.some(account, chosen);
+  if (gone.length === 0) return `That is no longer on your ${TODOS_LINK}.`;
+  for (const { id_str } of gone) todos.delete(account, id_str);
+  return `${listed(gone.map(nameOf))} ${gone.length === 1 ? 'is' : 'are'} off your ${TODOS_LINK}.`;
+}
+
 export const removeQuestion: CardQuestion = {
   action: 'remove-todo',
   answer:
-    ({ account, card, form }, { todos }) =>
+    ({ account, card, form }, sources) =>
     () => {
       const chosen = [form.todo ?? String(card.todo)].flat().map((choice) => (typeof choice === 'string' ? choice : choice.id));
-      const gone = todos.some(account, chosen);
-      if (gone.length === 0) return `That is no longer on your ${TODOS_LINK}.`;
-      for (const { id_str } of gone) todos.delete(account, id_str);
-      return `${listed(gone.map(nameOf))} ${gone.length === 1 ? 'is' : 'are'} off your ${TODOS_LINK}.`;
+      return removeChosen(account, chosen, sources);
     },
 };
+
+interface RemoveCard {
+  readonly cta?: { readonly buttons?: readonly { readonly action: string }[] };
+  readonly form?: { readonly fields: readonly { readonly options: readonly { readonly id: string }[] }[] };
+  readonly todo?: string;
+}
+
+/** What such a card offers to remove. */
+export function offeredIn(card: Card): readonly string[] {
+  const { cta, form, todo } = card as RemoveCard;
+  if (!cta?.buttons?.some(({ action }) => action === removeQuestion.action)) return [];
+  return form?.fields[0]?.options.map(({ id }) => id) ?? [String(todo)];
+}

@@ -11,6 +11,8 @@ export interface Aim {
   readonly beside: readonly string[];
   /** What each part names of "the rubbish and the cat food". */
   readonly parts: readonly (readonly string[])[];
+  /** Those that the user has picked, by their ids. */
+  readonly chosen?: readonly string[];
   /** "Both", "everything": no single one is meant. */
   readonly isAll: boolean;
   /** "All my to-dos": more than those that were shown last. */

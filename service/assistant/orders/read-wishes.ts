@@ -21,7 +21,7 @@ const REMINDER = `(?:${[
   '(?:new )?reminder(?! (?:is|was|of|that)\\b)(?= )',
   '(?:set|create|add|make|give|stick|put)(?: me)? a (?:reminder|nudge)(?: in)?',
   '(?:ping|nudge|tell) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
-  "(?:i (?:need|want|(?:would|should) like)|i['’]d like) (?:a reminder|to be reminded)|be reminded",
+  "(?:i (?:need|want|(?:would|should) like)|i['’]d like) (?:a reminder|to be (?:reminded|told(?= to\\b)))|be reminded",
   '(?:make|take) a note(?= to )',
   'let me know(?= (?:tomorrow|today|tonight|at|on|in) )',
   'erinnere? mich',
@@ -93,6 +93,16 @@ interface Draft extends Pick<Wish, 'more' | 'isReminder' | 'told' | 'event'> {
 
 /** Nobody gives a longer one. With a pasted text, the patterns would take minutes, in which the service answers nobody. */
 export const LONGEST_ORDER = 2000;
+
+const LONGEST_WRITTEN = 5000;
+const MOST_BESIDE = 10;
+
+/** The sentences that can ask for something. Of a longer text, most was pasted, and an order stands before or after it. */
+export function ownSentences(text: string): string[] {
+  const sentences = sentencesOf(text);
+  const isPasted = text.length > LONGEST_WRITTEN && sentences.length > 2 * MOST_BESIDE;
+  return isPasted ? [...sentences.slice(0, MOST_BESIDE), ...sentences.slice(-MOST_BESIDE)] : sentences;
+}
 
 /** "… for Friday, and also bread": what follows the list's name and is another thing. All else there only says when. */
 const ANOTHER =
@@ -217,7 +227,8 @@ export function readTask(task: string): Task {
 
 const POINTER = /\b(?:(?:of|about) )?(?:this(?! (?:morning|afternoon|evening|week|month|\w+day)\b)|that|it|these|them)\b/i;
 
-const AT_CLOCK = new RegExp(`(?:\\b(?:at|by|around) )?(?:${SURE_CLOCK}|(?<=at )${CLOCK_TIME})`, 'iu');
+/** "At half past ten" */
+export const AT_CLOCK = new RegExp(`(?:\\b(?:at|by|around) )?(?:${SURE_CLOCK}|(?<=at )${CLOCK_TIME})`, 'iu');
 
 /** "Put the washing on" doesn't say on which day. */
 const withTime = (order: string, time: string) =>
@@ -325,11 +336,19 @@ const BELONGS = /^(?:s?he|it|they|his|her|its|their|there)(?!\p{L})/iu;
 const isOnlyTime = ([wish, ...others]: readonly Draft[]) =>
   wish !== undefined && others.length === 0 && POINTING.test(splitTime(wish.task)?.rest ?? wish.task) && splitTime(wish.task) !== undefined;
 
+const LONGEST_BEGINNING = 100;
+
+/** An order that is too long to be read: "Remind me to …", with a whole report behind it. */
+export function isEndlessOrder(text: string): boolean {
+  const [sentence = ''] = text.length > LONGEST_ORDER ? sentencesOf(text) : [];
+  return sentence.length > LONGEST_ORDER && readClause(sentence.slice(0, LONGEST_BEGINNING)).length > 0;
+}
+
 /** The orders in a text, and the sentences before them. */
 export function readWishes(text: string): { wishes: readonly Wish[]; before: readonly string[] } {
   const wishes: Draft[] = [];
   const before: string[] = [];
-  for (const sentence of sentencesOf(text)) {
+  for (const sentence of ownSentences(text)) {
     const found = readWish(sentence, before.at(-1));
     const last = wishes.at(-1);
     const time = last && isOnlyTime(found) ? found[0]?.task : undefined;

@@ -1,5 +1,6 @@
 import type { Reply } from '../../chat/reply.ts';
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
+import { splitTime } from '../../language/moments.ts';
 import { capitalized } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
@@ -7,6 +8,7 @@ import { fileLink, TODOS_LINK } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { addressee } from './ask-routine.ts';
 import { fileToDelete, isBeyond, sameTodo, whatCannot } from './beyond.ts';
+import { LONGEST_ORDER } from './read-wishes.ts';
 
 const IN_CARDS = `You can change your ${TODOS_LINK} in each card that shows them: say “Show my to-dos”.`;
 
@@ -74,8 +76,12 @@ const ERRAND =
   /^(?:book|order|send|call|phone|text|e-?mail|message|write|reply|answer|pay|buy|transfer|print|invite|reserve|fix|repair|clean|water|feed|wash|pick up|schedule|cancel)\b/i;
 const LONGEST_ERRAND = 80;
 
+/** "Wake me at 6:30" */
+const WAKE = /^wake (?:me|us)(?: up)?(?= )/i;
+
 /** "Buy milk!" as what the user could say to be reminded of it. */
 export function asReminder(sentence: string): string | undefined {
+  if (WAKE.test(sentence) && splitTime(sentence)) return sentence.replace(WAKE, 'Remind me to get up');
   const task = sentence
     .replace(/[\s.!?]+$/, '')
     .replace(/^(\p{L}+) (?:me|us) /u, '$1 ')
@@ -85,7 +91,7 @@ export function asReminder(sentence: string): string | undefined {
 }
 
 /** What is to happen at once, or has more to it than a few words, is no reminder that anybody would set. */
-const NO_REMINDER = /[,;:–]|\b(?:it|them|now|right away|immediately|asap|while|that|whether|if|in \w+ minutes)\b/i;
+const NO_REMINDER = /[,;–]|:(?!\d)|\b(?:it|them|now|right away|immediately|asap|while|that|whether|if|in \w+ minutes)\b/i;
 
 /** What the user may want in place of what can't be done, as the sentence goes on. */
 function instead(sentence: string, { account }: Request, sources: Sources): string {
@@ -105,6 +111,7 @@ function correctionFor(sentence: string): string | undefined {
 
 function refusalOf(request: Request, sources: Sources): string {
   const { want, sentence } = request.wanted;
+  if (want === 'add' && sentence.length > LONGEST_ORDER) return 'I can’t put that much into one to-do. Tell me in a few words what to do.';
   const file = fileToDelete(request, sources);
   if (file) return `I can’t delete files, but you can, in the menu of ${fileLink(file)}.`;
   const place = placeFor(sentence);

@@ -9,11 +9,14 @@ import { findTodos } from './which-todo.ts';
 const TODOS: ReadonlySet<Kind | undefined> = new Set([undefined, 'to-do', 'meeting', 'person']);
 const NOTES: ReadonlySet<Kind | undefined> = new Set([undefined, 'note', 'recap', 'person']);
 
+/** "Stop reminding me to take a break" */
+const ABOUT_REMINDER = /\bremind(?:ing)? me\b/i;
+
 /** "Delete the invoice", "Forget the wifi password": to-dos, or what the user told. */
 export const removeThings: Order = {
   takes: ({ want }) => want === 'remove',
   carryOut: async (request, sources, reply) => {
-    const { aim, kind } = request.wanted;
+    const { aim, kind, sentence } = request.wanted;
     if (!aim) return false;
     // What is to be forgotten was rather told, unless a to-do says all of it.
     const isTold =
@@ -21,6 +24,6 @@ export const removeThings: Order = {
       kind !== 'to-do' &&
       !findTodos(aim, request, sources).some(({ content }) => wordsIn(content, aim.words, false).length === aim.words.length);
     if (!isTold && TODOS.has(kind) && (await askToRemove(aim, request, sources, reply))) return true;
-    return NOTES.has(kind) && askToForget(aim, request, sources, reply);
+    return NOTES.has(kind) && !ABOUT_REMINDER.test(sentence) && askToForget(aim, request, sources, reply);
   },
 };

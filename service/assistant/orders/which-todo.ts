@@ -32,6 +32,9 @@ export function findSame(thing: string, account: number, { todos }: Sources): To
   return others.length === 0 ? same : undefined;
 }
 
+/** Who says so speaks of something to do: "Done with the filter". */
+const DONE_WITH = /^(?:(?:i['’]m|i am|all) )?(?:done|finished) with /i;
+
 const MOST = 1000;
 const LAST_MESSAGES = 10;
 
@@ -57,6 +60,7 @@ function narrowed(found: Todo[], words: readonly string[], request: Request, sou
 /** Those whose words fit best. `isDone` where one is meant that is done already. */
 export function findTodos(aim: Aim, request: Request, sources: Sources, isDone = false): Todo[] {
   const { wanted, account, now, timeZone } = request;
+  if (aim.chosen) return sources.todos.some(account, aim.chosen);
   // What can wait is something to do, whichever of its words names it.
   const isTold = wanted.isTold && !wanted.sentence.includes(' wait ');
   const all = isDone ? sources.todos.list(account, { limit: MOST, offset: 0, stage: 'formal' }) : sources.todos.open(account);
@@ -78,6 +82,8 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
       wordsIn(todo.content, people, false).length === people.length &&
       // "The meeting from yesterday" is no "Call Maria".
       (wanted.kind !== 'meeting' || wordsIn(todo.content, words, false).length > 0) &&
+      // What is to go is named by its own words: "Stop reminding me to take a break" is about no repair.
+      (wanted.want !== 'remove' || wordsIn(todo.content, words, false).length > 0) &&
       (!wanted.isDeed || isSame({ todo, share }, words)) &&
       (!isTold || most >= 2 || wordsIn(objectOf(todo), words).length > 0);
     const best = judged.filter(isMeant);
@@ -85,7 +91,8 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
     // "This one" was rather shown than told of in one word, unless that says all of it: "I bought the milk, mark it as done".
     const isShown = (shown.length > 0 && share < 1) || wanted.isTold;
     // "Ben's birthday: Friday" moves nothing, but "The call is done" can only be about one of them.
-    const isVague = isTold && !wanted.isDeed && (share < LEAST_TOLD || (best.length > 1 && wanted.want !== 'finish'));
+    const isVague =
+      isTold && !wanted.isDeed && !DONE_WITH.test(wanted.sentence) && (share < LEAST_TOLD || (best.length > 1 && wanted.want !== 'finish'));
     const isElsewhere = most < 2 && (isPointed ? isShown : isVague);
     // One word of many is a chance, unless a single to-do holds it.
     const isChance = most < 3 && most / words.length < 1 / 3 && (best.length > 1 || !isPointed);

@@ -176,4 +176,12 @@ export const SENTENCES: readonly Everyday[] = [
   { say: 'Can Maria start on Monday?', wants: 'an answer, and nothing moved', never: ['is due Monday'] },
   { say: 'Write this down: the gate code is 4410', wants: 'keeps it', isNote: true },
   { say: 'Vera no longer needs the cot', wants: 'keeps it', isNote: true },
+  { say: 'Stop reminding me to take a break', wants: 'no repair is removed for it', cannot: true, never: ['Press “Remove”', 'Forget'] },
+  { say: 'Wake me at 6:30', wants: 'offers a reminder', cannot: true, says: ['Remind me to get up at 6:30'] },
+  { say: 'Am I free on Thursday?', wants: 'only a calendar tells, and there is none', cannot: true, says: ['your calendar'] },
+  { say: 'At noon tomorrow I want to be told to eat', wants: 'a reminder', todo: { content: 'Eat', due: '2027-01-14 12:00' } },
+  { say: 'What did I ask you to do today?', wants: 'is not agreed with', cannot: true },
+  { say: '明天早上八点提醒我吃药', wants: 'says that it can’t read this', cannot: true },
+  { say: 'ذكرني غدا أن أتصل بأمي', wants: 'says that it can’t read this', cannot: true },
+  { say: 'Напомни мне завтра в 10 позвонить маме', wants: 'says that it can’t read this, and keeps it', cannot: true, isNote: true },
 ];

@@ -82,4 +82,58 @@ export const SENTENCES: readonly Everyday[] = [
     wants: 'what was asked for gets its time',
     todo: { content: 'Charge the radio', due: '2027-01-14' },
   },
+  {
+    say: 'Change the filter tomorrow at 10 and clean the pan on Friday',
+    wants: 'two to-dos, each with its own time',
+    says: ['Change the filter” is'],
+    todo: { content: 'Clean the pan', due: '2027-01-15' },
+  },
+  {
+    say: 'Remind me to call Zoe on Friday and pay the phone on Monday and clean the pan on Tuesday',
+    wants: 'three to-dos, each with its own time',
+    says: ['Call Zoe” is', 'Pay the phone” is'],
+    todo: { content: 'Clean the pan', due: '2027-01-19' },
+  },
+  {
+    say: 'Remind me to call Zoe on Friday and book the hotel on Monday',
+    wants: 'two to-dos, each with its own time',
+    says: ['Call Zoe” is'],
+    todo: { content: 'Book the hotel', due: '2027-01-18' },
+  },
+  {
+    say: 'Remind me at 8 to take my pills and again at 20:00',
+    wants: 'the same twice, in the morning and in the evening',
+    says: ['8:00 pm'],
+    todo: { content: 'Take my pills', due: '2027-01-14 08:00' },
+  },
+  {
+    say: 'Remind me tomorrow at 8 and at 20:00 to take my pills',
+    wants: 'the same twice on that day',
+    says: ['8:00 am'],
+    todo: { content: 'Take my pills', due: '2027-01-14 20:00' },
+  },
+  {
+    say: 'Remind me tomorrow to call Zoe and Ben about Friday',
+    wants: 'one to-do, as Friday is what the calls are about',
+    todo: { content: 'Call Zoe and Ben about Friday', due: '2027-01-14' },
+  },
+  {
+    say: 'Put the pills to 8 in the morning',
+    after: 'Remind me to take my pills tomorrow at 10',
+    wants: 'moved',
+    todo: { content: 'Take my pills', due: '2027-01-14 08:00' },
+  },
+  {
+    say: 'Done with the filter',
+    after: 'Remind me to change the coffee filter in the kitchen tomorrow',
+    wants: 'ticked',
+    todo: { content: 'Change the coffee filter in the kitchen', done: true },
+  },
+  {
+    say: 'Stop reminding me to take my pills',
+    after: 'Remind me to call Zoe tomorrow at 10',
+    wants: 'there is no such reminder, and no other one is meant',
+    cannot: true,
+    never: ['Press “Remove”'],
+  },
 ];
