@@ -20,7 +20,22 @@ it.each<[task: string, later: string[], now: string | undefined]>([
   ],
   ['order a ladder', ['We have one.', 'Scrap that.'], undefined],
   ['send me a list of the books', ['That’s it.', 'Then I don’t need that list.'], undefined],
+  ['order forty chairs', ['No, make that sixty.'], 'order sixty chairs'],
+  ['order 40 chairs', ['Sorry, 60.'], 'order 60 chairs'],
+  ['call the designer on Monday', ['She’s away then.', 'I will call the designer on Thursday instead.'], 'call the designer on Thursday'],
+  ['call the designer on Monday', ['Let’s do it tomorrow instead.'], 'call the designer tomorrow'],
+  ['call the designer', ['Forget the call, Tom calls.'], undefined],
+  ['send the old contract', ['I won’t need to send it.'], undefined],
+  ['order two cakes on Monday', ['Scratch that, on Friday.'], 'order two cakes on Friday'],
   // What is about something else.
+  ['order the plates for the cake', ['Forget the cake.'], 'order the plates for the cake'],
+  ['call the designer', ['Don’t forget the call.'], 'call the designer'],
+  [
+    'call the designer on Monday',
+    ['They offer us Thursday instead.', 'I will ring the bank on Friday instead.'],
+    'call the designer on Monday',
+  ],
+  ['order forty chairs', ['Sorry, I have two meetings.'], 'order forty chairs'],
   ['call the vet on Monday', ['I mean, it’s only a dog.', 'The shop is open on Friday.'], 'call the vet on Monday'],
   ['call the vet on Monday', ['Sorry, I have to go.', 'See you on Thursday.'], 'call the vet on Monday'],
 ])('"%s" after %j is "%s"', (task, later, now) => {

@@ -3,7 +3,7 @@ import { readTalk } from './talk/read-talk.ts';
 /** Questions in recognised speech, which has neither capitals nor question marks. */
 
 const FILLERS =
-  /^(?:(?:so|and|but|well|okay|ok|right|now|then|um|uh|yeah|yes|no|hey|sorry|actually|by the way|all right|alright|i mean|one more thing)\s+)+/u;
+  /^(?:(?:so|and|but|well|okay|ok|right|now|then|um|uh|yeah|yes|no(?! (?:idea|clue|one)\b)|hey|sorry|actually|by the way|all right|alright|i mean|one more thing)\s+)+/u;
 const HELPERS = 'am|are|is|was|were|do|does|did|has|have|had|can|could|will|would|shall|should|must|may|might';
 const PERSONS =
   'i|we|you|he|she|it|they|there|the|any|my|our|your|his|her|their|this|that|these|those|anybody|anyone|somebody|someone|everybody|everyone|both';
@@ -42,11 +42,11 @@ export function isSpokenQuestion(words: string): boolean {
 const ANSWER_MS = 15_000;
 
 /** Whoever says this answers, also where all voices seem to be one: in a room, there is only one channel. */
-const ANSWER = /^(?:yes|yeah|yep|no(?! (?:idea|clue)\b)|nope|sure|of course|exactly|right)\b/iu;
+const ANSWER = /^(?:yes|yeah|yep|no(?! (?:idea|clue|one)\b)|nope|sure|of course|exactly|right)\b/iu;
 
 /** "I don't know, let me ask Tom" leaves a question open. */
 const UNKNOWING =
-  /^(?:(?:i(?: have|['’]ve) )?(?:honestly |really |got )?no (?:idea|clue)|(?:i|we) (?:honestly |really |still |just )?(?:don['’]t|do not) (?:even |really )?know|(?:i['’]m |i am )?not (?:really |quite )?sure|(?:i|we) didn['’]t ask|good question|nobody knows|(?:i|we)(?:['’]ll| will| have to| need to| must|['’]d have to) (?:ask|check|find out|see|think|talk about (?:it|that)|look (?:it|that) up)|let (?:me|us) (?:ask|check|see|think|find out)|let['’]s (?:see|think|talk) |(?:he|she|they) (?:does|do|did)n['’]t say)\b/u;
+  /^(?:(?:i(?: have|['’]ve) )?(?:honestly |really |got )?no (?:idea|clue)|(?:i|we) (?:honestly |really |still |just )?(?:don['’]t|do not) (?:even |really )?know|(?:i['’]m |i am )?not (?:really |quite )?sure|(?:i|we) didn['’]t ask|good question|(?:nobody|no one) knows|(?:i|we)(?:['’]ll| will| have to| need to| must|['’]d have to) (?:ask|check|find out|see|think|talk about (?:it|that)|look (?:it|that) up)|let (?:me|us) (?:ask|check|see|think|find out)|let['’]s (?:see|think|talk) |(?:he|she|they) (?:does|do|did)n['’]t say)\b/u;
 const OPEN = 0.5;
 
 /** Whether it leaves open what was asked. */
