@@ -1,4 +1,5 @@
 import { readTalk } from './talk/read-talk.ts';
+import { saidFigures } from './talk/said-figures.ts';
 
 /** Questions in recognised speech, which has neither capitals nor question marks. */
 
@@ -52,7 +53,8 @@ const OPEN = 0.5;
 /** Whether it leaves open what was asked. */
 const isUnknowing = (words: string) => UNKNOWING.test(core(words)) || readTalk({ words, end: '.' }).open > OPEN;
 
-interface Said {
+interface Saying {
+  readonly words: string;
   readonly startMs: number;
   readonly endMs: number;
   /** The channel that brought it: those on one side of a call share theirs. */
@@ -61,13 +63,21 @@ interface Said {
   readonly speaker?: number | undefined;
 }
 
+/** "How many guests are coming?" */
+const ASKS_FIGURE = /\b(?:how (?:much|many|long|old|far|big)|what (?:time|day|date)|which day|when)\b/iu;
+/** Nobody who asks for a number tells one right behind it, unless it is somebody else, in the same room. */
+const tellsFigure = (words: string) => !isAsked(words) && saidFigures(words).length > 0;
+
 /** "Hm. I don't know." */
 const FEWEST_TELLING = 3;
 
 /** What somebody else said to a question: nothing, that they don't know, or more. */
-export function replyTo(question: Said, sayings: readonly (Said & { readonly words: string })[]): 'none' | 'unknown' | 'answer' {
-  const isOther = ({ source, speaker, words }: (typeof sayings)[number]) =>
-    source !== question.source || (speaker && question.speaker && speaker !== question.speaker) || ANSWER.test(words);
+export function replyTo(question: Saying, sayings: readonly Saying[]): 'none' | 'unknown' | 'answer' {
+  const asksFigure = ASKS_FIGURE.test(question.words);
+  const isOther = ({ source, speaker, words }: Saying) =>
+    source !== question.source ||
+    (speaker && question.speaker ? speaker !== question.speaker : asksFigure && tellsFigure(words)) ||
+    ANSWER.test(words);
   // The time first: all that was said in hours is asked, for each question.
   const replies = sayings.filter((said) => said.startMs > question.startMs && said.startMs <= question.endMs + ANSWER_MS && isOther(said));
   const [first, second] = replies;
@@ -77,5 +87,4 @@ export function replyTo(question: Said, sayings: readonly (Said & { readonly wor
 }
 
 /** Whether somebody else spoke up after a question, and knew something. */
-export const isAnswered = (question: Said, sayings: readonly (Said & { readonly words: string })[]): boolean =>
-  replyTo(question, sayings) === 'answer';
+export const isAnswered = (question: Saying, sayings: readonly Saying[]): boolean => replyTo(question, sayings) === 'answer';

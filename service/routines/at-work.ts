@@ -284,8 +284,8 @@ export class RoutinesAtWork {
     };
   }
 
-  #isAnswered({ type, start_ms, end_ms, source }: Output, sayings: Sayings): boolean {
-    return type === 'question' && isAnswered({ startMs: start_ms, endMs: end_ms, source }, sayings);
+  #isAnswered({ type, words, start_ms, end_ms, source }: Output, sayings: Sayings): boolean {
+    return type === 'question' && isAnswered({ words, startMs: start_ms, endMs: end_ms, source }, sayings);
   }
 
   /** Takes back what the user hasn't been told of yet. */
