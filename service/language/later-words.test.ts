@@ -36,6 +36,8 @@ it.each<[task: string, later: string[], now: string | undefined]>([
     'call the designer on Monday',
   ],
   ['order forty chairs', ['Sorry, I have two meetings.'], 'order forty chairs'],
+  ['order forty chairs', ['I mean, thirty of us are coming.'], 'order forty chairs'],
+  ['call the designer on Monday', ['I’ll paint it on Friday instead.'], 'call the designer on Monday'],
   ['call the vet on Monday', ['I mean, it’s only a dog.', 'The shop is open on Friday.'], 'call the vet on Monday'],
   ['call the vet on Monday', ['Sorry, I have to go.', 'See you on Thursday.'], 'call the vet on Monday'],
 ])('"%s" after %j is "%s"', (task, later, now) => {

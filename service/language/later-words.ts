@@ -15,6 +15,7 @@ const [day, clock] = [wordOf(DAY), wordOf(CLOCK)];
 
 /** "Tomorrow, then." */
 const ONLY = new RegExp(`^(?:(?:oh|okay|all right|right|so|well|better),? )*(?:on )?(?<value>${DAY}),? (?:then|instead)[.!]?$`, 'iu');
+
 /** All that corrects or drops something has one of these. */
 const MAY_CORRECT =
   /\b(?:no|not|wait|on|mean|meant|rather|sorry|scratch|scrap|make|let['’]s|actually|then|instead|forget|skip|drop|never|can['’]t|cannot|longer)\b|n['’]t\b/iu;
@@ -34,10 +35,14 @@ const replaced = (task: string, old: string, now: string) =>
           ' on ',
         );
 
+const isCount = ({ kind }: SaidFigure) => kind === 'number' || kind === 'sum';
+
 /** "Forty chairs" is "sixty chairs" after "make that sixty", where only one figure can be meant. */
 function withCount(task: string, correction: string): string {
-  const isCount = ({ kind }: SaidFigure) => kind === 'number' || kind === 'sum';
-  const later = saidFigures(correction).find(isCount);
+  // "Twenty of us" are no chairs.
+  const later = saidFigures(correction).find(
+    (figure) => isCount(figure) && !/^ of\b/i.test(correction.slice(figure.at + figure.text.length)),
+  );
   const [wrong, ...others] = later ? saidFigures(task).filter((figure) => isCount(figure) && canReplace(later, figure)) : [];
   if (!later || !wrong || others.length > 0) return task;
   return task.slice(0, wrong.at) + inPlaceOf(wrong, later) + task.slice(wrong.at + wrong.text.length);
@@ -49,11 +54,12 @@ const MOVES = new RegExp(
   'iu',
 );
 
-/** The day to which somebody moves the task, by its name or, right after it, as "it" or "them". */
+/** The day to which somebody moves the task, by its name or, right after it, as "do it" or "call them". */
 function movedTo(said: string, task: string, isNext: boolean): string | undefined {
   const { deed = '', whom = '', day } = MOVES.exec(said)?.groups ?? {};
   const isNamed = task.toLowerCase().startsWith(`${deed} ${whom}`.toLowerCase());
-  return isNamed || (isNext && /^(?:it|that|this|him|her|them)$/i.test(whom)) ? day : undefined;
+  const isDeed = /^(?:do|make|move)$/i.test(deed) || task.toLowerCase().startsWith(`${deed.toLowerCase()} `);
+  return isNamed || (isNext && isDeed && /^(?:it|that|this|him|her|them)$/i.test(whom)) ? day : undefined;
 }
 
 /**
