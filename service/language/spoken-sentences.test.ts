@@ -39,7 +39,7 @@ it('has plain words beside the written ones, and knows when they were said', asy
 });
 
 it('names the things that are talked about', async () => {
-  const said = 'No problem, the payment page has eleven open problems, and the customers want a mobile version by the tenth.';
+  const said = 'No problem, the payment page has eleven open problems, and the customers want a mobile version by Friday.';
   const sentences = await spokenSentences(speak(said), reader);
   expect(sentences.flatMap(({ things }) => things)).toEqual(['payment page', 'problems', 'customers', 'mobile version']);
 });

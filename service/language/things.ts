@@ -1,4 +1,4 @@
-import { MONTHS, ORDINALS, WEEKDAYS } from './date-words.ts';
+import { MONTHS, WEEKDAYS } from './date-words.ts';
 import type { ReadWord } from './reader.ts';
 
 /** What people talk about: the nouns of their sentences, each with the word before it that tells which one is meant. */
@@ -17,7 +17,7 @@ const VAGUE_BEFORE = new Set(
   `good great nice fine bad sure right big little own other another same last next first second third whole more most much many few less least only
   such real really different able free open late early long short best better worst worse enough possible`.split(/\s+/),
 );
-const ORDINAL = new RegExp(`^(?:${ORDINALS.join('|')}|\\p{L}+ieth|hundredth)$`, 'iu');
+const ORDINAL = /(?:[ie]th|rst|teenth)$/;
 const SHORTEST = 3;
 
 const isNoun = ({ kind }: ReadWord) => kind === 'NOUN' || kind === 'PROPN';

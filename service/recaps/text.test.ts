@@ -90,6 +90,17 @@ it.each<[said: readonly string[], line: string]>([
   expect(body.match(/^- .*/gm)).toEqual([line]);
 });
 
+it('takes no day for its title', async () => {
+  const talk = await chapterOf([
+    'the tenth is good',
+    'the tenth suits me',
+    'the tenth it is',
+    'the cake comes from the bakery',
+    'i like the cake',
+  ]);
+  expect((await writeRecap([talk])).title).toBe('Cake');
+});
+
 it('names what a promise only points at, where that is known', async () => {
   const talk = await chapterOf(['the window in the attic sticks again', 'i will fix it on monday', 'that window never shuts', LONG]);
   const { startMs = 0 } = talk.sentences[1] ?? {};
