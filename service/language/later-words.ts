@@ -2,45 +2,19 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { asCorrected } from './corrections.ts';
 import { MONTH, NUMBER, ORDINALS, WEEKDAY } from './date-words.ts';
 import { type Sentence, written } from './spoken-sentences.ts';
+import { dropsLast, TAKES_BACK, type TakesBack, takenBackIn } from './taken-back.ts';
+import { canReplace, inPlaceOf, type SaidFigure, saidFigures } from './talk/said-figures.ts';
 
 /** What people say later about something to do: "No wait, on Friday", "Scrap that". */
 
 const ORDINAL = `(?:\\d{1,2}(?:st|nd|rd|th)|${ORDINALS.toReversed().join('|')})`;
 const DAY = `(?:(?:next |this )?(?:${WEEKDAY})(?:,? the ${ORDINAL}|,? ${MONTH} \\d{1,2})?(?: (?:morning|afternoon|evening|night))?|tomorrow(?: (?:morning|afternoon|evening|night))?|today|tonight|(?:next|this) (?:week(?:end)?|month)|the weekend|the ${ORDINAL}(?: of ${MONTH})?|${MONTH} (?:the )?(?:${ORDINAL}|\\d{1,2})|\\d{1,2} ${MONTH})`;
 const CLOCK = `(?<=\\b(?:at|by|before|after|till|until|around|say|it|that|mean|rather|wait|no|not),? )(?:half past |(?:a )?quarter (?:past|to) )?(?:\\d{1,2}(?:[:.]\\d\\d)?|${NUMBER})(?: (?:fifteen|thirty|forty-five))?(?: ?[ap]\\.?m\\b\\.?| o['’]clock)?(?= ?(?:[,.;!?]|$|in the|instead|then|on|for))`;
-const FIGURE = `(?:\\$ ?)?(?:\\d[\\d,.]*\\d|\\d|${NUMBER})(?= \\p{L}{3,})`;
 const wordOf = (pattern: string) => new RegExp(`(?<![\\p{L}\\p{N}$])${pattern}(?![\\p{L}\\p{N}])`, 'iu');
-const [day, clock, figure] = [wordOf(DAY), wordOf(CLOCK), wordOf(FIGURE)];
+const [day, clock] = [wordOf(DAY), wordOf(CLOCK)];
 
-/** After these, the next value holds. */
-const TAKEN_BACK =
-  /(?<!\p{L})(?:no,? wait|wait,? no|hang on|hold on|i meant?|or rather|sorry|scratch that|make (?:it|that)|let['’]s say|actually,? (?:make it|no))(?!\p{L})/iu;
 /** "Tomorrow, then." */
 const ONLY = new RegExp(`^(?:(?:oh|okay|all right|right|so|well|better),? )*(?:on )?(?<value>${DAY}),? (?:then|instead)[.!]?$`, 'iu');
-const DROPPED =
-  /(?:^|[,;] |\b(?:okay|well|so|oh|no|then|let['’]s|just) )(?:(?:scrap|scratch|forget(?: about)?|skip|drop) (?:that|it|this)[.!]?$|never mind (?:that|the))/iu;
-const NOT_NEEDED = /(?:n['’]t|not|no longer|never) (?:need|want) (?:that|the|those|these|any) (?<thing>\p{L}+)/iu;
-
-/** "I don’t need to ask Steve", "so I’m not ringing the chip shop" */
-const NOT_DONE =
-  /(?<!\p{L})(?:i|we|you)(?: (?:don['’]t|do not) (?:need|have) to | (?:won['’]t|will not) |(?:['’]m|['’]re| am| are) not (?=\p{L}+ing)| can['’]t (?=\p{L}+ (?:the|your|our) \p{L}))(?<verb>\p{L}+)(?: (?:(?:the|an?|my|your|our|that|those) )?(?<whom>\p{L}+))?/iu;
-
-/** Whether a task is one that somebody takes back by this; without a thing, it is the last one of which it can be said. */
-type TakesBack = (task: string, isLast: boolean) => boolean;
-
-function takenBackIn(said: string): TakesBack | undefined {
-  // Most sentences take nothing back, and all of a long meeting are asked.
-  if (!/n['’]t|not|longer|never/iu.test(said)) return undefined;
-  const thing = NOT_NEEDED.exec(said)?.groups?.thing;
-  const { verb = '', whom = '' } = NOT_DONE.exec(said)?.groups ?? {};
-  if (!thing && !verb) return undefined;
-  const [unneeded, named] = [thing, whom].map((word) =>
-    word && !/^(?:him|her|them|it|any|now|then)$/i.test(word) ? wordOf(word) : undefined,
-  );
-  const undone = verb.toLowerCase().replace(/(?<=\p{L}{3})ing$/u, '');
-  return (task, isLast) =>
-    unneeded?.test(task) || (undone !== '' && task.toLowerCase().startsWith(undone) && (named ? named.test(task) : isLast));
-}
 
 /** All that corrects or drops something has one of these. */
 const MAY_CORRECT =
@@ -61,6 +35,33 @@ const replaced = (task: string, old: string, now: string) =>
           ' on ',
         );
 
+const isCount = ({ kind }: SaidFigure) => kind === 'number' || kind === 'sum';
+
+/** "Forty chairs" is "sixty chairs" after "make that sixty", where only one figure can be meant. */
+function withCount(task: string, correction: string): string {
+  // "Twenty of us" are no chairs.
+  const later = saidFigures(correction).find(
+    (figure) => isCount(figure) && !/^ of\b/i.test(correction.slice(figure.at + figure.text.length)),
+  );
+  const [wrong, ...others] = later ? saidFigures(task).filter((figure) => isCount(figure) && canReplace(later, figure)) : [];
+  if (!later || !wrong || others.length > 0) return task;
+  return task.slice(0, wrong.at) + inPlaceOf(wrong, later) + task.slice(wrong.at + wrong.text.length);
+}
+
+/** "I will call them on Thursday instead", but neither "Can we do Thursday instead?" nor "They offer us Thursday instead." */
+const MOVES = new RegExp(
+  `^(?:(?:okay|no|so|oh|then|well|actually),? )*(?:i|we|let['’]s|let us)(?:['’]ll| will|['’]m going to)? (?!can|could|offer)(?<deed>\\p{L}+) (?<whom>[^,.?]*?) ?(?:on |at )?(?<day>${DAY}),? instead[.!]?$`,
+  'iu',
+);
+
+/** The day to which somebody moves the task, by its name or, right after it, as "do it" or "call them". */
+function movedTo(said: string, task: string, isNext: boolean): string | undefined {
+  const { deed = '', whom = '', day } = MOVES.exec(said)?.groups ?? {};
+  const isNamed = task.toLowerCase().startsWith(`${deed} ${whom}`.toLowerCase());
+  const isDeed = /^(?:do|make|move)$/i.test(deed) || task.toLowerCase().startsWith(`${deed.toLowerCase()} `);
+  return isNamed || (isNext && isDeed && /^(?:it|that|this|him|her|them)$/i.test(whom)) ? day : undefined;
+}
+
 /**
  * The task with its day, time and figures as they were corrected in the sentences after it, as people write them.
  * Nothing where it was dropped. `isLast` tells whether a sentence can still mean this one, and not a later task.
@@ -69,11 +70,12 @@ export function asItStands(task: string, later: readonly string[], isLast: (plac
   let now = task;
   for (const [place, said] of later.entries()) {
     if (!MAY_CORRECT.test(said)) continue;
-    if (takenBackIn(said)?.(now, isLast(place)) || (isLast(place) && DROPPED.test(said))) return undefined;
+    if (takenBackIn(said)?.(now, isLast(place)) || (isLast(place) && dropsLast(said))) return undefined;
     const only = isLast(place) && place <= AT_ONCE * 2 ? ONLY.exec(said)?.groups?.value : undefined;
     const own = day.exec(now)?.[0];
-    if (only && own) {
-      now = replaced(now, own, only);
+    const moved = only ?? movedTo(said, now, isLast(place) && place < AT_ONCE);
+    if (moved && own) {
+      now = replaced(now, own, moved);
       continue;
     }
     // "Not next weekend. Saturday the 26th, then."
@@ -87,13 +89,14 @@ export function asItStands(task: string, later: readonly string[], isLast: (plac
       now = replaced(now, own, instead);
       continue;
     }
-    const back = place < AT_ONCE && isLast(place) ? TAKEN_BACK.exec(said) : null;
+    const back = place < AT_ONCE && isLast(place) ? TAKES_BACK.exec(said) : null;
     if (!back) continue;
     const correction = asCorrected(said.slice(back.index + back[0].length).replace(/^[\s,.]+/, ' '));
-    for (const value of [day, clock, figure]) {
+    for (const value of [day, clock]) {
       const [old, corrected] = [value.exec(now)?.[0], value.exec(correction)?.[0]];
       if (old && corrected) now = replaced(now, old, corrected);
     }
+    now = withCount(now, correction.replace(clock, ''));
   }
   return now;
 }

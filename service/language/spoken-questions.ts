@@ -1,9 +1,10 @@
 import { readTalk } from './talk/read-talk.ts';
+import { saidFigures } from './talk/said-figures.ts';
 
 /** Questions in recognised speech, which has neither capitals nor question marks. */
 
 const FILLERS =
-  /^(?:(?:so|and|but|well|okay|ok|right|now|then|um|uh|yeah|yes|no|hey|sorry|actually|by the way|all right|alright|i mean|one more thing)\s+)+/u;
+  /^(?:(?:so|and|but|well|okay|ok|right|now|then|um|uh|yeah|yes|no(?! (?:idea|clue|one)\b)|hey|sorry|actually|by the way|all right|alright|i mean|one more thing)\s+)+/u;
 const HELPERS = 'am|are|is|was|were|do|does|did|has|have|had|can|could|will|would|shall|should|must|may|might';
 const PERSONS =
   'i|we|you|he|she|it|they|there|the|any|my|our|your|his|her|their|this|that|these|those|anybody|anyone|somebody|someone|everybody|everyone|both';
@@ -42,17 +43,18 @@ export function isSpokenQuestion(words: string): boolean {
 const ANSWER_MS = 15_000;
 
 /** Whoever says this answers, also where all voices seem to be one: in a room, there is only one channel. */
-const ANSWER = /^(?:yes|yeah|yep|no(?! (?:idea|clue)\b)|nope|sure|of course|exactly|right)\b/iu;
+const ANSWER = /^(?:yes|yeah|yep|no(?! (?:idea|clue|one)\b)|nope|sure|of course|exactly|right)\b/iu;
 
 /** "I don't know, let me ask Tom" leaves a question open. */
 const UNKNOWING =
-  /^(?:(?:i(?: have|['’]ve) )?(?:honestly |really |got )?no (?:idea|clue)|(?:i|we) (?:honestly |really |still |just )?(?:don['’]t|do not) (?:even |really )?know|(?:i['’]m |i am )?not (?:really |quite )?sure|(?:i|we) didn['’]t ask|good question|nobody knows|(?:i|we)(?:['’]ll| will| have to| need to| must|['’]d have to) (?:ask|check|find out|see|think|talk about (?:it|that)|look (?:it|that) up)|let (?:me|us) (?:ask|check|see|think|find out)|let['’]s (?:see|think|talk) |(?:he|she|they) (?:does|do|did)n['’]t say)\b/u;
+  /^(?:(?:i(?: have|['’]ve) )?(?:honestly |really |got )?no (?:idea|clue)|(?:i|we) (?:honestly |really |still |just )?(?:don['’]t|do not) (?:even |really )?know|(?:i['’]m |i am )?not (?:really |quite )?sure|(?:i|we) didn['’]t ask|good question|(?:nobody|no one) knows|(?:i|we)(?:['’]ll| will| have to| need to| must|['’]d have to) (?:ask|check|find out|see|think|talk about (?:it|that)|look (?:it|that) up)|let (?:me|us) (?:ask|check|see|think|find out)|let['’]s (?:see|think|talk) |(?:he|she|they) (?:does|do|did)n['’]t say)\b/u;
 const OPEN = 0.5;
 
 /** Whether it leaves open what was asked. */
 const isUnknowing = (words: string) => UNKNOWING.test(core(words)) || readTalk({ words, end: '.' }).open > OPEN;
 
-interface Said {
+interface Saying {
+  readonly words: string;
   readonly startMs: number;
   readonly endMs: number;
   /** The channel that brought it: those on one side of a call share theirs. */
@@ -61,13 +63,21 @@ interface Said {
   readonly speaker?: number | undefined;
 }
 
+/** "How many guests are coming?" */
+const ASKS_FIGURE = /\b(?:how (?:much|many|long|old|far|big)|what (?:time|day|date)|which day|when)\b/iu;
+/** Nobody who asks for a number tells one right behind it, unless it is somebody else, in the same room. */
+const tellsFigure = (words: string) => !isAsked(words) && saidFigures(words).length > 0;
+
 /** "Hm. I don't know." */
 const FEWEST_TELLING = 3;
 
 /** What somebody else said to a question: nothing, that they don't know, or more. */
-export function replyTo(question: Said, sayings: readonly (Said & { readonly words: string })[]): 'none' | 'unknown' | 'answer' {
-  const isOther = ({ source, speaker, words }: (typeof sayings)[number]) =>
-    source !== question.source || (speaker && question.speaker && speaker !== question.speaker) || ANSWER.test(words);
+export function replyTo(question: Saying, sayings: readonly Saying[]): 'none' | 'unknown' | 'answer' {
+  const asksFigure = ASKS_FIGURE.test(question.words);
+  const isOther = ({ source, speaker, words }: Saying) =>
+    source !== question.source ||
+    (speaker && question.speaker ? speaker !== question.speaker : asksFigure && tellsFigure(words)) ||
+    ANSWER.test(words);
   // The time first: all that was said in hours is asked, for each question.
   const replies = sayings.filter((said) => said.startMs > question.startMs && said.startMs <= question.endMs + ANSWER_MS && isOther(said));
   const [first, second] = replies;
@@ -77,5 +87,4 @@ export function replyTo(question: Said, sayings: readonly (Said & { readonly wor
 }
 
 /** Whether somebody else spoke up after a question, and knew something. */
-export const isAnswered = (question: Said, sayings: readonly (Said & { readonly words: string })[]): boolean =>
-  replyTo(question, sayings) === 'answer';
+export const isAnswered = (question: Saying, sayings: readonly Saying[]): boolean => replyTo(question, sayings) === 'answer';

@@ -138,6 +138,12 @@ it.each<[what: string, lines: string[], tasks: string[]]>([
   ],
   ['put off', ['1: I’ll call the vet on Monday.', '1: No, wait, on Tuesday.'], ['call the vet on Tuesday']],
   ['dropped', ['1: I’ll order a speed bump.', '2: It’s a dirt road.', '1: Oh, scrap that.'], []],
+  [
+    'moved, told with a name for whom it points at',
+    ['I will call the designer on Monday.', 'She is away.', 'I’ll call her on Thursday instead.'],
+    ['call the designer on Thursday'],
+  ],
+  ['left to somebody else', ['I will call the designer.', 'Forget the call, Tom calls.'], []],
 ])('reads what is %s', async (_, lines, tasks) => {
   expect(await tasksOf(...lines)).toEqual(tasks);
 });

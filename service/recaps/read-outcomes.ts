@@ -17,6 +17,13 @@ const REQUEST = /\b(?:can|could|would|will) (?:you|somebody|someone|anybody|anyo
 const OFFER = /\b(?:should|shall|do you want me to|can) i\b(?! (?:have|think|go|say|do|(?:just )?ask (?:you|about|something|a|one))\b)/iu;
 const PROPOSAL =
   /^(?:what if|how about|what about (?:just )?an? |why don['’]t we|shall we|should we|could(?:n['’]t)? we|can (?:we|they)|let['’]s|we could|everybody (?:okay|fine) with|(?:just )?make it|i (?:thought|was thinking)|(?:he|she|they) can (?:do|come)|same (?:time|place))\b/iu;
+/** "They offer us Thursday instead" is settled by a yes, too. */
+const OFFERED =
+  /^(?:they|he|she|(?:the|my|our|her|his|their) \p{L}+|(?!(?:we|i|you|let)\b)\p{L}+)(?:['’](?:ve|s|d))? (?:(?:have|has|had|would|could|can|just|also|only|now) )*(?:offer|suggest|propose)(?:s|ed|d)?\b/iu;
+const isOption = (text: string) => OFFERED.test(text) || /^(?:we|you|they) could\b[^?]*$/iu.test(text);
+/** "That's too late for us." */
+const REFUSES =
+  /^(?:no way|absolutely not|out of the question|(?:that|it)(?:['’]s| is) (?:(?:far|much|way) )?(?:too (?:late|early|soon|far|small|big|expensive|much)|no good|not possible)|(?:that|it) (?:(?:does|wo)n['’]t work|takes too long|costs too much)|(?:i|we) can['’]t (?:do|make) (?:it|that)|(?:i|we)(?:['’]d| would) rather (?:not|keep|stay))\b/iu;
 /** "We meet at nine?" is settled by a yes. */
 const ASKS =
   /^(?:who|what|when|where|which|why|how|is|are|was|were|am|do|does|did|has|have|had|can|could|will|would|wasn['’]t|isn['’]t|didn['’]t)\b/iu;
@@ -63,7 +70,7 @@ export function quote(from: readonly Statement[], isLastNamed: boolean): string 
 }
 
 const ONLY_FIGURE = new RegExp(
-  `^(?:(?:${WEEKDAY}s?|at|on|by|in|from|the|half|past|quarter|to|of|noon|o['’]clock|[ap]m|about|around|yes|yeah|then|okay)\\b|[,.]|\\s)*$`,
+  `^(?:(?:${WEEKDAY}s?|at|on|by|in|from|the|half|past|quarter|to|of|noon|o['’]clock|[ap]m|about|around|yes|yeah|no|wait|sorry|actually|rather|i mean|hang|hold|then|instead|okay)\\b|[,.]|\\s)*$`,
   'iu',
 );
 /** "Six, then": the figure stands where it was named first. */
@@ -93,7 +100,7 @@ const TAKES_ON =
 const ABOUT_TALK =
   /\bcan i (?:just )?(?:say|ask) (?!\p{Lu})|\blet['’]s (?:be|hope|all think|not (?:decide|talk|go into))\b|\blet['’]?s (?:get (?:going|started|back)|start|begin|see|move on|go on|talk|look|wait a)\b|\bcome back to (?:that|it|this)\b|\bnot (?:do|talk about|discuss) (?:that|this|it) (?:now|today|tonight)\b/iu;
 /** "5% of that is, hang on." */
-const BROKEN_OFF = /\.\.$|\b(?:and|but|or|so|because|hang on|hold on)\.$/iu;
+const BROKEN_OFF = /\.\.$|\b(?:(?:and|but|or|so)(?: then)?|because|hang on|hold on)\.$/iu;
 /** "Okay then." */
 const SAYS_MORE = /\S+ \S+ \S|\d/u;
 
@@ -125,13 +132,16 @@ export class OutcomeReader {
       if (reply) return this.#line('promised', place, reading.request + 0.5, reply);
     }
     if (isQuestion && OFFER.test(text) && this.#replyTo(place, isAgreement)) return this.#line('promised', place, 0.6);
-    const isProposal = PROPOSAL.test(text) || (isQuestion && hasFigure(said) && !ASKS.test(text) && !PAST.test(text));
-    if (isProposal && reading.turn < LEAST.turn) {
+    const isOffered = OFFERED.test(text);
+    const isProposal = PROPOSAL.test(text) || isOffered || (isQuestion && hasFigure(said) && !ASKS.test(text) && !PAST.test(text));
+    const isRefused = this.#replyTo(place, ({ text }) => REFUSES.test(text), 1) !== undefined;
+    if (isOffered && isRefused) return undefined;
+    if (isProposal && !isRefused && reading.turn < LEAST.turn) {
       const reply = this.#replyTo(place, isAgreement);
       if (reply) return this.#line('decided', place, 0.5 + reading.decision, isQuestion ? reply : undefined);
     }
     if (isQuestion && ASKS_FIGURE.test(text)) {
-      const reply = this.#replyTo(place, (answer) => hasFigure(answer) && !PAST.test(answer.text));
+      const reply = this.#replyTo(place, (answer) => !answer.isQuestion && hasFigure(answer) && !PAST.test(answer.text));
       if (reply) return this.#line('named', place, 0.7, reply);
     }
     if (isQuestion) {
@@ -143,7 +153,9 @@ export class OutcomeReader {
     const leastPromise = SPEAKS_OF_SELF.test(text) ? LEAST.promise : LEAST.others;
     if (reading.promise > Math.max(leastPromise, TAKES_ON.test(text) ? 0 : LEAST.unsaid))
       return this.#line('promised', place, reading.promise);
-    if (reading.decision > LEAST.decision && !isHistory(text) && !ONLY_SELF.test(text) && !IS_OTHER_WAY.test(text) && isWhole(said))
+    const isOneWay = isOffered || isRefused || IS_OTHER_WAY.test(text);
+    const isChatter = hasFigure(said) && reading.chat > MOST_CHAT_ALONE;
+    if (reading.decision > LEAST.decision && !isHistory(text) && !ONLY_SELF.test(text) && !isOneWay && !isChatter && isWhole(said))
       return this.#line('decided', place, reading.decision);
     if (reading.open > LEAST.open && LEAVES_OPEN.test(text)) return this.#line('open', place, reading.open);
     const least = said.figures.some(({ kind }) => kind === 'sum') ? LEAST.price : LEAST.fact;
@@ -153,14 +165,15 @@ export class OutcomeReader {
   }
 
   /** The first thing like that which somebody else says to it. */
-  #replyTo(place: number, isReply: (said: Statement) => boolean): Statement | undefined {
+  #replyTo(place: number, isReply: (said: Statement) => boolean, reach = ANSWER_SENTENCES): Statement | undefined {
     const asked = this.#all[place];
-    return this.#all.slice(place + 1, place + 1 + ANSWER_SENTENCES).find((said) => said.speaker !== asked?.speaker && isReply(said));
+    return this.#all.slice(place + 1, place + 1 + reach).find((said) => said.speaker !== asked?.speaker && isReply(said));
   }
 
   #line(kind: Outcome, place: number, likely: number, reply?: Statement): Candidate | undefined {
     const said = this.#all[place] as Statement;
-    const before = this.#contexts.of(place);
+    // "We could take the bus. We take the train." tells of one thing too many, unless it is "We take that".
+    const before = this.#contexts.of(place).filter(({ text }) => kind !== 'decided' || said.points || !isOption(text));
     const isAlone = !reply && before.every(({ speaker }) => speaker === said.speaker);
     if (kind === 'named' && isAlone && said.reading.chat > MOST_CHAT_ALONE) return undefined;
     const from = [...before, said, ...(reply ? [reply] : [])];

@@ -5,8 +5,8 @@ import { openQuestions } from './speech.ts';
 const QUESTION = 'is the hotel booked';
 
 /** Says something right after the question, in the same room. */
-const reply = (words: string, speaker?: number): Speech[] =>
-  [QUESTION, words].map((said, place) => {
+const reply = (words: string, speaker?: number, question = QUESTION): Speech[] =>
+  [question, words].map((said, place) => {
     const sentence = { words: said, startMs: place * 2000, endMs: place * 2000 + 1000, end: '.', certainty: 1, things: [] } as const;
     return { ...sentence, sentences: [sentence], source: 'microphone', speaker: place === 0 && speaker ? 1 : speaker };
   });
@@ -15,6 +15,13 @@ it.each([
   ['another voice', reply('for three nights', 2), []],
   ['a yes where voices can’t be told apart', reply('yes for three nights'), []],
   ['nobody who knows', reply('well i don’t know', 2), ['Is the hotel booked?']],
+  ['nobody who has an idea', reply('no idea', 2), ['Is the hotel booked?']],
+  ['a number where voices can’t be told apart', reply('about forty guests', undefined, 'how many guests are coming'), []],
+  [
+    'no number where voices can’t be told apart',
+    reply('the hall is big', undefined, 'how many guests are coming'),
+    ['How many guests are coming?'],
+  ],
   ['the same voice', reply('and then there is the taxi', 1), ['Is the hotel booked?']],
 ])('knows whether a question in a room was answered by %s', async (_, speech, open) => {
   expect(await openQuestions(speech, speech)).toEqual(open);

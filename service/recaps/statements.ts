@@ -43,7 +43,13 @@ const OPENING = new RegExp(
   `^(?:(?:(?:so|and|but|well|okay|ok|oh|ooh|ah|yeah|yep|hey|because|anyway|also)(?:,| (?!far |much |many |long |that,|what,|does |do |did |on |off ))|(?:yes|no|now|right|good|great|lovely|perfect|fine|sure|sorry|look|listen|actually|agreed|then|all ?right|of course|i mean|you know|by the way|thanks|thank you|hello|good morning|hang on),|(?:yes|no|now|right|good|great|perfect|fine|sure|sorry|then|all right|i mean|you know|hello everybody|good morning) (?=${STARTER})) *)+`,
   'iu',
 );
-const ENDING = /,? (?:you know|i guess|i think|though|by the way|right|okay|please|then|i'm just saying)(?=[.?!]*$)/iu;
+/** "Until then", "let you know" and "that's right" need their end. */
+const NEEDS_ITS_END =
+  "(?:until|till|by|before|since|from|even|back|let|lets|letting|do|did|does|as|if|than|what|whatever|when|where|how|who|whether|is|are|was|were|be|all|the|to|and|or|but|not|just|every|about|for|of|with|turn|get it|got it|go|\\p{L}+['’](?:s|re|m|t))";
+const ENDING = new RegExp(
+  `(?:,|(?<!(?<![\\p{L}'’])${NEEDS_ITS_END})) (?:you know|i guess|i think|though|by the way|right|okay|please|then|i'm just saying)(?=[.?!]*$)`,
+  'iu',
+);
 
 /** "It's Burke, isn't it?" asks nothing. */
 const TAG = /, (?:(?:is|are|was|were|do|does|did|have|has|can|will|would|wo|ca)n['’]t (?:it|we|you|they|he|she|i)|right|okay)\?$/iu;

@@ -1,25 +1,20 @@
+import { dropsLast, unwantedIn } from '../language/taken-back.ts';
 import type { Candidate } from './read-outcomes.ts';
 import type { Statement } from './statements.ts';
 
 /** Which lines of a recap say nothing any more: something else was settled later, or another line has it all. */
 
-/** So people drop what was settled last. "Never mind" is only said to what somebody was about to say. */
-const CANCELS = /^(?:no,? )?(?:(?:scrap|forget|cancel|scratch|drop) that|i changed my mind)[,.!]/iu;
 /** They do it so soon. */
 const CANCEL_SENTENCES = 25;
 
 const isCancelled = ({ kind, place }: Candidate, all: readonly Statement[]) =>
-  kind !== 'open' && all.slice(place + 1, place + 1 + CANCEL_SENTENCES).some(({ text, isQuestion }) => !isQuestion && CANCELS.test(text));
+  kind !== 'open' && all.slice(place + 1, place + 1 + CANCEL_SENTENCES).some(({ text, isQuestion }) => !isQuestion && dropsLast(text));
 
 const NEGATIVE = /n['’]t\b|\b(?:not|no longer|instead|rather|never)\b|\b(?:leave|wait)\b.* (?:till|until)\b/iu;
 /** So soon people tell each other. */
 const GONE_SENTENCES = 150;
 const sharesStem = (one: readonly Statement[], other: readonly Statement[]) =>
   one.some(({ stems }) => [...stems].some((stem) => other.some((said) => said.stems.has(stem))));
-
-/** "No marquee, then", "I won't ring the agency", "forget the chips": what is named behind it isn't to be any more. */
-const NOT_ANY_MORE =
-  /(?:(?:['’]m|['’]re|\bam|\bare) not(?= \p{L}+ing\b)|n['’]t need|(?<!(?:n['’]t|not|never) )\b(?:won['’]t(?! forget)|no need (?:to|for)|forget(?: about)?|scrap|drop|skip|cancel|leave out|do without|(?<!(?:got|have|has|had|['’]s|is|are|was|were) )no(?! (?:longer|idea|problem|wait)\b)))(?<rest>(?: [\p{L}'’]+){1,5})/iu;
 
 /** What somebody doesn't want any more, after each statement that says so. */
 export interface TakenBack {
@@ -29,8 +24,8 @@ export interface TakenBack {
 
 export const takenBackIn = (all: readonly Statement[]): TakenBack[] =>
   all.flatMap(({ text, isQuestion }, place) => {
-    const rest = isQuestion ? undefined : NOT_ANY_MORE.exec(text)?.groups?.rest;
-    return rest ? { place, words: `${rest} `.toLowerCase() } : [];
+    const words = isQuestion ? undefined : unwantedIn(text);
+    return words ? { place, words } : [];
   });
 
 /** Whether people came to want nothing of it. */

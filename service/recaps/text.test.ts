@@ -72,6 +72,11 @@ it.each<[said: readonly string[], line: string]>([
     ['we take the big tent', 'it rains a lot there', 'okay we rent the hall and there will be no tent'],
     '- We rent the hall and there will be no tent.',
   ],
+  [['we take the bus at nine', "that's too early", 'okay then we take the train at ten'], '- We take the train at ten.'],
+  [['they offer us the small hall instead', 'no we take the big hall'], '- We take the big hall.'],
+  [['i will print the letters at home until then'], '- Speaker 1: I will print the letters at home until then.'],
+  [['i will ring the bank tonight and let you know'], '- Speaker 1: I will ring the bank tonight and let you know.'],
+  [['we meet at the station at six', 'no wait at seven'], '- We meet at the station at seven.'],
   [['is the hotel booked', 'yes'], '- Is the hotel booked? Speaker 2: Yes.'],
   [
     ['there is a quiet river hotel', 'my sister has a dog', 'okay then we take the hotel'],
@@ -83,6 +88,17 @@ it.each<[said: readonly string[], line: string]>([
   const talk = await chapterOf([...said, LONG]);
   const { body } = await writeRecap([talk]);
   expect(body.match(/^- .*/gm)).toEqual([line]);
+});
+
+it('takes no day for its title', async () => {
+  const talk = await chapterOf([
+    'the tenth is good',
+    'the tenth suits me',
+    'the tenth it is',
+    'the cake comes from the bakery',
+    'i like the cake',
+  ]);
+  expect((await writeRecap([talk])).title).toBe('Cake');
 });
 
 it('names what a promise only points at, where that is known', async () => {

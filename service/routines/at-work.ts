@@ -178,7 +178,7 @@ export class RoutinesAtWork {
         const task = tasks[at];
         const output = now.get(id);
         if (task === old || !output || !isOpen(output)) continue;
-        if (output.state === 'told') spokenTodos.correct(session, output.object_id, { ...output, startMs: output.start_ms }, task);
+        if (output.state === 'told') spokenTodos.correct(session, output.object_id, output.start_ms, task);
         if (task !== undefined) routines.outputs.change(output, { task, words: quotes[at] ?? output.words });
         // What the user has taken over stays.
         else if (routines.outputs.find(listening.account, id)?.state !== 'told')
@@ -284,8 +284,8 @@ export class RoutinesAtWork {
     };
   }
 
-  #isAnswered({ type, start_ms, end_ms, source }: Output, sayings: Sayings): boolean {
-    return type === 'question' && isAnswered({ startMs: start_ms, endMs: end_ms, source }, sayings);
+  #isAnswered({ type, words, start_ms, end_ms, source }: Output, sayings: Sayings): boolean {
+    return type === 'question' && isAnswered({ words, startMs: start_ms, endMs: end_ms, source }, sayings);
   }
 
   /** Takes back what the user hasn't been told of yet. */

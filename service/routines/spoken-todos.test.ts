@@ -119,8 +119,8 @@ it('follows what is corrected later, but not where the user has changed it', () 
   const [open, changed, dropped, taken] = ['a', 'b', 'c', 'd'].map(() => context.spokenTodos.suggest(session, said));
   context.todos.update(account, changed!.id_str, { content: 'Call the bank, or write' });
   context.todos.promote(account, taken!.id_str);
-  for (const { id_str } of [open!, changed!]) context.spokenTodos.correct(session, id_str, said, 'call the bank on Tuesday');
-  for (const { id_str } of [dropped!, taken!]) context.spokenTodos.correct(session, id_str, said, undefined);
+  for (const { id_str } of [open!, changed!]) context.spokenTodos.correct(session, id_str, said.startMs, 'call the bank on Tuesday');
+  for (const { id_str } of [dropped!, taken!]) context.spokenTodos.correct(session, id_str, said.startMs, undefined);
   const left = context.todos.some(
     account,
     [open!, changed!, dropped!, taken!].map(({ id_str }) => id_str),
@@ -131,6 +131,20 @@ it('follows what is corrected later, but not where the user has changed it', () 
     ['Call the bank, or write', 1],
     ['Call the bank', 1],
   ]);
+});
+
+it.each<[changed: string, changes: Parameters<typeof context.todos.update>[2]]>([
+  ['text', { content: 'Call the bank, or write' }],
+  ['time', { deadline_at: 1_800_500_000 }],
+  ['repetition', { recurrence: 'weekly' }],
+  ['flag', { flagged: 1 }],
+])('keeps what the talk drops where the user has changed its %s', (_, changes) => {
+  vi.setSystemTime(new Date(1_800_000_000_000));
+  const said = { task: 'call the bank on Monday', kind: 'promise', startMs: 0, source: 'microphone' } as const;
+  const [changed, left] = [1, 2].map(() => context.spokenTodos.suggest(session, said).id_str) as [string, string];
+  context.todos.update(account, changed, changes);
+  for (const id of [changed, left]) context.spokenTodos.correct(session, id, said.startMs, undefined);
+  expect(context.todos.some(account, [changed, left]).map(({ id_str }) => id_str)).toEqual([changed]);
 });
 
 it('takes a time for the deadline only where it says when to do it', () => {

@@ -26,6 +26,8 @@ const MIGRATIONS = [
   CREATE INDEX spoken_todo_by_listening ON spoken_todo (listening)`,
   `ALTER TABLE spoken_todo ADD COLUMN unanswered_ms INTEGER;
   CREATE INDEX spoken_todo_unanswered ON spoken_todo (listening) WHERE unanswered_ms IS NOT NULL`,
+  `ALTER TABLE spoken_todo ADD COLUMN deadline_at INTEGER;
+  UPDATE spoken_todo SET deadline_at = (SELECT deadline_at FROM todo WHERE id = spoken_todo.todo)`,
 ];
 
 /** Something to do that was spoken of at that moment of a session. */
@@ -36,8 +38,9 @@ interface Row extends SpokenTask {
   /** Who has said it, and to whom; 0 where nobody knows. */
   readonly speaker: number;
   readonly partner: number;
-  /** The text that the to-do got. */
+  /** The text that the to-do got, and its time. */
   readonly content: string;
+  readonly deadline_at: number | null;
   /** When it was said, as long as nobody else has spoken since: whoever spoke before may not be meant. */
   readonly unanswered_ms: number | null;
 }
@@ -67,30 +70,32 @@ export class SpokenTodos {
     const spoken = { task, kind, ...this.#voicesOf(session, startMs, source) };
     const content = contentOf(spoken, speakers.names(session));
     const keep = store.prepare(
-      `INSERT INTO spoken_todo (todo, account, listening, task, kind, speaker, partner, unanswered_ms, content)
-       VALUES (:todo, :account, :listening, :task, :kind, :speaker, :partner, :unanswered_ms, :content)`,
+      `INSERT INTO spoken_todo (todo, account, listening, task, kind, speaker, partner, unanswered_ms, content, deadline_at)
+       VALUES (:todo, :account, :listening, :task, :kind, :speaker, :partner, :unanswered_ms, :content, :deadline_at)`,
     );
     return broker.commit(() => {
       const todo = todos.create(session.account, { content, deadline_at, stage: 'suggestion' });
-      keep.run({ ...spoken, todo: todo.id_str, account: session.account, listening: session.id, content });
+      keep.run({ ...spoken, todo: todo.id_str, account: session.account, listening: session.id, content, deadline_at });
       return todo;
     });
   }
 
   /** What was corrected later in the talk, or dropped again. What the user has changed stays, and so does what they have taken over. */
-  correct(session: Session, id: string, said: TaskSaid, corrected: string | undefined): void {
+  correct(session: Session, id: string, startMs: number, corrected: string | undefined): void {
     const { store, todos } = this.#sources;
     const row = store.prepare<[string], Row>('SELECT * FROM spoken_todo WHERE todo = ?').get(id);
     const todo = row && todos.some(session.account, [id])[0];
     if (!row || todo?.content !== row.content) return;
     if (corrected === undefined) {
-      if (todo.stage === 'suggestion') todos.delete(session.account, id);
+      if (todo.stage === 'suggestion' && isUntouched(todo, row)) todos.delete(session.account, id);
       return;
     }
-    const [old, now] = [said.task, corrected].map((task) => splitDeadline(session, task, said.startMs));
-    if (!old || !now) return;
-    store.prepare('UPDATE spoken_todo SET task = ? WHERE todo = ?').run(now.task, id);
-    if (todo.deadline_at === old.deadline_at) todos.update(session.account, id, { deadline_at: now.deadline_at });
+    const { task, deadline_at } = splitDeadline(session, corrected, startMs);
+    store.prepare('UPDATE spoken_todo SET task = ? WHERE todo = ?').run(task, id);
+    if (todo.deadline_at === row.deadline_at) {
+      todos.update(session.account, id, { deadline_at });
+      store.prepare('UPDATE spoken_todo SET deadline_at = ? WHERE todo = ?').run(deadline_at, id);
+    }
     this.#rename(session);
   }
 
@@ -164,6 +169,10 @@ export class SpokenTodos {
   }
 }
 
+/** Whether the user has left it as it was suggested. */
+const isUntouched = (todo: Todo, row: Row) =>
+  todo.content === row.content && todo.deadline_at === row.deadline_at && todo.recurrence === '' && !todo.flagged && !todo.completed;
+
 /** "Move the meeting to Friday", "water the plants every Monday": without the time, that would lack its end. */
 const LACKS_ITS_END = /\s(?:to|from|between|or|and|every|each|is|are|was|were|be|for|of|than|not)$/iu;
 /** "Tell Anna that the train leaves at six" */
@@ -190,7 +199,10 @@ const SPEAKERS =
   /(?<!\p{L})(?:(?<everybody>you (?:all|guys|both)(?!\p{L})|all of you)|(?<whose>my|your)|(?<whom>me|(?:(?<=^\p{L}+ |(?<!\p{L})(?:and|to) \p{L}+ |(?<!\p{L})(?:to|for|with|from|at|about|by) )you)))(?!\p{L})/giu;
 
 /** The task as the user reads it: "Speaker 2: send the first draft", or "Send Anna the first draft". */
-function contentOf({ task, kind, speaker, partner }: Omit<Row, 'todo' | 'content' | 'unanswered_ms'>, names: SpeakerNames): string {
+function contentOf(
+  { task, kind, speaker, partner }: Omit<Row, 'todo' | 'content' | 'deadline_at' | 'unanswered_ms'>,
+  names: SpeakerNames,
+): string {
   const owner = kind === 'promise' ? speaker : kind === 'request' ? partner : 0;
   if (!owner) return withCapitals(task);
   const nameOf = (number: number) => speakerName(names, number) ?? `Speaker ${number}`;

@@ -1,4 +1,5 @@
 import { withCapitals } from '../../common/spoken-words.ts';
+import { ORDINALS } from '../language/date-words.ts';
 import { wordsOf } from '../language/language.ts';
 import { listed } from '../language/wording.ts';
 import { namesIn, withNames } from '../language/written-words.ts';
@@ -30,7 +31,9 @@ export function count(words: readonly string[]): Map<string, number> {
 const kindOf = (thing: string) => beginningOf(thing.slice(thing.lastIndexOf(' ') + 1));
 
 /** What some sentences are about: the things that they name often, and the others seldom. The most telling one comes first. */
-export function topicsOf(things: readonly string[], others: readonly string[], most: number): string[] {
+export function topicsOf(named: readonly string[], others: readonly string[], most: number): string[] {
+  // "Tenth" says nothing without its month.
+  const things = named.filter((thing) => !ORDINALS.includes(thing.toLowerCase()));
   const here = count(things.map(kindOf));
   const elsewhere = count(others.map(kindOf));
   // What is named nowhere else, and only once, was often misheard.

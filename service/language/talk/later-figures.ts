@@ -1,14 +1,12 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { MONTH, WEEKDAY } from '../date-words.ts';
+import { TAKES_BACK } from '../taken-back.ts';
 import { canReplace, inPlaceOf, isSameFigure, type SaidFigure, saidFigures } from './said-figures.ts';
 
 /** People correct each other's days, times, sums and numbers: "The ferry leaves at six." "No wait, at five." From then on, the later one holds. */
 
 const SOUND = /(?:^|,? )(?:[Uu][hm]+|[Ee]rm|[Hh]mm?)(?:,|(?= ))/gu;
 
-/** So people take back what was said last, with what holds instead right behind it. */
-const TAKES_BACK =
-  /(?:^|(?<=[,.–—-] ?))(?:(?:no|oh|yeah|ah),? )*(?:no,? (?:wait|sorry|hang on|hold on)|wait(?=[,.]| no)|sorry(?=[,.])|i meant?(?=,| )|or rather|rather(?=,)|you['’]re right(?=,)|hang on|hold on|scratch that|actually(?=,))(?:,? (?:no|wait|sorry))*\b|\bmake (?:it|that)\b|\b(?:is|was)n['’]t it(?= \d)|\b(?:had|got) (?:it|that) (?:wrong|backwards)\b/iu;
 /** "Thursday, then." */
 const SETTLES = /^(?:(?:ok(?:ay)?|no|so|oh),? )*(?:(?:at|on|by|in|from) )?(?<figure>[^,.?]{1,30}),? (?:then|instead|it is)[.?]$/iu;
 /** "It's 75, not 80", "he can't do Tuesday", "it's closed on the 3rd": it is named once more, to say that it doesn't hold. */
