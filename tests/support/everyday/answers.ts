@@ -109,17 +109,30 @@ export const testAnswers = (part: number): void =>
 
 export function testSentences(name: string, sentences: readonly Everyday[]): void {
   it(`answers as a good colleague would, ${name}`, async () => {
-    const wrong: string[] = [];
-    const reports: string[] = [];
-    for (const row of sentences) {
-      context.store.exec('SAVEPOINT sentence');
-      const fault = await judge(row).catch((failure: Error) => `${row.say}\n  ${failure.stack}`);
-      context.store.exec('ROLLBACK TO sentence; RELEASE sentence');
-      if (!fault) continue;
-      wrong.push(row.say);
-      reports.push(fault);
-    }
+    const wrong = await wrongOf(sentences);
+    const reports = wrong.map(({ fault }) => fault);
     console.log([`${sentences.length - wrong.length} of ${sentences.length} are right.`, ...reports].join('\n\n'));
-    expect(wrong.filter((text) => !NOT_YET_RIGHT.includes(text))).toEqual([]);
+    expect(wrong.map(({ say }) => say).filter((text) => !NOT_YET_RIGHT.includes(text))).toEqual([]);
   }, 120_000);
+}
+
+/** Tells only how many are right, as nobody who writes rules is to read the sentences. */
+export function countRight(name: string, sentences: readonly Everyday[], least: number): void {
+  it(`answers as a good colleague would, ${name}`, async () => {
+    const right = sentences.length - (await wrongOf(sentences)).length;
+    console.log(`${right} of ${sentences.length} are right.`);
+    expect(right).toBeGreaterThanOrEqual(least);
+  }, 120_000);
+}
+
+/** Each is said as if none of the others had been. */
+async function wrongOf(sentences: readonly Everyday[]): Promise<{ say: string; fault: string }[]> {
+  const wrong: { say: string; fault: string }[] = [];
+  for (const row of sentences) {
+    context.store.exec('SAVEPOINT sentence');
+    const fault = await judge(row).catch((failure: Error) => `${row.say}\n  ${failure.stack}`);
+    context.store.exec('ROLLBACK TO sentence; RELEASE sentence');
+    if (fault) wrong.push({ say: row.say, fault });
+  }
+  return wrong;
 }
