@@ -141,7 +141,7 @@ export class OutcomeReader {
       if (reply) return this.#line('decided', place, 0.5 + reading.decision, isQuestion ? reply : undefined);
     }
     if (isQuestion && ASKS_FIGURE.test(text)) {
-      const reply = this.#replyTo(place, (answer) => !answer.isQuestion && hasFigure(answer) && !PAST.test(answer.text));
+      const reply = this.#replyTo(place, (answer) => hasFigure(answer) && !PAST.test(answer.text));
       if (reply) return this.#line('named', place, 0.7, reply);
     }
     if (isQuestion) {
