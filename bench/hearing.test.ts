@@ -5,7 +5,7 @@ import { expect, it } from 'vitest';
 import { WAV_HEADER_BYTES } from '../common/wav.ts';
 import { buildDirectory } from '../scripts/build.mjs';
 import { languageReader } from '../service/language/reader.ts';
-import { spokenSentences, writtenAll } from '../service/language/spoken-sentences.ts';
+import { spokenSentences, writtenAll } from '../service/language/talk/spoken-sentences.ts';
 import { sidesOf } from '../service/listening/sides.ts';
 import { textOf, type Utterance } from '../service/recogniser/heard.ts';
 import { Recogniser } from '../service/recogniser/recogniser.ts';

@@ -5,7 +5,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { it } from 'vitest';
 import { ServiceContext } from '../service/context.ts';
 import { features } from '../service/features.ts';
-import { readWhole } from '../service/language/spoken-sentences.ts';
+import { readWhole } from '../service/language/talk/spoken-sentences.ts';
 import { allTalks } from '../tests/support/talk/judge-recap.ts';
 import { longestWaitWhile, report } from './support.ts';
 

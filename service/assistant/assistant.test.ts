@@ -11,7 +11,7 @@ import { ServiceContext } from '../context.ts';
 import type { Files } from '../files/files.ts';
 import { referenceOf } from '../home/ended-sessions.ts';
 import { passageOf } from '../language/passage.ts';
-import { oneSentence, type Sentence } from '../language/spoken-sentences.ts';
+import { oneSentence, type Sentence } from '../language/talk/spoken-sentences.ts';
 import type { ListeningSessions } from '../listening/sessions.ts';
 import type { Transcripts } from '../listening/transcripts.ts';
 import { followSources } from '../memory/follow-sources.ts';

@@ -1,9 +1,9 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { KnownMeeting } from '../calendar/calendars.ts';
 import type { ServiceContext } from '../context.ts';
-import { isSpokenQuestion } from '../language/spoken-questions.ts';
-import { written } from '../language/spoken-sentences.ts';
 import { fold } from '../language/stem.ts';
+import { isSpokenQuestion } from '../language/talk/spoken-questions.ts';
+import { written } from '../language/talk/spoken-sentences.ts';
 import { thingsIn } from '../language/things.ts';
 import { DAY_SECONDS } from '../language/wall-clock.ts';
 import { rareWordsOf } from '../listening/everyday-words.ts';

@@ -1,5 +1,5 @@
 import { anyOf, MONTH, ORDINALS, WEEKDAYS } from '../language/date-words.ts';
-import { understood } from '../language/spoken-sentences.ts';
+import { understood } from '../language/talk/spoken-sentences.ts';
 import { figuresIn, withoutFigures } from '../recaps/figures.ts';
 import { type SpokenSentence, type Statement, statementsIn } from '../recaps/statements.ts';
 import { beginningOf, tellingWords } from '../timeline/topics.ts';

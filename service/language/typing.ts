@@ -1,7 +1,7 @@
 import { asCorrected, asReplaced } from './corrections.ts';
 import { ANY_WEEKDAY, anyOf, MONTH, MONTHS, NUMBER, ORDINALS, WEEKDAY, WEEKDAYS } from './date-words.ts';
 import type { LanguageReader } from './reader.ts';
-import { withTopicInside } from './topics.ts';
+import { withTopicInside } from './topic-first.ts';
 
 /** What people type in a hurry, as they mean it. Only words that steer a request are mended: all others are the user's own. */
 

@@ -6,7 +6,7 @@ import { StatusError } from '../../common/service-host.ts';
 import { Listening } from '../../common/services/listening.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
-import { readWhole } from '../language/spoken-sentences.ts';
+import { readWhole } from '../language/talk/spoken-sentences.ts';
 import { describeClock } from '../language/wall-clock.ts';
 import { listeningEffort } from './effort.ts';
 import { dropOldSound } from './old-sound.ts';

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { integer, optionalBoolean, optionalInteger, optionalText, sessionName, text } from '../input.ts';
-import { writtenAll } from '../language/spoken-sentences.ts';
+import { writtenAll } from '../language/talk/spoken-sentences.ts';
 import type { Person } from '../people/people.ts';
 import { type SpeakerNames, speakerLabel } from '../people/speakers.ts';
 import { type Recap, titleOf, toTree, wholeOf } from '../recaps/recaps.ts';

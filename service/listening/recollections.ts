@@ -3,7 +3,7 @@ import { TODOS_LINK } from '../assistant/links.ts';
 import type { ServiceContext } from '../context.ts';
 import { sentencesOf, withRelated, wordsIn } from '../language/language.ts';
 import { passageOf } from '../language/passage.ts';
-import { written } from '../language/spoken-sentences.ts';
+import { written } from '../language/talk/spoken-sentences.ts';
 import { describeDay } from '../language/wall-clock.ts';
 import { plain, quoteWithSource } from '../language/write-markdown.ts';
 import type { ListeningEfforts } from './effort.ts';

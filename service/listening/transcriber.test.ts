@@ -7,7 +7,7 @@ import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import type { LanguageReader } from '../language/reader.ts';
-import { writtenAll } from '../language/spoken-sentences.ts';
+import { writtenAll } from '../language/talk/spoken-sentences.ts';
 import { type Heard, type HeardWord, textOf } from '../recogniser/heard.ts';
 import type { Hearing } from '../recogniser/hearing.ts';
 import { RecogniserEnded } from '../recogniser/recogniser-process.ts';

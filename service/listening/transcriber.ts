@@ -6,7 +6,7 @@ import { createLogger } from '../../common/logger.ts';
 import { plainWords } from '../../common/plain-words.ts';
 import { sleep } from '../../common/time.ts';
 import type { LanguageReader } from '../language/reader.ts';
-import { spokenSentences, writtenAll } from '../language/spoken-sentences.ts';
+import { spokenSentences, writtenAll } from '../language/talk/spoken-sentences.ts';
 import { type Heard, textOf, type Utterance } from '../recogniser/heard.ts';
 import type { Recogniser } from '../recogniser/recogniser.ts';
 import { RecogniserEnded } from '../recogniser/recogniser-process.ts';

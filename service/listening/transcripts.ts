@@ -7,7 +7,7 @@ import { plainWords } from '../../common/plain-words.ts';
 import { ListeningTranscriptEvent } from '../../common/services/listening.ts';
 import { sleep } from '../../common/time.ts';
 import { anyBeginning, anyOf } from '../full-text.ts';
-import { oneSentence, type Sentence, written } from '../language/spoken-sentences.ts';
+import { oneSentence, type Sentence, written } from '../language/talk/spoken-sentences.ts';
 import { migrate, type Store, writeLightly } from '../store.ts';
 import { plainNames } from './meeting-names.ts';
 import type { Session } from './sessions.ts';

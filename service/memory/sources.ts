@@ -1,6 +1,6 @@
 import type { ServiceContext } from '../context.ts';
 import { isMadeByZelu } from '../files/texts.ts';
-import { writtenAll } from '../language/spoken-sentences.ts';
+import { writtenAll } from '../language/talk/spoken-sentences.ts';
 import { titleOfTask } from '../tasks/tasks.ts';
 
 /** What topics are made of: all that the assistant's searches hold of what the user has said and written. */

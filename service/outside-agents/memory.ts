@@ -2,7 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { inquiryOutsideOfChats } from '../assistant/searches/inquiry.ts';
 import { type Finding, SEARCHES, type Sources } from '../assistant/searches/searches.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
-import { writtenAll } from '../language/spoken-sentences.ts';
+import { writtenAll } from '../language/talk/spoken-sentences.ts';
 import { readSigns } from '../language/write-markdown.ts';
 import { speakerName } from '../people/speakers.ts';
 import { titleOf } from '../recaps/recaps.ts';

@@ -7,7 +7,7 @@ import type { PersonDocumentAnswer } from '../../common/server/api/people.ts';
 import { ERROR_NOT_FOUND, ERROR_STALE_REVISION } from '../../common/server/errors.ts';
 import { findApp } from '../connectors/apps.ts';
 import { ServiceContext } from '../context.ts';
-import { readWhole } from '../language/spoken-sentences.ts';
+import { readWhole } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import { now } from '../store.ts';
 import { PeopleDiscovery } from './discovery.ts';

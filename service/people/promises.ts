@@ -1,8 +1,8 @@
 import { createLogger } from '../../common/logger.ts';
 import type { ServiceContext } from '../context.ts';
-import { newTasks } from '../language/same-tasks.ts';
-import { tasksIn } from '../language/spoken-requests.ts';
-import { written } from '../language/spoken-sentences.ts';
+import { newTasks } from '../language/talk/same-tasks.ts';
+import { tasksIn } from '../language/talk/spoken-requests.ts';
+import { written } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import { understoodIn } from '../recaps/speech.ts';
 import { migrate } from '../store.ts';

@@ -1,6 +1,6 @@
 import type { ServiceContext } from '../context.ts';
-import { type Sentence, written } from '../language/spoken-sentences.ts';
 import { fold } from '../language/stem.ts';
+import { type Sentence, written } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { migrate, prepareWrite } from '../store.ts';

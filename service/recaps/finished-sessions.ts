@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { ServiceContext } from '../context.ts';
 import { integer, optionalInteger, text } from '../input.ts';
-import { readWhole } from '../language/spoken-sentences.ts';
+import { readWhole } from '../language/talk/spoken-sentences.ts';
 
 const Utterance = v.object({
   words: text,

@@ -2,7 +2,7 @@ import type { ServiceContext } from '../context.ts';
 import { anyBeginning } from '../full-text.ts';
 import { sentencesOf, withRelated, wordsBegunIn } from '../language/language.ts';
 import { markdownLines } from '../language/read-markdown.ts';
-import { written } from '../language/spoken-sentences.ts';
+import { written } from '../language/talk/spoken-sentences.ts';
 import type { Recap } from './recaps.ts';
 
 type Sources = Pick<ServiceContext, 'store' | 'listenings' | 'transcripts' | 'timelines' | 'speakers'>;

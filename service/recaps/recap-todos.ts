@@ -1,8 +1,8 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { ServiceContext } from '../context.ts';
-import { newTasks } from '../language/same-tasks.ts';
-import { tasksIn } from '../language/spoken-requests.ts';
+import { newTasks } from '../language/talk/same-tasks.ts';
+import { tasksIn } from '../language/talk/spoken-requests.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isWithin, type Stretch } from '../listening/stretch.ts';
 import { type Speech, sayingsIn } from '../listening/transcripts.ts';

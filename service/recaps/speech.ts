@@ -1,8 +1,8 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { ServiceContext } from '../context.ts';
-import { isAnswered, isSpokenQuestion, replyTo } from '../language/spoken-questions.ts';
-import { type Sentence, understood, wordsOf, written, writtenAsked } from '../language/spoken-sentences.ts';
 import { readTalk } from '../language/talk/read-talk.ts';
+import { isAnswered, isSpokenQuestion, replyTo } from '../language/talk/spoken-questions.ts';
+import { type Sentence, understood, wordsOf, written, writtenAsked } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isCall, type Speech, sayingsIn } from '../listening/transcripts.ts';
 import { speakerLabel, speakerName } from '../people/speakers.ts';

@@ -1,4 +1,4 @@
-import { dropsLast, unwantedIn } from '../language/taken-back.ts';
+import { dropsLast, unwantedIn } from '../language/talk/taken-back.ts';
 import type { Candidate } from './read-outcomes.ts';
 import type { Statement } from './statements.ts';
 

@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { understood, written } from '../language/spoken-sentences.ts';
+import { understood, written } from '../language/talk/spoken-sentences.ts';
 import { plain } from '../language/write-markdown.ts';
 import { count, titleOfTopics, topicsOf } from '../timeline/topics.ts';
 import { MOST_CHAT, needsContext } from './context.ts';

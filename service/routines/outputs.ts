@@ -1,7 +1,7 @@
 import type { CaptureChannel } from '../../common/capture.ts';
-import { isAsked } from '../language/spoken-questions.ts';
-import type { SpokenTask } from '../language/spoken-requests.ts';
-import { isWritten, type Sentence, written } from '../language/spoken-sentences.ts';
+import { isAsked } from '../language/talk/spoken-questions.ts';
+import type { SpokenTask } from '../language/talk/spoken-requests.ts';
+import { isWritten, type Sentence, written } from '../language/talk/spoken-sentences.ts';
 import type { NewSpeech } from '../listening/transcripts.ts';
 import { migrate, now, type Position, prepareWrite, type Store } from '../store.ts';
 import type { Listening } from '../timeline/timelines.ts';

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { CaptureChannel } from '../../common/capture.ts';
 import { ServiceContext } from '../context.ts';
-import type { SpokenTask } from '../language/spoken-requests.ts';
+import type { SpokenTask } from '../language/talk/spoken-requests.ts';
 import type { Session } from '../listening/sessions.ts';
 
 let directory: string;

@@ -1,7 +1,7 @@
 import { withCapitals } from '../../common/spoken-words.ts';
 import { ORDINALS } from '../language/date-words.ts';
-import { type Sentence, written } from '../language/spoken-sentences.ts';
 import { stemOf } from '../language/stem.ts';
+import { type Sentence, written } from '../language/talk/spoken-sentences.ts';
 import { listed } from '../language/wording.ts';
 import { asWritten, namesIn, withNames } from '../language/written-words.ts';
 import { rareWordsOf } from '../listening/everyday-words.ts';

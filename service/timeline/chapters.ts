@@ -1,7 +1,7 @@
 import { isEqual } from '../../common/equal.ts';
 import type { TimelineChapter } from '../../common/services/timeline.ts';
 import type { ServiceContext } from '../context.ts';
-import { isUnderstood, type Sentence } from '../language/spoken-sentences.ts';
+import { isUnderstood, type Sentence } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { othersIn } from '../people/speakers.ts';

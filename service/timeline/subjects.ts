@@ -1,7 +1,7 @@
 import { ORDINALS } from '../language/date-words.ts';
-import type { Sentence } from '../language/spoken-sentences.ts';
 import { stemOf } from '../language/stem.ts';
 import { readTalk } from '../language/talk/read-talk.ts';
+import type { Sentence } from '../language/talk/spoken-sentences.ts';
 import { rareWordsOf } from '../listening/everyday-words.ts';
 
 /**

@@ -1,5 +1,5 @@
 import type { LanguageReader } from '../../service/language/reader.ts';
-import { readWhole } from '../../service/language/spoken-sentences.ts';
+import { readWhole } from '../../service/language/talk/spoken-sentences.ts';
 import type { Speech } from '../../service/listening/transcripts.ts';
 import type { TestService } from './service.ts';
 

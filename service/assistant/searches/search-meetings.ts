@@ -1,5 +1,5 @@
 import { wordsIn } from '../../language/language.ts';
-import { written } from '../../language/spoken-sentences.ts';
+import { written } from '../../language/talk/spoken-sentences.ts';
 import { describeClock, describeDay } from '../../language/wall-clock.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { isCall, type Saying, type Speech } from '../../listening/transcripts.ts';

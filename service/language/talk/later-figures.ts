@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { MONTH, WEEKDAY } from '../date-words.ts';
-import { TAKES_BACK } from '../taken-back.ts';
 import { canReplace, inPlaceOf, isSameFigure, type SaidFigure, saidFigures } from './said-figures.ts';
+import { TAKES_BACK } from './taken-back.ts';
 
 /** People correct each other's days, times, sums and numbers: "The ferry leaves at six." "No wait, at five." From then on, the later one holds. */
 

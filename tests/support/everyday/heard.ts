@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { CaptureChannel } from '../../../common/capture.ts';
 import type { LanguageReader } from '../../../service/language/reader.ts';
-import { spokenSentences, wordsOf } from '../../../service/language/spoken-sentences.ts';
+import { spokenSentences, wordsOf } from '../../../service/language/talk/spoken-sentences.ts';
 import type { NewSpeech } from '../../../service/listening/transcripts.ts';
 
 /**

@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { vi } from 'vitest';
 import type { ServiceContext } from '../../../service/context.ts';
 import { features } from '../../../service/features.ts';
-import { spokenSentences, wordsOf } from '../../../service/language/spoken-sentences.ts';
+import { spokenSentences, wordsOf } from '../../../service/language/talk/spoken-sentences.ts';
 import type { Session } from '../../../service/listening/sessions.ts';
 import type { NewSpeech } from '../../../service/listening/transcripts.ts';
 import { FILES, MEETINGS, type Meeting, NOTES, SPEAKERS, type SpokenLine, TODOS } from './world.ts';

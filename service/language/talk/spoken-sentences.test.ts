@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import type { HeardWord } from '../recogniser/heard.ts';
-import { languageReader as reader } from './reader.ts';
+import type { HeardWord } from '../../recogniser/heard.ts';
+import { languageReader as reader } from '../reader.ts';
 import { readWhole, spokenSentences, understood, written, writtenAsked } from './spoken-sentences.ts';
 
 /** Words of 200 ms each. Behind "/", the recogniser holds the end of a sentence for likely. */

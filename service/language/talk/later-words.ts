@@ -1,9 +1,9 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { asCorrected } from './corrections.ts';
-import { MONTH, NUMBER, ORDINALS, WEEKDAY } from './date-words.ts';
+import { asCorrected } from '../corrections.ts';
+import { MONTH, NUMBER, ORDINALS, WEEKDAY } from '../date-words.ts';
+import { canReplace, inPlaceOf, type SaidFigure, saidFigures } from './said-figures.ts';
 import { type Sentence, written } from './spoken-sentences.ts';
 import { dropsLast, TAKES_BACK, type TakesBack, takenBackIn } from './taken-back.ts';
-import { canReplace, inPlaceOf, type SaidFigure, saidFigures } from './talk/said-figures.ts';
 
 /** What people say later about something to do: "No wait, on Friday", "Scrap that". */
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { LanguageReader } from './reader.ts';
-import { withTopicInside } from './topics.ts';
+import { withTopicInside } from './topic-first.ts';
 
 const reader = new LanguageReader();
 

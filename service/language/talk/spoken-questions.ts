@@ -1,5 +1,5 @@
-import { readTalk } from './talk/read-talk.ts';
-import { saidFigures } from './talk/said-figures.ts';
+import { readTalk } from './read-talk.ts';
+import { saidFigures } from './said-figures.ts';
 
 /** Questions in recognised speech, which has neither capitals nor question marks. */
 

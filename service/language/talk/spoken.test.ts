@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { heardIn } from '../../tests/support/everyday/heard.ts';
-import { languageReader as reader } from './reader.ts';
+import { heardIn } from '../../../tests/support/everyday/heard.ts';
+import { languageReader as reader } from '../reader.ts';
 import { newTasks } from './same-tasks.ts';
 import { isSpokenQuestion } from './spoken-questions.ts';
 import { tasksIn } from './spoken-requests.ts';

@@ -1,12 +1,12 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { LanguageReader, ReadWord } from '../reader.ts';
+import { LEAD, LEAD_WORDS, withNames } from '../what-is-meant.ts';
+import { asWritten, withNames as withCapitals } from '../written-words.ts';
 import { standing } from './later-words.ts';
 import { isOther, ReadSentences, type Said } from './read-sentences.ts';
-import type { LanguageReader, ReadWord } from './reader.ts';
 import { written } from './spoken-sentences.ts';
 import { ANSWER_REACH, type TakenOn, takenOnIn } from './taken-on.ts';
 import type { TaskClause } from './task-clauses.ts';
-import { LEAD, LEAD_WORDS, withNames } from './what-is-meant.ts';
-import { asWritten, withNames as withCapitals } from './written-words.ts';
 
 /** What people promise each other and ask of each other, found in the sentences of recognised speech. */
 

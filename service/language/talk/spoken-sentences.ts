@@ -1,9 +1,9 @@
-import { plainWords } from '../../common/plain-words.ts';
-import { withCapitals } from '../../common/spoken-words.ts';
-import { type HeardWord, LEAST_CERTAINTY, textOf, type Utterance } from '../recogniser/heard.ts';
-import type { LanguageReader, ReadWord } from './reader.ts';
+import { plainWords } from '../../../common/plain-words.ts';
+import { withCapitals } from '../../../common/spoken-words.ts';
+import { type HeardWord, LEAST_CERTAINTY, textOf, type Utterance } from '../../recogniser/heard.ts';
+import type { LanguageReader, ReadWord } from '../reader.ts';
+import { thingsIn } from '../things.ts';
 import { isAsked } from './spoken-questions.ts';
-import { thingsIn } from './things.ts';
 
 /** What somebody has said, sentence by sentence: as people write it, and in plain words. */
 

@@ -1,8 +1,8 @@
-import { splitTime } from './moments.ts';
+import { splitTime } from '../moments.ts';
+import { readWhen } from '../when.ts';
 import { isOther, type ReadSentence, type ReadSentences, type Said } from './read-sentences.ts';
 import { isUnderstood } from './spoken-sentences.ts';
 import { isTask, saysOnlyWhen, type TaskClause } from './task-clauses.ts';
-import { readWhen } from './when.ts';
 
 /** Finds out who takes on what: "Leave that to me" takes what somebody asked for before it, and "Can you …?" needs an answer. */
 

@@ -1,5 +1,5 @@
-import type { LanguageReader, ReadWord } from './reader.ts';
-import { isTelling, LEAD, LEAD_WORDS, place } from './what-is-meant.ts';
+import type { LanguageReader, ReadWord } from '../reader.ts';
+import { isTelling, LEAD, LEAD_WORDS, place } from '../what-is-meant.ts';
 
 /** People say twice what they mean to do, and in other words. */
 

@@ -1,7 +1,7 @@
-import type { ReadWord } from './reader.ts';
-import { readTalk } from './talk/read-talk.ts';
-import { place } from './what-is-meant.ts';
-import { readWhen } from './when.ts';
+import type { ReadWord } from '../reader.ts';
+import { place } from '../what-is-meant.ts';
+import { readWhen } from '../when.ts';
+import { readTalk } from './read-talk.ts';
 
 /** Cuts what is to be done out of its sentence: "print the tickets" out of "Okay, I'll print the tickets, no problem". */
 

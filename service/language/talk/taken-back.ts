@@ -1,4 +1,4 @@
-import { saidFigures } from './talk/said-figures.ts';
+import { saidFigures } from './said-figures.ts';
 
 /** How people take back what was said before: to say something else instead, or to drop it. */
 

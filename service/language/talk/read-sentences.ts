@@ -1,13 +1,13 @@
-import type { CaptureChannel } from '../../common/capture.ts';
-import { piecesOf } from '../../common/plain-words.ts';
-import { isFirstName } from '../people/first-names.ts';
-import { asCorrected } from './corrections.ts';
-import type { LanguageReader } from './reader.ts';
+import type { CaptureChannel } from '../../../common/capture.ts';
+import { piecesOf } from '../../../common/plain-words.ts';
+import { isFirstName } from '../../people/first-names.ts';
+import { asCorrected } from '../corrections.ts';
+import type { LanguageReader } from '../reader.ts';
+import type { SaidBefore } from '../what-is-meant.ts';
+import { namesIn, withNames } from '../written-words.ts';
+import { readTalk, type TalkReading } from './read-talk.ts';
 import { isUnderstood, type Sentence, written } from './spoken-sentences.ts';
-import { readTalk, type TalkReading } from './talk/read-talk.ts';
 import { type TaskClause, taskClausesIn } from './task-clauses.ts';
-import type { SaidBefore } from './what-is-meant.ts';
-import { namesIn, withNames } from './written-words.ts';
 
 /** Sentences that followed each other, with all that is to be read in them before one knows what somebody has to do. */
 
