@@ -3,7 +3,7 @@ import { sentencesOf } from '../language/language.ts';
 import { splitTime } from '../language/moments.ts';
 import type { LanguageReader } from '../language/reader.ts';
 import { whatCannot } from './orders/beyond.ts';
-import { BEGINNINGS, SEEKING, THINKING } from './request-words.ts';
+import { BEGINNINGS, THINKING } from './request-words.ts';
 import { readWanted, type Want, type Wanted } from './wanted.ts';
 
 const ORDERS: ReadonlySet<Want> = new Set<Want>(['do', 'change', 'finish', 'remove']);
@@ -13,8 +13,6 @@ const OBJECT =
   /^\p{L}+ (?:(?:up|off|out|down|back|over|on|in) )?(?:the|my|our|your|his|her|their|an?|some|all|this|that|these|those)(?!\p{L})/u;
 /** "Wire Ben the money", "Sign me up" */
 const PERSON = /^\p{L}+ (?:(?:me|us|him|them)(?!\p{L})|\p{Lu}\p{Ll}+ )/u;
-/** "Give Mrs Miller the key", but "Love Anna's cake" */
-const ASKED_OF_ANOTHER = /^(?:[Hh]ave|[Gg]ive|[Ss]how) \p{Lu}\p{Ll}+ (?!(?:on|at|with|over|for|here)\b)/u;
 /** "Have flowers delivered tomorrow", but "Have just moved the meeting" */
 const LET_DO = /^have (?!(?:just|already|finally|now|not|never|also|\p{L}+(?:ly|ed)) )(?:\p{L}+ ){1,3}?\p{L}+ed(?!\p{L})/iu;
 const LONGEST = 200;
@@ -28,8 +26,7 @@ async function isOrdered(sentence: string, reader: Pick<LanguageReader, 'read'>)
   const isForNow = isTimed || whatCannot(sentence) !== undefined;
   if (
     !(PERSON.test(sentence) || (OBJECT.test(sentence) && isForNow)) ||
-    (THINKING.test(sentence) && !ASKED_OF_ANOTHER.test(sentence)) ||
-    SEEKING.test(sentence) ||
+    THINKING.test(sentence) ||
     BEGINNINGS.some(([, words]) => words.test(sentence.toLowerCase()))
   )
     return false;
@@ -46,6 +43,6 @@ export async function hiddenOrder(told: string, reader: Pick<LanguageReader, 're
   const order = withoutLead((isTimeFirst ? rest : told).replace(/^[\s,]+|[\s.!]+$/g, ''));
   const sentence = isTimeFirst ? `${order} ${time.charAt(0).toLowerCase()}${time.slice(1)}` : order;
   const wanted = isTimeFirst ? await readWanted(sentence, reader) : undefined;
-  if (wanted && ORDERS.has(wanted.want) && !wanted.isTold) return wanted;
+  if (wanted && ORDERS.has(wanted.want)) return wanted;
   return (await isOrdered(sentence, reader)) ? { want: 'do', sentence, isNote: false } : undefined;
 }

@@ -1,11 +1,10 @@
-import { clausesOf, LONGEST_SENTENCE, withoutLead, withoutReason } from '../language/clauses.ts';
+import { clausesOf, LONGEST_SENTENCE, withoutAside, withoutLead, withoutReason } from '../language/clauses.ts';
 import { isAsking, isFollowUp, isQuestion } from '../language/language.ts';
-import { readMoment, readRepeat, readShift, splitTime } from '../language/moments.ts';
+import { readMoment, readRepeat, saysWhen } from '../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
-import { place } from '../language/what-is-meant.ts';
-import { isForMachine, isInPlaceOfUser } from './orders/beyond.ts';
 import { type Aim, readAim } from './orders/read-aim.ts';
 import { isEndlessOrder, ownSentences, readTask, readWishes, type Wish } from './orders/read-wishes.ts';
+import { isPlan, TITLE, withDeedFirst } from './own-plans.ts';
 import {
   ABOUT_MEETING,
   ABOUT_ZELU,
@@ -16,7 +15,6 @@ import {
   MISSING,
   MOVED,
   OUTSIDE,
-  OWN_DEED,
   POINTED,
   RATHER,
   RELATIVE,
@@ -24,10 +22,10 @@ import {
   SERVICE,
   SUMMARY,
   THINKING,
-  UNNEEDED,
   WONDERING,
 } from './request-words.ts';
 import { isSmallTalk } from './small-talk.ts';
+import { readOutcome } from './told-outcomes.ts';
 import { isLabel, isWorthNoting, namesSomething } from './worth-noting.ts';
 
 /** Reads a request once: what is wanted, and of which kind. Each ability says which of these it takes. */
@@ -73,7 +71,8 @@ const ENDS =
 /** The pattern doesn't bear a long row of blanks or dots, and nobody is polite at the end of a pasted text. */
 const ends = (sentence: string) => (sentence.length > LONGEST_SENTENCE ? sentence : sentence.replace(ENDS, ''));
 
-type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold' | 'isDeed' | 'wishes'>;
+/** What one sentence wants, or a part of it. */
+export type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold' | 'isDeed' | 'wishes'>;
 
 /** "No, at 6": a time alone corrects the one before. */
 function timeAlone(sentence: string): string | undefined {
@@ -86,84 +85,6 @@ function timeAlone(sentence: string): string | undefined {
   return time.length < LONGEST_TIME ? [time, `at ${time}`].find(isTime) : undefined;
 }
 const LONGEST_TIME = 60;
-
-/** What rather names something than tells what to do: "Call with Anna". */
-const TITLE = /^\p{L}+(?::| (?:is|was|with|from|at|has|are|will)\b)/iu;
-/** "Call Laura only before 3" doesn't say when to call. */
-const UNFINISHED = /\b(?:to|before|after|from|between|than|forward|only)$/i;
-
-/** "Tomorrow before work, buy stamps" */
-const ABOUT_DAY = /^(?:(?:before|after) (?!(?:i|we|you|he|she|they|it|the|my|our)\b)\p{L}+|on (?:the|my) way \p{L}+),? /iu;
-const DETERMINERS: ReadonlySet<string> = new Set(['the', 'my', 'our', 'a', 'an', 'some', 'his', 'her', 'their', 'all', 'that']);
-const NO_VERBS: ReadonlySet<ReadWord['kind'] | undefined> = new Set<ReadWord['kind'] | undefined>([
-  'ADP',
-  'AUX',
-  'DET',
-  'PRON',
-  'CCONJ',
-  'SCONJ',
-  'ADV',
-  undefined,
-]);
-
-/** "Hand in the form", "sign up for the course" */
-const PHRASAL = /^\p{L}+ (?:in|out|up|off|back|down|over|away) (?:(?:for|to|with|on) )?(?:the|my|our|an?|his|her|their) /iu;
-
-/** Whether a text tells to do something. "Do the dishes" does, but "do the trains run" asks. */
-function isImperative(text: string, read: readonly ReadWord[]): boolean {
-  const [verb = '', object = ''] = text.split(' ');
-  const { kind, base } = read.find((word) => word.text === verb) ?? {};
-  if (verb.toLowerCase() === 'do') return DETERMINERS.has(object) && !read.some((word) => word.kind === 'VERB' && word.text !== verb);
-  return (
-    !isQuestion(text) &&
-    (OUTSIDE.test(text) ||
-      OWN_DEED.test(text) ||
-      PHRASAL.test(text) ||
-      (kind === 'VERB' && base === verb.toLowerCase()) ||
-      (DETERMINERS.has(object) && !NO_VERBS.has(kind) && base === verb.toLowerCase()))
-  );
-}
-
-/** Whether a text says when, and nothing else. */
-const isTime = (text: string) => /^\W*$/.test(splitTime(text)?.rest ?? text);
-
-/** "After work call the farmer", "On Saturday, rain or no rain, buy boots": what is to be done, before all that is said beside it. */
-function withDeedFirst(line: string, read: readonly ReadWord[]): string {
-  const [time = '', aside = '', deed = '', ...others] = line.split(/, /);
-  if (deed && others.length === 0 && isTime(time) && !isTime(aside) && isImperative(deed, read)) return `${time} ${deed}`;
-  const rest = splitTime(line)?.rest ?? line;
-  const about = ABOUT_DAY.exec(rest)?.[0] ?? '';
-  if (about && isImperative(rest.slice(about.length), read)) return `${line.replace(about, '')} ${about.replace(/[\s,]+$/, '')}`;
-  const words = place(line, read);
-  const begin = words.findIndex(({ text }) => /^(?:before|after|when)$/i.test(text));
-  const border = words.findIndex(
-    ({ kind, base, text }, at) =>
-      begin >= 0 && at > begin + 1 && kind === 'VERB' && base === text && /^(?:NOUN|PROPN)$/.test(words[at - 1]?.kind ?? ''),
-  );
-  const [from, to] = [words[begin]?.start, words[border]?.start];
-  if (from === undefined || to === undefined || !(from === 0 || isTime(line.slice(0, from)))) return line;
-  return `${line.slice(0, from)}${line.slice(to)} ${line.slice(from, to).trim()}`;
-}
-
-const GIVING = /^give (?!(?:me|us|it|that|this)\b)/i;
-
-/** Something that the user is to do, which nobody else can be meant to: "Friday morning get cash for the sitter". */
-function isPlan(line: string, want: Want | undefined, read: readonly ReadWord[]): boolean {
-  const { time, rest = '' } = splitTime(line) ?? {};
-  const [verb = '', object = ''] = rest.split(' ');
-  if (!time || !object || object === 'me' || object === 'us' || !isImperative(rest, read)) return false;
-  if (
-    TITLE.test(rest) ||
-    (THINKING.test(rest) && !GIVING.test(rest)) ||
-    SEEKING.test(rest) ||
-    UNFINISHED.test(rest) ||
-    isInPlaceOfUser(rest)
-  )
-    return false;
-  return (want === undefined || OWN_DEED.test(rest)) && (!line.startsWith(verb) || !(SERVICE.test(rest) || isForMachine(line)));
-}
-
-const saysWhen = (line: string) => (splitTime(line) ?? readShift(line, 0, 'UTC')) !== undefined;
 
 /** An order that a clause gives. */
 function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean): Clause | undefined {
@@ -178,14 +99,7 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   if (time && (isPut || !isQuestion(clause)) && !isFollowUp(clause)) return { want: 'change', sentence: time, isTold: !isPut };
   if (SUMMARY.test(line) || ABOUT_MEETING.test(line)) return { want: 'sum up', sentence: line };
   const want = BEGINNINGS.find(([, words]) => words.test(line.toLowerCase()))?.[0];
-  if (
-    !want &&
-    isWhole &&
-    (!isQuestion(line) || clause !== line || isImperative(line, read)) &&
-    RATHER.test(line) &&
-    !SERVICE.test(line) &&
-    saysWhen(line)
-  ) {
+  if (!want && isWhole && (!isQuestion(line) || clause !== line) && RATHER.test(line) && !SERVICE.test(line) && saysWhen(line)) {
     return { want: 'change', sentence: line, isTold: true };
   }
   const plan = withDeedFirst(line, read);
@@ -216,59 +130,7 @@ const isAboutZelu = (sentence: string, read: readonly ReadWord[]): boolean =>
     !/\b(?:know|remember|remind|tell|told|say|said|find|found|look|show|give|note|noted|when|where|who|which)\b/i.test(sentence) &&
     !namesSomething(sentence, read));
 
-const DEED = /^(?:(?:i|we)(?:['’]ve| have)? )?(?:(?:already|just|finally|now) )*(?<verb>\p{L}+) (?=(?<what>\p{L}[^,;:–]*))/iu;
-
-const IS = '(?:is|are|has been|have been)';
-/** "The rent is paid", "The photos are sent to Grandma" */
-const OUTCOME = new RegExp(
-  `^(?<what>(?:(?!(?:have|has|needs?|must|every|each) )[^\\s,;:–]+ )+?)(?:(?:(?:${IS}|already|finally|now|all) )*(?<verb>\\p{L}+)|${IS} (?:(?:already|finally|now|all) )*(?<done>\\p{L}+)(?<more> (?:to|at|in|from|with) .+))$`,
-  'iu',
-);
-
-/** When something was done, or how much of it: "The light is fixed, did it last night". */
-const DONE_WHEN =
-  /(?:,? (?:(?:i )?did (?:it|that)|just now|earlier|last night|(?:since )?yesterday|today|this (?:morning|afternoon|evening)|on \w+day|(?:\p{L}+ ){1,4}ago|all (?:of them|two|three|four|five)))+$/iu;
-
-/** "I've bought the cat food" and "Cat food bought" tell that "Buy cat food" is done. */
-function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
-  const told = line.replace(DONE_WHEN, '');
-  for (const pattern of [DEED, OUTCOME]) {
-    const { what = '', done = '', verb = done, more = '' } = pattern.exec(told)?.groups ?? {};
-    // "The books are back at the library"
-    if (done === 'back') return `take ${what}back${more}`;
-    const { kind, base = verb } = read.find(({ text }) => text === verb) ?? {};
-    // "I've read the contract": some verbs have but one form.
-    const isPast = base !== verb.toLowerCase() || (pattern === DEED && /^(?:i|we)(?:['’]ve| have) /i.test(told));
-    if ((kind === 'VERB' || verb === 'did') && isPast && !/(?:ing|s)$/.test(verb)) return `${base} ${what}${more}`;
-  }
-  return undefined;
-}
-
-/** "I'll do the shopping on Sunday" */
-const WILL = /^(?:.+ )?(?:i|we)(?:['’]ll| will) (?!be\b|not\b|never\b)(?<deed>\p{L}+ \p{L}.*)$/iu;
-
-/** What becomes of a to-do, where the user only tells it. */
-function readOutcome(sentence: string, line: string, later: readonly string[], read: readonly ReadWord[]): Clause | undefined {
-  if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
-  const deed = [line, ...later].map((clause) => readDeed(clause, read)).find(Boolean);
-  if (deed) return { want: 'finish', sentence: deed, isTold: true, isDeed: true };
-  if (WILL.test(line) && saysWhen(line))
-    return { want: 'change', sentence: line.replace(/\b(?:i|we)(?:['’]ll| will) /i, ''), isTold: true, isDeed: true };
-  if (UNNEEDED.test(sentence)) return { want: 'remove', sentence: withoutAside(sentence, read), isTold: true };
-  return MOVED.test(line) ? { want: 'change', sentence: line, isTold: true } : undefined;
-}
-
 const DOES: ReadonlySet<Want | undefined> = new Set<Want | undefined>(['add', 'change', 'finish', 'remove']);
-
-/** "Push the call to Friday, on Monday my sister comes": what is only told beside an order says neither which one nor when. */
-function withoutAside(sentence: string, read: readonly ReadWord[]): string {
-  const words = place(sentence, read);
-  const border = words.find(({ text }, at) => {
-    const [first, ...others] = words.slice(at + 1);
-    return text === ',' && first && first.kind !== 'VERB' && others.some(({ kind }) => kind === 'VERB' || kind === 'AUX');
-  });
-  return sentence.slice(0, border?.start);
-}
 
 /** An order that stands before what is told: only what it says itself counts. */
 function readBesideTold(sentence: string, read: readonly ReadWord[]): Clause | undefined {
@@ -291,7 +153,7 @@ function readAskedMove(line: string, read: readonly ReadWord[]): Clause | undefi
 function isDated(line: string, isPolite: boolean): boolean {
   const { hasDay, hasClock } = readMoment(line, 0, 'UTC') ?? {};
   const isExact = readRepeat(line)?.recurrence !== undefined || (hasDay === true && (hasClock === true || isPolite));
-  return isExact && !kindIn(line) && !/\b(?:appointments?|plans?|agenda|schedule|calendar)\b/i.test(line);
+  return isExact && !kindIn(line);
 }
 
 /** What one sentence wants. */

@@ -1,5 +1,7 @@
 import { ANY_WEEKDAY, NUMBER } from './date-words.ts';
-import { splitTime } from './moments.ts';
+import { isOnlyTime } from './moments.ts';
+import type { ReadWord } from './reader.ts';
+import { place } from './what-is-meant.ts';
 
 /** The parts of a sentence of which each can ask for something of its own. */
 
@@ -77,13 +79,23 @@ const REASON = new RegExp(
 /** "Buy jam, we're nearly out, tomorrow": what says when stays. */
 function lastTime(reason: string): string {
   const last = /(?<=\S), [^,]+$/.exec(reason)?.[0] ?? '';
-  return /^\W*$/.test(splitTime(last)?.rest ?? last) ? last : '';
+  return isOnlyTime(last) ? last : '';
 }
 
 /** An order without why it is given: "…, because I always forget", "…, he has the key". */
 export const withoutReason = (order: string): string => {
   const at = order.search(REASON);
   // "Once a year the tractor needs its inspection": what only a time stands before is no reason.
-  const isAll = at >= 0 && /^\W*$/.test(splitTime(order.slice(0, at))?.rest ?? order.slice(0, at));
+  const isAll = at >= 0 && isOnlyTime(order.slice(0, at));
   return isAll ? order : order.replace(REASON, lastTime);
 };
+
+/** "Push the call to Friday, on Monday my sister comes": what is only told beside an order says neither which one nor when. */
+export function withoutAside(sentence: string, read: readonly ReadWord[]): string {
+  const words = place(sentence, read);
+  const border = words.find(({ text }, at) => {
+    const [first, ...others] = words.slice(at + 1);
+    return text === ',' && first && first.kind !== 'VERB' && others.some(({ kind }) => kind === 'VERB' || kind === 'AUX');
+  });
+  return sentence.slice(0, border?.start);
+}

@@ -159,3 +159,9 @@ export function splitTime(text: string): { readonly time: string; readonly rest:
   });
   return { time: time.join(' ').replace(/[\s,;:.!?]+$/, ''), rest };
 }
+
+/** Whether a text says when, and nothing else. */
+export const isOnlyTime = (text: string): boolean => /^\W*$/.test(splitTime(text)?.rest ?? text);
+
+/** Whether a text says when something is to be, or how far it moves. */
+export const saysWhen = (text: string): boolean => (splitTime(text) ?? readShift(text, 0, 'UTC')) !== undefined;

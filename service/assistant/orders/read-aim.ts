@@ -97,7 +97,7 @@ export function readAim(sentence: string, message: string, isMoved = true): Aim 
   const time = isShift ? first : asTime(firstTime(target) || target || first);
   // "Move to Monday the invoice"
   const behind = readMoment(asTime(target), 0, 'UTC')?.rest ?? '';
-  const named = target && !isShift && namesOf(withoutTime(thing)).length === 0 ? `${thing} ${behind}` : thing;
+  const named = target && namesOf(withoutTime(thing)).length === 0 ? `${thing} ${behind}` : thing;
   const said = sentence.toLowerCase().split(/[^a-z\d]+/);
   const parts = sentence.split(/,? and |, /i).map((part) => namesOf(withoutTime(part)));
   const name = RENAME.exec(sentence)?.groups?.name;

@@ -24,14 +24,14 @@ function isNamed(read: readonly ReadWord[]): boolean {
     (kind === 'AUX' && at > 0) ||
     // "Shop open"
     (kind === 'ADJ' && at > 0 && !NAMES.has(read[at + 1]?.kind)) ||
-    (kind === 'VERB' && base !== text.toLowerCase() && !(at > 0 && text.endsWith('ing')));
+    (kind === 'VERB' && base !== text.toLowerCase());
   return read.length > 1 ? !read.some(tells) : read[0]?.kind === 'NOUN' || read[0]?.kind === 'PROPN';
 }
 
-/** "I have to admit" is no deed. */
 /** "The curtains must go to the cleaner's" */
 const IS_DUE =
   /^(?!(?:i|we|you|s?he|it|they|there|that|this)\b)(?:[\p{L}'’-]+ ){1,7}(?:must|has to|have to|needs? to) (?:go (?:out|back|in|to)|be (?:back|in|out|\p{L}+(?:ed|en|t)))\b/iu;
+/** "I have to admit" is no deed. */
 const NEEDED = new RegExp(`^${NEED.source}(?!(?:admit|say|confess|think|laugh|know)\\b)`, 'i');
 
 export async function readPlan(text: string, reader: Pick<LanguageReader, 'read'>): Promise<Wish | undefined> {
@@ -39,7 +39,7 @@ export async function readPlan(text: string, reader: Pick<LanguageReader, 'read'
   if (!time || isQuestion(text) || NO_PLAN.test(text) || sentencesOf(text).length > 1) return undefined;
   const wish = (line: string): Wish => ({ ...readTask(line), more: '', isReminder: true, isPlan: true });
   const line = withoutReason(withoutLead(text)).replace(/[\s.!]+$/, '');
-  const own = withoutReason(withoutLead(rest.replace(/^and /i, ''))).replace(/[\s.!]+$/, '');
+  const own = withoutReason(withoutLead(rest)).replace(/[\s.!]+$/, '');
   if (NEEDED.test(own)) return wish(line.replace(NEED, ''));
   if (IS_DUE.test(own)) return wish(line);
   // A day alone says when something is, as in "Dinner with Ben on Friday": nobody asks to be reminded.

@@ -2,7 +2,7 @@ import { clausesOf, withoutLead, withoutReason } from '../../language/clauses.ts
 import { CLOCK as CLOCK_TIME, SURE_CLOCK } from '../../language/clock-words.ts';
 import { anyOf, MONTHS, WEEKDAY } from '../../language/date-words.ts';
 import { isQuestion, sentencesOf } from '../../language/language.ts';
-import { COUNT, type Repeat, readMoment, readRepeat, splitTime } from '../../language/moments.ts';
+import { COUNT, isOnlyTime, type Repeat, readMoment, readRepeat, splitTime } from '../../language/moments.ts';
 import { capitalized, withoutQuotes } from '../../language/wording.ts';
 import { isSmallTalk } from '../small-talk.ts';
 import { withPartOfDay } from './part-of-day.ts';
@@ -244,13 +244,9 @@ const EVENT = /^(?:before|after|when|once|as soon as) (?:i|we|my|our|the)(?!\p{L
 function withTold(wish: Draft, told: string | undefined): Draft {
   const { task } = wish;
   if (!told) return wish;
-  // "I'm on the train till four, remind me then to call"
-  const then = /^ then(?=,? )/i.exec(task)?.[0];
-  const at = then && splitTime(told.replace(/\b(?:until|till) /i, 'at '))?.time;
-  if (then && at) return { ...wish, task: withTime(task.slice(then.length), at) };
   // "At five, remind me that the guests arrive at six"
   const time = withoutLead(told);
-  if (/^\W*$/.test(splitTime(time)?.rest ?? time)) return { ...wish, task: withTime(task, time) };
+  if (isOnlyTime(time)) return { ...wish, task: withTime(task, time) };
   const isEvent = EVENT.test(time) && !splitTime(time) && !splitTime(task);
   if (isEvent) return { ...wish, event: time };
   if (isQuestion(told) || isSmallTalk(told)) return wish;
@@ -266,11 +262,9 @@ function withTold(wish: Draft, told: string | undefined): Draft {
   if (!POINTING.test(splitTime(task)?.rest ?? task)) return wish;
   // "My daughter comes on Saturday, so on Friday I must bake"
   const needed = clausesOf(told).findLast((clause) => NEED.test(clause)) ?? told;
-  // "At eleven I have to be at the notary's, remind me at ten"
-  const plan = own?.hasClock && needed.search(AT_CLOCK) === 0 ? needed.replace(AT_CLOCK, '') : needed;
   return {
     ...wish,
-    task: `${task.replace(POINTER, '')} ${withoutReason(withoutLead(plan.trim()).replace(NEED, '')).replace(wish.isReminder ? '' : RUN_OUT, '')}`.trim(),
+    task: `${task.replace(POINTER, '')} ${withoutReason(withoutLead(needed.trim()).replace(NEED, '')).replace(wish.isReminder ? '' : RUN_OUT, '')}`.trim(),
   };
 }
 
@@ -300,8 +294,6 @@ const ASIDES: readonly (readonly [aside: RegExp, kept: string])[] = [
   [new RegExp(`,? (?:and )?(?:that|it)['’]s (?=${NAMED_DAY})`, 'gi'), ' on '],
   // "At five, not at four"
   [new RegExp(`,? (?:and )?not at ${CLOCK_TIME}(?![\\p{L}\\p{N}])(?:,? but)?`, 'giu'), ''],
-  // "It has to be done by noon: remind me to …"
-  [/^(?:(?:it|that|this) )?(?:has|needs) to be \p{L}+ (?=(?:by|before|on|at) )/iu, ''],
   // "Send the form, it has to be in by Friday"
   [/(?:,|,? (?:it|that|this|which)) (?:has|needs) to be \p{L}+ (?=(?:by|before|on|at) )/giu, ' '],
 ];
@@ -333,7 +325,7 @@ function readWish(sentence: string, before: string | undefined): Draft[] {
 const BELONGS = /^(?:s?he|it|they|his|her|its|their|there)(?!\p{L})/iu;
 
 /** "I mustn't forget the cake in the oven. Remind me in forty minutes" */
-const isOnlyTime = ([wish, ...others]: readonly Draft[]) =>
+const isTimeOfLast = ([wish, ...others]: readonly Draft[]) =>
   wish !== undefined && others.length === 0 && POINTING.test(splitTime(wish.task)?.rest ?? wish.task) && splitTime(wish.task) !== undefined;
 
 const LONGEST_BEGINNING = 100;
@@ -351,7 +343,7 @@ export function readWishes(text: string): { wishes: readonly Wish[]; before: rea
   for (const sentence of ownSentences(text)) {
     const found = readWish(sentence, before.at(-1));
     const last = wishes.at(-1);
-    const time = last && isOnlyTime(found) ? found[0]?.task : undefined;
+    const time = last && isTimeOfLast(found) ? found[0]?.task : undefined;
     if (last && time) wishes[wishes.length - 1] = { ...last, isReminder: true, task: withTime(last.task, time) };
     else if (found.length > 0) wishes.push(...found);
     else if (!last) before.push(sentence);

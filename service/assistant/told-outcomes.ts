@@ -1,0 +1,49 @@
+import { withoutAside } from '../language/clauses.ts';
+import { saysWhen } from '../language/moments.ts';
+import type { ReadWord } from '../language/reader.ts';
+import { DONE, MOVED, UNNEEDED } from './request-words.ts';
+import type { Clause } from './wanted.ts';
+
+/** Reads what became of a to-do where the user only tells it: "I've bought the cat food". */
+
+const DEED = /^(?:(?:i|we)(?:['’]ve| have)? )?(?:(?:already|just|finally|now) )*(?<verb>\p{L}+) (?=(?<what>\p{L}[^,;:–]*))/iu;
+
+const IS = '(?:is|are|has been|have been)';
+/** "The rent is paid", "The photos are sent to Grandma" */
+const OUTCOME = new RegExp(
+  `^(?<what>(?:(?!(?:have|has|needs?|must|every|each) )[^\\s,;:–]+ )+?)(?:(?:(?:${IS}|already|finally|now|all) )*(?<verb>\\p{L}+)|${IS} (?:(?:already|finally|now|all) )*(?<done>\\p{L}+)(?<more> (?:to|at|in|from|with) .+))$`,
+  'iu',
+);
+
+/** When something was done, or how much of it: "The light is fixed, did it last night". */
+const DONE_WHEN =
+  /(?:,? (?:(?:i )?did (?:it|that)|just now|earlier|last night|(?:since )?yesterday|today|this (?:morning|afternoon|evening)|on \w+day|(?:\p{L}+ ){1,4}ago|all (?:of them|two|three|four|five)))+$/iu;
+
+/** "I've bought the cat food" and "Cat food bought" tell that "Buy cat food" is done. */
+function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
+  const told = line.replace(DONE_WHEN, '');
+  for (const pattern of [DEED, OUTCOME]) {
+    const { what = '', done = '', verb = done, more = '' } = pattern.exec(told)?.groups ?? {};
+    // "The books are back at the library"
+    if (done === 'back') return `take ${what}back${more}`;
+    const { kind, base = verb } = read.find(({ text }) => text === verb) ?? {};
+    // "I've read the contract": some verbs have but one form.
+    const isPast = base !== verb.toLowerCase() || (pattern === DEED && /^(?:i|we)(?:['’]ve| have) /i.test(told));
+    if ((kind === 'VERB' || verb === 'did') && isPast && !/(?:ing|s)$/.test(verb)) return `${base} ${what}${more}`;
+  }
+  return undefined;
+}
+
+/** "I'll do the shopping on Sunday" */
+const WILL = /^(?:.+ )?(?:i|we)(?:['’]ll| will) (?!be\b|not\b|never\b)(?<deed>\p{L}+ \p{L}.*)$/iu;
+
+/** What becomes of a to-do, where the user only tells it. */
+export function readOutcome(sentence: string, line: string, later: readonly string[], read: readonly ReadWord[]): Clause | undefined {
+  if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
+  const deed = [line, ...later].map((clause) => readDeed(clause, read)).find(Boolean);
+  if (deed) return { want: 'finish', sentence: deed, isTold: true, isDeed: true };
+  if (WILL.test(line) && saysWhen(line))
+    return { want: 'change', sentence: line.replace(/\b(?:i|we)(?:['’]ll| will) /i, ''), isTold: true, isDeed: true };
+  if (UNNEEDED.test(sentence)) return { want: 'remove', sentence: withoutAside(sentence, read), isTold: true };
+  return MOVED.test(line) ? { want: 'change', sentence: line, isTold: true } : undefined;
+}
