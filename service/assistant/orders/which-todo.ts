@@ -18,6 +18,9 @@ function isSame({ todo, share }: { todo: Todo; share: number }, words: readonly 
   return isWhole && wordsIn(todo.content, words).length >= words.length - (words.length > 3 ? 1 : 0);
 }
 
+/** "The train leaves an hour later" says too little of "Buy the train tickets to Prague". */
+const LEAST_TOLD = 0.3;
+
 /** The one to-do that says the same as a plan, in whatever words: "ring Maria", of "Call Maria". */
 export function findSame(thing: string, account: number, { todos }: Sources): Todo | undefined {
   const words = wordsOf(thing);
@@ -74,15 +77,20 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
     const isMeant = ({ todo, held, share }: (typeof judged)[number]) =>
       held === most &&
       wordsIn(todo.content, people, false).length === people.length &&
+      // "The meeting from yesterday" is no "Call Maria".
+      (wanted.kind !== 'meeting' || wordsIn(todo.content, words, false).length > 0) &&
       // What is to go is named by its own words: "Stop reminding me to take a break" is about no repair.
       (wanted.want !== 'remove' || wordsIn(todo.content, words, false).length > 0) &&
       (!wanted.isDeed || isSame({ todo, share }, words)) &&
       (!isTold || most >= 2 || wordsIn(objectOf(todo), words).length > 0);
     const best = judged.filter(isMeant);
     const share = Math.max(...best.map((each) => each.share));
+    // One word is too little where something else was shown, or where the user only tells what has moved.
+    const isMoved = isTold && !wanted.isDeed && wanted.want === 'change';
+    const isElsewhere = most < 2 && (isPointed ? shown.length > 0 && share < 1 : isMoved && share < LEAST_TOLD);
     // One word of many is a chance, unless a single to-do holds it.
     const isChance = most < 3 && most / words.length < 1 / 3 && (best.length > 1 || !isPointed);
-    if (most === 0 || best.length === 0 || isChance) continue;
+    if (most === 0 || best.length === 0 || isElsewhere || isChance) continue;
     // "Call Maria" is nearer to "Maria call" than "Read Maria's contract": but with one word for both, either can be meant.
     const nearest = best.filter((each) => most === 1 || each.share === share).map(({ todo }) => todo);
     return nearest.length > 1 ? narrowed(nearest, aim.beside, request, sources) : nearest;
