@@ -6,10 +6,7 @@ export const MOST_CHAT = 0.6;
 
 /** What has to be read before a sentence, so that somebody who was away understands it. */
 
-const POINTED = [
-  ['person', /^(?:him|his|he|she|her|hers)$/u],
-  ['many', /^(?:them|they|their|theirs|those|these|ones|both|others)$/u],
-] as const;
+const PERSON = /^(?:him|his|he|she|her|hers)$/u;
 /** They stand for what was named before. */
 const POINTER =
   /\b(?:it|its|them|they|their|theirs|him|his|he|she|her|hers|those|these|ones?|both|that(?! (?:the|an?|we|i|you|there)\b)|this(?! (?:is|week|month|year|morning|afternoon|evening|time|weekend|winter|summer|spring|autumn|fall)\b)|there(?!['’]s| (?:is|are|was|were)\b)|same|so$)\b/gu;
@@ -25,8 +22,7 @@ const MOST = 2;
 const placeOf = (words: string, things: readonly string[]) =>
   Math.min(...things.map((thing) => words.indexOf(thing)).filter((place) => place >= 0));
 
-/** A person, several things or persons, or one thing. */
-export type Pointer = 'person' | 'many' | 'one';
+export type Pointer = 'person' | 'thing';
 
 /** What a sentence points at before it names anything. */
 export function pointerIn(said: string, things: readonly string[]): Pointer | undefined {
@@ -36,12 +32,12 @@ export function pointerIn(said: string, things: readonly string[]): Pointer | un
   if (!pointer || pointer.index > placeOf(said, things)) return undefined;
   // "We launch in March, and it costs nine euros."
   if (tellingWords(said.slice(0, pointer.index)).length >= FEWEST_STEMS) return undefined;
-  return POINTED.find(([, pattern]) => pattern.test(pointer[0]))?.[0] ?? 'one';
+  return PERSON.test(pointer[0]) ? 'person' : 'thing';
 }
 
 /** Whether it names anything. "We leave on the fifth" names no thing, but says enough. */
-export const saysWhat = ({ things, stems, figures }: Statement): boolean =>
-  things.length > 0 || (stems.size > 0 && figures.some(({ kind }) => kind === 'date' || kind === 'time'));
+export const saysWhat = ({ things, figures }: Statement): boolean =>
+  things.length > 0 || figures.some(({ kind }) => kind === 'date' || kind === 'time');
 
 /** Whether nobody could tell what it is about. */
 const isVague = (statement: Statement): boolean => statement.points !== undefined || !saysWhat(statement);
@@ -77,20 +73,14 @@ const WEIGHTS = {
   request: 2,
   shared: 3,
   person: 3,
-  impersonal: -3,
-  many: 3,
   unnamed: -1,
   recurs: 1,
   chat: -2,
   own: 2,
-  exclaimed: -2,
   settled: 1,
 } as const;
 /** So soon people answer. */
 const ANSWER_SENTENCES = 3;
-
-/** "The mailboxes", but not "the bus". */
-const isMany = (thing: string) => /[^su]s$|[sxh]es$/u.test(thing);
 
 /** So many sentences later people still talk about the same thing. */
 const RECURS = 15;
@@ -173,20 +163,16 @@ export class Contexts {
     const isShared = [...statement.stems].some((stem) => stems.has(stem));
     if (!isQuestion && !isShared && reading.chat > MOST_CHAT && place - before > 1) return -Infinity;
     const isOther = speaker !== statement.speaker;
-    const isSomebody = SOMEBODY.test(text);
     const reasons: Record<keyof typeof WEIGHTS, boolean | number> = {
       question: isQuestion,
       answered: isQuestion && isOther && place - before <= ANSWER_SENTENCES,
       request: reading.request,
       shared: isShared,
-      person: points === 'person' && isSomebody,
-      impersonal: points === 'person' && !isSomebody,
-      many: points === 'many' && things.some(isMany),
+      person: points === 'person' && SOMEBODY.test(text),
       unnamed: things.length === 0,
       recurs: this.#recurring.has(other),
       chat: reading.chat,
       own: !isOther,
-      exclaimed: text.endsWith('!'),
       settled: Math.max(reading.decision, reading.fact),
     };
     return (Object.keys(WEIGHTS) as (keyof typeof WEIGHTS)[]).reduce(

@@ -20,7 +20,6 @@ const PROPOSAL =
 /** "They offer us Thursday instead" is settled by a yes, too. */
 const OFFERED =
   /^(?:they|he|she|(?:the|my|our|her|his|their) \p{L}+|(?!(?:we|i|you|let)\b)\p{L}+)(?:['’](?:ve|s|d))? (?:(?:have|has|had|would|could|can|just|also|only|now) )*(?:offer|suggest|propose)(?:s|ed|d)?\b/iu;
-const isOption = (text: string) => OFFERED.test(text) || /^(?:we|you|they) could\b[^?]*$/iu.test(text);
 /** "That's too late for us." */
 const REFUSES =
   /^(?:no way|absolutely not|out of the question|(?:that|it)(?:['’]s| is) (?:(?:far|much|way) )?(?:too (?:late|early|soon|far|small|big|expensive|much)|no good|not possible)|(?:that|it) (?:(?:does|wo)n['’]t work|takes too long|costs too much)|(?:i|we) can['’]t (?:do|make) (?:it|that)|(?:i|we)(?:['’]d| would) rather (?:not|keep|stay))\b/iu;
@@ -85,8 +84,6 @@ const isWhole = ({ words }: Statement) => words.split(' ').length >= FEWEST_WORD
 const SETTLED = /\b(?:decided|agreed|settled|chosen|chose)\b/iu;
 const REPORTED = /\b(?:said|told)\b/iu;
 const isHistory = (text: string) => (PAST.test(text) || REPORTED.test(text)) && !SETTLED.test(text);
-/** Whoever promises something names themselves, or those who get it. */
-const OF_SELF = /\b(?:I|me|mine|my)\b|\byou(?:['’]ll| will) (?:have|get|hear)\b|\bwill do\b/iu;
 /** "I'd do it, but I'm on the late shift." */
 const EXCUSES = /^(?!.*\bi['’]ll\b).*\bi(?:(?:['’]d| would| could)\b.*\bbut| can['’]t| don['’]t need to| won['’]t)\b/iu;
 /** What people say of themselves settles nothing for the others, but for "I would take the first one". */
@@ -127,7 +124,7 @@ export class OutcomeReader {
     if (!said) return undefined;
     const { reading, text, isQuestion } = said;
     if (ABOUT_TALK.test(text) || isOnlyFigure(said) || BROKEN_OFF.test(text) || !SAYS_MORE.test(text)) return undefined;
-    if (reading.request > LEAST.request || (REQUEST.test(text) && reading.chat < MOST_CHAT)) {
+    if (reading.request > LEAST.request || REQUEST.test(text)) {
       const reply = this.#replyTo(place, REQUEST.test(text) ? takesOn : promises);
       if (reply) return this.#line('promised', place, reading.request + 0.5, reply);
     }
@@ -135,7 +132,6 @@ export class OutcomeReader {
     const isOffered = OFFERED.test(text);
     const isProposal = PROPOSAL.test(text) || isOffered || (isQuestion && hasFigure(said) && !ASKS.test(text) && !PAST.test(text));
     const isRefused = this.#replyTo(place, ({ text }) => REFUSES.test(text), 1) !== undefined;
-    if (isOffered && isRefused) return undefined;
     if (isProposal && !isRefused && reading.turn < LEAST.turn) {
       const reply = this.#replyTo(place, isAgreement);
       if (reply) return this.#line('decided', place, 0.5 + reading.decision, isQuestion ? reply : undefined);
@@ -149,12 +145,12 @@ export class OutcomeReader {
       const reply = isAlone ? this.#replyTo(place, (answer) => YES_OR_NO.test(answer.text)) : undefined;
       return reply && this.#line('answered', place, 0.5, reply);
     }
-    if (reading.promise > LEAST.promise && (!OF_SELF.test(text) || EXCUSES.test(text))) return undefined;
+    if (reading.promise > LEAST.promise && EXCUSES.test(text)) return undefined;
     const leastPromise = SPEAKS_OF_SELF.test(text) ? LEAST.promise : LEAST.others;
     if (reading.promise > Math.max(leastPromise, TAKES_ON.test(text) ? 0 : LEAST.unsaid))
       return this.#line('promised', place, reading.promise);
     const isOneWay = isOffered || isRefused || IS_OTHER_WAY.test(text);
-    const isChatter = hasFigure(said) && reading.chat > MOST_CHAT_ALONE;
+    const isChatter = reading.chat > MOST_CHAT_ALONE;
     if (reading.decision > LEAST.decision && !isHistory(text) && !ONLY_SELF.test(text) && !isOneWay && !isChatter && isWhole(said))
       return this.#line('decided', place, reading.decision);
     if (reading.open > LEAST.open && LEAVES_OPEN.test(text)) return this.#line('open', place, reading.open);
@@ -172,8 +168,8 @@ export class OutcomeReader {
 
   #line(kind: Outcome, place: number, likely: number, reply?: Statement): Candidate | undefined {
     const said = this.#all[place] as Statement;
-    // "We could take the bus. We take the train." tells of one thing too many, unless it is "We take that".
-    const before = this.#contexts.of(place).filter(({ text }) => kind !== 'decided' || said.points || !isOption(text));
+    // "They offer us Friday. We take Thursday." tells of one thing too many, unless it is "We take that".
+    const before = this.#contexts.of(place).filter(({ text }) => kind !== 'decided' || said.points || !OFFERED.test(text));
     const isAlone = !reply && before.every(({ speaker }) => speaker === said.speaker);
     if (kind === 'named' && isAlone && said.reading.chat > MOST_CHAT_ALONE) return undefined;
     const from = [...before, said, ...(reply ? [reply] : [])];

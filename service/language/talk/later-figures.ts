@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { MONTH, WEEKDAY } from '../date-words.ts';
-import { canReplace, inPlaceOf, isSameFigure, type SaidFigure, saidFigures } from './said-figures.ts';
+import { MONTH } from '../date-words.ts';
+import { canReplace, isSameFigure, replaceFigure, type SaidFigure, saidFigures } from './said-figures.ts';
 import { TAKES_BACK } from './taken-back.ts';
 
 /** People correct each other's days, times, sums and numbers: "The ferry leaves at six." "No wait, at five." From then on, the later one holds. */
@@ -29,9 +29,8 @@ const BACK_TO_DATE = 25;
 const FAR_BACK = 300;
 /** "No, it's on Friday": with more words before it, a figure is about something else. */
 const MOST_BEFORE = 3;
-
-/** Other days are named without it: "today", "next week". */
-const DAY_AFTER_ON = new RegExp(`^(?:the |\\d|${WEEKDAY}|${MONTH})`, 'iu');
+/** "He said Friday", "See you on Friday" */
+const OF_OTHERS = /^(?:said|see)$/iu;
 
 /** "3 May" is the same day wherever it is named, which "Friday" isn't. */
 const isWholeDate = ({ kind, text }: SaidFigure) => kind === 'day' && /\d/.test(text) && new RegExp(MONTH, 'iu').test(text);
@@ -58,8 +57,12 @@ const withoutSounds = (sentence: string): string =>
 function nextIn({ text, figures }: Text, from = 0): SaidFigure | undefined {
   const next = figures.find(({ at }) => at >= from);
   const before = text.slice(from, next?.at).match(/[\p{L}'’]+/gu) ?? [];
-  return before.length <= MOST_BEFORE && before.at(-1) !== 'said' ? next : undefined;
+  return before.length <= MOST_BEFORE && !before.some((word) => OF_OTHERS.test(word)) ? next : undefined;
 }
+
+/** "On Saturday at eight" corrects both. */
+const besides = (later: SaidFigure, { text, figures }: Text): SaidFigure[] =>
+  figures.filter(({ at, kind }) => kind !== later.kind && /^,? (?:at|on|by) $/iu.test(text.slice(later.at + later.text.length, at)));
 
 const isDenied = ({ at, text: figure }: SaidFigure, text: string) =>
   DENIES.test(text.slice(0, at)) || IS_OVER.test(text.slice(at + figure.length));
@@ -78,7 +81,7 @@ function withinOne(sentence: string): Text {
   const later = taken && nextIn(said, taken.index + taken[0].length);
   const wrong = taken && said.figures.findLast(({ at }) => at < taken.index);
   if (!later || !wrong || !canReplace(later, { ...wrong, thing: wrong.thing || later.thing })) return said;
-  return read(said.text.slice(0, wrong.at) + inPlaceOf(wrong, later) + said.text.slice(later.at + later.text.length));
+  return read(replaceFigure(said.text, wrong, later, later.at + later.text.length));
 }
 
 /** So many sentences are read before somebody else gets a turn. */
@@ -115,8 +118,10 @@ class Corrections {
     const end = taken ? taken.index + taken[0].length : 0;
     const isLast = taken && !said.figures.some(({ at }) => at >= end);
     const later = taken ? (isLast ? this.#ahead(place)[0] : nextIn(said, end)) : this.#settledBy(said, place);
-    const wrong = later && this.#lastBefore(place, later);
-    if (wrong && canReplace(later, wrong)) this.#change(place - (isWholeDate(wrong) ? FAR_BACK : BACK), place, wrong, later);
+    for (const each of later ? [later, ...besides(later, said)] : []) {
+      const wrong = this.#lastBefore(place, each);
+      if (wrong && canReplace(each, wrong)) this.#change(place - (isWholeDate(wrong) ? FAR_BACK : BACK), place, wrong, each);
+    }
   }
 
   #ahead(place: number): SaidFigure[] {
@@ -165,10 +170,7 @@ class Corrections {
     const isMeant = (each: SaidFigure) => isSameFigure(wrong, each) && wrong.thing === each.thing && canReplace(later, each);
     const figure = figures.find((each) => isMeant(each) && !isHistory(each, text) && !isDenied(each, text));
     if (!figure) return false;
-    const before = text.slice(0, figure.at);
-    // "On Friday" is "today", without "on".
-    const lead = later.kind === 'day' && !DAY_AFTER_ON.test(later.text) ? before.replace(/(?<=^|\s)on $/iu, '') : before;
-    this.#texts[place] = read(lead + inPlaceOf(figure, later) + text.slice(figure.at + figure.text.length));
+    this.#texts[place] = read(replaceFigure(text, figure, later));
     return true;
   }
 }

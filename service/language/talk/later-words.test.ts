@@ -7,6 +7,8 @@ it.each<[task: string, later: string[], now: string | undefined]>([
   ['call the vet tomorrow', ['Or rather Friday, I’m busy.'], 'call the vet on Friday'],
   ['open the hall at seven', ['Sorry, at six thirty.'], 'open the hall at six thirty'],
   ['open the hall on Friday at 7:00', ['Hang on, at 6:30.'], 'open the hall on Friday at 6:30'],
+  ['open the hall on Friday at seven', ['No wait, on Saturday at eight.'], 'open the hall on Saturday at eight'],
+  ['call the vet tomorrow morning', ['Sorry, Friday afternoon.'], 'call the vet on Friday afternoon'],
   ['order three cakes', ['No wait, make it four cakes.'], 'order four cakes'],
   [
     'have the fence back up by next weekend',
@@ -40,8 +42,8 @@ it.each<[task: string, later: string[], now: string | undefined]>([
   ['call the designer on Monday', ['I’ll paint it on Friday instead.'], 'call the designer on Monday'],
   ['call the vet on Monday', ['I mean, it’s only a dog.', 'The shop is open on Friday.'], 'call the vet on Monday'],
   ['call the vet on Monday', ['Sorry, I have to go.', 'See you on Thursday.'], 'call the vet on Monday'],
-])('"%s" after %j is "%s"', (task, later, now) => {
-  expect(asItStands(task, later)).toBe(now);
+])('"%s" after %j is "%s"', async (task, later, now) => {
+  expect(await asItStands(task, later)).toBe(now);
   // Who looks again finds the same.
-  if (now) expect(asItStands(now, later)).toBe(now);
+  if (now) expect(await asItStands(now, later)).toBe(now);
 });

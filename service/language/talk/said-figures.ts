@@ -14,10 +14,12 @@ const NUMBER = `(?:\\d+(?:,\\d{3})*(?:\\.\\d+)?(?![\\d:]|st|nd|rd|th)|${COUNT}(?
 const DATE = `(?:\\d{1,2}(?:st|nd|rd|th)(?: of ${MONTH})?|${anyOf(ORDINALS)} of ${MONTH})`;
 const MONTH_ALONE = `(?:the end of ${MONTH}|(?:(?<=\\b(?:in|from|until|till|by|since) )|(?<=^))${MONTH}(?! \\p{L}))`;
 
+/** As far as people say it at once: "Saturday the 26th". */
+export const DAY = `(?:(?:(?:next |this )?${WEEKDAY}(?:,? the ${DATE}|,? \\d{1,2} ${MONTH})?|tomorrow)(?: (?:morning|afternoon|evening|night))?|the ${DATE}|\\d{1,2} ${MONTH}|${MONTH} (?:${DATE}|\\d{1,2})|today|tonight|(?:next|this) (?:week(?:end)?|month)|${MONTH_ALONE})`;
+
 const KINDS = {
-  /** As far as people say it at once: "Saturday the 26th". */
-  day: `(?:(?:next |this )?${WEEKDAY}(?:,? the ${DATE}|,? \\d{1,2} ${MONTH})?|the ${DATE}|\\d{1,2} ${MONTH}|${MONTH} (?:${DATE}|\\d{1,2})|tomorrow|today|tonight|(?:next|this) week(?:end)?|${MONTH_ALONE})`,
-  clock: `(?:(?:half past|(?:a )?quarter (?:past|to)) ${NUMBER}|\\d{1,2}:\\d\\d|${NUMBER}(?= o['’]clock)|\\d{1,2}(?= ?[ap]\\.?m\\b)|noon)`,
+  day: DAY,
+  clock: `(?:(?:half past|(?:a )?quarter (?:past|to)) ${NUMBER}|\\d{1,2}:\\d\\d|${NUMBER}(?= o['’]clock)|\\d{1,2}(?= ?[ap]\\.?m\\b)|(?<=\\bat )${COUNT}(?: (?:fifteen|thirty|forty-five))?(?=[,.?!]|$)|noon)`,
   sum: `(?:[$€£]${NUMBER}(?: thousand| million)?|${NUMBER}(?= (?:euros?|dollars?|pounds?|bucks|percent)\\b))`,
   number: NUMBER,
 } as const;
@@ -25,7 +27,7 @@ const NO_THING = 'and|or|of|for|in|is|was|were|then|to|at|on|by|now|if|but|pleas
 const FIGURE = new RegExp(
   `(?<![\\p{L}\\d$€£])(?:${Object.entries(KINDS)
     .map(([kind, pattern]) => `(?<${kind}>${pattern})`)
-    .join('|')})(?!\\p{L})(?: (?<thing>(?!(?:${NO_THING})\\b)\\p{L}{3,}))?`,
+    .join('|')})(?!\\p{L})(?: (?<thing>of (?:us|you|them)\\b|(?!(?:${NO_THING})\\b)\\p{L}{3,}))?`,
   'giu',
 );
 
@@ -98,11 +100,25 @@ export const isSameFigure = (one: SaidFigure, other: SaidFigure): boolean =>
 const isNamedInCapitals = (text: string) => new RegExp(`^(?:${WEEKDAY}|${MONTH})`, 'iu').test(text);
 
 /** How the later one is written where the other one stood: "the 4th" for "the 3rd of October" is "the 4th of October". */
-export function inPlaceOf({ text: old }: SaidFigure, { text: later }: SaidFigure): string {
+function inPlaceOf({ text: old }: SaidFigure, { text: later }: SaidFigure): string {
   const sign = /^[$€£](?=\d)/.exec(old)?.[0] ?? '';
   const month = /^(?:the )?\S+( of \p{L}+)$/iu.exec(old)?.[1] ?? '';
   const whole = (/^\d/.test(later) ? sign : '') + later + (/^the \S+$/i.test(later) ? month : '');
   if (isNamedInCapitals(whole)) return whole;
   const [first, rest] = [whole.charAt(0), whole.slice(1)];
   return (/^\p{Lu}/u.test(old) && !isNamedInCapitals(old) ? first.toUpperCase() : first.toLowerCase()) + rest;
+}
+
+/** Other days are named without it: "today", "next week". */
+const AFTER_ON = new RegExp(`^(?:the |\\d|${WEEKDAY}|${MONTH})`, 'iu');
+
+const HAS_PREPOSITION = /(?:^|\b(?:on|by|until|till|before|after|for|from|to|of|is) )$/iu;
+
+/** The text with the later one in place of the other: "on Friday" becomes "today", and "today" "on Friday". */
+export function replaceFigure(text: string, old: SaidFigure, later: SaidFigure, end = old.at + old.text.length): string {
+  const [before, after] = [text.slice(0, old.at), text.slice(end)];
+  const isAfterOn = later.kind === 'day' && AFTER_ON.test(later.text);
+  const needsOn = isAfterOn && !AFTER_ON.test(old.text) && !HAS_PREPOSITION.test(before);
+  const lead = later.kind === 'day' && !isAfterOn ? before.replace(/(?<=^|\s)on $/iu, '') : needsOn ? `${before}on ` : before;
+  return lead + inPlaceOf(old, later) + after;
 }
