@@ -74,7 +74,7 @@ it('lets an agent in with a key, tells what it did, and locks it out again', asy
     async () => (await agent.search('contract developer')).find(({ ref_id }) => ref_id.startsWith('recap/')),
     'the recap',
   );
-  expect(recap.text).toMatch(/contract/i);
+  expect(recap.text).toMatch(/candidate/i);
   expect(await agent.read(recap.ref_id)).toContain(recap.text);
   const said = (await agent.search('agency invoice late')).find(({ ref_id }) => ref_id.startsWith('session/'));
   expect((await agent.read(said?.ref_id ?? '')).split('\n')).toHaveLength(MEETING.length);
