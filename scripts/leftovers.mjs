@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 
-/** Whatever is started from now on has this variable, also what outlives the process that started it. */
-const MARK = 'JOURNEY_RUN';
+/** Whatever is started from now on has this variable, also what outlives the process that started it. Each Zelu of a journey has a mark of its own beside it. */
+const MARK = 'TEST_RUN';
 
 export function markAll() {
   process.env[MARK] = `${process.pid}-${Date.now()}`;

@@ -4,7 +4,7 @@ import { withCapitals } from '../../common/spoken-words.ts';
 import { beginningOf, count, tellingWords } from '../timeline/topics.ts';
 import { type Candidate, OutcomeReader, quote } from './read-outcomes.ts';
 import type { Statement } from './statements.ts';
-import { isOver, isTold, takenBackIn } from './superseded.ts';
+import { isOver, isTold, unwantedAmong } from './superseded.ts';
 
 /** What came of a talk: what was decided, who promised what, what stayed open, and what dates and numbers were named. */
 
@@ -86,10 +86,10 @@ export async function outcomesIn(
     if (found) candidates.push(found);
   }
   const standing = new Set(candidates);
-  const takenBack = takenBackIn(statements);
+  const unwanted = unwantedAmong(statements);
   for (const [at, one] of candidates.entries()) {
     if (at % COMPARED === 0) await nextTurn();
-    if (isOver(one, candidates, statements, takenBack) || isTold(one, standing, statements)) standing.delete(one);
+    if (isOver(one, candidates, statements, unwanted) || isTold(one, standing, statements)) standing.delete(one);
   }
   const times = count(statements.flatMap(({ stems }) => [...stems]));
   const lines = withJoined([...standing]).map((line) => withTask(line, tasks, times));

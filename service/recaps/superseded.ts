@@ -17,23 +17,23 @@ const sharesStem = (one: readonly Statement[], other: readonly Statement[]) =>
   one.some(({ stems }) => [...stems].some((stem) => other.some((said) => said.stems.has(stem))));
 
 /** What somebody doesn't want any more, after each statement that says so. */
-export interface TakenBack {
+export interface Unwanted {
   readonly place: number;
   readonly words: string;
 }
 
-export const takenBackIn = (all: readonly Statement[]): TakenBack[] =>
+export const unwantedAmong = (all: readonly Statement[]): Unwanted[] =>
   all.flatMap(({ text, isQuestion }, place) => {
     const words = isQuestion ? undefined : unwantedIn(text);
     return words ? { place, words } : [];
   });
 
 /** Whether people came to want nothing of it. */
-function isTakenBack({ kind, place }: Candidate, all: readonly Statement[], takenBack: readonly TakenBack[]): boolean {
+function isUnwanted({ kind, place }: Candidate, all: readonly Statement[], unwanted: readonly Unwanted[]): boolean {
   const { things = [] } = all[place] ?? {};
   if (things.length === 0 || (kind !== 'decided' && kind !== 'promised')) return false;
   const nouns = things.map((thing) => ` ${thing.toLowerCase().split(' ').at(-1)} `);
-  return takenBack.some((later) => later.place > place && nouns.some((noun) => later.words.includes(noun)));
+  return unwanted.some((later) => later.place > place && nouns.some((noun) => later.words.includes(noun)));
 }
 
 /** Whether something else was decided later, because of what speaks against the first. */
@@ -94,11 +94,11 @@ export const isOver = (
   one: Candidate,
   all: readonly Candidate[],
   statements: readonly Statement[],
-  takenBack: readonly TakenBack[],
+  unwanted: readonly Unwanted[],
 ): boolean =>
   isCancelled(one, statements) ||
   isGone(one, statements) ||
-  isTakenBack(one, statements, takenBack) ||
+  isUnwanted(one, statements, unwanted) ||
   all.some((other) => isReplaced(one, other) || isOutdated(one, other));
 
 /** Whether another line tells it as well. */

@@ -18,7 +18,7 @@ export function readExamples(table: string): TalkExample[] {
   });
 }
 
-export const featuresIn = (text: string): string[] => featuresOf(plainWords(text), text.endsWith('?'));
+const featuresIn = (text: string): string[] => featuresOf(plainWords(text), text.endsWith('?'));
 
 /** What stands in one example only explains just that. */
 const FEWEST_TIMES = 2;

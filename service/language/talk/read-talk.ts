@@ -49,9 +49,8 @@ export function featuresOf(words: string, isAsked: boolean): string[] {
 }
 
 export function readWith(known: TalkWeights, features: readonly string[]): TalkReading {
-  const sums = TALK_KINDS.map((_, kind) =>
-    ['', ...features].reduce((sum, feature) => sum + (Object.hasOwn(known, feature) ? (known[feature]?.[kind] ?? 0) : 0), 0),
-  );
+  const rows = ['', ...features].flatMap((feature) => (Object.hasOwn(known, feature) ? [known[feature] ?? []] : []));
+  const sums = TALK_KINDS.map((_, kind) => rows.reduce((sum, row) => sum + (row[kind] ?? 0), 0));
   const most = Math.max(...sums);
   const powers = sums.map((sum) => Math.exp((sum - most) / 100));
   const total = powers.reduce((sum, power) => sum + power, 0);

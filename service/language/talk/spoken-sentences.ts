@@ -20,15 +20,10 @@ export interface Sentence {
   readonly certainty: number;
   /** The things that it talks about: "payment page". */
   readonly things: readonly string[];
-  /** Whether it is a part of one only, without a verb. */
-  readonly isFragment?: true;
 }
 
 /** Whether the words are likely to be what was said: the recogniser writes English words whatever it hears. */
 export const isUnderstood = ({ certainty }: Pick<Sentence, 'certainty'>): boolean => certainty >= LEAST_CERTAINTY;
-
-/** Whether others can read it, too. */
-export const isClear = (said: Pick<Sentence, 'certainty' | 'isFragment'>): boolean => isUnderstood(said) && !said.isFragment;
 
 /** Where less of the words was understood, the rest was so by chance. */
 const LEAST_UNDERSTOOD = 0.5;
@@ -99,7 +94,6 @@ function toSentence(heard: Utterance, words: string, read: readonly ReadWord[], 
     end,
     certainty: Math.round(heard.reduce((sum, { certainty }) => sum + certainty, 0) / heard.length),
     things: thingsIn(read),
-    ...(!hasVerb(read) && { isFragment: true }),
   };
 }
 
