@@ -90,6 +90,8 @@ it('asks before it drops what was typed', async () => {
   await page.keyboard.press('Escape');
   await discard().getByRole('button', { name: 'Cancel' }).click();
   expect(await dialog().getByRole('textbox').inputValue()).toBe('Print the new checklist');
+  // A question that is leaving still lies over the page.
+  await discard().waitFor({ state: 'detached' });
   await page.mouse.click(5, 300);
   await discard().getByRole('button', { name: 'Discard changes' }).click();
   await dialog().waitFor({ state: 'detached' });

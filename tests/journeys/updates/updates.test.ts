@@ -184,6 +184,8 @@ it('installs what every older version must take, but interrupts neither a meetin
   const question = page.getByRole('alertdialog');
   await question.getByText('Stop listening and close?').waitFor();
   await question.getByRole('button', { name: 'Cancel' }).click();
+  // Until it has left, it takes the Escape key.
+  await question.waitFor({ state: 'detached' });
   expect(await phase()).toBe('recording');
   // The package calls itself 2.1.0, so it would come again and again.
   rmSync(published());
