@@ -18,8 +18,8 @@ const WORLDS = ['common', 'main', 'renderer', 'service', 'tests/journeys'];
 
 /** A busy machine makes a few files fail. What breaks more of them isn't chance, and would take long one by one. */
 const MOST_BY_CHANCE = 12;
-/** So few at once leave each of them enough of the machine. */
-const AT_ONCE = 3;
+/** How many of these run at once when they are repeated: few leave each other enough of the machine, and one alone has all of it. */
+const REPEATED_AT_ONCE = [3, 1];
 
 const testsOf = (file, state) => [...file.children.allTests(state)];
 const countTests = (file, state) => testsOf(file, state).length;
@@ -49,29 +49,30 @@ async function runWith(vitest, filters) {
   const { testModules, unhandledErrors } = await vitest.start(filters);
   let strayErrors = unhandledErrors.length;
   const failedFirst = testModules.filter((file) => !file.ok());
-  const shaky = [];
+  const names = new Map(failedFirst.map((file) => [file, nameTests(file, 'failed')]));
   if (failedFirst.length <= MOST_BY_CHANCE) {
-    const names = new Map(failedFirst.map((file) => [file.moduleId, nameTests(file, 'failed')]));
-    for (let next = 0; next < failedFirst.length; next += AT_ONCE) {
-      const some = failedFirst.slice(next, next + AT_ONCE);
-      console.log(`\nOnce more, in peace: ${some.map(({ relativeModuleId }) => relativeModuleId).join(', ')}`);
-      const again = await vitest.runTestSpecifications(some.map((file) => file.toTestSpecification()));
-      strayErrors += again.unhandledErrors.length;
-      // The answer has all files, as they are now.
-      const areWell = new Set(again.testModules.filter((file) => file.ok()).map(({ moduleId }) => moduleId));
-      for (const { moduleId, relativeModuleId } of some.filter((file) => areWell.has(file.moduleId)))
-        shaky.push(...(names.get(moduleId).length > 0 ? names.get(moduleId) : [relativeModuleId]));
+    for (const atOnce of REPEATED_AT_ONCE) {
+      const failed = failedFirst.filter((file) => !latest(vitest, file).ok());
+      for (let next = 0; next < failed.length; next += atOnce) {
+        const some = failed.slice(next, next + atOnce);
+        console.log(`\nOnce more, in peace: ${some.map(({ relativeModuleId }) => relativeModuleId).join(', ')}`);
+        const again = await vitest.runTestSpecifications(some.map((file) => file.toTestSpecification()));
+        strayErrors += again.unhandledErrors.length;
+      }
     }
   }
-  // These are the files as they stand after their last run.
+  const shaky = failedFirst.filter((file) => latest(vitest, file).ok());
   const files = vitest.state.getTestModules();
   return {
     passed: sum(files, (file) => countTests(file, 'passed')),
     failed: sum(files, countFailures) + strayErrors,
     skipped: files.flatMap((file) => nameTests(file, 'skipped')),
-    shaky,
+    shaky: shaky.flatMap((file) => (names.get(file).length > 0 ? names.get(file) : [file.relativeModuleId])),
   };
 }
+
+/** The file as it stands after its last run. */
+const latest = (vitest, { moduleId }) => vitest.state.getTestModules().find((file) => file.moduleId === moduleId);
 
 /** Runs what the words ask for. */
 async function runAsked(words) {

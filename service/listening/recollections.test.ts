@@ -56,6 +56,7 @@ function begin(title: string): Session {
 
 const speech = (words: string) => [{ words, startMs: 0, endMs: 1, source: 'microphone' as const }];
 const hear = (words: string) => recollections.hear(session, speech(words));
+/** On a slow machine, some are named a moment later. */
 const named = () => timelines.rows(session).map(({ detail }) => (detail?.$case === 'listeningMessage' ? detail.listeningMessage.text : ''));
 
 /** An earlier session in which that was said. */
@@ -67,7 +68,7 @@ function recall(title: string, words: string): void {
   session = begin(`After ${title}`);
 }
 
-it('names an open to-do once when its words are said', () => {
+it('names an open to-do once when its words are said', async () => {
   todos.create(account, { content: 'Call the plumber about the kitchen sink' });
   const done = todos.create(account, { content: 'Paint the kitchen sink' });
   todos.update(account, done.id_str, { completed: 1 });
@@ -75,9 +76,9 @@ it('names an open to-do once when its words are said', () => {
   expect(named()).toEqual([]);
   hear('did anybody reach the plumber about that sink');
   hear('the plumber and the kitchen sink again');
-  expect(named()).toEqual([
-    expect.stringMatching(/^> <quote>Call the plumber about the kitchen sink<\/quote> {2}\n> One of your open \[to-dos\]/),
-  ]);
+  await expect
+    .poll(named)
+    .toEqual([expect.stringMatching(/^> <quote>Call the plumber about the kitchen sink<\/quote> {2}\n> One of your open \[to-dos\]/)]);
 });
 
 it.each([
@@ -91,7 +92,7 @@ it.each([
   expect(named()).toEqual([]);
 });
 
-it('looks at everything when thorough, and at to-dos and this session when quick', () => {
+it('looks at everything when thorough, and at to-dos and this session when quick', async () => {
   const say = (chat: number, text: string) => chats.messages.add(chats.find(account, chat)!, { role: 'user', text }, true);
   recall('Planning', 'the harbour festival needs a permit');
   say(chats.create(account, { type: 'main_chat', title: 'Travel' }).id, 'Nice. The festival tickets are in the drawer.');
@@ -99,13 +100,15 @@ it('looks at everything when thorough, and at to-dos and this session when quick
   const all = ['the caterer and the deposit', 'where are the festival tickets', 'who gets the harbour permit'];
   isQuick = true;
   all.forEach(hear);
-  expect(named()).toEqual([expect.stringContaining('The caterer wants a deposit.')]);
+  await expect.poll(named).toEqual([expect.stringContaining('The caterer wants a deposit.')]);
   isQuick = false;
   all.forEach(hear);
-  expect(named().slice(1)).toEqual([
-    expect.stringMatching(/<quote>The festival tickets.* in the chat “Travel”/s),
-    expect.stringMatching(/<quote>The harbour festival.* in “Planning”/s),
-  ]);
+  await expect
+    .poll(() => named().slice(1))
+    .toEqual([
+      expect.stringMatching(/<quote>The festival tickets.* in the chat “Travel”/s),
+      expect.stringMatching(/<quote>The harbour festival.* in “Planning”/s),
+    ]);
 });
 
 it('takes what comes up in every session for nothing special', () => {
@@ -114,13 +117,13 @@ it('takes what comes up in every session for nothing special', () => {
   expect(named()).toEqual([]);
 });
 
-it('leaves out what was done while it waited for its turn', () => {
+it('leaves out what was done while it waited for its turn', async () => {
   todos.create(account, { content: 'Order new curtains' });
   const waiting = todos.create(account, { content: 'Repair the bicycle brakes' });
   pace = 45;
   hear('order the curtains');
   hear('the bicycle has no brakes');
-  expect(named()).toHaveLength(1);
+  await expect.poll(named).toHaveLength(1);
   todos.update(account, waiting.id_str, { completed: 1 });
   pace = 0;
   contributions.review(account);
