@@ -105,7 +105,7 @@ it('makes up the last time that a service has missed, says so, and runs once for
   startService();
   await expectTexts(id, ['This was meant for today, Tuesday, January 5, at 9:00 am.\n\nWater the plants']);
   const banner = { title: 'Reminder', body: 'This was meant for today, Tuesday, January 5, at 9:00 am. Water the plants' };
-  expect(events.filter(({ module }) => module === 'push')).toMatchObject([{ payload: banner }]);
+  await vi.waitFor(() => expect(events.filter(({ module }) => module === 'push')).toMatchObject([{ payload: banner }]));
   // Somebody sets the clock back.
   setClock('2027-01-05T08:59Z');
   context.routines.setNextTime(account, seconds('2027-01-05T09:00Z'));

@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { recapLink, routineLink, sessionLink } from '../assistant/links.ts';
+import { type NamedRoutine, recapLink, routineLink, sessionLink } from '../assistant/links.ts';
 import { searchFiles } from '../assistant/searches/search-files.ts';
 import { type Finding, SEARCHES, type Sources } from '../assistant/searches/searches.ts';
 import type { KnownMeeting } from '../calendar/calendars.ts';
@@ -61,7 +61,7 @@ export interface Section {
   readonly lead: string;
   readonly lines: readonly Line[];
   /** Says where the to-dos are that have no place in the message, as a sentence in Markdown. */
-  readonly others?: string;
+  readonly others?: string | undefined;
   /** The message shows it, however much else was found. */
   readonly isInMessage?: boolean;
 }
@@ -181,6 +181,9 @@ function toLine(
   return { text: said, source: `This was said on ${describeDay(createdAt, now, timeZone)}, in ${sessionLink(chat)}.` };
 }
 
+const tellOthers = (count: number, where: NamedRoutine): string =>
+  `You’ll find ${count === 1 ? 'the other one' : `the ${count} others`} in ${routineLink(where)}.`;
+
 /** What a run says that has found nothing. */
 export const describeNothing = (jobs: readonly JobName[], assignment: Assignment): string =>
   [...new Set(jobs.map((job) => JOBS[job].nothing(assignment)))].filter(Boolean).join(' ');
@@ -192,9 +195,9 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
       const due = todos.open(account).filter(({ deadline_at }) => deadline_at !== null && deadline_at < until);
       if (due.length === 0) return [];
       const lines = due.map(({ content, id_str }) => ({ text: content, todo: id_str }));
-      const count = due.length - MOST_TODOS;
-      const others = `You’ll find ${count === 1 ? 'the other one' : `the ${count} others`} in ${routineLink(routines.forTodos(account))}.`;
-      return [{ lead: describeDue(due.length), lines, ...(count > 0 && { others }), isInMessage: true }];
+      const rest = due.length - MOST_TODOS;
+      const others = rest > 0 ? tellOthers(rest, routines.forTodos(account)) : undefined;
+      return [{ lead: describeDue(due.length), lines, others, isInMessage: true }];
     },
   },
   agenda: {

@@ -24,9 +24,8 @@ export function filedOf(sections: readonly Section[]): readonly Section[] {
   return countLines(others) > MOST_LINES ? others : [];
 }
 
-export function tellFiled(filed: readonly Section[], link: string, isAlone: boolean): string {
-  return `I’ve ${isAlone ? '' : 'also '}found ${countLines(filed)} things. They are in ${link}.`;
-}
+export const tellFiled = (filed: readonly Section[], link: string, isAlone: boolean): string =>
+  `I’ve ${isAlone ? '' : 'also '}found ${countLines(filed)} things. They are in ${link}.`;
 
 /** What comes from one place says so once. */
 const quotesFrom = (source: string, lines: readonly Line[]): string =>
@@ -40,7 +39,7 @@ const linesOf = (lines: readonly Line[]): string[] => {
 
 /** As a message, beside which to-dos stand in cards. */
 export const toMessageText = (sections: readonly Section[]): string =>
-  sections.flatMap(({ lead, lines, others = [] }) => [lead, ...linesOf(lines)].concat(others)).join('\n\n');
+  sections.flatMap(({ lead, lines, others }) => [lead, ...linesOf(lines), ...(others ? [others] : [])]).join('\n\n');
 
 /** The rest is in the chat. */
 const LONGEST_BANNER = 100;

@@ -1,4 +1,5 @@
 import { wordsIn, wordsOf } from '../language/language.ts';
+import { isFirstName } from '../people/first-names.ts';
 
 /** What somebody wants to know of, and whether a text is about it. */
 
@@ -22,12 +23,19 @@ export const subjectsIn = (wanted: string): readonly string[] => {
 function tellingWords(subject: string): string[] {
   const words = wordsOf(subject);
   const others = words.filter((word) => !KIND.test(word));
-  return others.some((word) => /^[\p{Lu}\d]/u.test(word)) ? others : words;
+  return others.some((word) => /^[\p{Lu}\d]/u.test(word) || isFirstName(word)) ? others : words;
+}
+
+/** "Nora Weber" is just "Nora" to those who know her, but "Nora Lind" is somebody else. */
+function isCalled(text: string, [first = '', last = '', ...others]: readonly string[]): boolean {
+  if (!isFirstName(first) || !/^\p{Lu}/u.test(last) || others.length > 0) return false;
+  const names = [...text.matchAll(new RegExp(`(?<!\\p{L})${first}(?!\\p{L})`, 'giu'))];
+  return names.some(({ index }) => !/^ \p{Lu}/u.test(text.slice(index + first.length)));
 }
 
 function isAboutOne(text: string, subject: string): boolean {
   const words = tellingWords(subject);
-  return words.length > 0 && wordsIn(text, words, false).length > words.length * LEAST_SHARE;
+  return words.length > 0 && (wordsIn(text, words, false).length > words.length * LEAST_SHARE || isCalled(text, words));
 }
 
 /** Whether a text holds most of the words of something that somebody wants to know of. */

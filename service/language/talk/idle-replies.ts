@@ -5,15 +5,16 @@ import { readTalk } from './read-talk.ts';
 const PERSON = "(?:i|we|he|she|they|you)(?:['’](?:m|re|s|ve|ll|d))?";
 const PAD = '(?:(?:just|really|honestly|actually|still|even|quite|very|quickly|absolutely|got|also|so|such|probably|first) )*';
 const IT = '(?:it|that|this|those|them|him|her)';
-const MODAL = '(?:will|would|can|could|should|must|have to|need to|has to|needs to|want to)';
-/** How somebody finds out what they don't know. "I should think so" tells it. */
-const FIND_OUT = `(?:ask|check|confirm|find out|see|think(?! so)|look (?:${IT}|into|at|again)|(?:get|come) back|sleep on|talk about ${IT}|discuss ${IT}|let you know)`;
+/** How somebody finds out what they don't know. */
+const FIND_OUT = `(?:ask|check|confirm|find out|look (?:${IT}|into|at|again)|(?:get|come) back|sleep on|talk about ${IT}|discuss ${IT}|let you know)`;
+/** "I should think so" and "We can see the river" tell something, "We'll see" doesn't. */
+const LATER = `(?:${FIND_OUT}|see|think(?! so))`;
 
 const anyOf = (...patterns: readonly string[]) => new RegExp(`^(?:${patterns.join('|')})(?![\\p{L}'’])`, 'u');
 
 const KNOWS_NOTHING = anyOf(
   `(?:${PERSON} )?(?:have )?${PAD}no (?:idea|clue)`,
-  `(?:${PERSON} )?${PAD}(?:do|did|have|has|does|could|would|ca)(?:n['’]t| not) ${PAD}(?:know|remember|recall|say|tell you|heard|asked?|checked|decided|thought about)`,
+  `(?:${PERSON} )?${PAD}(?:do|did|have|has|does|could|would|ca)(?:n['’]t| not) ${PAD}(?:know|remember|recall|say(?! so)|tell you|heard|asked?|checked|decided|thought about)`,
   `(?:${PERSON} )?${PAD}not ${PAD}(?:sure|certain)`,
   '(?:nobody|no one) (?:knows|told|said|asked|has (?:told|said|asked|decided))',
   `(?:(?:that|it|this|what)(?:['’]s| is| was)? )?(?:an? )?${PAD}(?:good|great|fair|interesting|excellent|tough|tricky|difficult|hard) question`,
@@ -21,17 +22,19 @@ const KNOWS_NOTHING = anyOf(
 );
 
 const PUTS_OFF = anyOf(
-  `let (?:me|us) ${PAD}${FIND_OUT}`,
+  `let (?:me|us) ${PAD}${LATER}`,
   `let['’]s ${PAD}(?:see|think|talk|discuss|wait|park|postpone|come back|(?:take|leave|keep|do) ${IT} (?:offline|later|for|until|open|next|another))`,
-  `(?:(?:i|we|they)['’](?:ll|d) ${PAD}|${PERSON} ${PAD}${MODAL} ${PAD})(?:${MODAL} ${PAD})*${FIND_OUT}`,
-  '(?:give me|wait|hold on|just|one|a) (?:a |one )?(?:second|minute|moment|sec)',
+  `(?:i|we)(?:['’]ll|['’]d have to| will| would have to| have to| need to| must) ${PAD}${LATER}`,
+  `(?:i|we)(?:['’]d| can| could| should| would| want to) ${PAD}${FIND_OUT}`,
+  '(?:give me|wait|hold on|just)(?: an?| one) (?:second|sec|moment)',
   'ask me (?:again|later|tomorrow|next|on|in)',
 );
 
 const SAYS_GOODBYE = anyOf(
   'bye|goodbye|good night|take care',
   '(?:see|talk to|speak to) (?:you|ya)(?: all| both| guys| everybody| everyone)?(?: (?:then|soon|later|around|again|tomorrow|tonight|next|on|at|in)|$)',
-  '(?:many )?(?:thanks|thank you)(?! to)',
+  // "Thank you" alone takes what was offered.
+  '(?:thanks|thank you)(?: (?:so|very) much)? (?:all|both|guys|everybody|everyone|for (?:coming|joining|today|your time))',
   '(?:have|enjoy) (?:an?|the|your) (?:\\p{L}+ )?(?:day|morning|afternoon|evening|night|week|weekend|holidays?|vacation|trip)',
   "that(?:['’]s| is| was) (?:it|all)(?: (?:for|from) (?:today|now|me|us|my side))?$",
   `${PERSON} ${PAD}(?:have to|need to|must|gotta|got to) ${PAD}(?:go|run|leave|drop off|jump)(?: now)?$`,
@@ -39,7 +42,7 @@ const SAYS_GOODBYE = anyOf(
 
 const GOES_ON = anyOf('(?:the )?next (?:topic|point|item|thing)', 'moving on');
 /** "Hm." */
-const IS_SOUND = /^(?:(?:h+m+|m+|u+[hm]+|e+r+m*|oh|ah|aha|okay|ok|well|so|wow|now|i see) ?)+$/u;
+const IS_SOUND = /^(?:(?:h*m+|u+[hm]+|e+r+m*|oh|ah|aha|okay|ok|well|so|wow|now|i see)(?: |$))+$/u;
 
 const LIKELY = 0.5;
 

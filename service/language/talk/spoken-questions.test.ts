@@ -20,6 +20,7 @@ it.each<[reply: ReturnType<typeof replyTo>, question: string, ...lines: string[]
   ['unknown', ASKED, '2 i’ll get back to you on monday'],
   ['unknown', ASKED, '2 we should ask the landlord'],
   ['unknown', ASKED, '2 no clue', '3 me neither'],
+  ['unknown', 'who knows the price', '2 i don’t know the price'],
   ['none', ASKED, '2 see you next week'],
   ['none', ASKED, '2 thanks everybody', '3 have a nice weekend'],
   ['none', ASKED, '2 hm', '2 okay next topic'],
@@ -30,6 +31,7 @@ it.each<[reply: ReturnType<typeof replyTo>, question: string, ...lines: string[]
   ['answer', 'is the hall booked', '2 let me see', '2 yes since monday'],
   ['answer', 'who asks the landlord', '2 i can ask him'],
   ['answer', 'when do we meet again', '2 see you on monday'],
+  ['answer', 'shall i bring a cake', '2 thank you'],
   ['answer', 'do you like it', '2 i should think so'],
 ])('finds %s to "%s" in "%s"', (reply, question, ...lines) => {
   expect(replies(question, lines)).toBe(reply);

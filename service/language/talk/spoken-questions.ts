@@ -66,7 +66,9 @@ const FEWEST_TELLING = 3;
 
 /** "Who checks the doors?" "I'll check them." Who says that doesn't want to find out first. */
 const takesOn = (question: string, reply: string) =>
-  /^who\b/iu.test(core(question)) && /^i\b/iu.test(core(reply)) && wordsIn(reply, wordsOf(question), false).length > 0;
+  /^who\b/iu.test(core(question)) &&
+  /^i(?:['’]ll| will| can| could) /iu.test(core(reply)) &&
+  wordsIn(reply, wordsOf(question), false).length > 0;
 
 /** What somebody else said to a question: nothing, that they don't know, or more. */
 export function replyTo(question: Saying, sayings: readonly Saying[]): 'none' | 'unknown' | 'answer' {
