@@ -228,15 +228,7 @@ it('has a routine prepare each meeting an hour before, once', async () => {
   const { id } = context.routines.create(account, { name, goal, tagline, icon, plan: work }, 'r', 'active');
   const clock = new RoutineClock(context);
   const messages = () => context.chats.messages.recent(context.routines.openChat(account, id)!, 9).map(({ text }) => text);
-  plan(
-    ...['Budget', 'Review'].map((title) => entry(title, now, { uid: `last ${title}` })),
-    ...['Budget', 'Review'].map((title, place) => entry(title, now + (61 + 119 * place) * MINUTE)),
-  );
-  for (const title of ['Budget', 'Review']) {
-    const session = listen(idOf(title));
-    wait(10);
-    tell(session, 'The printer is broken.');
-  }
+  plan(entry('Budget', now + 61 * MINUTE), entry('Review', now + 3 * HOUR));
   wait(2 * MINUTE);
   clock.look();
   await vi.waitFor(() => expect(messages()).toEqual([expect.stringContaining('“Budget” begins at 12:01 pm:')]));
@@ -244,7 +236,7 @@ it('has a routine prepare each meeting an hour before, once', async () => {
   wait(2 * HOUR);
   clock.look();
   await vi.waitFor(() => expect(messages()).toHaveLength(2));
-  // Home has a line that leads to the page.
+  // Home has a line that leads to the page, although nothing was said before.
   expect(items()[0]).toMatchObject({ title: 'Review', preview: [{ text: expect.stringMatching(/./) }] });
 });
 
