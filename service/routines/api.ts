@@ -16,6 +16,8 @@ import { outputsOf } from './artifacts.ts';
 import { outputGroupsOf } from './detail.ts';
 import { updateGoal } from './instructions.ts';
 import { libraryFor } from './library.ts';
+import { missingApps } from './missing-apps.ts';
+import type { RoutinePlan } from './plan.ts';
 import { sectionsOf } from './sections.ts';
 import { toRoutineSettings } from './settings.ts';
 import { ROUTINE_TEMPLATES } from './templates.ts';
@@ -75,8 +77,11 @@ export function routines(context: ServiceContext): void {
       return UpdateRoutineSettingsResponse.create({ error: OK, settings });
     },
     fetchRoutineDetailV2: ({ id, date }, { accessToken }) => sectionsOf(accountOf(accessToken), id, date, context),
-    fetchRoutineLibrary: (filter, { accessToken }) =>
-      FetchRoutineLibraryResponse.create({ error: OK, ...libraryFor(routines.ofTemplates(accountOf(accessToken)), filter) }),
+    fetchRoutineLibrary: (filter, { accessToken }) => {
+      const account = accountOf(accessToken);
+      const canWork = (plan: RoutinePlan) => missingApps(account, plan, context).length === 0;
+      return FetchRoutineLibraryResponse.create({ error: OK, ...libraryFor(routines.ofTemplates(account), filter, canWork) });
+    },
     markRoutineOutputsViewed: ({ registrationId, watermark }, { accessToken }) => {
       const { runId = '', outputId = '' } = watermark ?? {};
       const isKnown = routines.markViewed(accountOf(accessToken), registrationId, runId, outputId);

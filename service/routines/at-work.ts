@@ -11,10 +11,10 @@ import { plain, quote } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
 import { type Speech, sayingsIn } from '../listening/transcripts.ts';
 import type { Listening } from '../timeline/timelines.ts';
-import { isAbout } from './jobs.ts';
 import { type Output, quoteOf, type SessionOutput } from './outputs.ts';
 import type { JobName } from './plan.ts';
 import { SessionNotes } from './session-notes.ts';
+import { isAbout } from './subjects.ts';
 
 const logger = createLogger('service');
 

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { CalendarEntry } from '../../common/calendar/meeting.ts';
 import { ChatMessageReference } from '../../common/services/chat/chat.ts';
 import type { BrokerEvent } from '../broker.ts';
 import { ServiceContext } from '../context.ts';
@@ -104,7 +105,7 @@ it('makes up the last time that a service has missed, says so, and runs once for
   startService();
   await expectTexts(id, ['This was meant for today, Tuesday, January 5, at 9:00 am.\n\nWater the plants']);
   const banner = { title: 'Reminder', body: 'This was meant for today, Tuesday, January 5, at 9:00 am. Water the plants' };
-  expect(events.filter(({ module }) => module === 'push')).toMatchObject([{ payload: banner }]);
+  await vi.waitFor(() => expect(events.filter(({ module }) => module === 'push')).toMatchObject([{ payload: banner }]));
   // Somebody sets the clock back.
   setClock('2027-01-05T08:59Z');
   context.routines.setNextTime(account, seconds('2027-01-05T09:00Z'));
@@ -204,6 +205,84 @@ it('tells what is new about something, a long list in a file, and leaves nothing
   expect(context.routines.outputs.ofRoutine(account, id, 9)).toEqual([]);
 });
 
+/** Times are the beginnings of meetings of one hour. */
+function planMeetings(...meetings: readonly (readonly [title: string, time: string, fields?: Partial<CalendarEntry>])[]): void {
+  const calendar = context.calendar.begin({ account, source: 'googlecalendar', device: '' });
+  calendar.add(
+    meetings.map(([title, time, fields]) => ({
+      ...{ uid: title, plannedAt: seconds(time), title, startsAt: seconds(time), endsAt: seconds(time) + 3600, isAllDay: false, zone: '' },
+      ...{ people: [], organiser: null, place: '', notes: '', isCancelled: false, changedAt: 0, ...fields },
+    })),
+  );
+  calendar.finish();
+}
+
+it('tells today’s meetings first, and names the day of those that come before it works again', async () => {
+  planMeetings(
+    ['Standup', '2027-01-01T10:00Z'],
+    ['Fair', '2027-01-02T00:00Z', { isAllDay: true, endsAt: seconds('2027-01-03T00:00Z') }],
+    ['Brunch', '2027-01-03T11:00Z'],
+    ['Flight', '2027-01-04T06:00Z'],
+    ['Standup', '2027-01-04T10:00Z'],
+  );
+  const id = create({ when: WEEKDAYS, jobs: ['agenda'] });
+  const evening = create({ when: { weekdays: [0, 1, 2, 3, 4, 5, 6], times: [20 * 60] }, jobs: ['agenda'] });
+  // A Friday
+  context.routines.setNextTime(account, seconds('2027-01-01T09:00Z'), id);
+  setClock('2027-01-01T09:00:01Z');
+  const later = ['Fair</quote>  \n> Saturday, January 2, all day.', 'Brunch</quote>  \n> Sunday, January 3, at 11:00 am.'];
+  const early = 'Flight</quote>  \n> Monday, January 4, at 6:00 am.';
+  const told = [
+    'This is in your calendar today:',
+    '> <quote>Standup</quote>  \n> At 10:00 am.',
+    'This comes later:',
+    ...[...later, early].map((line) => `> <quote>${line}`),
+  ];
+  await expectTexts(id, [told.join('\n\n')]);
+  context.routines.setNextTime(account, seconds('2027-01-03T20:00Z'), evening);
+  setClock('2027-01-03T20:00:01Z');
+  await vi.waitFor(() => expect(texts(evening).at(-1)).toContain('Tomorrow, Monday, January 4, at 10:00 am.'));
+});
+
+it('shows the first to-dos and the calendar in its message, however much else there is', async () => {
+  planMeetings(['Standup', '2026-12-30T10:00Z']);
+  for (let each = 0; each < 14; each++)
+    context.todos.create(account, { content: `Call ${each}`, deadline_at: seconds('2026-12-30T12:00Z') });
+  for (let each = 0; each < 25; each++) context.todos.create(account, { content: `Book hotel ${each} in Lisbon` });
+  const id = create({ when: WEEKDAYS, jobs: ['todos', 'agenda', 'news'], words: 'Lisbon' }, 'Brief');
+  setClock('2026-12-30T09:00:01Z');
+  await vi.waitFor(() => expect(texts(id)).toHaveLength(1));
+  const parts = texts(id)[0]?.split('\n\n');
+  const todos = context.routines.forTodos(account).id;
+  expect(parts).toEqual([
+    '14 things are due.',
+    `You’ll find the 4 others in [To-dos](zelu://sidekick?id=${todos}).`,
+    'This is in your calendar today:',
+    expect.stringContaining('Standup'),
+    expect.stringMatching(/^I’ve also found 25 things\. They are in \[Brief/),
+  ]);
+  const [message] = context.chats.messages.recent(context.chats.findOfRoutine(account, id)!, 1);
+  expect(message?.cardsJson.map((card) => JSON.parse(card).dataSource.todo_id_strs.length)).toEqual([10]);
+});
+
+it('prepares a meeting with what was said before, and the next ones of its series only when there is more', async () => {
+  const days = ['2026-12-30', '2026-12-31', '2027-01-01'].map((day) => `${day}T12:00Z`);
+  planMeetings(['Lunch', '2026-12-30T11:00Z'], ...days.map((day) => ['Standup', day] as const));
+  const id = create({ when: 'before-meetings', jobs: ['preparation'] });
+  const work = async (time: string) => {
+    setClock(time);
+    await vi.waitFor(() => expect(context.routines.find(account, id)?.lastRunAt).toBe(seconds(time)));
+  };
+  for (const time of ['2026-12-30T10:30Z', '2026-12-30T11:30Z']) await work(time);
+  expect([texts(id), context.files.recent(account, 9)]).toEqual([[], []]);
+
+  const session = context.listenings.addEnded(account, 'Standup', seconds('2026-12-30T12:00Z'), 600);
+  const recap = context.recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
+  context.recaps.change(recap, { status: 'ready', content_state: 'substantive', summary: 'The hall is booked.' });
+  for (const time of ['2026-12-31T11:30Z', '2027-01-01T11:30Z']) await work(time);
+  expect(texts(id)).toEqual([expect.stringMatching(/^“Standup” begins at 12:00 pm:\n\n> <quote>The hall is booked\.</)]);
+});
+
 it('first tells, once, what stands in a file that was sent in its chat', async () => {
   const guide = {
     name: 'Guide.md',
@@ -243,11 +322,11 @@ it('tells of a meeting whose recap came late, once', async () => {
   const session = context.listenings.addEnded(account, 'Planning', seconds('2026-12-30T08:00Z'), 3590);
   const recap = context.recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
   setClock('2026-12-30T09:00:01Z');
-  await expectTexts(id, ['There were no meetings.']);
+  await expectTexts(id, ['I’ve listened to no meetings.']);
   vi.setSystemTime(new Date('2026-12-30T09:00:20Z'));
   context.recaps.change(recap, { status: 'ready', content_state: 'low_signal', summary: 'The hall is booked.' });
   setClock('2026-12-31T09:00:01Z');
   await expectTexts(id, [expect.anything(), expect.stringContaining('<quote>The hall is booked.</quote>')]);
   setClock('2027-01-01T09:00:01Z');
-  await expectTexts(id, [expect.anything(), expect.anything(), 'There were no meetings.']);
+  await expectTexts(id, [expect.anything(), expect.anything(), 'I’ve listened to no meetings.']);
 });

@@ -1,19 +1,21 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { createLogger } from '../../common/logger.ts';
 import { fileLink } from '../assistant/links.ts';
+import type { KnownMeeting } from '../calendar/calendars.ts';
 import { findEarlier } from '../calendar/prepare-meeting.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { type Banner, isLate, nameAll } from '../events/banners.ts';
 import { fileNameOf } from '../files/file-name.ts';
 import type { StoredFile } from '../files/files.ts';
-import { dayOf, describeClock, describeDay, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
+import { DAY_SECONDS, dayOf, describeClock, describeDay, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
 import { readSigns } from '../language/write-markdown.ts';
+import type { Recap } from '../recaps/recaps.ts';
 import { now } from '../store.ts';
 import { describeNothing, JOBS, type JobSources, type Section } from './jobs.ts';
 import { runIdOf } from './outputs.ts';
 import type { When } from './plan.ts';
-import { isLong, MEANT_FOR, toBannerText, toFileText, toMessageText } from './report.ts';
+import { filedOf, MEANT_FOR, MOST_TODOS, tellFiled, toBannerText, toFileText, toMessageText } from './report.ts';
 import type { ActiveRoutine } from './routines.ts';
 import type { Cause } from './runs.ts';
 import { lastTime, nextTime } from './schedule.ts';
@@ -29,6 +31,9 @@ const PAUSE_MS = 10_000;
 const SOON_SECONDS = 60 * 60;
 /** So long before a meeting, routines prepare it. */
 const BEFORE_MEETING_SECONDS = 60 * 60;
+const HALF_DAY_SECONDS = 12 * 60 * 60;
+/** What was told before the last meeting of a series needn't be told again so soon. */
+const REMEMBERED_SECONDS = 4 * DAY_SECONDS;
 /** Who has just connected doesn't hear everything yet. */
 const ARRIVAL_MS = 1000;
 
@@ -36,6 +41,8 @@ type Sources = JobSources & Pick<ServiceContext, 'store' | 'broker' | 'banners' 
 
 /** The routine was changed while it worked, or is gone. */
 class Outdated extends Error {}
+
+const causeOf = ({ startsAt, occurrenceId }: KnownMeeting): string => `meeting ${startsAt} ${occurrenceId}`;
 
 /** What a run has to tell. */
 interface Report {
@@ -124,9 +131,9 @@ export class RoutineClock {
     const { calendar, routines, routineRuns } = this.#sources;
     const time = now();
     for (const { account, id } of routines.beforeMeetings()) {
-      for (const { occurrenceId, startsAt } of calendar.between(account, time, time + BEFORE_MEETING_SECONDS)) {
-        const cause = { account, routine: Number(id), cause: `meeting ${startsAt} ${occurrenceId}`, planned_at: time, attempts: 0 };
-        if (startsAt > time && !routineRuns.find(cause)) return cause;
+      for (const meeting of calendar.between(account, time, time + BEFORE_MEETING_SECONDS)) {
+        const cause = { account, routine: Number(id), cause: causeOf(meeting), planned_at: time, attempts: 0 };
+        if (meeting.startsAt > time && !routineRuns.find(cause)) return cause;
       }
     }
     return undefined;
@@ -164,12 +171,13 @@ export class RoutineClock {
     const chat = routines.openChat(account, id);
     if (!chat) throw new Outdated();
     const report = await this.#read(routine, cause, chat);
-    if (!isLong(report.sections)) return broker.commit(() => this.#tell(routine, cause, report));
+    const filed = filedOf(report.sections);
+    if (filed.length === 0) return broker.commit(() => this.#tell(routine, cause, report));
     // Each run writes another one.
     const timeZone = routines.timeZoneOf(account);
     const written = `${describeDay(report.time, report.time, timeZone, 'short')}, ${describeClock(report.time, timeZone)}`;
     const fields = { name: fileNameOf(`${name} – ${written}`), type: 'md', source: 'routines', source_id: String(chat.id), tag: '' };
-    const content = Buffer.from(toFileText(name, report.sections));
+    const content = Buffer.from(toFileText(name, filed));
     await files.add(account, { ...fields, content }, (id) => this.#tell(routine, cause, report, { id, name: fields.name }));
   }
 
@@ -185,11 +193,13 @@ export class RoutineClock {
     // Its meeting was deleted before it was tried again.
     const isGone = (key !== undefined && !own) || (coming !== undefined && (!meeting || meeting.isCancelled));
     if (isGone) return { sections: [], nothing: '', time };
+    const earlier = meeting ? await findEarlier(account, meeting, this.#sources) : [];
     const assignment = {
       ...{ account, chat, words, timeZone, now: time },
       since: own?.started_at ?? since,
       until: untilNextDay(when, time, timeZone),
-      recaps: own ? [own] : meeting ? await findEarlier(account, meeting, this.#sources) : recaps.endedSince(account, since),
+      meetingsUntil: untilHeardAgain(when, time, timeZone),
+      recaps: own ? [own] : meeting ? (this.#hasToldOf(earlier, meeting, cause) ? [] : earlier) : recaps.endedSince(account, since),
       meeting,
     };
     const sections: Section[] = [];
@@ -197,6 +207,14 @@ export class RoutineClock {
     // Before and after a meeting, nobody waits for a word.
     const nothing = (own ?? meeting) ? '' : describeNothing(jobs, assignment);
     return { sections, nothing, time };
+  }
+
+  /** Nobody wants to hear each morning what was said in the last stand-up that Zelu was in. */
+  #hasToldOf(earlier: readonly Recap[], { seriesId, startsAt }: KnownMeeting, { account, routine }: Cause): boolean {
+    const { calendar, routineRuns } = this.#sources;
+    const from = Math.max(startsAt - REMEMBERED_SECONDS, ...earlier.map(({ end_at }) => end_at));
+    const others = calendar.between(account, from, startsAt).filter((each) => each.seriesId === seriesId && each.startsAt >= from);
+    return others.some((each) => routineRuns.find({ routine, cause: causeOf(each) }));
   }
 
   /** Within the write of the caller. */
@@ -218,9 +236,10 @@ export class RoutineClock {
       if (nothing) this.#say(routine, cause, nothing, false);
       return broker.emit(account, 'sidekick', 'cardUi', id);
     }
-    const lines = sections.flatMap((section) => section.lines);
-    const todos = file ? [] : lines.flatMap(({ todo }) => todo ?? []);
-    const text = file ? `I’ve found ${lines.length} things. They are in ${fileLink(file)}.` : toMessageText(sections);
+    const filed = file ? filedOf(sections) : [];
+    const shown = sections.filter((section) => !filed.includes(section));
+    const todos = shown.flatMap(({ lines }) => lines.flatMap(({ todo }) => todo ?? [])).slice(0, MOST_TODOS);
+    const text = [toMessageText(shown), file && tellFiled(filed, fileLink(file), shown.length === 0)].filter(Boolean).join('\n\n');
     const [{ text: body, todo } = { text: readSigns(first.lead) }] = first.lines;
     // A to-do that is deleted leaves no words behind.
     const words = todo ? first.lead : body;
@@ -328,9 +347,15 @@ function joinNews(news: readonly News[]): Banner {
   };
 }
 
-/** When the day begins on which a routine works again; that isn't today. */
-function untilNextDay(when: When, time: number, timeZone: string): number {
+/** When the day begins on which a routine works again, `later` seconds after that; that isn't today. */
+function untilNextDay(when: When, time: number, timeZone: string, later = 0): number {
   const tomorrow = fromWall(dayOf(toWall(time, timeZone), 1), timeZone);
   if (typeof when === 'string') return tomorrow;
-  return Math.max(tomorrow, fromWall(dayOf(toWall(nextTime(when, time, timeZone), timeZone)), timeZone));
+  return Math.max(tomorrow, fromWall(dayOf(toWall(nextTime(when, time, timeZone) + later, timeZone)), timeZone));
+}
+
+/** Who hears of their meetings at eight has to hear of what begins at seven tomorrow, and in the evening of all that is tomorrow. */
+function untilHeardAgain(when: When, time: number, timeZone: string): number {
+  const day = untilNextDay(when, time, timeZone, HALF_DAY_SECONDS);
+  return typeof when === 'string' ? day : Math.max(day, nextTime(when, time, timeZone));
 }

@@ -1,10 +1,8 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { fileLink, recapLink, sessionLink } from '../assistant/links.ts';
+import { type NamedRoutine, recapLink, routineLink, sessionLink } from '../assistant/links.ts';
 import { searchFiles } from '../assistant/searches/search-files.ts';
 import { type Finding, SEARCHES, type Sources } from '../assistant/searches/searches.ts';
 import type { KnownMeeting } from '../calendar/calendars.ts';
-import { othersOf } from '../calendar/people.ts';
-import { prepareMeeting } from '../calendar/prepare-meeting.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
@@ -12,17 +10,19 @@ import { markdownLines } from '../language/read-markdown.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
 import { tasksIn } from '../language/talk/spoken-requests.ts';
 import { written } from '../language/talk/spoken-sentences.ts';
-import { dayOf, describeClock, describeDay, toWall } from '../language/wall-clock.ts';
-import { capitalized, listed } from '../language/wording.ts';
-import { inQuotes, plain } from '../language/write-markdown.ts';
+import { describeDay } from '../language/wall-clock.ts';
+import { capitalized } from '../language/wording.ts';
+import { plain } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { outcomesIn } from '../recaps/outcomes.ts';
-import { type Recap, titleOf } from '../recaps/recaps.ts';
+import { addressOf, type Recap, titleOf } from '../recaps/recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
 import { statementsIn } from '../recaps/statements.ts';
+import { agendaOf, preparationsOf } from './coming-meetings.ts';
 import type { JobName } from './plan.ts';
-import { describeDue, UNANSWERED } from './report.ts';
+import { describeDue, MOST_TODOS, UNANSWERED } from './report.ts';
+import { isAbout, subjectsIn } from './subjects.ts';
 
 /**
  * What routines can do by themselves. Each job tells what it finds in the account's data since the last run.
@@ -39,6 +39,8 @@ export interface Assignment {
   readonly now: number;
   /** When the day begins on which it is done again. */
   readonly until: number;
+  /** Meetings that come later are told the next time. */
+  readonly meetingsUntil: number;
   readonly timeZone: string;
   /** Of the meeting that it comes after, else of all meetings since the last run. */
   readonly recaps: readonly Recap[];
@@ -58,6 +60,10 @@ export interface Section {
   /** Leads to what was found, as a sentence in Markdown. */
   readonly lead: string;
   readonly lines: readonly Line[];
+  /** Says where the to-dos are that have no place in the message, as a sentence in Markdown. */
+  readonly others?: string | undefined;
+  /** The message shows it, however much else was found. */
+  readonly isInMessage?: boolean;
 }
 
 export type JobSources = Sources & Pick<ServiceContext, 'people' | 'speakers'>;
@@ -69,8 +75,6 @@ interface Job {
 }
 
 const MOST_DECISIONS = 12;
-/** Of several words, a text has to hold more than this for it to be about them. */
-const LEAST_SHARE = 0.5;
 
 interface Meeting {
   readonly session: Session;
@@ -85,7 +89,8 @@ const named = (recap: Recap, { chats }: JobSources): Recap => ({
   title: recap.title || (chats.find(recap.account, recap.chat)?.title ?? ''),
 });
 
-const NO_MEETINGS = 'There were no meetings.';
+/** There may have been others. */
+const NO_MEETINGS = 'I’ve listened to no meetings.';
 
 /** A job that reads what was said in each meeting. */
 const inMeetings = (nothing: string, lead: string, read: (meeting: Meeting, sources: JobSources) => Promise<readonly string[]>): Job => ({
@@ -125,33 +130,35 @@ const summaryOf = ({ summary }: Recap) =>
     .map(({ text }) => text)
     .join(' ');
 
-/** Whether a text holds most of the words that tell what somebody wants to know of. */
-export function isAbout(text: string, wanted: string): boolean {
-  const words = wordsOf(wanted);
-  return words.length > 0 && wordsIn(text, words, false).length > words.length * LEAST_SHARE;
-}
-
 /** What the routines themselves have written is no news. */
 const isOwn = ({ file }: Finding, { account }: Assignment, { files }: JobSources) =>
   file !== undefined && files.find(account, file.id)?.source === 'routines';
 
-/** Files that the user has sent in the routine's chat since the last run are news, however old they are. They come first. */
-function newsOf(assignment: Assignment, sources: JobSources): Finding[] {
-  const { account, chat, words: text, since, now, timeZone } = assignment;
-  const words = wordsOf(text);
-  const inquiry = { account, chat: chat.id, text, now, timeZone, words };
-  const sent = [...sources.chats.messages.filesOf(chat)].flatMap(([file, sentAt]) => (sentAt >= since ? file : []));
-  const isSent = ({ file }: Finding) => Number(file !== undefined && sent.includes(file.id));
+/** Files that the user has sent in the routine's chat since the last run are news, however old they are. */
+const sentSince = ({ chat, since }: Assignment, { chats }: JobSources): string[] =>
+  [...chats.messages.filesOf(chat)].flatMap(([file, sentAt]) => (sentAt >= since ? file : []));
+
+function newsAbout(subject: string, sent: readonly string[], assignment: Assignment, sources: JobSources): Finding[] {
+  const { account, chat, since, now, timeZone } = assignment;
+  const words = wordsOf(subject);
+  const inquiry = { account, chat: chat.id, text: subject, now, timeZone, words };
   const found = [
     ...(sent.length > 0 ? searchFiles.find({ ...inquiry, files: sent }, sources) : []),
     ...SEARCHES.flatMap(({ find }) => find({ ...inquiry, since }, sources)),
   ];
-  const about = found.filter((finding) => {
-    const { text: told, subject = '', headed = '', speaker = '', session } = finding;
+  return found.filter((finding) => {
+    const { text: told, subject: about = '', headed = '', speaker = '', session } = finding;
     // Not all that is said in a meeting is about its title.
     const isSaid = session === undefined || wordsIn(`${speaker} ${told}`, words, false).length > 0;
-    return told !== '' && isSaid && isAbout(`${headed} ${subject} ${told}`, text) && !isOwn(finding, assignment, sources);
+    return told !== '' && isSaid && isAbout(`${headed} ${about} ${told}`, subject) && !isOwn(finding, assignment, sources);
   });
+}
+
+/** What stands in files that were sent comes first. */
+function newsOf(assignment: Assignment, sources: JobSources): Finding[] {
+  const sent = sentSince(assignment, sources);
+  const isSent = ({ file }: Finding) => Number(file !== undefined && sent.includes(file.id));
+  const about = subjectsIn(assignment.words).flatMap((subject) => newsAbout(subject, sent, assignment, sources));
   // Recaps quote their meetings.
   const isRetold = ({ record }: Finding) => about.some(({ session }) => session !== undefined && record.startsWith(`recap/${session}/`));
   const isFirst = ({ text }: Finding, place: number, all: readonly Finding[]) =>
@@ -174,6 +181,9 @@ function toLine(
   return { text: said, source: `This was said on ${describeDay(createdAt, now, timeZone)}, in ${sessionLink(chat)}.` };
 }
 
+const tellOthers = (count: number, where: NamedRoutine): string =>
+  `You’ll find ${count === 1 ? 'the other one' : `the ${count} others`} in ${routineLink(where)}.`;
+
 /** What a run says that has found nothing. */
 export const describeNothing = (jobs: readonly JobName[], assignment: Assignment): string =>
   [...new Set(jobs.map((job) => JOBS[job].nothing(assignment)))].filter(Boolean).join(' ');
@@ -181,39 +191,22 @@ export const describeNothing = (jobs: readonly JobName[], assignment: Assignment
 export const JOBS: Readonly<Record<JobName, Job>> = {
   todos: {
     nothing: () => 'Nothing is due.',
-    find: async ({ account, until }, { todos }) => {
+    find: async ({ account, until }, { routines, todos }) => {
       const due = todos.open(account).filter(({ deadline_at }) => deadline_at !== null && deadline_at < until);
       if (due.length === 0) return [];
       const lines = due.map(({ content, id_str }) => ({ text: content, todo: id_str }));
-      return [{ lead: describeDue(due.length), lines }];
+      const rest = due.length - MOST_TODOS;
+      const others = rest > 0 ? tellOthers(rest, routines.forTodos(account)) : undefined;
+      return [{ lead: describeDue(due.length), lines, others, isInMessage: true }];
     },
   },
   agenda: {
     nothing: () => '',
-    find: async ({ account, now, until, timeZone }, sources) => {
-      const [today, end] = [now, until].map((moment) => dayOf(toWall(moment, timeZone))) as [Date, Date];
-      const coming = sources.calendar.ofDays(account, today, end, timeZone).filter(({ isAllDay, endsAt }) => isAllDay || endsAt > now);
-      const lines = coming.map((meeting): Line => {
-        const names = othersOf(account, meeting, sources).map(({ name, email }) => plain(name || email));
-        const time = meeting.isAllDay ? 'All day' : `At ${describeClock(meeting.startsAt, timeZone)}`;
-        return { text: meeting.title, source: `${[time, names.length > 0 && `with ${listed(names)}`].filter(Boolean).join(', ')}.` };
-      });
-      return lines.length > 0 ? [{ lead: 'This is in your calendar:', lines }] : [];
-    },
+    find: async (assignment, sources) => agendaOf(assignment, sources),
   },
   preparation: {
     nothing: () => '',
-    find: async ({ account, meeting, now, until, timeZone }, sources) => {
-      const sections: Section[] = [];
-      for (const each of meeting ? [meeting] : sources.calendar.between(account, now, until)) {
-        const { file, gist } = await prepareMeeting(account, each, { now, timeZone }, sources);
-        const [first = 'You have no earlier session with this title or these people.', ...rest] = gist;
-        const lead = `${each.title ? inQuotes(each.title) : 'Your meeting'} begins at ${describeClock(each.startsAt, timeZone)}:`;
-        const source = `This and more stands in ${fileLink(file)}.`;
-        sections.push({ lead, lines: [first, ...rest].map((text) => ({ text, source })) });
-      }
-      return sections;
-    },
+    find: preparationsOf,
   },
   meetings: {
     nothing: () => NO_MEETINGS,
@@ -222,8 +215,11 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
       for (const each of recaps) {
         await nextTurn();
         const recap = named(each, sources);
-        const source = `From ${recapLink(recap)}, the recap of ${describeDay(recap.started_at, now, timeZone)}.`;
-        lines.push({ text: summaryOf(recap) || titleOf(recap), source });
+        const [summary, day] = [summaryOf(recap), describeDay(recap.started_at, now, timeZone)];
+        const source = summary
+          ? `From ${recapLink(recap)}, the recap of ${day}.`
+          : `[The recap of ${day}](${addressOf(recap)}) has no summary.`;
+        lines.push({ text: summary || titleOf(recap), source });
       }
       return lines.length > 0 ? [{ lead: lines.length === 1 ? 'This was your meeting:' : 'These were your meetings:', lines }] : [];
     },

@@ -17,6 +17,11 @@ it('offers every template on a shelf, and says which ones the user has', () => {
   expect(libraryFor(new Map(), { category: 'watch' })).toMatchObject({ categories: [{ id: 'watch' }], templates: [{}, {}] });
 });
 
+it('has a conversation turn on what would wait for a calendar', () => {
+  const { templates } = libraryFor(new Map(), { category: 'day' }, ({ jobs }) => !jobs.includes('preparation'));
+  expect(templates.filter(({ enableMode }) => enableMode === 'chat').map(({ name }) => name)).toEqual(['Before you meet']);
+});
+
 it('has an example and a job for each template', () => {
   for (const { plan, samples } of TEMPLATES) {
     expect(samples).not.toEqual([]);

@@ -5,7 +5,7 @@ import {
   RoutineLibraryTemplate,
 } from '../../common/services/routine/library.ts';
 import type { RoutineEntry } from '../../common/services/routine/routine.ts';
-import { describeWhen } from './plan.ts';
+import { describeWhen, type RoutinePlan } from './plan.ts';
 import { SHELVES, TEMPLATES, type Template } from './templates.ts';
 
 /** The shelves on which the user finds routines to turn on. */
@@ -29,10 +29,14 @@ export function templateIn(hiddenText: string): Template | undefined {
   return TEMPLATES.find(({ templateId }) => templateId === id);
 }
 
-/** All that is offered, with what the account has of it already. Empty filters take everything. */
+/**
+ * All that is offered, with what the account has of it already. Empty filters take everything.
+ * `canWork` says whether a routine would have anything to do: of one that waits for an app, a conversation says so.
+ */
 export function libraryFor(
   own: ReadonlyMap<string, RoutineEntry['id']>,
   filter: { readonly category: string },
+  canWork: (plan: RoutinePlan) => boolean = () => true,
 ): Pick<FetchRoutineLibraryResponse, 'categories' | 'templates'> {
   const offered = TEMPLATES.filter(({ shelf }) => filter.category === '' || shelf === filter.category);
   const toTemplate = (template: Template) => {
@@ -41,7 +45,7 @@ export function libraryFor(
       ...{ templateId, name, tagline, icon, reads },
       category: shelf,
       triggerText: describeWhen(plan.when),
-      enableMode: asks === undefined ? 'template' : 'chat',
+      enableMode: asks === undefined && canWork(plan) ? 'template' : 'chat',
       seedMessage: seedOf(template),
       routineId: own.get(templateId),
       samples: samples.map((sample) => RoutineLibrarySample.create(sample)),

@@ -8,3 +8,9 @@ export function missingApps(account: number, { jobs }: RoutinePlan, { calendar }
   const needsCalendar = jobs.length > 0 && jobs.every((job) => CALENDAR_JOBS.includes(job));
   return needsCalendar && !calendar.isConnected(account) ? ['googlecalendar'] : [];
 }
+
+/** Says what a routine waits for, as a sentence in Markdown; empty where it lacks nothing. */
+export const tellMissing = (account: number, plan: RoutinePlan, sources: Pick<ServiceContext, 'calendar'>): string =>
+  missingApps(account, plan, sources).length > 0
+    ? 'I don’t know your calendar yet, so it waits for one: you can connect it under [Connectors](zelu://settings/connectors).'
+    : '';

@@ -9,12 +9,23 @@ export const MEANT_FOR = 'This was meant for';
 /** Before the questions that stayed open in a meeting. */
 export const UNANSWERED = 'Nobody has answered this in';
 
-/** Longer reports are files. */
+/** More is in a file. To-dos and meetings that come are told in any case. */
 const MOST_LINES = 20;
+/** So many to-dos stand in the card of a message. */
+export const MOST_TODOS = 10;
 
 export const describeDue = (count: number): string => (count === 1 ? 'One thing is due.' : `${count} things are due.`);
 
-export const isLong = (sections: readonly Section[]): boolean => sections.reduce((sum, { lines }) => sum + lines.length, 0) > MOST_LINES;
+const countLines = (sections: readonly Section[]): number => sections.reduce((sum, { lines }) => sum + lines.length, 0);
+
+/** What of a report is too long for a message. */
+export function filedOf(sections: readonly Section[]): readonly Section[] {
+  const others = sections.filter(({ isInMessage }) => !isInMessage);
+  return countLines(others) > MOST_LINES ? others : [];
+}
+
+export const tellFiled = (filed: readonly Section[], link: string, isAlone: boolean): string =>
+  `I’ve ${isAlone ? '' : 'also '}found ${countLines(filed)} things. They are in ${link}.`;
 
 /** What comes from one place says so once. */
 const quotesFrom = (source: string, lines: readonly Line[]): string =>
@@ -28,7 +39,7 @@ const linesOf = (lines: readonly Line[]): string[] => {
 
 /** As a message, beside which to-dos stand in cards. */
 export const toMessageText = (sections: readonly Section[]): string =>
-  sections.flatMap(({ lead, lines }) => [lead, ...linesOf(lines)]).join('\n\n');
+  sections.flatMap(({ lead, lines, others }) => [lead, ...linesOf(lines), ...(others ? [others] : [])]).join('\n\n');
 
 /** The rest is in the chat. */
 const LONGEST_BANNER = 100;

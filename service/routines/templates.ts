@@ -121,7 +121,7 @@ export const TEMPLATES: readonly Template[] = [
           '- Order the badges',
           '- Confirm the caterer',
           '',
-          'This is in your calendar:',
+          'This is in your calendar today:',
           '',
           '- Call with the printer, at 2:00 pm',
           '',

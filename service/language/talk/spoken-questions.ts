@@ -1,4 +1,5 @@
-import { readTalk } from './read-talk.ts';
+import { wordsIn, wordsOf } from '../language.ts';
+import { isBeside, isUnknowing } from './idle-replies.ts';
 import { saidFigures } from './said-figures.ts';
 
 /** Questions in recognised speech, which has neither capitals nor question marks. */
@@ -45,14 +46,6 @@ const ANSWER_MS = 15_000;
 /** Whoever says this answers, also where all voices seem to be one: in a room, there is only one channel. */
 const ANSWER = /^(?:yes|yeah|yep|no(?! (?:idea|clue|one)\b)|nope|sure|of course|exactly|right)\b/iu;
 
-/** "I don't know, let me ask Tom" leaves a question open. */
-const UNKNOWING =
-  /^(?:(?:i(?: have|['’]ve) )?(?:honestly |really |got )?no (?:idea|clue)|(?:i|we) (?:honestly |really |still |just )?(?:don['’]t|do not) (?:even |really )?know|(?:i['’]m |i am )?not (?:really |quite )?sure|(?:i|we) didn['’]t ask|good question|(?:nobody|no one) knows|(?:i|we)(?:['’]ll| will| have to| need to| must|['’]d have to) (?:ask|check|find out|see|think|talk about (?:it|that)|look (?:it|that) up)|let (?:me|us) (?:ask|check|see|think|find out)|let['’]s (?:see|think|talk) |(?:he|she|they) (?:does|do|did)n['’]t say)\b/u;
-const OPEN = 0.5;
-
-/** Whether it leaves open what was asked. */
-const isUnknowing = (words: string) => UNKNOWING.test(core(words)) || readTalk({ words, end: '.' }).open > OPEN;
-
 interface Saying {
   readonly words: string;
   readonly startMs: number;
@@ -68,22 +61,39 @@ const ASKS_FIGURE = /\b(?:how (?:much|many|long|old|far|big)|what (?:time|day|da
 /** Nobody who asks for a number tells one right behind it, unless it is somebody else, in the same room. */
 const tellsFigure = (words: string) => !isAsked(words) && saidFigures(words).length > 0;
 
-/** "Hm. I don't know." */
+/** "I don't know." */
 const FEWEST_TELLING = 3;
+
+/** "Who checks the doors?" "I'll check them." Who says that doesn't want to find out first. */
+const takesOn = (question: string, reply: string) =>
+  /^who\b/iu.test(core(question)) &&
+  /^i(?:['’]ll| will| can| could) /iu.test(core(reply)) &&
+  wordsIn(reply, wordsOf(question), false).length > 0;
 
 /** What somebody else said to a question: nothing, that they don't know, or more. */
 export function replyTo(question: Saying, sayings: readonly Saying[]): 'none' | 'unknown' | 'answer' {
   const asksFigure = ASKS_FIGURE.test(question.words);
-  const isOther = ({ source, speaker, words }: Saying) =>
-    source !== question.source ||
-    (speaker && question.speaker ? speaker !== question.speaker : asksFigure && tellsFigure(words)) ||
-    ANSWER.test(words);
+  const isKnownOther = ({ speaker }: Saying) => Boolean(speaker && question.speaker && speaker !== question.speaker);
+  const isElsewhere = (said: Saying) => said.source !== question.source || isKnownOther(said);
+  const isOther = (said: Saying) =>
+    isElsewhere(said) || (!(said.speaker && question.speaker) && asksFigure && tellsFigure(said.words)) || ANSWER.test(said.words);
+  // "When do we meet?" "See you on Monday."
+  const isReply = ({ words }: Saying) => !isBeside(core(words), words) || (asksFigure && tellsFigure(words));
+  const leavesOpen = ({ words }: Saying) => isUnknowing(core(words), words) && !takesOn(question.words, words);
   // The time first: all that was said in hours is asked, for each question.
-  const replies = sayings.filter((said) => said.startMs > question.startMs && said.startMs <= question.endMs + ANSWER_MS && isOther(said));
+  const replies = sayings.filter(
+    (said) => said.startMs > question.startMs && said.startMs <= question.endMs + ANSWER_MS && isOther(said) && isReply(said),
+  );
   const [first, second] = replies;
   if (!first) return 'none';
   const telling = second && !ANSWER.test(first.words) && first.words.split(' ').length < FEWEST_TELLING ? [first, second] : [first];
-  return telling.some(({ words }) => isUnknowing(words)) ? 'unknown' : 'answer';
+  if (!telling.some(leavesOpen)) return 'answer';
+  // "Let me look. Yes, it's booked." Or somebody else knows it.
+  const tells = (said: Saying) => {
+    const isThird = isKnownOther(said) && said.speaker !== first.speaker && said.words.split(' ').length >= FEWEST_TELLING;
+    return (isThird || (isElsewhere(said) && ANSWER.test(said.words))) && !isAsked(said.words) && !leavesOpen(said);
+  };
+  return replies.some(tells) ? 'answer' : 'unknown';
 }
 
 /** Whether somebody else spoke up after a question, and knew something. */

@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest';
+import { replyTo } from './spoken-questions.ts';
+
+const ASKED = 'who books the hall for the party';
+
+/** What others say to a question of the first speaker, two seconds after each other: "2 no idea". */
+const replies = (question: string, lines: readonly string[]) => {
+  const [asked, ...said] = [`1 ${question}`, ...lines].map((line, place) => ({
+    ...{ words: line.slice(2), speaker: Number(line[0]), source: 'microphone' },
+    ...{ startMs: place * 2000, endMs: place * 2000 + 1000 },
+  }));
+  return asked && replyTo(asked, said);
+};
+
+it.each<[reply: ReturnType<typeof replyTo>, question: string, ...lines: string[]]>([
+  ['unknown', ASKED, '2 no idea'],
+  ['unknown', ASKED, '2 sorry i really don’t remember'],
+  ['unknown', ASKED, '2 that’s a very good question'],
+  ['unknown', ASKED, '2 let me check that'],
+  ['unknown', ASKED, '2 i’ll get back to you on monday'],
+  ['unknown', ASKED, '2 we should ask the landlord'],
+  ['unknown', ASKED, '2 no clue', '3 me neither'],
+  ['unknown', 'who knows the price', '2 i don’t know the price'],
+  ['none', ASKED, '2 see you next week'],
+  ['none', ASKED, '2 thanks everybody', '3 have a nice weekend'],
+  ['none', ASKED, '2 hm', '2 okay next topic'],
+  ['answer', ASKED, '2 the neighbors do'],
+  ['answer', ASKED, '2 i think anna does'],
+  ['answer', ASKED, '2 hm', '2 i’ll do it'],
+  ['answer', ASKED, '2 no idea', '3 anna has booked it'],
+  ['answer', 'is the hall booked', '2 let me see', '2 yes since monday'],
+  ['answer', 'who asks the landlord', '2 i can ask him'],
+  ['answer', 'when do we meet again', '2 see you on monday'],
+  ['answer', 'shall i bring a cake', '2 thank you'],
+  ['answer', 'do you like it', '2 i should think so'],
+])('finds %s to "%s" in "%s"', (reply, question, ...lines) => {
+  expect(replies(question, lines)).toBe(reply);
+});
