@@ -4,6 +4,7 @@ import { readMoment, readShift } from '../../language/moments.ts';
 import { dayOf, describeMoment, fromWall, toWall } from '../../language/wall-clock.ts';
 import { listed } from '../../language/wording.ts';
 import { inQuotes } from '../../language/write-markdown.ts';
+import { firstDeadline, inWords } from '../../todos/recurrence.ts';
 import type { Order } from '../abilities.ts';
 import { TODOS_LINK } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
@@ -58,10 +59,10 @@ export const finishTodos: Order = {
 const HALF = /\d ?[ap]\.?m\b|morning|noon|:\d\d/i;
 const HALF_DAY = 12 * 3600;
 /** The new deadline. What the words leave open stays: the day, or the time of the day. */
-function movedTo({ deadline_at }: Todo, words: string, now: number, timeZone: string): number | undefined {
+function movedTo({ deadline_at }: Todo, words: string, now: number, timeZone: string, isRepeated: boolean): number | undefined {
   const shifted = readShift(words, deadline_at ?? now, timeZone);
   if (shifted !== undefined) return shifted;
-  const moved = readMoment(words, now, timeZone);
+  const moved = readMoment(words, now, timeZone, isRepeated);
   if (!moved || deadline_at === null || (moved.hasDay && moved.hasClock)) return moved?.at;
   if (moved.hasDay) {
     const [date, clock] = [dayOf(toWall(moved.at, timeZone)), toWall(deadline_at, timeZone)];
@@ -69,7 +70,7 @@ function movedTo({ deadline_at }: Todo, words: string, now: number, timeZone: st
     return fromWall(date, timeZone);
   }
   const day = fromWall(dayOf(toWall(deadline_at, timeZone)), timeZone);
-  const clock = readMoment(words, deadline_at < now ? now : day, timeZone)?.at;
+  const clock = readMoment(words, deadline_at < now ? now : day, timeZone, isRepeated)?.at;
   // "Make it 8", said of 7 in the evening
   const isEvening = clock !== undefined && !HALF.test(words) && deadline_at - clock > HALF_DAY - 2 * 3600;
   return isEvening ? clock + HALF_DAY : clock;
@@ -86,11 +87,11 @@ function readChange(todo: Todo, { becomes, name, time, repeat, isAll }: Aim, { n
   if (becomes === 'open') return { fields: { completed: 0 }, words: 'is open again' };
   if (becomes === 'unflagged') return { fields: { flagged: 0 }, words: 'is no longer flagged' };
   if (becomes === 'flagged') return { fields: { flagged: 1 }, words: 'is flagged now' };
-  const at = movedTo(todo, time, now, timeZone);
+  const at = movedTo(todo, time, now, timeZone, repeat !== undefined);
   if (at !== undefined && at <= now) return `That time has passed already: ${describeMoment(at, now, timeZone)}. Tell me a later one.`;
   if (repeat?.recurrence) {
-    const fields = { recurrence: repeat.recurrence, ...(at && { deadline_at: at }) };
-    return { fields, words: `repeats ${repeat.recurrence} now` };
+    const fields = { recurrence: repeat.recurrence, ...(at && { deadline_at: firstDeadline(at, repeat.recurrence) }) };
+    return { fields, words: `repeats ${inWords(repeat.recurrence)} now` };
   }
   if (at !== undefined) return { fields: { deadline_at: at }, words: `is due ${describeMoment(at, now, timeZone)} now` };
   return name ? { fields: { content: name }, words: `is now ${inQuotes(name)}` } : undefined;
