@@ -71,17 +71,15 @@ export function readShift(text: string, from: number, timeZone: string): number 
 const DAYS = `${WEEKDAY}s?|${anyOf(GERMAN_WEEKDAYS)}`;
 const PLURAL_WEEKDAY = new RegExp(`\\b(${WEEKDAY})s\\b`, 'i');
 const EVERY = '(?:every|each|jeden?|jedes)';
+const UP_TO = '(?:to|till|until|through|-|–)';
 const WORKDAY = '(?:weekday|work(?:ing)? ?day|business day)';
 /** What names a first time keeps it: "every Monday" begins on Monday. */
 const REPEATS: readonly (readonly [pattern: RegExp, recurrence: Recurrence | undefined, first: string])[] = [
   [new RegExp(`\\b(?:on )?(?:${EVERY} )?${WORKDAY} (morning|afternoon|evening|night)s?\\b`, 'i'), 'weekdays', 'in the $1'],
   [new RegExp(`\\b(?:on )?(?:${EVERY} (?:single )?${WORKDAY}|weekdays)\\b|\\bon ${WORKDAY}s\\b`, 'i'), 'weekdays', ''],
-  // "Mondays to Fridays", "every day from Monday to Friday"
-  [
-    new RegExp(`\\b(?:on |from )?(?:${EVERY} (?:day,? )?(?:from )?monday|mondays) ?(?:to|till|until|through|-|–) ?fridays?\\b`, 'i'),
-    'weekdays',
-    '',
-  ],
+  // "Mondays to Fridays", "every day from Monday to Friday", "Monday to Friday at 9"
+  [new RegExp(`\\b(?:(?:on |from )?mondays|${EVERY} (?:day,? )?(?:from )?monday) ?${UP_TO} ?fridays?\\b`, 'i'), 'weekdays', ''],
+  [new RegExp(`\\b(?:from )?monday ?${UP_TO} ?friday(?= (?:at|in the)\\b)`, 'i'), 'weekdays', ''],
   [
     new RegExp(
       `\\b${EVERY} (?:other|second|third|two|three|four|five|six|ten|\\d+|few|hour|half|quarter)(?: (?:${UNIT}|${DAYS}))?\\b`,

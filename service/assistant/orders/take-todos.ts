@@ -8,7 +8,7 @@ import { capitalized } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import { firstDeadline, inWords } from '../../todos/recurrence.ts';
 import type { Order } from '../abilities.ts';
-import { TODOS_LINK } from '../links.ts';
+import { todosLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
@@ -71,13 +71,14 @@ export function carryOutWish({ thing, time = '', repeat, more, isReminder, isPla
     return { todo, answer: `${inQuotes(planned.content)} is due ${describeMoment(when.at, now, timeZone)} now.` };
   }
   const todo = old ?? sources.todos.create(account, { content, deadline_at, recurrence });
+  const list = todosLink(account, sources);
   if (!when) {
     const silence = isReminder ? ' You named no time, so tell me in the card when to remind you.' : '';
-    return { todo, answer: `${inQuotes(content)} is on your ${TODOS_LINK}.${silence}` };
+    return { todo, answer: `${inQuotes(content)} is on your ${list}.${silence}` };
   }
   const moment = describeMoment(when.at, now, timeZone);
   const again = recurrence ? ` It repeats ${inWords(recurrence)}.` : repeat ? ` ${cannotRepeat(repeat.words)}` : '';
-  return { todo, answer: `${inQuotes(content)} is on your ${TODOS_LINK}, with a reminder for ${moment}.${again}` };
+  return { todo, answer: `${inQuotes(content)} is on your ${list}, with a reminder for ${moment}.${again}` };
 }
 
 /** "My licence runs out in May, remind me to renew it": the to-do says what "it" is, where what was told leaves no doubt. */
