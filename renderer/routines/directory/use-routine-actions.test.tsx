@@ -80,6 +80,8 @@ it.each([
 ])('moves a switch at once, back when that fails, and reads the list when the change %s', async (_, answer, notices) => {
   updateStatus.mockResolvedValue(answer);
   const controller = renderController();
-  await act(async () => controller.current.sidekicks.onChangeStatus(routineEntry(RoutineEntry.create({ id: 'r', status: 'active' })), false));
+  await act(async () =>
+    controller.current.sidekicks.onChangeStatus(routineEntry(RoutineEntry.create({ id: 'r', status: 'active' })), false),
+  );
   expect(told).toEqual([['r', 'paused'], ...notices, 'refresh']);
 });
