@@ -573,14 +573,14 @@ it('answers for the routine that is mentioned, and pauses and resumes it', async
 it('asks on a card before it deletes a routine, and touches no to-do that is named alike', async () => {
   const plan = { when: 'after-meetings', jobs: [] } as const;
   const add = (name: string) => routines.create(account, { name, tagline: '', goal: '', icon: '', plan }, name, 'active').id;
-  const contoso = add('News about Contoso');
+  const contoso = add('Contoso');
   const brief = add('Brief');
   todos.create(account, { content: 'Call Contoso' });
   const asked = () => (cards[0]?.isDeletion ? cards[0].routine : undefined);
   for (const [text, routine] of [
     ['Delete the routine Contoso', contoso],
     ['Please get rid of the Contoso routine', contoso],
-    ['Remove News about Contoso', contoso],
+    ['Remove Contoso', contoso],
     ['delete brief', brief],
   ] as const) {
     expect(await say(text), text).toContain('Press “Delete” in the card');
@@ -598,12 +598,14 @@ it('asks on a card before it deletes a routine, and touches no to-do that is nam
   expect(await say('Yes please')).toContain('“Brief” is gone for good');
   expect(routines.find(account, brief)?.status).toBe('closed');
 
-  expect(await say('Delete the routine Fabrikam')).toMatch(/^I found no such routine.*News about Contoso/s);
+  expect(await say('Delete the routine Fabrikam')).toMatch(/^I found no such routine.*\[Contoso\]/s);
   expect(await say('Delete the to-dos routine')).toContain('can’t be deleted');
   for (const text of ['Move the routine Contoso to Friday', 'Tick off the routine Contoso']) await say(text);
   expect(open()).toEqual([['Call Contoso', null]]);
   await say('Delete the call to Contoso');
   expect(cards).toMatchObject([{ todo: '1' }]);
+  await say('Move the call to Contoso to Friday at 3');
+  expect(open()).toEqual([['Call Contoso', '2027-01-01T15:00']]);
 });
 
 it('names the routines with their times', async () => {

@@ -23,6 +23,9 @@ export const deleteRoutine: Order = {
       await reply.write(`${question}\n\n${nameRoutines(known)}`);
     } else if (routine.isBuiltin) {
       await reply.write(`${inQuotes(routine.name)} can’t be deleted. If you don’t want it, say “Pause ${plain(routine.name)}”.`);
+    } else if (routine.status === 'draft') {
+      sources.routines.setStatus(request.account, routine.id, 'closed');
+      await reply.write(`All right, I won’t turn ${inQuotes(routine.name)} on.`);
     } else {
       await reply.add(deletionCard(`delete-${request.question.message.id}`, routine.id));
       await reply.write(`Press “Delete” in the card, and ${goneFor(routine)}`);

@@ -9,6 +9,8 @@ import { namePattern } from './ask-routine.ts';
 
 const ROUTINE = /\broutines?\b/i;
 const POINTING = /\b(?:it|this|that)\b/i;
+/** "Delete it", where "it" stands for a name: "Delete the call to Contoso" is about no routine of that name. */
+const NOTHING_ELSE = /^(?:\p{L}+|get rid of|throw (?:away|out)) it(?: away| out)?[\s.!]*$/iu;
 const LAST_MESSAGES = 10;
 
 /** The one whose chat it is, or that the chat has shown last. Where to-dos came after it, "it" is one of these. */
@@ -23,16 +25,18 @@ function pointedAt({ question: { chat, message }, account }: Request, { chats, r
 /** Several where more than one fits, and `undefined` where the order is about something else. */
 export function meantRoutines(request: Request, sources: Sources): readonly RoutineEntry[] | undefined {
   const { account, wanted } = request;
-  const { aim, kind, sentence } = wanted;
+  const { aim, kind, sentence, want } = wanted;
   if (!aim || sentence.length > LONGEST_SENTENCE) return undefined;
   const own = sources.routines.list(account).filter(({ status }) => status !== 'draft');
   const isSaid = ROUTINE.test(sentence);
-  const named = own.filter((routine) => (isSaid || !routine.isBuiltin) && namePattern(routine).test(sentence));
-  const [longest] = named.toSorted((one, other) => other.name.length - one.name.length);
   const todos = sources.todos.open(account).map(({ content }) => content.toLowerCase());
-  // "Call Contoso" says more than “Contoso”.
-  const isTodo = (name: string) => todos.some((todo) => todo.length >= name.length && sentence.toLowerCase().includes(todo));
-  if (longest && (isSaid || !isTodo(longest.name))) return named.filter(({ name }) => name === longest.name);
+  const isNamed = (routine: RoutineEntry) => {
+    const rest = sentence.replace(namePattern(routine), 'it');
+    if (rest === sentence || isSaid) return rest !== sentence;
+    return want === 'remove' && !routine.isBuiltin && NOTHING_ELSE.test(rest) && !todos.includes(routine.name.toLowerCase());
+  };
+  const named = own.filter(isNamed).toSorted((one, other) => other.name.length - one.name.length);
+  if (named.length > 0) return named.filter(({ name }) => name === named[0]?.name);
 
   const words = aim.words.filter((word) => !ROUTINE.test(word));
   if (!isSaid) {

@@ -42,7 +42,7 @@ it('reminds of what is to be done every day each day until it is ticked', async 
   const rows = page.locator('main').getByRole('group', { name: 'To-dos' }).getByRole('article');
   await expect
     .poll(() => rows.allInnerTexts())
-    .toEqual([expect.stringMatching(/pills.*Daily/s), expect.stringMatching(/mails.*weekdays/s)]);
+    .toEqual([expect.stringMatching(/pills.*Daily/s), expect.stringMatching(/mails.*weekdays/is)]);
   await shootAll(page, 'lasting-todos');
 });
 
