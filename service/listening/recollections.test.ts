@@ -42,9 +42,12 @@ beforeEach(() => {
   sessions = new ListeningSessions(store, broker, chats, timelines);
   [isQuick, pace] = [false, 0];
   contributions = new Contributions(() => pace);
+  const routines = new Routines(store, broker, chats);
+  // Every account has it from the start.
+  routines.forTodos(account);
   recollections = new Recollections({
-    ...{ todos, chats, transcripts, timelines, contributions, efforts: { isQuick: () => isQuick } },
-    routines: new Routines(store, broker, chats),
+    ...{ todos, routines, chats, transcripts, timelines, contributions },
+    efforts: { isQuick: () => isQuick },
   });
   session = begin('Today');
 });
