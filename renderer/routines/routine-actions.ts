@@ -12,23 +12,29 @@ import { isRoutineShared } from './sharing/shared-routines.ts';
 type WriteStatus = (id: string, status: RoutineStatusChange) => Promise<unknown>;
 
 export interface StatusChange {
-  readonly sidekick: Pick<SidekickEntry, 'id'>;
+  readonly sidekick: Pick<SidekickEntry, 'id' | 'status'>;
   /** Run it, or pause it. */
   readonly active: boolean;
   /** Shows the new status before it is stored. */
   readonly applyOptimisticStatus?: (id: string, status: SidekickStatus) => void;
   readonly writeStatus: WriteStatus;
-  /** Reads the stored status; after a failure that puts the old one back. */
+  /** Reads the stored status. */
   readonly revalidate: () => Promise<unknown>;
   readonly onFailed: (error: unknown) => void;
 }
 
-/** Only the write decides whether it has worked: a list that can't be read afterwards says nothing of that. */
+/**
+ * Only the write decides whether it has worked: a list that can't be read afterwards says nothing of that. After a
+ * failure the old status is shown again without waiting for the list, which may be out of reach as well.
+ */
 export async function changeSidekickStatus(change: StatusChange): Promise<void> {
   const { sidekick, active, applyOptimisticStatus, writeStatus, revalidate, onFailed } = change;
   const status = active ? 'active' : 'paused';
   applyOptimisticStatus?.(sidekick.id, status);
-  await writeStatus(sidekick.id, status).catch(onFailed);
+  await writeStatus(sidekick.id, status).catch((error) => {
+    applyOptimisticStatus?.(sidekick.id, sidekick.status);
+    onFailed(error);
+  });
   await revalidate().catch(() => {});
 }
 

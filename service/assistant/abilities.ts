@@ -1,6 +1,7 @@
 import type { ChatMessageReference } from '../../common/services/chat/chat.ts';
 import type { Reply } from '../chat/reply.ts';
 import { introduce } from './answers/introduce.ts';
+import { listRoutines } from './answers/list-routines.ts';
 import { listThings } from './answers/list-things.ts';
 import { listTodos } from './answers/list-todos.ts';
 import { fileQuestion, showFile } from './answers/show-file.ts';
@@ -18,6 +19,7 @@ import { whenQuestion } from './orders/ask-when.ts';
 import type { CardQuestion } from './orders/card-questions.ts';
 import { changeTodos, finishTodos, removeQuestion } from './orders/change-todos.ts';
 import { collectEverything } from './orders/collect-everything.ts';
+import { agreeToDelete, deleteRoutine } from './orders/delete-routine.ts';
 import { editPassages } from './orders/edit-passages.ts';
 import { forgetQuestion } from './orders/forget-notes.ts';
 import { proposeRoutine } from './orders/propose-routine.ts';
@@ -46,6 +48,7 @@ export const ORDERS: readonly Order[] = [
   editPassages,
   answerWhich,
   answerRemove,
+  agreeToDelete,
   answerWhen,
   tellTime,
   tellAgenda,
@@ -57,10 +60,12 @@ export const ORDERS: readonly Order[] = [
   tellHow,
   turnOnRoutine,
   changeRoutine,
+  deleteRoutine,
   proposeRoutine,
   keepTimes,
   collectEverything,
   ...CHANGES,
+  listRoutines,
   listTodos,
   whoWasThere,
   listThings,

@@ -16,6 +16,7 @@ import type { ListeningSessions } from '../listening/sessions.ts';
 import type { Transcripts } from '../listening/transcripts.ts';
 import { followSources } from '../memory/follow-sources.ts';
 import type { Recaps } from '../recaps/recaps.ts';
+import { drawRoutineCard } from '../routines/routine-card.ts';
 import type { Routines } from '../routines/routines.ts';
 import { tellResult } from '../routines/tell-result.ts';
 import { STARTERS } from '../routines/templates.ts';
@@ -55,6 +56,8 @@ beforeEach(() => {
   context = new ServiceContext({ directory, secret: '', origin: '' });
   ({ account } = context.identity.accounts.enter({ email: 'ada@example.com' }, 'email'));
   ({ chats, files, todos, routines, timelines, listenings, transcripts, recaps } = context);
+  // Every account has it from the start.
+  routines.forTodos(account);
   assistant = createAssistant(context);
   begin('Travel');
 });
@@ -299,8 +302,12 @@ it.each([
   ['Remind me every Monday to read “Daily news”', 'Read “Daily news”', '2027-01-04T09:00', 'It repeats weekly'],
   ['Remind me tomorrow to read “Weekly plans”', 'Read “Weekly plans”', '2026-12-31T09:00', 'December 31, at 9:00 am.'],
   ['Remind me tomorrow to read “Lisbon. Porto” again', 'Read “Lisbon. Porto” again', '2026-12-31T09:00', 'December 31'],
+  // Of what repeats, "at 9" is the morning, whatever time it is now.
+  ['Remind me every day at 9 to check the mails', 'Check the mails', '2026-12-31T09:00', 'It repeats daily'],
+  ['Remind me every weekday at 9 to check the mails', 'Check the mails', '2026-12-31T09:00', 'It repeats on weekdays'],
+  ['Remind me from Monday to Friday at 9 to stretch', 'Stretch', '2026-12-31T09:00', 'It repeats on weekdays'],
   ['Remind me to pack', 'Pack', null, 'You named no time'],
-  ['Add eggs and milk to my to-do list', 'Eggs and milk', null, 'is on your [to-dos](zelu://todo).'],
+  ['Add eggs and milk to my to-do list', 'Eggs and milk', null, 'is on your [to-dos](zelu://sidekick?id=1).'],
   ['New to-do: book a table for Friday', 'Book a table for Friday', null, 'is on your'],
   ['Erinnere mich morgen um 10 Uhr daran, Anna anzurufen', 'Anna anzurufen', '2026-12-31T10:00', 'tomorrow'],
   ['Kannst du mich morgen an den Zahnarzt erinnern?', 'Zahnarzt', '2026-12-31T09:00', 'tomorrow'],
@@ -359,7 +366,7 @@ it('does nothing that the user has stopped', async () => {
 });
 
 it('tells what there is to do', async () => {
-  expect(await say('What do I have to do?')).toBe('There is nothing on your [to-dos](zelu://todo).');
+  expect(await say('What do I have to do?')).toBe('There is nothing on your [to-dos](zelu://sidekick?id=1).');
   await say('Remind me to call Anna tomorrow at 10');
   await say('Add 1. *milk* to my to-dos');
   todos.create(account, { content: 'Late', deadline_at: Date.now() / 1000 - 3600 });
@@ -369,7 +376,7 @@ it('tells what there is to do', async () => {
   expect(inCard()).toEqual(['Late']);
   expect(await say('and tomorrow?')).toContain('December 31.');
   expect(inCard()).toEqual(['Call Anna']);
-  expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your [to-dos](zelu://todo) next week.');
+  expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your [to-dos](zelu://sidekick?id=1) next week.');
   expect(await say('When must I call Anna?')).toContain('due tomorrow, Thursday, December 31, at 10:00 am.');
   expect(inCard()).toEqual(['Call Anna']);
   await say('Dinner with Bob on Friday.');
@@ -380,16 +387,18 @@ it('tells what there is to do', async () => {
 
 it('says of a to-do that it was only suggested', async () => {
   todos.create(account, { content: 'Buy a coffee machine', stage: 'suggestion' });
-  expect(await say('Who buys the coffee machine?')).toContain('Suggested after a meeting, and not on your [to-dos](zelu://todo) so far.');
+  expect(await say('Who buys the coffee machine?')).toContain(
+    'Suggested after a meeting, and not on your [to-dos](zelu://sidekick?id=1) so far.',
+  );
 });
 
 it('tells with the things of today what was left from before', async () => {
   todos.create(account, { content: 'Pay the rent', deadline_at: Date.now() / 1000 - 24 * 3600 });
   expect(await say('What do I have to do today?')).toBe(
-    'There is nothing on your [to-dos](zelu://todo) for Wednesday, December 30. One to-do is overdue from before.',
+    'There is nothing on your [to-dos](zelu://sidekick?id=1) for Wednesday, December 30. One to-do is overdue from before.',
   );
   expect(inCard()).toEqual(['Pay the rent']);
-  expect(await say('and tomorrow?')).toBe('There is nothing on your [to-dos](zelu://todo) for Thursday, December 31.');
+  expect(await say('and tomorrow?')).toBe('There is nothing on your [to-dos](zelu://sidekick?id=1) for Thursday, December 31.');
 });
 
 it('shows up to fifty to-dos in cards of ten, and says how many others there are', async () => {
@@ -421,7 +430,7 @@ it.each([
 it('makes a to-do of each line for the skill, whatever its text begins with', async () => {
   const refer = { skillIds: ['todos'] };
   expect(await say('/todos - buy milk\n\n2. What does Anna want?\n[ ] pay the rent tomorrow at 10', refer)).toBe(
-    '3 things are on your [to-dos](zelu://todo).',
+    '3 things are on your [to-dos](zelu://sidekick?id=1).',
   );
   expect(inCard()).toEqual(['Buy milk', 'What does Anna want', 'Pay the rent']);
   await say('Water the plants', refer);
@@ -483,11 +492,11 @@ it('lets a skill work as the user has told it', async () => {
 
 it('proposes a routine on a card, and resumes one that the user has', async () => {
   expect(await say('Please turn on the morning brief')).toBe('Press “Create”, and “Morning brief” runs on weekdays at 8:00 am.');
-  expect(cards).toMatchObject([{ type: 'SidekickCard', routine: '1' }]);
+  expect(cards).toMatchObject([{ type: 'SidekickCard', routine: '2' }]);
   await say('Turn the Morning Brief on!');
-  expect(routines.list(account)).toMatchObject([{ id: '1', status: 'draft' }]);
-  routines.setStatus(account, '1', 'active');
-  routines.setStatus(account, '1', 'paused');
+  expect(routines.list(account)).toMatchObject([{ isBuiltin: true }, { id: '2', status: 'draft' }]);
+  routines.setStatus(account, '2', 'active');
+  routines.setStatus(account, '2', 'paused');
   expect(await say('Enable the morning brief routine')).toContain('“Morning brief” is on. It runs');
   expect(await say('Turn on the light')).toBe('I can’t control any devices.');
 
@@ -502,7 +511,7 @@ it('proposes a routine on a card, and resumes one that the user has', async () =
     'Watch the kids on Monday',
   ])
     expect(await say(text)).not.toContain('Create');
-  expect(routines.list(account).map(({ status }) => status)).toEqual(['active', 'draft', 'draft']);
+  expect(routines.list(account).map(({ status }) => status)).toEqual(['active', 'active', 'draft', 'draft']);
 });
 
 it('answers a question to a routine from what it has found in the session', async () => {
@@ -550,10 +559,66 @@ it('answers for the routine that is mentioned, and pauses and resumes it', async
   expect(await say('Pause', { routineIds: ['99'] })).not.toContain('paused');
   expect(await say('When do you run?')).not.toContain('Morning brief');
 
+  expect(await say('Stop')).not.toContain('paused');
   chat = routines.openChat(account, id)!;
+  for (const order of ['Stop', 'stop it']) {
+    expect(await say(order), order).toContain('is paused');
+    await say('Resume');
+  }
   expect(await say('When do you run?')).toContain(next);
   await say('The train leaves at nine.');
   expect(await say('When does the train leave?')).toContain('<quote>The train leaves at nine.');
+});
+
+it('asks on a card before it deletes a routine, and touches no to-do that is named alike', async () => {
+  const plan = { when: 'after-meetings', jobs: [] } as const;
+  const add = (name: string) => routines.create(account, { name, tagline: '', goal: '', icon: '', plan }, name, 'active').id;
+  const contoso = add('Contoso');
+  const brief = add('Brief');
+  todos.create(account, { content: 'Call Contoso' });
+  const asked = () => (cards[0]?.isDeletion ? cards[0].routine : undefined);
+  for (const [text, routine] of [
+    ['Delete the routine Contoso', contoso],
+    ['Please get rid of the Contoso routine', contoso],
+    ['Remove Contoso', contoso],
+    ['delete brief', brief],
+  ] as const) {
+    expect(await say(text), text).toContain('Press “Delete” in the card');
+    expect(asked(), text).toBe(routine);
+  }
+  const keep = () => chats.messages.say(chat, { text: '', cardsJson: cards.map((card) => JSON.stringify(card)) });
+  keep();
+  await say('Delete it');
+  expect(asked()).toBe(brief);
+  expect(JSON.parse(drawRoutineCard(JSON.stringify(cards[0]), account, routines))).toMatchObject({
+    ...{ type: 'GenericCard', shell: { subline: 'Brief' } },
+    cta: { buttons: [{ action: `zelu://action/sidekick-update-status?id=${brief}&status=closed` }] },
+  });
+  keep();
+  expect(await say('Yes please')).toContain('“Brief” is gone for good');
+  expect(routines.find(account, brief)?.status).toBe('closed');
+
+  expect(await say('Delete the routine Fabrikam')).toMatch(/^I found no such routine.*\[Contoso\]/s);
+  expect(await say('Delete the to-dos routine')).toContain('can’t be deleted');
+  for (const text of ['Move the routine Contoso to Friday', 'Tick off the routine Contoso']) await say(text);
+  expect(open()).toEqual([['Call Contoso', null]]);
+  await say('Delete the call to Contoso');
+  expect(cards).toMatchObject([{ todo: '1' }]);
+  await say('Move the call to Contoso to Friday at 3');
+  expect(open()).toEqual([['Call Contoso', '2027-01-01T15:00']]);
+});
+
+it('names the routines with their times', async () => {
+  const { id } = routines.enable(account, { templateId: 'morning-brief', enableRequestId: 'a' })!;
+  const all = [
+    'You have 2 routines:\n',
+    '- [To-dos](zelu://sidekick?id=1) runs when a to-do is due',
+    `- [Morning brief](zelu://sidekick?id=${id}) runs on weekdays at 8:00 am`,
+  ].join('\n');
+  for (const text of ['Which routines do I have?', 'Show me my routines', 'what routines are running', 'List all routines please'])
+    expect(await say(text), text).toBe(all);
+  routines.setStatus(account, id, 'paused');
+  expect(await say('Do I have any routines?')).toContain(`[Morning brief](zelu://sidekick?id=${id}) is paused`);
 });
 
 it('reads text files, quotes them, and shows them whole', async () => {

@@ -9,6 +9,7 @@ import { plain } from '../language/write-markdown.ts';
 import type { Person } from '../people/people.ts';
 import { addressOf, type Recap, titleOf } from '../recaps/recaps.ts';
 import type { OwnSkill } from '../skills/skills.ts';
+import type { Sources } from './searches/searches.ts';
 
 /** How answers name what the user has: as links that open it. */
 
@@ -36,8 +37,9 @@ export const skillLink = ({ id, title }: Pick<OwnSkill, 'id' | 'title'>): string
 export const personLink = ({ id, name }: Pick<Person, 'id' | 'name'>): string =>
   `[${plain(name)}](zelu://memory/people?${new URLSearchParams({ id: String(id) })})`;
 
-/** Opens the page where the next of them stand. */
-export const TODOS_LINK = '[to-dos](zelu://todo)';
+/** Opens the chat of the routine that lists them. */
+export const todosLink = (account: number, { routines }: Pick<Sources, 'routines'>): string =>
+  routineLink({ ...routines.forTodos(account), name: 'to-dos' });
 
 const TEXT_KINDS: ReadonlySet<FileKind | undefined> = new Set<FileKind>(['text', 'markdown', 'html', 'sheet']);
 

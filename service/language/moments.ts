@@ -1,4 +1,4 @@
-import type { TodoRecurrence } from '../../common/server/api/tasks.ts';
+import type { Recurrence } from '../todos/recurrence.ts';
 import { CLOCK } from './clock-words.ts';
 import { anyOf, GERMAN_MONTHS, GERMAN_WEEKDAYS, MONTHS, ORDINALS, WEEKDAY } from './date-words.ts';
 import { fromWall, toWall } from './wall-clock.ts';
@@ -32,10 +32,10 @@ function shifted(at: number, count: number, unit: string, timeZone: string): num
 const IN_MONTH = new RegExp(`\\b(?:in|until|till|by|on|im|bis) (?=${anyOf([...MONTHS, ...GERMAN_MONTHS])}(?! \\d|\\p{L}))`, 'iu');
 
 /** Like `readWhen`, and knows "two days before Friday" and "in March". */
-export function readMoment(asked: string, now: number, timeZone: string): When | undefined {
+export function readMoment(asked: string, now: number, timeZone: string, isRepeated = false): When | undefined {
   const text = asked.replace(IN_MONTH, 'on 1 ');
   const beside = BESIDE.exec(text);
-  if (!beside?.groups) return readWhen(text, now, timeZone);
+  if (!beside?.groups) return readWhen(text, now, timeZone, isRepeated);
   const { count = '', unit = '', side = '' } = beside.groups;
   const after = text.slice(beside.index + beside[0].length);
   // "Two weeks before the party" names no day, whatever day comes later in the sentence; but "before 11" is a time.
@@ -71,17 +71,24 @@ export function readShift(text: string, from: number, timeZone: string): number 
 const DAYS = `${WEEKDAY}s?|${anyOf(GERMAN_WEEKDAYS)}`;
 const PLURAL_WEEKDAY = new RegExp(`\\b(${WEEKDAY})s\\b`, 'i');
 const EVERY = '(?:every|each|jeden?|jedes)';
+const UP_TO = '(?:to|till|until|through|-|–)';
+const WORKDAY = '(?:weekday|work(?:ing)? ?day|business day)';
 /** What names a first time keeps it: "every Monday" begins on Monday. */
-const REPEATS: readonly (readonly [pattern: RegExp, recurrence: TodoRecurrence | undefined, first: string])[] = [
+const REPEATS: readonly (readonly [pattern: RegExp, recurrence: Recurrence | undefined, first: string])[] = [
+  [new RegExp(`\\b(?:on )?(?:${EVERY} )?${WORKDAY} (morning|afternoon|evening|night)s?\\b`, 'i'), 'weekdays', 'in the $1'],
+  [new RegExp(`\\b(?:on )?(?:${EVERY} (?:single )?${WORKDAY}|weekdays)\\b|\\bon ${WORKDAY}s\\b`, 'i'), 'weekdays', ''],
+  // "Mondays to Fridays", "every day from Monday to Friday", "Monday to Friday at 9"
+  [new RegExp(`\\b(?:(?:on |from )?mondays|${EVERY} (?:day,? )?(?:from )?monday) ?${UP_TO} ?fridays?\\b`, 'i'), 'weekdays', ''],
+  [new RegExp(`\\b(?:from )?monday ?${UP_TO} ?friday(?= (?:at|in the)\\b)`, 'i'), 'weekdays', ''],
   [
     new RegExp(
-      `\\b${EVERY} (?:other|second|third|two|three|four|five|six|ten|\\d+|few|weekday|workday|hour|half|quarter)(?: (?:${UNIT}|${DAYS}))?\\b`,
+      `\\b${EVERY} (?:other|second|third|two|three|four|five|six|ten|\\d+|few|hour|half|quarter)(?: (?:${UNIT}|${DAYS}))?\\b`,
       'i',
     ),
     undefined,
     '',
   ],
-  [/\b(?:twice|three times|\d+ times) (?:a|per) (?:day|week|month|year)\b|\b(?:on )?(?:weekdays|weekends)\b|\bbiweekly\b/i, undefined, ''],
+  [/\b(?:twice|three times|\d+ times) (?:a|per) (?:day|week|month|year)\b|\b(?:on )?weekends\b|\bbiweekly\b/i, undefined, ''],
   [
     new RegExp(`\\b(?:on )?(?:${EVERY}|the) (?:first|second|third|fourth|last) (?:${DAYS}) (?:of|in) (?:the|a|${EVERY}) month\\b`, 'i'),
     undefined,
@@ -111,7 +118,7 @@ const REPEATS: readonly (readonly [pattern: RegExp, recurrence: TodoRecurrence |
 
 export interface Repeat {
   /** Nothing where a to-do can't repeat so. */
-  readonly recurrence: TodoRecurrence | undefined;
+  readonly recurrence: Recurrence | undefined;
   /** The words that say it. */
   readonly words: string;
   /** The text with only its first time. */

@@ -300,13 +300,13 @@ function clockOf(text: string, day: Found<Date>, today: Date): Found<Clock> | un
   return clocks[0]?.index === 0 ? clocks[0] : clocks.at(-1);
 }
 
-/** Nothing where the text doesn't say when. What it says may have passed. */
-export function readWhen(text: string, now: number, timeZone: string): When | undefined {
+/** Nothing where the text doesn't say when. What it says may have passed. Of what repeats, "at 9" is always the morning. */
+export function readWhen(text: string, now: number, timeZone: string, isRepeated = false): When | undefined {
   const wall = toWall(now, timeZone);
   const today = dayOf(wall);
   const end = endOfFirst(text, today);
   if (end !== undefined) {
-    const first = readWhen(text.slice(0, end), now, timeZone);
+    const first = readWhen(text.slice(0, end), now, timeZone, isRepeated);
     return first && { ...first, rest: first.rest + text.slice(end) };
   }
   const distance = take(text, DISTANCE, today);
@@ -325,7 +325,7 @@ export function readWhen(text: string, now: number, timeZone: string): When | un
   const passed = date.getTime() === today.getTime() ? present : -1;
   const part = clock?.groups.part ?? day?.groups.part;
   let minutes: number;
-  if (clock) minutes = settle(clock.value, part, passed);
+  if (clock) minutes = settle(clock.value, part, isRepeated ? -1 : passed);
   else if (reached) minutes = present;
   else if (part) minutes = (PARTS_OF_DAY[part.toLowerCase()] ?? 0) * 60;
   else minutes = passed < MORNING ? MORNING : Math.max(EVENING, Math.ceil((passed + 30) / 60) * 60);

@@ -6,6 +6,7 @@ import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import { Banners } from '../events/banners.ts';
+import { Routines } from '../routines/routines.ts';
 import { openStore, type Store } from '../store.ts';
 import { Timelines } from '../timeline/timelines.ts';
 import { Todos } from '../todos/todos.ts';
@@ -41,7 +42,13 @@ beforeEach(() => {
   sessions = new ListeningSessions(store, broker, chats, timelines);
   [isQuick, pace] = [false, 0];
   contributions = new Contributions(() => pace);
-  recollections = new Recollections({ todos, chats, transcripts, timelines, contributions, efforts: { isQuick: () => isQuick } });
+  const routines = new Routines(store, broker, chats);
+  // Every account has it from the start.
+  routines.forTodos(account);
+  recollections = new Recollections({
+    ...{ todos, routines, chats, transcripts, timelines, contributions },
+    efforts: { isQuick: () => isQuick },
+  });
   session = begin('Today');
 });
 afterEach(() => {

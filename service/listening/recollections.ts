@@ -1,5 +1,5 @@
 import { ListeningMessage } from '../../common/services/timeline.ts';
-import { TODOS_LINK } from '../assistant/links.ts';
+import { todosLink } from '../assistant/links.ts';
 import type { ServiceContext } from '../context.ts';
 import { sentencesOf, withRelated, wordsIn } from '../language/language.ts';
 import { passageOf } from '../language/passage.ts';
@@ -28,7 +28,8 @@ interface Memory {
   readonly source: string;
 }
 
-export interface RecollectionsOptions extends Pick<ServiceContext, 'todos' | 'chats' | 'transcripts' | 'timelines' | 'contributions'> {
+export interface RecollectionsOptions
+  extends Pick<ServiceContext, 'todos' | 'routines' | 'chats' | 'transcripts' | 'timelines' | 'contributions'> {
   /** Knows in which sessions the user wants quick help: only open to-dos and the session's own chat are looked at there. */
   readonly efforts: Pick<ListeningEfforts, 'isQuick'>;
 }
@@ -80,11 +81,12 @@ export class Recollections {
 
   #todos({ account }: Session, words: readonly string[]): Memory[] {
     const found = this.#options.todos.search(account, withRelated(words), LIMIT);
+    const list = todosLink(account, this.#options);
     const open = found.filter(({ completed, stage }) => !completed && stage === 'formal');
     return open.map(({ id_str, content, created_at }) => ({
       id: `recalled-todo-${id_str}`,
       text: content,
-      source: `One of your open ${TODOS_LINK}, added on ${dayOf(created_at)}.`,
+      source: `One of your open ${list}, added on ${dayOf(created_at)}.`,
     }));
   }
 

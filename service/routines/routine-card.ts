@@ -1,3 +1,4 @@
+import type { RoutineEntry } from '../../common/services/routine/routine.ts';
 import type { Card } from '../chat/reply.ts';
 import type { Routines } from './routines.ts';
 
@@ -10,8 +11,12 @@ const TYPE = 'SidekickCard';
 
 export const routineCard = (cardId: string, routine: string): Card => ({ cardId, type: TYPE, routine });
 
+/** Asks whether a routine is to be deleted, until it is. */
+export const deletionCard = (cardId: string, routine: string): Card => ({ ...routineCard(cardId, routine), isDeletion: true });
+
 interface Kept extends Card {
   readonly routine?: string;
+  readonly isDeletion?: boolean;
 }
 
 /** The routine that such a card shows. */
@@ -20,6 +25,10 @@ export function routineIn(cardJson: string): string | undefined {
   const { type, routine }: Kept = JSON.parse(cardJson);
   return type === TYPE ? routine : undefined;
 }
+
+/** The routine that a card asks to delete. */
+export const deletedBy = (cardJson: string): string | undefined =>
+  showsRoutine(cardJson) && (JSON.parse(cardJson) as Kept).isDeletion ? routineIn(cardJson) : undefined;
 
 /** Such a card, of one routine or of any. */
 export function showsRoutine(cardJson: string, id?: string): boolean {
@@ -30,10 +39,22 @@ export function showsRoutine(cardJson: string, id?: string): boolean {
 /** The card as pages draw it. Every other card stays as it is. */
 export function drawRoutineCard(cardJson: string, account: number, routines: Pick<Routines, 'find'>): string {
   if (!showsRoutine(cardJson)) return cardJson;
-  const { routine = '', ...card }: Kept = JSON.parse(cardJson);
+  const { routine = '', isDeletion, ...card }: Kept = JSON.parse(cardJson);
   const { id, name, goal, tagline, status, icon, iconUrl, triggerText } = routines.find(account, routine) ?? {
     id: routine,
     status: 'closed',
   };
+  if (isDeletion) return JSON.stringify({ ...card, ...drawDeletion({ id, name, status }) });
   return JSON.stringify({ ...card, props: { id, name, goal, tagline, status, icon, iconUrl, triggerText } });
+}
+
+function drawDeletion({ id, name = '', status }: Partial<RoutineEntry>): Omit<Card, 'cardId'> {
+  const type = 'GenericCard';
+  if (status === 'closed') return { type, shell: { headline: 'This routine is deleted.', subline: name } };
+  const action = `zelu://action/sidekick-update-status?${new URLSearchParams({ id: String(id), status: 'closed' })}`;
+  return {
+    type,
+    shell: { headline: 'Shall I delete this routine?', subline: name },
+    cta: { buttons: [{ label: 'Delete', action, variant: 'destructive' }] },
+  };
 }

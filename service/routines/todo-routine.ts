@@ -1,7 +1,7 @@
-import type { Todo } from '../../common/server/api/tasks.ts';
 import type { ServiceContext } from '../context.ts';
 import { isLate } from '../events/banners.ts';
 import { describeMoment } from '../language/wall-clock.ts';
+import type { DueTodo } from '../todos/todos.ts';
 import { cardsOfTodos, routineAddress, tellResult } from './tell-result.ts';
 
 /** The routine that everybody has: it shows to-dos in its chat when they are due. While it is paused, only the reminder comes. */
@@ -15,7 +15,7 @@ export function todoRoutine(context: ServiceContext): void {
     const isSilent = routines.settings.of(id).is_silent === 1;
     if (!chat) return isSilent ? undefined : '';
     const ids = due.map(({ id_str }) => id_str);
-    const planned_at = due[0]?.deadline_at ?? 0;
+    const planned_at = due[0]?.due_at ?? 0;
     const text = tellDue(due, routines.timeZoneOf(account));
     const cause = `due-${ids[0]}-${planned_at}`;
     const run = routineRuns.end({ account, routine: Number(id), cause, planned_at, attempts: 0 });
@@ -26,8 +26,10 @@ export function todoRoutine(context: ServiceContext): void {
 }
 
 /** They may have waited for a device to come. */
-function tellDue(due: readonly Todo[], timeZone: string): string {
-  const missed = due.find(({ deadline_at }) => deadline_at !== null && isLate(deadline_at));
+function tellDue(due: readonly DueTodo[], timeZone: string): string {
+  const missed = due.find(({ due_at }) => isLate(due_at));
   if (due.length > 1) return missed ? `${due.length} to-dos were due in the meantime.` : `${due.length} to-dos are due now.`;
-  return missed?.deadline_at ? `This was due ${describeMoment(missed.deadline_at, Date.now() / 1000, timeZone)}.` : 'This is due now.';
+  if (missed) return `This was due ${describeMoment(missed.due_at, Date.now() / 1000, timeZone)}.`;
+  // The card says since when.
+  return due.some(({ due_at, deadline_at }) => due_at !== deadline_at) ? 'This is due again.' : 'This is due now.';
 }

@@ -32,6 +32,7 @@ beforeEach(() => {
   directory = mkdtempSync(join(tmpdir(), 'zelu-tasks-'));
   open();
   account = context.identity.accounts.enter({ email: 'ada@example.com' }, 'email').account;
+  context.routines.forTodos(account);
   chat = context.chats.create(account, { type: 'main_chat', title: 'Travel' });
   events = [];
   failures = 0;
@@ -103,7 +104,7 @@ You wrote this in the chat “Travel” on Wednesday, December 30, 2026.
 
 > Book the Lisbon hotel
 
-One of your [to-dos](zelu://todo), still open, due Thursday, December 31, 2026, at 11:05 am.
+One of your [to-dos](zelu://sidekick?id=1), still open, due Thursday, December 31, 2026, at 11:05 am.
 `);
   // Its own quotes are no news.
   expect(context.files.texts.search(account, ['Lisbon'], 9)).toEqual([]);

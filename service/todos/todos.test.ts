@@ -104,6 +104,7 @@ it('reminds of a to-do at its time, once, and again when it is put off', () => {
 
 it.each([
   ['daily', '2026-12-28T09:00', '2026-12-31T09:00'],
+  ['weekdays', '2027-01-01T09:00', '2027-01-04T09:00'],
   ['weekly', '2027-01-05T09:00', '2027-01-12T09:00'],
   ['monthly', '2027-01-31T18:30', '2027-02-28T18:30'],
   ['yearly', '2024-02-29T09:00', '2027-02-28T09:00'],
@@ -142,6 +143,24 @@ it('tells by its time which of two changes within a second is the newer one', ()
   const { id_str } = todos.create(1, { content: 'Tea' });
   const times = [1, 0, 1].map((completed) => todos.update(1, id_str, { completed }).updated_at);
   expect(times).toEqual([...new Set(times)].sort((a, b) => a - b));
+});
+
+it('reminds of what repeats at each of its times until it is ticked, and once of those that were missed together', () => {
+  follow();
+  const day = 86_400;
+  const { id_str } = todos.create(1, { content: 'Pills', recurrence: 'daily', deadline_at: NOW + 60 });
+  expect([remindAt(NOW + 60), remindAt(NOW + 61)]).toEqual([['Pills'], []]);
+  todos.update(1, id_str, { flagged: 1 });
+  expect([remindAt(NOW + day), remindAt(NOW + day + 60)]).toEqual([[], ['Pills']]);
+  expect(todos.open(1)).toMatchObject([{ deadline_at: NOW + 60, overdue: true }]);
+  vi.setSystemTime((NOW + 4 * day) * 1000);
+  todos.remind();
+  // Its id is that of the last one missed, so that no banner passes for an older one.
+  expect(reminders.splice(0)).toMatchObject([{ payload: { notificationId: `todo-1-${NOW + 3 * day + 60}`, eventType: 'missed' } }]);
+  expect([remindAt(NOW + 4 * day + 1), remindAt(NOW + 4 * day + 60)]).toEqual([[], ['Pills']]);
+  todos.update(1, id_str, { completed: 1 });
+  expect([remindAt(NOW + 5 * day), remindAt(NOW + 5 * day + 60)]).toEqual([[], ['Pills']]);
+  expect(todos.open(1)).toHaveLength(1);
 });
 
 it('keeps a reminder that nobody would hear', () => {

@@ -5,7 +5,7 @@ import { type Banners, isLate, nameAll } from '../events/banners.ts';
 import { anyOf } from '../full-text.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { migrate, now, prepareWrite, type Store } from '../store.ts';
-import { nextDeadline } from './recurrence.ts';
+import { lastDeadline, nextDeadline } from './recurrence.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE todo (
@@ -44,6 +44,12 @@ const MIGRATIONS = [
   ALTER TABLE todo ADD COLUMN source TEXT NOT NULL DEFAULT '';
   ALTER TABLE todo ADD COLUMN source_ref TEXT NOT NULL DEFAULT '';
   CREATE INDEX todo_by_source ON todo (account, source, source_ref) WHERE source <> ''`,
+  `ALTER TABLE todo ADD COLUMN remind_at INTEGER;
+  UPDATE todo SET remind_at = CASE is_reminded WHEN 0 THEN deadline_at ELSE unixepoch(deadline_at, 'unixepoch',
+    CASE recurrence WHEN 'daily' THEN '+1 day' WHEN 'weekly' THEN '+7 days' WHEN 'monthly' THEN '+1 month' WHEN 'yearly' THEN '+1 year' END) END;
+  DROP INDEX todo_by_reminder;
+  ALTER TABLE todo DROP COLUMN is_reminded;
+  CREATE INDEX todo_by_reminder ON todo (remind_at) WHERE remind_at IS NOT NULL`,
 ];
 
 interface Row {
@@ -56,8 +62,8 @@ interface Row {
   readonly deadline_at: number | null;
   readonly recurrence: string;
   readonly stage: TodoStage;
-  /** Set once the deadline has been told of, or was past when it was given. */
-  readonly is_reminded: number;
+  /** When the user is reminded of it next: at its deadline, and then each time that it repeats. */
+  readonly remind_at: number | null;
   /** The first deadline of a to-do that has come again: the later ones of a 31st know their day by it. */
   readonly repeats_from: number | null;
   /** The one that came after it when it was ticked. */
@@ -77,8 +83,14 @@ export type TodoChange = Partial<Pick<Row, 'content' | 'flagged' | 'completed' |
 /** The nearest deadline first, then what changed last; or the newest first. */
 const ORDERS = { deadline: 'deadline_at IS NULL, deadline_at, updated_at DESC, id DESC', created: 'id DESC' };
 
+/** One of which the user is reminded. */
+export interface DueTodo extends Todo {
+  /** The time that has come. One that repeats keeps its first deadline until it is ticked. */
+  readonly due_at: number;
+}
+
 /** Shows to-dos of which the user is reminded at once. Answers the link that leads there, or nothing where no banner is wanted. */
-type ShowDue = (account: number, todos: readonly Todo[]) => string | undefined;
+type ShowDue = (account: number, todos: readonly DueTodo[]) => string | undefined;
 
 interface Section {
   readonly limit: number;
@@ -87,9 +99,15 @@ interface Section {
   readonly stage?: TodoStage;
 }
 
-const isPast = (deadline: number | null) => Number(deadline !== null && deadline < now());
+type Times = Pick<Row, 'deadline_at' | 'recurrence' | 'repeats_from'>;
 
-function toTodo({ id, account, flagged, completed, is_reminded, repeats_from, next, ...row }: Row): Todo {
+/** The first of its times that isn't past. */
+function nextReminder({ deadline_at, recurrence, repeats_from }: Times): number | null {
+  if (deadline_at === null || deadline_at >= now()) return deadline_at;
+  return nextDeadline(repeats_from ?? deadline_at, recurrence, now()) ?? null;
+}
+
+function toTodo({ id, account, flagged, completed, remind_at, repeats_from, next, ...row }: Row): Todo {
   const isDone = completed === 1;
   const overdue = !isDone && row.deadline_at !== null && row.deadline_at < now();
   return { ...row, id_str: String(id), flagged: flagged === 1, completed: isDone, overdue };
@@ -166,15 +184,15 @@ export class Todos {
   create(account: number, { content, ...more }: NewFields): Todo {
     const insert = prepareWrite<[object], Row>(
       this.#store,
-      `INSERT INTO todo (account, content, type, flagged, deadline_at, recurrence, repeats_from, stage, source, source_ref, is_reminded,
+      `INSERT INTO todo (account, content, type, flagged, deadline_at, recurrence, repeats_from, stage, source, source_ref, remind_at,
          created_at, updated_at)
-       VALUES (:account, :content, :type, :flagged, :deadline_at, :recurrence, :repeats_from, :stage, :source, :source_ref, :is_reminded,
+       VALUES (:account, :content, :type, :flagged, :deadline_at, :recurrence, :repeats_from, :stage, :source, :source_ref, :remind_at,
          :time, :time) RETURNING *`,
     );
     const { type = 'complete', flagged = 0, deadline_at = null, recurrence = '', repeats_from = null, stage = 'formal' } = more;
     const { source = '', source_ref = '' } = more;
     const given = { content, type, flagged, deadline_at, recurrence, repeats_from, stage, source, source_ref };
-    const fields = { ...given, is_reminded: isPast(deadline_at), account, time: now() };
+    const fields = { ...given, remind_at: nextReminder(given), account, time: now() };
     return this.#broker.commit(() => this.#changed('created', insert(fields)));
   }
 
@@ -183,16 +201,16 @@ export class Todos {
     const write = prepareWrite<[object], Row>(
       this.#store,
       `UPDATE todo SET content = :content, flagged = :flagged, completed = :completed, deadline_at = :deadline_at,
-       recurrence = :recurrence, repeats_from = :repeats_from, stage = :stage, is_reminded = :is_reminded, next = :next,
+       recurrence = :recurrence, repeats_from = :repeats_from, stage = :stage, remind_at = :remind_at, next = :next,
        updated_at = :updated_at WHERE id = :id RETURNING *`,
     );
     const isSameTime = change.deadline_at === undefined || change.deadline_at === old.deadline_at;
-    const deadline = { ...old, ...change }.deadline_at;
+    const isSameRule = isSameTime && (change.recurrence ?? old.recurrence) === old.recurrence;
     // By this time pages tell which of two answers is the newer one, also when both windows change it within a second.
     const updated_at = Math.max(now(), old.updated_at + 1);
-    const is_reminded = (isSameTime && old.is_reminded) || isPast(deadline);
-    const repeats_from = isSameTime && (change.recurrence ?? old.recurrence) === old.recurrence ? old.repeats_from : null;
-    const row = { ...old, ...change, is_reminded, repeats_from, updated_at };
+    const times = { ...old, ...change, repeats_from: isSameRule ? old.repeats_from : null };
+    const isKept = isSameRule && (old.remind_at === null || old.remind_at >= now());
+    const row = { ...times, remind_at: isKept ? old.remind_at : nextReminder(times), updated_at };
     const $case = row.completed === old.completed ? 'updated' : row.completed ? 'completed' : 'uncompleted';
     return this.#broker.commit(() => {
       const next = $case === 'completed' ? this.#repeat(row) : $case === 'uncompleted' ? this.#takeBack(row) : row.next;
@@ -237,7 +255,7 @@ export class Todos {
   /** Reminds each account at once of all that is due. Where no device of it is connected, that waits until one is. */
   remind(): void {
     const find = this.#store.prepare<[number], Row>(
-      "SELECT * FROM todo WHERE is_reminded = 0 AND deadline_at <= ? AND completed = 0 AND stage = 'formal' ORDER BY deadline_at",
+      "SELECT * FROM todo WHERE remind_at <= ? AND completed = 0 AND stage = 'formal' ORDER BY remind_at",
     );
     const due = find.all(now()).filter(({ account }) => this.#broker.isFollowed(account));
     for (const account of new Set(due.map((row) => row.account))) {
@@ -246,20 +264,25 @@ export class Todos {
     }
   }
 
+  /** Times of one to-do that were missed together remind once, of the last of them. */
   #remindOf(account: number, rows: readonly Row[]): void {
-    const remember = this.#store.prepare<[number]>('UPDATE todo SET is_reminded = 1 WHERE id = ?');
-    for (const { id, content, type, deadline_at } of rows) {
-      remember.run(id);
-      this.#broker.emit(account, 'todo', 'reminderDue', String(id), { content, type, deadlineAt: deadline_at ?? 0 });
-    }
-    const deepLink = this.#showDue(account, rows.map(toTodo));
+    const remember = this.#store.prepare<[number | null, number]>('UPDATE todo SET remind_at = ? WHERE id = ?');
+    const due = rows.map((row): DueTodo => {
+      const { id, content, type, recurrence } = row;
+      const deadline = row.deadline_at ?? 0;
+      const first = row.repeats_from ?? deadline;
+      remember.run(nextDeadline(first, recurrence, now()) ?? null, id);
+      this.#broker.emit(account, 'todo', 'reminderDue', String(id), { content, type, deadlineAt: deadline });
+      return { ...toTodo(row), due_at: lastDeadline(first, recurrence, now()) };
+    });
+    const deepLink = this.#showDue(account, due);
     if (deepLink === undefined) return;
     this.#banners.show(account, {
-      title: rows.length > 1 ? 'Reminders' : 'Reminder',
-      body: nameAll(rows.map(({ content }) => content)),
+      title: due.length > 1 ? 'Reminders' : 'Reminder',
+      body: nameAll(due.map(({ content }) => content)),
       deepLink,
-      notificationId: rows.map(({ id, deadline_at }) => `todo-${id}-${deadline_at}`).join(' '),
-      isMissed: rows.some(({ deadline_at }) => deadline_at !== null && isLate(deadline_at)),
+      notificationId: due.map(({ id_str, due_at }) => `todo-${id_str}-${due_at}`).join(' '),
+      isMissed: due.some(({ due_at }) => isLate(due_at)),
     });
   }
 

@@ -76,10 +76,12 @@ it('turns a template on at once, and repeats the request until that has worked',
 
 it.each([
   ['is stored', { ok: true, routine: RoutineEntry.create({ id: 'r' }) }, []],
-  ['is refused', failure('rejected', ''), ["Couldn't update this Routine."]],
-])('moves a switch at once, and reads the list when the change %s', async (_, answer, notices) => {
+  ['is refused', failure('rejected', ''), [['r', 'active'], "Couldn't update this Routine."]],
+])('moves a switch at once, back when that fails, and reads the list when the change %s', async (_, answer, notices) => {
   updateStatus.mockResolvedValue(answer);
   const controller = renderController();
-  await act(async () => controller.current.sidekicks.onChangeStatus(routineEntry(RoutineEntry.create({ id: 'r' })), false));
+  await act(async () =>
+    controller.current.sidekicks.onChangeStatus(routineEntry(RoutineEntry.create({ id: 'r', status: 'active' })), false),
+  );
   expect(told).toEqual([['r', 'paused'], ...notices, 'refresh']);
 });

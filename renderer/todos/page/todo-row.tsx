@@ -70,7 +70,7 @@ export const TodoRow = memo(function TodoRow({ todo, checked, pending = false, o
           {repeat && (
             <span>
               <Repeat {...iconStroke(14)} aria-hidden />
-              {recurrence ? t(`task.create.repeat.${recurrence}`) : repeat}
+              <span className={styles.repeat}>{recurrence ? t(`task.create.repeat.${recurrence}`) : repeat}</span>
             </span>
           )}
         </span>

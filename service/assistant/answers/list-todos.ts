@@ -5,7 +5,7 @@ import { DAY_SECONDS, dayOf, describeDay, fromWall, toWall } from '../../languag
 import { type Period, readPeriod } from '../../language/when.ts';
 import { capitalized } from '../../language/wording.ts';
 import type { Order } from '../abilities.ts';
-import { TODOS_LINK } from '../links.ts';
+import { todosLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
@@ -115,8 +115,9 @@ function choose(
 /** "One to-do is", "3 to-dos are" */
 const countTodos = ({ length }: readonly Todo[]) => (length === 1 ? 'one to-do is' : `${length} to-dos are`);
 
-export function describeTodos(todos: readonly Todo[], state = ''): string {
-  if (todos.length === 0) return state ? `none of your ${TODOS_LINK} is ${state}` : `there is nothing on your ${TODOS_LINK}`;
+/** `list` is the link to them. */
+export function describeTodos(todos: readonly Todo[], list: string, state = ''): string {
+  if (todos.length === 0) return state ? `none of your ${list} is ${state}` : `there is nothing on your ${list}`;
   return state ? `${countTodos(todos)} ${state}` : `you have ${todos.length === 1 ? 'one thing' : `${todos.length} things`} to do`;
 }
 
@@ -137,7 +138,11 @@ export const listTodos: Order = {
     const shown = [...late, ...todos];
     const others = shown.length > 0 ? await showTodos(shown, request, reply) : '';
     const left = late.length > 0 ? `${capitalized(countTodos(late))} overdue from before.` : '';
-    await reply.write([`${capitalized(describeTodos(todos, state))}${during}.`, left, others].filter(Boolean).join(' '));
+    await reply.write(
+      [`${capitalized(describeTodos(todos, todosLink(request.account, sources), state))}${during}.`, left, others]
+        .filter(Boolean)
+        .join(' '),
+    );
     return true;
   },
 };

@@ -4,7 +4,7 @@ import type { Insight } from '../../insights/insights.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { inQuotes, quote } from '../../language/write-markdown.ts';
 import { ORDERS } from '../abilities.ts';
-import { TODOS_LINK } from '../links.ts';
+import { todosLink } from '../links.ts';
 import { inquiryOf } from '../searches/inquiry.ts';
 import { searchMeetings } from '../searches/search-meetings.ts';
 import { searchRecaps } from '../searches/search-recaps.ts';
@@ -34,14 +34,15 @@ function findIn(insight: Insight, request: Request, words: readonly string[], so
 }
 
 /** All that is known of it: what was said, what is to be done, and what to ask next. */
-function tellAll(insight: Insight, { account }: Request, { todos }: Sources): string {
+function tellAll(insight: Insight, { account }: Request, sources: Sources): string {
   const { name, thinking, hero, why_now } = insight;
   const said = thinking.flatMap(({ items = [] }) => items).map(({ heading = '', content }) => `**${heading}**\n\n${content}`);
   const words = wordsOf(name);
-  const open = todos
+  const open = sources.todos
     .search(account, words, MOST_FINDINGS)
     .filter((todo) => !todo.completed && wordsIn(todo.content, words).length === words.length);
-  const toDo = open.length > 0 ? [`This is on your ${TODOS_LINK}:`, open.map(({ content }) => `- ${quote(content)}`).join('\n')] : [];
+  const toDo =
+    open.length > 0 ? [`This is on your ${todosLink(account, sources)}:`, open.map(({ content }) => `- ${quote(content)}`).join('\n')] : [];
   return [`This is all that was said about ${inQuotes(name)} there:`, ...said, ...toDo, why_now.content, hero.content].join('\n\n');
 }
 

@@ -4,7 +4,7 @@ import { quote } from '../../language/write-markdown.ts';
 import type { Recap } from '../../recaps/recaps.ts';
 import { headingOf } from '../../recaps/text.ts';
 import type { Order } from '../abilities.ts';
-import { recapLink } from '../links.ts';
+import { recapLink, todosLink } from '../links.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
 import { describeTodos } from './list-todos.ts';
@@ -32,15 +32,16 @@ export function tellOpenIn(recap: Recap): string {
 /** "What is still open?" asks for what is to be done, and for what the last meetings have left open. */
 export const tellOpen: Order = {
   takes: ({ sentence }) => ASKED.test(sentence),
-  carryOut: async (request, { todos, recaps }, reply) => {
+  carryOut: async (request, sources, reply) => {
     const { account, now } = request;
+    const { todos, recaps } = sources;
     const find = () => ({
       own: todos.open(account),
       sessions: recaps.ofSessions(account, { time: now + 1, id: 0 }, LAST_SESSIONS).filter((recap) => openIn(recap).length > 0),
     });
     const { own, sessions } = await withStep(reply, { name: 'find_open', title: 'Looking for what is open' }, find);
     const others = await showTodos(own, request, reply);
-    const lead = `${capitalized(describeTodos(own))}.`;
+    const lead = `${capitalized(describeTodos(own, todosLink(account, sources)))}.`;
     const told = sessions.slice(0, MOST_SESSIONS).map(tellOpenIn);
     await reply.write([[lead, others].filter(Boolean).join(' '), ...told].join('\n\n'));
     return true;

@@ -61,7 +61,8 @@ export const answerWhich: Order = {
   },
 };
 
-const YES = /^(?:yes|yeah|yep)(?:,? please|,? do (?:it|that))?[\s.!]*$/i;
+/** Says as much as the only button of a card. */
+export const YES = /^(?:yes|yeah|yep)(?:,? please|,? do (?:it|that))?[\s.!]*$/i;
 
 /** "Both", after a card has asked which ones to remove, or "yes" where it asked of one: that is as good as its button. */
 export const answerRemove: Order = {

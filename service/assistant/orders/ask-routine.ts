@@ -13,6 +13,8 @@ import type { Request, Sources } from '../searches/searches.ts';
 
 const ITSELF = '(?: (?:it|this|that|yourself|for now|(?:the |this |my )?routine))*';
 const PAUSE = new RegExp(`^(?:pause|pausiere|stop(?= )|(?:turn|switch)${ITSELF} off)${ITSELF}[\\s.!?]*$`, 'iu');
+/** Elsewhere it may mean anything. */
+const STOP_HERE = /^stop[\s.!]*$/iu;
 const RESUME = new RegExp(`^(?:resume|unpause|continue|(?:turn|switch)${ITSELF}(?: back)? on)${ITSELF}[\\s.!?]*$`, 'iu');
 const CHANGE = /^(?:pause|pausiere|stop|resume|unpause|continue|turn|switch)\b/iu;
 /** "Pause for a week", "do it now", "that's too often", "only tell me on Fridays": other times, which no routine can be given. */
@@ -40,7 +42,7 @@ const JUST_NOW = 10;
 const asksAboutItself = (text: string): boolean => text.length <= LONGEST_QUESTION && ABOUT_ITSELF.test(text.trim());
 
 /** A routine's name in a text, with what people put around it. */
-const namePattern = ({ name }: Pick<RoutineEntry, 'name'>) =>
+export const namePattern = ({ name }: Pick<RoutineEntry, 'name'>) =>
   new RegExp(
     `(?:\\b(?:the|my|this) )?["“]?(?<![\\p{L}\\p{N}])${name.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')}(?![\\p{L}\\p{N}])["”]?(?: routine\\b)?`,
     'iu',
@@ -98,7 +100,7 @@ export const changeRoutine: Order = {
   takes: (_, text) => text.length <= LONGEST_ORDER && CHANGE.test(withoutLead(text.trim())),
   carryOut: async (request, sources, reply) => {
     const { routine, said } = addressee(request, sources);
-    const isPause = PAUSE.test(said);
+    const isPause = PAUSE.test(said) || (routine?.id === request.question.chat.routine_id && STOP_HERE.test(said));
     if (!routine || !(isPause || RESUME.test(said))) return false;
     const canChange = routine.status === 'active' || routine.status === 'paused';
     if (canChange) sources.routines.setStatus(request.account, routine.id, isPause ? 'paused' : 'active');

@@ -4,7 +4,7 @@ import { describeMoment } from '../../language/wall-clock.ts';
 import { readWhen } from '../../language/when.ts';
 import { listed, shorten } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
-import { TODOS_LINK } from '../links.ts';
+import { todosLink } from '../links.ts';
 import type { Request } from '../searches/searches.ts';
 import { type CardQuestion, chosen } from './card-questions.ts';
 
@@ -39,7 +39,7 @@ export function askWhen(todos: readonly Todo[], { question: { message }, now, ti
 export const whenQuestion: CardQuestion = {
   action: 'remind',
   answer:
-    ({ account, card, form, now }, { todos }) =>
+    ({ account, card, form, now }, sources) =>
     () => {
       const timeZone = String(card.timeZone ?? '');
       const { id, text } = chosen(form.when);
@@ -51,9 +51,9 @@ export const whenQuestion: CardQuestion = {
       if (at <= now) {
         return { refusal: `That time has passed already: ${describeMoment(at, now, timeZone)}. Choose a later one in the card.` };
       }
-      const asked = todos.some(account, Array.isArray(card.todos) ? card.todos : []);
-      if (asked.length === 0) return `That is no longer on your ${TODOS_LINK}.`;
-      for (const { id_str } of asked) todos.update(account, id_str, { deadline_at: at });
+      const asked = sources.todos.some(account, Array.isArray(card.todos) ? card.todos : []);
+      if (asked.length === 0) return `That is no longer on your ${todosLink(account, sources)}.`;
+      for (const { id_str } of asked) sources.todos.update(account, id_str, { deadline_at: at });
       const names = listed(asked.map(({ content }) => inQuotes(content)));
       return `I’ll remind you of ${names} ${describeMoment(at, now, timeZone)}.`;
     },

@@ -4,8 +4,9 @@ import { readMoment, readShift } from '../../language/moments.ts';
 import { dayOf, describeMoment, fromWall, toWall } from '../../language/wall-clock.ts';
 import { listed } from '../../language/wording.ts';
 import { inQuotes } from '../../language/write-markdown.ts';
+import { firstDeadline, inWords } from '../../todos/recurrence.ts';
 import type { Order } from '../abilities.ts';
-import { TODOS_LINK } from '../links.ts';
+import { todosLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
@@ -22,9 +23,11 @@ const nameOf = ({ content }: Todo) => inQuotes(content);
 export const WHICH = 'Which one do you mean?';
 
 /** Has the user say which one is meant, where several could be. Each can also be changed in the card itself. */
-async function askWhich(todos: readonly Todo[], request: Request, reply: Reply): Promise<void> {
+async function askWhich(todos: readonly Todo[], request: Request, sources: Sources, reply: Reply): Promise<void> {
   const others = await showTodos(todos, request, reply);
-  await reply.write(`Several of your ${TODOS_LINK} fit. ${WHICH} You can also change it in the card. ${others}`.trim());
+  await reply.write(
+    `Several of your ${todosLink(request.account, sources)} fit. ${WHICH} You can also change it in the card. ${others}`.trim(),
+  );
 }
 
 /** "I called Anna, mark it as done": the tick stands in the card, where it can be taken back. */
@@ -44,7 +47,7 @@ export const finishTodos: Order = {
       return true;
     }
     if (found.length > 1 && named.length === 0 && !aim.isAll) {
-      await askWhich(found, request, reply);
+      await askWhich(found, request, sources, reply);
       return true;
     }
     const step = { name: 'finish_todo', title: 'Ticking it off' };
@@ -58,10 +61,10 @@ export const finishTodos: Order = {
 const HALF = /\d ?[ap]\.?m\b|morning|noon|:\d\d/i;
 const HALF_DAY = 12 * 3600;
 /** The new deadline. What the words leave open stays: the day, or the time of the day. */
-function movedTo({ deadline_at }: Todo, words: string, now: number, timeZone: string): number | undefined {
+function movedTo({ deadline_at }: Todo, words: string, now: number, timeZone: string, isRepeated: boolean): number | undefined {
   const shifted = readShift(words, deadline_at ?? now, timeZone);
   if (shifted !== undefined) return shifted;
-  const moved = readMoment(words, now, timeZone);
+  const moved = readMoment(words, now, timeZone, isRepeated);
   if (!moved || deadline_at === null || (moved.hasDay && moved.hasClock)) return moved?.at;
   if (moved.hasDay) {
     const [date, clock] = [dayOf(toWall(moved.at, timeZone)), toWall(deadline_at, timeZone)];
@@ -69,7 +72,7 @@ function movedTo({ deadline_at }: Todo, words: string, now: number, timeZone: st
     return fromWall(date, timeZone);
   }
   const day = fromWall(dayOf(toWall(deadline_at, timeZone)), timeZone);
-  const clock = readMoment(words, deadline_at < now ? now : day, timeZone)?.at;
+  const clock = readMoment(words, deadline_at < now ? now : day, timeZone, isRepeated)?.at;
   // "Make it 8", said of 7 in the evening
   const isEvening = clock !== undefined && !HALF.test(words) && deadline_at - clock > HALF_DAY - 2 * 3600;
   return isEvening ? clock + HALF_DAY : clock;
@@ -86,11 +89,11 @@ function readChange(todo: Todo, { becomes, name, time, repeat, isAll }: Aim, { n
   if (becomes === 'open') return { fields: { completed: 0 }, words: 'is open again' };
   if (becomes === 'unflagged') return { fields: { flagged: 0 }, words: 'is no longer flagged' };
   if (becomes === 'flagged') return { fields: { flagged: 1 }, words: 'is flagged now' };
-  const at = movedTo(todo, time, now, timeZone);
+  const at = movedTo(todo, time, now, timeZone, repeat !== undefined);
   if (at !== undefined && at <= now) return `That time has passed already: ${describeMoment(at, now, timeZone)}. Tell me a later one.`;
   if (repeat?.recurrence) {
-    const fields = { recurrence: repeat.recurrence, ...(at && { deadline_at: at }) };
-    return { fields, words: `repeats ${repeat.recurrence} now` };
+    const fields = { recurrence: repeat.recurrence, ...(at && { deadline_at: firstDeadline(at, repeat.recurrence) }) };
+    return { fields, words: `repeats ${inWords(repeat.recurrence)} now` };
   }
   if (at !== undefined) return { fields: { deadline_at: at }, words: `is due ${describeMoment(at, now, timeZone)} now` };
   return name ? { fields: { content: name }, words: `is now ${inQuotes(name)}` } : undefined;
@@ -107,7 +110,7 @@ export const changeTodos: Order = {
     // "Sign up for the course, Friday at ten": what isn't on the list yet is new.
     if (found.length === 0) return request.wanted.isTold === true && takePlan(request, sources, reply);
     if (found.length > 1 && !aim.isAll) {
-      await askWhich(found, request, reply);
+      await askWhich(found, request, sources, reply);
       return true;
     }
     const answers: string[] = [];
@@ -139,7 +142,9 @@ export async function askToRemove(aim: Aim, request: Request, sources: Sources, 
   const todos = aim.isEvery || open.length > 0 ? open : findTodos(aim, request, sources, true);
   const [todo, ...others] = todos;
   if (!todo && aim.isAll) {
-    await reply.write(`I can’t remove all of them at once: tell me which ones. On your ${TODOS_LINK}, nothing has changed.`);
+    await reply.write(
+      `I can’t remove all of them at once: tell me which ones. On your ${todosLink(request.account, sources)}, nothing has changed.`,
+    );
     return true;
   }
   if (!todo) return false;
@@ -158,11 +163,13 @@ export async function askToRemove(aim: Aim, request: Request, sources: Sources, 
 }
 
 /** Removes what the user has agreed to, and says so. */
-export function removeChosen(account: number, chosen: readonly string[], { todos }: Sources): string {
+export function removeChosen(account: number, chosen: readonly string[], sources: Sources): string {
+  const { todos } = sources;
+  const list = todosLink(account, sources);
   const gone = todos.some(account, chosen);
-  if (gone.length === 0) return `That is no longer on your ${TODOS_LINK}.`;
+  if (gone.length === 0) return `That is no longer on your ${list}.`;
   for (const { id_str } of gone) todos.delete(account, id_str);
-  return `${listed(gone.map(nameOf))} ${gone.length === 1 ? 'is' : 'are'} off your ${TODOS_LINK}.`;
+  return `${listed(gone.map(nameOf))} ${gone.length === 1 ? 'is' : 'are'} off your ${list}.`;
 }
 
 export const removeQuestion: CardQuestion = {

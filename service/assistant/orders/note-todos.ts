@@ -1,6 +1,6 @@
 import { countInWords } from '../../language/date-words.ts';
 import { plain } from '../../language/write-markdown.ts';
-import { TODOS_LINK } from '../links.ts';
+import { todosLink } from '../links.ts';
 import { withStep } from '../show-step.ts';
 import type { Skill } from '../skills.ts';
 import { showTodos } from '../todo-card.ts';
@@ -42,7 +42,7 @@ export const noteTodos: Skill = {
     const others = await showTodos([...todos.values()], request, reply);
     const refusals = done.flatMap(({ todo, answer }, index) => (todo ? [] : `“${plain(tasks[index] ?? '')}”: ${answer}`));
     const count = todos.size === 1 ? 'One thing is' : `${todos.size} things are`;
-    const added = todos.size > 0 && `${count} on your ${TODOS_LINK}. ${others}`.trim();
+    const added = todos.size > 0 && `${count} on your ${todosLink(request.account, sources)}. ${others}`.trim();
     await reply.write([added, ...refusals].filter(Boolean).join('\n\n'));
   },
 };

@@ -4,13 +4,13 @@ import { splitTime } from '../../language/moments.ts';
 import { capitalized } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
-import { fileLink, TODOS_LINK } from '../links.ts';
+import { fileLink, todosLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { addressee } from './ask-routine.ts';
 import { fileToDelete, isBeyond, sameTodo, whatCannot } from './beyond.ts';
 import { LONGEST_ORDER } from './read-wishes.ts';
 
-const IN_CARDS = `You can change your ${TODOS_LINK} in each card that shows them: say “Show my to-dos”.`;
+const IN_CARDS = 'You can change your to-dos in each card that shows them: say “Show my to-dos”.';
 
 const OF_ROUTINES =
   'Say “Pause” or “Resume” and the name of a routine. What it does and when stands in its instructions: press its name above its chat.';
@@ -96,7 +96,7 @@ const NO_REMINDER = /[,;–]|:(?!\d)|\b(?:it|them|now|right away|immediately|asa
 /** What the user may want in place of what can't be done, as the sentence goes on. */
 function instead(sentence: string, { account }: Request, sources: Sources): string {
   const same = sameTodo(sentence, sources.todos.open(account));
-  if (same) return `, but ${inQuotes(same.content)} is on your ${TODOS_LINK}`;
+  if (same) return `, but ${inQuotes(same.content)} is on your ${todosLink(account, sources)}`;
   const reminder = NO_REMINDER.test(sentence) ? undefined : asReminder(sentence);
   return reminder ? `, but I can remind you: say “${plain(reminder)}”` : '';
 }

@@ -6,8 +6,9 @@ import { describeMoment } from '../../language/wall-clock.ts';
 import { LEAD, LEAD_WORDS, withNames } from '../../language/what-is-meant.ts';
 import { capitalized } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
+import { firstDeadline, inWords } from '../../todos/recurrence.ts';
 import type { Order } from '../abilities.ts';
-import { TODOS_LINK } from '../links.ts';
+import { todosLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
@@ -33,7 +34,7 @@ function nameThing(own: string, { question: { chat, message } }: Request, { chat
 }
 
 const cannotRepeat = (words: string) =>
-  `It comes just once: to-dos can repeat daily, weekly, monthly or yearly, but not “${plain(words)}”.`;
+  `It comes just once: to-dos can repeat daily, on weekdays, weekly, monthly or yearly, but not “${plain(words)}”.`;
 
 interface Done {
   readonly answer: string;
@@ -43,8 +44,10 @@ interface Done {
 
 export function carryOutWish({ thing, time = '', repeat, more, isReminder, isPlan }: Wish, request: Request, sources: Sources): Done {
   const { account, now, timeZone } = request;
-  const when = readMoment(time, now, timeZone) ?? (repeat && readMoment(`${time} tomorrow`, now, timeZone));
+  const isRepeated = repeat !== undefined;
+  const read = readMoment(time, now, timeZone, isRepeated) ?? (repeat && readMoment(`${time} tomorrow`, now, timeZone, isRepeated));
   const recurrence = repeat?.recurrence ?? '';
+  const when = read && { ...read, at: firstDeadline(read.at, recurrence) };
   const named = nameThing(thing, request, sources);
   if (!named) {
     const question = isReminder ? 'Of what shall I remind you, and when? ' : '';
@@ -68,13 +71,14 @@ export function carryOutWish({ thing, time = '', repeat, more, isReminder, isPla
     return { todo, answer: `${inQuotes(planned.content)} is due ${describeMoment(when.at, now, timeZone)} now.` };
   }
   const todo = old ?? sources.todos.create(account, { content, deadline_at, recurrence });
+  const list = todosLink(account, sources);
   if (!when) {
     const silence = isReminder ? ' You named no time, so tell me in the card when to remind you.' : '';
-    return { todo, answer: `${inQuotes(content)} is on your ${TODOS_LINK}.${silence}` };
+    return { todo, answer: `${inQuotes(content)} is on your ${list}.${silence}` };
   }
   const moment = describeMoment(when.at, now, timeZone);
-  const again = recurrence ? ` It repeats ${recurrence}.` : repeat ? ` ${cannotRepeat(repeat.words)}` : '';
-  return { todo, answer: `${inQuotes(content)} is on your ${TODOS_LINK}, with a reminder for ${moment}.${again}` };
+  const again = recurrence ? ` It repeats ${inWords(recurrence)}.` : repeat ? ` ${cannotRepeat(repeat.words)}` : '';
+  return { todo, answer: `${inQuotes(content)} is on your ${list}, with a reminder for ${moment}.${again}` };
 }
 
 /** "My licence runs out in May, remind me to renew it": the to-do says what "it" is, where what was told leaves no doubt. */

@@ -3,6 +3,7 @@ import { wordsIn, wordsOf } from '../../language/language.ts';
 import { readPeriod } from '../../language/when.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { type Aim, namesOf } from './read-aim.ts';
+import { meantRoutines } from './which-routine.ts';
 
 /** Finds the to-dos that an order is about. */
 
@@ -58,6 +59,7 @@ function narrowed(found: Todo[], words: readonly string[], request: Request, sou
 export function findTodos(aim: Aim, request: Request, sources: Sources, isDone = false): Todo[] {
   const { wanted, account, now, timeZone } = request;
   if (aim.chosen) return sources.todos.some(account, aim.chosen);
+  if (aim.words.length > 0 && meantRoutines(request, sources)) return [];
   // What can wait is something to do, whichever of its words names it.
   const isTold = wanted.isTold && !wanted.sentence.includes(' wait ');
   const all = isDone ? sources.todos.list(account, { limit: MOST, offset: 0, stage: 'formal' }) : sources.todos.open(account);

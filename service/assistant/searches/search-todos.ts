@@ -2,7 +2,7 @@ import type { Todo } from '../../../common/server/api/tasks.ts';
 import { withRelated } from '../../language/language.ts';
 import { describeDay, describeMoment } from '../../language/wall-clock.ts';
 import { readPeriod } from '../../language/when.ts';
-import { TODOS_LINK } from '../links.ts';
+import { todosLink } from '../links.ts';
 import type { Inquiry, Search, Sources } from './searches.ts';
 
 const LIMIT = 30;
@@ -32,6 +32,7 @@ export const searchTodos: Search = {
   place: 'your to-dos',
   find: (inquiry, sources) => {
     const { account, text, words, now, timeZone, limit = LIMIT, isQuick, since } = inquiry;
+    const list = todosLink(account, sources);
     const dueOnDay = dueThen(inquiry, sources);
     const found = [...sources.todos.search(account, withRelated(words), limit, since), ...dueOnDay];
     const unique = [...new Map(found.map((todo) => [todo.id_str, todo])).values()];
@@ -42,8 +43,7 @@ export const searchTodos: Search = {
       return {
         text: content,
         subject: due,
-        source:
-          stage === 'formal' ? `One of your ${TODOS_LINK}, ${state}.` : `Suggested after a meeting, and not on your ${TODOS_LINK} so far.`,
+        source: stage === 'formal' ? `One of your ${list}, ${state}.` : `Suggested after a meeting, and not on your ${list} so far.`,
         createdAt: created_at,
         record: `todo/${id_str}`,
         todo: { id_str },

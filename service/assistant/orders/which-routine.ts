@@ -1,0 +1,51 @@
+import type { RoutineEntry } from '../../../common/services/routine/routine.ts';
+import { LONGEST_SENTENCE } from '../../language/clauses.ts';
+import { wordsIn } from '../../language/language.ts';
+import { routineIn } from '../../routines/routine-card.ts';
+import type { Request, Sources } from '../searches/searches.ts';
+import { namePattern } from './ask-routine.ts';
+
+/** Finds the routines that an order to change or remove something is about. What names one touches no to-do. */
+
+const ROUTINE = /\broutines?\b/i;
+const POINTING = /\b(?:it|this|that)\b/i;
+/** "Delete it", where "it" stands for a name: "Delete the call to Contoso" is about no routine of that name. */
+const NOTHING_ELSE = /^(?:\p{L}+|get rid of|throw (?:away|out)) it(?: away| out)?[\s.!]*$/iu;
+const LAST_MESSAGES = 10;
+
+/** The one whose chat it is, or that the chat has shown last. Where to-dos came after it, "it" is one of these. */
+function pointedAt({ question: { chat, message }, account }: Request, { chats, routines }: Sources, isSaid: boolean): RoutineEntry[] {
+  const cards = chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).flatMap(({ cardsJson }) => cardsJson);
+  const last = cards.find((card) => routineIn(card) !== undefined || (!isSaid && card.includes('TodoCard')));
+  const shown = last === undefined ? chat.routine_id : (routineIn(last) ?? '');
+  const routine = routines.find(account, (isSaid && chat.routine_id) || shown);
+  return routine && routine.status !== 'closed' ? [routine] : [];
+}
+
+/** Several where more than one fits, and `undefined` where the order is about something else. */
+export function meantRoutines(request: Request, sources: Sources): readonly RoutineEntry[] | undefined {
+  const { account, wanted } = request;
+  const { aim, kind, sentence, want } = wanted;
+  if (!aim || sentence.length > LONGEST_SENTENCE) return undefined;
+  const own = sources.routines.list(account).filter(({ status }) => status !== 'draft');
+  const isSaid = ROUTINE.test(sentence);
+  const todos = sources.todos.open(account).map(({ content }) => content.toLowerCase());
+  const isNamed = (routine: RoutineEntry) => {
+    const rest = sentence.replace(namePattern(routine), 'it');
+    if (rest === sentence || isSaid) return rest !== sentence;
+    return want === 'remove' && !routine.isBuiltin && NOTHING_ELSE.test(rest) && !todos.includes(routine.name.toLowerCase());
+  };
+  const named = own.filter(isNamed).toSorted((one, other) => other.name.length - one.name.length);
+  if (named.length > 0) return named.filter(({ name }) => name === named[0]?.name);
+
+  const words = aim.words.filter((word) => !ROUTINE.test(word));
+  if (!isSaid) {
+    const isPointing = words.length === 0 && !aim.isAll && aim.place === undefined && kind === undefined && POINTING.test(sentence);
+    const [routine] = isPointing ? pointedAt(request, sources, false) : [];
+    return routine && [routine];
+  }
+  // "Tick off the morning routine" may be something to do.
+  if (kind === 'to-do' || todos.some((todo) => ROUTINE.test(todo) && wordsIn(todo, words).length === words.length)) return undefined;
+  if (words.length === 0) return aim.isAll ? own : pointedAt(request, sources, true);
+  return own.filter(({ name }) => wordsIn(name, words).length === words.length);
+}
