@@ -197,6 +197,7 @@ it('keeps each child and each pet, but none twice', () => {
   const people = told.filter((_, at) => at !== 2).map((text) => `people: ${text} (chat)`);
   expect(linesOf(read()).slice(1)).toEqual(people);
   expect(read().entries.at(-1)?.conflict?.text).toBe('My wife is called Ida.');
+  expect(read().head.summary.text).toBe('Your sons are called Leo and Max, your dog is called Leo and your wife is called Eva.');
 });
 
 it('forgets with a chat what it told, but nothing that the user has edited', () => {

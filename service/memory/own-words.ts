@@ -14,13 +14,13 @@ const TEXT =
 /** Any of these makes a message foreign, in whichever of its sentences it stands. */
 const SIGNS = [
   // What a colon introduces, but for "Remember: …". Clocks and addresses have colons, too.
-  /(?<!\b(?:remember|forget)):(?=\s|$)/iu,
+  /(?<!\b(?:remember|forget)(?: this)?):(?=\s|$)/iu,
   // "I got this mail", "Her application is good"
   new RegExp(
     `\\b(?:this|these|the (?:following|attached)|(?:got|received) an?|her|his|their|\\p{L}+['’]s) (?:\\p{L}+ )?${TEXT}(?!\\p{L})`,
     'iu',
   ),
-  /\bhere(?:['’]s| is| are| comes?)\b|(?<!\bI )\b(?:wrote|writes|sent me)\b/i,
+  /(?:^|, |\band )here(?:['’]s| is| are| comes?)\b|(?<!\bI )\b(?:wrote|writes|sent me)\b/i,
   // What is asked about a text
   /\b(?:what do you think|for example|how (?:do|would|can) (?:i|you|we) say|do(?:es)? (?:this|that|it) (?:sound|read|look)|is (?:this|that|it) (?:ok|okay|correct|right|fine|good))\b/i,
   // How letters begin and end, but for "Hi Zelu" and "Hello there"
@@ -34,7 +34,7 @@ const SIGNS = [
 
 /** What is to be done with a text, or invented. */
 const WORK =
-  /^(?:translate|proof-?read|correct|rephrase|paraphrase|rewrite|reword|summari[sz]e|sum up|shorten|improve|polish|write (?!(?:\p{L}+ )?down\b)|draft|compose|pretend|imagine|suppose|let['’]s (?:say|pretend)|(?:check|fix|read|answer|edit|look at|reply to) (?:this|these|that|it|the following))(?!\p{L})/iu;
+  /^(?:translate|tidy up|proof-?read|correct|rephrase|paraphrase|rewrite|reword|summari[sz]e|sum up|shorten|improve|polish|write(?! (?:\p{L}+ )?down\b)|draft|compose|pretend|imagine|suppose|let['’]s (?:say|pretend)|(?!remember\b)\p{L}+(?: (?:at|to|up))? (?:this|these|the following)|(?:check|fix|read|answer|edit) (?:that|it))(?!\p{L})/iu;
 
 const INTRODUCED = /\b[Mm]y name(?: is|['’]s) (?<name>\p{Lu}\p{L}+)/u;
 

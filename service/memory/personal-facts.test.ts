@@ -41,7 +41,9 @@ it.each([
   ['I prefer this version to the last one.', []],
   ['How do I say this in French? I live in Porto.', []],
   ['Write an e-mail for Tom: I work for Northwind. My birthday is on 3 May.', []],
+  ['My wife is called Eva and my son is called Leo.', ['people: My wife is called Eva', 'people: My son is called Leo.']],
   ['I work at Christmas.', []],
+  ['I’m allergic to early meetings lol', []],
   ['I prefer Tuesday to Thursday.', []],
 ])('takes of "%s" the facts %j', (message, facts) => {
   expect(factsIn(message).map(({ section, text }) => `${section}: ${text}`)).toEqual(facts);

@@ -29,12 +29,16 @@ const DAY = '\\d{1,2}(?:st|nd|rd|th)?';
 /** Names begin with capitals, which tells "I live in Porto" from "I live in fear". */
 const NAME =
   /^(?:the )?\p{Lu}[\p{L}\p{N}.'’&-]*(?:,? (?:\p{Lu}[\p{L}\p{N}.'’&-]*|\p{N}+|of|the|and|&|upon|on|am|de|da|do|del|la|le|du|van|von|der)){0,5}$/u;
+/** Who works somewhere "on Saturdays" may have another place for the rest of the week. */
+const ON_DAYS = new RegExp(`\\b${WEEKDAY}s?\\b`, 'i');
 const LONGEST = 200;
 /** "I prefer this version to the last one" holds only where it is said. */
 const OF_THE_MOMENT = new RegExp(
-  `\\b(?:this|that|these|those|it|them|ones?|mine|yours|${WEEKDAY}s?|(?:the|your) (?:first|second|third|last|next|other|old|new|former|latter))\\b`,
+  `\\b(?:this|that|these|those|it|them|ones?|mine|yours|${WEEKDAY}s?|the .+ (?:to|over) the|(?:the|your) (?:first|second|third|last|next|other|old|new|former|latter))\\b`,
   'i',
 );
+/** Nobody needs an antidote to these. */
+const IN_JEST = '.*\\b(?:lol|haha\\w*|people|meetings?|mornings?|work|stress|drama|nonsense|small talk)\\b';
 /** "My cat" would be Zelu's own, once a sentence says "you". */
 const OF_THE_SPEAKER = /\b(?:I|me|my|mine|myself|we|us|our|ours)\b/;
 
@@ -52,7 +56,7 @@ const form = (pattern: string, toFact: Form['toFact'], isNamed = false): Form =>
 
 const FORMS: readonly Form[] = [
   form(
-    `${WHO}(?:(?:now|currently|still) )?lives? in (?<value>.+?)(?: (?:now|since|with my) .*| now)?`,
+    `${WHO}(?:(?:now|currently|still) )?lives? in (?!(?:flat|room|apartment|unit|number|house) \\d)(?<value>.+?)(?: (?:now|since|with my) .*| now)?`,
     (value) => ({ only: 'home', value, section: 'basics', tells: { you: `live in ${value}` } }),
     true,
   ),
@@ -65,7 +69,7 @@ const FORMS: readonly Form[] = [
     ...{ only: 'birthday', value, section: 'basics', tells: { your: `birthday is ${/ of /.test(value) ? 'the ' : ''}${value}` } },
   })),
   form(
-    `my (?<who>${RELATIVE})(?: is (?:called|named)|['’]s (?:called|named|name is)) (?<value>.+?)(?:,? (?:and|but) s?he(?:['’]s)? .*)?`,
+    `my (?<who>${RELATIVE})(?: is (?:called|named)|['’]s (?:called|named|name is)) (?<value>.+?)(?:(?:,? (?:and|but)|,) s?he(?:['’]s)? .*)?`,
     (value, who) => ({
       only: IS_ONLY.test(who) ? `name of ${who}` : '',
       value,
@@ -74,7 +78,7 @@ const FORMS: readonly Form[] = [
     }),
     true,
   ),
-  form(`(?:${WHO}(?:am|are|is) |i['’]m )?(?:\\p{L}+ly )?allergic to (?<value>[^,;:]{2,60})`, (value) => ({
+  form(`(?:${WHO}(?:am|are|is) |i['’]m )?(?:\\p{L}+ly )?allergic to (?!${IN_JEST})(?<value>[^,;:]{2,60})`, (value) => ({
     ...{ only: '', value, section: 'basics', tells: { you: `are allergic to ${value}` } },
   })),
   form(`${WHO}prefers? (?<value>(?!to\\b)[^,;:\\d]{1,60} (?:to|over) [^,;:\\d]{1,60})`, (value) => ({
@@ -93,7 +97,7 @@ export function readFact(line: string): PersonalFact | undefined {
   if (line.length > LONGEST || !TELLING.test(line)) return undefined;
   for (const { pattern, isNamed, toFact } of FORMS) {
     const { value, who = '' } = pattern.exec(withoutEnd(line))?.groups ?? {};
-    if (!value || (isNamed ? !NAME.test(value) : OF_THE_MOMENT.test(value))) continue;
+    if (!value || (isNamed ? !NAME.test(value) || ON_DAYS.test(value) : OF_THE_MOMENT.test(value))) continue;
     const fact = toFact(value, who.toLowerCase());
     return OF_THE_SPEAKER.test(value) ? { ...fact, tells: undefined } : fact;
   }
@@ -108,14 +112,21 @@ export interface ToldFact {
   readonly section: SectionKey;
 }
 
+/** "My wife is called Eva and my son is called Leo" is two facts, if each part is one. */
+function partsOf(sentence: string): readonly string[] {
+  const parts = sentence.split(/,? and (?=my )/i).map(capitalized);
+  return parts.every((part) => readFact(part)) ? parts : [sentence];
+}
+
 /** What the user tells of themselves in a message, or wants remembered, in their own words. `names` are those by which they are known. */
 export function factsIn(message: string, names?: readonly string[]): ToldFact[] {
   if (!isInOwnWords(message, names)) return [];
   return sentencesOf(message).flatMap((each) => {
     const sentence = each.replace(GREETING, '');
     const told = toRemember(sentence);
-    const text = told ?? capitalized(sentence);
-    const section = OF_ONESELF.test(text) && !isAsking(text) ? readFact(text)?.section : undefined;
-    return told || section ? [{ text, section: section ?? 'notes' }] : [];
+    return partsOf(told ?? capitalized(sentence)).flatMap((text) => {
+      const section = OF_ONESELF.test(text) && !isAsking(text) ? readFact(text)?.section : undefined;
+      return told || section ? [{ text, section: section ?? 'notes' }] : [];
+    });
   });
 }

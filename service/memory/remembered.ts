@@ -5,9 +5,10 @@ import { capitalized } from '../language/wording.ts';
 /** Finds what is to be kept in an order to remember it: "Remember I don't drink coffee". */
 
 const ORDER =
-  /^(?:remember|(?:don['’]?t|do not) (?:ever )?forget|keep in mind|(?:make|take) a note|note)(?::|,| that(?!['’])|)\s+(?<told>\S.*)$/isu;
-/** "Remember that I'm a vegetarian, ok?" */
-const POLITE_END = /,? (?:ok(?:ay)?|please|thanks|thank you|will you|would you)[\s.!?]*$/i;
+  /^(?:remember|(?:don['’]?t|do not) (?:ever )?forget|keep in mind|(?:make|take) a note|note)(?: this(?=:))?(?::|,| that(?!['’])|)\s+(?<told>\S.*)$/isu;
+/** "Remember that I'm a vegetarian, ok?", "… and remind me to tell Anna" */
+const END =
+  /,? (?:(?:and|but|so)(?: please)? (?:don['’]t|do not|remind|tell|ask|add|put|set|make|let|call|buy)(?!\p{L}).*|ok(?:ay)?|please|thanks|thank you|will you|would you)[\s.!?]*$/isu;
 
 const BE = "am|are|is|was|were|has|have|had|do|does|did|can|could|will|would|must|should|may|might|cannot|\\p{L}+n['’]t";
 const OFTEN =
@@ -19,9 +20,9 @@ const STATEMENT = new RegExp(
   `^(?:(?:i|we|i['’]?m|(?:i|we)['’]\\p{L}+) \\p{L}|${SUBJECT}(?:(?:${BE})(?!\\p{L})|(?:${OFTEN})(?:e?s)? )|\\S+['’]s (?:an?|the|not|\\p{L}+ing|allergic|called|\\p{L}+ed)(?!\\p{L}))`,
   'iu',
 );
-/** Who "she" is, nobody could tell later. "What I said" and "to call Anna" are no statements. */
+/** Who "she" is, nobody could tell later, and "you" is Zelu. "What I said" and "to call Anna" are no statements. */
 const POINTING =
-  /^(?:s?he|it|they|you|his|her|its|their|your|this|these|those|that|there|to|about|me|us|who|whom|whose|what|which|when|where|why|how|if|the (?:time|day|night|one|guy|thing|place|scene|song|movie|film|joke|story))(?!\p{L})/iu;
+  /(?<!\p{L})you(?!\p{L})|^(?:s?he|it|they|his|her|its|their|your|this|these|those|that|there|to|about|me|us|who|whom|whose|what|which|when|where|why|how|if|the (?:time|day|night|one|guy|thing|place|scene|song|movie|film|joke|story))(?!\p{L})/iu;
 
 const DAY = `(?:${WEEKDAY}|week|weekend|month|year|morning|afternoon|evening|night|time)`;
 /** What holds only for a while isn't true any more when somebody reads it. */
@@ -36,7 +37,7 @@ const TO_DO =
 /** What a sentence wants remembered, as a line that can stand by itself. */
 export function toRemember(sentence: string): string | undefined {
   const { told = '' } = ORDER.exec(withoutLead(sentence))?.groups ?? {};
-  const text = told.replace(POLITE_END, '').trim();
+  const text = told.replace(END, '').trim();
   const isAsked = /\?$/.test(text) && !/^(?:please )?(?:can|could|would|will) you\b/i.test(sentence);
   const isLasting = STATEMENT.test(text) && !POINTING.test(text) && !FOR_NOW.test(text) && !TO_DO.test(text);
   return isLasting && !isAsked ? capitalized(text.replace(/\?+$/, '.')) : undefined;
