@@ -9,7 +9,7 @@ import { toRemember } from './remembered.ts';
 export type SectionKey = 'basics' | 'work' | 'people' | 'preferences' | 'notes';
 
 export interface PersonalFact {
-  /** Of what there is only one: a second home takes the place of the first. Empty for what there can be many of. */
+  /** Of what there is only one: a second home contradicts the first. Empty for what there can be many of. */
   readonly only: string;
   readonly value: string;
   readonly section: SectionKey;
@@ -81,7 +81,7 @@ const FORMS: readonly Form[] = [
   form(`(?:${WHO}(?:am|are|is) |i['’]m )?(?:\\p{L}+ly )?allergic to (?!${IN_JEST})(?<value>[^,;:]{2,60})`, (value) => ({
     ...{ only: '', value, section: 'basics', tells: { you: `are allergic to ${value}` } },
   })),
-  form(`${WHO}prefers? (?<value>(?!to\\b)[^,;:\\d]{1,60} (?:to|over) [^,;:\\d]{1,60})`, (value) => ({
+  form(`${WHO}prefers? (?<value>(?!to\\b|\\d)[^,;:]{1,60} (?:to|over) [^,;:]{1,60})`, (value) => ({
     ...{ only: '', value, section: 'preferences', tells: { you: `prefer ${value}` } },
   })),
   form('role: (?<value>.+)', (value) => ({ only: 'role', value, section: 'work' })),
@@ -118,7 +118,7 @@ function partsOf(sentence: string): readonly string[] {
   return parts.every((part) => readFact(part)) ? parts : [sentence];
 }
 
-/** What the user tells of themselves in a message, or wants remembered, in their own words. `names` are those by which they are known. */
+/** What the user tells of themselves in a message, or wants remembered. Who goes by none of `names` is somebody else. */
 export function factsIn(message: string, names?: readonly string[]): ToldFact[] {
   if (!isInOwnWords(message, names)) return [];
   return sentencesOf(message).flatMap((each) => {

@@ -19,7 +19,7 @@ function phrasesOf(facts: readonly PersonalFact[], kind: 'you' | 'your'): Phrase
   for (const { tells, value } of facts) {
     const phrase = (tells as Partial<Record<typeof kind, string>> | undefined)?.[kind];
     const beginning = phrase?.slice(0, phrase.length - value.length);
-    if (beginning) alike.set(beginning, [...(alike.get(beginning) ?? []), value]);
+    if (beginning) alike.set(beginning, [...(alike.get(beginning) ?? []), value].slice(0, MOST_OF_EACH));
   }
   const phrases = [...alike].map(([beginning, values]) => {
     const shared =
@@ -32,10 +32,8 @@ function phrasesOf(facts: readonly PersonalFact[], kind: 'you' | 'your'): Phrase
 /** The paragraph that sums up how Zelu sees the user. All of it is known: what was filled in is highlighted. */
 export function portraitOf(known: readonly PersonalFact[], topic: string | undefined): Portrait {
   // Where somebody lives and works says more of them than what they prefer.
-  const you = phrasesOf(
-    known.toSorted((one, other) => Number(!one.only) - Number(!other.only)),
-    'you',
-  );
+  const sorted = known.toSorted((one, other) => Number(!one.only) - Number(!other.only));
+  const you = phrasesOf(sorted, 'you');
   const your = phrasesOf(known, 'your');
   const values = [...you, ...your].flatMap((phrase) => phrase.values);
   if (values.length < FEWEST) return { text: '', highlights: [] };

@@ -18,11 +18,13 @@ interface Told {
   readonly text: string;
   /** In seconds. */
   readonly date: number;
+  /** Whether a message of a chat has told it. */
+  readonly isSaid: boolean;
 }
 
 type Memory = Pick<Sources, 'chats' | 'aboutYou'>;
 
-const toTold = ({ messageId, text, createdAt }: Note): Told => ({ id: `message/${messageId}`, text, date: createdAt });
+const toTold = ({ messageId, text, createdAt }: Note): Told => ({ id: `message/${messageId}`, text, date: createdAt, isSaid: true });
 
 /** A message of which "About you" has each sentence is forgotten line by line, and any other one as a whole. */
 function findTold(account: number, words: readonly string[], asking: string, { chats, aboutYou }: Memory): Told[] {
@@ -35,7 +37,7 @@ function findTold(account: number, words: readonly string[], asking: string, { c
     .map(toTold);
   const lines = facts
     .filter(({ text, message }) => wordsIn(text, words).length > 0 && (message === '' || isInLines(message)))
-    .map(({ id, text, date }) => ({ id: `fact/${id}`, text, date }));
+    .map(({ id, text, date, message }) => ({ id: `fact/${id}`, text, date, isSaid: message !== '' }));
   return [...notes, ...lines];
 }
 
@@ -44,12 +46,12 @@ function eachOnce(told: readonly Told[]): Told[] {
   const found = new Map<string, Told>();
   for (const each of told.toSorted((one, other) => other.date - one.date)) {
     const same = found.get(each.text);
-    found.set(each.text, same ? { ...same, id: `${same.id} ${each.id}` } : each);
+    found.set(each.text, same ? { ...same, id: `${same.id} ${each.id}`, isSaid: same.isSaid || each.isSaid } : each);
   }
   return [...found.values()];
 }
 
-/** "Forget the wifi password": a card shows what the user told and asks. The message itself stays in its chat. Answers false where nothing fits. */
+/** "Forget the wifi password": a card shows what the user told and asks. Answers false where nothing fits. */
 export async function askToForget(
   aim: Aim,
   { account, question: { chat, message }, wanted }: Request,
@@ -77,7 +79,8 @@ export async function askToForget(
     cta: { buttons: [{ label: 'Forget', action: 'forget-note' }] },
     note: first?.id,
   });
-  await reply.write('Once you’ve pressed “Forget”, no search finds it any more. Your message stays in its chat.');
+  const stays = notes.some(({ isSaid }) => isSaid) ? ' Your message stays in its chat.' : '';
+  await reply.write(`Once you’ve pressed “Forget”, no search finds it any more.${stays}`);
   return true;
 }
 

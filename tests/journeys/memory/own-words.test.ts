@@ -4,7 +4,7 @@ import { storeSession } from '../../support/account.ts';
 import { ask } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
-import { shoot, shootAll } from '../../support/shots.ts';
+import { shoot } from '../../support/shots.ts';
 import { within } from '../../support/within.ts';
 
 /** What Zelu takes for the user's own, and for how long. These journeys build on each other. */
@@ -40,7 +40,7 @@ it('takes nothing about the user from what somebody else has written', async () 
   await openAboutYou();
   await expect.poll(facts).toEqual([EMAIL, ...OWN]);
   expect(await conflict().count()).toBe(0);
-  await shootAll(page, 'about-own-words');
+  await shoot(page, 'about-own-words');
 });
 
 it('asks whether a new home takes the place of the old one', async () => {
