@@ -63,6 +63,7 @@ it('forgets the one line that is asked for', async () => {
 });
 
 it('forgets with a chat what it told', async () => {
+  await press('New chat');
   await page.locator('[data-shell-part=chat-session-list]').getByText('I live in Porto').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Delete' }).click();
   await question().getByRole('button', { name: 'Delete' }).click();
