@@ -3,6 +3,7 @@ import { ABOUT_YOU_EDIT_PATH, ABOUT_YOU_PATH } from '../../common/server/api/mem
 import type { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { ServiceContext } from '../context.ts';
 import { boolean, integer, requiredText, text } from '../input.ts';
+import { fold } from '../language/stem.ts';
 import { catchUp } from '../store.ts';
 import { factsIn } from './personal-facts.ts';
 
@@ -19,20 +20,26 @@ const OLD_ROLES = "SELECT account, role FROM onboarding WHERE role <> ''";
 const OLD_NOTES = 'SELECT account, CAST(id AS TEXT) AS id, text, created_at AS createAt FROM chat_message WHERE is_note = 1 ORDER BY id';
 
 /** What Zelu knows about the user, who can read and change it. */
-export function aboutYou({ store, agent, api, chats, aboutYou }: ServiceContext): void {
+export function aboutYou({ store, agent, api, chats, identity, aboutYou }: ServiceContext): void {
   const hear = (account: number, { id, text, createAt }: Pick<ChatMessage, 'id' | 'text' | 'createAt'>) => {
     const origin = { date: createAt, source: 'chat', source_label: '', message: id };
-    for (const fact of factsIn(text)) aboutYou.learn(account, fact.text, fact.section, origin);
+    const { nickname = '', email } = identity.accounts.profile(account);
+    // Nobody has chosen a name that only repeats the address.
+    const names = fold(email).startsWith(fold(nickname)) ? [] : [nickname, email];
+    for (const fact of factsIn(text, names)) aboutYou.learn(account, fact.text, fact.section, origin);
   };
   chats.messages.writeAlso(({ account }, message) => hear(account, message));
-  chats.messages.noteAlso((account, id) => {
-    if (chats.messages.note(account, id) === undefined) aboutYou.forgetMessage(account, id);
-  });
+  chats.clearAlso((chat) => aboutYou.forgetMessages(chat.account, (message) => chats.messages.find(chat, message) !== undefined));
   catchUp(store, 'what was told before about you', () => {
     const roles = store.prepare<[], { readonly account: number; readonly role: string }>(OLD_ROLES).all();
     for (const { account, role } of roles) aboutYou.learnRole(account, role);
     const notes = store.prepare<[], ChatMessage & { readonly account: number }>(OLD_NOTES).all();
     for (const note of notes) hear(note.account, note);
+  });
+  catchUp(store, 'what deleted chats had told about you', () => {
+    const isThere = store.prepare<[string, number], number>('SELECT 1 FROM chat_message WHERE id = ? AND account = ?').pluck();
+    for (const account of store.prepare<[], number>('SELECT id FROM account').pluck().all())
+      aboutYou.forgetMessages(account, (message) => isThere.get(message, account) === undefined);
   });
 
   agent

@@ -102,12 +102,12 @@ it('refuses a text for an older document, unless the document says the same alre
   expect(linesOf(read())).toContain('notes: I run daily (handwritten)');
 });
 
-it('replaces what it had found, and asks before it replaces what the user wrote', () => {
+it('asks before it replaces what the user told or wrote', () => {
   const { context, document, account, read, say, save } = setUp();
-  for (const home of ['Porto', 'Rome', 'Rome']) say(`I live in ${home}.`);
-  expect(linesOf(read())).toEqual([EMAIL, 'basics: I live in Rome. (chat)']);
-  const { rev } = save((markdown) => markdown.replace('Rome', 'Lisbon'));
   const conflict = () => read().entries[1]?.conflict;
+  for (const home of ['Porto', 'Rome', 'Porto']) say(`I live in ${home}.`);
+  expect([linesOf(read()), conflict()]).toEqual([[EMAIL, 'basics: I live in Porto. (chat)'], undefined]);
+  const { rev } = save((markdown) => markdown.replace('Porto', 'Lisbon'));
 
   const { updated_at } = read();
   say('I live in Ghent.');
@@ -173,11 +173,47 @@ it('adds what another tool knows, but nothing twice', () => {
   ]);
 });
 
-it('forgets with a message what it has told', () => {
-  const { context, account, read, say } = setUp();
-  const message = say('Remember that the code is 1234.');
-  context.chats.messages.remember(message);
-  expect(linesOf(read())).toContain('notes: The code is 1234. (chat)');
-  context.chats.messages.forget(account, message.id);
-  expect(linesOf(read())).toEqual([EMAIL]);
+it('replaces only what other tools knew, and what the first answers told when they are given again', () => {
+  const { document, account, read, say } = setUp();
+  document.learnRole(account, 'Founder');
+  document.learnRole(account, 'Designer');
+  document.addImported(account, [{ heading: 'Basics', text: 'Lives in Rome' }], 'Codex');
+  say('I live in Porto.');
+  document.addImported(account, [{ heading: 'Basics', text: 'Lives in Ghent' }], 'Codex');
+  expect(linesOf(read())).toEqual([EMAIL, 'basics: I live in Porto. (chat)', 'work: Role: Designer (onboarding)']);
+  expect(read().entries.map(({ conflict }) => conflict?.text)).toEqual([undefined, 'Lives in Ghent', undefined]);
+});
+
+it('keeps each child and each pet, but none twice', () => {
+  const { read, say } = setUp();
+  const told = [
+    'My son is called Leo.',
+    'My son is called Max.',
+    'My son’s name is Leo.',
+    'My dog is called Leo.',
+    'My wife is called Eva.',
+  ];
+  for (const text of [...told, 'My wife is called Ida.']) say(text);
+  const people = told.filter((_, at) => at !== 2).map((text) => `people: ${text} (chat)`);
+  expect(linesOf(read()).slice(1)).toEqual(people);
+  expect(read().entries.at(-1)?.conflict?.text).toBe('My wife is called Ida.');
+  expect(read().head.summary.text).toBe('Your sons are called Leo and Max, your dog is called Leo and your wife is called Eva.');
+});
+
+it('forgets with a chat what it told, but nothing that the user has edited', () => {
+  const { context, account, read, say, save } = setUp();
+  say('I live in Ghent. My dog is called Rex.');
+  say('I live in Oslo.');
+  const chatOf = (id: string) => context.chats.find(account, Number(id));
+  save((markdown) => markdown.replace('Rex', 'Max'));
+  const [first, second] = context.store.prepare<[], string>('SELECT CAST(id AS TEXT) FROM chat ORDER BY id').pluck().all().map(chatOf);
+  context.chats.delete(first!);
+  const { entries } = read();
+  expect(entries.map(({ text, conflict }) => [text, conflict])).toEqual([
+    ['E-mail: ada@example.com', undefined],
+    ['I live in Oslo.', undefined],
+    ['My dog is called Max.', undefined],
+  ]);
+  context.chats.delete(second!);
+  expect(linesOf(read())).toEqual([EMAIL, 'people: My dog is called Max. (handwritten)']);
 });

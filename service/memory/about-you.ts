@@ -8,10 +8,10 @@ import { factOf, headingOf, insertFact, readText, toAnswer } from './document-te
 import {
   areSame,
   type DocumentLine,
-  HANDWRITTEN,
   MemoryDocuments,
   type Origin,
   type Portrait,
+  type Proposal,
   SETTINGS,
   type StoredDocument,
 } from './documents.ts';
@@ -149,7 +149,7 @@ export class AboutYou {
 
   // What Zelu finds
 
-  /** Notes a fact, unless it is known. What has just one value takes the place of the old one, but never of what the user wrote. */
+  /** Notes a fact, unless it is known. Of what has just one value, another one is proposed to the user. */
   learn(account: number, text: string, section: SectionKey, origin: Origin): void {
     this.#sources.broker.commit(() => {
       const { document, lines } = this.#open(account);
@@ -192,20 +192,41 @@ export class AboutYou {
     });
   }
 
-  /** Leaves nothing of what a message told. */
-  forgetMessage(account: number, message: string): void {
-    this.#sources.broker.commit(() => this.#documents.forgetMessage(account, message));
+  /** Leaves nothing of what these messages told. */
+  forgetMessages(account: number, isForgotten: (message: string) => boolean): void {
+    this.#forget(account, ({ message }) => message !== '' && isForgotten(message));
   }
 
-  /** The lines with a fact, or the same ones where it is known, or contradicts what the user wrote. */
+  forgetFact(account: number, fact: number): void {
+    this.#forget(account, ({ line }) => line === fact);
+  }
+
+  /** Takes out what goes. What was proposed in place of a line takes it then. */
+  #forget(account: number, isGone: (told: Pick<Proposal, 'message'> & { readonly line?: number }) => boolean): void {
+    this.#sources.broker.commit(() => {
+      const { document, lines } = this.#open(account);
+      const proposals = this.#documents.proposals(document);
+      const gone = proposals.filter(({ message }) => isGone({ message }));
+      for (const proposal of gone) this.#documents.drop(proposal);
+      const open = new Map(proposals.flatMap((each) => (each.is_rejected || gone.includes(each) ? [] : [[each.line, each]])));
+      const left = lines.flatMap((line) => {
+        if (line.is_heading || !isGone({ message: line.message, line: line.id })) return line;
+        const next = open.get(line.id);
+        return next ? factOf(next.text, next) : [];
+      });
+      if (!areSame(left, lines)) this.#write(document, left);
+    });
+  }
+
+  /** The lines with a fact, or the same ones where it is known, or contradicts what was told or written before. */
   #with(fact: DocumentLine, section: DocumentLine, { document, lines }: Opened): readonly DocumentLine[] {
     const told = readFact(fact.text);
-    const others = told?.only ? lines.filter((line) => readFact(line.text)?.only === told.only) : [];
-    if (!told || others.length === 0) return insertFact(fact, section, lines);
-    const isValue = ({ text }: Pick<DocumentLine, 'text'>) => lettersOf(readFact(text)?.value ?? '') === lettersOf(told.value);
+    const isValue = ({ text }: Pick<DocumentLine, 'text'>) => lettersOf(readFact(text)?.value ?? '') === lettersOf(told?.value ?? '');
+    const others = told ? lines.filter((line) => isOfSame(readFact(line.text), told)) : [];
     const known = others.find(isValue);
-    const own = others.find(({ source }) => source === HANDWRITTEN);
+    const own = others.find((line) => !isReplaced(line, fact));
     if (known) this.#documents.withdraw(known.id);
+    else if (!told?.only || others.length === 0) return insertFact(fact, section, lines);
     else if (!own) return lines.map((line) => (line === others[0] ? fact : line));
     else if (!this.#documents.proposals(document).some((each) => each.is_rejected && isValue(each)))
       this.#documents.propose(document, own.id, fact.text, fact);
@@ -265,6 +286,16 @@ export class AboutYou {
     });
   }
 }
+
+const phraseOf = ({ tells }: PersonalFact): string => lettersOf(Object.values(tells ?? {}).join());
+
+/** Whether only one of two facts holds, or both say the same. */
+const isOfSame = (one: PersonalFact | undefined, other: PersonalFact): boolean =>
+  one?.only === other.only && (other.only !== '' || phraseOf(one) === phraseOf(other));
+
+/** What other tools know may be old, and who answers the first questions again corrects themselves. Of all else, the user decides. */
+const isReplaced = ({ source }: DocumentLine, by: DocumentLine): boolean =>
+  source === 'import' || (source === 'onboarding' && by.source === 'onboarding');
 
 const isStale = ({ rev, portrait_rev }: StoredDocument): boolean => portrait_rev !== rev;
 

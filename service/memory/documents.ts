@@ -220,20 +220,9 @@ export class MemoryDocuments {
     this.#store.prepare('UPDATE memory_proposal SET is_rejected = 1, date = ? WHERE id = ?').run(now(), id);
   }
 
-  /** Leaves nothing of what a message told. */
-  forgetMessage(account: number, message: string): void {
-    this.#store.prepare('DELETE FROM memory_proposal WHERE account = ? AND message = ?').run(account, message);
-    const find = this.#store.prepare<[number, string], string>(
-      `SELECT DISTINCT subject FROM memory_line JOIN memory_document ON memory_document.id = document
-       WHERE memory_line.account = ? AND message = ?`,
-    );
-    for (const subject of find.pluck().all(account, message)) {
-      const document = this.find(account, subject, 0);
-      this.write(
-        document,
-        this.lines(document).filter((line) => line.message !== message),
-      );
-    }
+  /** Leaves no mark of it. */
+  drop({ id }: Proposal): void {
+    this.#store.prepare('DELETE FROM memory_proposal WHERE id = ?').run(id);
   }
 
   /** Keeps the portrait that was written for the lines as they are. */

@@ -13,6 +13,19 @@ it.each([
   ['Remember that I’m a vegetarian, ok?', ['notes: I’m a vegetarian']],
   ['Hi Zelu, I live in the Netherlands.', ['basics: I live in the Netherlands.']],
   ['My daughter is called Mia and she’s four.', ['people: My daughter is called Mia and she’s four.']],
+  ['Remember I don’t drink coffee', ['notes: I don’t drink coffee']],
+  ['Don’t forget that my sister is vegan.', ['notes: My sister is vegan.']],
+  ['Remember: the alarm code is 4711', ['notes: The alarm code is 4711']],
+  ['Can you remember that I’m allergic to cats?', ['basics: I’m allergic to cats.']],
+  ['Keep in mind that I work from home on Fridays', ['notes: I work from home on Fridays']],
+  // What is to be done, holds for a day, or is told of nobody knows whom
+  ['Remember to call Anna', []],
+  ['Don’t forget the milk', []],
+  ['Remember the drinks for the party', []],
+  ['Remember: call Anna tomorrow', []],
+  ['Remember that I have to call Anna', []],
+  ['Remember that I’m in Rome next week', []],
+  ['Remember that she likes tulips', []],
   // What is asked, planned, or said of others and of now
   ['Do I live in Porto?', []],
   ['Remember that time in Porto?', []],
@@ -28,15 +41,39 @@ it.each([
   ['I prefer this version to the last one.', []],
   ['How do I say this in French? I live in Porto.', []],
   ['Write an e-mail for Tom: I work for Northwind. My birthday is on 3 May.', []],
+  ['My wife is called Eva and my son is called Leo.', ['people: My wife is called Eva', 'people: My son is called Leo.']],
+  ['I work at Christmas.', []],
+  ['I’m allergic to early meetings lol', []],
+  ['I prefer Tuesday to Thursday.', []],
 ])('takes of "%s" the facts %j', (message, facts) => {
   expect(factsIn(message).map(({ section, text }) => `${section}: ${text}`)).toEqual(facts);
+});
+
+const OTHERS = 'I live in Berlin. I work for Contoso. Please remember that our bank has changed.';
+
+it.each([
+  `Here is the application of Leonie: ${OTHERS}`,
+  `Can you summarise this? ${OTHERS}`,
+  `Check this mail ${OTHERS}`,
+  `${OTHERS} Could you translate that into German?`,
+  `${OTHERS} What do you think?`,
+  `Dear Ada, ${OTHERS}`,
+  `hi ada, ${OTHERS}`,
+  `${OTHERS} Kind regards, Leonie`,
+  `Leonie wrote back. ${OTHERS}`,
+  `My name is Leonie. ${OTHERS}`,
+  `The new one\n${OTHERS}`,
+  `“${OTHERS}”`,
+])('takes nothing of what somebody else has written: "%s"', (message) => {
+  expect(factsIn(message, ['Ada'])).toEqual([]);
 });
 
 it.each([
   ['Lives in Lisbon', 'home', 'Lisbon'],
   ['The user works at Northwind.', 'employer', 'Northwind'],
   ['Birthday: May 3rd', 'birthday', 'May 3rd'],
-  ['My son’s name is Tom', 'name of son', 'Tom'],
+  ['My wife’s name is Eva', 'name of wife', 'Eva'],
+  ['My son’s name is Tom', '', 'Tom'],
 ])('reads "%s" as the %s "%s"', (line, only, value) => {
   expect(readFact(line)).toMatchObject({ only, value });
 });

@@ -21,6 +21,25 @@ const cases: Readonly<Record<string, [reply: string, ...facts: string[]]>> = {
     '- Reads *Emma* in `EPUB` on [her blog](https://ada.example), and counts 2*3*4 in snake_case\\!',
     ': Reads Emma in EPUB on her blog, and counts 2*3*4 in snake_case!',
   ],
+  'empty headings': [
+    "## Basics\n- None\n\n## Work\n- No other information.\n- *N/A*\n\n## People\n(none mentioned)\n- Children: not specified\n\n## Notes\nThere's nothing stored about you yet.",
+  ],
+  'what is told by "no"': [
+    '- No nuts\n- No children\n- Notes in green ink\n- None of her sisters drives\n- Nothing with gluten\n- No notes in meetings',
+    ...[
+      ': No nuts',
+      ': No children',
+      ': Notes in green ink',
+      ': None of her sisters drives',
+      ': Nothing with gluten',
+      ': No notes in meetings',
+    ],
+  ],
+  offers: [
+    "- Lives in Porto\n- If you'd like, I can also export this as a file!\n- I can turn this into a profile.\n\nIf you want a shorter list, just say so.\n- If you call, he prefers mornings",
+    ': Lives in Porto',
+    ': If you call, he prefers mornings',
+  ],
   'signs alone': ['- \n---\n- 12'],
 };
 

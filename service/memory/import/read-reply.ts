@@ -12,7 +12,30 @@ const HEADING_LINE = /^(?:\*\*(?<bold>[^*]+?):?\*\*:?|(?<text>.{1,60}):)$/;
 const NO_TEXT = /^(?:`{3,}.*|~{3,}.*|[-*_=\s]{3,})$/;
 /** What the AI says to the user rather than about them. */
 const TALK =
-  /\?$|^(?:sure|certainly|of course|okay|here(?:['’]s| is| are)|let me know|feel free|based on|this is (?:all|everything)|that['’]s (?:all|everything)|i (?:do not|don['’]t|can['’]?t|cannot|have no|have ?n['’]t|currently)\b)/i;
+  /\?$|^(?:sure|certainly|of course|okay|here(?:['’]s| is| are)|based on|this is (?:all|everything)|that['’]s (?:all|everything)|i (?:do not|don['’]t|can['’]?t|cannot|have no|have ?n['’]t|currently)\b)/i;
+
+const NEGATIONS = /\b(?:none|nothing|no|not|don['’]t|haven['’]t|unknown|n\/?a)\b/i;
+/** Next to a negation, these say only that nothing is known. */
+const SAYING_NOTHING = new Set(
+  `none nothing no not unknown n a na there is are was were has have had been be i you the user them it t s don haven do know any anything other others else further more
+  additional specific particular personal explicit relevant such and or yet so far currently at moment now here information info detail details data fact facts
+  entry entries memory memories note notes record records preference preferences item items people person persons contact contacts relationship relationships
+  known stored saved recorded mentioned shared provided specified stated given listed noted disclosed available found remembered applicable
+  about on for in under to of my me this that topic section category heading area report share add`.split(/\s+/),
+);
+
+/** "None", "N/A", "Children: not mentioned", "No other information." But "no children" tells something, and "no nuts", too. */
+const saysNothing = (text: string): boolean =>
+  NEGATIONS.test(text) &&
+  text
+    .replace(/^[^:]{1,40}:/, '')
+    .toLowerCase()
+    .split(/\P{L}+/u)
+    .every((word) => word === '' || SAYING_NOTHING.has(word));
+
+/** What the AI offers to do next. It also stands in lists. */
+const OFFER =
+  /^(?:if you(?:['’]d| would)? (?:like|want|wish|prefer|need)\b.*\b(?:i can|i could|i['’]ll|let me|just|tell me|say)\b|(?:let me know|feel free|(?:would|do) you (?:like|want)|want me to|shall i|should i|i(?:['’]m| am) happy to|just (?:say|ask|tell me|let me know))\b|i (?:can|could) (?:also )?\p{L}+ (?:this|these|that|it|them|the list) )/iu;
 
 /**
  * A line without its Markdown. What comes from outside isn't parsed as such: a line of a thousand signs could keep the
@@ -65,5 +88,5 @@ export function readReply(reply: string): ImportedFact[] {
       else if (!TALK.test(trimmed)) facts.push({ heading, text: plainText(trimmed) });
     }
   }
-  return facts.filter(({ text }) => /\p{L}/u.test(text));
+  return facts.filter(({ text }) => /\p{L}/u.test(text) && !saysNothing(text) && !OFFER.test(text));
 }
