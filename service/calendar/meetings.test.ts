@@ -16,6 +16,7 @@ import { HomeFeed } from '../home/home-feed.ts';
 import { findItem } from '../home/items.ts';
 import { HomeSnapshots } from '../home/snapshots.ts';
 import type { Session } from '../listening/sessions.ts';
+import { followMeetingNames } from '../recaps/meeting-names.ts';
 import { RoutineClock } from '../routines/clock.ts';
 import { changePlan } from '../routines/read-instructions.ts';
 import { TEMPLATES } from '../routines/templates.ts';
@@ -174,6 +175,28 @@ it('has a row for each session of a meeting', () => {
   ]);
   expect(new Set(rows.map(({ item_id }) => item_id)).size).toBe(sessions.length);
   for (const { item_id, content_revision } of rows) expect(findItem(account, item_id, context)?.item).toMatchObject({ content_revision });
+});
+
+it('calls a session as its meeting is called, in the calendar of today, but for one that its user has named', async () => {
+  followMeetingNames(context);
+  const { chats, recaps } = context;
+  const sessions = ['Party, launch and old cards', 'Mine'].map((title) => {
+    const session = listen();
+    wait(30 * MINUTE);
+    tell(session, 'We save.');
+    recaps.change(recaps.find(account, { chat: session.chat })!, { title });
+    chats.rename(chats.find(account, session.chat)!, title, title !== 'Mine');
+    return session;
+  });
+  plan(entry('Launch check', now - HOUR, { endsAt: now - 30 * MINUTE }), entry('Budget', now - 30 * MINUTE, { endsAt: now }));
+  const names = () => sessions.map(({ chat }) => [chats.find(account, chat)?.title, recaps.find(account, { chat })?.title]);
+  await vi.waitFor(() =>
+    expect(names()).toEqual([
+      ['Launch check', 'Launch check'],
+      ['Mine', 'Mine'],
+    ]),
+  );
+  expect(items().map(({ title }) => title)).toEqual(['Mine', 'Launch check']);
 });
 
 it('still tells what came of a meeting that was put aside before', async () => {
