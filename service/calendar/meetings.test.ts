@@ -13,8 +13,10 @@ import { ServiceContext } from '../context.ts';
 import { HomeActions } from '../home/actions.ts';
 import { HomeDismissals } from '../home/dismissals.ts';
 import { HomeFeed } from '../home/home-feed.ts';
+import { findItem } from '../home/items.ts';
 import { HomeSnapshots } from '../home/snapshots.ts';
 import type { Session } from '../listening/sessions.ts';
+import { followMeetingNames } from '../recaps/meeting-names.ts';
 import { RoutineClock } from '../routines/clock.ts';
 import { changePlan } from '../routines/read-instructions.ts';
 import { TEMPLATES } from '../routines/templates.ts';
@@ -94,8 +96,8 @@ it('shows a meeting from a day before, and afterwards what came of it', async ()
     entry('Holiday', now - 10 * HOUR, { isAllDay: true, endsAt: now + 14 * HOUR }),
     entry('Nobody came', now + 3 * HOUR),
   );
-  expect(told()).toEqual(['meeting upcoming: Tomorrow', 'meeting upcoming: Nobody came', 'meeting upcoming: Budget']);
-  const budget = items()[2];
+  expect(told()).toEqual(['meeting upcoming: Budget', 'meeting upcoming: Nobody came', 'meeting upcoming: Tomorrow']);
+  const budget = items()[0];
   expect(budget).toMatchObject({
     participant_labels: ['Leah'],
     calendar_source: 'google_calendar',
@@ -103,12 +105,98 @@ it('shows a meeting from a day before, and afterwards what came of it', async ()
   });
 
   const session = listen(idOf('Budget'));
-  expect(told()[2]).toBe('meeting listening: Budget');
+  expect(told()[0]).toBe('meeting listening: Budget');
   wait(15 * MINUTE);
   tell(session, 'We **save**.');
-  expect(items()[2]).toMatchObject({ item_id: budget?.item_id, phase: 'recap_ready', preview: [{ text: 'We save.' }] });
+  expect(items()[0]).toMatchObject({ item_id: budget?.item_id, phase: 'recap_ready', preview: [{ text: 'We save.' }] });
   wait(5 * HOUR);
-  expect(told()).toEqual(['meeting upcoming: Later', 'meeting upcoming: Tomorrow', 'meeting recap_ready: Budget']);
+  expect(told()).toEqual(['meeting recap_ready: Budget', 'meeting upcoming: Tomorrow', 'meeting upcoming: Later']);
+});
+
+it('begins with the meeting that is next, then shows what is new today, and then the other meetings', async () => {
+  plan(
+    entry('Yesterday', now - 24 * HOUR),
+    entry('Early', now - 3 * HOUR),
+    entry('Lunch', now + 2 * HOUR),
+    entry('Review', now + 50 * MINUTE),
+    entry('Tomorrow', now + 23 * HOUR),
+    entry('On call', now - 30 * HOUR, { endsAt: now + 60 * HOUR }),
+  );
+  for (const before of [24, 3]) {
+    wait(-before * HOUR);
+    const session = listen();
+    wait(40 * MINUTE);
+    tell(session, 'All is well.');
+    wait(before * HOUR - 40 * MINUTE);
+  }
+  const names = () => items().map(({ title }) => title);
+  expect(names()).toEqual(['Review', 'Early', 'Lunch', 'Tomorrow', 'Yesterday']);
+  const { snapshot_id } = feed.read({ account });
+  const hasNews = async () => (await feed.check({ account }, snapshot_id)).has_new_content;
+  expect(await hasNews()).toBe(false);
+  wait(90 * MINUTE);
+  // The review still runs, so the page is as it would be read now.
+  expect([names()[0], await hasNews()]).toEqual(['Review', false]);
+  wait(20 * MINUTE);
+  expect([names()[0], await hasNews()]).toEqual(['Lunch', true]);
+});
+
+it('reads on among coming meetings, also of the same time', () => {
+  plan(...Array.from({ length: 45 }, (_, each) => entry(`Meeting ${each}`, now + Math.floor(each / 15) * HOUR)));
+  const pages = [feed.read({ account })];
+  for (let cursor = pages[0]?.next_cursor; cursor; cursor = pages.at(-1)?.next_cursor) pages.push(feed.readOn(account, cursor)!);
+  expect(pages.map(({ items }) => items.length)).toEqual([20, 20, 5]);
+  expect(new Set(pages.flatMap(({ items }) => items.map(({ title }) => title))).size).toBe(45);
+});
+
+it('leaves a meeting where it is on the page when its recap is there, and tells that another one is next', async () => {
+  plan(entry('Budget', now), entry('Review', now + HOUR));
+  const session = listen(idOf('Budget'));
+  const { snapshot_id } = feed.read({ account });
+  wait(50 * MINUTE);
+  tell(session, 'We save.');
+  const { item_patches, has_new_content } = await feed.check({ account }, snapshot_id);
+  expect(item_patches).toMatchObject([{ kind: 'presentation', item: { title: 'Budget', phase: 'recap_ready' } }]);
+  expect([has_new_content, told()]).toEqual([true, ['meeting upcoming: Review', 'meeting recap_ready: Budget']]);
+});
+
+it('has a row for each session of a meeting', () => {
+  plan(entry('Budget', now));
+  const sessions = ['We save.', 'We spend.'].map((summary) => {
+    const session = listen();
+    wait(20 * MINUTE);
+    tell(session, summary);
+    return session;
+  });
+  const rows = items();
+  expect(rows.map(({ title, preview }) => [title, preview[0]?.text])).toEqual([
+    ['Budget', 'We spend.'],
+    ['Budget', 'We save.'],
+  ]);
+  expect(new Set(rows.map(({ item_id }) => item_id)).size).toBe(sessions.length);
+  for (const { item_id, content_revision } of rows) expect(findItem(account, item_id, context)?.item).toMatchObject({ content_revision });
+});
+
+it('calls a session as its meeting is called, in the calendar of today, but for one that its user has named', async () => {
+  followMeetingNames(context);
+  const { chats, recaps } = context;
+  const sessions = ['Party, launch and old cards', 'Mine'].map((title) => {
+    const session = listen();
+    wait(30 * MINUTE);
+    tell(session, 'We save.');
+    recaps.change(recaps.find(account, { chat: session.chat })!, { title });
+    chats.rename(chats.find(account, session.chat)!, title, title !== 'Mine');
+    return session;
+  });
+  plan(entry('Launch check', now - HOUR, { endsAt: now - 30 * MINUTE }), entry('Budget', now - 30 * MINUTE, { endsAt: now }));
+  const names = () => sessions.map(({ chat }) => [chats.find(account, chat)?.title, recaps.find(account, { chat })?.title]);
+  await vi.waitFor(() =>
+    expect(names()).toEqual([
+      ['Launch check', 'Launch check'],
+      ['Mine', 'Mine'],
+    ]),
+  );
+  expect(items().map(({ title }) => title)).toEqual(['Mine', 'Launch check']);
 });
 
 it('still tells what came of a meeting that was put aside before', async () => {
@@ -140,8 +228,13 @@ it.each<[string, string, number, number, string]>([
   expect(meetingOf(context.listenings.find(account, { listeningId: session.id })!, context)?.title ?? '').toBe(expected);
 });
 
-it('takes a session for that of a meeting rather than for that of the whole week', () => {
-  plan(entry('On call', now - 10 * HOUR, { endsAt: now + 100 * HOUR }), entry('Budget', now - MINUTE));
+it('takes a session for that of a meeting rather than for that of the whole morning or week', () => {
+  const around = [
+    entry('On call', now - 10 * HOUR, { endsAt: now + 100 * HOUR }),
+    entry('Focus time', now - HOUR, { endsAt: now + 2 * HOUR }),
+  ];
+  // The session goes on for longer than the meeting.
+  plan(...around, entry('Budget', now - MINUTE, { endsAt: now + 20 * MINUTE }));
   const session = listen();
   wait(30 * MINUTE);
   expect(meetingOf(session, context)?.title).toBe('Budget');
@@ -204,7 +297,7 @@ it('prepares a meeting with what was said before, and takes nothing in an invita
   }
   expect(context.todos.open(account)).toEqual([]);
   expect(context.store.prepare("SELECT count(*) FROM chat WHERE title LIKE 'Prepare “**Remind me**%'").pluck().get()).toBe(1);
-  expect(items()[0]).toMatchObject({ phase: 'upcoming', prep_resource: { resource_id: file.id }, commands: [] });
+  expect(items().find(({ phase }) => phase === 'upcoming')).toMatchObject({ prep_resource: { resource_id: file.id }, commands: [] });
 
   await ask(text, link.searchParams.get('hidden_text') ?? '');
   expect(context.files.count(account)).toBe(1);

@@ -13,7 +13,7 @@ import type {
 import { now } from '../store.ts';
 import type { HomeDismissals } from './dismissals.ts';
 import { remindersOf } from './finished-tasks.ts';
-import { comparePlaces, type Place, readFeed, TOP } from './items.ts';
+import { comparePlaces, type Place, readFeed, TOP, timeZoneOf } from './items.ts';
 import type { Held, HomeSnapshots, Snapshot } from './snapshots.ts';
 import type { HomeScope, HomeSources } from './source.ts';
 
@@ -147,7 +147,11 @@ export class HomeFeed {
       ...{ entry_patch: this.#entriesOf(account), routine_filter_options_patch: this.#filtersOf(account) },
     };
     const isShown = (id: string) => items.has(id) && items.get(id)?.told !== 'remove';
-    return { patch, hasNews: ![...present.keys()].every(isShown), isEmpty: ![...items.keys()].some(isShown) };
+    const [firstShown] = [...items.keys()].filter(isShown);
+    const [first = firstShown] = present.keys();
+    // The page keeps its order until it is read anew, but what comes first should be on top.
+    const hasNews = first !== firstShown || ![...present.keys()].every(isShown);
+    return { patch, hasNews, isEmpty: firstShown === undefined };
   }
 
   /** All that there is now as far down as the page has read. */
@@ -190,7 +194,7 @@ export class HomeFeed {
       generated_at: now(),
       feed_id: 'home',
       policy_version: '1',
-      policy_timezone: this.#sources.routines.timeZoneOf(account) || Intl.DateTimeFormat().resolvedOptions().timeZone,
+      policy_timezone: timeZoneOf(account, this.#sources),
       completeness: 'complete',
     };
   }

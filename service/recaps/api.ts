@@ -16,6 +16,7 @@ import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { integer, optionalText, sessionName, text } from '../input.ts';
 import { NO_SUCH_LISTENING, type Session } from '../listening/sessions.ts';
 import { listeningRoutines } from './listening-routines.ts';
+import { followMeetingNames } from './meeting-names.ts';
 import { nativeArtifact } from './native-artifact.ts';
 import { RecapCards, toCardMessage } from './recap-cards.ts';
 import { toRow, toTree } from './recaps.ts';
@@ -50,6 +51,7 @@ export function recaps(context: ServiceContext): void {
     while (control.get('holdRecaps')) await sleep(HOLD_CHECK_MS);
   };
   const writer = new RecapWriter({ ...context, takeFailure: () => control.take('failRecap') === true, release });
+  followMeetingNames(context);
 
   /** For native methods, which name a session by its id or by its chat. */
   const withSession = <T>(

@@ -2,6 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { SerialQueues } from '../../common/concurrency/serial-queue.ts';
 import { isEqual } from '../../common/equal.ts';
 import { createLogger } from '../../common/logger.ts';
+import { meetingOf } from '../calendar/held-meetings.ts';
 import type { Chat, Chats } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Session } from '../listening/sessions.ts';
@@ -9,6 +10,7 @@ import { isWithin, type Stretch, WHOLE_SESSION } from '../listening/stretch.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { now } from '../store.ts';
 import type { Listening } from '../timeline/timelines.ts';
+import { nameAsMeeting } from './meeting-names.ts';
 import type { Recap, RecapName } from './recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from './speech.ts';
 import type { SpokenSentence } from './statements.ts';
@@ -28,7 +30,17 @@ export function markChatRead(chats: Chats, chat: Chat): void {
 
 export type Sources = Pick<
   ServiceContext,
-  'broker' | 'chats' | 'conversations' | 'listenings' | 'timelines' | 'transcripts' | 'recaps' | 'recapTodos' | 'people' | 'speakers'
+  | 'broker'
+  | 'calendar'
+  | 'chats'
+  | 'conversations'
+  | 'listenings'
+  | 'timelines'
+  | 'transcripts'
+  | 'recaps'
+  | 'recapTodos'
+  | 'people'
+  | 'speakers'
 > & {
   /** Whether the next recap is to fail. */
   readonly takeFailure: () => boolean;
@@ -110,7 +122,10 @@ export class RecapWriter {
       const message = chats.messages.say(chat, { cardsJson: [JSON.stringify(card)], listening: listenings.referTo(chat) });
       broker.afterCommit(() => conversations.show(chat, message));
     }
-    broker.afterCommit(() => this.#write(recap));
+    broker.afterCommit(() => {
+      this.#write(recap);
+      nameAsMeeting(session, this.#sources);
+    });
   }
 
   #begin(session: Session): Recap {
@@ -242,7 +257,8 @@ export class RecapWriter {
   }
 
   /** Stores what was written, unless the text is the user's by now. */
-  #keep({ account, chat: id }: Session, recap: Recap, text: RecapText & Pick<Recap, 'next_steps'>): void {
+  #keep(session: Session, recap: Recap, text: RecapText & Pick<Recap, 'next_steps'>): void {
+    const { account, chat: id } = session;
     const { chats, recaps } = this.#sources;
     const current = recaps.find(account, recap);
     if (!current || current.is_edited) return;
@@ -250,10 +266,11 @@ export class RecapWriter {
     const hasEpisodes = isWhole && recaps.list(account, id).some(({ kind }) => kind === 'episode');
     const kind = hasEpisodes ? 'session_rollup' : recap.kind;
     const chat = isWhole ? chats.find(account, id) : undefined;
-    const title = chat?.named_by === 'user' ? chat.title : text.title;
+    const planned = isWhole ? meetingOf(session, this.#sources)?.title : undefined;
+    const title = chat?.named_by === 'user' ? chat.title : planned || text.title;
     const written = { ...text, title, status: 'ready', kind } as const;
     if (!isEqual({ ...current, ...written }, current)) recaps.change(current, written);
-    // What nobody has named is called after what was talked about.
+    // What nobody has named, no calendar either, is called after what was talked about.
     if (title && chat?.named_by === 'zelu' && chat.title !== title) chats.rename(chat, title, true);
     // Where nobody spoke, there is nothing to read.
     if (chat && text.content_state === 'no_signal') markChatRead(chats, chat);

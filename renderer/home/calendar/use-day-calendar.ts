@@ -1,8 +1,8 @@
 import { useMemo, useState } from 'react';
-import type { HomeCalendarDay, HomeCalendarMeeting } from '../../../common/calendar/home-calendar.ts';
+import type { HomeCalendarDay } from '../../../common/calendar/home-calendar.ts';
+import { homeMeetingReminder } from '../../../common/calendar/meeting-reminder.ts';
 import { defineZeluQueryOperation } from '../../../common/server/operations.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
-import { DAY_SECONDS } from '../../../common/wall-clock.ts';
 import { settingsConnectorListQuery } from '../../connectors/connectors.ts';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { dayOf } from '../../ui/relative-time.ts';
@@ -63,19 +63,6 @@ export function useDayCalendar({ enabled, timezone, locale, now }: DayCalendarOp
     },
     showToday: () => setPicked(undefined),
   };
-}
-
-const REMINDER_SECONDS = 20 * 60;
-
-/** The meeting that is running, or else the one that begins soon. Nobody listens to what lasts for days. */
-export function homeMeetingReminder(meetings: readonly HomeCalendarMeeting[], now: number): HomeCalendarMeeting | undefined {
-  const seconds = now / 1000;
-  const near = meetings
-    .filter(({ all_day, starts_at, ends_at }) => !all_day && ends_at - starts_at < DAY_SECONDS)
-    .filter(({ starts_at, ends_at }) => ends_at > seconds && starts_at - seconds <= REMINDER_SECONDS)
-    .sort((a, b) => a.starts_at - b.starts_at);
-  // Of several that are running, the user is about to go to the one that has just begun.
-  return near.findLast(({ starts_at }) => starts_at <= seconds) ?? near[0];
 }
 
 /** The apps whose calendars Zelu can read, in the order in which it offers them. */

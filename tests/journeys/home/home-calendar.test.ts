@@ -76,7 +76,11 @@ it('counts down to a meeting, and shows on its card what came of it', async () =
   await sound.server.say('microphone', 'We will send the report on Tuesday. Who calls the bank?');
   await rail().getByRole('button', { name: 'Stop listening' }).click();
   await row('Budget review').getByText('View listening recap').waitFor();
-  expect(await home().getByRole('article').getByRole('heading').allTextContents()).toEqual(['Design sync', 'Budget review']);
+  // The list stays as it was read.
+  const titles = () => home().getByRole('article').getByRole('heading').allTextContents();
+  expect(await titles()).toEqual(['Budget review', 'Design sync']);
+  await button('New content').click();
+  await expect.poll(titles).toEqual(['Design sync', 'Budget review']);
   await expect.poll(() => day().locator('[data-column="1"]').count()).toBe(1);
   await shoot(page, 'calendar-recap');
 });

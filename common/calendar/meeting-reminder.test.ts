@@ -1,7 +1,6 @@
-// @vitest-environment jsdom
 import { expect, it } from 'vitest';
-import type { HomeCalendarMeeting } from '../../../common/calendar/home-calendar.ts';
-import { homeMeetingReminder } from './use-day-calendar.ts';
+import type { HomeCalendarMeeting } from './home-calendar.ts';
+import { homeMeetingReminder } from './meeting-reminder.ts';
 
 const MINUTE = 60;
 const NOW = 1_800_000_000;
@@ -15,6 +14,9 @@ it.each<[string, HomeCalendarMeeting[], string | undefined]>([
   ['nothing that is far', [meeting('far', 21, 50)], undefined],
   ['nothing that is over', [meeting('over', -30, 0)], undefined],
   ['what is running before what comes', [meeting('running', -30, 15), meeting('next', 5, 35)], 'running'],
+  ['the next one in the last minutes of another', [meeting('ending', -55, 5), meeting('next', 5, 35)], 'next'],
+  ['what ends before the next one begins', [meeting('ending', -55, 5), meeting('next', 6, 35)], 'ending'],
+  ['the next one within a morning kept free', [meeting('focus time', -60, 120), meeting('next', 12, 42)], 'next'],
   ['what began last', [meeting('long', -60, 60), meeting('short', -5, 25)], 'short'],
   ['nothing that lasts for days', [meeting('on call', -60, 7000), meeting('next', 5, 35)], 'next'],
   ['no whole day', [meeting('holiday', -600, 840, true)], undefined],
