@@ -146,12 +146,16 @@ it.each([
 });
 
 it('answers with the day that was decided last', async () => {
-  const { chat } = await hold('Launch plan', 5, ['so let us begin', 'The launch is on March 22.', 'that is all for today']);
+  const { chat } = await hold('Launch', 5, [
+    'so let us begin',
+    'The launch is on March 22.',
+    'Anna writes the press release until Friday.',
+  ]);
   context.recaps.change(context.recaps.find(account, { chat })!, { body: '## Launch\n\n- The launch is on March 22.' });
-  await hold('Launch check', 1, ['We moved the launch by a week, to March 29.', 'Good, then Anna writes the text until Friday.']);
+  await hold('Launch', 1, ['We moved the launch by a week, to March 29.', 'Good, then we have more time for the press release.']);
   const answer = await ask('When do we launch?', 0, '');
   expect(answer).toMatch(/^[^>]*> <quote>[^>]*March 29.*March 22/s);
-  expect(answer).not.toContain('Friday.');
+  expect(answer).not.toContain('press release');
 });
 
 it('compares no number that answers something else', async () => {

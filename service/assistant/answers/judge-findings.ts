@@ -28,7 +28,7 @@ const BONUS = {
   /** What is said later in a meeting holds. */
   later: 0.1,
   /** Only the title of its meeting names the matter, as of all that was said there. */
-  titled: -0.15,
+  titled: -0.25,
 };
 
 /** Of two words, another one for the first is enough. What holds less of the question has only a common word with it. */
@@ -107,9 +107,10 @@ function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
   };
   const share = shareOf(words);
   const fits = look === undefined || look.test([subject, text, ...replies].filter(Boolean).join(' '));
+  const isOnlyTitled = finding.session !== undefined && exact.length > 0 && wordsIn(`${headed} ${text}`, exact, false).length === 0;
   const bonus =
     (fits ? BONUS.fits : 0) +
-    (finding.session !== undefined && held.length > 0 && wordsIn(`${headed} ${text}`, held).length === 0 ? BONUS.titled : 0) +
+    (isOnlyTitled ? BONUS.titled : 0) +
     (finding.isTold ? BONUS.told : 0) +
     (finding.isAsked ? BONUS.asked : 0) +
     (finding.isDue ? BONUS.due : 0) +
