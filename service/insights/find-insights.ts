@@ -11,8 +11,9 @@ import { type Recap, titleOf } from '../recaps/recaps.ts';
 import type { Position } from '../store.ts';
 import { beginningOf } from '../timeline/topics.ts';
 import { CURRENT_SECONDS, type Insight, type InsightBasis, type NewInsight } from './insights.ts';
-import { differing, type MarkedMatter, type Matters } from './matters.ts';
-import { isSameMatter, type Mark, stemsOf } from './read-session.ts';
+import type { Mark } from './marks.ts';
+import { changes, type MarkedMatter, type Matters } from './matters.ts';
+import { isSameMatter, stemsOf } from './read-session.ts';
 import { type Evidence, type Moment, nameOfMatter, writeChange, writeOpen, writeSignals } from './wording.ts';
 
 /** Finds what may be worth noticing across meetings, by plain rules. */
@@ -39,7 +40,7 @@ function changeIn(matters: readonly MarkedMatter[], marks: readonly Mark[]) {
   const bySession = new Map(matters.filter((each) => each.marks.some(({ kind }) => kinds.has(kind))).map((each) => [each.chat, each]));
   const all = [...bySession.values()];
   const [before, after] = all.slice(-2);
-  const [change] = before && after ? differing(before.marks, after.marks) : [];
+  const [change] = before && after ? changes(before, after) : [];
   return before && after && change ? { all, before, after, change } : undefined;
 }
 
@@ -97,7 +98,7 @@ export class InsightFinder {
   isSettled({ type, subject }: Insight, bases: readonly InsightBasis[]): boolean {
     if (type === 'signals') return false;
     if (type === 'deep_think') {
-      const matters = this.#matters.sameMatter(this.#account, subject);
+      const matters = this.#matters.sameMatter(this.#account, { stems: subject, dated: subject.length === 1 ? (subject[0] ?? '') : '' });
       return changeIn(matters, matters.at(-1)?.marks ?? []) === undefined;
     }
     const todo = bases.find(({ kind }) => kind === 'todo');
@@ -108,8 +109,8 @@ export class InsightFinder {
     return !recap || !question || this.#isAnswered(question, recap);
   }
 
-  #toChange({ stems, marks }: MarkedMatter): NewInsight | undefined {
-    const found = changeIn(this.#matters.sameMatter(this.#account, stems), marks);
+  #toChange(matter: MarkedMatter): NewInsight | undefined {
+    const found = changeIn(this.#matters.sameMatter(this.#account, matter), matter.marks);
     if (!found) return undefined;
     const { all, before, after, change } = found;
     const evidence = this.#evidenceOf(all);

@@ -123,6 +123,41 @@ it('asks which of two days holds, until a later meeting has confirmed one', asyn
   expect([titles(), titles('archived').length]).toEqual([[], 1]);
 });
 
+const FIRST = 'the launch is on the twenty second of march';
+it.each([
+  [FIRST, 'the launch moves by a week to the twenty ninth of march', 'Launch: the twenty-second of March, or the twenty-ninth of March?'],
+  [
+    'we launch on march twenty second',
+    'We need more time, so we moved the launch to March 29.',
+    'Launch: the twenty-second of March, or March 29?',
+  ],
+  [FIRST, 'The launch party is on March 29.', undefined],
+  [FIRST, 'The invitations for the launch go out on March 1.', undefined],
+  ['Anna comes back on 3 February.', 'Anna moves on 5 March.', undefined],
+  ['The meeting with the bank is on 3 February.', 'The bank is closed on 5 March.', undefined],
+  // Held again, and not put off.
+  ['The next rehearsal is on December 29.', 'The next rehearsal is on January 5.', undefined],
+  ['The rehearsal is on December 29.', 'The rehearsal is on January 5.', undefined],
+])('knows a thing by one word where its day has changed: “%s” “%s”', async (before, after, title) => {
+  await hold('Plan', 5, [before, 'that is all for today']);
+  await hold('Check', 1, ['so let us begin', after]);
+  for (let look = 0; look < 2; look++) await looker.look(account);
+  expect(titles()).toEqual(title ? [title] : []);
+});
+
+it('answers with the day that was decided last', async () => {
+  const { chat } = await hold('Launch', 5, [
+    'so let us begin',
+    'The launch is on March 22.',
+    'Anna writes the press release until Friday.',
+  ]);
+  context.recaps.change(context.recaps.find(account, { chat })!, { body: '## Launch\n\n- The launch is on March 22.' });
+  await hold('Launch', 1, ['We moved the launch by a week, to March 29.', 'Good, then we have more time for the press release.']);
+  const answer = await ask('When do we launch?', 0, '');
+  expect(answer).toMatch(/^[^>]*> <quote>[^>]*March 29.*March 22/s);
+  expect(answer).not.toContain('press release');
+});
+
 it('compares no number that answers something else', async () => {
   await hold('Flyers', 5, ['another printing company wants nine hundred dollars']);
   await hold('Budget', 2, ['how much money is left', 'about ten thousand dollars but the printing company sends one more invoice']);

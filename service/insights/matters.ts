@@ -2,7 +2,8 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { ServiceContext } from '../context.ts';
 import { understoodIn, withSpeakers } from '../recaps/speech.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
-import { type Mark, readSession, type SessionReading } from './read-session.ts';
+import { differing, hasCome, type Mark } from './marks.ts';
+import { readSession, type SessionReading } from './read-session.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE insight_reading (
@@ -43,6 +44,9 @@ const MIGRATIONS = [
     PRIMARY KEY (account, stem, matter)
   ) STRICT, WITHOUT ROWID;
   CREATE INDEX marked_stem_by_matter ON marked_stem (matter)`,
+  // All are read anew, as more of them can be compared.
+  `DELETE FROM insight_reading;
+  ALTER TABLE marked_matter ADD COLUMN dated TEXT NOT NULL DEFAULT ''`,
 ];
 
 /** What was said longer ago says nothing of how a matter stands. */
@@ -64,6 +68,8 @@ export interface NamedMatter extends Said {
 
 export interface MarkedMatter extends Said {
   readonly id: number;
+  /** The beginning of the thing whose day it names, or nothing. */
+  readonly dated: string;
   readonly stems: readonly string[];
   readonly things: readonly string[];
   readonly marks: readonly Mark[];
@@ -71,6 +77,7 @@ export interface MarkedMatter extends Said {
 
 interface MarkedRow extends Said {
   readonly id: number;
+  readonly dated: string;
   readonly stems: string;
   readonly things: string;
   readonly marks: string;
@@ -90,13 +97,9 @@ const toMarked = ({ stems, things, marks, ...row }: MarkedRow): MarkedMatter => 
   ...{ stems: JSON.parse(stems), things: JSON.parse(things), marks: JSON.parse(marks) },
 });
 
-/** The marks that say something else of the same: none where any of them stayed. */
-export const differing = (before: readonly Mark[], after: readonly Mark[]): readonly (readonly [Mark, Mark])[] =>
-  after.flatMap((mark) => {
-    const alike = before.filter(({ kind }) => kind === mark.kind);
-    const [first] = alike;
-    return first && alike.every(({ value }) => value !== mark.value) ? [[first, mark] as const] : [];
-  });
+/** How the later one of two sessions differs from the other. */
+export const changes = (before: MarkedMatter, after: MarkedMatter): readonly (readonly [Mark, Mark])[] =>
+  differing(before.marks, after.marks).filter(([mark]) => !hasCome(mark, before.said_at, after.said_at));
 
 /** The matters of all sessions, as far as these can be compared. Each session is read once for all its comparisons. */
 export class Matters {
@@ -148,8 +151,8 @@ export class Matters {
     );
     const addMarked = prepareWrite<[object], MarkedRow>(
       this.#store,
-      `INSERT INTO marked_matter (account, listening, said_at, chat, text, stems, size, things, marks)
-       VALUES (:account, :listening, :said_at, :chat, :text, :stems, :size, :things, :marks) RETURNING *`,
+      `INSERT INTO marked_matter (account, listening, said_at, chat, text, stems, size, dated, things, marks)
+       VALUES (:account, :listening, :said_at, :chat, :text, :stems, :size, :dated, :things, :marks) RETURNING *`,
     );
     const addStem = this.#store.prepare('INSERT INTO marked_stem (account, stem, matter) VALUES (?, ?, ?)');
     return this.#store.transaction(() => {
@@ -158,9 +161,9 @@ export class Matters {
       const begin = this.#store.prepare('INSERT INTO insight_reading SELECT id, account, 0 FROM listening WHERE id = ?');
       if (begin.run(listening).changes === 0) return [];
       for (const each of named) addNamed.run({ ...from, ...each });
-      return marked.map(({ text, stems, things, marks }) => {
+      return marked.map(({ text, stems, dated, things, marks }) => {
         const lists = { stems: JSON.stringify(stems), things: JSON.stringify(things), marks: JSON.stringify(marks) };
-        const row = addMarked({ ...from, ...lists, text, size: stems.length });
+        const row = addMarked({ ...from, ...lists, text, dated, size: stems.length });
         if (!row) throw new Error('What was said was not written');
         for (const stem of stems) addStem.run(account, stem, row.id);
         return toMarked(row);
@@ -171,10 +174,10 @@ export class Matters {
   /** Notes where the later one of two sessions has another mark. */
   #compare(account: number, matter: MarkedMatter): void {
     const mark = this.#store.prepare('UPDATE marked_matter SET is_changed = 1 WHERE id = ?');
-    for (const other of this.sameMatter(account, matter.stems)) {
+    for (const other of this.sameMatter(account, matter)) {
       if (other.chat === matter.chat) continue;
       const [earlier, later] = other.said_at <= matter.said_at ? [other, matter] : [matter, other];
-      if (differing(earlier.marks, later.marks).length > 0) mark.run(later.id);
+      if (changes(earlier, later).length > 0) mark.run(later.id);
     }
   }
 
@@ -204,15 +207,17 @@ export class Matters {
     return find.all(account, since, most).map(toMarked);
   }
 
-  /** What was said last with a mark about the same matter, in the order of the sessions. */
-  sameMatter(account: number, stems: readonly string[]): MarkedMatter[] {
+  /** What was said last with a mark about the same matter, in the order of the sessions. Where one of them names nothing but a thing, its day is enough. */
+  sameMatter(account: number, { stems, dated }: Pick<MarkedMatter, 'stems' | 'dated'>): MarkedMatter[] {
     const find = this.#store.prepare<[object], MarkedRow>(
       `SELECT marked_matter.* FROM marked_matter JOIN (
          SELECT matter, count(*) AS shared FROM marked_stem
-         WHERE account = :account AND stem IN (SELECT value FROM json_each(:stems)) GROUP BY matter HAVING shared >= 2 AND shared * 2 >= :size
-       ) ON matter = marked_matter.id WHERE shared * 2 >= size ORDER BY said_at DESC, id DESC LIMIT :most`,
+         WHERE account = :account AND stem IN (SELECT value FROM json_each(:stems)) GROUP BY matter
+       ) ON matter = marked_matter.id
+       WHERE (shared >= 2 AND shared * 2 >= :size AND shared * 2 >= size) OR (1 IN (size, :size) AND dated <> '' AND dated = :dated)
+       ORDER BY said_at DESC, id DESC LIMIT :most`,
     );
-    const found = find.all({ account, stems: JSON.stringify(stems), size: stems.length, most: LAST_SESSIONS });
+    const found = find.all({ account, stems: JSON.stringify(stems), size: stems.length, dated, most: LAST_SESSIONS });
     return found.toReversed().map(toMarked);
   }
 }

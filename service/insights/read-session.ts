@@ -1,8 +1,9 @@
-import { anyOf, MONTH, ORDINALS, WEEKDAYS } from '../language/date-words.ts';
+import { plainWords } from '../../common/plain-words.ts';
 import { understood } from '../language/talk/spoken-sentences.ts';
-import { figuresIn, withoutFigures } from '../recaps/figures.ts';
+import { withoutFigures } from '../recaps/figures.ts';
 import { type SpokenSentence, type Statement, statementsIn } from '../recaps/statements.ts';
 import { beginningOf, tellingWords } from '../timeline/topics.ts';
+import { differing, type Mark, marksIn, thingOfDate } from './marks.ts';
 
 /** What of a session can be compared with others: the matters that it names, and the days, months and numbers that it gives for them. */
 
@@ -16,22 +17,19 @@ export interface Named {
   readonly text: string;
 }
 
-/** A day, a month or a number. */
-export interface Mark {
-  /** Only marks of one kind can be compared: "count rooms". */
-  readonly kind: string;
-  readonly value: string;
-  /** With what it counts or measures. */
-  readonly said: string;
+/** What a sentence gives a day, a month or a number for. */
+export interface Measured {
+  /** What it is about. */
+  readonly stems: readonly string[];
+  /** The beginning of the thing whose day it names: a single word is enough to know that one again. */
+  readonly dated: string;
+  readonly marks: readonly Mark[];
 }
 
 /** Something that was said with a mark. */
-export interface Marked {
+export interface Marked extends Measured {
   readonly text: string;
-  /** What it is about. */
-  readonly stems: readonly string[];
   readonly things: readonly string[];
-  readonly marks: readonly Mark[];
 }
 
 export interface SessionReading {
@@ -40,26 +38,12 @@ export interface SessionReading {
 }
 
 const FEWEST_STEMS = 2;
-const DAY = new RegExp(`\\b(?:the )?(${anyOf(ORDINALS)}) of (${MONTH})\\b`, 'gu');
-const NAMED_DAY = new RegExp(`\\b(?:${anyOf(WEEKDAYS)}|(?<=\\b(?:in|until|since|by) )${MONTH})\\b`, 'gu');
-
-export function marksIn(text: string): Mark[] {
-  const spoken = text.toLowerCase();
-  const days = [...spoken.matchAll(DAY)].map(([said, day, month]) => ({ kind: 'date', value: `${day} ${month}`, said }));
-  const named = [...spoken.replace(DAY, ' ').matchAll(NAMED_DAY)].map(([said]) => {
-    return { kind: WEEKDAYS.includes(said) ? 'weekday' : 'month', value: said, said };
-  });
-  const figures = figuresIn(spoken.replace(DAY, ' ')).map(({ kind, value, said }) => {
-    const counted = kind === 'count' ? ` ${beginningOf(said.slice(said.lastIndexOf(' ') + 1))}` : '';
-    return { kind: kind + counted, value, said };
-  });
-  return [...days, ...named, ...figures];
-}
 
 /** Whether two texts are about the same matter. */
 export function isSameMatter(one: readonly string[], other: readonly string[]): boolean {
   const shared = one.filter((stem) => other.includes(stem)).length;
-  return shared >= FEWEST_STEMS && shared * 2 >= one.length && shared * 2 >= other.length;
+  const fewest = Math.min(FEWEST_STEMS, Math.max(one.length, other.length));
+  return shared > 0 && shared >= fewest && shared * 2 >= one.length && shared * 2 >= other.length;
 }
 
 /** The beginnings of the words that tell what a text is about. */
@@ -72,9 +56,22 @@ const namedIn = ({ things, text }: Statement): Named[] =>
   });
 
 /** "About ten thousand, but the agency sends another invoice" begins with the answer to something else. */
-function withoutReply(words: string): string {
-  const [first = '', ...rest] = words.split(/\bbut\b/);
-  return rest.length > 0 && stemsOf(first).length === 0 ? rest.join('but') : words;
+function withoutReply(text: string): string {
+  const [first = '', ...rest] = text.split(/\bbut\b/);
+  return rest.length > 0 && stemsOf(plainWords(first)).length === 0 ? rest.join('but') : text;
+}
+
+/** `text` is a sentence that asks nothing. */
+export function measuredIn(text: string, stems: readonly string[] = stemsOf(plainWords(text))): Measured {
+  const dated = thingOfDate(plainWords(text));
+  if (stems.length >= FEWEST_STEMS) return { stems, dated, marks: marksIn(withoutReply(text)) };
+  return { stems, dated, marks: dated ? marksIn(text).filter(({ kind }) => kind === 'date') : [] };
+}
+
+/** Whether one of two sentences gives another day or number for the matter of the other one. */
+export function isChange(before: Measured, after: Measured): boolean {
+  const isOneThing = after.dated !== '' && after.dated === before.dated && Math.min(before.stems.length, after.stems.length) === 1;
+  return (isOneThing || isSameMatter(before.stems, after.stems)) && differing(before.marks, after.marks).length > 0;
 }
 
 /** `sentences` are all of a session, in their order. */
@@ -83,9 +80,9 @@ export async function readSession(sentences: readonly SpokenSentence[]): Promise
   // What says most of it comes first.
   const ranked = statements.toSorted((one, other) => other.stems.size - one.stems.size);
   const named = ranked.flatMap(namedIn);
-  const marked = statements.flatMap(({ words, text, stems, things, isQuestion }) => {
-    const marks = isQuestion || stems.size < FEWEST_STEMS ? [] : marksIn(withoutReply(words));
-    return marks.length > 0 ? { text, stems: [...stems], things, marks } : [];
+  const marked = statements.flatMap(({ text, stems, things, isQuestion }) => {
+    const measured = measuredIn(text, [...stems]);
+    return !isQuestion && measured.marks.length > 0 ? { text, things, ...measured } : [];
   });
   return { named: named.filter(({ subject }, at) => named.findIndex((other) => other.subject === subject) === at), marked };
 }

@@ -7,7 +7,7 @@ import { describeDay, describeMoment } from '../language/wall-clock.ts';
 import { capitalized, listed, shorten } from '../language/wording.ts';
 import { inQuotes, plain } from '../language/write-markdown.ts';
 import { type Recap, titleOf } from '../recaps/recaps.ts';
-import type { Mark } from './read-session.ts';
+import type { Mark } from './marks.ts';
 import type { InsightTexts } from './texts.ts';
 
 /** The texts of insights. They claim nothing: they count, quote and ask. */

@@ -181,7 +181,7 @@ function richBody(content: HomeRichContent): ReactNode {
       );
     case 'checklist':
       return stableTextKeys(content.items).map((key, index) => (
-        <span key={key} className={styles.todo}>
+        <span key={key} className={styles.point}>
           {content.items[index]}
         </span>
       ));

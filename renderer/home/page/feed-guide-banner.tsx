@@ -47,6 +47,6 @@ export function FeedGuideBanner({ banner, onAction }: { banner: HomeGuideBanner;
   );
 }
 
-/** A button where a press does something, and plain elsewhere. */
+/** A button where a press does something, and plain elsewhere. Keys reach the button that says what it does. */
 const Pressable = ({ onClick, ...attributes }: Pick<ComponentProps<'button'>, 'onClick' | 'className' | 'children' | 'aria-label'>) =>
-  onClick ? <button type="button" onClick={onClick} {...attributes} /> : <div {...attributes} />;
+  onClick ? <button type="button" tabIndex={-1} onClick={onClick} {...attributes} /> : <div {...attributes} />;

@@ -32,6 +32,8 @@ export function FeedItem({ item, menu, onAction }: FeedItemProps) {
           type="button"
           className={styles.avatar}
           aria-label={header.caption}
+          // Keys reach the title, which mostly does the same.
+          tabIndex={leadsElsewhere ? undefined : -1}
           onClick={() => onAction({ type: leadsElsewhere ? 'openAvatar' : 'openItem', itemId })}
         >
           <FeedAvatar avatar={avatar} />
@@ -87,7 +89,7 @@ export function ItemHeader({ itemId, header: { caption, title, tag, meta, body, 
         {body && <p className={styles.body}>{body}</p>}
       </div>
       {cover && (
-        <button type="button" className={styles.cover} aria-label={title} data-feed-thumbnail onClick={open}>
+        <button type="button" className={styles.cover} aria-label={title} tabIndex={-1} data-feed-thumbnail onClick={open}>
           {cover.imageUrl && <ResourceImage url={cover.imageUrl} alt="" />}
         </button>
       )}

@@ -1,3 +1,4 @@
+import { isChange, measuredIn } from '../../insights/read-session.ts';
 import { sentencesOf, wordsIn, wordsOf } from '../../language/language.ts';
 import { fold } from '../../language/stem.ts';
 import { rareWordsOf } from '../../listening/everyday-words.ts';
@@ -26,6 +27,8 @@ const BONUS = {
   due: 0.2,
   /** What is said later in a meeting holds. */
   later: 0.1,
+  /** Only the title of its meeting names the matter, as of all that was said there. */
+  titled: -0.25,
 };
 
 /** Of two words, another one for the first is enough. What holds less of the question has only a common word with it. */
@@ -104,8 +107,10 @@ function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
   };
   const share = shareOf(words);
   const fits = look === undefined || look.test([subject, text, ...replies].filter(Boolean).join(' '));
+  const isOnlyTitled = finding.session !== undefined && exact.length > 0 && wordsIn(`${headed} ${text}`, exact, false).length === 0;
   const bonus =
     (fits ? BONUS.fits : 0) +
+    (isOnlyTitled ? BONUS.titled : 0) +
     (finding.isTold ? BONUS.told : 0) +
     (finding.isAsked ? BONUS.asked : 0) +
     (finding.isDue ? BONUS.due : 0) +
@@ -145,8 +150,33 @@ export function judge(findings: readonly Finding[], sought: Sought): Verdict {
     .toSorted((a, b) => b.score - a.score);
   const top = near[0]?.score ?? 0;
   const { nearly, most } = EVERYTHING.test(sought.question) ? ALL_FINDINGS : { nearly: NEARLY, most: MOST_FINDINGS };
-  const kept = near.filter(({ score }) => score >= top - nearly).map(({ finding }) => finding);
+  const kept = (isGood ? withLaterFirst(near) : near).filter(({ score }) => score >= top - nearly).map(({ finding }) => finding);
   return { findings: withCorrections(withoutRepeated(kept).slice(0, most), told), isGood };
+}
+
+/** Recaps and transcripts tell of the same meeting. */
+const meetingOf = ({ record }: Finding): string | undefined => /^(?:session|recap)\/(\d+)/.exec(record)?.[1];
+
+/** Where a later meeting has given another day or number for the same, that one holds: "We moved the launch to March 29." */
+function withLaterFirst(judged: readonly Judged[]): readonly Judged[] {
+  const read = judged.map((each) => {
+    const meeting = meetingOf(each.finding);
+    const told = meeting ? sentencesOf(each.finding.text).filter((sentence) => !sentence.endsWith('?')) : [];
+    return { ...each, meeting, measured: told.map((sentence) => measuredIn(sentence)).filter(({ marks }) => marks.length > 0) };
+  });
+  const ranked: typeof read = [];
+  for (const next of read) {
+    const at = ranked.findIndex(
+      ({ meeting, finding, measured }) =>
+        meeting !== next.meeting &&
+        finding.createdAt < next.finding.createdAt &&
+        measured.some((before) => next.measured.some((after) => isChange(before, after))),
+    );
+    const changed = ranked[at];
+    if (changed) ranked.splice(at, 0, { ...next, score: changed.score });
+    else ranked.push(next);
+  }
+  return ranked;
 }
 
 /** Recaps quote their meetings, and what was replied to one thing is found by itself, too. */

@@ -89,6 +89,11 @@ it('has on home what came up in three meetings, and quotes each of them', async 
   await openFromHome(LISBON);
   expect(await page.getByText(/^“.*lisbon team.*”$/).count()).toBe(3);
   await shootAll(page, 'insight');
+  const source = page.locator('a[data-zelu-deeplink]').filter(seen).first();
+  const size = await source.boundingBox();
+  await source.hover();
+  await expect.poll(() => source.getAttribute('href')).toBe(null);
+  expect(await source.boundingBox()).toEqual(size);
   await button('Based on 3 sources').click();
   const sources = page.getByRole('menu', { name: 'Source' }).getByRole('menuitem');
   await sources.nth(2).waitFor();
