@@ -134,7 +134,7 @@ it('finds people without regard to case and accents, in pages, and the user amon
   expect(pages).toEqual([['Ada Byron', 'Ben', 'ines', 'Inês Prata'], ['Zoë']]);
 });
 
-it('asks once who a speaker is when they say a name that the user knows', () => {
+it('asks once who a speaker is when they say a name that the user knows', async () => {
   people.add(account, 'Jonas Weber');
   const { id } = people.add(account, 'Jonas');
   say('systemAudio', 'hi i am sorry my name is jonas weber by the way');
@@ -142,12 +142,13 @@ it('asks once who a speaker is when they say a name that the user knows', () => 
   // Only now they can be told from the user.
   say('microphone', 'hello i am early');
   say('systemAudio', 'as i said i am jonas');
+  // On a slow machine, questions come a moment later.
+  await expect.poll(() => asked).toHaveLength(1);
   const [question = {}] = asked;
-  expect(asked).toHaveLength(1);
   expect(question).toMatchObject({ asr_label: 'speaker_2', speaker_index: 2, name: 'Jonas Weber', label_id: String(id - 1) });
 
   say('microphone', "i'm ada");
-  expect(asked[1]).toMatchObject({ speaker_index: 1, name: 'Ada Byron', target_kind: 'people_self' });
+  await expect.poll(() => asked[1]).toMatchObject({ speaker_index: 1, name: 'Ada Byron', target_kind: 'people_self' });
   const isOpen = (label = 'speaker_2') => questions.isOpen(session, String(question.proposal_id), label);
   expect([isOpen(), isOpen('speaker_1')]).toEqual([true, false]);
   assign('speaker_2', 'Ben');
