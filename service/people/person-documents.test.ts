@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import type { CalendarEntry } from '../../common/calendar/meeting.ts';
+import type { CalendarEntry, MeetingPerson } from '../../common/calendar/meeting.ts';
 import type { PersonDocumentAnswer } from '../../common/server/api/people.ts';
 import { ERROR_NOT_FOUND, ERROR_STALE_REVISION } from '../../common/server/errors.ts';
 import { findApp } from '../connectors/apps.ts';
@@ -188,6 +188,27 @@ it('finds whom the user meets in a calendar, by address and else by name', async
   expect(discovery.of(account)).toMatchObject({ state: 'done', apps: ['googlecalendar'], found_count: 1 });
   // Somebody else has the same name.
   expect(context.people.met(account, { name: 'Tom Reed', email: 'tom@elsewhere.org' })?.id).not.toBe(tom.id);
+});
+
+it('counts whoever has invited, and no meeting that the user or they have declined', async () => {
+  const [ada, tom, olga] = [
+    { name: 'Ada', email: 'ada@example.com' },
+    { name: 'Tom', email: 'tom@example.com' },
+    { name: 'Olga', email: 'olga@example.com' },
+  ];
+  const by = (organiser: MeetingPerson, daysAgo: number, fields: Partial<CalendarEntry> = {}) => ({
+    ...invited('Review', daysAgo, 'Ada <ada@example.com>'),
+    ...{ organiser, ...fields },
+  });
+  const team = { name: 'Team', email: 'abc@group.calendar.example.com' };
+  await connectCalendar(
+    ...[5, 4, 3].map((days) => by(olga, days)),
+    ...[9, 8].map((days) => by(tom, days, { people: [tom], declined: [ada] })),
+    ...[7, 6].map((days) => by(team, days, { people: [ada], declined: [tom] })),
+    by(olga, 2, { declined: [olga] }),
+  );
+  expect(listed()).toEqual(['Olga']);
+  expect(read(context.people.namesakes(account, 'Olga')[0]!).summary.highlights).toEqual(['3 times']);
 });
 
 it('knows whom the user has answered, as long as the app is connected', async () => {
