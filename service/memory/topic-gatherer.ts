@@ -42,6 +42,9 @@ const FEWEST_SOURCES = 3;
 const FEWEST_DAYS = 2;
 /** Where a word belongs shows in what was said with it lately. */
 const MOST_HOLDERS = 30;
+/** A word joins a topic when so much of what holds it belongs there, and stays while more than half does. In between it waits. */
+const JOINS = 3 / 4;
+const STAYS = 1 / 2;
 
 /** Whether a word counts that a source shares with a topic. In a long talk it doesn't, where it is no name and came up once. */
 const COUNTS = "(is_telling = 1 OR kind IN ('file', 'task') OR topic_word.form <> lower(topic_word.form))";
@@ -129,7 +132,7 @@ export class TopicGatherer {
 
   /** Answers the topics that it belonged to. */
   #drop({ id }: Source): number[] {
-    const topics = this.#store.prepare<[number], number>('SELECT topic FROM topic_moment WHERE source = ?').pluck().all(id);
+    const topics = this.#topicsOf({ id });
     this.#store.prepare('DELETE FROM memory_source WHERE id = ?').run(id);
     return topics;
   }
@@ -168,9 +171,10 @@ export class TopicGatherer {
    * to be looked at again.
    */
   #settle(account: number, stem: string): Source[] {
-    const known = this.#store
-      .prepare<[number, string], KnownWord>('SELECT topic, form, is_naming FROM topic_word WHERE account = ? AND stem = ?')
-      .get(account, stem);
+    const findKnown = this.#store.prepare<[number, string], KnownWord>(
+      'SELECT topic, form, is_naming FROM topic_word WHERE account = ? AND stem = ?',
+    );
+    const known = findKnown.get(account, stem);
     // What was said of a forgotten topic makes no other one.
     const find = this.#store.prepare<[number, string, number], Holder>(
       `SELECT memory_source.*, form, date(made_at, 'unixepoch', 'localtime') AS day
@@ -183,11 +187,12 @@ export class TopicGatherer {
     const isBack = holders.length >= FEWEST_SOURCES && new Set(holders.map(({ day }) => day)).size >= FEWEST_DAYS;
     if (!known && !isBack) return [];
     const form = bestForm(holders, known?.form);
-    const home = known && (known.is_naming || !isBack) ? known.topic : this.#homeOf(holders);
-    if (known && known.form === form && known.topic === home) return [];
-    const topic = home ?? this.#create(account, capitalized(form));
+    const home = known && (known.is_naming || !isBack) ? { topic: known.topic, share: 1 } : this.#homeOf(holders);
+    const isAtHome = home !== undefined && home.share > STAYS;
+    if (isAtHome && (known ? known.form === form && known.topic === home.topic : home.share < JOINS)) return [];
+    const topic = isAtHome ? home.topic : this.#create(account, capitalized(form));
     const keep = this.#store.prepare('INSERT OR REPLACE INTO topic_word (account, stem, topic, form, is_naming) VALUES (?, ?, ?, ?, ?)');
-    keep.run(account, stem, topic, form, Number(home === undefined || known?.is_naming === 1));
+    keep.run(account, stem, topic, form, Number(!isAtHome || known?.is_naming === 1));
     if (known?.is_naming) this.#context.topics.respell(topic, capitalized(known.form), capitalized(form));
     const all = this.#store.prepare<[number, string], Source>(
       'SELECT memory_source.* FROM memory_word JOIN memory_source ON memory_source.id = source WHERE memory_word.account = ? AND stem = ?',
@@ -195,21 +200,21 @@ export class TopicGatherer {
     return all.all(account, stem);
   }
 
-  /** Finds the topic whose name most of some sources hold. */
-  #homeOf(sources: readonly Source[]): number | undefined {
+  /** Finds the topic whose name most of some sources hold, and how many of them do. */
+  #homeOf(sources: readonly Source[]): { readonly topic: number; readonly share: number } | undefined {
     const find = this.#store.prepare<[string], { topic: number; count: number }>(
       `SELECT topic, count(*) AS count FROM topic_moment JOIN topic_word USING (account, topic) JOIN memory_word USING (account, stem, source)
        WHERE source IN (SELECT value FROM json_each(?)) AND is_naming = 1 GROUP BY topic ORDER BY count DESC, topic LIMIT 1`,
     );
     const home = find.get(JSON.stringify(sources.map(({ id }) => id)));
-    return home && home.count > sources.length / 2 ? home.topic : undefined;
+    return home && { topic: home.topic, share: home.count / sources.length };
   }
 
   #create(account: number, title: string): number {
     return Number(this.#store.prepare('INSERT INTO topic (account, title) VALUES (?, ?)').run(account, title).lastInsertRowid);
   }
 
-  #topicsOf({ id }: Source): number[] {
+  #topicsOf({ id }: Pick<Source, 'id'>): number[] {
     return this.#store.prepare<[number], number>('SELECT topic FROM topic_moment WHERE source = ?').pluck().all(id);
   }
 
@@ -229,16 +234,19 @@ export class TopicGatherer {
 
   /** Keeps what a source says of each topic that it belongs to. */
   #quote(source: Source): void {
-    const find = this.#store.prepare<[number], Pick<Word, 'form' | 'place'> & { readonly topic: number }>(
-      `SELECT topic, topic_word.form, place FROM topic_moment JOIN topic_word USING (account, topic) JOIN memory_word USING (account, stem, source)
-       WHERE source = ? AND ${COUNTS}`,
+    const find = this.#store.prepare<[number], Pick<Word, 'form' | 'place'> & Pick<KnownWord, 'topic' | 'is_naming'>>(
+      `SELECT topic, topic_word.form, place, is_naming
+       FROM topic_moment JOIN topic_word USING (account, topic) JOIN memory_word USING (account, stem, source)
+       WHERE source = ? AND ${COUNTS} ORDER BY is_naming DESC`,
     );
     const words = find.all(source.id);
     if (words.length === 0) return;
     const { passages = [] } = readSource(source, this.#context) ?? {};
     const write = this.#store.prepare('UPDATE topic_moment SET passage = ? WHERE topic = ? AND source = ?');
     for (const topic of new Set(words.map((word) => word.topic))) {
-      const own = words.filter((word) => word.topic === topic);
+      const held = words.filter((word) => word.topic === topic);
+      // What is said with the name tells most of the topic.
+      const own = held[0]?.is_naming ? held.slice(0, 1) : held;
       const forms = own.map(({ form }) => form);
       const text = passages[mostFrequent(own.map(({ place }) => place)) ?? 0] ?? '';
       const sentences = sentencesOfFile(text.replaceAll('**', ''));

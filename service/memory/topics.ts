@@ -172,9 +172,12 @@ export class Topics {
     return find.all({ account, kind, ref });
   }
 
-  /** As they are written most often. */
+  /** The one that names it first, each as it is written best. */
   wordsOf({ id }: Pick<Topic, 'id'>): string[] {
-    return this.#store.prepare<[number], string>('SELECT form FROM topic_word WHERE topic = ?').pluck().all(id);
+    return this.#store
+      .prepare<[number], string>('SELECT form FROM topic_word WHERE topic = ? ORDER BY is_naming DESC, stem')
+      .pluck()
+      .all(id);
   }
 
   /** What was asked in its meetings, and kept by a routine since nobody answered it. The newest comes first. */

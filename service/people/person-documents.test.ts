@@ -9,6 +9,7 @@ import { findApp } from '../connectors/apps.ts';
 import { ServiceContext } from '../context.ts';
 import { readWhole } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
+import { followSources } from '../memory/follow-sources.ts';
 import { now } from '../store.ts';
 import { PeopleDiscovery } from './discovery.ts';
 import { MergeQuestions } from './merge-questions.ts';
@@ -107,6 +108,22 @@ it('gives somebody a document with the second meeting, and quotes what they have
   // What holds no longer goes, and the document with it.
   unname(first);
   expect(listed()).toEqual([]);
+});
+
+it('tells what the meetings with somebody were about, unless that only came up there', async () => {
+  followSources(context);
+  const talk = async (daysAgo: number, person: string | Person, ...said: readonly string[]) => {
+    const session = await meet('Talk', daysAgo, ...said);
+    const span = { started_at: session.started_at, end_at: session.end_at };
+    context.recaps.change(context.recaps.begin(session, { ...span, id: '', kind: 'session_full' }), { status: 'ready' });
+    return name(session, person);
+  };
+  const anna = await talk(4, 'Anna', 'the budget is too small', 'then we need another budget');
+  await talk(3, anna, 'the budget is better now', 'i like that budget');
+  const tom = await talk(2, 'Tom', 'the weather is nice', 'anna has the budget');
+  await talk(1, tom, 'my car is new', 'is there any budget for that');
+  const highlights = (person: Person) => read(person).summary.highlights;
+  expect([highlights(anna), highlights(tom)]).toEqual([['2 times', 'the budget'], ['2 times']]);
 });
 
 it('keeps what the user has changed, whatever comes after it', async () => {
