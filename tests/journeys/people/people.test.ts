@@ -133,7 +133,7 @@ it('marks the face of whoever has changed since, and counts all that is listed',
   await openOverview();
   await card('Anna Weber').waitFor();
   await meet('Review', 'Anna', 'it is good to see you again');
-  await openPeople();
+  await page.reload();
   await openOverview();
   const mark = card('Anna Weber').locator('[data-unseen-person]');
   await mark.waitFor();
