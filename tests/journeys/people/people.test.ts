@@ -134,7 +134,7 @@ it('marks the face of whoever has changed since, and counts all that is listed',
   await card('Anna Weber').waitFor();
   await meet('Review', 'Anna', 'it is good to see you again');
   await page.reload();
-  await openOverview();
+  await button('Memory').click();
   const mark = card('Anna Weber').locator('[data-unseen-person]');
   await mark.waitFor();
   // Three recaps
