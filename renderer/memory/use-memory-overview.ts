@@ -4,7 +4,7 @@ import { correctFileListItems, useCorrectionOverlay } from '../content/correctio
 import { mapFileList } from '../files/file-list.ts';
 import { fileListQuery } from '../files/memory-files.ts';
 import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
-import { listeningRecapListRevalidation } from '../server/revalidation-options.ts';
+import { listeningRecapListRevalidation, memoryCountsRevalidation } from '../server/revalidation-options.ts';
 import { useOfflineNotice } from '../workspace/page-state/offline-notice.ts';
 import { useAboutYouNews } from './about-you/about-you-query.ts';
 import { useMemoryImporting } from './import/import-status.ts';
@@ -23,7 +23,8 @@ export interface MemoryOverviewOptions {
 
 export function useMemoryOverviewViewModel({ enabled, locale, timezone }: MemoryOverviewOptions) {
   const request = useMemo(() => ({ timezone }), [timezone]);
-  const home = useZeluQuery(zeluServerSdk.memory.home, request, zeluQueryOptions({ enabled, cacheSettings }));
+  const options = zeluQueryOptions({ enabled, cacheSettings, revalidate: memoryCountsRevalidation });
+  const home = useZeluQuery(zeluServerSdk.memory.home, request, options);
   useOfflineNotice('memory.notice.offline', 'memory-offline', home);
   const news = useAboutYouNews(enabled);
   const importing = useMemoryImporting();

@@ -16,6 +16,7 @@ export const taskListRevalidation = following(key.taskList);
 export const todoListRevalidation = following(key.todoList);
 export const topicListRevalidation = following(key.topicList);
 export const fileListRevalidation = following(key.fileList);
+export const memoryCountsRevalidation = following(key.topicList, key.fileList);
 export const listeningRecapListRevalidation = following(key.listeningRecapList);
 export const sidekickListRevalidation = following(key.sidekickList);
 export const sidekickIdentityRevalidation = following(key.sidekickIdentity);

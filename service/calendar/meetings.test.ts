@@ -300,7 +300,7 @@ it('prepares a meeting with what was said before, and takes nothing in an invita
   expect(items().find(({ phase }) => phase === 'upcoming')).toMatchObject({ prep_resource: { resource_id: file.id }, commands: [] });
 
   await ask(text, link.searchParams.get('hidden_text') ?? '');
-  expect(context.files.count(account)).toBe(1);
+  expect(context.files.recent(account, 9).length).toBe(1);
   expect(await ask(text, 'Prepare the meeting “another”.')).toBe('This meeting isn’t in your calendar any more.');
 });
 

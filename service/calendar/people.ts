@@ -2,13 +2,33 @@ import type { Meeting, MeetingPerson } from '../../common/calendar/meeting.ts';
 import type { ServiceContext } from '../context.ts';
 import { fold } from '../language/stem.ts';
 
-/** Whom the user meets: all who are invited but for themselves. */
-export function othersOf(
-  account: number,
-  { people }: Pick<Meeting, 'people'>,
-  { identity }: Pick<ServiceContext, 'identity'>,
-): MeetingPerson[] {
+type Sources = Pick<ServiceContext, 'identity'>;
+
+/** Shared calendars invite under addresses of their own, and booking systems under one that nobody reads. */
+const NOBODY = /@(?:[^@]+\.)?calendar\.|^(?:no|do-?not)[-_.]?reply\b/;
+
+/** Tells the user of an account from others. */
+function isUserOf(account: number, { identity }: Sources): (person: MeetingPerson) => boolean {
   const { email = '', nickname } = identity.accounts.profile(account);
   const own = fold(nickname ?? '');
-  return people.filter((person) => person.email !== email && (person.name === '' || fold(person.name) !== own));
+  return (person) => person.email === email || (person.name !== '' && fold(person.name) === own);
 }
+
+const isSame = (one: MeetingPerson, other: MeetingPerson) =>
+  one.email && other.email ? one.email === other.email : fold(one.name) === fold(other.name);
+
+/** Whom the user meets: all who are invited, and who has invited them, but for themselves. */
+export function othersOf(
+  account: number,
+  { people, organiser, declined = [] }: Pick<Meeting, 'people' | 'organiser' | 'declined'>,
+  sources: Sources,
+): MeetingPerson[] {
+  const isUser = isUserOf(account, sources);
+  const isThere = organiser && (organiser.name || organiser.email) && !NOBODY.test(organiser.email);
+  const inviting = isThere && ![...people, ...declined].some((person) => isSame(person, organiser)) ? [organiser] : [];
+  return [...people, ...inviting].filter((person) => !isUser(person));
+}
+
+/** Whether the user has said that they won't come. */
+export const hasDeclined = (account: number, { declined = [] }: Pick<Meeting, 'declined'>, sources: Sources): boolean =>
+  declined.some(isUserOf(account, sources));

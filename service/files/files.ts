@@ -277,10 +277,6 @@ export class Files {
     });
   }
 
-  count(account: number): number {
-    return this.#store.prepare<[number], number>('SELECT count(*) FROM resource WHERE account = ?').pluck().get(account) ?? 0;
-  }
-
   /** The last files that came, the newest first. */
   recent(account: number, limit: number): StoredFile[] {
     const rows = this.#store.prepare<[number, number], StoredFile>(

@@ -123,6 +123,12 @@ export class ListedFiles {
     return rows.iterate({ account, tab, ...(id && { id: Number(id), place: column === 'name' ? place : Number(place) }) });
   }
 
+  /** How many things there are in all. */
+  count(account: number): number {
+    const count = this.#sources.store.prepare<[number], number>("SELECT count(*) FROM listed_file WHERE account = ? AND tab = 'recent'");
+    return count.pluck().get(account) ?? 0;
+  }
+
   cursorOf(row: ListedRow, sort: FileSort): string {
     return `${row.id}-${row[SORTS[sort].column]}`;
   }

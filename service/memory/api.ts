@@ -10,12 +10,12 @@ const SearchRequest = v.object({ query: v.optional(text, ''), scopes: v.optional
 
 /** What the assistant remembers, and what the user's work is about. */
 export function memory(context: ServiceContext): void {
-  const { agent, files, skills, topics: stored } = context;
+  const { agent, listedFiles, skills, topics: stored } = context;
   followSources(context);
   topics(context);
   agent
     .on('POST /agent/memory-home', HomeRequest, ({ account, body: { timezone } }) => {
-      const breakdown = { topics: stored.count(account), files: files.count(account), skills: skills.list(account).length };
+      const breakdown = { topics: stored.count(account), files: listedFiles.count(account), skills: skills.list(account).length };
       const counts = Object.entries(breakdown);
       return {
         timezone,

@@ -18,18 +18,40 @@ interface Word extends TopicWord {
   readonly place: number;
 }
 
+/** A source that holds a word which comes back. */
+interface Holder extends Source {
+  readonly form: string;
+  readonly day: string;
+}
+
+interface KnownWord {
+  readonly topic: number;
+  readonly form: string;
+  readonly is_naming: number;
+}
+
+interface Changes {
+  readonly changed: Iterable<number>;
+  /** The topics that the new source belongs to. */
+  readonly grown: readonly number[];
+}
+const UNCHANGED: Changes = { changed: [], grown: [] };
+
 /** With these, a word comes back often enough. */
 const FEWEST_SOURCES = 3;
 const FEWEST_DAYS = 2;
-/** As a limit */
-const ALL = -1;
+/** Where a word belongs shows in what was said with it lately. */
+const MOST_HOLDERS = 30;
+/** A word joins a topic when so much of what holds it belongs there, and stays while more than half does. In between it waits. */
+const JOINS = 3 / 4;
+const STAYS = 1 / 2;
 
-/** Whether a source with a word of a topic belongs to that. A long talk doesn't, where a word that is no name came up once. */
-const BELONGS = "(is_telling = 1 OR kind IN ('file', 'task') OR topic_word.form <> lower(topic_word.form))";
+/** Whether a word counts that a source shares with a topic. In a long talk it doesn't, where it is no name and came up once. */
+const COUNTS = "(is_telling = 1 OR kind IN ('file', 'task') OR topic_word.form <> lower(topic_word.form))";
 
 /**
- * Makes topics of what the user says and writes. A word makes one when it comes back, and all that holds the word belongs to
- * it. A word that comes back mostly beside those of a topic joins them.
+ * Makes topics of what the user says and writes. A word that comes back names one, unless it mostly stands beside the name of
+ * another: then it joins that. What holds the name belongs to a topic, and so does what holds two of the words that have joined.
  */
 export class TopicGatherer {
   readonly #store: Store;
@@ -60,8 +82,28 @@ export class TopicGatherer {
       const words = text ? this.#wordsOf(account, text) : [];
       if (known && text && this.#isSame(known, text, words)) return;
       const before = new Set(known && this.#drop(known));
-      const grown = text && words.length > 0 ? this.#add(name, text, words) : [];
-      this.#context.topics.recount(before, grown);
+      const { changed, grown } = text && words.length > 0 ? this.#add(name, text, words) : UNCHANGED;
+      const joined = grown.filter((topic) => !before.has(topic));
+      this.#context.topics.recount([...before, ...changed], joined);
+    });
+  }
+
+  /** Looks at all sources again, with the names that topics have. Those that nothing belongs to any more go. */
+  gatherAnew(): void {
+    this.#context.broker.commit(() => {
+      const accounts = this.#store.prepare<[], number>('SELECT DISTINCT account FROM topic').pluck().all();
+      const before = this.#store.prepare<[number], number>('SELECT id FROM topic WHERE account = ?').pluck();
+      const sources = this.#store.prepare<[number], Source>('SELECT * FROM memory_source WHERE account = ?');
+      // A topic is named by what is said most, and the rest joins it.
+      const stems = this.#store.prepare<[number, number], string>(
+        `SELECT stem FROM memory_word JOIN memory_source ON memory_source.id = source
+         WHERE memory_word.account = ? AND is_told = 1 AND is_telling = 1 GROUP BY stem HAVING count(*) >= ? ORDER BY count(*) DESC, stem`,
+      );
+      for (const account of accounts) {
+        const known = before.all(account);
+        const changed = this.#gather(account, sources.all(account), stems.pluck().all(account, FEWEST_SOURCES));
+        this.#context.topics.recount([...known, ...changed]);
+      }
     });
   }
 
@@ -69,7 +111,7 @@ export class TopicGatherer {
   clearChat(account: number, chat: number): void {
     this.#context.broker.commit(() => {
       const find = this.#store.prepare<[number, number], Source>('SELECT * FROM memory_source WHERE chat = ? AND chat > 0 AND account = ?');
-      this.#context.topics.recount(new Set(find.all(chat, account).flatMap((source) => this.#drop(source))), []);
+      this.#context.topics.recount(find.all(chat, account).flatMap((source) => this.#drop(source)));
     });
   }
 
@@ -90,13 +132,12 @@ export class TopicGatherer {
 
   /** Answers the topics that it belonged to. */
   #drop({ id }: Source): number[] {
-    const topics = this.#store.prepare<[number], number>('SELECT topic FROM topic_moment WHERE source = ?').pluck().all(id);
+    const topics = this.#topicsOf({ id });
     this.#store.prepare('DELETE FROM memory_source WHERE id = ?').run(id);
     return topics;
   }
 
-  /** Answers the topics that it belongs to. */
-  #add({ account, kind, ref }: SourceName, { chat, madeAt, isTold }: SourceText, words: readonly Word[]): number[] {
+  #add({ account, kind, ref }: SourceName, { chat, madeAt, isTold }: SourceText, words: readonly Word[]): Changes {
     const insert = prepareWrite<[object], Source>(
       this.#store,
       `INSERT INTO memory_source (account, kind, ref, chat, is_told, made_at)
@@ -107,84 +148,109 @@ export class TopicGatherer {
     const keep = this.#store.prepare('INSERT INTO memory_word (account, stem, source, form, place, is_telling) VALUES (?, ?, ?, ?, ?, ?)');
     for (const { stem, form, place, isTelling } of words) keep.run(account, stem, source.id, form, place, Number(isTelling));
     const telling = words.filter(({ isTelling }) => isTold && isTelling).map(({ stem }) => stem);
-    const others = this.#makeTopics(account, telling);
-    const joined = new Map([source, ...others].map((each) => [each.id, each]));
-    for (const each of joined.values()) this.#quote(each);
-    return this.#store.prepare<[number], number>('SELECT topic FROM topic_moment WHERE source = ?').pluck().all(source.id);
+    const changed = this.#gather(account, [source], telling);
+    return { changed, grown: this.#topicsOf(source) };
+  }
+
+  /** Finds the topics of an account's sources, after some of their words have come back. Answers those that have changed. */
+  #gather(account: number, sources: readonly Source[], stems: Iterable<string>): Set<number> {
+    const placed = new Map<number, Source>();
+    const changed = new Set<number>();
+    const place = (source: Source) => {
+      placed.set(source.id, source);
+      for (const topic of this.#place(source)) changed.add(topic);
+    };
+    sources.forEach(place);
+    for (const stem of stems) this.#settle(account, stem).forEach(place);
+    for (const source of placed.values()) this.#quote(source);
+    return changed;
   }
 
   /**
-   * Makes topics of those words that have come back often enough, or has them join the one that they belong to. Answers all in
-   * these topics that holds the words.
+   * Has a word that has come back often enough name a topic, or join the one that it belongs to. Answers the sources that have
+   * to be looked at again.
    */
-  #makeTopics(account: number, stems: readonly string[]): Source[] {
-    const isKnown = this.#store.prepare<[number, string]>('SELECT 1 FROM topic_word WHERE account = ? AND stem = ?');
-    const find = this.#store.prepare<[number, string, number], Source & { readonly form: string; readonly day: string }>(
+  #settle(account: number, stem: string): Source[] {
+    const findKnown = this.#store.prepare<[number, string], KnownWord>(
+      'SELECT topic, form, is_naming FROM topic_word WHERE account = ? AND stem = ?',
+    );
+    const known = findKnown.get(account, stem);
+    // What was said of a forgotten topic makes no other one.
+    const find = this.#store.prepare<[number, string, number], Holder>(
       `SELECT memory_source.*, form, date(made_at, 'unixepoch', 'localtime') AS day
        FROM memory_word JOIN memory_source ON memory_source.id = source
-       WHERE memory_word.account = ? AND stem = ? AND is_told = 1 AND is_telling = 1 ORDER BY source DESC LIMIT ?`,
+       WHERE memory_word.account = ? AND stem = ? AND is_told = 1 AND is_telling = 1
+         AND NOT EXISTS (SELECT 1 FROM topic_moment JOIN topic ON topic.id = topic WHERE source = memory_source.id AND is_forgotten = 1)
+       ORDER BY source DESC LIMIT ?`,
     );
-    const keep = this.#store.prepare('INSERT INTO topic_word (account, stem, topic, form) VALUES (?, ?, ?, ?)');
-    const join = this.#store.prepare(
-      `INSERT OR IGNORE INTO topic_moment (topic, source, account, kind, ref, is_told, made_at, passage)
-       SELECT :topic, id, memory_source.account, kind, ref, is_told, made_at, '' FROM memory_word JOIN memory_source ON memory_source.id = source
-         JOIN topic_word USING (account, stem)
-       WHERE memory_word.account = :account AND stem = :stem AND ${BELONGS}`,
+    const holders = find.all(account, stem, MOST_HOLDERS);
+    const isBack = holders.length >= FEWEST_SOURCES && new Set(holders.map(({ day }) => day)).size >= FEWEST_DAYS;
+    if (!known && !isBack) return [];
+    const form = bestForm(holders, known?.form);
+    const home = known && (known.is_naming || !isBack) ? { topic: known.topic, share: 1 } : this.#homeOf(holders);
+    const isAtHome = home !== undefined && home.share > STAYS;
+    if (isAtHome && (known ? known.form === form && known.topic === home.topic : home.share < JOINS)) return [];
+    const topic = isAtHome ? home.topic : this.#create(account, capitalized(form));
+    const keep = this.#store.prepare('INSERT OR REPLACE INTO topic_word (account, stem, topic, form, is_naming) VALUES (?, ?, ?, ?, ?)');
+    keep.run(account, stem, topic, form, Number(!isAtHome || known?.is_naming === 1));
+    if (known?.is_naming) this.#context.topics.respell(topic, capitalized(known.form), capitalized(form));
+    const all = this.#store.prepare<[number, string], Source>(
+      'SELECT memory_source.* FROM memory_word JOIN memory_source ON memory_source.id = source WHERE memory_word.account = ? AND stem = ?',
     );
-    const holders = this.#store.prepare<[object], Source>(
-      `SELECT memory_source.* FROM memory_word JOIN topic_moment USING (source) JOIN memory_source ON memory_source.id = source
-       WHERE memory_word.account = :account AND stem = :stem AND topic = :topic`,
-    );
-    const homeOf = this.#homeFinder();
-    return stems.flatMap((stem) => {
-      if (isKnown.get(account, stem)) return [];
-      // The newest are enough: had those before them been from two days, there would be a topic already.
-      const newest = find.all(account, stem, FEWEST_SOURCES);
-      if (newest.length < FEWEST_SOURCES || new Set(newest.map(({ day }) => day)).size < FEWEST_DAYS) return [];
-      const sources = find.all(account, stem, ALL);
-      const form = bestForm(sources.map((source) => source.form));
-      const topic = homeOf(sources) ?? this.#create(account, capitalized(form));
-      keep.run(account, stem, topic, form);
-      join.run({ topic, account, stem });
-      return holders.all({ topic, account, stem });
-    });
+    return all.all(account, stem);
   }
 
-  /** Finds the topic that most of some sources belong to already. */
-  #homeFinder(): (sources: readonly Source[]) => number | undefined {
+  /** Finds the topic whose name most of some sources hold, and how many of them do. */
+  #homeOf(sources: readonly Source[]): { readonly topic: number; readonly share: number } | undefined {
     const find = this.#store.prepare<[string], { topic: number; count: number }>(
-      `SELECT topic, count(*) AS count FROM topic_moment WHERE source IN (SELECT value FROM json_each(?))
-       GROUP BY topic ORDER BY count DESC, topic LIMIT 1`,
+      `SELECT topic, count(*) AS count FROM topic_moment JOIN topic_word USING (account, topic) JOIN memory_word USING (account, stem, source)
+       WHERE source IN (SELECT value FROM json_each(?)) AND is_naming = 1 GROUP BY topic ORDER BY count DESC, topic LIMIT 1`,
     );
-    return (sources) => {
-      const home = find.get(JSON.stringify(sources.map(({ id }) => id)));
-      return home && home.count > sources.length / 2 ? home.topic : undefined;
-    };
+    const home = find.get(JSON.stringify(sources.map(({ id }) => id)));
+    return home && { topic: home.topic, share: home.count / sources.length };
   }
 
   #create(account: number, title: string): number {
     return Number(this.#store.prepare('INSERT INTO topic (account, title) VALUES (?, ?)').run(account, title).lastInsertRowid);
   }
 
+  #topicsOf({ id }: Pick<Source, 'id'>): number[] {
+    return this.#store.prepare<[number], number>('SELECT topic FROM topic_moment WHERE source = ?').pluck().all(id);
+  }
+
+  /** Puts a source into the topics that it belongs to, and into no others. Answers both those before and those now. */
+  #place(source: Source): number[] {
+    const before = this.#topicsOf(source);
+    this.#store.prepare('DELETE FROM topic_moment WHERE source = ?').run(source.id);
+    const put = this.#store.prepare(
+      `INSERT INTO topic_moment (topic, source, account, kind, ref, is_told, made_at, passage)
+       SELECT topic, source, memory_source.account, kind, ref, is_told, made_at, ''
+       FROM memory_word JOIN topic_word USING (account, stem) JOIN memory_source ON memory_source.id = source
+       WHERE source = ? AND ${COUNTS} GROUP BY topic HAVING max(is_naming) = 1 OR count(*) > 1`,
+    );
+    put.run(source.id);
+    return [...before, ...this.#topicsOf(source)];
+  }
+
   /** Keeps what a source says of each topic that it belongs to. */
   #quote(source: Source): void {
-    const find = this.#store.prepare<[number], Pick<Word, 'form' | 'place'> & { readonly topic: number }>(
-      `SELECT topic, topic_word.form, place FROM memory_word JOIN topic_word USING (account, stem) JOIN memory_source ON memory_source.id = source
-       WHERE source = ? AND ${BELONGS}`,
+    const find = this.#store.prepare<[number], Pick<Word, 'form' | 'place'> & Pick<KnownWord, 'topic' | 'is_naming'>>(
+      `SELECT topic, topic_word.form, place, is_naming
+       FROM topic_moment JOIN topic_word USING (account, topic) JOIN memory_word USING (account, stem, source)
+       WHERE source = ? AND ${COUNTS} ORDER BY is_naming DESC`,
     );
     const words = find.all(source.id);
     if (words.length === 0) return;
     const { passages = [] } = readSource(source, this.#context) ?? {};
-    const write = this.#store.prepare(
-      `INSERT OR REPLACE INTO topic_moment (topic, source, account, kind, ref, is_told, made_at, passage)
-       VALUES (:topic, :id, :account, :kind, :ref, :is_told, :made_at, :passage)`,
-    );
+    const write = this.#store.prepare('UPDATE topic_moment SET passage = ? WHERE topic = ? AND source = ?');
     for (const topic of new Set(words.map((word) => word.topic))) {
-      const own = words.filter((word) => word.topic === topic);
+      const held = words.filter((word) => word.topic === topic);
+      // What is said with the name tells most of the topic.
+      const own = held[0]?.is_naming ? held.slice(0, 1) : held;
       const forms = own.map(({ form }) => form);
       const text = passages[mostFrequent(own.map(({ place }) => place)) ?? 0] ?? '';
       const sentences = sentencesOfFile(text.replaceAll('**', ''));
-      write.run({ ...source, topic, passage: withNames(passageOf(sentences, forms), forms) });
+      write.run(withNames(passageOf(sentences, forms), forms), topic, source.id);
     }
   }
 }
@@ -212,8 +278,16 @@ function mostFrequent<T>(values: readonly T[]): T | undefined {
   return [...counts].toSorted(([, one], [, other]) => other - one)[0]?.[0];
 }
 
-/** A name rather than what a recogniser writes small, and "launch" rather than "launches". */
-const bestForm = (forms: readonly string[]): string =>
-  forms.toSorted(
-    (one, other) => Number(one === one.toLowerCase()) - Number(other === other.toLowerCase()) || one.length - other.length,
-  )[0] ?? '';
+const isName = (form: string) => form !== form.toLowerCase();
+/** At the beginning of a sentence nobody sees that a word is a name: whoever writes one shows it so often. */
+const NAMED_OF_WRITTEN = 1 / 4;
+
+/** "launch" rather than "launches", and a name with its capital. A recogniser that writes all small says nothing about that. */
+function bestForm(holders: readonly Holder[], known: string | undefined): string {
+  const forms = [...holders.map(({ form }) => form), ...(known ? [known] : [])];
+  const names = forms.filter(isName);
+  const written = holders.filter(({ kind, form }) => kind !== 'session' && !isName(form));
+  const meant = names.length > written.length * NAMED_OF_WRITTEN ? names : forms.filter((form) => !isName(form));
+  const shortest = Math.min(...meant.map(({ length }) => length));
+  return mostFrequent(meant.filter(({ length }) => length === shortest)) ?? '';
+}

@@ -4,8 +4,8 @@ import type { Topic, Topics } from './topics.ts';
 
 /** So many tell how a topic is named. */
 const PASSAGES_READ = 20;
-/** Whatever stands before a thing that both sides know. */
-const KNOWN = /^(?:the|this|that|our|my|your|their)$/i;
+/** Whatever stands before a thing, and before no stuff. By the time that Zelu tells of it, both sides know it. */
+const KNOWN = /^(?:an?|the|this|that|our|my|your|their)$/i;
 
 /** Most of them have it, and not by chance. */
 const isUsual = (times: number, all: number) => times > 1 && times * 2 > all;

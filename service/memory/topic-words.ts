@@ -19,7 +19,9 @@ const LEAST_ENGLISH = 0.25;
 const WORD = /^\p{L}[\p{L}-]{2,}$/u;
 /** Whatever people talk about, it costs, weighs and measures something. */
 const MEASURE =
-  /^(?:euros?|dollars?|pounds?|cents?|percent|degrees?|(?:kilo|centi|milli)?(?:gram|met(?:er|re)|lit(?:er|re))s?|kilos?|inch(?:es)?)$/i;
+  /^(?:costs?|prices?|euros?|dollars?|pounds?|cents?|percent|degrees?|(?:kilo|centi|milli)?(?:gram|met(?:er|re)|lit(?:er|re))s?|kilos?|inch(?:es)?)$/i;
+/** What somebody does there: "we repeat", "I'll swim", "you shouldn't worry". */
+const DONE = /(?<=(?:\b(?:I|we|they|he|she|will|would|can|could|shall|should|must|might)|['’]ll|n['’]t)\s+)\p{L}+/giu;
 /** A text with more words names what it is about several times. */
 const SHORT_TEXT = 200;
 
@@ -53,7 +55,7 @@ export function topicWordsOf(text: string, people: ReadonlySet<string>): TopicWo
   const all = text.match(/\p{L}+/gu) ?? [];
   if (!isEnglish(all)) return [];
   const isPerson = (word: string) => isFirstName(word) || people.has(word.toLowerCase());
-  const words = rareWordsOf(text).filter(
+  const words = rareWordsOf(text.replace(DONE, '')).filter(
     (word) => WORD.test(word) && !isFormOfMostSpoken(word) && !MEASURE.test(word) && !isDateWord(word) && !isPerson(word),
   );
   const names = new Set(namesIn(words, text));

@@ -150,15 +150,37 @@ it('has the tasks and files of a topic, and makes none of what Zelu has written 
   expect(only()).toMatchObject({ tasks: 0, sources: 3 });
 });
 
-it('has a word join the topic that it belongs to', () => {
-  meet('One', 'the caterer in lisbon is good');
+it('has of a word that joined it only what holds another one, too, until that word is a topic itself', () => {
+  const tellDaily = (...texts: readonly string[]) => {
+    for (const text of texts) {
+      tell(text);
+      nextDay();
+    }
+  };
+  tellDaily(
+    'The caterer in Lisbon has a menu.',
+    'We like the menu of the caterer in Lisbon.',
+    'Lisbon is beautiful.',
+    'The caterer in Lisbon wrote a menu.',
+  );
+  tell('The caterer sent the new menu.');
+  tell('My neighbour is a caterer.');
+  expect([titles(), only().sources]).toEqual([['Lisbon'], 5]);
+  expect(context.topics.named(account, ['caterer'])).toBeUndefined();
+  tellDaily('The caterer has called.', 'My caterer is ill.', 'The other caterer costs more.');
+  expect(context.topics.named(account, ['caterer'])?.title).toBe('Caterer');
+});
+
+it('writes a name as the user does, wherever it was heard first', () => {
+  beginLisbon();
+  meet('Porto', 'we met in porto');
   nextDay();
-  meet('Two', 'the caterer in lisbon is here');
-  tell('Lisbon is beautiful.');
-  expect(titles()).toEqual(['Lisbon']);
-  tell('The caterer has called.');
-  expect(titles()).toEqual(['Lisbon']);
-  expect(only().sources).toBe(4);
+  for (const _ of [1, 2]) meet('More', 'that was in porto');
+  const { id } = context.topics.named(account, ['porto'])!;
+  expect(context.topics.wordsOf({ id })).toEqual(['porto']);
+  tell('I love the old houses in Porto.');
+  expect(context.topics.wordsOf({ id })).toEqual(['Porto']);
+  expect(context.topics.moments({ id }, 'told', 9).at(-1)?.passage).toBe('We met in Porto.');
 });
 
 it('keeps the words of a renamed topic, and a forgotten one away', () => {
@@ -171,6 +193,26 @@ it('keeps the words of a renamed topic, and a forgotten one away', () => {
   meet('Fourth', 'what about lisbon');
   tell('Lisbon is beautiful.');
   expect(titles()).toEqual([]);
+});
+
+it('makes a topic of what came up beside a forgotten one, once that comes back by itself', () => {
+  for (const text of [
+    'The bakery has a website.',
+    'The website of the bakery is slow.',
+    'Pay the bakery for the website.',
+    'I love that bakery.',
+  ]) {
+    tell(text);
+    nextDay();
+  }
+  context.topics.forget(context.topics.named(account, ['bakery'])!);
+  const websites = ['My website is slow.', 'Who made that website?', 'A website costs too much.'];
+  for (const [at, text] of websites.entries()) {
+    expect([at, titles()]).toEqual([at, []]);
+    tell(text);
+    nextDay();
+  }
+  expect(titles()).toEqual(['Website']);
 });
 
 it('finds a topic by the name that the user gave it, beside a newer one that is called alike', () => {
@@ -210,4 +252,24 @@ it('finds the topics in what was there before', () => {
   context.store.prepare("DELETE FROM migration WHERE feature = 'topics of old sources'").run();
   followSources(context);
   expect(titles()).toEqual(['Lisbon']);
+});
+
+it('gathers stored topics anew, under the names that the user gave them', () => {
+  beginLisbon();
+  context.topics.rename(only(), 'Launch');
+  const { id } = only();
+  context.topics.open(only());
+  const { store } = context;
+  // As it was when each word of a topic brought all that held it.
+  tell('I need a new screen.');
+  store.prepare("INSERT INTO topic_word SELECT account, stem, ?, form, 0 FROM memory_word WHERE form = 'screen'").run(id);
+  store.exec(
+    `INSERT INTO topic_moment SELECT ${id}, id, account, kind, ref, 1, made_at, '' FROM memory_source WHERE true ON CONFLICT DO NOTHING`,
+  );
+  store.exec('ALTER TABLE topic_word DROP COLUMN is_naming');
+  store.exec("UPDATE migration SET number = 1 WHERE feature = 'topics'; DELETE FROM migration WHERE feature LIKE 'topics by%'");
+  context.close();
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  followSources(context);
+  expect(context.topics.list(account, 9)).toMatchObject([{ id, title: 'Launch', is_new: 0, sources: 3 }]);
 });

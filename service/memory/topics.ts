@@ -60,6 +60,16 @@ const MIGRATIONS = [
   ) STRICT, WITHOUT ROWID;
   CREATE INDEX topic_moment_by_time ON topic_moment (topic, made_at, source);
   CREATE INDEX topic_moment_by_source ON topic_moment (source)`,
+  // Which word named a topic was not kept. It is the one that the user reads, else the one that most others came beside. All of a
+  // forgotten topic's words keep it away.
+  `ALTER TABLE topic_word ADD COLUMN is_naming INTEGER NOT NULL DEFAULT 0;
+  UPDATE topic_word SET is_naming = 1 WHERE topic IN (SELECT id FROM topic WHERE is_forgotten = 1) OR stem = (
+    SELECT word.stem FROM topic_word word JOIN topic ON topic.id = word.topic JOIN memory_word USING (account, stem)
+    WHERE word.topic = topic_word.topic GROUP BY word.stem
+    ORDER BY lower(word.form) = lower(title) DESC, total(EXISTS (
+      SELECT 1 FROM topic_word other JOIN memory_word beside USING (account, stem)
+      WHERE other.topic = word.topic AND other.stem <> word.stem AND beside.source = memory_word.source)) DESC, count(*) DESC LIMIT 1);
+  DELETE FROM topic_word WHERE is_naming = 0`,
 ];
 
 /** Something that keeps coming back in what the user says and writes. */
@@ -162,9 +172,12 @@ export class Topics {
     return find.all({ account, kind, ref });
   }
 
-  /** As they are written most often. */
+  /** The one that names it first, each as it is written best. */
   wordsOf({ id }: Pick<Topic, 'id'>): string[] {
-    return this.#store.prepare<[number], string>('SELECT form FROM topic_word WHERE topic = ?').pluck().all(id);
+    return this.#store
+      .prepare<[number], string>('SELECT form FROM topic_word WHERE topic = ? ORDER BY is_naming DESC, stem')
+      .pluck()
+      .all(id);
   }
 
   /** What was asked in its meetings, and kept by a routine since nobody answered it. The newest comes first. */
@@ -178,19 +191,24 @@ export class Topics {
     return find.all(id, MOST_QUESTIONS).map(quoteOf);
   }
 
-  /** The one that has all of these words, in any of their forms, or is called so. */
+  /** The one that is named by one of these words and has the others, in any of their forms, or that is called so. */
   named(account: number, words: readonly string[]): Topic | undefined {
-    const find = this.#store.prepare<[number, string], Topic>(
-      `SELECT topic.* FROM topic_word JOIN topic ON topic.id = topic WHERE topic_word.account = ? AND stem = ? AND is_forgotten = 0`,
+    const find = this.#store.prepare<[number, string], Topic & { readonly is_naming: number }>(
+      `SELECT topic.*, is_naming FROM topic_word JOIN topic ON topic.id = topic WHERE topic_word.account = ? AND stem = ? AND is_forgotten = 0`,
     );
     const found = words.map((word) => find.get(account, stemOf(word)));
     const [first] = found;
-    if (first && found.every((topic) => topic?.id === first.id)) return first;
+    if (first && found.every((topic) => topic?.id === first.id) && found.some((topic) => topic?.is_naming)) return first;
     const title = fold(words.join(' '));
     return this.list(account, Infinity, title).find((topic) => fold(topic.title) === title);
   }
 
   // What becomes of them
+
+  /** Its word is written otherwise from now on. The name that the user gave it stays. */
+  respell(id: number, before: string, after: string): void {
+    this.#store.prepare('UPDATE topic SET title = ? WHERE id = ? AND title = ?').run(after, id, before);
+  }
 
   /** It keeps its words. */
   rename({ account, id }: Topic, title: string): void {
@@ -200,8 +218,10 @@ export class Topics {
     });
   }
 
+  /** Only the word that names it keeps it away. The others may come back without it. */
   forget({ account, id }: Topic): void {
     this.#broker.commit(() => {
+      this.#store.prepare('DELETE FROM topic_word WHERE topic = ? AND is_naming = 0').run(id);
       this.#store.prepare("UPDATE topic SET is_forgotten = 1, title = '' WHERE id = ?").run(id);
       this.#tell({ account, id }, 'deleted');
     });
@@ -216,8 +236,8 @@ export class Topics {
     });
   }
 
-  /** Counts anew what belongs to topics that something has left or joined. One that nothing belongs to any more goes. */
-  recount(left: ReadonlySet<number>, joined: readonly number[]): void {
+  /** Counts anew what belongs to topics. Those that have `grown` have news; one that nothing belongs to any more goes. */
+  recount(changed: readonly number[], grown: readonly number[] = []): void {
     const count = prepareWrite<[object], Topic & { readonly is_forgotten: number }>(
       this.#store,
       `UPDATE topic SET is_new = max(is_new, :isNew), (active_at, sources, tasks, files, artifacts) = (
@@ -225,8 +245,8 @@ export class Topics {
          FROM topic_moment WHERE topic = id
        ) WHERE id = :id RETURNING *`,
     );
-    for (const id of new Set([...left, ...joined])) {
-      const topic = count({ id, isNew: Number(!left.has(id)) });
+    for (const id of new Set([...changed, ...grown])) {
+      const topic = count({ id, isNew: Number(grown.includes(id)) });
       if (!topic || topic.is_forgotten) continue;
       if (topic.sources === 0) this.#store.prepare('DELETE FROM topic WHERE id = ?').run(id);
       this.#tell(topic, topic.sources === 0 ? 'deleted' : 'updated');

@@ -2,13 +2,14 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import type { CalendarEntry } from '../../common/calendar/meeting.ts';
+import type { CalendarEntry, MeetingPerson } from '../../common/calendar/meeting.ts';
 import type { PersonDocumentAnswer } from '../../common/server/api/people.ts';
 import { ERROR_NOT_FOUND, ERROR_STALE_REVISION } from '../../common/server/errors.ts';
 import { findApp } from '../connectors/apps.ts';
 import { ServiceContext } from '../context.ts';
 import { readWhole } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
+import { followSources } from '../memory/follow-sources.ts';
 import { now } from '../store.ts';
 import { PeopleDiscovery } from './discovery.ts';
 import { MergeQuestions } from './merge-questions.ts';
@@ -109,6 +110,22 @@ it('gives somebody a document with the second meeting, and quotes what they have
   expect(listed()).toEqual([]);
 });
 
+it('tells what the meetings with somebody were about, unless that only came up there', async () => {
+  followSources(context);
+  const talk = async (daysAgo: number, person: string | Person, ...said: readonly string[]) => {
+    const session = await meet('Talk', daysAgo, ...said);
+    const span = { started_at: session.started_at, end_at: session.end_at };
+    context.recaps.change(context.recaps.begin(session, { ...span, id: '', kind: 'session_full' }), { status: 'ready' });
+    return name(session, person);
+  };
+  const anna = await talk(4, 'Anna', 'the budget is too small', 'then we need another budget');
+  await talk(3, anna, 'the budget is better now', 'i like that budget');
+  const tom = await talk(2, 'Tom', 'the weather is nice', 'anna has the budget');
+  await talk(1, tom, 'my car is new', 'is there any budget for that');
+  const highlights = (person: Person) => read(person).summary.highlights;
+  expect([highlights(anna), highlights(tom)]).toEqual([['2 times', 'the budget'], ['2 times']]);
+});
+
 it('keeps what the user has changed, whatever comes after it', async () => {
   const [first, second] = [await meet('Budget', 3, 'hi'), await meet('Launch', 2, 'hi')];
   const anna = name(first, 'Anna');
@@ -188,6 +205,27 @@ it('finds whom the user meets in a calendar, by address and else by name', async
   expect(discovery.of(account)).toMatchObject({ state: 'done', apps: ['googlecalendar'], found_count: 1 });
   // Somebody else has the same name.
   expect(context.people.met(account, { name: 'Tom Reed', email: 'tom@elsewhere.org' })?.id).not.toBe(tom.id);
+});
+
+it('counts whoever has invited, and no meeting that the user or they have declined', async () => {
+  const [ada, tom, olga] = [
+    { name: 'Ada', email: 'ada@example.com' },
+    { name: 'Tom', email: 'tom@example.com' },
+    { name: 'Olga', email: 'olga@example.com' },
+  ];
+  const by = (organiser: MeetingPerson, daysAgo: number, fields: Partial<CalendarEntry> = {}) => ({
+    ...invited('Review', daysAgo, 'Ada <ada@example.com>'),
+    ...{ organiser, ...fields },
+  });
+  const team = { name: 'Team', email: 'abc@group.calendar.example.com' };
+  await connectCalendar(
+    ...[5, 4, 3].map((days) => by(olga, days)),
+    ...[9, 8].map((days) => by(tom, days, { people: [tom], declined: [ada] })),
+    ...[7, 6].map((days) => by(team, days, { people: [ada], declined: [tom] })),
+    by(olga, 2, { declined: [olga] }),
+  );
+  expect(listed()).toEqual(['Olga']);
+  expect(read(context.people.namesakes(account, 'Olga')[0]!).summary.highlights).toEqual(['3 times']);
 });
 
 it('knows whom the user has answered, as long as the app is connected', async () => {

@@ -14,6 +14,7 @@ import { fold } from '../language/stem.ts';
 import type { Session } from '../listening/sessions.ts';
 import { factOf, headingOf, insertFact, readText, toAnswer } from '../memory/document-text.ts';
 import { areSame, type DocumentLine, HANDWRITTEN, MemoryDocuments, type Portrait, type StoredDocument } from '../memory/documents.ts';
+import type { SourceStores } from '../memory/sources.ts';
 import { migrate, writeIfRoom } from '../store.ts';
 import type { GuestMeeting, Guests } from './guests.ts';
 import type { KnownPerson } from './people.ts';
@@ -75,10 +76,11 @@ export interface PersonLine {
 type Sources = Pick<
   ServiceContext,
   'store' | 'broker' | 'chats' | 'connectors' | 'listenings' | 'people' | 'speakers' | 'topics' | 'identity'
-> & {
-  readonly guests: Guests;
-  readonly promises: SpokenPromises;
-};
+> &
+  SourceStores & {
+    readonly guests: Guests;
+    readonly promises: SpokenPromises;
+  };
 
 const lettersOf = (text: string): string => fold(text).replace(/[^\p{L}\p{N}]+/gu, '');
 

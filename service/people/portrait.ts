@@ -2,15 +2,22 @@ import { formatterIn, toWall } from '../../common/wall-clock.ts';
 import type { ServiceContext } from '../context.ts';
 import { fold } from '../language/stem.ts';
 import type { Portrait } from '../memory/documents.ts';
+import { readSource, type SourceStores } from '../memory/sources.ts';
 import { nameInSentence } from '../memory/topic-name.ts';
+import { stemmer } from '../memory/topic-words.ts';
 import type { Topic } from '../memory/topics.ts';
 import { now } from '../store.ts';
+import { count } from '../timeline/topics.ts';
 import type { Answers } from './guests.ts';
 import type { KnownPerson } from './people.ts';
 import type { Encounter } from './person-documents.ts';
 
 /** The last meetings tell what somebody is about by now. */
-const MOST_READ = 50;
+const MOST_READ = 20;
+/** What comes up once in a talk isn't what that was about. */
+const FEWEST_MENTIONS = 2;
+
+type Sources = SourceStores & Pick<ServiceContext, 'topics'>;
 
 /** "May 12", with the year where it is another one. */
 export function dayInWords(moment: number): string {
@@ -20,29 +27,36 @@ export function dayInWords(moment: number): string {
 }
 
 /** What most of the sessions with somebody were about; nothing where that differs. */
-function subjectOf({ account, name }: KnownPerson, encounters: readonly Encounter[], { topics }: Pick<ServiceContext, 'topics'>) {
-  const heard = encounters.flatMap(({ chat }) => chat ?? []).slice(-MOST_READ);
-  const found = new Map<number, { readonly topic: Topic; readonly count: number }>();
-  for (const chat of heard) {
-    for (const topic of topics.ofSource({ account, kind: 'session', ref: String(chat) }))
-      found.set(topic.id, { topic, count: (found.get(topic.id)?.count ?? 0) + 1 });
-  }
+function subjectOf({ account, name }: KnownPerson, encounters: readonly Encounter[], sources: Sources): string | undefined {
+  const { topics } = sources;
+  const chats = encounters.flatMap(({ chat }) => chat ?? []).slice(-MOST_READ);
+  const sessions = chats.map((chat) => ({ account, kind: 'session', ref: String(chat) }) as const);
+  const isMost = (times: number) => times * 2 > sessions.length;
   const own = fold(name).split(' ');
-  const others = [...found.values()].filter(({ topic, count }) => count * 2 > heard.length && !own.includes(fold(topic.title)));
-  const [most] = others.toSorted((one, other) => other.count - one.count);
-  return most && nameInSentence(most.topic, topics);
+  const found = sessions.flatMap((session) => topics.ofSource(session));
+  const shared = [...new Map(found.map((topic) => [topic.id, topic])).values()].filter(
+    ({ id, title }) => isMost(found.filter((topic) => topic.id === id).length) && !own.includes(fold(title)),
+  );
+  if (shared.length === 0) return undefined;
+
+  const stemOf = stemmer();
+  const mentions = sessions.map((session) => {
+    const { passages = [] } = readSource(session, sources) ?? {};
+    return count((passages.join(' ').match(/\p{L}+/gu) ?? []).map(stemOf));
+  });
+  const timesAbout = (topic: Topic) => {
+    const [word = ''] = topics.wordsOf(topic);
+    return mentions.filter((counts) => (counts.get(stemOf(word)) ?? 0) >= FEWEST_MENTIONS).length;
+  };
+  const [most] = shared.map((topic) => ({ topic, times: timesAbout(topic) })).toSorted((one, other) => other.times - one.times);
+  return most && isMost(most.times) ? nameInSentence(most.topic, topics) : undefined;
 }
 
 const howOften = (count: number) => (count === 1 ? 'once' : `${count} times`);
 const when = (count: number, moment: number) => `${howOften(count)}, ${count === 1 ? '' : 'last '}on ${dayInWords(moment)}`;
 
 /** Counts what there is, and concludes nothing. */
-export function portraitOf(
-  person: KnownPerson,
-  encounters: readonly Encounter[],
-  answers: Answers,
-  sources: Pick<ServiceContext, 'topics'>,
-): Portrait {
+export function portraitOf(person: KnownPerson, encounters: readonly Encounter[], answers: Answers, sources: Sources): Portrait {
   const last = encounters.at(-1);
   const subject = last && subjectOf(person, encounters, sources);
   const met = last ? [`You met ${when(encounters.length, last.starts_at)}${subject ? `, mostly about ${subject}` : ''}.`] : [];

@@ -129,6 +129,22 @@ it('shows a new photo in the list at once, and refuses what is none', async () =
   await row('Anna Weber').locator('img[data-loaded]').waitFor();
 });
 
+it('marks the face of whoever has changed since, and counts all that is listed', async () => {
+  await openOverview();
+  await card('Anna Weber').waitFor();
+  await meet('Review', 'Anna', 'it is good to see you again');
+  await page.reload();
+  await button('Memory').click();
+  const mark = card('Anna Weber').locator('[data-unseen-person]');
+  await mark.waitFor();
+  // Three recaps
+  await button('3 Files').waitFor();
+  const [dot, face] = [await mark.boundingBox(), await card('Anna Weber').locator('img').boundingBox()];
+  expect([face?.width, face?.height]).toEqual([36, 36]);
+  expect(Math.abs(dot!.x + dot!.width - face!.x - face!.width)).toBeLessThan(2);
+  await shootAll(page, 'people-overview-changed');
+});
+
 it('finds the guests of a calendar that was just connected', async () => {
   const people = [
     'Tom Okafor',
