@@ -207,10 +207,10 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
       const sections: Section[] = [];
       for (const each of meeting ? [meeting] : sources.calendar.between(account, now, until)) {
         const { file, gist } = await prepareMeeting(account, each, { now, timeZone }, sources);
-        const [first = 'You have no earlier session with this title or these people.', ...rest] = gist;
+        if (!file || gist.length === 0) continue;
         const lead = `${each.title ? inQuotes(each.title) : 'Your meeting'} begins at ${describeClock(each.startsAt, timeZone)}:`;
         const source = `This and more stands in ${fileLink(file)}.`;
-        sections.push({ lead, lines: [first, ...rest].map((text) => ({ text, source })) });
+        sections.push({ lead, lines: gist.map((text) => ({ text, source })) });
       }
       return sections;
     },
