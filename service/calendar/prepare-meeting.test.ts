@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -7,6 +7,7 @@ import { spoken } from '../../tests/support/meeting.ts';
 import { ServiceContext } from '../context.ts';
 import type { Session } from '../listening/sessions.ts';
 import { findEarlier, prepareMeeting } from './prepare-meeting.ts';
+import { renewPreparations } from './renew-preparations.ts';
 
 const HOUR = 3600;
 const DAY = 24 * HOUR;
@@ -84,6 +85,38 @@ it('writes nothing where nothing was said before', async () => {
   await plan(meet('Others', -1, 'Emil'), meet('Offer', 0.5, 'Ben'));
   expect(await prepare()).toEqual({ earlier: [], gist: [] });
   expect(context.files.count(account)).toBe(0);
+});
+
+it('leaves nothing of a deleted session in what was prepared, but for what the user has written', async () => {
+  await plan(meet('Offer', 0.5, 'Ben'), meet('Offer', 0.7, 'Ben'));
+  const { chats, files, listenings, preparations } = context;
+  chats.clearAlso(({ id }) => listenings.deleteOfChat(account, id));
+  const talk = async (days: number, summary: string) => {
+    const session = await hold(now - days * DAY, { summary });
+    return chats.rename(chats.find(account, session.chat)!, 'Offer');
+  };
+  const [one, other] = [await talk(3, 'Ben is ill.'), await talk(2, 'We go on.')];
+  const [own, edited] = context.calendar.between(account, now, now + DAY);
+  const write = async (meeting = own!) => (await prepareMeeting(account, meeting, { now, timeZone }, context)).file!;
+  const [file, page] = [await write(), await write(edited)];
+  await write();
+  await files.publish(account, page.id, Buffer.from('Ben is ill. I know.'), { cause: 'user_edit', turns: 0, chat: null }, () => {});
+  const textOf = async (id: string) => files.readText(account, files.find(account, id)!);
+  expect(await textOf(file.id)).toContain('Ben is ill.');
+
+  renewPreparations(context);
+  chats.delete(one);
+  const gists = () => [own, edited].map((meeting) => preparations.find(account, meeting!.occurrenceId)?.gist);
+  await expect.poll(gists).toEqual(['We go on.', 'We go on.']);
+  expect([await textOf(file.id), await textOf(page.id)]).toEqual([expect.not.stringContaining('Ben is ill'), 'Ben is ill. I know.']);
+  expect(files.versions(file.id)).toHaveLength(1);
+  await expect
+    .poll(() => readdirSync(join(directory, 'files', String(account))).filter((name) => name.startsWith(file.id)))
+    .toHaveLength(1);
+
+  chats.delete(other);
+  await expect.poll(() => files.find(account, file.id)).toBeUndefined();
+  await expect.poll(gists).toEqual([undefined, '']);
 });
 
 it.each([

@@ -15,6 +15,7 @@ import type { Recap } from '../recaps/recaps.ts';
 import type { KnownMeeting } from './calendars.ts';
 import { type MeetingSources, meetingOf } from './held-meetings.ts';
 import { othersOf } from './people.ts';
+import type { KnownPreparation } from './preparations.ts';
 
 /**
  * Writes the page with which somebody goes into a meeting. Whoever has sent the invitation has written its title, its place
@@ -76,13 +77,15 @@ async function findRelated(account: number, meeting: KnownMeeting, sources: Prep
     if (!session || session.started_at >= meeting.startsAt) return undefined;
     const held = meetingOf(session, sources);
     if (held?.occurrenceId === meeting.occurrenceId) return undefined;
-    const titles = [held?.title, recap.title, chats.find(account, recap.chat)?.title];
+    const name = chats.find(account, recap.chat)?.title ?? '';
+    const titles = [held?.title, recap.title, name];
     const isSame = held?.seriesId === meeting.seriesId || titles.some((each) => each && fold(each) === title);
     const heard = othersIn(speakers.names(session)).map((name) => ({ name, email: '' }));
     const present = [...heard, ...(held ? othersOf(account, held, sources) : [])];
     const shared = invited.filter((person) => present.some((each) => isSamePerson(each, person))).length;
     const strangers = new Set(present.filter((each) => !invited.some((person) => isSamePerson(each, person))).map(nameOf)).size;
-    return isSame || shared > 0 ? { recap, isSame, shared, strangers } : undefined;
+    // Short sessions have a name, but no title that tells what they were about.
+    return isSame || shared > 0 ? { recap: { ...recap, title: recap.title || name }, isSame, shared, strangers } : undefined;
   };
 
   const related: Related[] = [];
@@ -149,6 +152,17 @@ const gistOf = (sessions: readonly EarlierSession[]): string[] =>
     .flatMap((own) => [...own.flatMap(({ open }) => open), ...own.flatMap(({ recap }) => summaryOf(recap))])
     .slice(0, MOST_IN_GIST);
 
+/** What to know before a meeting, and the page that says it. */
+async function compose(account: number, meeting: KnownMeeting, moment: Moment, sources: PrepareSources) {
+  const related = await findRelated(account, meeting, sources);
+  const sessions = related.map(({ recap, isSame }) => ({ recap, isSame, open: openIn(recap, sources) }));
+  const content = Buffer.from(write(account, meeting, sessions, moment, sources));
+  return { earlier: related.map(({ recap }) => recap), gist: gistOf(sessions), content };
+}
+
+const REWRITTEN = { cause: 'updated', turns: 0, chat: null } as const;
+const chatsOf = (recaps: readonly Recap[]): number[] => recaps.map(({ chat }) => chat);
+
 /** Writes the page for a meeting. It takes the place of the one that was written before. */
 export async function prepareMeeting(
   account: number,
@@ -157,21 +171,32 @@ export async function prepareMeeting(
   sources: PrepareSources,
 ): Promise<PreparedMeeting> {
   const { files, preparations } = sources;
-  const { occurrenceId } = meeting;
-  const related = await findRelated(account, meeting, sources);
-  const earlier = related.map(({ recap }) => recap);
-  const sessions = related.map(({ recap, isSame }) => ({ recap, isSame, open: openIn(recap, sources) }));
-  const gist = gistOf(sessions);
+  const { occurrenceId, startsAt } = meeting;
+  const { earlier, gist, content } = await compose(account, meeting, moment, sources);
   if (earlier.length === 0) return { earlier, gist };
-  const content = Buffer.from(write(account, meeting, sessions, moment, sources));
-  const note = (resource: string) => preparations.put(account, occurrenceId, { resource, gist: gist.join('\n') });
-
+  const note = (resource: string) => preparations.put(account, occurrenceId, { resource, gist: gist.join('\n') }, chatsOf(earlier));
   const before = preparations.find(account, occurrenceId);
-  const origin = { cause: 'updated', turns: 0, chat: null } as const;
-  const replaced = before && (await files.publish(account, before.resource, content, origin, () => note(before.resource)));
+  const replaced = before && (await files.publish(account, before.resource, content, REWRITTEN, () => note(before.resource)));
   if (replaced) return { file: replaced, earlier, gist };
-  const day = describeDay(meeting.startsAt, moment.now, moment.timeZone, 'short');
-  const name = fileNameOf(`${meeting.title || 'Meeting'} – ${day}`);
+  const name = fileNameOf(`${meeting.title || 'Meeting'} – ${describeDay(startsAt, moment.now, moment.timeZone, 'short')}`);
   const id = await files.add(account, { name, type: 'md', source: 'meetings', source_id: occurrenceId, tag: '', content }, note);
   return { file: { id, name }, earlier, gist };
+}
+
+/** Leaves nothing of a session that was deleted in the page for a meeting. What the user has written there stays. */
+export async function renewPreparation(
+  { account, meeting: occurrenceId, resource }: KnownPreparation,
+  moment: Moment,
+  sources: PrepareSources & Pick<ServiceContext, 'broker'>,
+): Promise<void> {
+  const { broker, calendar, files, preparations } = sources;
+  const meeting = calendar.find(account, occurrenceId);
+  const { earlier, gist, content } = meeting
+    ? await compose(account, meeting, moment, sources)
+    : { earlier: [], gist: [], content: Buffer.alloc(0) };
+  const note = () => preparations.replace(account, occurrenceId, { resource, gist: gist.join('\n') }, chatsOf(earlier));
+  const isEdited = files.versions(resource).some(({ cause }) => cause === 'user_edit' || cause === 'accepted_from_draft');
+  if (isEdited) broker.commit(note);
+  else if (earlier.length > 0) await files.replace(account, resource, content, REWRITTEN, note);
+  else files.delete(account, resource);
 }

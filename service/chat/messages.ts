@@ -296,6 +296,11 @@ export class ChatMessages {
     });
   }
 
+  /** Takes back what the assistant has said by itself. */
+  remove({ id }: Pick<Chat, 'id'>, message: string): void {
+    this.#store.prepare('DELETE FROM chat_message WHERE id = ? AND chat = ?').run(message, id);
+  }
+
   /** Replaces what a message holds. */
   change(message: ChatMessage): void {
     this.#broker.commit(() => this.#rewrite(message));
