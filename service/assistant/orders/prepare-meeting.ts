@@ -81,7 +81,7 @@ async function prepare(meeting: KnownMeeting, question: Question, sources: Sourc
   if (meeting.title && sources.chats.find(account, chat.id)?.title === titleOf(message.text)) {
     sources.chats.rename(chat, titleOf(`Prepare “${meeting.title}”`), true);
   }
-  if (!file) return reply.write('There is nothing to prepare: you have no earlier session with this title or these people.');
+  if (!file) return reply.write('I found nothing to prepare you with: you have no earlier session with this title or these people.');
   showFileRows([file], { question }, reply);
   await reply.write([`I’ve written ${fileLink(file)} for you.`, ...gist.map((line) => `> ${quote(line)}`)].join('\n\n'));
 }
