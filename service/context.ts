@@ -70,7 +70,13 @@ export class ServiceContext extends ServiceFrame {
   );
 
   /** The meetings of the calendars among them, and of the users' devices. */
-  readonly calendar = new Calendars(this.store, this.broker, this.connectors, () => this.control.get('unreadableCalendar'));
+  readonly calendar = new Calendars(
+    this.store,
+    this.broker,
+    this.connectors,
+    () => this.control.get('unreadableCalendar'),
+    (account) => this.identity.accounts.profile(account).email,
+  );
   readonly calendarFiles = new CalendarFiles(this.store, this.calendar);
   /** What was written to prepare them. */
   readonly preparations = new Preparations(this.store);

@@ -33,6 +33,7 @@ import { recaps } from './recaps/api.ts';
 import { finishedSessions } from './recaps/finished-sessions.ts';
 import { recapNotifications } from './recaps/notifications.ts';
 import { routines } from './routines/api.ts';
+import { sessionResults } from './routines/session-results.ts';
 import { routineSharing } from './routines/share.ts';
 import { todoRoutine } from './routines/todo-routine.ts';
 import { routineWork } from './routines/work.ts';
@@ -66,6 +67,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = Object.v
   routines,
   routineWork,
   todoRoutine,
+  sessionResults,
   routineSharing,
   skills,
   chat,

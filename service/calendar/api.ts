@@ -5,6 +5,7 @@ import type { ServiceContext } from '../context.ts';
 import { text } from '../input.ts';
 import type { KnownMeeting } from './calendars.ts';
 import { handOffOf, listenedTo, preparationOf } from './day.ts';
+import { renewPreparations } from './renew-preparations.ts';
 
 const day = v.pipe(text, v.isoDate('"%s" is no date'));
 const DayRequest = v.object({ scope: v.literal('day'), date: day, timezone: text });
@@ -23,6 +24,7 @@ export function calendar(context: ServiceContext): void {
   const { agent, calendar, calendarFiles, connectors } = context;
   connectors.forgetAlso((account, name) => calendarFiles.remove(account, name));
   calendarFiles.keepCurrent();
+  renewPreparations(context);
   agent
     .on('POST /agent/for-you-home-calendar', DayRequest, ({ account, body: { scope, date, timezone } }): HomeCalendarDay => {
       const midnight = new Date(date);

@@ -24,7 +24,8 @@ beforeEach(() => {
   events = [];
   broker.onEvent(({ account, case: $case, objectId }) => events.push(`${account} ${$case} ${objectId}`));
   unreadable = undefined;
-  calendars = new Calendars(store, broker, { hasCalendar: () => false }, () => unreadable);
+  const addressOf = (account: number) => (account === ANA ? 'Ana@example.com' : '');
+  calendars = new Calendars(store, broker, { hasCalendar: () => false }, () => unreadable, addressOf);
 });
 afterEach(() => {
   store.close();
@@ -62,6 +63,19 @@ it('knows what takes place on a day, wherever that is', () => {
   expect(titlesOf('2026-07-01', 'Asia/Tokyo')).toEqual(['holiday', 'fair', 'ends before', 'a moment', 'early']);
   expect(titlesOf('2026-07-02')).toEqual(['fair', 'late']);
   expect(titlesOf('2026-07-01', 'UTC', BOB)).toEqual([]);
+});
+
+it('takes what the user has declined for cancelled, and nothing that somebody else has', () => {
+  const [ana, leah] = ['ana@example.com', 'leah@example.com'].map((email) => ({ name: 'Ana', email }));
+  const nobody = { name: 'Ana', email: '' };
+  put([
+    entry('declined', '2026-07-01T08:00Z', '2026-07-01T09:00Z', { declined: [leah!, ana!] }),
+    entry('declined day', '2026-07-01T00:00Z', '2026-07-02T00:00Z', { isAllDay: true, declined: [ana!] }),
+    entry('held', '2026-07-01T10:00Z', '2026-07-01T11:00Z', { declined: [leah!, nobody] }),
+  ]);
+  expect(titlesOf('2026-07-01')).toEqual(['held']);
+  put([entry('of Bob', '2026-07-01T10:00Z', '2026-07-01T11:00Z', { declined: [nobody] })], { account: BOB });
+  expect(titlesOf('2026-07-01', 'UTC', BOB)).toEqual(['of Bob']);
 });
 
 it('counts a meeting of two calendars once, as it was changed last', () => {

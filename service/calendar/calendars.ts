@@ -49,6 +49,8 @@ export interface CalendarSource {
 
 export interface KnownMeeting extends Meeting {
   readonly source: string;
+  /** Also where the user has declined it. */
+  readonly isCancelled: boolean;
 }
 
 interface Row {
@@ -64,8 +66,6 @@ const SHOWN_MEETINGS = `SELECT source, record FROM (SELECT id AS calendar, sourc
     SELECT 1 FROM (SELECT id AS calendar FROM ${SHOWN_CALENDARS}) others JOIN meeting other USING (calendar)
     WHERE other.id = meeting.id AND (other.changed_at, other.calendar) > (meeting.changed_at, meeting.calendar))`;
 const IN_SPAN = 'AND is_all_day = :isAllDay AND NOT is_cancelled AND starts_at < :to AND max(ends_at, starts_at + 1) > :from';
-
-const toMeeting = ({ source, record }: Row): KnownMeeting => ({ ...JSON.parse(record), source });
 
 /** Files name their meetings with any text. */
 const nameOf = (...parts: readonly unknown[]) => createHash('sha256').update(parts.join('\n')).digest('base64url').slice(0, 22);
@@ -94,6 +94,7 @@ export class Calendars {
   readonly #broker: Broker;
   readonly #connectors: Pick<Connectors, 'hasCalendar'>;
   readonly #unreadable: () => string | undefined;
+  readonly #addressOf: (account: number) => string;
   readonly #changes = new Listeners<[account: number]>((failure) => logger.error('A listener failed:', failure));
 
   /** Operators can make the calendars of one source unreadable. */
@@ -102,18 +103,20 @@ export class Calendars {
     broker: Broker,
     connectors: Pick<Connectors, 'hasCalendar'>,
     unreadable: () => string | undefined = () => undefined,
+    addressOf: (account: number) => string = () => '',
   ) {
     migrate(store, 'calendar', MIGRATIONS);
     this.#store = store;
     this.#broker = broker;
     this.#connectors = connectors;
     this.#unreadable = unreadable;
+    this.#addressOf = addressOf;
     // What was being read when the service ended.
     store.prepare("UPDATE calendar SET state = 'gone' WHERE state = 'read'").run();
     this.#sweep();
   }
 
-  /** The meetings within a span, the earliest first: neither cancelled nor all-day ones. */
+  /** The meetings within a span, the earliest first: neither cancelled nor declined nor all-day ones. */
   between(account: number, from: number, to: number): KnownMeeting[] {
     return this.#list(account, from, to, false);
   }
@@ -128,12 +131,12 @@ export class Calendars {
     return [...this.allDay(account, firstDay, endDay), ...this.between(account, fromWall(firstDay, zone), fromWall(endDay, zone))];
   }
 
-  /** One that was cancelled is found as well. */
+  /** One that was cancelled or declined is found as well. */
   find(account: number, occurrenceId: string): KnownMeeting | undefined {
     const row = this.#store
       .prepare<object, Row>(`${SHOWN_MEETINGS} AND meeting.id = :id`)
       .get({ ...this.#calendarsOf(account), id: occurrenceId });
-    return row && toMeeting(row);
+    return row && this.#toMeeting(account, row);
   }
 
   /** When the first meeting begins that any calendar holds. */
@@ -244,6 +247,14 @@ export class Calendars {
     }
   }
 
+  /** What the user won't come to is none of their meetings. */
+  #toMeeting(account: number, { source, record }: Row): KnownMeeting {
+    const meeting: Meeting = JSON.parse(record);
+    const absent = (meeting.declined ?? []).flatMap(({ email }) => email || []);
+    const hasDeclined = absent.length > 0 && absent.includes(this.#addressOf(account).toLowerCase());
+    return { ...meeting, source, isCancelled: meeting.isCancelled || hasDeclined };
+  }
+
   #calendarsOf(account: number) {
     return { account, unreadable: this.#unreadable() ?? '' };
   }
@@ -257,6 +268,7 @@ export class Calendars {
         ${SHOWN_MEETINGS} ${IN_SPAN} AND starts_at < :from - ${DAY_SECONDS} AND ends_at > :from AND ends_at - starts_at > ${DAY_SECONDS}`,
       )
       .all({ ...this.#calendarsOf(account), from, to, isAllDay: Number(isAllDay) });
-    return rows.map(toMeeting).sort((one, other) => one.startsAt - other.startsAt || one.endsAt - other.endsAt);
+    const meetings = rows.map((row) => this.#toMeeting(account, row)).filter(({ isCancelled }) => !isCancelled);
+    return meetings.sort((one, other) => one.startsAt - other.startsAt || one.endsAt - other.endsAt);
   }
 }

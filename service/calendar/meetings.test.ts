@@ -84,6 +84,15 @@ function tell(session: Session, summary: string, next_steps: readonly string[] =
   context.recaps.change(recap, { status: 'ready', summary, next_steps });
 }
 
+/** A session of yesterday with that name. */
+function hold(title: string): void {
+  const session = context.listenings.addEnded(account, title, now - 24 * HOUR, HOUR);
+  const { started_at, end_at } = session;
+  context.recaps.change(context.recaps.begin(session, { id: '', kind: 'session_full', started_at, end_at }), {
+    ...{ status: 'ready', summary: `We went on with ${title}.` },
+  });
+}
+
 const items = () => feed.read({ account }).items as HomeMeetingItem[];
 const told = () => items().map(({ kind, phase, title }) => `${kind} ${phase}: ${title}`);
 
@@ -305,13 +314,14 @@ it('prepares a meeting with what was said before, and takes nothing in an invita
 });
 
 it.each([
-  ['Draft an agenda for the next meeting with Leah', 'I’ve written [Budget.md]'],
-  ['Can you prepare me for the budget meeting?', 'I’ve written [Budget.md]'],
+  ['Draft an agenda for the next meeting with Leah', 'I’ve written [Budget – Wed, May 6.md]'],
+  ['Can you prepare me for the budget meeting?', 'I’ve written [Budget – Wed, May 6.md]'],
   ['Draft an agenda for the next meeting with David', 'I can’t prepare it: I found no such meeting'],
   ['Prepare me for the budget meeting tomorrow', 'I can’t prepare it: I found no such meeting'],
 ])('answers to “%s” what it can do of that', async (order, answer) => {
   expect(await ask(order)).toContain('I don’t know your calendar');
   plan(entry('Budget', now + 2 * HOUR, { people: [{ name: 'Leah', email: '' }] }), entry('Review', now + 22 * HOUR));
+  hold('Budget');
   expect(await ask(order)).toContain(answer);
 });
 
@@ -321,7 +331,8 @@ it('has a routine prepare each meeting an hour before, once', async () => {
   const { id } = context.routines.create(account, { name, goal, tagline, icon, plan: work }, 'r', 'active');
   const clock = new RoutineClock(context);
   const messages = () => context.chats.messages.recent(context.routines.openChat(account, id)!, 9).map(({ text }) => text);
-  plan(entry('Budget', now + 61 * MINUTE), entry('Review', now + 3 * HOUR));
+  for (const title of ['Budget', 'Review']) hold(title);
+  plan(entry('Budget', now + 61 * MINUTE), entry('First of all', now + 70 * MINUTE), entry('Review', now + 3 * HOUR));
   wait(2 * MINUTE);
   clock.look();
   await vi.waitFor(() => expect(messages()).toEqual([expect.stringContaining('“Budget” begins at 12:01 pm:')]));
@@ -329,8 +340,7 @@ it('has a routine prepare each meeting an hour before, once', async () => {
   wait(2 * HOUR);
   clock.look();
   await vi.waitFor(() => expect(messages()).toHaveLength(2));
-  // Home has a line that leads to the page, although nothing was said before.
-  expect(items()[0]).toMatchObject({ title: 'Review', preview: [{ text: expect.stringMatching(/./) }] });
+  expect(items()[0]).toMatchObject({ title: 'Review', preview: [{ text: 'We went on with Review.' }] });
 });
 
 it.each([

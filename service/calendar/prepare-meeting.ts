@@ -10,10 +10,12 @@ import { listed } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
 import { WHOLE_SESSION } from '../listening/stretch.ts';
 import { othersIn } from '../people/speakers.ts';
+import { isAnsweredLater } from '../recaps/answered-later.ts';
 import type { Recap } from '../recaps/recaps.ts';
 import type { KnownMeeting } from './calendars.ts';
 import { type MeetingSources, meetingOf } from './held-meetings.ts';
 import { othersOf } from './people.ts';
+import type { KnownPreparation } from './preparations.ts';
 
 /**
  * Writes the page with which somebody goes into a meeting. Whoever has sent the invitation has written its title, its place
@@ -21,7 +23,7 @@ import { othersOf } from './people.ts';
  */
 
 export type PrepareSources = MeetingSources &
-  Pick<ServiceContext, 'chats' | 'files' | 'identity' | 'preparations' | 'recapTodos' | 'speakers'>;
+  Pick<ServiceContext, 'chats' | 'files' | 'identity' | 'preparations' | 'recapTodos' | 'speakers' | 'transcripts'>;
 
 /** When and where it is written. */
 interface Moment {
@@ -29,16 +31,26 @@ interface Moment {
   readonly timeZone: string;
 }
 
-/** What was written, with what it is based on. */
+/** What was found for a meeting. */
 export interface PreparedMeeting {
-  readonly file: { readonly id: string; readonly name: string };
+  /** Where nothing was said before, there is nothing to write. */
+  readonly file?: { readonly id: string; readonly name: string };
   readonly earlier: readonly Recap[];
   /** The most important of it, as plain text. */
   readonly gist: readonly string[];
 }
 
-interface EarlierSession {
+/** An earlier session, and how near it is to the meeting. */
+interface Related {
   readonly recap: Recap;
+  /** Of the same series, or with the same title. */
+  readonly isSame: boolean;
+  /** How many of those who are invited were there. */
+  readonly shared: number;
+  readonly strangers: number;
+}
+
+interface EarlierSession extends Pick<Related, 'recap' | 'isSame'> {
   readonly open: readonly string[];
 }
 
@@ -51,41 +63,55 @@ const MOST_IN_GIST = 3;
 
 const nameOf = ({ name, email }: MeetingPerson): string => name || email;
 
-/** The last sessions with this title, of this series or with one of these people, the newest first. */
-export async function findEarlier(account: number, meeting: KnownMeeting, sources: PrepareSources): Promise<Recap[]> {
+const isSamePerson = (one: MeetingPerson, other: MeetingPerson): boolean =>
+  (one.email !== '' && one.email === other.email) || (one.name !== '' && fold(one.name) === fold(other.name));
+
+/** The sessions of the same series or title, and those with the same people: the nearest first, and of these the newest. */
+async function findRelated(account: number, meeting: KnownMeeting, sources: PrepareSources): Promise<Related[]> {
   const { chats, listenings, recaps, speakers } = sources;
   const invited = othersOf(account, meeting, sources);
-  const emails = new Set(invited.map(({ email }) => email).filter(Boolean));
-  const names = new Set(invited.map(({ name }) => fold(name)).filter(Boolean));
-  const isInvited = ({ name, email = '' }: { readonly name: string; readonly email?: string }) =>
-    emails.has(email) || names.has(fold(name));
   const title = fold(meeting.title);
 
-  const isRelated = ({ listening, chat, title: recapTitle }: Recap): boolean => {
-    const session = listenings.find(account, { listeningId: listening });
-    if (!session || session.started_at >= meeting.startsAt) return false;
+  const relate = (recap: Recap): Related | undefined => {
+    const session = listenings.find(account, { listeningId: recap.listening });
+    if (!session || session.started_at >= meeting.startsAt) return undefined;
     const held = meetingOf(session, sources);
-    if (held?.occurrenceId === meeting.occurrenceId) return false;
-    const titles = [held?.title, recapTitle, chats.find(account, chat)?.title];
-    if (held?.seriesId === meeting.seriesId || titles.some((each) => each && fold(each) === title)) return true;
-    const present = othersIn(speakers.names(session)).map((name) => ({ name }));
-    return [...present, ...(held ? othersOf(account, held, sources) : [])].some(isInvited);
+    if (held?.occurrenceId === meeting.occurrenceId) return undefined;
+    const name = chats.find(account, recap.chat)?.title ?? '';
+    const titles = [held?.title, recap.title, name];
+    const isSame = held?.seriesId === meeting.seriesId || titles.some((each) => each && fold(each) === title);
+    const heard = othersIn(speakers.names(session)).map((name) => ({ name, email: '' }));
+    const present = [...heard, ...(held ? othersOf(account, held, sources) : [])];
+    const shared = invited.filter((person) => present.some((each) => isSamePerson(each, person))).length;
+    const strangers = new Set(present.filter((each) => !invited.some((person) => isSamePerson(each, person))).map(nameOf)).size;
+    // Short sessions have a name, but no title that tells what they were about.
+    return isSame || shared > 0 ? { recap: { ...recap, title: recap.title || name }, isSame, shared, strangers } : undefined;
   };
 
-  const earlier: Recap[] = [];
+  const related: Related[] = [];
   for (const [at, recap] of recaps.latest(account, LOOKED_THROUGH).entries()) {
     if (at % SLICE === 0) await nextTurn();
-    if (recap.content_state !== 'no_signal' && isRelated(recap)) earlier.push(recap);
-    if (earlier.length === MOST_EARLIER) break;
+    const found = recap.content_state === 'no_signal' ? undefined : relate(recap);
+    if (found) related.push(found);
   }
-  return earlier;
+  // Beside the meeting's own sessions, one that a single guest was in as well tells of something else.
+  const fewest = related.some(({ isSame }) => isSame) ? invited.length / 2 : 0;
+  return related
+    .filter(({ isSame, shared }) => isSame || shared > fewest)
+    .toSorted((a, b) => Number(b.isSame) - Number(a.isSame) || (a.isSame ? 0 : b.shared - a.shared || a.strangers - b.strangers))
+    .slice(0, MOST_EARLIER);
 }
 
-/** What of a session is still to be done, and the questions that nobody answered there. */
-function openIn({ account, listening, next_steps }: Recap, { listenings, recapTodos }: PrepareSources): string[] {
-  const session = listenings.find(account, { listeningId: listening });
-  const todos = session ? recapTodos.of(session, WHOLE_SESSION) : [];
-  return [...todos.flatMap(({ completed, content }) => (completed ? [] : content)), ...next_steps];
+/** The sessions that tell what to know before a meeting. */
+export const findEarlier = async (account: number, meeting: KnownMeeting, sources: PrepareSources): Promise<Recap[]> =>
+  (await findRelated(account, meeting, sources)).map(({ recap }) => recap);
+
+/** What of a session is still to be done, and the questions that nobody has answered since. */
+function openIn(recap: Recap, sources: PrepareSources): string[] {
+  const session = sources.listenings.find(recap.account, { listeningId: recap.listening });
+  const todos = session ? sources.recapTodos.of(session, WHOLE_SESSION) : [];
+  const questions = recap.next_steps.filter((question) => !isAnsweredLater(question, recap, sources));
+  return [...todos.flatMap(({ completed, content }) => (completed ? [] : content)), ...questions];
 }
 
 const summaryOf = ({ summary }: Recap): string[] => markdownLines(summary).map(({ text }) => text);
@@ -112,12 +138,30 @@ function write(
     [time, plain(place)].filter(Boolean).join(' · '),
     people.length > 0 ? `With ${listed(people)}.` : '',
     '## What was said before',
-    ...(told.length > 0
-      ? [...told, '## Still open', open.join('\n') || 'Nothing stayed open.']
-      : ['You have no earlier session with this title or these people.']),
+    ...told,
+    '## Still open',
+    open.join('\n') || 'Nothing stayed open.',
   ];
   return `${parts.filter(Boolean).join('\n\n')}\n`;
 }
+
+/** What is open comes first; but all of the meeting's own sessions comes before the others. */
+const gistOf = (sessions: readonly EarlierSession[]): string[] =>
+  [true, false]
+    .map((isSame) => sessions.filter((session) => session.isSame === isSame))
+    .flatMap((own) => [...own.flatMap(({ open }) => open), ...own.flatMap(({ recap }) => summaryOf(recap))])
+    .slice(0, MOST_IN_GIST);
+
+/** What to know before a meeting, and the page that says it. */
+async function compose(account: number, meeting: KnownMeeting, moment: Moment, sources: PrepareSources) {
+  const related = await findRelated(account, meeting, sources);
+  const sessions = related.map(({ recap, isSame }) => ({ recap, isSame, open: openIn(recap, sources) }));
+  const content = Buffer.from(write(account, meeting, sessions, moment, sources));
+  return { earlier: related.map(({ recap }) => recap), gist: gistOf(sessions), content };
+}
+
+const REWRITTEN = { cause: 'updated', turns: 0, chat: null } as const;
+const chatsOf = (recaps: readonly Recap[]): number[] => recaps.map(({ chat }) => chat);
 
 /** Writes the page for a meeting. It takes the place of the one that was written before. */
 export async function prepareMeeting(
@@ -127,19 +171,32 @@ export async function prepareMeeting(
   sources: PrepareSources,
 ): Promise<PreparedMeeting> {
   const { files, preparations } = sources;
-  const { occurrenceId } = meeting;
-  const earlier = await findEarlier(account, meeting, sources);
-  const sessions = earlier.map((recap) => ({ recap, open: openIn(recap, sources) }));
-  const content = Buffer.from(write(account, meeting, sessions, moment, sources));
-  const open = sessions.flatMap((session) => session.open);
-  const gist = [...open, ...earlier.flatMap(summaryOf)].slice(0, MOST_IN_GIST);
-  const note = (resource: string) => preparations.put(account, occurrenceId, { resource, gist: gist.join('\n') });
-
+  const { occurrenceId, startsAt } = meeting;
+  const { earlier, gist, content } = await compose(account, meeting, moment, sources);
+  if (earlier.length === 0) return { earlier, gist };
+  const note = (resource: string) => preparations.put(account, occurrenceId, { resource, gist: gist.join('\n') }, chatsOf(earlier));
   const before = preparations.find(account, occurrenceId);
-  const origin = { cause: 'updated', turns: 0, chat: null } as const;
-  const replaced = before && (await files.publish(account, before.resource, content, origin, () => note(before.resource)));
+  const replaced = before && (await files.publish(account, before.resource, content, REWRITTEN, () => note(before.resource)));
   if (replaced) return { file: replaced, earlier, gist };
-  const name = fileNameOf(meeting.title || 'Meeting');
+  const name = fileNameOf(`${meeting.title || 'Meeting'} – ${describeDay(startsAt, moment.now, moment.timeZone, 'short')}`);
   const id = await files.add(account, { name, type: 'md', source: 'meetings', source_id: occurrenceId, tag: '', content }, note);
   return { file: { id, name }, earlier, gist };
+}
+
+/** Leaves nothing of a session that was deleted in the page for a meeting. What the user has written there stays. */
+export async function renewPreparation(
+  { account, meeting: occurrenceId, resource }: KnownPreparation,
+  moment: Moment,
+  sources: PrepareSources & Pick<ServiceContext, 'broker'>,
+): Promise<void> {
+  const { broker, calendar, files, preparations } = sources;
+  const meeting = calendar.find(account, occurrenceId);
+  const { earlier, gist, content } = meeting
+    ? await compose(account, meeting, moment, sources)
+    : { earlier: [], gist: [], content: Buffer.alloc(0) };
+  const note = () => preparations.replace(account, occurrenceId, { resource, gist: gist.join('\n') }, chatsOf(earlier));
+  const isEdited = files.versions(resource).some(({ cause }) => cause === 'user_edit' || cause === 'accepted_from_draft');
+  if (isEdited) broker.commit(note);
+  else if (earlier.length > 0) await files.replace(account, resource, content, REWRITTEN, note);
+  else files.delete(account, resource);
 }

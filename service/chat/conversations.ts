@@ -265,6 +265,16 @@ export class Conversations {
     for (const reader of [...(this.#readers.get(id) ?? [])]) reader.tell(whole(message));
   }
 
+  /** Tells those who read the chat that a message has gone. */
+  hide(chat: Chat, id: string): void {
+    const events = [id, `${id}:1`].map(removed);
+    for (const reader of [...(this.#readers.get(chat.id) ?? [])]) {
+      // It was the oldest that they have, by which they would ask for more.
+      if (reader.hasGap(id)) reader.tellPage(...this.#page(chat, PAGE_SIZE, Number(id)), { events });
+      else reader.tell(events);
+    }
+  }
+
   /** Tells all who see a routine what has become of it. */
   tellRoutine(account: number, id: string): void {
     for (const reader of [...this.#readers.values()].flatMap((readers) => [...readers])) {

@@ -83,6 +83,7 @@ export class ChatMessages {
   readonly #chats: Chats;
   /** Asked for each row of long lists. */
   readonly #find;
+  readonly #findAgain;
   readonly #noteWrites: ((account: number, id: string) => void)[] = [];
   readonly #writes: ((chat: Pick<Chat, 'id' | 'account'>, message: ChatMessage) => void)[] = [];
 
@@ -90,6 +91,10 @@ export class ChatMessages {
     this.#store = store;
     this.#find = store.prepare<[string, number], Row>(
       'SELECT id, role, text, created_at, more FROM chat_message WHERE id = ? AND chat = ?',
+    );
+    this.#findAgain = store.prepare<[number, string, string]>(
+      `SELECT 1 FROM chat_message WHERE chat = ? AND id > ? AND instr(more, CAST('"cardId":"run-' AS BLOB)) > 0
+         AND instr(more, CAST(? AS BLOB)) > 0 LIMIT 1`,
     );
     this.#broker = broker;
     this.#chats = chats;
@@ -120,6 +125,11 @@ export class ChatMessages {
   find({ id }: Pick<Chat, 'id'>, message: string): ChatMessage | undefined {
     const row = this.#find.get(message, id);
     return row && toMessage(row);
+  }
+
+  /** Whether a later run of the chat's routine has shown that to-do as well. */
+  isShownAgain({ id }: Pick<Chat, 'id'>, message: string, todo: string): boolean {
+    return this.#findAgain.get(id, message, JSON.stringify(todo)) !== undefined;
   }
 
   /** The files that the user has sent in a chat, with the time at which they did so last. The newest come first. */
@@ -284,6 +294,11 @@ export class ChatMessages {
       this.#broker.emit(chat.account, 'chat', 'messageReady', String(chat.id), { chatId: String(chat.id), messageId: said.id });
       return said;
     });
+  }
+
+  /** Takes back what the assistant has said by itself. */
+  remove({ id }: Pick<Chat, 'id'>, message: string): void {
+    this.#store.prepare('DELETE FROM chat_message WHERE id = ? AND chat = ?').run(message, id);
   }
 
   /** Replaces what a message holds. */

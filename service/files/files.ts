@@ -61,7 +61,7 @@ export interface StoredFile {
   readonly tag: string;
   readonly created_at: number;
   readonly updated_at: number;
-  /** The one that is shown of its versions, which are counted from 1 and all stay stored. */
+  /** The one that is shown of its versions, which are counted from 1. */
   readonly version: number;
   readonly latest_version: number;
 }
@@ -256,6 +256,16 @@ export class Files {
     return this.#changing.run(id, () => this.#addVersion(account, id, content, origin, alsoWrite));
   }
 
+  /** Like `publish`, and leaves none of the versions before. */
+  replace(account: number, id: string, content: Uint8Array, origin: VersionOrigin, alsoWrite: () => void): Promise<StoredFile | undefined> {
+    return this.#changing.run(id, () =>
+      this.#addVersion(account, id, content, origin, () => {
+        alsoWrite();
+        this.#dropVersions(account, id);
+      }),
+    );
+  }
+
   /** The newest first, or those before one of them. A negative limit means all. */
   versions(id: string, limit = -1, before = Number.MAX_SAFE_INTEGER): StoredVersion[] {
     const rows = this.#store.prepare<[string, number, number], StoredVersion>(
@@ -330,7 +340,8 @@ export class Files {
     this.#store.prepare('DELETE FROM resource WHERE id = ?').run(file.id);
     this.#runWrites(account, file.id);
     this.#broker.emit(account, 'resource', 'deleted', file.id, { fields: toEventFields(file) });
-    this.#broker.afterCommit(() => this.#removeContents(account, file));
+    const versions = Array.from({ length: file.latest_version }, (_, before) => before + 1);
+    this.#broker.afterCommit(() => this.#removeContents(account, file.id, versions));
   }
 
   async #addVersion(
@@ -363,6 +374,16 @@ export class Files {
     } finally {
       if (!file) await rm(path, { force: true }).catch(() => {});
     }
+  }
+
+  /** Within a write. All but the last one. */
+  #dropVersions(account: number, id: string): void {
+    const drop = this.#store.prepare<[string, string], number>(
+      `DELETE FROM resource_version WHERE resource = ?
+         AND version < (SELECT max(version) FROM resource_version WHERE resource = ?) RETURNING version`,
+    );
+    const dropped = drop.pluck().all(id, id);
+    this.#broker.afterCommit(() => this.#removeContents(account, id, dropped));
   }
 
   /** Within a write. Searches find the text of what is shown. */
@@ -450,8 +471,8 @@ export class Files {
   }
 
   /** What can't be removed now goes at the next start. */
-  #removeContents(account: number, { id, latest_version }: StoredFile): void {
-    for (let version = 1; version <= latest_version; version++) {
+  #removeContents(account: number, id: string, versions: readonly number[]): void {
+    for (const version of versions) {
       const path = this.#path(account, id, version);
       for (const each of [path, `${path}.webp`]) void rm(each, { force: true }).catch(() => {});
     }
@@ -462,14 +483,16 @@ export class Files {
   }
 
   #removeLeftovers(): void {
-    const owners = this.#store.prepare<[], StoredFile & { account: number }>('SELECT id, account, latest_version FROM resource').all();
-    const known = new Map(owners.map(({ id, account, latest_version }) => [`${account}/${id}`, latest_version]));
+    const kept = this.#store.prepare<[], { resource: string; account: number; version: number }>(
+      'SELECT resource, account, version FROM resource_version',
+    );
+    const known = new Set(kept.all().map(({ resource, account, version }) => `${account}/${resource}.${version}`));
     for (const entry of readdirSync(this.#directory, { withFileTypes: true })) {
       const account = entry.name;
       if (!entry.isDirectory()) continue;
       for (const name of readdirSync(join(this.#directory, account))) {
         const [id, version = '1'] = name.replace(/\.webp$/, '').split('.');
-        if (!(Number(version) <= (known.get(`${account}/${id}`) ?? 0))) rmSync(join(this.#directory, account, name));
+        if (!known.has(`${account}/${id}.${version}`)) rmSync(join(this.#directory, account, name));
       }
     }
   }

@@ -5,7 +5,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { HomeDeliveryItem, HomeFeedItem, HomeFeedSnapshot, HomeRoutineArtifact } from '../../common/home-feed.ts';
 import type { BrokerEvent } from '../broker.ts';
 import { ServiceContext } from '../context.ts';
-import { tellResult } from '../routines/tell-result.ts';
+import type { RoutinePlan } from '../routines/plan.ts';
+import { cardsOfTodos, tellResult } from '../routines/tell-result.ts';
 import { HomeActions } from './actions.ts';
 import { home } from './api.ts';
 import { routineArtifacts } from './artifacts.ts';
@@ -51,9 +52,9 @@ function find(id: string, text: string, time: number, todos: readonly string[] =
   const { broker, routines, routineRuns } = context;
   const routine = routines.find(account, id)!;
   const chat = routines.openChat(account, id)!;
-  const cardsJson = [JSON.stringify({ type: 'TodoCard', dataSource: { todo_id_strs: todos } })];
   broker.commit(() => {
     const run = routineRuns.end({ account, routine: Number(id), cause: text + time, planned_at: time, attempts: 0 });
+    const cardsJson = cardsOfTodos(todos, run);
     tellResult({ chat, routine, triggerKind: 'schedule' }, run, { message: { text, cardsJson }, words: text, time, file }, context);
   });
 }
@@ -123,6 +124,44 @@ it('no longer calls due what was put off, and shows it once when its time comes 
     { title: 'One thing is due.', primary_artifact: { title: 'Call Maria' } },
     { title: 'One thing is due.', primary_artifact: { title: 'Feed the cat' } },
   ]);
+});
+
+it('brings of a routine that works at set times only the newest result, and counts what is due now', async () => {
+  const { routines, todos } = context;
+  const brief: RoutinePlan = { when: { weekdays: [0, 1, 2, 3, 4, 5, 6], times: [480] }, jobs: ['todos', 'agenda'] };
+  const { id } = routines.create(account, { name: 'Brief', tagline: '', goal: '', icon: '', plan: brief }, 'r', 'active');
+  const [bank, cat] = ['Call the bank', 'Feed the cat'].map((content) => todos.create(account, { content }).id_str) as [string, string];
+  const agenda = 'This is in your calendar:\n\n- <quote>Lunch</quote>';
+  find(id, `2 things are due.\n\n${agenda}`, NOON, [bank, cat]);
+  find(id, `2 things are due.\n\n${agenda}`, NOON + 1, [bank, cat]);
+  find(addRoutine('News').id, 'It rains.', NOON);
+  const told = () => titles(feed.read({ account }));
+  expect(told()).toEqual(['2 things are due.', 'It rains.']);
+  todos.update(account, bank, { completed: 1 });
+  expect(told()).toEqual(['One thing is due.', 'It rains.']);
+  todos.update(account, cat, { completed: 1 });
+  expect(told()).toEqual(['This is in your calendar', 'It rains.']);
+
+  const snapshot = feed.read({ account });
+  await act(snapshot, { action: 'remove', ...naming(snapshot.items[0]!) });
+  expect(told()).toEqual(['It rains.']);
+  expect(feed.read({ account, routine: id }).items).toHaveLength(1);
+  find(id, 'One thing is due.', NOON + 2, [cat]);
+  expect(told()).toEqual(['It rains.']);
+  expect(titles(feed.read({ account, routine: id }))).toEqual(['Nothing is due.', 'This is in your calendar']);
+  // Today, there was nothing to tell.
+  find(id, `One thing is due.\n\n${agenda}`, NOON + 3);
+  expect(told()).toEqual(['One thing is due.', 'It rains.']);
+  routines.noteRun(routines.findActive(account, id)!, NOON + 4);
+  expect(told()).toEqual(['It rains.']);
+});
+
+it('reminds of one thing in one row, however often it came', () => {
+  const { routines, todos } = context;
+  const { id_str } = todos.create(account, { content: 'Take the pills', deadline_at: NOON - 1 });
+  const { id } = routines.forTodos(account);
+  for (const day of [0, 1, 2]) find(id, 'This is due now.', NOON + day, [id_str]);
+  expect(titles(feed.read({ account }))).toEqual(['One thing is due.']);
 });
 
 it('opens a long result as the file that holds it', async () => {

@@ -5,7 +5,9 @@ import { contentTypeOf } from '../files/content-type.ts';
 import type { StoredFile } from '../files/files.ts';
 import { asDrawn, plain } from '../language/write-markdown.ts';
 import { type Output, quoteOf, runIdOf } from '../routines/outputs.ts';
+import type { JobName } from '../routines/plan.ts';
 import { describeDue, MEANT_FOR } from '../routines/report.ts';
+import type { Position } from '../store.ts';
 import type { HomeEntry, HomeSource, HomeSources } from './source.ts';
 
 /** What routines have found at their times and after meetings. */
@@ -40,6 +42,28 @@ export const toFileArtifact = (file: StoredFile): HomeArtifact => {
 const todosIn = (cardsJson: ChatMessage['cardsJson']): string[] =>
   cardsJson.flatMap((card) => JSON.parse(card).dataSource?.todo_id_strs ?? []);
 
+/** Those that are open and not put off: these come again in their time. */
+function stillDue(shown: readonly string[], output: Output, isReminder: boolean, { chats, routines, todos }: HomeSources): Todo[] {
+  const { account, created_at, message } = output;
+  const routine = String(output.routine);
+  const until = isReminder ? created_at : (routines.findActive(account, routine)?.next_at ?? Infinity);
+  const open = todos.some(account, shown).filter(({ completed, deadline_at }) => !completed && (deadline_at ?? 0) <= until);
+  const chat = isReminder && open.length > 0 ? chats.findOfRoutine(account, routine) : undefined;
+  // Of several reminders of one thing, the last is enough.
+  return chat ? open.filter(({ id_str }) => !chats.messages.isShownAgain(chat, String(message), id_str)) : open;
+}
+
+const NOTHING_DUE = 'Nothing is due.';
+const COUNTED = /^(?:One thing is|(?<count>\d+) things are) due\.$/m;
+
+/** A run has counted what was due at its time. So many of these are done or put off by now. */
+function recount(text: string, gone: number): Told {
+  const told = readTold(
+    text.replace(COUNTED, (_, count = '1') => (Number(count) > gone ? describeDue(Number(count) - gone) : NOTHING_DUE)),
+  );
+  return told.title === NOTHING_DUE && told.rest ? readTold(told.rest) : told;
+}
+
 const toTodoArtifact = ({ id_str, content }: Todo): HomeArtifact => ({
   ...{ artifact_id: `todo-${id_str}`, kind: 'todo', title: content },
   target: { kind: 'todo' },
@@ -57,7 +81,7 @@ export interface Result extends Told {
 /** Reads what a run has told; nothing where its message has gone, or all that it only reminds of is done or put off. */
 export function readResult(output: Output, sources: HomeSources): Result | undefined {
   const { account, routine, message: id } = output;
-  const { chats, files, routines, todos } = sources;
+  const { chats, files, routines } = sources;
   const chat = chats.findOfRoutine(account, String(routine));
   const message = chat && chats.messages.find(chat, String(id));
   // What was found in a session is there as long as that is.
@@ -67,11 +91,9 @@ export function readResult(output: Output, sources: HomeSources): Result | undef
   const file = fileId ? files.find(account, fileId) : undefined;
   const shown = todosIn(cardsJson);
   const isReminder = shown.length > 0 && routines.find(account, String(routine))?.isBuiltin === true;
-  // What was put off meanwhile isn't due any more, and comes again in its time.
-  const isMeant = ({ completed, deadline_at }: Todo) => !completed && !(isReminder && (deadline_at ?? 0) > output.created_at);
-  const open = shown.length > 0 ? todos.some(account, shown).filter(isMeant) : [];
+  const open = shown.length > 0 ? stillDue(shown, output, isReminder, sources) : [];
   const artifacts = [...(file ? [toFileArtifact(file)] : []), ...open.map(toTodoArtifact)];
-  const result = { ...readTold(text), output, chat: chat?.id ?? null, file, artifacts };
+  const result = { ...recount(text, shown.length - open.length), output, chat: chat?.id ?? null, file, artifacts };
   if (!isReminder) return result;
   // It said that they are due now, which was then.
   return open.length > 0 ? { ...result, title: describeDue(open.length), rest: '' } : undefined;
@@ -113,10 +135,42 @@ function toEntry(output: Output, sources: HomeSources): HomeEntry {
   };
 }
 
+const NEWEST: Position = { time: Number.MAX_SAFE_INTEGER, id: Number.MAX_SAFE_INTEGER };
+
+/** What they tell is so on one day only. */
+const OF_THE_DAY: readonly JobName[] = ['todos', 'agenda', 'preparation'];
+
+/** Says which results of a routine still count. Where it works at set times, nobody needs yesterday's agenda, also if today has none. */
+function currentOf({ account, routine }: Output, { routines }: HomeSources): (output: Output) => boolean {
+  const id = String(routine);
+  const { plan } = routines.instructionsOf(account, id) ?? {};
+  if (!plan || typeof plan.when === 'string') return () => true;
+  const [newest] = routines.outputs.ofRuns(account, NEWEST, 1, id);
+  const since = plan.jobs.some((job) => OF_THE_DAY.includes(job)) ? (routines.find(account, id)?.lastRunAt ?? 0) : 0;
+  return (output) => output.id === newest?.id && output.created_at >= since;
+}
+
+/** Among everything else, a row is there for what matters now. */
+const asNews = (entry: HomeEntry): HomeEntry => ({
+  ...entry,
+  show: () => {
+    const told = entry.show();
+    return told?.shown.title === NOTHING_DUE ? undefined : told;
+  },
+});
+
 export const routineResults: HomeSource = {
   name: 'result',
-  list: ({ account, routine }, after, limit, sources) =>
-    sources.routines.outputs.ofRuns(account, after, limit, routine).map((output) => toEntry(output, sources)),
+  list: ({ account, routine }, after, limit, sources) => {
+    const outputs = sources.routines.outputs.ofRuns(account, after, limit, routine);
+    if (routine !== undefined) return outputs.map((output) => toEntry(output, sources));
+    const routines = new Map(outputs.map((output) => [output.routine, output]));
+    const isCurrent = new Map([...routines].map(([id, output]) => [id, currentOf(output, sources)]));
+    return outputs.map((output) => {
+      const entry = toEntry(output, sources);
+      return isCurrent.get(output.routine)?.(output) ? asNews(entry) : { ...entry, show: () => undefined };
+    });
+  },
   find: (account, id, sources) => {
     const output = sources.routines.outputs.find(account, id);
     return output?.type === 'message' ? toEntry(output, sources) : undefined;

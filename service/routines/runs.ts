@@ -1,4 +1,5 @@
 import { migrate, now, prepareWrite, type Store } from '../store.ts';
+import type { Output } from './outputs.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE routine_run (
@@ -113,6 +114,27 @@ export class RoutineRuns {
   /** The key of the recap that has caused a run. */
   recapOf({ cause }: Pick<Cause, 'cause'>): number | undefined {
     return cause.startsWith(RECAP) ? Number(cause.slice(RECAP.length)) : undefined;
+  }
+
+  /** Forgets all runs after that meeting, and answers what they have told. */
+  forgetRecap(account: number, recap: number): Output[] {
+    const about = { account, cause: `${RECAP}${recap}` };
+    const told = this.#store.prepare<[object], Output>(
+      `SELECT routine_output.* FROM routine_run JOIN routine_output ON routine_output.run = routine_run.id
+       WHERE routine_run.account = :account AND cause = :cause ORDER BY routine_output.id`,
+    );
+    const outputs = told.all(about);
+    this.#store.prepare('DELETE FROM routine_run WHERE account = :account AND cause = :cause').run(about);
+    return outputs;
+  }
+
+  /** The keys of the recaps that have caused runs and are gone. */
+  lostRecaps(): { readonly account: number; readonly recap: number }[] {
+    const find = this.#store.prepare<[], { account: number; recap: number }>(
+      `SELECT DISTINCT account, CAST(substr(cause, ${RECAP.length + 1}) AS INTEGER) AS recap FROM routine_run
+       WHERE cause LIKE '${RECAP}%' AND recap NOT IN (SELECT key FROM recap)`,
+    );
+    return find.all();
   }
 
   /** The meeting before which a routine has worked. */

@@ -76,15 +76,12 @@ async function prepare(meeting: KnownMeeting, question: Question, sources: Sourc
     title: 'Looking through your earlier sessions',
     summarize: ({ earlier }: { earlier: readonly unknown[] }) => (earlier.length === 0 ? 'Nothing found' : `${earlier.length} found`),
   };
-  const { file, earlier, gist } = await withStep(reply, step, () =>
-    prepareMeeting(account, meeting, { now: message.createAt, timeZone }, sources),
-  );
+  const { file, gist } = await withStep(reply, step, () => prepareMeeting(account, meeting, { now: message.createAt, timeZone }, sources));
   // The message can't name the meeting, but a list of chats in which all are called alike helps nobody.
   if (meeting.title && sources.chats.find(account, chat.id)?.title === titleOf(message.text)) {
     sources.chats.rename(chat, titleOf(`Prepare “${meeting.title}”`), true);
   }
+  if (!file) return reply.write('I found nothing to prepare you with: you have no earlier session with this title or these people.');
   showFileRows([file], { question }, reply);
-  const found =
-    earlier.length === 0 ? ['You have no earlier session with this title or these people.'] : gist.map((line) => `> ${quote(line)}`);
-  await reply.write([`I’ve written ${fileLink(file)} for you.`, ...found].join('\n\n'));
+  await reply.write([`I’ve written ${fileLink(file)} for you.`, ...gist.map((line) => `> ${quote(line)}`)].join('\n\n'));
 }

@@ -24,8 +24,8 @@ beforeAll(async () => {
   page = await journey.start().page();
   await page.setViewportSize({ width: 1440, height: 900 });
   const device = await startSignedInClient(journey, join(journey.home.directory, 'other-device'));
-  await device.routine.enableRoutineTemplate({ templateId: 'weekly-review', enableRequestId: 'once' });
-  routine = await idOfRoutine(page, 'Weekly review');
+  await device.routine.enableRoutineTemplate({ templateId: 'decisions', enableRequestId: 'once' });
+  routine = await idOfRoutine(page, 'Decisions');
   await journey.service.control('switch', { answerPace: 1000 });
 });
 

@@ -56,8 +56,8 @@ it('greets a new account with one calm sentence, and then shows by itself what c
 });
 
 it('offers what a routine has found, and leads to its chat', async () => {
-  await device.routine.enableRoutineTemplate({ templateId: 'morning-brief', enableRequestId: 'once' });
-  routine = await idOfRoutine(page, 'Morning brief');
+  await device.routine.enableRoutineTemplate({ templateId: 'decisions', enableRequestId: 'once' });
+  routine = await idOfRoutine(page, 'Decisions');
   await addResults(journey.service, routine, [{ text: 'Two things are due today:\n\nThe budget draft, and the figures for Ana.' }]);
   await button('New content').click();
   await row('Two things are due today').waitFor();
@@ -147,11 +147,11 @@ it('says when it can’t be read, and comes by itself when it can again', async 
     await page.getByRole('menuitemradio', { name: option }).click();
   };
   await refuse({ route: 'POST /agent/for-you-home-feed', times: 20 });
-  await choose('Morning brief');
+  await choose('Decisions');
   await page.getByText('Couldn’t refresh. Try again later.').waitFor();
   expect(await row('Still open').count()).toBe(1);
   await journey.service.control('switch', { refuse: null });
-  await choose('Morning brief');
+  await choose('Decisions');
   await row('Still open').waitFor({ state: 'detached' });
   await journey.service.stop();
   await page.reload();

@@ -46,10 +46,11 @@ it('says of each part that it is still empty', async () => {
 });
 
 it('has the tasks, results, insights and meetings that the feed would have', async () => {
+  await meet('Logo', 4, 'the new logo is too small');
   await meet('Flyers', 3, 'let us talk about the flyers', 'the lisbon team needs the final text this week', 'anna writes the text');
   await meet('Offer', 2, 'good morning everybody', 'the lisbon team has sent an offer for the flyers', 'the offer is fine');
   await meet('Fair', 1, 'the stand at the fair needs a poster', 'i will ask the lisbon team about the poster');
-  await device.routine.enableRoutineTemplate({ templateId: 'morning-brief', enableRequestId: 'once' });
+  await device.routine.enableRoutineTemplate({ templateId: 'decisions', enableRequestId: 'once' });
   const results = [
     'Two things are due today:\n\nThe budget draft, and the figures for Ana.',
     'Nothing is due tomorrow.',
@@ -57,13 +58,14 @@ it('has the tasks, results, insights and meetings that the feed would have', asy
   ];
   await addResults(
     journey.service,
-    await idOfRoutine(page, 'Morning brief'),
+    await idOfRoutine(page, 'Decisions'),
     results.map((text) => ({ text })),
   );
   const meetings = [
     { title: 'Stand-up', in: -90 },
     { title: 'Design sync', in: 20, people: ['Leah Stern'] },
     { title: 'Travel desk', in: 70 },
+    { title: 'Design sync', in: -4 * 24 * 60 - 10 },
   ];
   expect(await connectCalendar(journey.service, device, calendarFile(meetings))).toBe(200);
   await page.reload();
