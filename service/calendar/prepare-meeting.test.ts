@@ -84,7 +84,7 @@ it('goes by the sessions that share most people where a meeting is the first of 
 it('writes nothing where nothing was said before', async () => {
   await plan(meet('Others', -1, 'Emil'), meet('Offer', 0.5, 'Ben'));
   expect(await prepare()).toEqual({ earlier: [], gist: [] });
-  expect(context.files.count(account)).toBe(0);
+  expect(context.files.recent(account, 1)).toEqual([]);
 });
 
 it('leaves nothing of a deleted session in what was prepared, but for what the user has written', async () => {

@@ -2,11 +2,9 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { KnownMeeting } from '../calendar/calendars.ts';
 import type { ServiceContext } from '../context.ts';
 import { fold } from '../language/stem.ts';
-import { isSpokenQuestion } from '../language/talk/spoken-questions.ts';
-import { written } from '../language/talk/spoken-sentences.ts';
 import { thingsIn } from '../language/things.ts';
 import { DAY_SECONDS } from '../language/wall-clock.ts';
-import { rareWordsOf } from '../listening/everyday-words.ts';
+import { isAnsweredLater } from '../recaps/answered-later.ts';
 import { type Recap, titleOf } from '../recaps/recaps.ts';
 import type { Position } from '../store.ts';
 import { beginningOf } from '../timeline/topics.ts';
@@ -18,7 +16,7 @@ import { type Evidence, type Moment, nameOfMatter, writeChange, writeOpen, write
 
 /** Finds what may be worth noticing across meetings, by plain rules. */
 
-type Sources = Pick<ServiceContext, 'calendar' | 'chats' | 'reader' | 'recaps' | 'store' | 'todos' | 'transcripts'>;
+type Sources = Pick<ServiceContext, 'calendar' | 'chats' | 'listenings' | 'reader' | 'recaps' | 'store' | 'todos' | 'transcripts'>;
 
 const FEWEST_SESSIONS = 3;
 /** Of each kind, so many are looked at: they are news for days anyway. */
@@ -28,7 +26,6 @@ const OPEN_SECONDS = 7 * DAY_SECONDS;
 const SOON_SECONDS = 7 * DAY_SECONDS;
 /** Recaps that are read before others get their turn. */
 const SLICE = 20;
-const MOST_ANSWERS = 20;
 
 const toBases = (evidence: readonly Evidence[]): InsightBasis[] =>
   evidence.map(({ recap }) => ({ kind: 'recap', ref: String(recap.chat) }));
@@ -106,7 +103,7 @@ export class InsightFinder {
     const [asked] = bases;
     const recap = asked && this.#sources.recaps.find(this.#account, { chat: Number(asked.ref) });
     const question = recap?.next_steps.find((each) => isSameMatter(stemsOf(each), subject));
-    return !recap || !question || this.#isAnswered(question, recap);
+    return !recap || !question || isAnsweredLater(question, recap, this.#sources);
   }
 
   #toChange(matter: MarkedMatter): NewInsight | undefined {
@@ -148,7 +145,7 @@ export class InsightFinder {
     const ranked = open.toSorted((one, other) => Number(Boolean(other.meeting)) - Number(Boolean(one.meeting)));
     for (const { meeting, stems: subject, todo, ...each } of ranked.slice(0, MOST)) {
       await nextTurn();
-      if (each.isQuestion && this.#isAnswered(each.text, each.recap)) continue;
+      if (each.isQuestion && isAnsweredLater(each.text, each.recap, this.#sources)) continue;
       const name = await this.#nameIn(each.text);
       yield {
         ...{ type: 'next_direction', subject, news_at: each.recap.started_at },
@@ -171,15 +168,6 @@ export class InsightFinder {
       .prepare<[number], string>('SELECT CAST(todo AS TEXT) FROM spoken_todo WHERE listening = ?')
       .pluck()
       .all(listening);
-  }
-
-  /** Whether anybody has said something about it since. */
-  #isAnswered(question: string, { end_at }: Recap): boolean {
-    const stems = stemsOf(question);
-    const said = this.#sources.transcripts.search(this.#account, rareWordsOf(question), MOST_ANSWERS, undefined, end_at);
-    return said
-      .flatMap(({ sentences }) => sentences)
-      .some((sentence) => !isSpokenQuestion(sentence.words) && isSameMatter(stemsOf(written(sentence)), stems));
   }
 
   /** A meeting whose title names the matter, or that is held again. */

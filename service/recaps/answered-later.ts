@@ -1,5 +1,6 @@
 import type { ServiceContext } from '../context.ts';
-import { isSameMatter, marksIn, stemsOf } from '../insights/read-session.ts';
+import { marksIn } from '../insights/marks.ts';
+import { isSameMatter, stemsOf } from '../insights/read-session.ts';
 import { readTalk } from '../language/talk/read-talk.ts';
 import { isAnswered, isSpokenQuestion } from '../language/talk/spoken-questions.ts';
 import { type Sentence, written } from '../language/talk/spoken-sentences.ts';
