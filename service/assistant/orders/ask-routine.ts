@@ -3,11 +3,14 @@ import { withoutLead } from '../../language/clauses.ts';
 import { isQuestion } from '../../language/language.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
 import { plain } from '../../language/write-markdown.ts';
-import { whenInWords } from '../../routines/plan.ts';
+import { otherTimes } from '../../routines/other-times.ts';
+import { type When, whenInWords } from '../../routines/plan.ts';
 import { routineIn } from '../../routines/routine-card.ts';
 import { STARTERS } from '../../routines/templates.ts';
 import type { Order } from '../abilities.ts';
 import type { Request, Sources } from '../searches/searches.ts';
+import { chosenFrom, suggestionsIn } from '../suggestions.ts';
+import { changeTimes, WHICH_TIME } from './change-times.ts';
 
 /** What the user says to a routine: the one that the message mentions or names, else the one whose chat it is, or that was shown just now. */
 
@@ -15,7 +18,7 @@ const ITSELF = '(?: (?:it|this|that|yourself|for now|(?:the |this |my )?routine)
 const PAUSE = new RegExp(`^(?:pause|pausiere|stop(?= )|(?:turn|switch)${ITSELF} off)${ITSELF}[\\s.!?]*$`, 'iu');
 const RESUME = new RegExp(`^(?:resume|unpause|continue|(?:turn|switch)${ITSELF}(?: back)? on)${ITSELF}[\\s.!?]*$`, 'iu');
 const CHANGE = /^(?:pause|pausiere|stop|resume|unpause|continue|turn|switch)\b/iu;
-/** "Pause for a week", "do it now", "that's too often", "only tell me on Fridays": other times, which no routine can be given. */
+/** "Pause for a week", "do it now", "that's too often", "only tell me on Fridays": other times, of which a routine can be given some. */
 const OTHER_TIMES = new RegExp(
   [
     '^(?:pause|skip)\\b.* (?:for|until|till|today|tomorrow|next|this)\\b',
@@ -107,13 +110,30 @@ export const changeRoutine: Order = {
   },
 };
 
-/** Says in a routine's own chat what can be done where its times don't suit the user. */
+/** Whether a text may name another time for a routine, or choose one of those that were offered. */
+const asksForTimes = (text: string): boolean =>
+  text.length <= LONGEST_ORDER &&
+  (OTHER_TIMES.test(withoutLead(text.trim())) ||
+    otherTimes(text, ANY_DAY) !== undefined ||
+    chosenFrom(['1', '2', '3'], text) !== undefined);
+const ANY_DAY: When = { weekdays: [1, 2, 3, 4, 5, 6, 0], times: [9 * 60] };
+
+/** Gives a routine other times in its own chat, or where it was just shown. Of none to which it can keep, it says what can be done. */
 export const keepTimes: Order = {
-  takes: (_, text) => text.length <= LONGEST_ORDER && OTHER_TIMES.test(withoutLead(text.trim())),
-  carryOut: async ({ account, question: { chat } }, { routines }, reply) => {
-    const routine = routines.find(account, chat.routine_id);
+  takes: (_, text) => asksForTimes(text),
+  carryOut: async ({ account, question, text }, sources, reply) => {
+    const { chat, message } = question;
+    const { chats, routines } = sources;
+    const before = chats.messages.recent(chat, JUST_NOW, Number(message.id)).filter(({ role }) => role === 'assistant');
+    // What was shown since, such as a to-do, is what "it" means now.
+    const shown = before.find(({ cardsJson }) => cardsJson.length > 0)?.cardsJson.flatMap((card) => routineIn(card) ?? []);
+    const routine = routines.find(account, chat.routine_id || (shown?.at(-1) ?? ''));
     // Where to-dos are shown, other times are for them.
     if (!routine || routine.isBuiltin) return false;
+    const asked = before[0]?.text ?? '';
+    const chosen = asked.startsWith(WHICH_TIME) ? chosenFrom(suggestionsIn(asked), text) : undefined;
+    if (await changeTimes(routine.id, chosen ?? text, { question, sources, reply })) return true;
+    if (!chat.routine_id || !OTHER_TIMES.test(withoutLead(text.trim()))) return false;
     const way = 'Press its name above, and write the time that you want into its instructions. Or say “Pause” and later “Resume”.';
     await reply.write(`“${plain(routine.name)}” ${describeTimes(routine)}. ${way}`);
     return true;

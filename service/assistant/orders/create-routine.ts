@@ -2,14 +2,17 @@ import type { Question, Reply } from '../../chat/reply.ts';
 import { LONGEST_SENTENCE, withoutLead } from '../../language/clauses.ts';
 import { isQuestion } from '../../language/language.ts';
 import { readMoment } from '../../language/moments.ts';
+import type { LanguageReader } from '../../language/reader.ts';
 import { shorten } from '../../language/wording.ts';
-import { plain } from '../../language/write-markdown.ts';
+import { plain, readSigns } from '../../language/write-markdown.ts';
 import { templateIn } from '../../routines/library.ts';
-import { describeWhen, isForListening, type When, whenInWords } from '../../routines/plan.ts';
-import { writeInstructions } from '../../routines/read-instructions.ts';
+import { nearTimes } from '../../routines/near-times.ts';
+import { otherTimes } from '../../routines/other-times.ts';
+import { describeWhen, isForListening, type RoutinePlan, type When, whenInWords } from '../../routines/plan.ts';
+import { hideQuoted, writeInstructions } from '../../routines/read-instructions.ts';
 import { readTimes } from '../../routines/read-times.ts';
-import { describeWork, nameOf, readWork, type Work } from '../../routines/read-work.ts';
-import { routineCard, showsRoutine } from '../../routines/routine-card.ts';
+import { asksToRemind, describeWork, nameOf, readWork, type Work, type WorkRead } from '../../routines/read-work.ts';
+import { routineCard, routineIn } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
 import { ROUTINE_TEMPLATES, TEMPLATES, type Template } from '../../routines/templates.ts';
 import { inShort } from '../in-tone.ts';
@@ -20,6 +23,8 @@ import { answerSmallTalk, isSmallTalk } from '../small-talk.ts';
 import { chosenFrom, listSuggestions, MOST_SUGGESTIONS, suggestionsIn } from '../suggestions.ts';
 import { readWanted } from '../wanted.ts';
 import { changeRoutine } from './ask-routine.ts';
+import { changeTimes, WHICH_TIME } from './change-times.ts';
+import { IN_RECAPS, isInRecaps, PROMISES } from './propose-routine.ts';
 import { readWishes } from './read-wishes.ts';
 
 /**
@@ -43,9 +48,11 @@ interface Talk {
 /** What the user has said so far. */
 interface Described {
   readonly when?: When | undefined;
-  readonly work?: Work | undefined;
+  readonly work?: WorkRead | undefined;
   /** The words of the user that say what to do. */
   readonly goal: string;
+  /** What the user wants without having said yet of what: to be reminded, or told what is new. */
+  readonly open?: 'reminder' | 'news';
 }
 
 /** How a message stands in its conversation. */
@@ -56,14 +63,19 @@ interface Said {
   readonly before: Described;
   /** Whether the user was asked something. */
   readonly isAsked: boolean;
-  /** Whether a routine was made already. */
-  readonly isMade: boolean;
+  /** The routine that was made last. */
+  readonly made: string | undefined;
+  /** Whether that one's time was asked for. */
+  readonly isChange: boolean;
 }
 
 const NOTHING: Described = { goal: '' };
 const LAST_MESSAGES = 40;
 const LONGEST_WORDS = 200;
 const DECLINED = 'All right, I’ve turned nothing on.';
+const OF_WHAT = 'What shall I remind you of';
+const WHERE = 'I look only through your own meetings, chats and files.';
+const KEPT = 'All right, all stays as it is.';
 const WHAT = 'What would you like me to keep doing for you?';
 const EXAMPLES = [
   'Weekdays at 9:00 am, list the to-dos that are due',
@@ -86,8 +98,10 @@ const NO =
 const CAN_REPEAT = /^(?:tell|show|list|find|search|look|remind|zeige?|suche?|finde)\b/i;
 const asksNow = (text: string) => isQuestion(withoutLead(text)) && !CAN_REPEAT.test(withoutLead(text));
 const KEEP = /^(?:keep|watch|monitor|track|follow|observe|alert|notify)\b/i;
-/** Nearly what somebody wants who writes "every other Friday" or "every two weeks". */
-const ODD_STEP = /\b(?<every>every|each) [\w-]+ (?<unit>\p{L}+?)s?(?!\p{L})/iu;
+const YES =
+  /^(?:yes|yep|yeah|sure|ok(?:ay)?|right|correct|exactly|that['’]s (?:it|right)|please do|go ahead|do (?:it|that))(?:,? (?:please|thanks|thank you|do (?:it|that)))?[\s.!]*$/i;
+/** What "yes" answers. */
+const YES_OR_NO = /\b(?:Do you mean this|Shall I list who promised what)\?/;
 
 /** Whether somebody who has a routine already describes another one. */
 function isLasting(text: string): boolean {
@@ -95,18 +109,46 @@ function isLasting(text: string): boolean {
   return KEEP.test(withoutLead(text)) || (when ?? choices ?? unclear) !== undefined;
 }
 
+/** "Defrost the freezer" is for the user to do, and "gym" is where they want to be at seven. Neither is to be looked for. */
+async function guess(words: string, isAtTime: boolean, reader: LanguageReader): Promise<WorkRead | undefined> {
+  const [[first, second] = []] = await reader.read([words.charAt(0).toLowerCase() + words.slice(1)]);
+  const isDeed = first?.kind === 'VERB' && first.base === first.text && second !== undefined;
+  // "Wish me a nice day": neither Zelu nor the user could do it.
+  if (isDeed && /^(?:me|us)$/.test(second.text)) return undefined;
+  return { jobs: [isDeed || isAtTime ? 'reminder' : 'news'], words, isGuess: !isDeed };
+}
+
 /** What is described after one more message. A time that was asked for leaves the work as it was. */
-function describeMore(before: Described, text: string): Described {
-  if (NO.test(text.trim())) return NOTHING;
-  const { when = before.when, rest } = readTimes(text);
+async function describeMore(before: Described, said: string, reader: LanguageReader): Promise<Described> {
+  if (NO.test(said.trim())) return NOTHING;
+  const { text, restore } = hideQuoted(said.trim());
+  const other = before.when && before.work ? otherTimes(text, before.when)?.choices : undefined;
+  if (other) return { ...before, when: other.length === 1 ? other[0] : undefined };
+  const { when = before.when, isExact = false, rest } = readTimes(text);
+  if (asksToRemind(rest)) {
+    const { words } = before.work ?? {};
+    return words ? { when, work: { jobs: ['reminder'], words }, goal: before.goal } : { when, goal: text, open: 'reminder' };
+  }
   // "Remind me tomorrow to call Anna": what is done again and again isn't done tomorrow.
-  const read = readWork(isLasting(text) ? rest : (readMoment(rest, 0, 'UTC')?.rest ?? rest));
-  const work = before.work && (!read || read.isGuess) ? before.work : read;
-  return { when, work, goal: work === before.work ? before.goal : text.trim() };
+  const order = isLasting(text) ? rest : (readMoment(rest, 0, 'UTC')?.rest ?? rest);
+  const found = readWork(before.open === 'reminder' && order ? `remind me ${order}` : order, when);
+  const read = found?.words ? { ...found, words: restore(found.words) } : found;
+  if (before.work && (!read || read.isGuess)) {
+    // The same words can ask for something else at another time.
+    const again = before.work.words || before.work.isGuess ? undefined : readWork(readTimes(before.goal).rest, when);
+    return { when, work: again && !again.isGuess ? again : before.work, goal: before.goal };
+  }
+  // What is to be done while somebody talks can only be to listen for it.
+  const isSure = !read?.isGuess || !read.words || when === 'while-listening';
+  if (isSure) return { when, work: read && { ...read, isGuess: false }, goal: said.trim() };
+  const work = before.open ? { jobs: [before.open], words: read.words } : await guess(read.words, isExact, reader);
+  return { when, work, goal: said.trim() };
 }
 
 /** What an answer says that chooses one of the suggestions. */
-function readChoice(suggestions: readonly string[], answer: string): string | undefined {
+function readChoice(asked: string, answer: string): string | undefined {
+  const suggestions = suggestionsIn(asked);
+  if (YES.test(answer.trim()) && YES_OR_NO.test(asked)) return suggestions[0];
   const last = suggestions.at(-1);
   if (last && ONCE.test(answer.trim()) && !readTimes(last).when) return last;
   return chosenFrom(suggestions, answer) ?? chosenHalf(suggestions, answer);
@@ -121,24 +163,39 @@ function chosenHalf(suggestions: readonly string[], answer: string): string | un
   return suggestions.find((suggestion) => suggestion.endsWith(end));
 }
 
-function readConversation({ question: { chat, message }, sources: { chats }, template, begin }: Talk): Said {
-  let before: Described = template ? { when: template.plan.when, goal: '' } : NOTHING;
-  let suggestions: string[] = [];
-  let isMade = false;
+/** Whether a message of Zelu's waits for an answer. */
+const isQuestioning = (asked: string): boolean => suggestionsIn(asked).length > 0 || asked.startsWith(OF_WHAT);
+
+/** What the user leaves to stand who answers a question with nothing but a time. */
+async function describeAsked(before: Described, asked: string, reader: LanguageReader): Promise<Described> {
+  const [first] = suggestionsIn(asked);
+  if (first && YES_OR_NO.test(asked)) return describeMore(NOTHING, first, reader);
+  if (!before.work?.isGuess) return before;
+  const { work, ...rest } = before;
+  return readSigns(asked).includes(`“${work.words}”`) ? { ...rest, work: { ...work, isGuess: false } } : rest;
+}
+
+async function readConversation({ question: { chat, message }, sources: { chats, reader }, template, begin }: Talk): Promise<Said> {
+  let before: Described = template ? { when: template.plan.when, goal: '', open: 'news' } : NOTHING;
+  let asked = '';
+  let made: string | undefined;
   const earlier = chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).filter(({ id }) => Number(id) >= begin);
   for (const { id, role, text, cardsJson } of earlier.toReversed()) {
     if (role === 'user') {
       const isRequest = template !== undefined && Number(id) === begin;
-      if (!isRequest) before = describeMore(before, readChoice(suggestions, text) ?? text);
+      if (!isRequest) before = await describeMore(before, readChoice(asked, text) ?? text, reader);
     } else {
-      suggestions = suggestionsIn(text);
-      isMade ||= cardsJson.some((card) => showsRoutine(card));
-      // From then on, only what Zelu has asked about goes on.
-      if (isMade && suggestions.length === 0) before = NOTHING;
+      asked = text;
+      made = cardsJson.flatMap((card) => routineIn(card) ?? []).at(-1) ?? made;
+      // Once there is a routine, only what Zelu has asked about goes on.
+      before = made && !isQuestioning(asked) ? NOTHING : await describeAsked(before, asked, reader);
     }
   }
-  const chosen = readChoice(suggestions, message.text);
-  return { text: chosen ?? message.text, isChosen: chosen !== undefined, before, isAsked: !isMade || suggestions.length > 0, isMade };
+  const chosen = readChoice(asked, message.text);
+  return {
+    ...{ text: chosen ?? message.text, isChosen: chosen !== undefined, before, made },
+    ...{ isAsked: !made || isQuestioning(asked), isChange: asked.startsWith(WHICH_TIME) },
+  };
 }
 
 async function ask({ reply }: Talk, asked: string, suggestions: readonly string[] = []): Promise<undefined> {
@@ -195,10 +252,16 @@ function askWhen(talk: Talk, text: string, work: Work): Promise<undefined> {
   const exact = choices.length > 0 ? choices.map(describeWhen) : hoursIn(text);
   if (exact.length > 0) return ask(talk, `When exactly ${question}`, exact);
   if (!unclear) return ask(talk, `When ${question}`, usualTimes(work));
-  // "Every morning before work" is nearly every morning.
-  const { when = readTimes(text.replace(unclear, '')).when } = readTimes(text.replace(ODD_STEP, '$<every> $<unit>'));
-  const near = when ? [describeWhen(when) || 'While I listen'] : [];
+  const near = nearTimes(text, unclear).map((when) => describeWhen(when) || 'While I listen');
   return ask(talk, `I can’t keep to “${plain(unclear)}”. When ${question}`, [...new Set([...near, ...usualTimes(work)])]);
+}
+
+/** Asks about work that nothing but its words tells, with what is most likely first. */
+function askWhether(talk: Talk, when: When, { jobs, words }: WorkRead): Promise<undefined> {
+  const others: RoutinePlan['jobs'] = jobs.includes('reminder') ? ['news'] : ['reminder'];
+  const plans = [jobs, others].map((each): RoutinePlan => ({ when, jobs: each, ...(words && { words }) }));
+  const suggestions = plans.filter((plan) => when !== 'while-listening' || isForListening(plan.jobs)).map(writeInstructions);
+  return ask(talk, jobs.includes('news') ? `${WHERE} Do you mean this?` : 'Do you mean this?', suggestions);
 }
 
 /** Why something is no routine. */
@@ -216,8 +279,9 @@ function offerClosest(talk: Talk, text: string, work: Work | undefined, reason: 
 }
 
 /** Answers a message that doesn't say yet what a routine needs. */
-async function askFor(talk: Talk, { text, before }: Said, { when, work }: Described): Promise<undefined> {
+async function askFor(talk: Talk, { text, before }: Said, { when, work, open }: Described): Promise<undefined> {
   const { unclear, choices } = readTimes(text);
+  if (open === 'reminder') return ask(talk, `${OF_WHAT}${when ? ` ${whenInWords(describeWhen(when))}` : ''}?`);
   if (!when && !unclear && !choices) {
     const { want } = await readWanted(text, talk.sources.reader);
     const isTold = (want === 'tell' || want === 'chat') && (!work || readWork(text)?.isGuess === true);
@@ -244,24 +308,27 @@ async function answerTalk(talk: Talk): Promise<string | undefined> {
   const { question, template, begin } = talk;
   const isFirst = Number(question.message.id) === begin;
   if (isFirst && template) return template.asks ? ask(talk, template.asks, subjectsFor(template, talk)) : register(talk, template);
-  const said = readConversation(talk);
-  const { text, before, isAsked, isMade } = said;
+  const said = await readConversation(talk);
+  const { text, before, isAsked, made, isChange } = said;
   if (text.length > LONGEST_SENTENCE) {
     return isFirst ? ask(talk, 'That’s more than I can read at once. Tell me in one sentence what to do, and when.', EXAMPLES) : text;
   }
-  if (!isFirst && isAsked && NO.test(text.trim())) return ask(talk, DECLINED);
+  if (!isFirst && isAsked && NO.test(text.trim())) return ask(talk, made ? KEPT : DECLINED);
+  if (made && (isChange || !isAsked) && (await changeTimes(made, text, talk))) return undefined;
 
-  const described = describeMore(before, text);
+  const described = await describeMore(before, text, talk.sources.reader);
   const { when, work, goal } = described;
+  if (isInRecaps(text)) return ask(talk, `${IN_RECAPS} Shall I list who promised what?`, [PROMISES]);
   if (!when || !work) return !isFirst && isElse(said) ? text : askFor(talk, said, described);
   if (when === 'while-listening' && !isForListening(work.jobs)) {
     return ask(talk, `I can do that only afterwards. When shall I ${inWords(work)}?`, usualTimes(work).toReversed());
   }
+  if (work.isGuess) return askWhether(talk, when, work);
   const plan = { when, jobs: work.jobs, ...(work.words && { words: work.words }) };
   const texts = nameOf(plan);
   return register(
     talk,
-    isMade || !template ? { ...texts, goal, plan } : { ...texts, goal: writeInstructions(plan), plan, templateId: template.templateId },
+    made || !template ? { ...texts, goal, plan } : { ...texts, goal: writeInstructions(plan), plan, templateId: template.templateId },
   );
 }
 
