@@ -237,7 +237,7 @@ const IMPOSSIBLE = [
   // "Before every meeting with Anna"
   `(?:an hour )?before (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}`,
   // "The first Monday of every month"
-  `(?:on )?(?:the |${EVERY} )?(?:${ORDINAL}|other|alternate) ${ANY_WEEKDAY}s?(?:${OF_MONTH})?`,
+  `(?:on )?(?:the |${EVERY} )?(?:${listOf(ORDINAL, '(?:the )?')}|other|alternate) ${ANY_WEEKDAY}s?(?:${OF_MONTH})?`,
   // "Every second day"
   `(?:on )?${EVERY} (?:other|few|couple of|${ORDINAL}) (?:${UNIT})`,
   // "At the end of every quarter"

@@ -15,10 +15,10 @@ export interface WorkRead extends Work {
 }
 
 const REMINDER =
-  /^(?:(?:(?:at|in|on|when|if|before|after|also|\p{L}+day) (?:\S+ ){0,12}?)?remind me|(?:\S+ ){1,20}?remind me(?= (?:to|of|about|that)\b)|i(?:['’]d| would)? (?:want|like|need) to be reminded|(?:an? )?reminder:?|(?:give|send|write) me a (?:reminder|nudge)|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\b)|don['’]t let me forget)(?: (?:to|of|about|that|for))? (?<words>.+)$/iu;
+  /^(?:(?:(?:at|in|on|when|if|before|after|also|\p{L}+day) (?:\S+ ){0,12}?)?remind me|(?:\S+ ){1,20}?remind me(?= (?:to|of|about|that)\b)|i(?:['’]d| would)? (?:want|like|need) to be reminded|(?:an? )?reminder:?|(?:give|send|write) me a (?:reminder|nudge)|(?:get|have|receive) an? reminder|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\b)|don['’]t let me forget)(?: (?:to|of|about|that|for))? (?<words>.+)$/iu;
 /** "Water the plants": nobody here can do it, but everybody can be reminded of it. */
 const CHORE =
-  /^(?!(?!book|buy|cook|order)\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what)|clean|clear|close|cook|do|draft|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|post|practi[sc]e|prepare|print|put|read|remind|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|translate|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write (?!down))\b/iu;
+  /^(?!(?!book|buy|cook|order)\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what)|clean|clear|close|cook|do|draft|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|post|practi[sc]e|prepare|print|put|read (?!out\b|me\b)|remind|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|translate|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write (?!down))\b/iu;
 
 /** "Prepare each meeting", "Prepare me for my meetings" */
 const PREPARATION =
@@ -27,7 +27,8 @@ const PREPARATION =
 const EARLIER =
   /\b(?:last time|previous(?:ly)?|earlier|last (?:one|meeting|call|session|notes)|notes|background|context|(?:we|was|were|i) (?:have |had |last )*(?:discussed|talked|said|spoke|agreed|decided|left|promised|need to know|should know)|who(?:['’]s| is| will be| i['’]m| i am))\b/i;
 /** "Remind me what is due" asks to be told. */
-const REMIND_WHAT = /^remind me (?:of |about )?(?=(?:what|which|who|whom|whether|if)\b)/i;
+const REMIND_WHAT =
+  /^remind me (?:of |about )?(?=(?:what|which|who|whom|whether|if)\b|(?:(?:my|the|all|any|open|today['’]s|tomorrow['’]s|next|this week['’]s) )+(?:appointments|meetings|to-?dos|tasks|deadlines|calendar|agenda|promises|questions)$)/i;
 const WAKE = /^wake (?:me|us)(?: up)?$/i;
 /** What makes to-dos of a meeting: each recap does so by itself. */
 const INTO_TODOS =
@@ -58,15 +59,15 @@ const WATCH = new RegExp(
 const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
   [
     'todos',
-    /\b(?:(?:did not|didn['’]t|haven['’]t|have not)(?: yet)? (?:get |got |gotten )?(?:done|do|finish(?:ed)?)|(?<!\bas )to-?dos?|to do list|tasks?|reminders|due|overdue|deadlines|priorities|on my plate|(?:have|need|left|got|is there) to do)\b/i,
+    /\b(?:(?:did not|didn['’]t|haven['’]t|have not)(?: yet)? (?:get |got |gotten )?(?:done|do|finish(?:ed)?)|(?<!\bas )to-?dos?|to do list|tasks?|reminders|due|overdue|deadlines|priorities|my list|on my plate|(?:have|need|left|got|is there) to do)\b/i,
   ],
   [
     'agenda',
-    /\b(?:calendar|agenda|appointments|diary|schedule|(?:coming|comes) up|upcoming|(?:day|week|month) ahead|what(?:['’]s| is) (?:on|ahead|planned)|(?:have|has|['’]ve)(?: got)? (?:on|planned|scheduled|ahead)\b|who(?:m)? (?:i['’]m|i am|i|i['’]ll|i will) (?:meet|see)(?:ing)?|(?:tomorrow|next week|today)['’]?s? (?:plans?|programme|program))\b/i,
+    /\b(?:calendar|agenda|appointments|diary|schedule|what i(?:['’]ve| have)(?: got)? (?:on )?(?:today|tomorrow|(?:this|next|that) (?:day|week|morning|afternoon))|(?:coming|comes) up|upcoming|(?:day|week|month) ahead|what(?:['’]s| is) (?:on|ahead|planned)|(?:have|has|['’]ve)(?: got)? (?:on|planned|scheduled|ahead)\b|who(?:m)? (?:i['’]m|i am|i|i['’]ll|i will) (?:meet|see)(?:ing)?|(?:tomorrow|next week|today)['’]?s? (?:plans?|programme|program))\b/i,
   ],
   [
     'meetings',
-    /\b(?:(?<!\bi['’]m |\bi am )meetings?|calls?|sessions?|recaps?|sum (?:it|this|that|them|everything) up|summari[sz]e(?: (?:it|this|that|them|everything))?$|what i (?:(?:got|have|['’]ve) )?(?:did|done|achieved)|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this|last|the last|the past) (?:day|week|month)|what happened|(?:key|main) points|highlights|takeaways|the minutes)\b|\b(?:an?|the) (?:[\w-]+ )?summary$/i,
+    /\b(?:(?<!\bi['’]m |\bi am )meetings?|calls?|sessions?|recaps?|sum (?:it|this|that|them|everything) up|summari[sz]e(?: (?:it|this|that|them|everything))?$|(?:did|have|what) i miss(?:ed)?|how (?:the|my) (?:day|week|month) (?:went|was)|what i (?:(?:got|have|['’]ve) )?(?:did|done|achieved)|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this|last|the last|the past) (?:day|week|month)|what happened|(?:key|main) points|highlights|takeaways|the minutes)\b|\b(?:an?|the) (?:[\w-]+ )?summary$/i,
   ],
   ['questions', /\bquestions?\b|\b(?:unanswered|still open|stayed open|left open|nobody (?:has )?answered)\b/i],
   [
@@ -106,10 +107,10 @@ const WRITTEN = /^(?:(?<others>.+?),? and )?(?<does>look for what is new about|r
 
 /** Nobody's meetings, chats and files have it. */
 const WORLD =
-  /^(?:(?:the|a|an|today['’]?s|some|latest|new|funny|good|daily|local|random|my) )*(?:weather|forecast|temperature|rain|jokes?|headlines?|world news|stock (?:market|prices?)|share prices?|exchange rates?|traffic|train times|horoscope|(?:football|sports?|match|cricket|soccer|lottery) (?:scores?|results?|news|numbers)|recipes?|quotes?|fun facts?|word of the day|poems?|stor(?:y|ies))\b/i;
+  /^(?:(?:the|a|an|today['’]?s|some|latest|new|funny|good|daily|local|random|my) )*(?:weather|forecast|temperature|rain|jokes?|headlines?|world news|stock (?:market|prices?)|share prices?|exchange rates?|traffic|train times|horoscope|(?:football|sports?|match|cricket|soccer|lottery) (?:scores?|results?|news|numbers)|recipes?|quotes?|fun facts?|word of the day|(?:[\w-]+ ){0,3}news$|poems?|stor(?:y|ies))\b/i;
 
 /** To sum something up, it has to be over. */
-const OVER = /\b(?:sum|summar\w+|recap\w*|review|look back|happened|went|was|were|had|last|since|past|yesterday|about)\b/i;
+const OVER = /\b(?:sum|summar\w+|recap\w*|review|look back|happened|went|was|were|had|last|since|past|yesterday)\b/i;
 const COMING = /\b(?:tomorrow|next|coming|ahead)\b/i;
 /** "Today's meetings", "my day": still to come, or over already. */
 const OF_DAY =

@@ -5,6 +5,8 @@ import { anyOf, NUMBER, NUMBERS } from '../language/date-words.ts';
 
 export const EVERY = '(?:every(?: single)?|each)';
 
+/** Typed in a hurry. */
+const MISTYPED = /\b(?:evry|evey|evrey|eveyr|everry|evvery)\b/gi;
 /** Moments of the day that have an hour for everybody. */
 const LUNCH = /\bat lunch(?: ?time)?\b/gi;
 /** They only say how early. */
@@ -35,6 +37,7 @@ const PART_AND_CLOCK = new RegExp(
 /** The same in words that patterns can find. */
 export function inUsualWords(text: string): string {
   const plain = text
+    .replace(MISTYPED, 'every')
     .replace(
       SPOKEN_CLOCK,
       (_, at, hour, minutes) =>

@@ -2,17 +2,15 @@ import type { Question, Reply } from '../../chat/reply.ts';
 import { LONGEST_SENTENCE, withoutLead } from '../../language/clauses.ts';
 import { isQuestion } from '../../language/language.ts';
 import { readMoment } from '../../language/moments.ts';
-import type { LanguageReader } from '../../language/reader.ts';
 import { shorten } from '../../language/wording.ts';
-import { plain, readSigns } from '../../language/write-markdown.ts';
+import { plain } from '../../language/write-markdown.ts';
 import { templateIn } from '../../routines/library.ts';
 import { nearTimes } from '../../routines/near-times.ts';
-import { otherTimes } from '../../routines/other-times.ts';
 import { describeWhen, isForListening, type RoutinePlan, type When, whenInWords } from '../../routines/plan.ts';
-import { hideQuoted, writeInstructions } from '../../routines/read-instructions.ts';
+import { writeInstructions } from '../../routines/read-instructions.ts';
 import { readTimes } from '../../routines/read-times.ts';
-import { asksToRemind, describeWork, nameOf, readWork, type Work, type WorkRead } from '../../routines/read-work.ts';
-import { routineCard, routineIn } from '../../routines/routine-card.ts';
+import { describeWork, nameOf, readWork, type Work, type WorkRead } from '../../routines/read-work.ts';
+import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
 import { ROUTINE_TEMPLATES, TEMPLATES, type Template } from '../../routines/templates.ts';
 import { inShort } from '../in-tone.ts';
@@ -20,10 +18,11 @@ import { type NamedRoutine, routineLink } from '../links.ts';
 import type { Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { answerSmallTalk, isSmallTalk } from '../small-talk.ts';
-import { chosenFrom, listSuggestions, MOST_SUGGESTIONS, suggestionsIn } from '../suggestions.ts';
+import { listSuggestions, MOST_SUGGESTIONS } from '../suggestions.ts';
 import { readWanted } from '../wanted.ts';
 import { changeRoutine } from './ask-routine.ts';
-import { changeTimes, WHICH_TIME } from './change-times.ts';
+import { changeTimes } from './change-times.ts';
+import { type Begun, type Described, describeMore, isLasting, NO, OF_WHAT, readConversation, type Said } from './describe-routine.ts';
 import { IN_RECAPS, isInRecaps, PROMISES } from './propose-routine.ts';
 import { readWishes } from './read-wishes.ts';
 
@@ -34,46 +33,12 @@ import { readWishes } from './read-wishes.ts';
 
 const ENTRY = /^<create-routine-entry>/;
 
-/** One message of such a chat, and all that answers it. */
-interface Talk {
-  readonly question: Question;
-  readonly sources: Sources;
+interface Talk extends Begun {
   readonly reply: Reply;
-  /** What the chat was begun to turn on, unless that is a routine of the user's own. */
-  readonly template: Template | undefined;
-  /** The message that began it. */
-  readonly begin: number;
 }
 
-/** What the user has said so far. */
-interface Described {
-  readonly when?: When | undefined;
-  readonly work?: WorkRead | undefined;
-  /** The words of the user that say what to do. */
-  readonly goal: string;
-  /** What the user wants without having said yet of what: to be reminded, or told what is new. */
-  readonly open?: 'reminder' | 'news';
-}
-
-/** How a message stands in its conversation. */
-interface Said {
-  /** What it says, or what the number in it stands for. */
-  readonly text: string;
-  readonly isChosen: boolean;
-  readonly before: Described;
-  /** Whether the user was asked something. */
-  readonly isAsked: boolean;
-  /** The routine that was made last. */
-  readonly made: string | undefined;
-  /** Whether that one's time was asked for. */
-  readonly isChange: boolean;
-}
-
-const NOTHING: Described = { goal: '' };
-const LAST_MESSAGES = 40;
 const LONGEST_WORDS = 200;
 const DECLINED = 'All right, I’ve turned nothing on.';
-const OF_WHAT = 'What shall I remind you of';
 const WHERE = 'I look only through your own meetings, chats and files.';
 const KEPT = 'All right, all stays as it is.';
 const WHAT = 'What would you like me to keep doing for you?';
@@ -89,114 +54,9 @@ const usualTimes = (work: Work | undefined) => (work?.jobs.includes('reminder') 
 const USUAL_WORK = ['List the to-dos that are due', 'Sum up my meetings', 'List the open questions'];
 const LISTENING_WORK = ['List the open questions', 'List who promised what'];
 
-const HALF =
-  /^(?:at |in the )?(?:(?<hour>\d{1,2})(?::(?<minutes>\d\d))? ?)?(?:in the )?(?:(?<morning>a\.?m\b\.?|morning)|p\.?m\b\.?|afternoon|evening|night)(?:,? please)?[\s.!]*$/i;
-const ONCE = /^(?:just |only )?(?:this )?(?:once|now|one time)[\s.!]*$/i;
-const NO =
-  /^(?:no|nope|never ?mind|cancel|forget (?:it|that)|nothing|stop|not now|none(?: of (?:them|these))?)(?:,? thanks?| thank you)?[\s.!]*$/i;
 /** "Tell me …" and "List …" ask for something that can be done again and again. */
 const CAN_REPEAT = /^(?:tell|show|list|find|search|look|remind|zeige?|suche?|finde)\b/i;
 const asksNow = (text: string) => isQuestion(withoutLead(text)) && !CAN_REPEAT.test(withoutLead(text));
-const KEEP = /^(?:keep|watch|monitor|track|follow|observe|alert|notify)\b/i;
-const YES =
-  /^(?:yes|yep|yeah|sure|ok(?:ay)?|right|correct|exactly|that['’]s (?:it|right)|please do|go ahead|do (?:it|that))(?:,? (?:please|thanks|thank you|do (?:it|that)))?[\s.!]*$/i;
-/** What "yes" answers. */
-const YES_OR_NO = /\b(?:Do you mean this|Shall I list who promised what)\?/;
-
-/** Whether somebody who has a routine already describes another one. */
-function isLasting(text: string): boolean {
-  const { when, choices, unclear } = readTimes(text);
-  return KEEP.test(withoutLead(text)) || (when ?? choices ?? unclear) !== undefined;
-}
-
-/** "Defrost the freezer" is for the user to do, and "gym" is where they want to be at seven. Neither is to be looked for. */
-async function guess(words: string, isAtTime: boolean, reader: LanguageReader): Promise<WorkRead | undefined> {
-  const [[first, second] = []] = await reader.read([words.charAt(0).toLowerCase() + words.slice(1)]);
-  const isDeed = first?.kind === 'VERB' && first.base === first.text && second !== undefined;
-  // "Wish me a nice day": neither Zelu nor the user could do it.
-  if (isDeed && /^(?:me|us)$/.test(second.text)) return undefined;
-  return { jobs: [isDeed || isAtTime ? 'reminder' : 'news'], words, isGuess: !isDeed };
-}
-
-/** What is described after one more message. A time that was asked for leaves the work as it was. */
-async function describeMore(before: Described, said: string, reader: LanguageReader): Promise<Described> {
-  if (NO.test(said.trim())) return NOTHING;
-  const { text, restore } = hideQuoted(said.trim());
-  const other = before.when && before.work ? otherTimes(text, before.when)?.choices : undefined;
-  if (other) return { ...before, when: other.length === 1 ? other[0] : undefined };
-  const { when = before.when, isExact = false, rest } = readTimes(text);
-  if (asksToRemind(rest)) {
-    const { words } = before.work ?? {};
-    return words ? { when, work: { jobs: ['reminder'], words }, goal: before.goal } : { when, goal: text, open: 'reminder' };
-  }
-  // "Remind me tomorrow to call Anna": what is done again and again isn't done tomorrow.
-  const order = isLasting(text) ? rest : (readMoment(rest, 0, 'UTC')?.rest ?? rest);
-  const found = readWork(before.open === 'reminder' && order ? `remind me ${order}` : order, when);
-  const read = found?.words ? { ...found, words: restore(found.words) } : found;
-  if (before.work && (!read || read.isGuess)) {
-    // The same words can ask for something else at another time.
-    const again = before.work.words || before.work.isGuess ? undefined : readWork(readTimes(before.goal).rest, when);
-    return { when, work: again && !again.isGuess ? again : before.work, goal: before.goal };
-  }
-  // What is to be done while somebody talks can only be to listen for it.
-  const isSure = !read?.isGuess || !read.words || when === 'while-listening';
-  if (isSure) return { when, work: read && { ...read, isGuess: false }, goal: said.trim() };
-  const work = before.open ? { jobs: [before.open], words: read.words } : await guess(read.words, isExact, reader);
-  return { when, work, goal: said.trim() };
-}
-
-/** What an answer says that chooses one of the suggestions. */
-function readChoice(asked: string, answer: string): string | undefined {
-  const suggestions = suggestionsIn(asked);
-  if (YES.test(answer.trim()) && YES_OR_NO.test(asked)) return suggestions[0];
-  const last = suggestions.at(-1);
-  if (last && ONCE.test(answer.trim()) && !readTimes(last).when) return last;
-  return chosenFrom(suggestions, answer) ?? chosenHalf(suggestions, answer);
-}
-
-/** "6 pm" and "in the evening" choose between "Every day at 6:00 am" and "Every day at 6:00 pm". */
-function chosenHalf(suggestions: readonly string[], answer: string): string | undefined {
-  const said = HALF.exec(answer.trim())?.groups;
-  if (!said || suggestions.length !== 2) return undefined;
-  const { hour, minutes = '00', morning } = said;
-  const end = `${hour ? ` ${hour}:${minutes}` : ''} ${morning ? 'am' : 'pm'}`;
-  return suggestions.find((suggestion) => suggestion.endsWith(end));
-}
-
-/** Whether a message of Zelu's waits for an answer. */
-const isQuestioning = (asked: string): boolean => suggestionsIn(asked).length > 0 || asked.startsWith(OF_WHAT);
-
-/** What the user leaves to stand who answers a question with nothing but a time. */
-async function describeAsked(before: Described, asked: string, reader: LanguageReader): Promise<Described> {
-  const [first] = suggestionsIn(asked);
-  if (first && YES_OR_NO.test(asked)) return describeMore(NOTHING, first, reader);
-  if (!before.work?.isGuess) return before;
-  const { work, ...rest } = before;
-  return readSigns(asked).includes(`“${work.words}”`) ? { ...rest, work: { ...work, isGuess: false } } : rest;
-}
-
-async function readConversation({ question: { chat, message }, sources: { chats, reader }, template, begin }: Talk): Promise<Said> {
-  let before: Described = template ? { when: template.plan.when, goal: '', open: 'news' } : NOTHING;
-  let asked = '';
-  let made: string | undefined;
-  const earlier = chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).filter(({ id }) => Number(id) >= begin);
-  for (const { id, role, text, cardsJson } of earlier.toReversed()) {
-    if (role === 'user') {
-      const isRequest = template !== undefined && Number(id) === begin;
-      if (!isRequest) before = await describeMore(before, readChoice(asked, text) ?? text, reader);
-    } else {
-      asked = text;
-      made = cardsJson.flatMap((card) => routineIn(card) ?? []).at(-1) ?? made;
-      // Once there is a routine, only what Zelu has asked about goes on.
-      before = made && !isQuestioning(asked) ? NOTHING : await describeAsked(before, asked, reader);
-    }
-  }
-  const chosen = readChoice(asked, message.text);
-  return {
-    ...{ text: chosen ?? message.text, isChosen: chosen !== undefined, before, made },
-    ...{ isAsked: !made || isQuestioning(asked), isChange: asked.startsWith(WHICH_TIME) },
-  };
-}
 
 async function ask({ reply }: Talk, asked: string, suggestions: readonly string[] = []): Promise<undefined> {
   await reply.write([asked, listSuggestions(suggestions)].filter(Boolean).join('\n\n'));
