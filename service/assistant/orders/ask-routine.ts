@@ -3,8 +3,7 @@ import { withoutLead } from '../../language/clauses.ts';
 import { isQuestion } from '../../language/language.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
 import { plain } from '../../language/write-markdown.ts';
-import { otherTimes } from '../../routines/other-times.ts';
-import { type When, whenInWords } from '../../routines/plan.ts';
+import { whenInWords } from '../../routines/plan.ts';
 import { routineIn } from '../../routines/routine-card.ts';
 import { STARTERS } from '../../routines/templates.ts';
 import type { Order } from '../abilities.ts';
@@ -110,17 +109,10 @@ export const changeRoutine: Order = {
   },
 };
 
-/** Whether a text may name another time for a routine, or choose one of those that were offered. */
-const asksForTimes = (text: string): boolean =>
-  text.length <= LONGEST_ORDER &&
-  (OTHER_TIMES.test(withoutLead(text.trim())) ||
-    otherTimes(text, ANY_DAY) !== undefined ||
-    chosenFrom(['1', '2', '3'], text) !== undefined);
-const ANY_DAY: When = { weekdays: [1, 2, 3, 4, 5, 6, 0], times: [9 * 60] };
-
 /** Gives a routine other times in its own chat, or where it was just shown. Of none to which it can keep, it says what can be done. */
 export const keepTimes: Order = {
-  takes: (_, text) => asksForTimes(text),
+  // Where no routine was shown, this costs less than to read what a time would be.
+  takes: (_, text) => text.length <= LONGEST_ORDER,
   carryOut: async ({ account, question, text }, sources, reply) => {
     const { chat, message } = question;
     const { chats, routines } = sources;
