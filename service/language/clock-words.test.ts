@@ -38,7 +38,9 @@ it.each([
   expect(read(`tmrw ${clock} call Anna`)).toEqual([at, 'call Anna']);
   expect(read(`call Anna tmrw ${clock}`)).toEqual([at, 'call Anna']);
   expect(read(withClock(`tomorrow until ${clock}`))).toEqual([at, '']);
-  expect(readTimes(`every day at ${clock} list my to-dos`).when).toMatchObject({ times: [hour * 60 + minute] });
+  // Routines ask which half "half 8" is.
+  const { when, choices } = readTimes(`every day at ${clock} list my to-dos`);
+  expect(when ?? choices?.at(-1)).toMatchObject({ times: [hour * 60 + minute] });
   expect(asCorrected(`Call Anna at ${clock}, no, sorry, 11`)).toBe('Call Anna at 11');
   expect(asCorrected(`Call Anna at 11, no, sorry, ${clock}`)).toBe(`Call Anna at ${clock}`);
 });

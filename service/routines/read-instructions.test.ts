@@ -8,6 +8,10 @@ const tell = ({ when, ...work }: RoutinePlan) => `${describeWhen(when) || 'While
 const BRIEF = TEMPLATES.find(({ templateId }) => templateId === 'morning-brief')!;
 const BRIEF_WORK =
   'list the to-dos that are due, tell you what is in your calendar, sum up your meetings and list the questions that nobody answered';
+const MEETINGS = {
+  goal: 'Each morning, list today’s meetings',
+  plan: { when: { weekdays: [1, 2, 3, 4, 5, 6, 0], times: [8 * 60] }, jobs: ['agenda'] },
+} as const;
 const LISBON = { goal: 'Lisbon', plan: { when: { weekdays: [1], times: [8 * 60] }, jobs: ['news'], words: 'Lisbon' } } as const;
 
 it.each(TEMPLATES)('changes nothing about “$name” where its words say the same', ({ goal, plan }) => {
@@ -25,6 +29,7 @@ it.each([
     'Run after each meeting.\n- List the open questions.\n- List what was decided.\n\nBe kind.',
     'After each meeting: list the questions that nobody answered and list what was decided',
   ],
+  ['the same words at another time', MEETINGS, 'Every evening, list today’s meetings', 'Every day at 7:00 pm: sum up your meetings'],
   ['nothing that can be read', BRIEF, 'Be nice to me.', `Weekdays at 8:00 am: ${BRIEF_WORK}`],
   ['another word', LISBON, 'Porto', 'Mondays at 8:00 am: look for what is new about “Porto”'],
   ['a time beside its word', LISBON, 'Lisbon, on Fridays', 'Fridays at 8:00 am: look for what is new about “Lisbon”'],

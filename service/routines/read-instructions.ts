@@ -30,7 +30,7 @@ const QUOTED = /(?<=(?:look for what is new about|remind me:) “)[^“”]+/gi;
 const FIRST_SIGN = 0xe000;
 
 /** Puts a sign in place of each quotation, and answers what puts the words back. */
-function hideQuoted(text: string): { readonly text: string; readonly restore: (words: string) => string } {
+export function hideQuoted(text: string): { readonly text: string; readonly restore: (words: string) => string } {
   const hidden: string[] = [];
   return {
     text: text.replace(QUOTED, (words) => String.fromCharCode(FIRST_SIGN + hidden.push(words) - 1)),
@@ -38,15 +38,16 @@ function hideQuoted(text: string): { readonly text: string; readonly restore: (w
   };
 }
 
-function readInstructions(instructions: string): Read {
+/** Where the text says no time, the routine keeps the one that is `known`. */
+function readInstructions(instructions: string, known?: When): Read {
   const { text, restore } = hideQuoted(instructions);
   const sentences = sentencesOfFile(text).map(readTimes);
-  const works = sentences.flatMap(({ rest }) => (ONLY_WHEN.test(rest) ? [] : (readWork(rest) ?? [])));
+  const when = sentences.map((times) => times.when).find(Boolean);
+  const works = sentences.flatMap(({ rest }) => (ONLY_WHEN.test(rest) ? [] : (readWork(rest, when ?? known) ?? [])));
   const sure = works.filter(({ isGuess }) => !isGuess);
   // "Lisbon" alone is what to look for. "Keep it short" among other sentences isn't.
   const isGuess = sure.length === 0 && works.length === 1;
   const [first, ...others] = (isGuess ? works : sure).map(({ jobs, words }): Work => ({ jobs, ...(words && { words: restore(words) }) }));
-  const when = sentences.map((times) => times.when).find(Boolean);
   const odd = when ? undefined : sentences.find(({ unclear, choices }) => unclear ?? choices);
   return { when, work: first && others.reduce(join, first), isGuess, unclear: odd?.unclear, choices: odd?.choices };
 }
@@ -64,7 +65,7 @@ export interface ChangedPlan {
 
 /** What the new text says otherwise than the old one changes, and all else stays: also what the old one never said. */
 export function changePlan(plan: RoutinePlan, oldText: string, text: string): ChangedPlan {
-  const [before, after] = [readInstructions(oldText), readInstructions(text)];
+  const [before, after] = [readInstructions(oldText, plan.when), readInstructions(text, plan.when)];
   const isNew = (part: 'when' | 'work' | 'unclear' | 'choices') =>
     after[part] !== undefined && !isDeepStrictEqual(after[part], before[part]);
   const isOtherWork = isNew('work') && (!after.isGuess || before.isGuess);

@@ -31,6 +31,20 @@ it.each([
   ['Every day at noon and at 6 pm list what is due', 'Every day at 12:00 pm and 6:00 pm', 'list what is due'],
   ['before each meeting tell me what was open', 'An hour before each meeting', 'tell me what was open'],
   ['Remind me at 9 every day to take my pills before breakfast', 'Every day at 9:00 am', 'Remind me to take my pills before breakfast'],
+  [
+    'every day except Sunday at 9 list to-dos',
+    'Mondays, Tuesdays, Wednesdays, Thursdays, Fridays, and Saturdays at 9:00 am',
+    'list to-dos',
+  ],
+  ['Every morning and evening remind me to take my pills', 'Every day at 8:00 am and 7:00 pm', 'remind me to take my pills'],
+  ['Every morning and evening at 7 feed the cat', 'Every day at 7:00 am and 7:00 pm', 'feed the cat'],
+  ['every morning at 7 and every evening at 9 feed the cat', 'Every day at 7:00 am and 9:00 pm', 'feed the cat'],
+  ['Fridays 16.00 sum up my meetings', 'Fridays at 4:00 pm', 'sum up my meetings'],
+  ['Every weekday at seven twenty remind me to leave', 'Weekdays at 7:20 am', 'remind me to leave'],
+  ['Every weekday at lunchtime remind me to eat', 'Weekdays at 12:00 pm', 'remind me to eat'],
+  ['Every 1st and 15th remind me to pay the staff', 'On the 1st and 15th of each month at 8:00 am', 'remind me to pay the staff'],
+  ['Every day at 4 remind me to fetch Emil at 5', 'Every day at 4:00 pm', 'remind me to fetch Emil at 5'],
+  ['Prepare me for every meeting', 'An hour before each meeting', 'Prepare me for meeting'],
 ])('reads “%s”', (text, when, rest) => {
   const read = readTimes(text);
   expect([read.when && describe(read.when), read.rest]).toEqual([when, rest]);
@@ -45,7 +59,6 @@ it.each([
   ['every 3 days remind me to water the plants', 'every 3 days'],
   ['every 5 hours remind me to drink', 'every 5 hours'],
   ['twice a day list my to-dos', 'twice a day'],
-  ['every day except Sunday at 9 list to-dos', 'except Sunday'],
   ['Every Monday at 9 and every Friday at 4 list my to-dos', 'Every Monday at 9 every Friday at 4'],
   ['after each meeting with Anna list the promises', 'after each meeting with Anna'],
   ['after each meeting on Fridays list the promises', 'after each meeting on Fridays'],
@@ -65,6 +78,9 @@ it.each([
   ['the evening of every Monday', 'evening of every Monday'],
   ['Give me a daily summary at night', 'at night'],
   ['List my to-dos every day before breakfast', 'before breakfast'],
+  ['Every day at nine 31 remind me to stretch', '31'],
+  ['Every day when I come home remind me to feed the cat', 'when I come home'],
+  ['Every night before bed remind me to stretch', 'before bed'],
 ])('takes “%s” for no other time', (text, unclear) => {
   expect(readTimes(text)).toEqual({ unclear, rest: expect.any(String) });
 });
@@ -72,6 +88,10 @@ it.each([
 it('says nothing where none is named, and all that an hour can mean', () => {
   for (const text of ['Keep an eye on Lisbon', 'Remind me tomorrow at 9 to call Anna', '']) expect(readTimes(text)).toEqual({ rest: text });
   expect(readTimes('Every day at 6 remind me to run').choices?.map(describe)).toEqual(['Every day at 6:00 am', 'Every day at 6:00 pm']);
+  expect(readTimes('Every day at half nine remind me to run').choices?.map(describe)).toEqual([
+    'Every day at 8:30 am',
+    'Every day at 9:30 am',
+  ]);
 });
 
 it('holds up nobody with strange texts', () => {

@@ -3,6 +3,7 @@ import { CLOCK as ANY_CLOCK, readClock, SURE_CLOCK } from '../language/clock-wor
 import { ANY_WEEKDAY, anyOf, MONTH, NUMBER, NUMBERS, ORDINALS, WEEKDAY, WEEKDAYS } from '../language/date-words.ts';
 import type { When } from './plan.ts';
 import type { Schedule } from './schedule.ts';
+import { EVERY, inUsualWords, SPOKEN_MINUTES } from './spoken-times.ts';
 
 /** Reads when a routine is to run, as people write it: "on Mondays and Thursdays at 8:30", "every two hours", "after each meeting". */
 
@@ -14,6 +15,10 @@ interface TimesRead {
   readonly unclear?: string;
   /** The text without the words that say when. */
   readonly rest: string;
+  /** Whether the words name a time of the day, and not only days. */
+  readonly isExact?: boolean;
+  /** Or at least a part of the day. */
+  readonly hasPart?: boolean;
 }
 
 const HOUR = 60;
@@ -37,8 +42,8 @@ const AND = '(?:\\s*[,&/]\\s*(?:and\\s+)?|\\s+and\\s+)';
 const listOf = (item: string, lead = '') => `${item}(?:${AND}${lead}${item})*`;
 
 const SHORT_WEEKDAY = `${ANY_WEEKDAY}s?\\b`;
-const EVERY = '(?:every(?: single)?|each)';
-const PART = '(?:,? (?:in the |at )?(?<part>morning|afternoon|evening|night)s?)?';
+const PART_NAME = '(?:morning|afternoon|evening|night)s?';
+const PART = `(?:,? (?:in the |at )?(?<part>${listOf(PART_NAME, '(?:in the |at |every |each )?')}))?`;
 const ORDINAL = `(?:\\d{1,2}(?:st|nd|rd|th)|${anyOf(ORDINALS)}|last)`;
 const OF_MONTH = '(?: day)?(?: of| in)? (?:every|each|the|a) month';
 const OF_DAY = '(?: (?:in the|at) (?:morning|afternoon|evening|night))?';
@@ -60,6 +65,8 @@ interface Piece {
   readonly monthDays?: readonly number[];
   readonly part?: string | undefined;
   readonly clocks?: readonly string[];
+  /** "Every day except Sundays" */
+  readonly without?: readonly number[];
   /** All day long. */
   readonly times?: readonly number[];
   readonly event?: Exclude<When, Schedule>;
@@ -78,8 +85,15 @@ function weekdaysBetween(text: string): number[] {
   return Array.from({ length: ((last - first + 7) % 7) + 1 }, (_, later) => (first + later) % 7);
 }
 
+/** "Half nine" is half past nine to some, and half past eight to others. */
+const HALF = /^(?:at )?half (?!past\b|after\b)/i;
+
 /** In minutes after midnight, all that a time can mean. */
 function timesOf(text: string, partOfDay = ''): number[] {
+  if (HALF.test(text)) {
+    const later = timesOf(text.replace(HALF, 'half past '), partOfDay).at(-1) ?? 0;
+    return [later - HOUR, later];
+  }
   const clock = readClock(text);
   if (!clock) return [];
   const { minutes, isVague } = clock;
@@ -107,6 +121,16 @@ const everyDay = ({ part }: Groups): Piece => ({ weekdays: EVERY_DAY, part });
 const WEEKLY = `(?:weekly|${EVERY} week|once a week)`;
 const MONTHLY = `(?:monthly|${EVERY} month|once a month)`;
 
+const DAYTIME = '(?:morning|noon|midday|afternoon|evening|night)';
+
+/** "Every day except Sundays" */
+const EXCEPTIONS: typeof DAYS = [
+  [
+    `,? ?(?:except|but not|apart from|(?<=days? )but)(?: (?:on|for|at))?(?: the)? (?:weekends?|${listOf(SHORT_WEEKDAY, '(?:on )?')})`,
+    (_, text) => ({ without: /weekend/i.test(text) ? [6, 0] : weekdaysIn(text) }),
+  ],
+];
+
 /** What says on which days, the more telling first. Of the words that a phrase has taken, later ones see nothing. */
 const DAYS: readonly (readonly [pattern: string, read: (groups: Groups, text: string) => Piece | undefined])[] = [
   [
@@ -118,9 +142,15 @@ const DAYS: readonly (readonly [pattern: string, read: (groups: Groups, text: st
     ({ part }, text) => ({ monthDays: monthDaysIn(text), part }),
   ],
   [`${MONTHLY},? on the ${listOf(ORDINAL, '(?:the )?')}${PART}`, ({ part }, text) => ({ monthDays: monthDaysIn(text), part })],
+  // "Every 1st and 15th"
+  [
+    `(?:on )?${EVERY} ${listOf('\\d{1,2}(?:st|nd|rd|th)', '(?:the )?')}(?=\\W*(?:$|[,:]|at \\d|(?:please )?remind\\b))`,
+    (_, text) => ({ monthDays: monthDaysIn(text) }),
+  ],
   [`(?:at )?the (?:beginning|start) of (?:every|each|the) month${PART}`, ({ part }) => ({ monthDays: [1], part })],
   [`(?:at )?the end of (?:every|each|the) month${PART}`, ({ part }) => ({ monthDays: [LAST_DAY], part })],
-  ['(?:at )?the end of (?:every|each|the) week', () => ({ weekdays: [5], part: 'afternoon' })],
+  [`(?:at )?the (?:beginning|start) of (?:every|each|the) (?:working )?week${PART}`, ({ part }) => ({ weekdays: [1], part })],
+  ['(?:at )?the end of (?:every|each|the) (?:working )?week', () => ({ weekdays: [5], part: 'afternoon' })],
   [
     `(?:(?:on |from )?${ANY_WEEKDAY}s?|${EVERY} ${ANY_WEEKDAY}) ?(?:-|–|to|through) ?${ANY_WEEKDAY}s?\\b${PART}`,
     ({ part }, text) => ({ weekdays: weekdaysBetween(text), part }),
@@ -131,10 +161,13 @@ const DAYS: readonly (readonly [pattern: string, read: (groups: Groups, text: st
   [`(?:on )?${WEEKDAY}s?${AND}(?:on )?${listOf(`${WEEKDAY}s?`, '(?:on )?')}${PART}`, namedDays],
   [`(?:on )?${WEEKDAY}s${PART}`, namedDays],
   [`(?:on )?${WEEKDAY} (?<part>morning|afternoon|evening|night)s`, namedDays],
-  [`(?:on |${EVERY} )?(?:weekdays?|work(?:ing )?days?|business days?)${PART}`, ({ part }) => ({ weekdays: WORKDAYS, part })],
+  [`(?:on |${EVERY} )?(?:weekdays?|(?:work(?:ing)?|business|school) ?days?)${PART}`, ({ part }) => ({ weekdays: WORKDAYS, part })],
   [`(?:on |at |${EVERY} )?(?:the )?weekends?${PART}`, ({ part }) => ({ weekdays: [6, 0], part })],
   [`(?:${EVERY} day|everyday|once a day)${PART}`, everyDay],
-  [`(?:in the )?${EVERY} (?<part>morning|noon|midday|afternoon|evening|night)`, everyDay],
+  [`(?:in the )?${EVERY} (?<part>${listOf(DAYTIME, `(?:${EVERY} |in the |at )?`)})`, everyDay],
+  // "In the morning and at night"
+  [`(?:in the |at )?(?<part>${DAYTIME}${AND}(?:in the |at )?${listOf(DAYTIME, '(?:in the |at )?')})`, everyDay],
+  [`(?:(?:in|at|during|on) (?:the )?)?(?<part>${listOf('(?:morning|afternoon|evening|night)s', '(?:in the )?')})`, everyDay],
 ];
 
 /** These may only describe what is wanted: "my weekly summary". */
@@ -146,11 +179,16 @@ const LOOSE_DAYS: typeof DAYS = [
 
 const EVENTS: typeof DAYS = [
   [
-    `(?:(?:after|following) (?:(?:each|every|all|any|a)(?: of)? )?(?:my )?${MEETING}(?: ${ENDS})?|(?:when(?:ever)?|once|as soon as|every time|each time) (?:a|any|each|every|my) ${MEETING} ${ENDS})(?! (?:with|about|on|in|at|for|of)\\b)`,
+    `(?:at the end of (?:each|every|all|any|a|my) ${MEETING}|(?:after|following) (?:(?:each|every|all|any|a)(?: of)? )?(?:my )?${MEETING}(?: ${ENDS})?|(?:when(?:ever)?|once|as soon as|every time|each time) (?:a|any|each|every|my) ${MEETING} ${ENDS})(?! (?:with|about|on|in|at|for|of)\\b)`,
+    () => ({ event: 'after-meetings' }),
+  ],
+  // "Every time I finish a call"
+  [
+    `(?:every time|each time|when(?:ever)?|after|once|as soon as) i(?:['’]m| am| have|['’]ve)? (?:finish(?:ed)?|ended|leave|left|come out of|get out of|hang up|done with)(?: (?:a|any|each|every|my))? ${MEETING}`,
     () => ({ event: 'after-meetings' }),
   ],
   [
-    `(?:(?:an|one|1) hour )?before (?:(?:each|every|all|any|a)(?: of)? )?(?:my )?${MEETING}(?! (?:with|about|on|in|at|for|of)\\b)`,
+    `(?:(?:an|one|1) hour )?(?:before|ahead of|prior to) (?:(?:each|every|all|any|a)(?: of)? )?(?:my )?${MEETING}(?! (?:with|about|on|in|at|for|of)\\b)`,
     () => ({ event: 'before-meetings' }),
   ],
   [
@@ -165,6 +203,7 @@ const EVENTS: typeof DAYS = [
 ];
 /** Where a time is named too, these only say where to look. */
 const LOOSE_EVENTS: typeof DAYS = [
+  [`(?<=(?:prepare|ready|brief) (?:me )?(?:for )?)${EVERY}(?= ${MEETING})`, () => ({ event: 'before-meetings' })],
   // "A summary of each meeting"
   [`(?:of|from|in) ${EVERY} ${MEETING}(?! (?:with|about|on|in|at|for|of)\\b)`, () => ({ event: 'after-meetings' })],
   [`${EVERY}(?= ${MEETING})`, () => ({ event: 'after-meetings' })],
@@ -177,10 +216,13 @@ const LOOSE_EVENTS: typeof DAYS = [
 /** A number is a time beside a day, and where nothing follows that it could count: "look at 3 houses". */
 const BESIDE = `(?<=^\\W*|${GAP}\\W*)`;
 const NOTHING_COUNTED = `(?=\\W*(?:$|${GAP}|[,.;:!?]|(?:to|please|and|for me)\\b))`;
+const CLOCKS_BESIDE = 2;
 const CLOCKS: typeof DAYS = [
   `${BESIDE}(?:at |@ ?|by |around )${listOf(CLOCK, '(?:at )?')}`,
-  `(?:at |@ ?|by |around )${listOf(CLOCK, '(?:at )?')}${NOTHING_COUNTED}`,
-  `(?:at |@ ?|by |around )?${listOf(PLAIN_CLOCK, '(?:at )?')}`,
+  // "Fridays 16.00"
+  `(?<=${GAP}\\W*)\\d{1,2}[.h]\\d{2}\\b`,
+  `(?<!\\bby )(?:at |@ ?|around )${listOf(CLOCK, '(?:at )?')}${NOTHING_COUNTED}`,
+  `(?<!\\bby )(?:at |@ ?|around )?${listOf(PLAIN_CLOCK, '(?:at )?')}`,
 ].map((pattern) => [pattern, (_, text) => ({ clocks: found(text, `\\b${CLOCK}`) })]);
 
 const THING = "(?:(?:the|my|our|next|an?) )?[\\w'’-]+";
@@ -195,18 +237,20 @@ const IMPOSSIBLE = [
   // "Before every meeting with Anna"
   `(?:an hour )?before (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}`,
   // "The first Monday of every month"
-  `(?:on )?(?:the |${EVERY} )?(?:${ORDINAL}|other|alternate) ${ANY_WEEKDAY}s?(?:${OF_MONTH})?`,
+  `(?:on )?(?:the |${EVERY} )?(?:${listOf(ORDINAL, '(?:the )?')}|other|alternate) ${ANY_WEEKDAY}s?(?:${OF_MONTH})?`,
   // "Every second day"
   `(?:on )?${EVERY} (?:other|few|couple of|${ORDINAL}) (?:${UNIT})`,
   // "At the end of every quarter"
-  '(?:at )?the (?:end|beginning|start) of (?:every|each|the) (?:day|quarter|year)',
+  '(?:at )?the (?:end|beginning|start) of (?:every|each|the|my) (?:(?:[\\w-]+ )?day|quarter|year)',
+  // "Every January"
+  `(?:in |on )?${EVERY} (?:year|${MONTH}|spring|summer|autumn|winter)(?: on (?:the )?[\\w ]+$)?`,
   // "Twice a day"
   '(?:twice|thrice|[\\w-]+ times) (?:a|per|each|every) \\w+',
   // "Fortnightly"
   '(?:bi-?weekly|bi-?monthly|fortnightly|quarterly|yearly|annually|every now and then|regularly|from time to time)',
   // "Every weekday, but not on holidays"
-  `but (?:not )?(?:on )?(?:${ANY_WEEKDAY}s?|weekends?|holidays?)`,
-  // "Every day except Sundays"
+  'but (?:not )?(?:on )?(?:the )?(?:bank )?holidays?',
+  // "Every day except in August"
   `(?:except|apart from|unless|starting|beginning|as of)(?: (?:on|for|from|in))? ${THING}`,
   // "Every day until Friday"
   `(?:from|until|till) (?:tomorrow|next \\w+|${WEEKDAY}(?! (?:to|through)\\b))`,
@@ -236,9 +280,13 @@ const UNREAD = [
   `(?<=${GAP} )(?:(?:this|next) (?:week|month|year)|${ZONE})`,
   // "The evening of every Monday"
   `[\\w-]+ of ${GAP}`,
+  // "Every day at nine thirty-one", "every morning and now and then in the evening"
+  `(?<=${GAP}[\\s,–-]*)(?:(?:and|or) )?(?:in the |at )?(?:\\d+|${NUMBER}|${anyOf(SPOKEN_MINUTES)}|${DAYTIME})s?`,
   // "Look at 3 houses every day"
-  '(?:at|by|around) \\d[\\w:.]*|(?:at )?(?:noon|midnight)',
+  `(?:at|by|around) (?:\\d[\\w:.]*|${NUMBER})|(?:at )?(?:noon|midnight)`,
 ];
+/** Where a time ends and the order begins. */
+const OTHER_WORD = "(?!(?:please|remind|list|tell|show|send|give|sum|summari[sz]e|let|write|nudge|ping)\\b)[\\w'’-]+";
 /** Beside a time of the day, these belong to what is to be done: "what was decided on Monday". */
 const LOOSE_UNREAD = [
   // "Every month on a Tuesday"
@@ -246,7 +294,9 @@ const LOOSE_UNREAD = [
   // "A daily summary at night"
   '(?:at|in the|during the) (?:night|morning|afternoon|evening)s?',
   // "Every day before breakfast"
-  "(?:before|after|until) (?:[\\w'’-]+ ){0,2}[\\w'’-]+",
+  `(?:before|after|until) ${OTHER_WORD}(?: ${OTHER_WORD}){0,2}`,
+  // "Every day at sunrise"
+  '(?:at|around|during|over) (?:(?:my|the) )?(?:lunch|breakfast|dinner|supper|tea|bed|break|sunrise|sunset|dawn|dusk)(?: ?time)?',
 ];
 
 const asWords = (pattern: string) => new RegExp(`(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`, 'iu');
@@ -282,8 +332,17 @@ class Remainder {
     }
   }
 
-  find(patterns: readonly string[]): string | undefined {
-    return patterns.map((pattern) => asWords(pattern).exec(this.text)?.[0]).find(Boolean);
+  /** Times beside the days count. All others do only where there are none: "Every day at 4, remind me to fetch Emil at 5". */
+  takeClocks(): void {
+    const [beside = [], ...others] = [CLOCKS.slice(0, CLOCKS_BESIDE), ...CLOCKS.slice(CLOCKS_BESIDE).map((phrase) => [phrase])];
+    const hasClock = () => this.pieces.some(({ clocks }) => clocks);
+    this.take(beside);
+    for (const phrases of others) if (!hasClock()) this.take(phrases);
+  }
+
+  find(patterns: readonly string[], ignored = /^$/): string | undefined {
+    const text = this.text.replace(ignored, '');
+    return patterns.map((pattern) => asWords(pattern).exec(text)?.[0]).find(Boolean);
   }
 }
 
@@ -293,20 +352,29 @@ const combine = (lists: readonly (readonly number[])[]): number[][] =>
 
 /** All schedules that the pieces can mean together, or none where they don't go together. */
 function schedulesOf(pieces: readonly Piece[]): Schedule[] {
-  const days = pieces.filter(({ weekdays, monthDays }) => weekdays ?? monthDays);
+  const named = pieces.filter(({ weekdays, monthDays }) => weekdays ?? monthDays);
+  // "Every day from Monday to Thursday"
+  const days = named.length > 1 ? named.filter(({ weekdays, part }) => weekdays !== EVERY_DAY || part) : named;
   const steps = pieces.filter(({ times }) => times);
-  const clocks = pieces.filter((piece) => piece.clocks);
-  const [{ weekdays, monthDays, part = '' } = { weekdays: EVERY_DAY } as Piece] = days;
-  const on = monthDays ? { monthDays } : { weekdays };
-  if (days.length > 1 || steps.length > 1 || clocks.length > 1 || days.length + steps.length === 0) return [];
+  const clocks = pieces.flatMap((piece) => (piece.clocks ? [piece.clocks] : []));
+  const without = new Set(pieces.flatMap((piece) => piece.without ?? []));
+  const [{ weekdays = [], monthDays, part = '' } = { weekdays: EVERY_DAY } as Piece] = days;
+  const on = monthDays ? { monthDays } : { weekdays: weekdays.filter((day) => !without.has(day)) };
+  const isNever = on.weekdays?.length === 0 || (monthDays && without.size > 0);
+  if (isNever || days.length > 1 || steps.length > 1 || clocks.length > 1 || days.length + steps.length === 0) return [];
   const [step] = steps;
   if (step?.times) return clocks.length > 0 || part ? [] : [{ ...on, times: step.times }];
-  const [clock] = clocks;
-  if (!clock?.clocks) return [{ ...on, times: [(PARTS[part.toLowerCase()] ?? USUAL_HOUR) * HOUR] }];
-  return combine(clock.clocks.map((each) => timesOf(each, part))).map((times) => ({
-    ...on,
-    times: [...new Set(times)].toSorted((a, b) => a - b),
-  }));
+  const schedule = (times: readonly number[]): Schedule => ({ ...on, times: [...new Set(times)].toSorted((a, b) => a - b) });
+  const parts = found(part.toLowerCase(), DAYTIME);
+  const [hours = []] = clocks;
+  if (hours.length === 0)
+    return [schedule(parts.length > 0 ? parts.map((each) => (PARTS[each] ?? USUAL_HOUR) * HOUR) : [USUAL_HOUR * HOUR])];
+  // "Every morning and evening at 8" names two times, as "every morning and evening at 7 and 9" does.
+  const isShared = parts.length > 1 && hours.length === 1;
+  const times = isShared
+    ? parts.map((each) => timesOf(hours[0] ?? '', each))
+    : hours.map((each, at) => timesOf(each, parts.length === hours.length ? parts[at] : parts.length === 1 ? parts[0] : ''));
+  return combine(times).map(schedule);
 }
 
 const tidy = (text: string) =>
@@ -322,26 +390,38 @@ function withoutEdge(text: string, words: string): string {
   return text.endsWith(words) ? tidy(text.slice(0, -words.length)) : text;
 }
 
+/** What is said to be done may name times of its own: "Remind me at 4 to fetch Emil at 5". */
+const CONTENT = /\b(?:remind(?:er)?(?: me)?|nudge me|ping me) (?:to|of|about|that)\b(?!.*\b(?:and|or) (?:again )?(?:\d|at\b)).*$/i;
+/** "Remind me to hand it in by noon" wants to hear of it earlier. */
+const DEADLINE = /(?<=\bremind me to .*) by [^,]+$/i;
+/** "Every day when I come home, remind me …" */
+const CONDITION =
+  /^(?:please |and )?(?<condition>(?:at|on|in|when(?:ever)?|if|before|after|once|as soon as|during|over|around|until) [^,]+?),? (?:please )?(?:remind|nudge|ping) me\b/i;
+
 export function readTimes(asked: string): TimesRead {
-  const text = asked.replaceAll(GAP, ' ').replace(/\s+/g, ' ').trim();
+  const text = inUsualWords(asked.replaceAll(GAP, ' ').replace(/\s+/g, ' ').trim());
   if (text.length > LONGEST_SENTENCE) return { rest: text };
   const remainder = new Remainder(text);
+  remainder.take(EXCEPTIONS);
   const impossible = remainder.find(IMPOSSIBLE);
-  if (impossible) remainder.text = text.replace(impossible, GAP);
+  if (impossible) remainder.text = remainder.text.replace(impossible, GAP);
   remainder.take([...EVENTS, ...DAYS]);
-  const isSure = remainder.pieces.length > 0;
+  const isNamed = () => remainder.pieces.some(({ without }) => !without);
+  const isSure = isNamed();
   if (!isSure) remainder.take(LOOSE_DAYS);
-  if (remainder.pieces.length === 0) remainder.take(LOOSE_EVENTS);
-  const { pieces } = remainder;
-  if (pieces.length > 0 || impossible) remainder.take(CLOCKS);
+  if (!isNamed()) remainder.take(LOOSE_EVENTS);
+  if (isNamed() || impossible) remainder.takeClocks();
   if (impossible) return { unclear: tidy(impossible), rest: tidy(remainder.text) };
   const odd = remainder.find(ODD);
   if (odd) return { unclear: odd, rest: tidy(remainder.text.replace(odd, GAP)) };
-  const rest = tidy(remainder.text);
-  if (pieces.length === 0) return { rest };
+  if (!isNamed()) return { rest: tidy(text) };
 
+  const { pieces } = remainder;
+  const rest = tidy(remainder.text);
   const isExact = isSure && pieces.some(({ clocks }) => clocks);
-  const unread = remainder.find(isExact ? UNREAD : [...LOOSE_UNREAD, ...UNREAD]);
+  const unread =
+    CONDITION.exec(rest)?.groups?.condition ??
+    (isExact ? remainder.find(UNREAD, CONTENT) : remainder.find([...LOOSE_UNREAD, ...UNREAD], DEADLINE));
   if (unread) return { unclear: tidy(unread.replace(GAP, remainder.words)), rest: withoutEdge(rest, tidy(unread)) };
   // "While I listen, tell me when somebody mentions …" says the same twice.
   const events = new Set(pieces.map(({ event }) => event));
@@ -350,5 +430,6 @@ export function readTimes(asked: string): TimesRead {
     event && events.size === 1 ? [event] : events.has(undefined) && events.size === 1 ? schedulesOf(pieces) : [];
   const [when] = choices;
   if (!when) return { unclear: remainder.words, rest };
-  return choices.length > 1 ? { choices, rest } : { when, rest };
+  const hasPart = isExact || pieces.some(({ part }) => part);
+  return { ...(choices.length > 1 ? { choices } : { when }), rest, ...(isExact && { isExact }), ...(hasPart && { hasPart }) };
 }

@@ -1,7 +1,7 @@
 import { LONGEST_SENTENCE, withoutLead } from '../language/clauses.ts';
 import { wordsOf } from '../language/language.ts';
 import { capitalized, listed, shorten } from '../language/wording.ts';
-import type { JobName, RoutinePlan } from './plan.ts';
+import type { JobName, RoutinePlan, When } from './plan.ts';
 import { COMES_UP } from './read-times.ts';
 import type { NewRoutine } from './routines.ts';
 
@@ -9,24 +9,37 @@ import type { NewRoutine } from './routines.ts';
 
 export type Work = Pick<RoutinePlan, 'jobs' | 'words'>;
 
-interface WorkRead extends Work {
+export interface WorkRead extends Work {
   /** Nothing but the words themselves says that they are what to look for. */
   readonly isGuess?: boolean;
 }
 
 const REMINDER =
-  /^(?:(?:(?:at|in|on|when|if|before|after|also|\p{L}+day) (?:\S+ ){0,12}?)?remind me|i(?:['’]d| would)? (?:want|like|need) to be reminded|(?:an? )?reminder:?|(?:give|send|write) me a (?:reminder|nudge)|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\b)|don['’]t let me forget)(?: (?:to|of|about|that|for))? (?<words>.+)$/iu;
+  /^(?:(?:(?:at|in|on|when|if|before|after|also|\p{L}+day) (?:\S+ ){0,12}?)?remind me|(?:\S+ ){1,20}?remind me(?= (?:to|of|about|that)\b)|i(?:['’]d| would)? (?:want|like|need) to be reminded|(?:an? )?reminder:?|(?:give|send|write) me a (?:reminder|nudge)|(?:get|have|receive) an? reminder|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\b)|don['’]t let me forget)(?: (?:to|of|about|that|for))? (?<words>.+)$/iu;
 /** "Water the plants": nobody here can do it, but everybody can be reminded of it. */
 const CHORE =
-  /^(?!(?!book|buy|cook|order)\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what)|clean|clear|close|cook|do|draft|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|post|practi[sc]e|prepare|print|read|remind|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|translate|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write (?!down))\b/iu;
+  /^(?!(?!book|buy|cook|order)\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what)|clean|clear|close|cook|do|draft|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|post|practi[sc]e|prepare|print|put|read (?!out\b|me\b)|remind|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|translate|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write (?!down))\b/iu;
 
 /** "Prepare each meeting", "Prepare me for my meetings" */
 const PREPARATION =
-  /^prepare (?:me for )?(?:(?:each|every|all|any|my|the)(?: of)? )*(?:next |coming |upcoming |day['’]s )?(?:meetings?|calls?)$/i;
+  /^(?:(?:prepare|brief)(?: me)?|get me ready)(?: (?:for|on|about))?(?: (?:(?:each|every|all|any|my|the|it|this|that)(?: of)? ?)*(?:next |coming |upcoming |day['’]s )?(?:meetings?|calls?)?)?$/i;
+/** Said of what comes before a meeting: "what we discussed last time", "the notes of the last one". */
+const EARLIER =
+  /\b(?:last time|previous(?:ly)?|earlier|last (?:one|meeting|call|session|notes)|notes|background|context|(?:we|was|were|i) (?:have |had |last )*(?:discussed|talked|said|spoke|agreed|decided|left|promised|need to know|should know)|who(?:['’]s| is| will be| i['’]m| i am))\b/i;
+/** "Remind me what is due" asks to be told. */
+const REMIND_WHAT =
+  /^remind me (?:of |about )?(?=(?:what|which|who|whom|whether|if)\b|(?:(?:my|the|all|any|open|today['’]s|tomorrow['’]s|next|this week['’]s) )+(?:appointments|meetings|to-?dos|tasks|deadlines|calendar|agenda|promises|questions)$)/i;
+const WAKE = /^wake (?:me|us)(?: up)?$/i;
+/** What makes to-dos of a meeting: each recap does so by itself. */
+const INTO_TODOS =
+  /^(?:(?:automatically )?(?:create|make|write|turn|convert|extract|generate|add|put|pull|save|note|set up|give me|get me)\b)(?!.*\b(?:list of|remind me)\b).*\b(?:to-?dos?|to do list|tasks?|action items?|(?:my|the) list)\b/i;
+/** "The tasks from it" */
+const FROM_MEETING =
+  /\b(?:(?:to-?dos?|tasks?|action items?|things to do)\b.*\b(?:from|out of|in|of|that (?:came|come)) (?:it|that|this|there|up|the (?:meeting|call))|new (?:to-?dos?|tasks?)|(?:have|need|got|is there) to do)\b/i;
 
 /** "Write a short summary" is work for a routine, unless somebody else is to get it. */
 const REPORT =
-  /^(?:write|make|prepare|create|draft|send)(?: me)? (?:an?|the|my) (?:[\w-]+ ){0,2}?(?:summary|overview|list|recap|report)\b(?!.* (?:to|for) (?!me\b)\p{L})/iu;
+  /^(?:write|make|prepare|create|draft|send)(?: me)? (?:an?|the|my) (?:[\w-]+ ){0,2}?(?:summary|overview|list|recap|report)\b(?!.* (?:to|for) (?!me\b|do\b)\p{L})/iu;
 
 /** "Let me know of news about Lisbon": how people ask to be told of something. What follows is what they want to know of. */
 const WATCH = new RegExp(
@@ -34,7 +47,7 @@ const WATCH = new RegExp(
     'keep (?:an|one|your) eyes? (?:on|out for)|keep (?:track|watch) (?:of|on|over)|keep me (?:posted|updated|informed|up to (?:date|speed)|in the loop)',
     'watch(?: out)?|monitor|track|follow|observe|look (?:out )?(?:for|after|into)|look at|look up|search|find(?: out)?|check',
     '(?:tell|show|inform|alert|notify|update|brief) me|let me know|(?:give|send|get|write) me|note(?: down)?|write down|collect|gather|list|sum up|summari[sz]e',
-    "(?:all|everything|anything|whatever|what|which|news|the news|the latest|updates?|an update|a summary|an overview|a list)(?:['’]s| is| was| are| has been)? ?(?:that )?(?:(?:is |was |gets |has been )?(?:new|said|told|written|mentioned|discussed|happening|going on|there))?(?: (?:with|from|in))?",
+    "(?:all|everything|anything|whatever|what|which|news|the news|the latest|updates?|an update|a summary|an overview|a list)(?:['’]s| is| was| are| has been)? ?(?:that )?(?:(?:is |was |gets |has been )?(?:new(?: (?:has |have )?come up)?|come up|said|told|written|mentioned|discussed|happening|going on|there))?(?: (?:with|from|in))?",
     "i(?:['’]d| would)? (?:want|like|need|love) to (?:know|hear|see|read)|(?:people|they|we|others|the others) (?:say|think|write|talk)",
     'the (?:word|name|topic|subject)s?|listen(?: out)? for',
     'about|on|of|for|regarding|concerning|whether|if|when|that',
@@ -46,19 +59,22 @@ const WATCH = new RegExp(
 const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
   [
     'todos',
-    /\b(?:(?<!\bas )to-?dos?|to do list|tasks?|reminders|due|overdue|deadlines|on my plate|(?:have|need|left|got|is there) to do)\b/i,
+    /\b(?:(?:did not|didn['’]t|haven['’]t|have not)(?: yet)? (?:get |got |gotten )?(?:done|do|finish(?:ed)?)|(?<!\bas )to-?dos?|to do list|tasks?|reminders|due|overdue|deadlines|priorities|my list|on my plate|(?:have|need|left|got|is there) to do)\b/i,
   ],
-  ['agenda', /\b(?:calendar|agenda|appointments)\b/i],
+  [
+    'agenda',
+    /\b(?:calendar|agenda|appointments|diary|schedule|what i(?:['’]ve| have)(?: got)? (?:on )?(?:today|tomorrow|(?:this|next|that) (?:day|week|morning|afternoon))|(?:coming|comes) up|upcoming|(?:day|week|month) ahead|what(?:['’]s| is) (?:on|ahead|planned)|(?:have|has|['’]ve)(?: got)? (?:on|planned|scheduled|ahead)\b|who(?:m)? (?:i['’]m|i am|i|i['’]ll|i will) (?:meet|see)(?:ing)?|(?:tomorrow|next week|today)['’]?s? (?:plans?|programme|program))\b/i,
+  ],
   [
     'meetings',
-    /\b(?:meetings?|calls?|sessions?|recaps?|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this) (?:day|week|month)|what happened)\b|\b(?:an?|the) (?:[\w-]+ )?summary$/i,
+    /\b(?:(?<!\bi['’]m |\bi am )meetings?|calls?|sessions?|recaps?|sum (?:it|this|that|them|everything) up|summari[sz]e(?: (?:it|this|that|them|everything))?$|(?:did|have|what) i miss(?:ed)?|how (?:the|my) (?:day|week|month) (?:went|was)|what i (?:(?:got|have|['’]ve) )?(?:did|done|achieved)|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this|last|the last|the past) (?:day|week|month)|what happened|(?:key|main) points|highlights|takeaways|the minutes)\b|\b(?:an?|the) (?:[\w-]+ )?summary$/i,
   ],
   ['questions', /\bquestions?\b|\b(?:unanswered|still open|stayed open|left open|nobody (?:has )?answered)\b/i],
   [
     'promises',
     /\b(?:promis\w+|commitments?|committed|action items?|follow-?ups?|next steps|who (?:does|will do|has to do|owes) what|agreed to do)\b/i,
   ],
-  ['decisions', /\b(?:decisions?|decided|agreed(?! to do)|agreements?|settled|outcomes?|results)\b/i],
+  ['decisions', /\b(?:decisions?|decided|agreed(?! to do)|agreements?|settled|(?<=\b(?:the|any|all|what|our) )(?:outcomes?|results))\b/i],
 ];
 /** "The decisions of my meetings" names where to look. */
 const SOURCE =
@@ -66,13 +82,15 @@ const SOURCE =
 const SUBJECT =
   /\b(?:about|regarding|concerning|on|around|for|with) (?!(?:it|that|this|me|them|my (?:list|plate)|the list)\b)(?<words>.+)$/i;
 const FILLING =
-  /^(?:actually|instead|rather|better|my|the|our|all|any|new|latest|open|day|week|month|today|tomorrow|coming|next|plan|list)$/i;
+  /^(?:actually|instead|rather|better|my|the|our|all|any|new|latest|open|day|week|month|today|tomorrow|coming|next|plan|list|ahead|last|past)$/i;
 
 /** "Do it on Sundays, too" */
 const POINTING = /^(?:also )?(?:(?:do|make|run) )?(?:it|this|that|so|the same)(?:,? (?:too|also|as well))?$/i;
 
-const MENTIONED = new RegExp(` ${COMES_UP}.*$`, 'i');
-const ENDING = /(?:[\s,]+(?:please|thanks|thank you|for me|to me|again|zelu|(?:let me know|tell me)(?: about it)?))*[\s.!?…,;:]*$/i;
+/** "The budget comes up, note it", but not "what has come up about the budget". */
+const MENTIONED = new RegExp(` ${COMES_UP}(?! (?:about|with|on|regarding|for|this|next|today|tomorrow)\\b).*$`, 'i');
+const ENDING =
+  /(?:, (?:and |please )?(?:note|write|jot|mark) (?:it|that|this)(?: down)?|[\s,]+(?:please|thanks|thank you|for me|to me|again|zelu|(?:let me know|tell me)(?: about it)?))*[\s.!?…,;:]*$/i;
 const ARTICLE = /^(?:(?:the|a|an) (?=\p{L}+$))/iu;
 
 const isTelling = (words: string) => wordsOf(words).some((word) => !FILLING.test(word));
@@ -87,24 +105,72 @@ export const withoutRoutine = (text: string): string => withoutLead(text).replac
 /** What Zelu writes itself, with the user's words in quotes. */
 const WRITTEN = /^(?:(?<others>.+?),? and )?(?<does>look for what is new about|remind me:) “(?<words>[^“”]+)”$/i;
 
+/** Nobody's meetings, chats and files have it. */
+const WORLD =
+  /^(?:(?:the|a|an|today['’]?s|some|latest|new|funny|good|daily|local|random|my) )*(?:weather|forecast|temperature|rain|jokes?|headlines?|world news|stock (?:market|prices?)|share prices?|exchange rates?|traffic|train times|horoscope|(?:football|sports?|match|cricket|soccer|lottery) (?:scores?|results?|news|numbers)|recipes?|quotes?|fun facts?|word of the day|(?:[\w-]+ ){0,3}news$|poems?|stor(?:y|ies))\b/i;
+
+/** To sum something up, it has to be over. */
+const OVER = /\b(?:sum|summar\w+|recap\w*|review|look back|happened|went|was|were|had|last|since|past|yesterday)\b/i;
+const COMING = /\b(?:tomorrow|next|coming|ahead)\b/i;
+/** "Today's meetings", "my day": still to come, or over already. */
+const OF_DAY =
+  /\b(?:(?:today|day|week|this (?:morning|afternoon|week))(?:['’]?s)? (?:meetings?|calls?|sessions?)|(?:meetings?|calls?|sessions?)(?: (?:i have|there are|are|on|for|of|that day|my|the|this))* (?:today|day|week)|(?:my|which|what|all|the) (?:meetings|calls|sessions)|(?:my|the) (?:day|week))\b/i;
+const NOON = 12 * 60;
+const MID_WEEK = 3;
+
+/** Whether the day, or the week, still lies ahead when a routine runs. */
+function isAhead(when: When | undefined, text: string): boolean {
+  if (typeof when !== 'object') return false;
+  const isEarly = when.times.some((time) => time <= NOON);
+  const isOfWeek = /\bweek/i.test(text);
+  return isEarly && (!isOfWeek || when.weekdays?.every((day) => day > 0 && day < MID_WEEK) === true);
+}
+
+/** The same words ask for something else before a meeting, after it, and in the morning. */
+function jobsFor(text: string, jobs: readonly JobName[], when: When | undefined): readonly JobName[] {
+  if (when === 'before-meetings' && (EARLIER.test(text) || jobs.some((job) => job === 'meetings' || job === 'agenda')))
+    return ['preparation'];
+  if (when === 'after-meetings' && jobs.includes('todos') && FROM_MEETING.test(text)) return ['promises'];
+  if (!OVER.test(text) && COMING.test(text)) return jobs.map((job) => (job === 'meetings' ? 'agenda' : job));
+  if (OVER.test(text) || !OF_DAY.test(text) || !isAhead(when, text)) return jobs;
+  if (jobs.length === 0) return ['todos', 'agenda'];
+  return [...new Set(jobs.map((job) => (job === 'meetings' ? 'agenda' : job)))];
+}
+
+/** Whether what is wanted after a meeting is done by its recap. */
+export const asksForTodos = (text: string, when: When | undefined): boolean =>
+  when === 'after-meetings' && INTO_TODOS.test(withoutRoutine(text));
+
+/** Whether somebody wants to be reminded, and doesn't say of what. */
+export const asksToRemind = (text: string): boolean =>
+  /(?:^|[,.;!] ?(?:so |and |can you |could you |please )*)(?:remind|nudge|ping) me(?: (?:of|about|to)(?: (?:it|this|that))?)?[\s.!]*$/i.test(
+    withoutRoutine(text),
+  );
+
 /** Nothing where the text doesn't say what to do. */
-export function readWork(asked: string): WorkRead | undefined {
+export function readWork(asked: string, when?: When): WorkRead | undefined {
   if (asked.length > LONGEST_SENTENCE) return undefined;
-  const text = withoutRoutine(asked.replace(MENTIONED, '').replace(ENDING, '')).trim();
-  if (text === '' || POINTING.test(text)) return undefined;
+  const text = withoutRoutine(asked.replace(MENTIONED, '').replace(ENDING, ''))
+    .trim()
+    .replace(WAKE, 'remind me to get up')
+    .replace(REMIND_WHAT, 'tell me ');
+  if (text === '' || POINTING.test(text) || asksToRemind(text)) return undefined;
   const { others, does = '', words: quoted } = WRITTEN.exec(text)?.groups ?? {};
   if (quoted) return { jobs: [...((others && readWork(others)?.jobs) || []), /^l/i.test(does) ? 'news' : 'reminder'], words: quoted };
-  if (PREPARATION.test(text)) return { jobs: ['preparation'] };
+  // "Brief me every morning"
+  if (PREPARATION.test(text))
+    return { jobs: typeof when === 'object' && !/\b(?:meeting|call)/i.test(text) ? ['todos', 'agenda'] : ['preparation'] };
   const words =
     REMINDER.exec(text)?.groups?.words ?? (CHORE.test(text) && !REPORT.test(text) ? text.replace(/^(\w+) me /, '$1 ') : undefined);
   if (words) return { jobs: ['reminder'], words };
   const withoutSource = text.replace(SOURCE, '');
   const jobsIn = (part: string) => JOB_WORDS.filter(([, pattern]) => pattern.test(part)).map(([job]) => job);
-  const jobs = jobsIn(withoutSource).length > 0 ? jobsIn(withoutSource) : jobsIn(text);
+  const jobs = jobsFor(text, jobsIn(withoutSource).length > 0 ? jobsIn(withoutSource) : jobsIn(text), when);
   const subject = SUBJECT.exec(withoutSource)?.groups?.words?.trim() ?? '';
-  if (jobs.length > 0 && !(isTelling(subject) && jobsIn(subject).length === 0)) return { jobs };
+  if (jobs.length > 0 && !(isTelling(subject) && jobsIn(subject).length === 0 && !jobs.includes('preparation'))) return { jobs };
   const wanted = (jobs.length > 0 ? subject : text.replace(WATCH, '')).replace(ARTICLE, '').trim();
-  return isTelling(wanted) ? { jobs: ['news'], words: wanted, isGuess: jobs.length === 0 && !WATCH.test(text) } : undefined;
+  const isGuess = WORLD.test(wanted) || (jobs.length === 0 && !WATCH.test(text));
+  return isTelling(wanted) ? { jobs: ['news'], words: wanted, isGuess } : undefined;
 }
 
 interface Telling {

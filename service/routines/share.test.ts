@@ -128,12 +128,12 @@ it('lets only the owner prepare and share a copy', async () => {
   await expect(share(snapshot_id, GRACE)).rejects.toThrow(CHANGED);
 });
 
-it.each(['the budget with Anna Schmidt', 'Annas new flat', 'a gift for Anna-Lena'])(
+it.each(['the budget with Anna Schmidt', 'a gift for Anna-Lena', 'Mr Hansen', 'laura'])(
   'gives away nobody in “%s”, known or not',
   async (words) => {
     const { snapshot } = await preview(create(words));
     expect(snapshot).toMatchObject({ name: 'News', reads: 'News' });
-    expect(JSON.stringify(snapshot)).not.toMatch(/Anna|Schmidt/);
+    expect(JSON.stringify(snapshot)).not.toMatch(/Anna|Schmidt|Hansen|laura/i);
   },
 );
 

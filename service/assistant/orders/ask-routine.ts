@@ -8,6 +8,8 @@ import { routineIn } from '../../routines/routine-card.ts';
 import { STARTERS } from '../../routines/templates.ts';
 import type { Order } from '../abilities.ts';
 import type { Request, Sources } from '../searches/searches.ts';
+import { chosenFrom, suggestionsIn } from '../suggestions.ts';
+import { changeTimes, WHICH_TIME } from './change-times.ts';
 
 /** What the user says to a routine: the one that the message mentions or names, else the one whose chat it is, or that was shown just now. */
 
@@ -17,7 +19,7 @@ const PAUSE = new RegExp(`^(?:pause|pausiere|stop(?= )|(?:turn|switch)${ITSELF} 
 const STOP_HERE = /^stop[\s.!]*$/iu;
 const RESUME = new RegExp(`^(?:resume|unpause|continue|(?:turn|switch)${ITSELF}(?: back)? on)${ITSELF}[\\s.!?]*$`, 'iu');
 const CHANGE = /^(?:pause|pausiere|stop|resume|unpause|continue|turn|switch)\b/iu;
-/** "Pause for a week", "do it now", "that's too often", "only tell me on Fridays": other times, which no routine can be given. */
+/** "Pause for a week", "do it now", "that's too often", "only tell me on Fridays": other times, of which a routine can be given some. */
 const OTHER_TIMES = new RegExp(
   [
     '^(?:pause|skip)\\b.* (?:for|until|till|today|tomorrow|next|this)\\b',
@@ -109,13 +111,23 @@ export const changeRoutine: Order = {
   },
 };
 
-/** Says in a routine's own chat what can be done where its times don't suit the user. */
+/** Gives a routine other times in its own chat, or where it was just shown. Of none to which it can keep, it says what can be done. */
 export const keepTimes: Order = {
-  takes: (_, text) => text.length <= LONGEST_ORDER && OTHER_TIMES.test(withoutLead(text.trim())),
-  carryOut: async ({ account, question: { chat } }, { routines }, reply) => {
-    const routine = routines.find(account, chat.routine_id);
+  // Where no routine was shown, this costs less than to read what a time would be.
+  takes: (_, text) => text.length <= LONGEST_ORDER,
+  carryOut: async ({ account, question, text }, sources, reply) => {
+    const { chat, message } = question;
+    const { chats, routines } = sources;
+    const before = chats.messages.recent(chat, JUST_NOW, Number(message.id)).filter(({ role }) => role === 'assistant');
+    // What was shown since, such as a to-do, is what "it" means now.
+    const shown = before.find(({ cardsJson }) => cardsJson.length > 0)?.cardsJson.flatMap((card) => routineIn(card) ?? []);
+    const routine = routines.find(account, chat.routine_id || (shown?.at(-1) ?? ''));
     // Where to-dos are shown, other times are for them.
     if (!routine || routine.isBuiltin) return false;
+    const asked = before[0]?.text ?? '';
+    const chosen = asked.startsWith(WHICH_TIME) ? chosenFrom(suggestionsIn(asked), text) : undefined;
+    if (await changeTimes(routine.id, chosen ?? text, { question, sources, reply })) return true;
+    if (!chat.routine_id || !OTHER_TIMES.test(withoutLead(text.trim()))) return false;
     const way = 'Press its name above, and write the time that you want into its instructions. Or say “Pause” and later “Resume”.';
     await reply.write(`“${plain(routine.name)}” ${describeTimes(routine)}. ${way}`);
     return true;

@@ -68,20 +68,19 @@ it('turns on at once what is clear, and makes no second one when it is answered 
     'It’s on: on weekdays at 9:00 am, I’ll list the to-dos that are due. You’ll find it in [To-dos that are due](zelu://sidekick?id=1).',
   );
   await answer(message, `${ENTRY}${text}`);
-  expect(await say('Make it 10 am')).toContain('press its name above its chat');
-  expect(await say('What does it do?')).toContain('runs on weekdays at 9:00 am');
+  expect(await say('Make it 10 am')).toContain('new time: on weekdays at 10:00 am');
+  expect(await say('What does it do?')).toContain('runs on weekdays at 10:00 am');
   expect(await say('Stop it')).toContain('is paused');
   expect(await say('Turn it back on')).toContain('is on');
-  expect(await say('Actually on Mondays')).toContain('What shall I do on Mondays');
-  await say('Never mind');
-  const routine = 'To-dos that are due | Weekdays at 9:00 am | active';
+  expect(await say('Actually on Mondays')).toContain('new time: on Mondays at 10:00 am');
+  const routine = 'To-dos that are due | Mondays at 10:00 am | active';
   expect(made()).toEqual([routine]);
-  expect(context.routines.list(account)).toMatchObject([{ goal: text, icon: 'list-checks' }]);
+  expect(context.routines.list(account)).toMatchObject([{ goal: 'On Mondays at 10:00 am, list my to-dos', icon: 'list-checks' }]);
 
   // Later messages make more, change what there is, or ask for something else.
   await say('And after each meeting the decisions');
   expect(await say('Pause it')).toContain('“Decisions” is paused');
-  expect(await say('When does the “To-dos that are due” routine run?')).toContain('runs on weekdays at 9:00 am');
+  expect(await say('When does the “To-dos that are due” routine run?')).toContain('runs on Mondays at 10:00 am');
   expect(await say('Thanks')).toBe('You’re welcome.');
   expect(made()).toEqual([routine, 'Decisions | After each meeting | paused']);
   const [{ id } = { id: '' }] = context.routines.list(account);
@@ -109,6 +108,48 @@ it.each([
   expect(made()).toEqual([routine]);
 });
 
+it.each([
+  ['Each morning list today’s meetings', 'Calendar | Every day at 8:00 am | active'],
+  ['Every evening list today’s meetings', 'Meetings | Every day at 7:00 pm | active'],
+  ['Every evening tell me which meetings I have tomorrow', 'Calendar | Every day at 7:00 pm | active'],
+  ['Before each meeting tell me what we discussed last time', 'Meeting preparation | An hour before each meeting | active'],
+  ['Every Sunday defrost the freezer', 'Defrost the freezer | Sundays at 8:00 am | active'],
+  ['Every day at eight o’clock sharp remind me to clock in', 'Clock in | Every day at 8:00 am | active'],
+])('carries out “%s” at once', async (text, routine) => {
+  await create(text);
+  expect(made()).toEqual([routine]);
+});
+
+it.each([
+  ['Sundays 6pm meal plan', ['yes'], 'Meal plan | Sundays at 6:00 pm | active'],
+  ['Every day at 7 gym', ['at 8, please'], 'Gym | Every day at 8:00 am | active'],
+  ['Every day remind me at 4', ['my pills'], 'My pills | Every day at 4:00 pm | active'],
+  ['Every day at half nine remind me to stretch', ['2'], 'Stretch | Every day at 9:30 am | active'],
+  ['Every night before bed remind me to stretch', ['1'], 'Stretch | Every day at 9:00 pm | active'],
+  ['Whenever a meeting ends, create to-dos from it', ['yes please'], 'Promises | After each meeting | active'],
+  ['Every morning read me the news', ['the open questions'], 'Open questions | Every day at 8:00 am | active'],
+])('asks what is meant by “%s”', async (first, answers, routine) => {
+  await create(first);
+  expect(made()).toEqual([]);
+  for (const text of answers) await say(text);
+  expect(made()).toEqual([routine]);
+});
+
+it('takes “it” for the routine that was just made, or shown', async () => {
+  await create('Each morning list today’s meetings');
+  expect(await say('make it every evening')).toContain('new time: every day at 7:00 pm, I’ll sum up your meetings.');
+  await say('make it 6');
+  await say('Delete it');
+  expect(made()).toEqual(['Meetings | Every day at 6:00 pm | active']);
+
+  chat = context.chats.create(account, { type: 'main_chat' });
+  await say('Every weekday at 9, list my to-dos');
+  expect(await say('make it 6')).toContain('1. Weekdays at 6:00 am');
+  expect(await say('2')).toContain('on weekdays at 6:00 pm');
+  await say('Remind me tomorrow at 9 to call Anna');
+  expect(await say('make it 10')).toContain('“Call Anna” is due tomorrow');
+});
+
 it('makes nothing but routines unless the user chooses it', async () => {
   expect(await create('Hello')).toBe('Hello! What would you like me to keep doing for you?');
   expect(await create('Remind me tomorrow at 9 to call Anna')).toMatch(
@@ -128,7 +169,7 @@ it('makes nothing but routines unless the user chooses it', async () => {
   expect(made()).toEqual([]);
 });
 
-it.each(['That is too much, only tell me on Fridays', 'Pause for a week', 'Do it now', 'Make it every Monday'])(
+it.each(['That is too much, only tell me on Fridays', 'Pause for a week', 'Do it now'])(
   'says in the chat of a routine what can be done about “%s”',
   async (text) => {
     await create('After each meeting sum it up');
@@ -138,6 +179,12 @@ it.each(['That is too much, only tell me on Fridays', 'Pause for a week', 'Do it
     expect(await say(text)).toContain('runs after each meeting. Press its name above');
   },
 );
+
+it('gives a routine another time in its own chat, too', async () => {
+  await create('After each meeting sum it up');
+  chat = context.routines.openChat(account, context.routines.list(account)[0]?.id ?? '')!;
+  expect(await say('Make it every Monday')).toContain('new time: on Mondays at 8:00 am, I’ll sum up your meetings.');
+});
 
 it('turns on what the library offers, and first asks for the words that a template lacks', async () => {
   const enable = (id: string) => {

@@ -5,11 +5,12 @@ import { readMoment } from '../../language/moments.ts';
 import { shorten } from '../../language/wording.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { templateIn } from '../../routines/library.ts';
-import { describeWhen, isForListening, type When, whenInWords } from '../../routines/plan.ts';
+import { nearTimes } from '../../routines/near-times.ts';
+import { describeWhen, isForListening, type RoutinePlan, type When, whenInWords } from '../../routines/plan.ts';
 import { writeInstructions } from '../../routines/read-instructions.ts';
 import { readTimes } from '../../routines/read-times.ts';
-import { describeWork, nameOf, readWork, type Work } from '../../routines/read-work.ts';
-import { routineCard, showsRoutine } from '../../routines/routine-card.ts';
+import { describeWork, nameOf, readWork, type Work, type WorkRead } from '../../routines/read-work.ts';
+import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
 import { ROUTINE_TEMPLATES, TEMPLATES, type Template } from '../../routines/templates.ts';
 import { inShort } from '../in-tone.ts';
@@ -17,9 +18,12 @@ import { type NamedRoutine, routineLink } from '../links.ts';
 import type { Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { answerSmallTalk, isSmallTalk } from '../small-talk.ts';
-import { chosenFrom, listSuggestions, MOST_SUGGESTIONS, suggestionsIn } from '../suggestions.ts';
+import { listSuggestions, MOST_SUGGESTIONS } from '../suggestions.ts';
 import { readWanted } from '../wanted.ts';
 import { changeRoutine } from './ask-routine.ts';
+import { changeTimes } from './change-times.ts';
+import { type Begun, type Described, describeMore, isLasting, NO, OF_WHAT, readConversation, type Said } from './describe-routine.ts';
+import { IN_RECAPS, isInRecaps, PROMISES } from './propose-routine.ts';
 import { readWishes } from './read-wishes.ts';
 
 /**
@@ -29,41 +33,14 @@ import { readWishes } from './read-wishes.ts';
 
 const ENTRY = /^<create-routine-entry>/;
 
-/** One message of such a chat, and all that answers it. */
-interface Talk {
-  readonly question: Question;
-  readonly sources: Sources;
+interface Talk extends Begun {
   readonly reply: Reply;
-  /** What the chat was begun to turn on, unless that is a routine of the user's own. */
-  readonly template: Template | undefined;
-  /** The message that began it. */
-  readonly begin: number;
 }
 
-/** What the user has said so far. */
-interface Described {
-  readonly when?: When | undefined;
-  readonly work?: Work | undefined;
-  /** The words of the user that say what to do. */
-  readonly goal: string;
-}
-
-/** How a message stands in its conversation. */
-interface Said {
-  /** What it says, or what the number in it stands for. */
-  readonly text: string;
-  readonly isChosen: boolean;
-  readonly before: Described;
-  /** Whether the user was asked something. */
-  readonly isAsked: boolean;
-  /** Whether a routine was made already. */
-  readonly isMade: boolean;
-}
-
-const NOTHING: Described = { goal: '' };
-const LAST_MESSAGES = 40;
 const LONGEST_WORDS = 200;
 const DECLINED = 'All right, I’ve turned nothing on.';
+const WHERE = 'I look only through your own meetings, chats and files.';
+const KEPT = 'All right, all stays as it is.';
 const WHAT = 'What would you like me to keep doing for you?';
 const EXAMPLES = [
   'Weekdays at 9:00 am, list the to-dos that are due',
@@ -77,69 +54,9 @@ const usualTimes = (work: Work | undefined) => (work?.jobs.includes('reminder') 
 const USUAL_WORK = ['List the to-dos that are due', 'Sum up my meetings', 'List the open questions'];
 const LISTENING_WORK = ['List the open questions', 'List who promised what'];
 
-const HALF =
-  /^(?:at |in the )?(?:(?<hour>\d{1,2})(?::(?<minutes>\d\d))? ?)?(?:in the )?(?:(?<morning>a\.?m\b\.?|morning)|p\.?m\b\.?|afternoon|evening|night)(?:,? please)?[\s.!]*$/i;
-const ONCE = /^(?:just |only )?(?:this )?(?:once|now|one time)[\s.!]*$/i;
-const NO =
-  /^(?:no|nope|never ?mind|cancel|forget (?:it|that)|nothing|stop|not now|none(?: of (?:them|these))?)(?:,? thanks?| thank you)?[\s.!]*$/i;
 /** "Tell me …" and "List …" ask for something that can be done again and again. */
 const CAN_REPEAT = /^(?:tell|show|list|find|search|look|remind|zeige?|suche?|finde)\b/i;
 const asksNow = (text: string) => isQuestion(withoutLead(text)) && !CAN_REPEAT.test(withoutLead(text));
-const KEEP = /^(?:keep|watch|monitor|track|follow|observe|alert|notify)\b/i;
-/** Nearly what somebody wants who writes "every other Friday" or "every two weeks". */
-const ODD_STEP = /\b(?<every>every|each) [\w-]+ (?<unit>\p{L}+?)s?(?!\p{L})/iu;
-
-/** Whether somebody who has a routine already describes another one. */
-function isLasting(text: string): boolean {
-  const { when, choices, unclear } = readTimes(text);
-  return KEEP.test(withoutLead(text)) || (when ?? choices ?? unclear) !== undefined;
-}
-
-/** What is described after one more message. A time that was asked for leaves the work as it was. */
-function describeMore(before: Described, text: string): Described {
-  if (NO.test(text.trim())) return NOTHING;
-  const { when = before.when, rest } = readTimes(text);
-  // "Remind me tomorrow to call Anna": what is done again and again isn't done tomorrow.
-  const read = readWork(isLasting(text) ? rest : (readMoment(rest, 0, 'UTC')?.rest ?? rest));
-  const work = before.work && (!read || read.isGuess) ? before.work : read;
-  return { when, work, goal: work === before.work ? before.goal : text.trim() };
-}
-
-/** What an answer says that chooses one of the suggestions. */
-function readChoice(suggestions: readonly string[], answer: string): string | undefined {
-  const last = suggestions.at(-1);
-  if (last && ONCE.test(answer.trim()) && !readTimes(last).when) return last;
-  return chosenFrom(suggestions, answer) ?? chosenHalf(suggestions, answer);
-}
-
-/** "6 pm" and "in the evening" choose between "Every day at 6:00 am" and "Every day at 6:00 pm". */
-function chosenHalf(suggestions: readonly string[], answer: string): string | undefined {
-  const said = HALF.exec(answer.trim())?.groups;
-  if (!said || suggestions.length !== 2) return undefined;
-  const { hour, minutes = '00', morning } = said;
-  const end = `${hour ? ` ${hour}:${minutes}` : ''} ${morning ? 'am' : 'pm'}`;
-  return suggestions.find((suggestion) => suggestion.endsWith(end));
-}
-
-function readConversation({ question: { chat, message }, sources: { chats }, template, begin }: Talk): Said {
-  let before: Described = template ? { when: template.plan.when, goal: '' } : NOTHING;
-  let suggestions: string[] = [];
-  let isMade = false;
-  const earlier = chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).filter(({ id }) => Number(id) >= begin);
-  for (const { id, role, text, cardsJson } of earlier.toReversed()) {
-    if (role === 'user') {
-      const isRequest = template !== undefined && Number(id) === begin;
-      if (!isRequest) before = describeMore(before, readChoice(suggestions, text) ?? text);
-    } else {
-      suggestions = suggestionsIn(text);
-      isMade ||= cardsJson.some((card) => showsRoutine(card));
-      // From then on, only what Zelu has asked about goes on.
-      if (isMade && suggestions.length === 0) before = NOTHING;
-    }
-  }
-  const chosen = readChoice(suggestions, message.text);
-  return { text: chosen ?? message.text, isChosen: chosen !== undefined, before, isAsked: !isMade || suggestions.length > 0, isMade };
-}
 
 async function ask({ reply }: Talk, asked: string, suggestions: readonly string[] = []): Promise<undefined> {
   await reply.write([asked, listSuggestions(suggestions)].filter(Boolean).join('\n\n'));
@@ -195,10 +112,16 @@ function askWhen(talk: Talk, text: string, work: Work): Promise<undefined> {
   const exact = choices.length > 0 ? choices.map(describeWhen) : hoursIn(text);
   if (exact.length > 0) return ask(talk, `When exactly ${question}`, exact);
   if (!unclear) return ask(talk, `When ${question}`, usualTimes(work));
-  // "Every morning before work" is nearly every morning.
-  const { when = readTimes(text.replace(unclear, '')).when } = readTimes(text.replace(ODD_STEP, '$<every> $<unit>'));
-  const near = when ? [describeWhen(when) || 'While I listen'] : [];
+  const near = nearTimes(text, unclear).map((when) => describeWhen(when) || 'While I listen');
   return ask(talk, `I can’t keep to “${plain(unclear)}”. When ${question}`, [...new Set([...near, ...usualTimes(work)])]);
+}
+
+/** Asks about work that nothing but its words tells, with what is most likely first. */
+function askWhether(talk: Talk, when: When, { jobs, words }: WorkRead): Promise<undefined> {
+  const others: RoutinePlan['jobs'] = jobs.includes('reminder') ? ['news'] : ['reminder'];
+  const plans = [jobs, others].map((each): RoutinePlan => ({ when, jobs: each, ...(words && { words }) }));
+  const suggestions = plans.filter((plan) => when !== 'while-listening' || isForListening(plan.jobs)).map(writeInstructions);
+  return ask(talk, jobs.includes('news') ? `${WHERE} Do you mean this?` : 'Do you mean this?', suggestions);
 }
 
 /** Why something is no routine. */
@@ -216,8 +139,9 @@ function offerClosest(talk: Talk, text: string, work: Work | undefined, reason: 
 }
 
 /** Answers a message that doesn't say yet what a routine needs. */
-async function askFor(talk: Talk, { text, before }: Said, { when, work }: Described): Promise<undefined> {
+async function askFor(talk: Talk, { text, before }: Said, { when, work, open }: Described): Promise<undefined> {
   const { unclear, choices } = readTimes(text);
+  if (open === 'reminder') return ask(talk, `${OF_WHAT}${when ? ` ${whenInWords(describeWhen(when))}` : ''}?`);
   if (!when && !unclear && !choices) {
     const { want } = await readWanted(text, talk.sources.reader);
     const isTold = (want === 'tell' || want === 'chat') && (!work || readWork(text)?.isGuess === true);
@@ -244,24 +168,27 @@ async function answerTalk(talk: Talk): Promise<string | undefined> {
   const { question, template, begin } = talk;
   const isFirst = Number(question.message.id) === begin;
   if (isFirst && template) return template.asks ? ask(talk, template.asks, subjectsFor(template, talk)) : register(talk, template);
-  const said = readConversation(talk);
-  const { text, before, isAsked, isMade } = said;
+  const said = await readConversation(talk);
+  const { text, before, isAsked, made, isChange } = said;
   if (text.length > LONGEST_SENTENCE) {
     return isFirst ? ask(talk, 'That’s more than I can read at once. Tell me in one sentence what to do, and when.', EXAMPLES) : text;
   }
-  if (!isFirst && isAsked && NO.test(text.trim())) return ask(talk, DECLINED);
+  if (!isFirst && isAsked && NO.test(text.trim())) return ask(talk, made ? KEPT : DECLINED);
+  if (made && (isChange || !isAsked) && (await changeTimes(made, text, talk))) return undefined;
 
-  const described = describeMore(before, text);
+  const described = await describeMore(before, text, talk.sources.reader);
   const { when, work, goal } = described;
+  if (isInRecaps(text)) return ask(talk, `${IN_RECAPS} Shall I list who promised what?`, [PROMISES]);
   if (!when || !work) return !isFirst && isElse(said) ? text : askFor(talk, said, described);
   if (when === 'while-listening' && !isForListening(work.jobs)) {
     return ask(talk, `I can do that only afterwards. When shall I ${inWords(work)}?`, usualTimes(work).toReversed());
   }
+  if (work.isGuess) return askWhether(talk, when, work);
   const plan = { when, jobs: work.jobs, ...(work.words && { words: work.words }) };
   const texts = nameOf(plan);
   return register(
     talk,
-    isMade || !template ? { ...texts, goal, plan } : { ...texts, goal: writeInstructions(plan), plan, templateId: template.templateId },
+    made || !template ? { ...texts, goal, plan } : { ...texts, goal: writeInstructions(plan), plan, templateId: template.templateId },
   );
 }
 

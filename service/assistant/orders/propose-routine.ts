@@ -2,7 +2,7 @@ import { withoutLead } from '../../language/clauses.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { describeWhen, isForListening, type When, whenInWords } from '../../routines/plan.ts';
 import { readTimes } from '../../routines/read-times.ts';
-import { describeWork, nameOf, readWork, withoutRoutine } from '../../routines/read-work.ts';
+import { asksForTodos, describeWork, nameOf, readWork, withoutRoutine } from '../../routines/read-work.ts';
 import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
 import type { Order } from '../abilities.ts';
@@ -15,8 +15,17 @@ const ORDER =
   /^(?:keep|watch|monitor|track|list|show|tell me (?!when|where|who|why|how|which)|give me|send me|sum up|summari[sz]e|collect|gather|let me know|note (?=what\b))/i;
 /** "List every meeting" is done at once. */
 const AGAIN =
-  /\b(?:(?:every|each) (?!meetings?\b|calls?\b|sessions?\b|conversations?\b)|daily|weekly|monthly|hourly|after (?:each|every|all)\b|whenever\b|while i listen\b)/i;
+  /\b(?:(?:every|each) (?!meetings?\b|calls?\b|sessions?\b|conversations?\b)|daily|weekly|monthly|hourly|(?:after|before) (?:each|every|all)\b|whenever\b|while i listen\b)/i;
 const MONDAYS: When = { weekdays: [1], times: [8 * 60] };
+
+export const IN_RECAPS = 'The recap of each meeting suggests to-dos by itself, so there is nothing to turn on for that.';
+export const PROMISES = 'After each meeting, list who promised what';
+
+/** "Whenever a meeting ends, create to-dos from it" */
+export function isInRecaps(text: string): boolean {
+  const { when, rest } = readTimes(text);
+  return asksForTodos(rest, when);
+}
 
 function readRoutine(text: string): NewRoutine | undefined {
   if (text.length > LONGEST_ORDER) return undefined;
@@ -25,7 +34,7 @@ function readRoutine(text: string): NewRoutine | undefined {
   const isNamed = order !== withoutLead(rest);
   const isKept = KEEP.test(order) && !choices && !unclear;
   const time = when && (isNamed || AGAIN.test(text)) ? when : isKept ? (when ?? MONDAYS) : undefined;
-  const work = time && (isNamed || ORDER.test(order)) ? readWork(rest) : undefined;
+  const work = time && (isNamed || ORDER.test(order)) ? readWork(rest, time) : undefined;
   if (!time || !work || work.isGuess) return undefined;
   // Reminders are to-dos that come again.
   if ((work.jobs.includes('reminder') && !isNamed) || (time === 'while-listening' && !isForListening(work.jobs))) return undefined;
@@ -35,8 +44,12 @@ function readRoutine(text: string): NewRoutine | undefined {
 
 /** "Every weekday at 9, list my to-dos" shows the routine that would do so. It begins once the user has pressed the card's button. */
 export const proposeRoutine: Order = {
-  takes: (_, text) => readRoutine(text) !== undefined,
+  takes: (_, text) => isInRecaps(text) || readRoutine(text) !== undefined,
   carryOut: async ({ question, account, text }, { routines }, reply) => {
+    if (isInRecaps(text)) {
+      await reply.write(`${IN_RECAPS} Say “${PROMISES}” to have them told as well.`);
+      return true;
+    }
     const routine = readRoutine(text);
     if (!routine) return false;
     const { message } = question;

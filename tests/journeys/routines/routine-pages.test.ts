@@ -95,7 +95,10 @@ it('asks for the time that a sentence lacks', async () => {
   await page.locator('main ol > li').nth(2).waitFor();
   await shoot(page, 'routines-question');
   await sendMessage(page, '2');
-  await answer('Mondays at 8:00 am').waitFor();
+  await answer('It’s on: on Mondays at 8:00 am').waitFor();
+  await sendMessage(page, 'make it half an hour later');
+  await answer('has its new time: on Mondays at 8:30 am').waitFor();
+  await shoot(page, 'routines-other-time');
   await openRoutines(page);
   await own('Lisbon, Next: Mon|Lisbon, Next: tomorrow').waitFor();
 });

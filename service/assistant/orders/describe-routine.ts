@@ -1,0 +1,165 @@
+import type { Question } from '../../chat/reply.ts';
+import { withoutLead } from '../../language/clauses.ts';
+import { readMoment } from '../../language/moments.ts';
+import type { LanguageReader } from '../../language/reader.ts';
+import { asMeant } from '../../language/typing.ts';
+import { readSigns } from '../../language/write-markdown.ts';
+import { otherTimes } from '../../routines/other-times.ts';
+import type { When } from '../../routines/plan.ts';
+import { hideQuoted } from '../../routines/read-instructions.ts';
+import { readTimes } from '../../routines/read-times.ts';
+import { asksToRemind, readWork, type WorkRead } from '../../routines/read-work.ts';
+import { routineIn } from '../../routines/routine-card.ts';
+import type { Template } from '../../routines/templates.ts';
+import type { Sources } from '../searches/searches.ts';
+import { chosenFrom, suggestionsIn } from '../suggestions.ts';
+import { WHICH_TIME } from './change-times.ts';
+
+/** Reads what the user has described so far of a routine that is to be made: over several messages, with the answers to what was asked. */
+
+/** One message of a chat that was begun to make a routine. */
+export interface Begun {
+  readonly question: Question;
+  readonly sources: Sources;
+  /** What the chat was begun to turn on, unless that is a routine of the user's own. */
+  readonly template: Template | undefined;
+  /** The message that began it. */
+  readonly begin: number;
+}
+
+/** What the user has said so far. */
+export interface Described {
+  readonly when?: When | undefined;
+  readonly work?: WorkRead | undefined;
+  /** The words of the user that say what to do. */
+  readonly goal: string;
+  /** What the user wants without having said yet of what: to be reminded, or told what is new. */
+  readonly open?: 'reminder' | 'news';
+}
+
+/** How a message stands in its conversation. */
+export interface Said {
+  /** What it says, or what the number in it stands for. */
+  readonly text: string;
+  readonly isChosen: boolean;
+  readonly before: Described;
+  /** Whether the user was asked something. */
+  readonly isAsked: boolean;
+  /** The routine that was made last. */
+  readonly made: string | undefined;
+  /** Whether that one's time was asked for. */
+  readonly isChange: boolean;
+}
+
+const NOTHING: Described = { goal: '' };
+const LAST_MESSAGES = 40;
+export const OF_WHAT = 'What shall I remind you of';
+const HALF =
+  /^(?:at |in the )?(?:(?<hour>\d{1,2})(?::(?<minutes>\d\d))? ?)?(?:in the )?(?:(?<morning>a\.?m\b\.?|morning)|p\.?m\b\.?|afternoon|evening|night)(?:,? please)?[\s.!]*$/i;
+const ONCE = /^(?:just |only )?(?:this )?(?:once|now|one time)[\s.!]*$/i;
+export const NO =
+  /^(?:no|nope|never ?mind|cancel|forget (?:it|that)|nothing|stop|not now|none(?: of (?:them|these))?)(?:,? thanks?| thank you)?[\s.!]*$/i;
+const KEEP = /^(?:keep|watch|monitor|track|follow|observe|alert|notify)\b/i;
+const YES =
+  /^(?:yes|yep|yeah|sure|ok(?:ay)?|right|correct|exactly|that['’]s (?:it|right)|please do|go ahead|do (?:it|that))(?:,? (?:please|thanks|thank you|do (?:it|that)))?[\s.!]*$/i;
+/** What "yes" answers. */
+const YES_OR_NO = /\b(?:Do you mean this|Shall I list who promised what)\?/;
+
+/** Without slips; but which half "half nine" is stays to be asked. */
+const asTyped = async (text: string, reader: LanguageReader): Promise<string> =>
+  /\bhalf (?!past\b|an?\b)/i.test(text) ? text : asMeant(text, reader);
+
+/** Whether somebody who has a routine already describes another one. */
+export function isLasting(text: string): boolean {
+  const { when, choices, unclear } = readTimes(text);
+  return KEEP.test(withoutLead(text)) || (when ?? choices ?? unclear) !== undefined;
+}
+
+/** "Defrost the freezer" is for the user to do, and "gym" is where they want to be at seven. Neither is to be looked for. */
+async function guess(words: string, isAtTime: boolean, reader: LanguageReader): Promise<WorkRead | undefined> {
+  const [[first, second] = []] = await reader.read([words.charAt(0).toLowerCase() + words.slice(1)]);
+  const isDeed = first?.kind === 'VERB' && first.base === first.text && second !== undefined;
+  // "Wish me a nice day": neither Zelu nor the user could do it.
+  if (isDeed && /^(?:me|us)$/.test(second.text)) return undefined;
+  return { jobs: [isDeed || isAtTime ? 'reminder' : 'news'], words, isGuess: !isDeed };
+}
+
+/** What is described after one more message. A time that was asked for leaves the work as it was. */
+export async function describeMore(before: Described, said: string, reader: LanguageReader): Promise<Described> {
+  if (NO.test(said.trim())) return NOTHING;
+  const { text, restore } = hideQuoted(said.trim());
+  const other = before.when && before.work ? otherTimes(text, before.when)?.choices : undefined;
+  if (other) return { ...before, when: other.length === 1 ? other[0] : undefined };
+  const { when = before.when, isExact = false, rest } = readTimes(text);
+  if (asksToRemind(rest)) {
+    const { words } = before.work ?? {};
+    return words ? { when, work: { jobs: ['reminder'], words }, goal: before.goal } : { when, goal: text, open: 'reminder' };
+  }
+  // "Remind me tomorrow to call Anna": what is done again and again isn't done tomorrow.
+  const order = isLasting(text) ? rest : (readMoment(rest, 0, 'UTC')?.rest ?? rest);
+  const found = readWork(before.open === 'reminder' && order ? `remind me ${order}` : order, when);
+  const read = found?.words ? { ...found, words: restore(found.words) } : found;
+  if (before.work && (!read || read.isGuess)) {
+    // The same words can ask for something else at another time.
+    const again = before.work.words || before.work.isGuess ? undefined : readWork(readTimes(before.goal).rest, when);
+    return { when, work: again && !again.isGuess ? again : before.work, goal: before.goal };
+  }
+  // What is to be done while somebody talks can only be to listen for it.
+  const isSure = !read?.isGuess || !read.words || when === 'while-listening';
+  if (isSure) return { when, work: read && { ...read, isGuess: false }, goal: said.trim() };
+  const work = before.open ? { jobs: [before.open], words: read.words } : await guess(read.words, isExact, reader);
+  return { when, work, goal: said.trim() };
+}
+
+/** What an answer says that chooses one of the suggestions. */
+function readChoice(asked: string, answer: string): string | undefined {
+  const suggestions = suggestionsIn(asked);
+  if (YES.test(answer.trim()) && YES_OR_NO.test(asked)) return suggestions[0];
+  const last = suggestions.at(-1);
+  if (last && ONCE.test(answer.trim()) && !readTimes(last).when) return last;
+  return chosenFrom(suggestions, answer) ?? chosenHalf(suggestions, answer);
+}
+
+/** "6 pm" and "in the evening" choose between "Every day at 6:00 am" and "Every day at 6:00 pm". */
+function chosenHalf(suggestions: readonly string[], answer: string): string | undefined {
+  const said = HALF.exec(answer.trim())?.groups;
+  if (!said || suggestions.length !== 2) return undefined;
+  const { hour, minutes = '00', morning } = said;
+  const end = `${hour ? ` ${hour}:${minutes}` : ''} ${morning ? 'am' : 'pm'}`;
+  return suggestions.find((suggestion) => suggestion.endsWith(end));
+}
+
+/** Whether a message of Zelu's waits for an answer. */
+const isQuestioning = (asked: string): boolean => suggestionsIn(asked).length > 0 || asked.startsWith(OF_WHAT);
+
+/** What the user leaves to stand who answers a question with nothing but a time. */
+async function describeAsked(before: Described, asked: string, reader: LanguageReader): Promise<Described> {
+  const [first] = suggestionsIn(asked);
+  if (first && YES_OR_NO.test(asked)) return describeMore(NOTHING, first, reader);
+  if (!before.work?.isGuess) return before;
+  const { work, ...rest } = before;
+  return readSigns(asked).includes(`“${work.words}”`) ? { ...rest, work: { ...work, isGuess: false } } : rest;
+}
+
+export async function readConversation({ question: { chat, message }, sources: { chats, reader }, template, begin }: Begun): Promise<Said> {
+  let before: Described = template ? { when: template.plan.when, goal: '', open: 'news' } : NOTHING;
+  let asked = '';
+  let made: string | undefined;
+  const earlier = chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).filter(({ id }) => Number(id) >= begin);
+  for (const { id, role, text, cardsJson } of earlier.toReversed()) {
+    if (role === 'user') {
+      const isRequest = template !== undefined && Number(id) === begin;
+      if (!isRequest) before = await describeMore(before, readChoice(asked, text) ?? (await asTyped(text, reader)), reader);
+    } else {
+      asked = text;
+      made = cardsJson.flatMap((card) => routineIn(card) ?? []).at(-1) ?? made;
+      // Once there is a routine, only what Zelu has asked about goes on.
+      before = made && !isQuestioning(asked) ? NOTHING : await describeAsked(before, asked, reader);
+    }
+  }
+  const chosen = readChoice(asked, message.text);
+  return {
+    ...{ text: chosen ?? (await asTyped(message.text, reader)), isChosen: chosen !== undefined, before, made },
+    ...{ isAsked: !made || isQuestioning(asked), isChange: asked.startsWith(WHICH_TIME) },
+  };
+}
