@@ -340,7 +340,9 @@ it('has a routine prepare each meeting an hour before, once', async () => {
   wait(2 * HOUR);
   clock.look();
   await vi.waitFor(() => expect(messages()).toHaveLength(2));
-  expect(items()[0]).toMatchObject({ title: 'Review', preview: [{ text: 'We went on with Review.' }] });
+  expect(items().find(({ kind, title }) => kind === 'meeting' && title === 'Review')).toMatchObject({
+    preview: [{ text: 'We went on with Review.' }],
+  });
 });
 
 it.each([

@@ -58,7 +58,11 @@ function create(text: string): Promise<string> {
   return say(text, `${ENTRY}${text}`);
 }
 
-const made = () => context.routines.list(account).map(({ name, triggerText, status }) => [name, triggerText, status].join(' | '));
+const made = () =>
+  context.routines
+    .list(account)
+    .filter(({ isBuiltin }) => !isBuiltin)
+    .map(({ name, triggerText, status }) => [name, triggerText, status].join(' | '));
 
 it('turns on at once what is clear, and makes no second one when it is answered again', async () => {
   chat = context.chats.create(account, { type: 'main_chat' });

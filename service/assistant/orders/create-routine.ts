@@ -5,6 +5,7 @@ import { readMoment } from '../../language/moments.ts';
 import { shorten } from '../../language/wording.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { templateIn } from '../../routines/library.ts';
+import { tellMissing } from '../../routines/missing-apps.ts';
 import { nearTimes } from '../../routines/near-times.ts';
 import { describeWhen, isForListening, type RoutinePlan, type When, whenInWords } from '../../routines/plan.ts';
 import { writeInstructions } from '../../routines/read-instructions.ts';
@@ -68,9 +69,10 @@ const tellOn = (routine: NamedRoutine, when: When, work: Work) =>
   `It’s on: ${whenInWords(describeWhen(when))}, I’ll ${inWords(work)}. You’ll find it in ${routineLink(routine)}.`;
 
 /** Turns it on, and shows it. Whoever answers the same message again finds it made. */
-async function register({ question, sources: { routines }, reply }: Talk, routine: NewRoutine): Promise<undefined> {
+async function register({ question, sources, reply }: Talk, routine: NewRoutine): Promise<undefined> {
   const { chat, message, timezone } = question;
   const { plan, templateId } = routine;
+  const { routines } = sources;
   routines.setTimeZone(chat.account, timezone);
   const key = `message ${message.id}`;
   const made = await withStep(reply, { name: 'create_routine', title: 'Turning the routine on' }, () => {
@@ -81,7 +83,7 @@ async function register({ question, sources: { routines }, reply }: Talk, routin
   await reply.add(routineCard(`routine-${message.id}`, made.id));
   await reply.write(
     made.status === 'active'
-      ? tellOn(made, plan.when, plan)
+      ? [tellOn(made, plan.when, plan), tellMissing(chat.account, plan, sources)].filter(Boolean).join(' ')
       : `“${plain(made.name)}” was deleted. Tell me again what you want, and I’ll make a new one.`,
   );
 }
