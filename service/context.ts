@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { createAssistant } from './assistant/assistant.ts';
 import { Calendars } from './calendar/calendars.ts';
 import { CalendarFiles } from './calendar/files.ts';
+import { isUserOf } from './calendar/people.ts';
 import { Preparations } from './calendar/preparations.ts';
 import { Chats } from './chat/chats.ts';
 import { Conversations } from './chat/conversations.ts';
@@ -75,7 +76,7 @@ export class ServiceContext extends ServiceFrame {
     this.broker,
     this.connectors,
     () => this.control.get('unreadableCalendar'),
-    (account) => this.identity.accounts.profile(account).email,
+    (account) => isUserOf(account, this),
   );
   readonly calendarFiles = new CalendarFiles(this.store, this.calendar);
   /** What was written to prepare them. */

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import type { CalendarEntry } from '../../common/calendar/meeting.ts';
+import type { CalendarEntry, MeetingPerson } from '../../common/calendar/meeting.ts';
 import { Broker } from '../broker.ts';
 import { openStore, type Store } from '../store.ts';
 import { Calendars } from './calendars.ts';
@@ -24,8 +24,8 @@ beforeEach(() => {
   events = [];
   broker.onEvent(({ account, case: $case, objectId }) => events.push(`${account} ${$case} ${objectId}`));
   unreadable = undefined;
-  const addressOf = (account: number) => (account === ANA ? 'Ana@example.com' : '');
-  calendars = new Calendars(store, broker, { hasCalendar: () => false }, () => unreadable, addressOf);
+  const isUserOf = (account: number) => (person: MeetingPerson) => account === ANA && person.email === 'ana@example.com';
+  calendars = new Calendars(store, broker, { hasCalendar: () => false }, () => unreadable, isUserOf);
 });
 afterEach(() => {
   store.close();

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import type { CalendarEntry, Meeting } from '../../common/calendar/meeting.ts';
+import type { CalendarEntry, Meeting, MeetingPerson } from '../../common/calendar/meeting.ts';
 import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { Listeners } from '../../common/concurrency/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
@@ -75,6 +75,15 @@ function toRecord({ uid, plannedAt, ...content }: CalendarEntry): Meeting {
   return { ...content, occurrenceId: repeats ? nameOf(uid, plannedAt) : nameOf(uid), seriesId: nameOf(uid), repeats };
 }
 
+/** Tells the user of an account from others. */
+type IsUserOf = (account: number) => (person: MeetingPerson) => boolean;
+
+/** What the user won't come to is none of their meetings. */
+function toMeeting({ source, record }: Row, isUser: ReturnType<IsUserOf>): KnownMeeting {
+  const meeting: Meeting = JSON.parse(record);
+  return { ...meeting, source, isCancelled: meeting.isCancelled || (meeting.declined ?? []).some(isUser) };
+}
+
 export interface NewCalendar {
   add(entries: readonly CalendarEntry[]): void;
   /**
@@ -94,7 +103,7 @@ export class Calendars {
   readonly #broker: Broker;
   readonly #connectors: Pick<Connectors, 'hasCalendar'>;
   readonly #unreadable: () => string | undefined;
-  readonly #addressOf: (account: number) => string;
+  readonly #isUserOf: IsUserOf;
   readonly #changes = new Listeners<[account: number]>((failure) => logger.error('A listener failed:', failure));
 
   /** Operators can make the calendars of one source unreadable. */
@@ -103,14 +112,14 @@ export class Calendars {
     broker: Broker,
     connectors: Pick<Connectors, 'hasCalendar'>,
     unreadable: () => string | undefined = () => undefined,
-    addressOf: (account: number) => string = () => '',
+    isUserOf: IsUserOf = () => () => false,
   ) {
     migrate(store, 'calendar', MIGRATIONS);
     this.#store = store;
     this.#broker = broker;
     this.#connectors = connectors;
     this.#unreadable = unreadable;
-    this.#addressOf = addressOf;
+    this.#isUserOf = isUserOf;
     // What was being read when the service ended.
     store.prepare("UPDATE calendar SET state = 'gone' WHERE state = 'read'").run();
     this.#sweep();
@@ -136,7 +145,7 @@ export class Calendars {
     const row = this.#store
       .prepare<object, Row>(`${SHOWN_MEETINGS} AND meeting.id = :id`)
       .get({ ...this.#calendarsOf(account), id: occurrenceId });
-    return row && this.#toMeeting(account, row);
+    return row && toMeeting(row, this.#isUserOf(account));
   }
 
   /** When the first meeting begins that any calendar holds. */
@@ -247,14 +256,6 @@ export class Calendars {
     }
   }
 
-  /** What the user won't come to is none of their meetings. */
-  #toMeeting(account: number, { source, record }: Row): KnownMeeting {
-    const meeting: Meeting = JSON.parse(record);
-    const absent = (meeting.declined ?? []).flatMap(({ email }) => email || []);
-    const hasDeclined = absent.length > 0 && absent.includes(this.#addressOf(account).toLowerCase());
-    return { ...meeting, source, isCancelled: meeting.isCancelled || hasDeclined };
-  }
-
   #calendarsOf(account: number) {
     return { account, unreadable: this.#unreadable() ?? '' };
   }
@@ -268,7 +269,8 @@ export class Calendars {
         ${SHOWN_MEETINGS} ${IN_SPAN} AND starts_at < :from - ${DAY_SECONDS} AND ends_at > :from AND ends_at - starts_at > ${DAY_SECONDS}`,
       )
       .all({ ...this.#calendarsOf(account), from, to, isAllDay: Number(isAllDay) });
-    const meetings = rows.map((row) => this.#toMeeting(account, row)).filter(({ isCancelled }) => !isCancelled);
+    const isUser = this.#isUserOf(account);
+    const meetings = rows.map((row) => toMeeting(row, isUser)).filter(({ isCancelled }) => !isCancelled);
     return meetings.sort((one, other) => one.startsAt - other.startsAt || one.endsAt - other.endsAt);
   }
 }

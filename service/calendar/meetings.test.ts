@@ -96,6 +96,12 @@ function hold(title: string): void {
 const items = () => feed.read({ account }).items as HomeMeetingItem[];
 const told = () => items().map(({ kind, phase, title }) => `${kind} ${phase}: ${title}`);
 
+it('leaves out what the user has declined at another address', () => {
+  const declined = [{ name: 'Ada', email: 'ada@work.example' }];
+  plan(entry('Declined', now + HOUR, { declined }), entry('Planning', now + HOUR));
+  expect(context.calendar.between(account, now, now + 2 * HOUR).map(({ title }) => title)).toEqual(['Planning']);
+});
+
 it('shows a meeting from a day before, and afterwards what came of it', async () => {
   plan(
     entry('Budget', now + 10 * MINUTE, { people: ['Ada', 'Leah'].map((name) => ({ name, email: '' })) }),

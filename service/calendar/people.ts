@@ -7,11 +7,11 @@ type Sources = Pick<ServiceContext, 'identity'>;
 /** Shared calendars invite under addresses of their own, and booking systems under one that nobody reads. */
 const NOBODY = /@(?:[^@]+\.)?calendar\.|^(?:no|do-?not)[-_.]?reply\b/;
 
-/** Tells the user of an account from others. */
-function isUserOf(account: number, { identity }: Sources): (person: MeetingPerson) => boolean {
+/** Tells the user of an account from others. Many are invited at another address than the one they sign in with. */
+export function isUserOf(account: number, { identity }: Sources): (person: MeetingPerson) => boolean {
   const { email = '', nickname } = identity.accounts.profile(account);
   const own = fold(nickname ?? '');
-  return (person) => person.email === email || (person.name !== '' && fold(person.name) === own);
+  return (person) => person.email === email.toLowerCase() || (person.name !== '' && fold(person.name) === own);
 }
 
 const isSame = (one: MeetingPerson, other: MeetingPerson) =>
@@ -28,7 +28,3 @@ export function othersOf(
   const inviting = isThere && ![...people, ...declined].some((person) => isSame(person, organiser)) ? [organiser] : [];
   return [...people, ...inviting].filter((person) => !isUser(person));
 }
-
-/** Whether the user has said that they won't come. */
-export const hasDeclined = (account: number, { declined = [] }: Pick<Meeting, 'declined'>, sources: Sources): boolean =>
-  declined.some(isUserOf(account, sources));

@@ -135,6 +135,8 @@ it.each([
   [FIRST, 'The invitations for the launch go out on March 1.', undefined],
   ['Anna comes back on 3 February.', 'Anna moves on 5 March.', undefined],
   ['The meeting with the bank is on 3 February.', 'The bank is closed on 5 March.', undefined],
+  // Of two projects, perhaps.
+  ['The deadline is on March 22.', 'The deadline is on April 7.', undefined],
   // Held again, and not put off.
   ['The next rehearsal is on December 29.', 'The next rehearsal is on January 5.', undefined],
   ['The rehearsal is on December 29.', 'The rehearsal is on January 5.', undefined],

@@ -56,6 +56,8 @@ const THING =
 /** "We launch on", "let us launch on" */
 const DOING = "\\b(?:we(?:['’]ll)?|us|let['’]s)(?: \\p{L}+){0,3}? (?<doing>\\p{L}+) (?:on|by) $";
 const OF_DATE = new RegExp(`${THING}|${DOING}`, 'gu');
+/** Each matter has one of its own, and the word doesn't say whose it is: "the deadline is on". */
+const OF_ANYTHING = new Set(['deadline', 'appointment', 'interview', 'exam', 'milestone'].map(beginningOf));
 
 /** The beginning of the one word for that whose day a sentence names, or nothing. What people speak of every day can be anything: "the meeting", "we fly". */
 export function thingOfDate(words: string): string {
@@ -63,7 +65,8 @@ export function thingOfDate(words: string): string {
   const named = date ? [...words.slice(0, date.index).matchAll(OF_DATE)] : [];
   const { thing = '', doing = '' } = named.at(-1)?.groups ?? {};
   const [word = ''] = rareWordsOf(isFormOfMostSpoken(doing) ? '' : thing || doing);
-  return beginningOf(word);
+  const beginning = beginningOf(word);
+  return OF_ANYTHING.has(beginning) ? '' : beginning;
 }
 
 /** Whether a day that was named then had come before `time`: what is named next is another one. Both in seconds. */

@@ -4,7 +4,7 @@ import { Listeners } from '../../common/concurrency/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import { DAY_SECONDS } from '../../common/wall-clock.ts';
 import type { KnownMeeting } from '../calendar/calendars.ts';
-import { hasDeclined, othersOf } from '../calendar/people.ts';
+import { othersOf } from '../calendar/people.ts';
 import type { ServiceContext } from '../context.ts';
 import { migrate, now } from '../store.ts';
 import type { KnownPerson, Person } from './people.ts';
@@ -254,7 +254,7 @@ export class Guests {
   /** Answers the names of the rows that say who was there. */
   #add(account: number, meeting: KnownMeeting): string[] {
     const { store, people } = this.#sources;
-    if (meeting.people.length > MOST_GUESTS || hasDeclined(account, meeting, this.#sources)) return [];
+    if (meeting.people.length > MOST_GUESTS) return [];
     const { occurrenceId: occurrence, title, startsAt, endsAt } = meeting;
     const put = store.prepare(
       `INSERT INTO guest_meeting (account, person, occurrence, title, starts_at, ends_at)

@@ -163,6 +163,14 @@ it('reminds of what repeats at each of its times until it is ticked, and once of
   expect(todos.open(1)).toHaveLength(1);
 });
 
+it('moves what is due at a weekend to Monday when it is to repeat on weekdays', () => {
+  const [saturday, monday] = ['2027-01-02T17:00', '2027-01-04T17:00'].map((time) => Date.parse(time) / 1000);
+  const { id_str } = todos.create(1, { content: 'Call Dana', deadline_at: saturday! });
+  expect(todos.update(1, id_str, { recurrence: 'weekdays' }).deadline_at).toBe(monday);
+  // Whoever chooses a day means it.
+  expect(todos.update(1, id_str, { deadline_at: saturday! }).deadline_at).toBe(saturday);
+});
+
 it('keeps a reminder that nobody would hear', () => {
   todos.create(1, { content: 'Call Anna', deadline_at: NOW + 60 });
   expect(remindAt(NOW + 60)).toEqual([]);

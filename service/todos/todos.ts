@@ -5,7 +5,7 @@ import { type Banners, isLate, nameAll } from '../events/banners.ts';
 import { anyOf } from '../full-text.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { migrate, now, prepareWrite, type Store } from '../store.ts';
-import { lastDeadline, nextDeadline } from './recurrence.ts';
+import { firstDeadline, lastDeadline, nextDeadline } from './recurrence.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE todo (
@@ -107,6 +107,13 @@ function nextReminder({ deadline_at, recurrence, repeats_from }: Times): number 
   return nextDeadline(repeats_from ?? deadline_at, recurrence, now()) ?? null;
 }
 
+/** "Repeat it on weekdays", said of something that is due on Saturday, moves it to Monday. */
+function withFirstTime(old: Row, change: TodoChange): TodoChange {
+  const { deadline_at, recurrence } = { ...old, ...change };
+  const isNewRule = deadline_at !== null && recurrence !== old.recurrence;
+  return isNewRule ? { ...change, deadline_at: firstDeadline(deadline_at, recurrence) } : change;
+}
+
 function toTodo({ id, account, flagged, completed, remind_at, repeats_from, next, ...row }: Row): Todo {
   const isDone = completed === 1;
   const overdue = !isDone && row.deadline_at !== null && row.deadline_at < now();
@@ -196,8 +203,9 @@ export class Todos {
     return this.#broker.commit(() => this.#changed('created', insert(fields)));
   }
 
-  update(account: number, id: string, change: TodoChange): Todo {
+  update(account: number, id: string, asked: TodoChange): Todo {
     const old = this.#row(account, id);
+    const change = withFirstTime(old, asked);
     const write = prepareWrite<[object], Row>(
       this.#store,
       `UPDATE todo SET content = :content, flagged = :flagged, completed = :completed, deadline_at = :deadline_at,

@@ -4,7 +4,7 @@ import { readMoment, readShift } from '../../language/moments.ts';
 import { dayOf, describeMoment, fromWall, toWall } from '../../language/wall-clock.ts';
 import { listed } from '../../language/wording.ts';
 import { inQuotes } from '../../language/write-markdown.ts';
-import { firstDeadline, inWords } from '../../todos/recurrence.ts';
+import { inWords } from '../../todos/recurrence.ts';
 import type { Order } from '../abilities.ts';
 import { todosLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
@@ -92,7 +92,7 @@ function readChange(todo: Todo, { becomes, name, time, repeat, isAll }: Aim, { n
   const at = movedTo(todo, time, now, timeZone, repeat !== undefined);
   if (at !== undefined && at <= now) return `That time has passed already: ${describeMoment(at, now, timeZone)}. Tell me a later one.`;
   if (repeat?.recurrence) {
-    const fields = { recurrence: repeat.recurrence, ...(at && { deadline_at: firstDeadline(at, repeat.recurrence) }) };
+    const fields = { recurrence: repeat.recurrence, ...(at && { deadline_at: at }) };
     return { fields, words: `repeats ${inWords(repeat.recurrence)} now` };
   }
   if (at !== undefined) return { fields: { deadline_at: at }, words: `is due ${describeMoment(at, now, timeZone)} now` };
