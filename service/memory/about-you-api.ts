@@ -5,6 +5,7 @@ import type { ServiceContext } from '../context.ts';
 import { boolean, integer, requiredText, text } from '../input.ts';
 import { fold } from '../language/stem.ts';
 import { catchUp } from '../store.ts';
+import { learnFromMeetings, sessionOf } from './heard-facts.ts';
 import { factsIn } from './personal-facts.ts';
 
 const Edit = v.variant('action', [
@@ -20,7 +21,8 @@ const OLD_ROLES = "SELECT account, role FROM onboarding WHERE role <> ''";
 const OLD_NOTES = 'SELECT account, CAST(id AS TEXT) AS id, text, created_at AS createAt FROM chat_message WHERE is_note = 1 ORDER BY id';
 
 /** What Zelu knows about the user, who can read and change it. */
-export function aboutYou({ store, agent, api, chats, identity, aboutYou }: ServiceContext): void {
+export function aboutYou(context: ServiceContext): void {
+  const { store, agent, api, chats, identity, aboutYou } = context;
   const hear = (account: number, { id, text, createAt }: Pick<ChatMessage, 'id' | 'text' | 'createAt'>) => {
     const origin = { date: createAt, source: 'chat', source_label: '', message: id };
     const { nickname = '', email } = identity.accounts.profile(account);
@@ -29,7 +31,11 @@ export function aboutYou({ store, agent, api, chats, identity, aboutYou }: Servi
     for (const fact of factsIn(text, names)) aboutYou.learn(account, fact.text, fact.section, origin);
   };
   chats.messages.writeAlso(({ account }, message) => hear(account, message));
-  chats.clearAlso((chat) => aboutYou.forgetMessages(chat.account, (message) => chats.messages.find(chat, message) !== undefined));
+  learnFromMeetings(context);
+  chats.clearAlso((chat) => {
+    const isGone = (message: string) => message === sessionOf(chat.id) || chats.messages.find(chat, message) !== undefined;
+    aboutYou.forgetMessages(chat.account, isGone);
+  });
   catchUp(store, 'what was told before about you', () => {
     const roles = store.prepare<[], { readonly account: number; readonly role: string }>(OLD_ROLES).all();
     for (const { account, role } of roles) aboutYou.learnRole(account, role);

@@ -217,3 +217,23 @@ it('forgets with a chat what it told, but nothing that the user has edited', () 
   context.chats.delete(second!);
   expect(linesOf(read())).toEqual([EMAIL, 'people: My dog is called Max. (handwritten)']);
 });
+
+it('learns what the user says of themselves in a call, and forgets it with the call', () => {
+  const { context, account, read } = setUp();
+  const session = context.listenings.addEnded(account, 'Call', 1_798_455_600, 60);
+  const say = (words: string, source: 'microphone' | 'systemAudio', startMs: number) => ({ words, source, startMs, endMs: startMs + 900 });
+  context.transcripts.add(session, [
+    say('I play the cello.', 'microphone', 0),
+    say('Ask Delyth, my accountant.', 'microphone', 1000),
+    say('I live in Porto.', 'systemAudio', 2000),
+  ]);
+  const span = { started_at: session.started_at, end_at: session.end_at };
+  const recap = context.recaps.begin(session, { ...span, id: '', kind: 'session_full' });
+  context.recaps.change(recap, { status: 'ready' });
+  expect(linesOf(read()).slice(1)).toEqual([
+    'basics: I play the cello. (listening)',
+    'people: My accountant is called Delyth. (listening)',
+  ]);
+  context.chats.delete(context.chats.find(account, session.chat)!);
+  expect(linesOf(read())).toEqual([EMAIL]);
+});

@@ -98,7 +98,7 @@ export function toMarkdown(title: string, lines: readonly DocumentLine[]): strin
 }
 
 /** How a source is called that has no name of its own. */
-const LABELS: Readonly<Record<string, string>> = { chat: 'Chat', onboarding: 'Setup', settings: 'Settings' };
+const LABELS: Readonly<Record<string, string>> = { chat: 'Chat', listening: 'Listening', onboarding: 'Setup', settings: 'Settings' };
 
 const labelOf = ({ source, source_label }: Origin): string => source_label || (LABELS[source] ?? '');
 

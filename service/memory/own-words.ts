@@ -38,11 +38,37 @@ const WORK =
 
 const INTRODUCED = /\b[Mm]y name(?: is|['’]s) (?<name>\p{Lu}\p{L}+)/u;
 
-/** Whether all of a message is said by the user. Who introduces themselves by none of `names` is somebody else. */
-export function isInOwnWords(message: string, names: readonly string[] = []): boolean {
+/**
+ * Whether all of a message is said by the user. Who introduces themselves by none of `names` is somebody else. With `toZelu`, what
+ * is only to be written yet makes no message foreign: nobody tells a text how it is always to be.
+ */
+export function isInOwnWords(message: string, names: readonly string[] = [], { toZelu = false } = {}): boolean {
   const text = message.trim();
   if (text.length > LONGEST_SENTENCE || text.includes('\n')) return false;
   const name = fold(INTRODUCED.exec(text)?.groups?.name ?? '');
   if (names.length > 0 && !names.some((known) => fold(known).includes(name))) return false;
-  return !sentencesOf(text).some((sentence) => WORK.test(withoutLead(sentence)) || SIGNS.some((sign) => sign.test(sentence)));
+  return !sentencesOf(text).some((sentence) => (!toZelu && WORK.test(withoutLead(sentence))) || SIGNS.some((sign) => sign.test(sentence)));
+}
+
+/** "From: …", above the other lines that programs put before a mail */
+const MAIL = /^(?:from|von|de|da|van|från): ?\S.*\n(?:(?:\p{L}+: ?.*)\n)+/imu;
+const OLDER_MAIL = /^(?:on .+ wrote:|am .+ schrieb .+:|-{2,} ?(?:original|forwarded) message ?-{2,})[^\S\n]*$/imu;
+/** "Dear Ada," alone on its line, but for "Hi Zelu" */
+const SALUTATION =
+  /^(?:dear|hi|hello|hey|hiya|good (?:morning|afternoon|evening)|liebe[rs]?|sehr geehrte[rs]?|hallo|cher|chère|bonjour|querid[oa]|hola|car[oa]|ciao|beste|olá)(?! zelu\b)(?: \p{L}[\p{L}.’'-]*){1,4},/imu;
+/** Where people write on below what they have pasted */
+const RULE = /^[^\S\n]*[-_=*]{3,}[^\S\n]*$/mu;
+/** A few words in quotes are a name or a title. */
+const QUOTED = /["“„«][^"“”„«»]{80,}(?:["”“»]|$)/gu;
+
+/** What users have written themselves of a message in which they have pasted something. */
+export function ownPartOf(message: string): string {
+  const starts = [MAIL, OLDER_MAIL, SALUTATION].map((pattern) => message.search(pattern)).filter((at) => at >= 0);
+  const start = Math.min(...starts);
+  if (starts.length === 0) return message.replace(QUOTED, '').trim();
+  const [, ...after] = message.slice(start).split(RULE);
+  return [message.slice(0, start), ...after]
+    .map((part) => part.replace(QUOTED, '').trim())
+    .filter(Boolean)
+    .join('\n\n');
 }

@@ -1,8 +1,11 @@
 import { WEEKDAY } from '../language/date-words.ts';
 import { isAsking, sentencesOf } from '../language/language.ts';
+import { isDateWord } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
+import { isMostSpoken } from '../listening/everyday-words.ts';
+import { isFirstName } from '../people/first-names.ts';
 import { isInOwnWords } from './own-words.ts';
-import { toRemember } from './remembered.ts';
+import { standingWish, toRemember } from './remembered.ts';
 
 /** Tells what somebody says of themselves, in a few narrow forms. Wider ones take more wrong sentences than right ones. */
 
@@ -21,7 +24,7 @@ export interface PersonalFact {
 const WHO = '(?:(?:i|you|(?:the )?user|s?he) )?';
 /** Of these, people have one at a time, and of all others maybe several. */
 const ONLY_RELATIVE = 'wife|husband|partner|girlfriend|boyfriend|fianc[ée]e?|mother|father|mom|mum|dad|boss';
-const RELATIVE = `${ONLY_RELATIVE}|daughter|son|child|baby|sister|brother|grand(?:mother|father|ma|pa|son|daughter)|aunt|uncle|niece|nephew|cousin|dog|cat`;
+const RELATIVE = `${ONLY_RELATIVE}|daughter|son|child|baby|sister|brother|grand(?:mother|father|ma|pa|son|daughter)|aunt|uncle|niece|nephew|cousin|dog|cat|receptionist|assistant|manager|landlord|landlady|neighbou?r|dentist|doctor|accountant|solicitor|lawyer|cleaner|nanny|childminder|flatmate|housemate|therapist`;
 const IS_ONLY = new RegExp(`^(?:${ONLY_RELATIVE})$`);
 const MONTH = '(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)\\p{L}*';
 const DAY = '\\d{1,2}(?:st|nd|rd|th)?';
@@ -41,6 +44,25 @@ const OF_THE_MOMENT = new RegExp(
 const IN_JEST = '.*\\b(?:lol|haha\\w*|people|meetings?|mornings?|work|stress|drama|nonsense|small talk)\\b';
 /** "My cat" would be Zelu's own, once a sentence says "you". */
 const OF_THE_SPEAKER = /\b(?:I|me|my|mine|myself|we|us|our|ours)\b/;
+
+const JOB = `(?:(?:freelance|retired|junior|senior|primary|secondary|school|software|graphic|civil|mechanical|electrical|social|district|staff|head|farm|tax|music|piano|driving|yoga|web|product|project|interior|landscape|police|fire|bus|taxi|lorry|truck) ){0,2}(?:${[
+  'accountant|actor|actress|analyst|architect|artist|author|baker|barber|barista|beekeeper|biologist|bookkeeper|bricklayer|builder|butcher|carer|carpenter',
+  'chef|chemist|conductor|consultant|dentist|designer|developer|doctor|driver|economist|editor|electrician|engineer|farmer|firefighter|florist|gardener|gp',
+  'hairdresser|historian|illustrator|instructor|interpreter|joiner|journalist|judge|lawyer|lecturer|librarian|locksmith|mechanic|midwife|musician|notary',
+  'nurse|nutritionist|officer|optician|painter|paramedic|pharmacist|photographer|physicist|physio(?:therapist)?|pilot|plumber|potter|producer|programmer',
+  'psychologist|realtor|receptionist|researcher|roofer|scientist|solicitor|surgeon|surveyor|tailor|teacher|therapist|tiler|translator|tutor|vet|waiter|waitress|welder|worker|writer',
+].join('|')})`;
+const INSTRUMENT =
+  'accordion|banjo|(?:double )?bass|bassoon|cello|clarinet|drums|fiddle|flute|(?:bass )?guitar|harp|horn|oboe|organ|piano|saxophone|trombone|trumpet|ukulele|viola|violin';
+const SPOKEN =
+  'arabic|bengali|catalan|chinese|croatian|czech|danish|dutch|english|finnish|french|gaelic|german|greek|hebrew|hindi|hungarian|irish|italian|japanese|korean|mandarin|norwegian|persian|polish|portuguese|punjabi|romanian|russian|serbian|spanish|swedish|tamil|thai|turkish|ukrainian|urdu|vietnamese|welsh';
+const TRAIT =
+  'vegetarian|vegan|pescatarian|coeliac|celiac|diabetic|teetotal|left-handed|colou?r-?blind|dyslexic|(?:lactose|gluten)[ -]intolerant|hard of hearing';
+const FAMILY =
+  '(?:an?|one|two|three|four|five|[1-9]) (?:(?:little|small|young|grown-up) )?(?:kids?|child(?:ren)?|daughters?|sons?|dogs?|cats?|grandchildren)';
+/** What follows tells why, or more of the same. */
+const MORE = '(?:,? (?:so|and|but|btw|by the way)(?!\\p{L}).*)?';
+const AM = "(?:(?:i am|you are|(?:the )?user is|s?he is) |i['’]?m )";
 
 interface Form {
   readonly pattern: RegExp;
@@ -84,11 +106,36 @@ const FORMS: readonly Form[] = [
   form(`${WHO}prefers? (?<value>(?!to\\b|\\d)[^,;:]{1,60} (?:to|over) [^,;:]{1,60})`, (value) => ({
     ...{ only: '', value, section: 'preferences', tells: { you: `prefer ${value}` } },
   })),
+  form(`${AM}(?:an? )?(?<value>${TRAIT})${MORE}`, (value) => ({ only: '', value, section: 'basics', tells: { you: `are ${value}` } })),
+  form(`(?:${AM}|${WHO}works? as )(?<who>an?) (?<value>${JOB})(?: (?:at|for|in|from|by) .+)?${MORE}`, (value, who) => ({
+    ...{ only: '', value, section: 'work', tells: { you: `are ${who} ${value}` } },
+  })),
+  form(
+    `${WHO}(?:do not|don['’]?t|never) (?:eat (?!much|enough|well|proper|any|that|this|a lot)(?<value>\\p{L}+(?: (?:or|and) \\p{L}+)?))(?: any ?more)?${MORE}`,
+    (value) => ({
+      ...{ only: '', value, section: 'preferences', tells: { you: `don’t eat ${value}` } },
+    }),
+  ),
+  form(`${WHO}plays? (?:the )?(?<value>${INSTRUMENT})(?: in .+)?${MORE}`, (value) => ({
+    ...{ only: '', value, section: 'basics', tells: { you: `play the ${value}` } },
+  })),
+  form(`${WHO}speaks? (?:fluent )?(?<value>(?:${SPOKEN})(?:(?:,| and|, and) (?:${SPOKEN}))*)${MORE}`, (value) => ({
+    ...{ only: '', value, section: 'basics', tells: { you: `speak ${value}` } },
+  })),
+  form(`(?:i|we)(?:['’]ve got| have(?: got)?) (?<value>${FAMILY}(?: and ${FAMILY})?)`, (value) => ({
+    ...{ only: '', value, section: 'people', tells: { you: `have ${value}` } },
+  })),
+  form(
+    `${WHO}(?<who>grew up|was born|studied(?: \\p{L}+)?) in (?<value>.+?)`,
+    (value, who) => ({ only: '', value, section: 'basics', tells: { you: `${who.replace('was', 'were')} in ${value}` } }),
+    true,
+  ),
   form('role: (?<value>.+)', (value) => ({ only: 'role', value, section: 'work' })),
 ];
 
 /** Lines without any of these have none of the forms. */
-const TELLING = /\b(?:lives?|works?|birthday|called|named?|allergic|prefers?|role)\b/i;
+const TELLING =
+  /\b(?:lives?|works?|birthday|called|named?|allergic|prefers?|role|am|are|is|i['’]?m|eat|plays?|speaks?|have|['’]ve|grew|born|studied)\b/i;
 
 const withoutEnd = (sentence: string): string => sentence.replace(/[\s.!]+$/u, '');
 
@@ -104,7 +151,7 @@ export function readFact(line: string): PersonalFact | undefined {
   return undefined;
 }
 
-const OF_ONESELF = /^(?:i|i['’]m|my)\s/i;
+const OF_ONESELF = /^(?:i|i['’](?:m|ve)|my|we|we['’]ve)\s/i;
 const GREETING = /^(?:(?:hi|hey|hello|good (?:morning|afternoon|evening))(?:,? zelu)?|zelu)[,!]? (?=\S)/i;
 
 export interface ToldFact {
@@ -118,15 +165,53 @@ function partsOf(sentence: string): readonly string[] {
   return parts.every((part) => readFact(part)) ? parts : [sentence];
 }
 
+/** "My sister Non", "Delyth, my receptionist" */
+const NAMED_BESIDE = [
+  new RegExp(`(?<!\\p{L})[Mm]y (?<who>${RELATIVE}),? (?<name>\\p{L}+)(?![\\p{L}'’-]| \\p{Lu})`, 'gu'),
+  new RegExp(`(?<!\\p{L})(?:(?<before>\\p{Lu}\\p{L}+) )?(?<name>\\p{Lu}\\p{L}+)(?:, | \\()my (?<who>${RELATIVE})(?=[,.)!?]|$)`, 'gu'),
+];
+/** Nobody likes to be told what those are called who are no more. */
+const IS_PAST = /\b(?:die[ds]?|dead|late|lost|passed|ex|former|old|used to|was|were|funeral|grave)\b/i;
+
+/** Whom a sentence names in passing, each as a sentence of their own. */
+function relativesIn(sentence: string): string[] {
+  if (IS_PAST.test(sentence)) return [];
+  return NAMED_BESIDE.flatMap((pattern) => [...sentence.matchAll(pattern)]).flatMap(
+    ({ groups: { who = '', before = '', name = '' } = {} }) => {
+      // "Ask Delyth, my accountant", but not "Tom Reed, my brother"
+      if (before && !isMostSpoken(before)) return [];
+      const isName = isFirstName(name) || (/^\p{Lu}\p{Ll}/u.test(name) && !isMostSpoken(name) && !isDateWord(name));
+      return isName ? `My ${who} is called ${capitalized(name)}.` : [];
+    },
+  );
+}
+
+/** What somebody says of themselves in a sentence, by the way or outright. */
+export function toldBy(sentence: string): ToldFact[] {
+  const outright = partsOf(capitalized(sentence)).flatMap((text) => {
+    const section = OF_ONESELF.test(text) && !isAsking(text) ? readFact(text)?.section : undefined;
+    return section ? [{ text, section }] : [];
+  });
+  return outright.length > 0 ? outright : relativesIn(sentence).map((text) => ({ text, section: 'people' }));
+}
+
+/** "i live in Porto. my son is called Leo": who writes without capitals ends sentences all the same. */
+const inSmallLetters = (sentence: string): string[] => sentence.split(/(?<=\p{L}{3}[.!?]+) (?=\p{Ll})/u);
+
 /** What the user tells of themselves in a message, or wants remembered. Who goes by none of `names` is somebody else. */
 export function factsIn(message: string, names?: readonly string[]): ToldFact[] {
-  if (!isInOwnWords(message, names)) return [];
-  return sentencesOf(message).flatMap((each) => {
-    const sentence = each.replace(GREETING, '');
-    const told = toRemember(sentence);
-    return partsOf(told ?? capitalized(sentence)).flatMap((text) => {
-      const section = OF_ONESELF.test(text) && !isAsking(text) ? readFact(text)?.section : undefined;
-      return told || section ? [{ text, section: section ?? 'notes' }] : [];
+  const isOwn = isInOwnWords(message, names);
+  if (!isOwn && !isInOwnWords(message, names, { toZelu: true })) return [];
+  return sentencesOf(message)
+    .flatMap(inSmallLetters)
+    .flatMap((each): ToldFact[] => {
+      const sentence = each.replace(GREETING, '');
+      const wish = standingWish(sentence);
+      if (wish) return [{ text: wish, section: 'preferences' }];
+      if (!isOwn) return [];
+      const told = toRemember(sentence);
+      return told
+        ? partsOf(told).map((text) => ({ text, section: (OF_ONESELF.test(text) && readFact(text)?.section) || 'notes' }))
+        : toldBy(sentence);
     });
-  });
 }

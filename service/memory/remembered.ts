@@ -5,7 +5,7 @@ import { capitalized } from '../language/wording.ts';
 /** Finds what is to be kept in an order to remember it: "Remember I don't drink coffee". */
 
 const ORDER =
-  /^(?:remember|(?:don['’]?t|do not) (?:ever )?forget|keep in mind|(?:make|take) a note|note)(?: this(?=:))?(?::|,| that(?!['’])|)\s+(?<told>\S.*)$/isu;
+  /^(?:remember|(?:don['’]?t|do not) (?:ever )?forget|keep in mind|(?:make|take) a note|note)(?: this(?=:))?(?: (?:for (?:the future|next time|later)|from now on))?(?::|,| that(?!['’])|)\s+(?<told>\S.*)$/isu;
 /** "Remember that I'm a vegetarian, ok?", "… and remind me to tell Anna" */
 const END =
   /,? (?:(?:and|but|so)(?: please)? (?:don['’]t|do not|remind|tell|ask|add|put|set|make|let|call|buy)(?!\p{L}).*|ok(?:ay)?|please|thanks|thank you|will you|would you)[\s.!?]*$/isu;
@@ -20,6 +20,11 @@ const STATEMENT = new RegExp(
   `^(?:(?:i|we|i['’]?m|(?:i|we)['’]\\p{L}+) \\p{L}|${SUBJECT}(?:(?:${BE})(?!\\p{L})|(?:${OFTEN})(?:e?s)? )|\\S+['’]s (?:an?|the|not|\\p{L}+ing|allergic|called|\\p{L}+ed)(?!\\p{L}))`,
   'iu',
 );
+/** What is never to be, or always: "no calls before ten", "nothing with nuts for Mia", "always an aisle seat" */
+const RULE =
+  /^(?:(?:no(?! (?:one|more|longer|problem|need|way|idea)\b)|nothing|never(?! to\b)) (?:\S+ )*?(?:on|in|at|for|before|after|during|with|without|to|from|over) \S|(?:always|never) (?!(?:to|again|mind|\p{L}+ed)\b)\p{L}|(?:anything|everything) .*\balways\b)/iu;
+/** Said without "remember", it is meant for good where somebody asks for it. */
+const ASKED = /(?<!\b(?:say|says|said|saying) )\bplease\b/i;
 /** Who "she" is, nobody could tell later, and "you" is Zelu. "What I said" and "to call Anna" are no statements. */
 const POINTING =
   /(?<!\p{L})you(?!\p{L})|^(?:s?he|it|they|his|her|its|their|your|this|these|those|that|there|to|about|me|us|who|whom|whose|what|which|when|where|why|how|if|the (?:time|day|night|one|guy|thing|place|scene|song|movie|film|joke|story))(?!\p{L})/iu;
@@ -27,7 +32,7 @@ const POINTING =
 const DAY = `(?:${WEEKDAY}|week|weekend|month|year|morning|afternoon|evening|night|time)`;
 /** What holds only for a while isn't true any more when somebody reads it. */
 const FOR_NOW = new RegExp(
-  `^(?!.*\\b(?:always|every|each|${WEEKDAY}s)\\b).*\\b(?:at (?:\\d|${NUMBER}|half|noon)|today|tonight|tomorrow|yesterday|right now|at the moment|soon|later|(?:this|next|last|coming) ${DAY}|in (?:\\S+ )?(?:minutes?|hours?|days|weeks|months)|${WEEKDAY})\\b`,
+  `^(?!.*\\b(?:always|every|each|${WEEKDAY}s|${WEEKDAY} (?:mornings|afternoons|evenings|nights))\\b).*\\b(?:at (?:\\d|${NUMBER}|half|noon)|today|tonight|tomorrow|yesterday|right now|at the moment|soon|later|(?:this|next|last|coming) ${DAY}|in (?:\\S+ )?(?:minutes?|hours?|days|weeks|months)|${WEEKDAY})\\b`,
   'i',
 );
 /** "I have to call Anna" is done one day, unless it is to be done again and again. */
@@ -39,6 +44,15 @@ export function toRemember(sentence: string): string | undefined {
   const { told = '' } = ORDER.exec(withoutLead(sentence))?.groups ?? {};
   const text = told.replace(END, '').trim();
   const isAsked = /\?$/.test(text) && !/^(?:please )?(?:can|could|would|will) you\b/i.test(sentence);
-  const isLasting = STATEMENT.test(text) && !POINTING.test(text) && !FOR_NOW.test(text) && !TO_DO.test(text);
+  const isLasting = (STATEMENT.test(text) || RULE.test(text)) && !POINTING.test(text) && !FOR_NOW.test(text) && !TO_DO.test(text);
   return isLasting && !isAsked ? capitalized(text.replace(/\?+$/, '.')) : undefined;
+}
+
+const FROM_NOW = /^(?:from now on|in (?:the )?future),? /i;
+
+/** A wish that holds for good: "Anything for my mother always in Welsh please" */
+export function standingWish(sentence: string): string | undefined {
+  const wish = withoutLead(withoutLead(sentence).replace(FROM_NOW, '')).replace(END, '').trim();
+  const isWish = ASKED.test(sentence) && /\b(?:always|never)\b/i.test(wish) && RULE.test(wish);
+  return isWish && !POINTING.test(wish) && !FOR_NOW.test(wish) && !/\?$/.test(sentence) ? capitalized(wish) : undefined;
 }

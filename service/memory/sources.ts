@@ -1,7 +1,9 @@
+import { parse } from 'node:path';
 import type { ServiceContext } from '../context.ts';
 import { isMadeByZelu } from '../files/texts.ts';
 import { writtenAll } from '../language/talk/spoken-sentences.ts';
 import { titleOfTask } from '../tasks/tasks.ts';
+import { ownPartOf } from './own-words.ts';
 
 /** What topics are made of: all that the assistant's searches hold of what the user has said and written. */
 
@@ -20,11 +22,13 @@ export interface SourceText {
   readonly madeAt: number;
   /** By the user or to them. What Zelu has put together itself repeats what is there anyway. */
   readonly isTold: boolean;
+  /** What it is called, which says what it is about; empty where nobody has called it anything. */
+  readonly title: string;
   /** Each can be quoted by itself. */
   readonly passages: readonly string[];
 }
 
-export type SourceStores = Pick<ServiceContext, 'store' | 'listenings' | 'transcripts' | 'files' | 'tasks'>;
+export type SourceStores = Pick<ServiceContext, 'store' | 'chats' | 'listenings' | 'transcripts' | 'files' | 'tasks'>;
 
 interface NoteRow {
   readonly chat: number;
@@ -38,26 +42,32 @@ export function readSource(source: SourceName, stores: SourceStores): SourceText
   return read?.passages.some((passage) => passage.trim()) ? read : undefined;
 }
 
+/** The points of a list stand for themselves. */
+const linesOf = (text: string): string[] => text.split(/\n\s*(?:(?:[-*•]|\d+[.)]) +)?/u).filter(Boolean);
+
 const READERS: Readonly<Record<SourceName['kind'], (source: SourceName, stores: SourceStores) => SourceText | undefined>> = {
   note({ account, ref }, { store }) {
     const find = store.prepare<[string, number], NoteRow>(
       'SELECT chat, text, created_at FROM chat_message WHERE id = ? AND account = ? AND is_note = 1',
     );
     const note = find.get(ref, account);
-    return note && { chat: note.chat, madeAt: note.created_at, isTold: true, passages: [note.text] };
+    return note && { chat: note.chat, madeAt: note.created_at, isTold: true, title: '', passages: linesOf(ownPartOf(note.text)) };
   },
-  session({ account, ref }, { listenings, transcripts }) {
+  session({ account, ref }, { listenings, transcripts, chats }) {
     const session = listenings.find(account, { chatId: ref });
     if (!session?.end_at) return undefined;
     const passages = transcripts.of(account, session.id).map(writtenAll);
-    return { chat: session.chat, madeAt: session.started_at, isTold: true, passages };
+    const title = chats.find(account, session.chat)?.title ?? '';
+    return { chat: session.chat, madeAt: session.started_at, isTold: true, title, passages };
   },
   file({ account, ref }, { files }) {
     const file = files.find(account, ref);
-    return file && { chat: 0, madeAt: file.created_at, isTold: !isMadeByZelu(file), passages: files.texts.of(ref) };
+    return (
+      file && { chat: 0, madeAt: file.created_at, isTold: !isMadeByZelu(file), title: parse(file.name).name, passages: files.texts.of(ref) }
+    );
   },
   task({ account, ref }, { tasks }) {
     const [task] = tasks.some(account, [ref]);
-    return task && { chat: 0, madeAt: task.created_at, isTold: true, passages: [titleOfTask(task)] };
+    return task && { chat: 0, madeAt: task.created_at, isTold: true, title: '', passages: [titleOfTask(task)] };
   },
 };

@@ -1,7 +1,9 @@
+import { DAY_SECONDS } from '../../common/wall-clock.ts';
 import type { ServiceContext } from '../context.ts';
 import { passageOf, sentencesOfFile } from '../language/passage.ts';
 import { capitalized } from '../language/wording.ts';
 import { prepareWrite, type Store } from '../store.ts';
+import { isSomebody } from './somebody.ts';
 import { readSource, type SourceName, type SourceStores, type SourceText } from './sources.ts';
 import { stemmer, type TopicWord, topicWordsOf } from './topic-words.ts';
 
@@ -22,6 +24,8 @@ interface Word extends TopicWord {
 interface Holder extends Source {
   readonly form: string;
   readonly day: string;
+  /** 2 where something begins with the word. */
+  readonly is_telling: number;
 }
 
 interface KnownWord {
@@ -40,14 +44,21 @@ const UNCHANGED: Changes = { changed: [], grown: [] };
 /** With these, a word comes back often enough. */
 const FEWEST_SOURCES = 3;
 const FEWEST_DAYS = 2;
+/** Whatever matters comes back within a month. With the years, every word does. */
+const CLOSE_SECONDS = 30 * DAY_SECONDS;
 /** Where a word belongs shows in what was said with it lately. */
 const MOST_HOLDERS = 30;
 /** A word joins a topic when so much of what holds it belongs there, and stays while more than half does. In between it waits. */
 const JOINS = 3 / 4;
 const STAYS = 1 / 2;
 
+/** By then, anybody shows who they are. */
+const MOST_READ = 10;
+/** So many of the sources begin something with a common word that names a topic. */
+const LEAST_FIRST = 1 / 3;
+
 /** Whether a word counts that a source shares with a topic. In a long talk it doesn't, where it is no name and came up once. */
-const COUNTS = "(is_telling = 1 OR kind IN ('file', 'task') OR topic_word.form <> lower(topic_word.form))";
+const COUNTS = "(is_telling > 0 OR kind IN ('file', 'task') OR topic_word.form <> lower(topic_word.form))";
 
 /**
  * Makes topics of what the user says and writes. A word that comes back names one, unless it mostly stands beside the name of
@@ -97,7 +108,7 @@ export class TopicGatherer {
       // A topic is named by what is said most, and the rest joins it.
       const stems = this.#store.prepare<[number, number], string>(
         `SELECT stem FROM memory_word JOIN memory_source ON memory_source.id = source
-         WHERE memory_word.account = ? AND is_told = 1 AND is_telling = 1 GROUP BY stem HAVING count(*) >= ? ORDER BY count(*) DESC, stem`,
+         WHERE memory_word.account = ? AND is_told = 1 AND is_telling > 0 GROUP BY stem HAVING count(*) >= ? ORDER BY count(*) DESC, stem`,
       );
       for (const account of accounts) {
         const known = before.all(account);
@@ -115,9 +126,9 @@ export class TopicGatherer {
     });
   }
 
-  #wordsOf(account: number, { passages }: SourceText): Word[] {
+  #wordsOf(account: number, { title, passages }: SourceText): Word[] {
     const people = new Set(this.#context.people.names(account).flatMap((name) => name.toLowerCase().split(/\s+/)));
-    const words = topicWordsOf(passages.join('\n'), people);
+    const words = topicWordsOf(passages.join('\n'), people, title);
     const places = placesOf(passages, new Set(words.map(({ stem }) => stem)));
     return words.map((word) => ({ ...word, place: places.get(word.stem) ?? 0 }));
   }
@@ -146,7 +157,8 @@ export class TopicGatherer {
     const source = insert({ account, kind, ref, chat, madeAt, isTold: Number(isTold) });
     if (!source) throw new Error('The source was not written');
     const keep = this.#store.prepare('INSERT INTO memory_word (account, stem, source, form, place, is_telling) VALUES (?, ?, ?, ?, ?, ?)');
-    for (const { stem, form, place, isTelling } of words) keep.run(account, stem, source.id, form, place, Number(isTelling));
+    for (const { stem, form, place, isTelling, isFirst } of words)
+      keep.run(account, stem, source.id, form, place, Number(isTelling) + Number(isTelling && isFirst));
     const telling = words.filter(({ isTelling }) => isTold && isTelling).map(({ stem }) => stem);
     const changed = this.#gather(account, [source], telling);
     return { changed, grown: this.#topicsOf(source) };
@@ -177,19 +189,20 @@ export class TopicGatherer {
     const known = findKnown.get(account, stem);
     // What was said of a forgotten topic makes no other one.
     const find = this.#store.prepare<[number, string, number], Holder>(
-      `SELECT memory_source.*, form, date(made_at, 'unixepoch', 'localtime') AS day
+      `SELECT memory_source.*, form, is_telling, date(made_at, 'unixepoch', 'localtime') AS day
        FROM memory_word JOIN memory_source ON memory_source.id = source
-       WHERE memory_word.account = ? AND stem = ? AND is_told = 1 AND is_telling = 1
+       WHERE memory_word.account = ? AND stem = ? AND is_told = 1 AND is_telling > 0
          AND NOT EXISTS (SELECT 1 FROM topic_moment JOIN topic ON topic.id = topic WHERE source = memory_source.id AND is_forgotten = 1)
        ORDER BY source DESC LIMIT ?`,
     );
     const holders = find.all(account, stem, MOST_HOLDERS);
-    const isBack = holders.length >= FEWEST_SOURCES && new Set(holders.map(({ day }) => day)).size >= FEWEST_DAYS;
+    const isBack = cameBack(holders);
     if (!known && !isBack) return [];
     const form = bestForm(holders, known?.form);
     const home = known && (known.is_naming || !isBack) ? { topic: known.topic, share: 1 } : this.#homeOf(holders);
     const isAtHome = home !== undefined && home.share > STAYS;
     if (isAtHome && (known ? known.form === form && known.topic === home.topic : home.share < JOINS)) return [];
+    if (!isAtHome && !known?.is_naming && !this.#canName(form, holders)) return [];
     const topic = isAtHome ? home.topic : this.#create(account, capitalized(form));
     const keep = this.#store.prepare('INSERT OR REPLACE INTO topic_word (account, stem, topic, form, is_naming) VALUES (?, ?, ?, ?, ?)');
     keep.run(account, stem, topic, form, Number(!isAtHome || known?.is_naming === 1));
@@ -198,6 +211,16 @@ export class TopicGatherer {
       'SELECT memory_source.* FROM memory_word JOIN memory_source ON memory_source.id = source WHERE memory_word.account = ? AND stem = ?',
     );
     return all.all(account, stem);
+  }
+
+  /** What is only mentioned on the way, like the kitchen, names no topic, and neither does somebody. */
+  #canName(form: string, holders: readonly Holder[]): boolean {
+    const first = holders.filter(({ is_telling }) => is_telling > 1).length;
+    if (!isName(form) && first < holders.length * LEAST_FIRST) return false;
+    return !isSomebody(
+      form,
+      holders.slice(0, MOST_READ).map((source) => readSource(source, this.#context)?.passages.join('\n') ?? ''),
+    );
   }
 
   /** Finds the topic whose name most of some sources hold, and how many of them do. */
@@ -261,6 +284,15 @@ const withNames = (text: string, words: readonly string[]): string =>
     .filter((word) => word !== word.toLowerCase())
     .reduce((named, name) => named.replace(new RegExp(`(?<![\\p{L}/.@_=-])${name.toLowerCase()}(?!\\p{L})`, 'gu'), name), text);
 
+/** Whether some of the sources are close enough to each other, and not all of one day. */
+function cameBack(holders: readonly Holder[]): boolean {
+  const sorted = holders.toSorted((one, other) => one.made_at - other.made_at);
+  return sorted.some(({ made_at }, at) => {
+    const close = sorted.slice(at).filter((other) => other.made_at - made_at <= CLOSE_SECONDS);
+    return close.length >= FEWEST_SOURCES && new Set(close.map(({ day }) => day)).size >= FEWEST_DAYS;
+  });
+}
+
 /** For each stem the passage that holds it beside the most others. */
 function placesOf(passages: readonly string[], stems: ReadonlySet<string>): Map<string, number> {
   const places = new Map<string, { readonly place: number; readonly held: number }>();
@@ -282,12 +314,14 @@ const isName = (form: string) => form !== form.toLowerCase();
 /** At the beginning of a sentence nobody sees that a word is a name: whoever writes one shows it so often. */
 const NAMED_OF_WRITTEN = 1 / 4;
 
-/** "launch" rather than "launches", and a name with its capital. A recogniser that writes all small says nothing about that. */
+/**
+ * The one that is said most, else "launch" rather than "launches", and a name with its capital. A recogniser that writes all small
+ * says nothing about that.
+ */
 function bestForm(holders: readonly Holder[], known: string | undefined): string {
   const forms = [...holders.map(({ form }) => form), ...(known ? [known] : [])];
   const names = forms.filter(isName);
   const written = holders.filter(({ kind, form }) => kind !== 'session' && !isName(form));
   const meant = names.length > written.length * NAMED_OF_WRITTEN ? names : forms.filter((form) => !isName(form));
-  const shortest = Math.min(...meant.map(({ length }) => length));
-  return mostFrequent(meant.filter(({ length }) => length === shortest)) ?? '';
+  return mostFrequent(meant.toSorted((one, other) => one.length - other.length)) ?? '';
 }

@@ -1,4 +1,4 @@
-import { namesIn } from '../language/language.ts';
+import { namesIn, sentencesOf } from '../language/language.ts';
 import { stemOf } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
 import { isFormOfMostSpoken, isMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
@@ -12,6 +12,8 @@ export interface TopicWord {
   readonly form: string;
   /** The text is about it, and doesn't only mention it. */
   readonly isTelling: boolean;
+  /** A sentence begins with it, or what the text is called: nothing comes before it. */
+  readonly isFirst: boolean;
 }
 
 /** Texts in other languages hold fewer of the words that English can't do without. */
@@ -23,7 +25,17 @@ const MEASURE =
 /** What somebody does there: "we repeat", "I'll swim", "you shouldn't worry". */
 const DONE = /(?<=(?:\b(?:I|we|they|he|she|will|would|can|could|shall|should|must|might)|['’]ll|n['’]t)\s+)\p{L}+/giu;
 /** A text with more words names what it is about several times. */
-const SHORT_TEXT = 200;
+const SHORT_TEXT = 60;
+
+/** No thing by itself: what was done, of which colour it is, how many there are, and the season. */
+const NO_THING = new Set(
+  `ate blew bore broke chose dealt drank drove dug fed flew froze grew held hid hung laid lay led lent lit met rang rode rose sang sank sat shook shone shrank
+  slept slid sold spent spoke spun stole stood struck stuck swam swept swore taught threw tore won woke wore wrote black blue brown gold green grey orange pink
+  purple red silver white yellow thirteen fourteen fifteen sixteen seventeen eighteen nineteen forty sixty seventy eighty ninety dozen eleven twelve spring summer autumn winter`.split(
+    /\s+/,
+  ),
+);
+const isThing = (word: string) => !NO_THING.has(word.toLowerCase()) && !/\p{L}{2}[^e]ed$/u.test(word);
 
 /** What no text does without in German, Dutch, French, Spanish, Italian, Portuguese or Swedish, and hardly any has in English. */
 const FOREIGN = new Set(
@@ -51,21 +63,34 @@ export function stemmer(): (word: string) => string {
 }
 
 /** Those of a text, names first. `people` are the names that the user knows; a text in another language has none. */
-export function topicWordsOf(text: string, people: ReadonlySet<string>): TopicWord[] {
+export function topicWordsOf(text: string, people: ReadonlySet<string>, title = ''): TopicWord[] {
   const all = text.match(/\p{L}+/gu) ?? [];
   if (!isEnglish(all)) return [];
   const isPerson = (word: string) => isFirstName(word) || people.has(word.toLowerCase());
   const words = rareWordsOf(text.replace(DONE, '')).filter(
-    (word) => WORD.test(word) && !isFormOfMostSpoken(word) && !MEASURE.test(word) && !isDateWord(word) && !isPerson(word),
+    (word) =>
+      WORD.test(word) &&
+      !isFormOfMostSpoken(word) &&
+      !MEASURE.test(word) &&
+      !isDateWord(word.replace(/s$/, '')) &&
+      !isPerson(word) &&
+      isThing(word),
   );
   const names = new Set(namesIn(words, text));
   const counts = new Map<string, number>();
   for (const stem of all.map(stemmer())) counts.set(stem, (counts.get(stem) ?? 0) + 1);
+  const entitled = new Set((title.match(/\p{L}+/gu) ?? []).map(stemOf));
+  const telling = new Set(words.map(stemOf));
+  const isShort = all.length <= SHORT_TEXT;
+  const begun = (isShort ? sentencesOf(text) : []).flatMap((sentence) => {
+    return (sentence.match(/\p{L}[\p{L}-]+/gu) ?? []).map(stemOf).find((stem) => telling.has(stem)) ?? [];
+  });
+  const first = new Set([...entitled, ...begun]);
   const found = new Map<string, TopicWord>();
   for (const word of [...names, ...words]) {
     const stem = stemOf(word);
-    const isTelling = all.length <= SHORT_TEXT || names.has(word) || (counts.get(stem) ?? 0) > 1;
-    if (!found.has(stem)) found.set(stem, { stem, isTelling, form: names.has(word) ? word : word.toLowerCase() });
+    const isTelling = isShort || entitled.has(stem) || (counts.get(stem) ?? 0) > 1;
+    if (!found.has(stem)) found.set(stem, { stem, isTelling, isFirst: first.has(stem), form: names.has(word) ? word : word.toLowerCase() });
   }
   return [...found.values()];
 }

@@ -70,6 +70,14 @@ it.each<[string, readonly string[], string[]]>([
   ['Dutch', ['Het contract is er, we gaan morgen.', 'Ik was in de stad en had het contract.', 'Het contract was heel goed.'], []],
   ['Italian', ['Il contratto me lo manda lei.', 'Ho il contratto in ufficio.', 'Il contratto non me lo ha mandato, no.'], []],
   ['German with names', ['Ich bin in Lissabon und Porto.', 'Morgen Lissabon und Porto.', 'Das Hotel Lissabon und Porto ist gut.'], []],
+  ['whom no list of names has', ['Beata is back, she called.', 'I had tea with Beata.', 'Beata’s sister is here.'], []],
+  ['their mother', ['Mum is back, she called.', 'I had tea with Mum.', 'Mum’s sister is here.'], ['Mum']],
+  [
+    'what is only on the way',
+    ['The clock in the kitchen stopped.', 'There is soup in the kitchen.', 'My sofa and the kitchen are new.'],
+    [],
+  ],
+  ['what they have pasted', Array(3).fill('What do I say?\n\nFrom: Tom <tom@example.com>\nTo: Ada\n\nWe are in Lisbon.'), []],
   ['what it costs', ['It is ten euros.', 'That was fifty euros.', 'We have nine euros.'], []],
 ])('makes of %s the right topics', (_, notes, expected) => {
   context.people.add(account, 'Priya Shah');
@@ -86,6 +94,25 @@ it('makes no topic of what comes up on one day alone', () => {
   nextDay();
   tell('I am still in Lisbon.');
   expect(titles()).toEqual(['Lisbon']);
+});
+
+it('makes no topic of what comes up once in a while', () => {
+  for (const note of ['We are in Lisbon.', 'I like it in Lisbon.', 'The hotel in Lisbon is good.']) {
+    tell(note);
+    vi.setSystemTime(Date.now() + 20 * 24 * 3600_000);
+  }
+  expect(titles()).toEqual([]);
+});
+
+it('knows what a meeting is about by what it is called', () => {
+  const talk = `${'we need to say that again and then they want to know it '.repeat(8)} the bakery is closed`;
+  for (const title of ['Bakery', 'Tuesday', 'Bakery plans', 'Thursday']) {
+    meet(title, talk);
+    nextDay();
+  }
+  expect(titles()).toEqual([]);
+  meet('The bakery', talk);
+  expect(titles()).toEqual(['Bakery']);
 });
 
 it('quotes each source with a link to it, the newest first', async () => {

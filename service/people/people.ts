@@ -1,6 +1,7 @@
 import type { MeetingPerson } from '../../common/calendar/meeting.ts';
 import { fold } from '../language/stem.ts';
 import { migrate, type Position, prepareWrite, type Store } from '../store.ts';
+import { nicknameOf } from './nickname.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE person (
@@ -151,10 +152,12 @@ export class People {
     };
   }
 
-  /** The names of all whom the account knows, and of its user. */
+  /** All names of all whom the account knows, and that of its user. */
   names(account: number): string[] {
-    const find = this.#store.prepare<[number], string>('SELECT name FROM person WHERE account = ?').pluck();
-    return [this.#ownName(account), ...find.all(account)];
+    const find = this.#store.prepare<object, string>(
+      'SELECT name FROM person WHERE account = :account UNION ALL SELECT name FROM person_alias WHERE account = :account',
+    );
+    return [this.#ownName(account), ...find.pluck().all({ account })];
   }
 
   /** Whom somebody means who says a name: by all of it, or by the first one. */
@@ -208,6 +211,11 @@ export class People {
     const same = this.namesakes(account, name).find((each) => email === '' || !this.#hasAddress(each));
     const person = same ?? this.add(account, name || email);
     this.#store.prepare('INSERT INTO person_contact (account, contact, person) VALUES (?, ?, ?)').run(account, contact, person.id);
+    const nickname = nicknameOf({ name: person.name, email });
+    if (nickname) {
+      const add = this.#store.prepare('INSERT OR IGNORE INTO person_alias (account, person, name, folded_name) VALUES (?, ?, ?, ?)');
+      add.run(account, person.id, nickname, fold(nickname));
+    }
     return person;
   }
 
@@ -240,6 +248,15 @@ export class People {
 
   setStale({ id }: Pick<Person, 'id'>): void {
     this.#store.prepare('UPDATE person SET is_stale = 1 WHERE id = ?').run(id);
+  }
+
+  /** The user has written of some whom nobody lists yet. */
+  setNamedStale(account: number, text: string): void {
+    const set = this.#store.prepare(
+      `UPDATE person SET is_stale = 1 WHERE account = :account AND is_listed = 0 AND is_self = 0
+         AND instr(:text, substr(folded_name, 1, instr(folded_name || ' ', ' ') - 1)) > 0`,
+    );
+    set.run({ account, text: fold(text) });
   }
 
   /** Their document says all that is known. */

@@ -191,6 +191,19 @@ it('makes one person of several, with all that each of them has', async () => {
   expect([context.people.namesakes(account, 'annie')[0]?.id, context.people.called(account, ['Annie'])?.name]).toEqual([anna.id, 'Anna']);
 });
 
+it('gives somebody a document after one meeting whom the user talks about, with what the user told of them', async () => {
+  const [anna, will] = [name(await meet('Call', 2, 'hi'), 'Anna Weber'), name(await meet('Lunch', 1, 'hi'), 'Will Hart')];
+  expect(listed()).toEqual([]);
+  const chat = context.chats.create(account, { type: 'main_chat', title: 'Notes' });
+  for (const text of ['I will be late', 'Tea with anna was nice']) context.chats.messages.add(chat, { role: 'user', text }, true);
+  context.aboutYou.learn(account, 'My sister is called Anna.', 'people', { date: now(), source: 'chat', source_label: '', message: '' });
+  context.aboutYou.learn(account, 'Anna is allergic to nuts.', 'notes', { date: now(), source: 'chat', source_label: '', message: '' });
+  expect(listed()).toEqual(['Anna Weber']);
+  expect(linesOf(read(anna)).toSorted()).toEqual(['about: Anna is allergic to nuts.', 'about: Your sister', 'meetings: Call']);
+  context.chats.messages.add(chat, { role: 'user', text: 'Will Hart has the keys' }, true);
+  expect(listed()).toEqual([will.name, anna.name]);
+});
+
 it('finds whom the user meets in a calendar, by address and else by name', async () => {
   const tom = name(await meet('Call', 9, 'hi'), 'Tom Reed');
   const crowd = Array.from({ length: 16 }, (_, at) => `Guest ${at} <guest${at}@example.com>`);

@@ -20,6 +20,7 @@ import type { GuestMeeting, Guests } from './guests.ts';
 import type { KnownPerson } from './people.ts';
 import { portraitOf } from './portrait.ts';
 import type { SpokenPromises } from './promises.ts';
+import { isTalkedAbout, toldOf } from './told.ts';
 
 const MIGRATIONS = [
   // What a document was told once doesn't come again when the user deletes it there.
@@ -35,7 +36,7 @@ const TITLES = { about: 'About', meetings: 'Meetings', promises: 'Promises', nam
 type SectionKey = keyof typeof TITLES;
 const SECTIONS = Object.entries(TITLES).map(([key, title]) => headingOf(key, title));
 
-/** Whom the user has met or answered once may never come again. */
+/** Whom the user has met or answered once may never come again, unless the user talks about them. */
 const FEWEST_MEETINGS = 2;
 /** More documents than that are brought up to date one after the other, while others get their turn. */
 const SOME = 50;
@@ -46,7 +47,7 @@ interface KnownFact {
   readonly section: SectionKey;
   readonly text: string;
   readonly date: number;
-  readonly source: 'listening' | 'calendar';
+  readonly source: 'listening' | 'calendar' | 'chat';
 }
 
 /** A time at which the user and somebody were together. */
@@ -75,7 +76,7 @@ export interface PersonLine {
 
 type Sources = Pick<
   ServiceContext,
-  'store' | 'broker' | 'chats' | 'connectors' | 'listenings' | 'people' | 'speakers' | 'topics' | 'identity'
+  'store' | 'broker' | 'aboutYou' | 'chats' | 'connectors' | 'listenings' | 'people' | 'speakers' | 'topics' | 'identity'
 > &
   SourceStores & {
     readonly guests: Guests;
@@ -84,7 +85,7 @@ type Sources = Pick<
 
 const lettersOf = (text: string): string => fold(text).replace(/[^\p{L}\p{N}]+/gu, '');
 
-/** A document for everybody whom a user meets more than once, which Zelu fills in and the user can change. */
+/** A document for everybody whom a user meets more than once, or meets and talks about, which Zelu fills in and the user can change. */
 export class PersonDocuments {
   readonly #documents: MemoryDocuments;
   readonly #sources: Sources;
@@ -103,6 +104,10 @@ export class PersonDocuments {
     sources.chats.clearAlso(({ account, id }) => {
       const session = sources.listenings.find(account, { chatId: id });
       if (session) sources.speakers.touch(session.id);
+    });
+    sources.chats.messages.noteAlso((account, id) => {
+      const note = sources.chats.messages.note(account, id);
+      if (note !== undefined) sources.people.setNamedStale(account, note);
     });
   }
 
@@ -352,7 +357,8 @@ export class PersonDocuments {
     const opened = this.#openStored(person);
     const isOwn = person.headline !== '' || person.avatar !== '' || opened.lines.some(({ source }) => source === HANDWRITTEN);
     const { times, last_at } = guests.answersTo(person);
-    const isKnown = encounters.length + times >= FEWEST_MEETINGS;
+    const met = encounters.length + times;
+    const isKnown = met >= FEWEST_MEETINGS || (met > 0 && isTalkedAbout(person, this.#sources));
     const is_listed = Number(isKnown || person.is_wanted || (person.is_listed && isOwn));
     if (is_listed) this.#tell(opened, this.#factsOf(person, encounters));
     else if (opened.document.id) {
@@ -366,6 +372,7 @@ export class PersonDocuments {
   #factsOf(person: KnownPerson, encounters: readonly Encounter[]): KnownFact[] {
     const date = encounters.at(-1)?.starts_at ?? 0;
     return [
+      ...toldOf(person, this.#sources).map((told): KnownFact => ({ ...told, section: 'about', source: 'chat' })),
       ...encounters.map(({ ref, title, starts_at, chat }): KnownFact => {
         return { ref, section: 'meetings', text: title, date: starts_at, source: chat === undefined ? 'calendar' : 'listening' };
       }),

@@ -31,7 +31,8 @@ function subjectOf({ account, name }: KnownPerson, encounters: readonly Encounte
   const { topics } = sources;
   const chats = encounters.flatMap(({ chat }) => chat ?? []).slice(-MOST_READ);
   const sessions = chats.map((chat) => ({ account, kind: 'session', ref: String(chat) }) as const);
-  const isMost = (times: number) => times * 2 > sessions.length;
+  // What was said in one of many meetings tells nothing of the others.
+  const isMost = (times: number) => times * 2 > Math.min(encounters.length, MOST_READ);
   const own = fold(name).split(' ');
   const found = sessions.flatMap((session) => topics.ofSource(session));
   const shared = [...new Map(found.map((topic) => [topic.id, topic])).values()].filter(

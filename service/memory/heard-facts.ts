@@ -1,0 +1,38 @@
+import type { ServiceContext } from '../context.ts';
+import { written } from '../language/talk/spoken-sentences.ts';
+import { isCall } from '../listening/transcripts.ts';
+import { speakerLabel } from '../people/speakers.ts';
+import { understoodIn } from '../recaps/speech.ts';
+import { migrate } from '../store.ts';
+import { toldBy } from './personal-facts.ts';
+
+const MIGRATIONS = [
+  // What the user has deleted since doesn't come again with the next change of a recap.
+  `CREATE TABLE heard_about_you (
+    listening INTEGER PRIMARY KEY REFERENCES listening ON DELETE CASCADE,
+    account INTEGER NOT NULL
+  ) STRICT`,
+];
+
+/** Stands for a message where a session has told something: both go with their chat. */
+export const sessionOf = (chat: number): string => `session/${chat}`;
+
+/** Learns what users say of themselves in meetings, once each is over. Only what surely is their own voice counts. */
+export function learnFromMeetings({ store, aboutYou, listenings, transcripts, speakers, recaps }: ServiceContext): void {
+  migrate(store, 'heard about you', MIGRATIONS);
+  const begin = store.prepare('INSERT OR IGNORE INTO heard_about_you VALUES (?, ?)');
+  recaps.writeAlso(({ account, chat, listening, id, status }) => {
+    const session = id === '' && status !== 'processing' ? listenings.find(account, { listeningId: listening }) : undefined;
+    if (!session?.end_at || begin.run(listening, account).changes === 0) return;
+    const speech = transcripts.of(account, listening);
+    const isUserAlone = isCall(speech);
+    const { bySpeaker } = speakers.names(session);
+    const own = speech.filter(({ source, speaker }) => {
+      const named = bySpeaker.get(speakerLabel(speaker));
+      return named ? named.is_self === 1 : isUserAlone && source === 'microphone';
+    });
+    const origin = { date: session.started_at, source: 'listening', source_label: '', message: sessionOf(chat) };
+    for (const sentence of understoodIn(own).flatMap(({ sentences }) => sentences))
+      for (const { text, section } of toldBy(written(sentence))) aboutYou.learn(account, text, section, origin);
+  });
+}

@@ -1,0 +1,29 @@
+/** Tells names of people from those of places, firms and things by what is said with them. */
+
+const BODY_AND_KIN =
+  'wife|husband|partner|girlfriend|boyfriend|son|daughter|child|children|kids?|baby|mum|mam|mom|dad|mother|father|parents|sister|brother|cousin|aunt|uncle|birthday|funeral|wedding|scan|face|voice|knees?|hair|glasses|surgery|handwriting';
+/** Firms say, want and call, too. */
+const DOES =
+  'thinks?|thought|likes|loves|hates|reckons|slept|sleeps|snores|laughed|laughs|cried|cries|smiled|ate|eats|drank|sang|sings|swims|swam|rang|brought|lent|came round|made me|and (?:i|me)|hugged|blushed|died|married|retired|is (?:ill|pregnant|vegan|vegetarian|asleep|tired|married|engaged)|was (?:ill|born|asleep|tired|crying)';
+const LIVING = 'at|in|to|from|near|of|the|around';
+
+/** A family calls nobody so whom another one knows, and what goes on there comes back for good reason. */
+const KIN = /^(?:mum|mummy|mam|mama|nan|nana|nanny|gran|granny|grandma|grandpa|grandad|grandfather|grandmother|papa|oma|opa)$/i;
+
+/** So many of the texts show it. */
+const SHARE = 1 / 5;
+
+/** Whether a name is that of a person, or of a pet. */
+export function isSomebody(name: string, texts: readonly string[]): boolean {
+  if (KIN.test(name)) return false;
+  const signs = [
+    `(?:mr|mrs|ms|miss|dr|sir|auntie|aunt|uncle|cousin)\\.? ${name}(?!\\p{L})`,
+    `${name}(?:['’]s)? (?:(?:\\p{Ll}+|\\p{Ll}+['’]t) ){0,6}?\\p{Ll}+, s?he(?!\\p{L})`,
+    `${name}['’]?s (?:${BODY_AND_KIN})(?!\\p{L})`,
+    `${name} (?:(?:also|always|never|just|really) )?(?:${DOES})(?!\\p{L})`,
+    `(?:me and|me or) ${name}(?!\\p{L})`,
+    // "Thanks, Aga." "Did you read it, Aga?"
+    `(?:thanks|thank you|hi|hey|hello|oh|sorry|you\\b[^.?!]*), ${name}[.?!]`,
+  ].map((sign) => new RegExp(`(?<!\\p{L}|(?:^|\\s)(?:${LIVING}) )${sign}`, 'iu'));
+  return texts.filter((text) => signs.some((sign) => sign.test(text))).length >= texts.length * SHARE;
+}

@@ -1,0 +1,25 @@
+import type { MeetingPerson } from '../../common/calendar/meeting.ts';
+import { fold } from '../language/stem.ts';
+import { capitalized } from '../language/wording.ts';
+import { isFirstName } from './first-names.ts';
+
+const SHORTEST = 3;
+/** What firms call the addresses of a job */
+const JOB =
+  /^(?:sales|service|support|info|office|team|admin|accounts?|billing|marketing|press|events?|studio|shop|store|school|reception)$/;
+/** "Ag" in "aga" is Agnieszka's. */
+const SHARED = 2;
+
+/** Whether a text is made of how both names begin: "anwe" and "annaw" for Anna Weber. */
+const isAbbreviation = (text: string, first: string, last: string): boolean =>
+  [...text].some((_, at) => at > 0 && first.startsWith(text.slice(0, at)) && last.startsWith(text.slice(at)));
+
+/** What everybody calls somebody, where their address says it: "Aga" for Agnieszka Dudek, "aga@…". */
+export function nicknameOf({ name, email }: MeetingPerson): string | undefined {
+  const [first = '', ...others] = fold(name).split(/\s+/);
+  const text = /^\p{L}+(?=@)/u.exec(fold(email))?.[0] ?? '';
+  const isShort = text.length >= SHORTEST && text.length < first.length && text.slice(0, SHARED) === first.slice(0, SHARED);
+  if (!isShort || others.length === 0 || JOB.test(text)) return undefined;
+  const isCode = first.startsWith(text) || others.some((other) => isAbbreviation(text, first, other));
+  return isFirstName(text) || !isCode ? capitalized(text) : undefined;
+}
