@@ -18,6 +18,11 @@ const sound = prepareSound();
 let page: Page;
 let device: ZeluClient;
 
+const MEETINGS = [
+  { title: 'Budget review', in: 10, people: ['Leah Stern'] },
+  { title: 'Design sync', in: 25, people: ['Leah Stern', 'Jonas'] },
+];
+
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   page = await journey.start().page();
@@ -40,11 +45,7 @@ it('asks for a calendar, and shows the meetings of the day once there is one', a
   await button('Connect calendar').click();
   await page.getByRole('dialog').getByText('Google Calendar').waitFor();
   await page.keyboard.press('Escape');
-  const meetings = [
-    { title: 'Budget review', in: 10, people: ['Leah Stern'] },
-    { title: 'Design sync', in: 25, people: ['Leah Stern', 'Jonas'] },
-  ];
-  expect(await connectCalendar(journey.service, device, calendarFile(meetings))).toBe(200);
+  expect(await connectCalendar(journey.service, device, calendarFile(MEETINGS))).toBe(200);
   await block('Budget review').waitFor();
   const [first, second] = [await placeOf('Budget review'), await placeOf('Design sync')];
   expect(second.x).toBeGreaterThanOrEqual(first.x + first.width);
@@ -59,6 +60,24 @@ it('asks for a calendar, and shows the meetings of the day once there is one', a
   await button('Today').click();
   await block('Budget review').waitFor();
   expect(await isInView()).toBe(true);
+});
+
+it('leaves the hours their room on a day with many holidays', async () => {
+  const DAY = 24 * 60;
+  const holidays = Array.from({ length: 14 }, (_, index) => {
+    return { title: `Holiday ${index + 1}`, in: -2 * DAY, length: 4 * DAY, isAllDay: true };
+  });
+  await page.setViewportSize({ width: 1280, height: 600 });
+  await connectCalendar(journey.service, device, calendarFile([...MEETINGS, ...holidays]));
+  await block('Holiday 14').waitFor();
+  await shoot(page, 'calendar-holidays');
+  const [card, recaps] = await Promise.all([day().boundingBox(), day().getByRole('button', { name: 'All listening recap' }).boundingBox()]);
+  expect(recaps?.y).toBeLessThan((card?.y ?? 0) + (card?.height ?? 0) - 20);
+  const hours = day().locator('[class*=_hours_]');
+  expect((await hours.boundingBox())?.height).toBeGreaterThan(150);
+  await connectCalendar(journey.service, device, calendarFile(MEETINGS));
+  await block('Holiday 14').waitFor({ state: 'detached' });
+  await page.setViewportSize({ width: 1440, height: 900 });
 });
 
 it('counts down to a meeting, and shows on its card what came of it', async () => {
