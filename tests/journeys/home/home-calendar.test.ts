@@ -39,6 +39,12 @@ const day = () => rail().getByRole('region').first();
 const block = (title: string) => day().getByRole('button', { name: title });
 const placeOf = async (title: string) => (await block(title).first().boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
 
+const hours = () => day().locator('[class*=_hours_]');
+async function isInView(): Promise<boolean> {
+  const [{ y }, area] = [await placeOf('Budget review'), await hours().boundingBox()];
+  return area !== null && y > area.y && y < area.y + area.height;
+}
+
 it('asks for a calendar, and shows the meetings of the day once there is one', async () => {
   await button('Dismiss iOS download card').click();
   await shoot(page, 'calendar-none');
@@ -51,10 +57,6 @@ it('asks for a calendar, and shows the meetings of the day once there is one', a
   expect(second.x).toBeGreaterThanOrEqual(first.x + first.width);
   expect(second.y).toBeLessThan(first.y + first.height);
 
-  const isInView = async () => {
-    const [{ y }, hours] = [await placeOf('Budget review'), await day().boundingBox()];
-    return hours !== null && y > hours.y && y < hours.y + hours.height;
-  };
   await button('Next day').click();
   await block('Budget review').waitFor({ state: 'detached' });
   await button('Today').click();
@@ -73,8 +75,8 @@ it('leaves the hours their room on a day with many holidays', async () => {
   await shoot(page, 'calendar-holidays');
   const [card, recaps] = await Promise.all([day().boundingBox(), day().getByRole('button', { name: 'All listening recap' }).boundingBox()]);
   expect(recaps?.y).toBeLessThan((card?.y ?? 0) + (card?.height ?? 0) - 20);
-  const hours = day().locator('[class*=_hours_]');
-  expect((await hours.boundingBox())?.height).toBeGreaterThan(150);
+  expect((await hours().boundingBox())?.height).toBeGreaterThan(150);
+  await expect.poll(isInView).toBe(true);
   await connectCalendar(journey.service, device, calendarFile(MEETINGS));
   await block('Holiday 14').waitFor({ state: 'detached' });
   await page.setViewportSize({ width: 1440, height: 900 });
