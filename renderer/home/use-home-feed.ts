@@ -59,7 +59,8 @@ export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspaceP
 
   const now = useForYouLocalTime().getTime();
   const isServed = enabled && snapshot !== null && !value.disabled;
-  const calendar = useDayCalendar({ enabled: isServed, timezone, locale, now });
+  const isAwaited = enabled && snapshot === null && !value.error;
+  const calendar = useDayCalendar({ enabled: isServed, isAwaited, timezone, locale, now });
   useHomeFeedChecks(feed, enabled, useLatest(calendar));
 
   const suggestion = useHomeRoutineConfirmation(feed, isServed);

@@ -8,6 +8,8 @@ export interface PlannedMeeting {
   readonly in: number;
   /** In minutes; half an hour where nothing is said. */
   readonly length?: number;
+  /** It takes the whole days on which it begins and ends, but for the last. */
+  readonly isAllDay?: boolean;
   /** Names of people at "example.com". */
   readonly people?: readonly string[];
   /** Further lines of the file, such as "RRULE:FREQ=DAILY". */
@@ -18,14 +20,18 @@ const MINUTE_MS = 60_000;
 
 /** A time as calendar files write it. */
 export const calendarTime = (time: number): string => new Date(time).toISOString().replace(/[-:]|\.\d+/g, '');
+const calendarDay = (time: number) => calendarTime(time).slice(0, 8);
 
 /** The calendar file of a user who meets somebody soon. */
 export function calendarFile(meetings: readonly PlannedMeeting[], now = Date.now()): string {
-  const events = meetings.map(({ title, in: minutes, length = 30, people = [], lines = [] }, index) => {
+  const events = meetings.map(({ title, in: minutes, length = 30, isAllDay, people = [], lines = [] }, index) => {
     const start = now + minutes * MINUTE_MS;
+    const end = start + length * MINUTE_MS;
     return [
       ...['BEGIN:VEVENT', `UID:${index}-${title}@example.com`, `SUMMARY:${title}`],
-      ...[`DTSTART:${calendarTime(start)}`, `DTEND:${calendarTime(start + length * MINUTE_MS)}`],
+      ...(isAllDay
+        ? [`DTSTART;VALUE=DATE:${calendarDay(start)}`, `DTEND;VALUE=DATE:${calendarDay(end)}`]
+        : [`DTSTART:${calendarTime(start)}`, `DTEND:${calendarTime(end)}`]),
       ...people.map((name) => `ATTENDEE;CN=${name}:mailto:${name.toLowerCase().replaceAll(' ', '.')}@example.com`),
       ...[...lines, 'END:VEVENT'],
     ];

@@ -1,7 +1,7 @@
 import ArrowRight from 'lucide-react/icons/arrow-right';
 import ChevronLeft from 'lucide-react/icons/chevron-left';
 import ChevronRight from 'lucide-react/icons/chevron-right';
-import { type CSSProperties, useLayoutEffect, useMemo, useState } from 'react';
+import { type CSSProperties, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { connectorBrandIcon } from '../../ui/brands/connector-icons.tsx';
 import { Button } from '../../ui/controls/button.tsx';
@@ -122,10 +122,23 @@ function Hours({ todayPresses, ...shared }: HoursProps) {
   const now = nowOffset === null ? null : GRID_TOP + (nowOffset - GRID_TOP) * scale;
 
   const isToday = now !== null;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the present moves on, and takes nobody with it who has scrolled away
+  /** Where the hours were put last: whoever has scrolled away from there stays where they are. */
+  const putAt = useRef<number>(undefined);
+  const showBeginning = useEffectEvent((hours: HTMLElement) => {
+    hours.scrollTop = now === null ? initialOffset * scale : Math.max(0, now - hours.clientHeight / 3);
+    putAt.current = hours.scrollTop;
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these begins anew
   useLayoutEffect(() => {
-    if (viewport) viewport.scrollTop = now === null ? initialOffset * scale : Math.max(0, now - viewport.clientHeight / 3);
+    if (viewport) showBeginning(viewport);
   }, [viewport, day, month, initialOffset, isToday, scale, todayPresses]);
+  useEffect(() => {
+    if (!viewport || !globalThis.ResizeObserver) return;
+    // A lower window would leave the present below the edge.
+    const observer = new ResizeObserver(() => viewport.scrollTop === putAt.current && showBeginning(viewport));
+    observer.observe(viewport);
+    return () => observer.disconnect();
+  }, [viewport]);
 
   return (
     <div className={styles.body} data-unconnected={connect ? true : undefined}>

@@ -28,13 +28,15 @@ const toDate = (day: Date): string => day.toISOString().slice(0, 10);
 
 export interface DayCalendarOptions {
   readonly enabled: boolean;
+  /** It may come soon, and keeps its room until then: what stands below it would move away from under the pointer. */
+  readonly isAwaited: boolean;
   readonly timezone: string;
   readonly locale: string;
   readonly now: number;
 }
 
 /** The day that the user looks at, and today, whose next meeting the listening control names. */
-export function useDayCalendar({ enabled, timezone, locale, now }: DayCalendarOptions) {
+export function useDayCalendar({ enabled, isAwaited, timezone, locale, now }: DayCalendarOptions) {
   const today = toDate(dayOf(now, timezone));
   const [picked, setPicked] = useState<string>();
   const date = picked ?? today;
@@ -47,7 +49,7 @@ export function useDayCalendar({ enabled, timezone, locale, now }: DayCalendarOp
   );
   return {
     day,
-    card: useConnectorIcons(enabled ? card : undefined, locale),
+    card: useConnectorIcons(enabled || isAwaited ? card : undefined, locale),
     reminder: homeMeetingReminder(present.data?.meetings ?? [], now),
     retry: shown.read,
     refresh() {

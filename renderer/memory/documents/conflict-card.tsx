@@ -1,4 +1,4 @@
-import { useId } from 'react';
+import { type MouseEvent, useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '../../ui/controls/button.tsx';
 import { Card } from '../../ui/surfaces/card.tsx';
@@ -18,6 +18,11 @@ export interface DocumentConflict {
 export interface AboutYouConflictCardProps {
   conflict: DocumentConflict;
   onResolve: (id: string, accept: boolean) => void;
+}
+
+/** An answered card leaves its place to the next one, which would take the second click of a double click. */
+function keepFromSecondClick(event: MouseEvent): void {
+  if (event.detail > 1) event.stopPropagation();
 }
 
 export function AboutYouConflictCard({ conflict, onResolve }: AboutYouConflictCardProps) {
@@ -56,7 +61,7 @@ export function AboutYouConflictCard({ conflict, onResolve }: AboutYouConflictCa
           </div>
         ))}
       </dl>
-      <div className={styles.answers}>
+      <div className={styles.answers} onClickCapture={keepFromSecondClick}>
         <Button size="compact" variant="primary" disabled={resolving} onClick={() => onResolve(id, true)}>
           {t('memory.aboutYou.conflictCard.accept')}
         </Button>

@@ -122,6 +122,31 @@ describe('dialogs', () => {
     expect(onClose).toHaveBeenCalledTimes(2);
   });
 
+  it('stays for the second press of the double click on the button that has opened it', async () => {
+    const page = (open: boolean) => (
+      <>
+        <button type="button">Edit</button>
+        <DialogChrome open={open} onClose={onClose} label="Note" />
+      </>
+    );
+    const { rerender } = render(page(false));
+    const opener = button('Edit') as HTMLButtonElement;
+    opener.getBoundingClientRect = () => new DOMRect(100, 100, 80, 30);
+    opener.focus();
+    await act(async () => rerender(page(true)));
+    // Only then does the primitive listen.
+    await act(() => new Promise((resolve) => setTimeout(resolve, 10)));
+    const pressAt = (clientX: number) =>
+      act(async () => {
+        fireEvent(document.body, new MouseEvent('pointerdown', { clientX, clientY: 110, bubbles: true }));
+        fireEvent.click(document.body);
+      });
+    await pressAt(120);
+    expect(onClose).not.toHaveBeenCalled();
+    await pressAt(300);
+    expect(onClose).toHaveBeenCalledOnce();
+  });
+
   it.each([
     ['closes', { open: false }],
     ['is taken away', null],

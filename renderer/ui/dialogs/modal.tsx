@@ -19,6 +19,22 @@ export interface ModalProps extends ComponentProps<typeof Dialog.Content> {
 /** Fields that carry this do something of their own with the Escape key. */
 const KEEPS_ESCAPE = '[data-keeps-escape]';
 
+const DOUBLE_CLICK_MS = 500;
+
+/** Whoever double-clicks a button wants to see what it opens. Answers whether a press is the second one of that. */
+function useDoubleClick(open: boolean): (press: PointerEvent) => boolean {
+  const opening = useRef<{ time: number; place: DOMRect | undefined }>(undefined);
+  useLayoutEffect(() => {
+    const button = document.activeElement === document.body ? undefined : document.activeElement;
+    if (open) opening.current = { time: performance.now(), place: button?.getBoundingClientRect() };
+  }, [open]);
+  return ({ clientX, clientY }) => {
+    const { time, place } = opening.current ?? {};
+    if (!time || !place || performance.now() - time > DOUBLE_CLICK_MS) return false;
+    return clientX >= place.left && clientX <= place.right && clientY >= place.top && clientY <= place.bottom;
+  };
+}
+
 /** Ask the open dialogs to close, the front one last. */
 const openDialogs = new Set<() => void>();
 
@@ -33,12 +49,14 @@ export function Modal({
   overlayClassName,
   className,
   onEscapeKeyDown,
+  onPointerDownOutside,
   onInteractOutside,
   onCloseAutoFocus,
   ...panel
 }: ModalProps) {
   const { mounted, state, onTransitionEnd } = usePresence(open, 'contentSwap');
   useReturnedFocus(open && mounted, onCloseAutoFocus);
+  const isDoubleClick = useDoubleClick(open);
   const dismiss = useEffectEvent(() => {
     if (dismissible) onClose();
   });
@@ -73,6 +91,10 @@ export function Modal({
               const isForField = isComposing(event) || document.activeElement?.matches(KEEPS_ESCAPE);
               if (!open || !dismissible || isForField) event.preventDefault();
               if (open) onEscapeKeyDown?.(event);
+            }}
+            onPointerDownOutside={(event) => {
+              if (isDoubleClick(event.detail.originalEvent)) event.preventDefault();
+              onPointerDownOutside?.(event);
             }}
             onInteractOutside={(event) => {
               const isNotice = event.target instanceof Element && event.target.closest('[data-zelu-toast]');

@@ -50,7 +50,9 @@ it('deletes a routine once the user has pressed the button for it', async () => 
   await page.getByRole('button', { name: 'New chat' }).click();
   await ask(page, 'Every weekday at 9, show me what is new about Contoso');
   await page.getByRole('button', { name: 'Create', exact: true }).click();
-  await page.getByRole('button', { name: 'Created', exact: true }).waitFor();
+  // A double click on what is done marks no text.
+  await page.getByRole('button', { name: 'Created', exact: true }).dblclick({ force: true });
+  expect(await page.evaluate(() => String(getSelection()))).toBe('');
   expect(await ask(page, 'Which routines do I have?')).toContain('Contoso runs on weekdays at 9:00 am');
   await ask(page, 'Delete the routine Contoso');
   await page.getByRole('button', { name: 'Delete', exact: true }).click();

@@ -18,6 +18,11 @@ const sound = prepareSound();
 let page: Page;
 let device: ZeluClient;
 
+const MEETINGS = [
+  { title: 'Budget review', in: 10, people: ['Leah Stern'] },
+  { title: 'Design sync', in: 25, people: ['Leah Stern', 'Jonas'] },
+];
+
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   page = await journey.start().page();
@@ -34,31 +39,47 @@ const day = () => rail().getByRole('region').first();
 const block = (title: string) => day().getByRole('button', { name: title });
 const placeOf = async (title: string) => (await block(title).first().boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
 
+const hours = () => day().locator('[class*=_hours_]');
+async function isInView(): Promise<boolean> {
+  const [{ y }, area] = [await placeOf('Budget review'), await hours().boundingBox()];
+  return area !== null && y > area.y && y < area.y + area.height;
+}
+
 it('asks for a calendar, and shows the meetings of the day once there is one', async () => {
   await button('Dismiss iOS download card').click();
   await shoot(page, 'calendar-none');
   await button('Connect calendar').click();
   await page.getByRole('dialog').getByText('Google Calendar').waitFor();
   await page.keyboard.press('Escape');
-  const meetings = [
-    { title: 'Budget review', in: 10, people: ['Leah Stern'] },
-    { title: 'Design sync', in: 25, people: ['Leah Stern', 'Jonas'] },
-  ];
-  expect(await connectCalendar(journey.service, device, calendarFile(meetings))).toBe(200);
+  expect(await connectCalendar(journey.service, device, calendarFile(MEETINGS))).toBe(200);
   await block('Budget review').waitFor();
   const [first, second] = [await placeOf('Budget review'), await placeOf('Design sync')];
   expect(second.x).toBeGreaterThanOrEqual(first.x + first.width);
   expect(second.y).toBeLessThan(first.y + first.height);
 
-  const isInView = async () => {
-    const [{ y }, hours] = [await placeOf('Budget review'), await day().boundingBox()];
-    return hours !== null && y > hours.y && y < hours.y + hours.height;
-  };
   await button('Next day').click();
   await block('Budget review').waitFor({ state: 'detached' });
   await button('Today').click();
   await block('Budget review').waitFor();
   expect(await isInView()).toBe(true);
+});
+
+it('leaves the hours their room on a day with many holidays', async () => {
+  const DAY = 24 * 60;
+  const holidays = Array.from({ length: 14 }, (_, index) => {
+    return { title: `Holiday ${index + 1}`, in: -2 * DAY, length: 4 * DAY, isAllDay: true };
+  });
+  await page.setViewportSize({ width: 1280, height: 600 });
+  await connectCalendar(journey.service, device, calendarFile([...MEETINGS, ...holidays]));
+  await block('Holiday 14').waitFor();
+  await shoot(page, 'calendar-holidays');
+  const [card, recaps] = await Promise.all([day().boundingBox(), day().getByRole('button', { name: 'All listening recap' }).boundingBox()]);
+  expect(recaps?.y).toBeLessThan((card?.y ?? 0) + (card?.height ?? 0) - 20);
+  expect((await hours().boundingBox())?.height).toBeGreaterThan(150);
+  await expect.poll(isInView).toBe(true);
+  await connectCalendar(journey.service, device, calendarFile(MEETINGS));
+  await block('Holiday 14').waitFor({ state: 'detached' });
+  await page.setViewportSize({ width: 1440, height: 900 });
 });
 
 it('counts down to a meeting, and shows on its card what came of it', async () => {

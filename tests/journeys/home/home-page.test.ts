@@ -141,6 +141,26 @@ it('starts, mutes and ends listening beside the list, and the sidebar follows', 
   expect(await sidebar('stop').count()).toBe(0);
 });
 
+it('keeps the listening control in its place while the list is read', async () => {
+  let finish = () => {};
+  const end = new Promise<void>((resolve) => {
+    finish = resolve;
+  });
+  await page.route('**/agent/for-you-home-feed', async (route) => {
+    await end;
+    await route.continue();
+  });
+  await page.reload();
+  const control = home().getByRole('complementary').getByRole('button', { name: 'Start listening' });
+  await control.waitFor();
+  await shoot(page, 'home-loading');
+  const before = await control.boundingBox();
+  finish();
+  await row('Still open').waitFor();
+  expect(await control.boundingBox()).toEqual(before);
+  await page.unroute('**/agent/for-you-home-feed');
+});
+
 it('says when it can’t be read, and comes by itself when it can again', async () => {
   const choose = async (option: string) => {
     await button('Filter home').click();
