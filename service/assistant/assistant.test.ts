@@ -770,6 +770,19 @@ it('tells of a call what the user has said themselves, and takes an amount for m
   expect(await say('How much money is left?')).toMatch(/five thousand dollars left.*\n> You said this at/);
 });
 
+it('tells the reply to a question that names the price of before', async () => {
+  const device = { id: 'desktop', type: 'desktop', name: 'Desktop' };
+  const session = listenings.begin({ account, run: 'call', device, title: 'Call', proactiveVariant: '', meetingOccurrenceId: '' });
+  const asked = ['What does the new floor cost now?', 'You said four thousand in December.'];
+  const sentences = asked.map((words, at) => oneSentence({ words, startMs: at * 2000, endMs: at * 2000 + 1900 }));
+  transcripts.add(session, [
+    { words: asked.join(' '), sentences, startMs: 0, endMs: 3900, source: 'microphone' },
+    { words: 'It is four thousand eight hundred, because oak went up.', startMs: 4100, endMs: 8000, source: 'systemAudio' },
+  ]);
+  listenings.close(session);
+  expect(await say('How much is the floor?')).toContain('four thousand eight hundred');
+});
+
 it('tells the reply that names the day, although another one was named before', async () => {
   const device = { id: 'desktop', type: 'desktop', name: 'Desktop' };
   const session = listenings.begin({ account, run: 'call', device, title: 'Call', proactiveVariant: '', meetingOccurrenceId: '' });
