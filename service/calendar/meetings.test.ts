@@ -325,6 +325,21 @@ it.each([
   expect(await ask(order)).toContain(answer);
 });
 
+it.each([
+  ['What comes next?', 'Your next meeting is “Budget”, today'],
+  ['What do I have next?', 'Your next meeting is “Budget”, today'],
+  ['What’s on today?', '- 1:00 pm: “Budget”'],
+  ['What’s on tomorrow?', '- 9:00 am: “Review”'],
+  ['What is on this afternoon?', '- 1:00 pm: “Budget”'],
+  ['Do I have anything on Thursday?', '- 9:00 am: “Review”'],
+  ['What does my week look like?', 'Tomorrow, Thursday, May 7, at 9:00 am: “Review”'],
+])('answers “%s” with appointments as well as with to-dos', async (question, answer) => {
+  plan(entry('Budget', now + 2 * HOUR), entry('Review', now + 22 * HOUR));
+  const told = await ask(question);
+  expect(told).toContain(answer);
+  expect(told).toContain('here is nothing on your');
+});
+
 it('has a routine prepare each meeting an hour before, once', async () => {
   const { name, goal, tagline, icon, plan: work } = TEMPLATES.find(({ templateId }) => templateId === 'before-you-meet')!;
   expect(changePlan(work, goal, `${goal} Keep it short.`).plan).toEqual(work);
