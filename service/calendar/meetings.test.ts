@@ -325,6 +325,13 @@ it.each([
   expect(await ask(order)).toContain(answer);
 });
 
+it('prepares a meeting that is called by its title alone', async () => {
+  plan(entry('Site visit', now + 2 * HOUR));
+  hold('Site visit');
+  expect(await ask('Prepare me for the site visit')).toContain('I’ve written');
+  expect(await ask('Prepare me for the marathon')).not.toContain('calendar');
+});
+
 it.each([
   ['What comes next?', 'Your next meeting is “Budget”, today'],
   ['What do I have next?', 'Your next meeting is “Budget”, today'],
