@@ -325,6 +325,18 @@ it.each([
   expect(await ask(order)).toContain(answer);
 });
 
+it.each([
+  ['When is my next meeting with Marek?', 'Your next meeting is “Review”, tomorrow'],
+  ['When do I see Marek next?', 'Your next meeting is “Review”, tomorrow'],
+  ['Who do I meet next?', 'Your next meeting is “Budget”, today'],
+  ['When is my next meeting with Marek this week?', 'Your next meeting is “Review”, tomorrow'],
+  ['When is my next call with Joan?', 'You have no such meeting'],
+])('answers “%s” with a meeting of whoever is named', async (question, answer) => {
+  const people = (name: string) => ({ people: [{ name, email: '' }] });
+  plan(entry('Budget', now + 2 * HOUR, people('Leah')), entry('Review', now + 22 * HOUR, people('Marek Nowak')));
+  expect(await ask(question)).toContain(answer);
+});
+
 it('prepares a meeting that is called by its title alone', async () => {
   plan(entry('Site visit', now + 2 * HOUR));
   hold('Site visit');
