@@ -550,6 +550,7 @@ it('answers for the routine that is mentioned, and pauses and resumes it', async
   expect(await say('Please pause the morning brief')).toContain('is paused');
   expect(routines.find(account, id)?.status).toBe('paused');
   expect(await say('Resume Morning brief')).toContain('is on');
+  expect(await say('pause the morning routine')).toContain('is paused');
   expect(await say('turn it off', refer)).toContain('is paused');
   expect(await say('resume it', refer)).toContain('is on');
   // It does whatever else is asked of Zelu.
