@@ -237,6 +237,12 @@ it.each([' ', '.', '\n', ', ', 'a ', 'Remind me to call Anna. ', 'We met, and it
   },
 );
 
+it('makes no to-do of words that only point', async () => {
+  await say('Add all of them');
+  await say('Add both of these to my list');
+  expect(todos.open(account)).toEqual([]);
+});
+
 it('refuses an order that is too long for a to-do, and leaves out signs that nobody sees', async () => {
   expect(await say(`Remind me to call Anna ${'and Ben '.repeat(1300)}`)).toContain('I can’t put that much into one to-do');
   await say('Remind me to buy \u0007\u0000milk');
