@@ -243,6 +243,10 @@ it('makes no to-do of words that only point', async () => {
   expect(todos.open(account)).toEqual([]);
 });
 
+it('says where a recap is deleted', async () => {
+  expect(await say('Delete the recap of the interview')).toContain('in the list of your chats');
+});
+
 it('refuses an order that is too long for a to-do, and leaves out signs that nobody sees', async () => {
   expect(await say(`Remind me to call Anna ${'and Ben '.repeat(1300)}`)).toContain('I can’t put that much into one to-do');
   await say('Remind me to buy \u0007\u0000milk');
