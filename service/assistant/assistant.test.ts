@@ -237,6 +237,16 @@ it.each([' ', '.', '\n', ', ', 'a ', 'Remind me to call Anna. ', 'We met, and it
   },
 );
 
+it('makes no to-do of words that only point', async () => {
+  await say('Add all of them');
+  await say('Add both of these to my list');
+  expect(todos.open(account)).toEqual([]);
+});
+
+it('says where a recap is deleted', async () => {
+  expect(await say('Delete the recap of the interview')).toContain('in the list of your chats');
+});
+
 it('refuses an order that is too long for a to-do, and leaves out signs that nobody sees', async () => {
   expect(await say(`Remind me to call Anna ${'and Ben '.repeat(1300)}`)).toContain('I can’t put that much into one to-do');
   await say('Remind me to buy \u0007\u0000milk');
@@ -550,6 +560,7 @@ it('answers for the routine that is mentioned, and pauses and resumes it', async
   expect(await say('Please pause the morning brief')).toContain('is paused');
   expect(routines.find(account, id)?.status).toBe('paused');
   expect(await say('Resume Morning brief')).toContain('is on');
+  expect(await say('pause the morning routine')).toContain('is paused');
   expect(await say('turn it off', refer)).toContain('is paused');
   expect(await say('resume it', refer)).toContain('is on');
   // It does whatever else is asked of Zelu.
@@ -768,6 +779,19 @@ it('tells of a call what the user has said themselves, and takes an amount for m
   ]);
   listenings.close(session);
   expect(await say('How much money is left?')).toMatch(/five thousand dollars left.*\n> You said this at/);
+});
+
+it('tells the reply to a question that names the price of before', async () => {
+  const device = { id: 'desktop', type: 'desktop', name: 'Desktop' };
+  const session = listenings.begin({ account, run: 'call', device, title: 'Call', proactiveVariant: '', meetingOccurrenceId: '' });
+  const asked = ['What does the new floor cost now?', 'You said four thousand in December.'];
+  const sentences = asked.map((words, at) => oneSentence({ words, startMs: at * 2000, endMs: at * 2000 + 1900 }));
+  transcripts.add(session, [
+    { words: asked.join(' '), sentences, startMs: 0, endMs: 3900, source: 'microphone' },
+    { words: 'It is four thousand eight hundred, because oak went up.', startMs: 4100, endMs: 8000, source: 'systemAudio' },
+  ]);
+  listenings.close(session);
+  expect(await say('How much is the floor?')).toContain('four thousand eight hundred');
 });
 
 it('tells the reply that names the day, although another one was named before', async () => {

@@ -331,6 +331,40 @@ it.each([
   expect(await ask(order)).toContain(answer);
 });
 
+it.each([
+  ['When is my next meeting with Marek?', 'Your next meeting is “Review”, tomorrow'],
+  ['When do I see Marek next?', 'Your next meeting is “Review”, tomorrow'],
+  ['Who do I meet next?', 'Your next meeting is “Budget”, today'],
+  ['When is my next meeting with Marek this week?', 'Your next meeting is “Review”, tomorrow'],
+  ['When is my next call with Joan?', 'You have no such meeting'],
+])('answers “%s” with a meeting of whoever is named', async (question, answer) => {
+  const people = (name: string) => ({ people: [{ name, email: '' }] });
+  plan(entry('Budget', now + 2 * HOUR, people('Leah')), entry('Review', now + 22 * HOUR, people('Marek Nowak')));
+  expect(await ask(question)).toContain(answer);
+});
+
+it('prepares a meeting that is called by its title alone', async () => {
+  plan(entry('Site visit', now + 2 * HOUR));
+  hold('Site visit');
+  expect(await ask('Prepare me for the site visit')).toContain('I’ve written');
+  expect(await ask('Prepare me for the marathon')).not.toContain('calendar');
+});
+
+it.each([
+  ['What comes next?', 'Your next meeting is “Budget”, today'],
+  ['What do I have next?', 'Your next meeting is “Budget”, today'],
+  ['What’s on today?', '- 1:00 pm: “Budget”'],
+  ['What’s on tomorrow?', '- 9:00 am: “Review”'],
+  ['What is on this afternoon?', '- 1:00 pm: “Budget”'],
+  ['Do I have anything on Thursday?', '- 9:00 am: “Review”'],
+  ['What does my week look like?', 'Tomorrow, Thursday, May 7, at 9:00 am: “Review”'],
+])('answers “%s” with appointments as well as with to-dos', async (question, answer) => {
+  plan(entry('Budget', now + 2 * HOUR), entry('Review', now + 22 * HOUR));
+  const told = await ask(question);
+  expect(told).toContain(answer);
+  expect(told).toContain('here is nothing on your');
+});
+
 it('has a routine prepare each meeting an hour before, once', async () => {
   const { name, goal, tagline, icon, plan: work } = TEMPLATES.find(({ templateId }) => templateId === 'before-you-meet')!;
   expect(changePlan(work, goal, `${goal} Keep it short.`).plan).toEqual(work);

@@ -9,6 +9,8 @@ import { todosLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
+import type { Wanted } from '../wanted.ts';
+import { tellDays, tellNext } from './tell-agenda.ts';
 
 /** "What's on my list for today?", "Which to-dos are done?" */
 
@@ -24,11 +26,19 @@ const ASKED = [
   /\b(?:am i|i['’]m) (?:late|behind|forgetting)\b|\bdid i (?:forget|miss) (?:anything|something)\b|\b(?:anything|something) i (?:forgot|missed)\b/i,
   /\bwas (?:muss|soll|habe) ich\b.*\b(?:tun|machen|erledigen|vor)\b/i,
 ];
+const COMES_NEXT = /^(?:and |so )?what(?:['’]s| is| comes| do i have| have i got)(?: up| coming)? next\b/i;
+/** Who asks so means appointments, too: "What's on tomorrow?", "Do I have anything on Friday?" */
+const AT_LARGE = [
+  COMES_NEXT,
+  /^(?:and |so )?(?:what(?:['’]s| is| else is)|is there anything|anything) (?:on|up|planned|happening|going on|coming up)\b(?! (?:my|the|with)\b)/i,
+  /^(?:and |so )?(?:what (?:do i have|have i got)|(?:do i have|have i got) (?:anything|something))(?: else)? (?:on|planned|coming up|today|tomorrow|tonight|this|next)\b(?!.*\bto (?:do|get|finish)\b)/i,
+  /^(?:and |so )?(?:what|how) (?:does|do|will|is|are) (?:my|the) .*\blook(?:ing)?\b/i,
+];
 /** Nothing but to-dos can be found by such a day: what the user tells names its date. */
 const DAY = /\b(?:today|tonight|tomorrow|(?:this|next) week|heute|morgen|(?:diese|nächste) woche)\b/i;
 /** What such a question consists of. Anything else in it asks for certain to-dos, which a search finds. */
 const OWN_WORDS =
-  /^(?:to-?dos?|do|tasks?|reminders?|list|plate|agenda|schedule|due|overdue|late|behind|forg[eo]t(?:ting)?|miss(?:ed)?|left|open|current|next|now|day|days|week|weeks|weekend|month|happening|coming|upcoming|planned|plans?|already|done|finish(?:ed)?|complet(?:e|ed)|ticked|checked|off|still|pending|remaining|outstanding|urgent|important|flagged|starred|priority|first|most|without|date|deadline|count|number|supposed|need|want|display|view|see|free|busy|afternoon|morning|evening|full|whole|entire|past|long|ago|repeat(?:ing|s)?|recurring|regular|yet|been|did|aufgaben|offen|tun|machen|erledigen|vor)$/i;
+  /^(?:to-?dos?|do|tasks?|reminders?|list|plate|agenda|schedule|due|overdue|late|behind|forg[eo]t(?:ting)?|miss(?:ed)?|left|open|current|next|now|day|days|week|weeks|weekend|month|happening|going|com(?:es?|ing)|upcoming|planned|plans?|already|done|finish(?:ed)?|complet(?:e|ed)|ticked|checked|off|still|pending|remaining|outstanding|urgent|important|flagged|starred|priority|first|most|without|date|deadline|count|number|supposed|need|want|display|view|see|free|busy|afternoon|morning|evening|full|whole|entire|past|long|ago|repeat(?:ing|s)?|recurring|regular|yet|been|did|aufgaben|offen|tun|machen|erledigen|vor)$/i;
 
 /** Which of them are asked for, beside a time. */
 const STATES: readonly (readonly [asked: RegExp, name: string, isMeant: (todo: Todo) => boolean])[] = [
@@ -59,8 +69,11 @@ function describePeriod({ from, to }: Period, now: number, timeZone: string): st
 
 /** The weekend and the month, beside all that `readPeriod` knows. */
 function readSpan(asked: string, now: number, timeZone: string): Period | undefined {
-  // "for tomorrow", "tomorrow's"
-  const text = asked.replace(/\b(?:for|of|from|by|about) (?=\S)/gi, 'on ').replace(/(?<=\b(?:today|tomorrow|day|week))['’]s\b/gi, '');
+  // "for tomorrow", "tomorrow's", "my week"
+  const text = asked
+    .replace(/\bmy (?=week\b)/i, 'this ')
+    .replace(/\b(?:for|of|from|by|about) (?=\S)/gi, 'on ')
+    .replace(/(?<=\b(?:today|tomorrow|day|week))['’]s\b/gi, '');
   const today = dayOf(toWall(now, timeZone));
   const span = (pattern: RegExp, first: Date, last: Date): Period | undefined =>
     pattern.test(text) ? { from: fromWall(first, timeZone), to: fromWall(last, timeZone), rest: text.replace(pattern, ' ') } : undefined;
@@ -121,28 +134,33 @@ export function describeTodos(todos: readonly Todo[], list: string, state = ''):
   return state ? `${countTodos(todos)} ${state}` : `you have ${todos.length === 1 ? 'one thing' : `${todos.length} things`} to do`;
 }
 
+const asksForTodos = ({ sentence, kind }: Wanted, text: string): boolean =>
+  kind === 'to-do' || [...ASKED, DAY].some((pattern) => pattern.test(sentence) || pattern.test(text));
+const asksAtLarge = ({ sentence }: Wanted): boolean => AT_LARGE.some((asked) => asked.test(sentence));
+
 export const listTodos: Order = {
   goesOn: true,
-  takes: ({ want, sentence, kind }, text) =>
-    (want === 'list' || want === 'open' || want === 'find' || isQuestion(text)) &&
-    (kind === 'to-do' || [...ASKED, DAY].some((pattern) => pattern.test(sentence) || pattern.test(text))),
+  takes: (wanted, text) =>
+    (['list', 'open', 'find'].includes(wanted.want) || isQuestion(text)) && (asksForTodos(wanted, text) || asksAtLarge(wanted)),
   carryOut: async (request, sources, reply) => {
     const { wanted, earlier, now, timeZone } = request;
+    const isAtLarge = asksAtLarge(wanted) && sources.calendar.isConnected(request.account);
+    // Without a calendar, what the user has told may say it.
+    if (!isAtLarge && !asksForTodos(wanted, request.text)) return false;
     const text = wanted.sentence;
     const spans = [text, earlier].map((asked) => readSpan(asked, now, timeZone));
     const topics = [text, earlier].map((asked, at) => spans[at]?.rest ?? asked);
     if (wordsOf(topics.join(' ')).some((word) => !OWN_WORDS.test(word))) return false;
 
+    const span = spans[0] ?? spans[1];
     const step = { name: 'list_todos', title: 'Looking at your to-dos' };
-    const { todos, late = [], during, state } = await withStep(reply, step, () => choose(request, sources, spans[0] ?? spans[1]));
+    const { todos, late = [], during, state } = await withStep(reply, step, () => choose(request, sources, span));
     const shown = [...late, ...todos];
     const others = shown.length > 0 ? await showTodos(shown, request, reply) : '';
+    const meetings = !isAtLarge ? '' : COMES_NEXT.test(text) ? tellNext(request, sources) : tellDays(request, sources, span);
     const left = late.length > 0 ? `${capitalized(countTodos(late))} overdue from before.` : '';
-    await reply.write(
-      [`${capitalized(describeTodos(todos, todosLink(request.account, sources), state))}${during}.`, left, others]
-        .filter(Boolean)
-        .join(' '),
-    );
+    const told = [`${capitalized(describeTodos(todos, todosLink(request.account, sources), state))}${during}.`, left, others];
+    await reply.write([meetings, told.filter(Boolean).join(' ')].filter(Boolean).join('\n\n'));
     return true;
   },
 };

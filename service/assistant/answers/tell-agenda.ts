@@ -1,7 +1,8 @@
 import type { KnownMeeting } from '../../calendar/calendars.ts';
 import { othersOf } from '../../calendar/people.ts';
+import { wordsIn, wordsOf } from '../../language/language.ts';
 import { DAY_SECONDS, dayOf, describeClock, describeMoment, fromWall, toWall } from '../../language/wall-clock.ts';
-import { readPeriod } from '../../language/when.ts';
+import { type Period, readPeriod } from '../../language/when.ts';
 import { capitalized, listed } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
@@ -12,7 +13,7 @@ import type { Request, Sources } from '../searches/searches.ts';
 const MEETING = '(?:meetings?|calls?|appointments?|interviews?|events?)';
 
 const NEXT = new RegExp(
-  `^(?:(?:when|what time|at what time|what|which|who)(?:['’]s| is| are| does)?|tell me|show me|do i have)\\b.*\\b(?:next|upcoming|coming)(?: up)? ${MEETING}\\b|^(?:when|who) do i meet next\\b`,
+  `^(?:(?:when|what time|at what time|what|which|who)(?:['’]s| is| are| does)?|tell me|show me|do i have)\\b.*\\b(?:next|upcoming|coming)(?: up)? ${MEETING}\\b|^(?:when|who) do i (?:meet|see)\\b.*\\bnext$`,
   'i',
 );
 
@@ -39,9 +40,18 @@ export function peopleOf(account: number, meeting: KnownMeeting, sources: Source
   return names.length > 0 ? `, with ${listed(names)}` : '';
 }
 
-function tellNext({ account, now, timeZone }: Request, sources: Sources): string {
-  const [next] = sources.calendar.between(account, now, now + DAYS_AHEAD * DAY_SECONDS).filter(({ startsAt }) => startsAt > now);
-  if (!next) return 'You have no meeting in your calendar in the next weeks.';
+/** "When is my next call with Marek?", "When do I see Marek next?" */
+const WHOM = /\b(?:with|do i (?:meet|see)) (?<whom>.+?)(?: next)?[\s?.!]*$/i;
+
+export function tellNext({ account, wanted, now, timeZone }: Request, sources: Sources): string {
+  const named = WHOM.exec(wanted.sentence)?.groups?.whom ?? '';
+  const whom = wordsOf(readPeriod(named, now, timeZone)?.rest ?? named).filter((word) => word !== 'next');
+  const isMeant = (meeting: KnownMeeting) => {
+    const names = othersOf(account, meeting, sources).map(({ name, email }) => `${name} ${email}`);
+    return meeting.startsAt > now && wordsIn([meeting.title, ...names].join(' '), whom, false).length === whom.length;
+  };
+  const next = sources.calendar.between(account, now, now + DAYS_AHEAD * DAY_SECONDS).find(isMeant);
+  if (!next) return `You have no ${whom.length > 0 ? 'such ' : ''}meeting in your calendar in the next weeks.`;
   return `Your next meeting is ${titleOf(next)}, ${describeMoment(next.startsAt, now, timeZone)}${peopleOf(account, next, sources)}.`;
 }
 
@@ -59,13 +69,11 @@ export function listMeetings(
   return meetings.map((meeting) => `- ${timeOf(meeting)}: ${titleOf(meeting)}${peopleOf(account, meeting, sources)}`).join('\n');
 }
 
-function tellDays(request: Request, sources: Sources): string {
-  const { account, wanted, now, timeZone } = request;
+/** What is in the calendar in a period, or else today. */
+export function tellDays(request: Request, sources: Sources, period: Omit<Period, 'rest'> | undefined): string {
+  const { account, now, timeZone } = request;
   const today = dayOf(toWall(now, timeZone));
-  const { from, to } = readPeriod(wanted.sentence, now, timeZone) ?? {
-    from: fromWall(today, timeZone),
-    to: fromWall(dayOf(today, 1), timeZone),
-  };
+  const { from, to } = period ?? { from: fromWall(today, timeZone), to: fromWall(dayOf(today, 1), timeZone) };
   const isOneDay = to - from <= 1.5 * DAY_SECONDS;
   const [first, end] = [from, to].map((moment) => dayOf(toWall(moment, timeZone)));
   const meetings = first && end ? sources.calendar.ofDays(account, first, end, timeZone) : [];
@@ -83,7 +91,9 @@ export const tellAgenda: Order = {
       await reply.write('I don’t know your calendar. You can connect it under [Connectors](zelu://settings/connectors).');
       return true;
     }
-    await reply.write(NEXT.test(request.wanted.sentence) ? tellNext(request, sources) : tellDays(request, sources));
+    const { wanted, now, timeZone } = request;
+    const isNext = NEXT.test(wanted.sentence);
+    await reply.write(isNext ? tellNext(request, sources) : tellDays(request, sources, readPeriod(wanted.sentence, now, timeZone)));
     return true;
   },
 };

@@ -1,6 +1,6 @@
 import type { RoutineEntry } from '../../../common/services/routine/routine.ts';
 import { withoutLead } from '../../language/clauses.ts';
-import { isQuestion } from '../../language/language.ts';
+import { isQuestion, wordsIn, wordsOf } from '../../language/language.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { whenInWords } from '../../routines/plan.ts';
@@ -97,11 +97,21 @@ export function describeRoutine(routine: RoutineEntry, { now, timeZone }: Pick<R
   return `${state} ${status === 'active' ? 'It' : 'Then it'} ${describeTimes(routine)}.${next}`;
 }
 
+/** "Pause the calendar routine" calls "Calendar and open questions" by one of its words. */
+const CALLED = /^(?<order>pause|resume|unpause|continue) (?:the |my )?(?<words>.+) routine[\s.!]*$/iu;
+
+function calledByWords({ account, text }: Request, { routines }: Sources): Pick<Addressee, 'routine' | 'said'> | undefined {
+  const { order, words = '' } = CALLED.exec(withoutLead(text.trim()))?.groups ?? {};
+  const asked = wordsOf(words);
+  const known = routines.list(account).filter(({ name }) => asked.length > 0 && wordsIn(name, asked).length === asked.length);
+  return known.length === 1 ? { routine: known[0], said: `${order} it` } : undefined;
+}
+
 /** "Pause", "Resume" */
 export const changeRoutine: Order = {
   takes: (_, text) => text.length <= LONGEST_ORDER && CHANGE.test(withoutLead(text.trim())),
   carryOut: async (request, sources, reply) => {
-    const { routine, said } = addressee(request, sources);
+    const { routine, said } = calledByWords(request, sources) ?? addressee(request, sources);
     const isPause = PAUSE.test(said) || (routine?.id === request.question.chat.routine_id && STOP_HERE.test(said));
     if (!routine || !(isPause || RESUME.test(said))) return false;
     const canChange = routine.status === 'active' || routine.status === 'paused';

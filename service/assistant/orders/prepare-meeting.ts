@@ -41,6 +41,8 @@ const ASKED = new RegExp(
   `^(?:(?:draft|write|make|create|prepare|put together|give|get|suggest)\\b.* (?:agenda|briefing|notes) for|prepare(?: me)?(?: for)?|get me ready for|help me (?:to )?(?:get ready|prepare)(?: for)?) (?<meeting>${MEETING}.*)$`,
   'iu',
 );
+/** "Prepare me for the site visit": only the calendar tells whether that is a meeting. */
+const NAMED = /^(?:prepare me|get me ready|help me (?:to )?(?:get ready|prepare)) for (?:the |my |our )?(?<meeting>.+)$/iu;
 /** They say which one without being a part of its title. */
 const NOT_NAMED = /^(?:next|upcoming|coming|meetings?|calls?|appointments?|interviews?|talks?)$/i;
 const DAYS_AHEAD = 60;
@@ -48,9 +50,12 @@ const DAYS_AHEAD = 60;
 /** "Draft an agenda for the next meeting with David": the page tells what was said before, and what stayed open. */
 export async function prepareAskedMeeting(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
   const { wanted, account, question, now, timeZone } = request;
-  const asked = wanted.sentence.length > LONGEST_SENTENCE ? undefined : ASKED.exec(wanted.sentence)?.groups?.meeting;
+  const sentence = wanted.sentence.length > LONGEST_SENTENCE ? '' : wanted.sentence;
+  const called = ASKED.exec(sentence)?.groups?.meeting;
+  const asked = called ?? NAMED.exec(sentence)?.groups?.meeting;
   if (!asked || /^(?:each|every|all)\b/i.test(asked)) return false;
   if (!sources.calendar.isConnected(account)) {
+    if (!called) return false;
     await reply.write(
       'I can’t prepare it, as I don’t know your calendar. You can connect it under [Connectors](zelu://settings/connectors).',
     );
@@ -58,12 +63,14 @@ export async function prepareAskedMeeting(request: Request, sources: Sources, re
   }
   const day = readPeriod(asked, now, timeZone);
   const words = wordsOf(day?.rest ?? asked).filter((word) => !NOT_NAMED.test(word));
+  if (!called && words.length === 0) return false;
   const meeting = sources.calendar.between(account, now, now + DAYS_AHEAD * DAY_SECONDS).find((each) => {
     const names = othersOf(account, each, sources).map(({ name, email }) => `${name} ${email}`);
     const isThen = each.startsAt > now && (!day || (each.startsAt >= day.from && each.startsAt < day.to));
     return isThen && wordsIn([each.title, ...names].join(' '), words, false).length === words.length;
   });
   if (meeting) await prepare(meeting, question, sources, reply);
+  else if (!called) return false;
   else await reply.write('I can’t prepare it: I found no such meeting in your calendar for the next weeks.');
   return true;
 }

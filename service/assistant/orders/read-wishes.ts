@@ -155,7 +155,8 @@ function readClause(clause: string): Draft[] {
 }
 
 /** "It", or nothing at all. */
-export const POINTING = /^\W*(?:(?:of|about) )?(?:this|that|it|these|those|them|das|dies|the following|(?:\w+ )?things?)?\W*$/i;
+export const POINTING =
+  /^\W*(?:(?:of|about) )?(?:(?:all|both)\b(?: of)? ?)?(?:this|that|it|these|those|them|das|dies|the following|(?:\w+ )?things?)?\W*$/i;
 /** "An hour before", said of what names its time itself. */
 const AHEAD = new RegExp(
   `\\b(?:(?<ahead>(?:${COUNT}) (?:minutes?|mins?|hours?|days?|weeks?))|the (?:evening|night)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\\p{L}\\p{N}])(?: (?!to |than )(?<event>.+))?`,

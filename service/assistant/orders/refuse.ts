@@ -46,7 +46,10 @@ const PLACES: readonly (readonly [asked: RegExp, place: string])[] = [
     /^(?:(?:start|stop) )?(?:record|listen|transcrib)(?:e|ing)?(?: (?:to )?(?:this|me|us|my|the|an?)\b.*|[\s.?!]*$)/i,
     'Press “Start listening”, and I listen until you stop it.',
   ],
-  [orderFor(ALTER, 'meetings?|sessions?|transcripts?'), 'You can rename and delete its chat in the list of your chats.'],
+  [
+    orderFor(ALTER, 'meetings?|sessions?|transcripts?|recaps?|summary|summaries'),
+    'You can rename and delete its chat in the list of your chats.',
+  ],
   [orderFor(ALTER, 'chats?|conversations?'), 'You can rename and delete chats in their list.'],
   [orderFor(ALTER, 'notes?|memory|memories'), 'Name what I shall forget, such as “Forget the wifi password”.'],
   [orderFor(ALTER, 'files?|documents?'), 'Say “Open” and its name, and you find that in its menu.'],

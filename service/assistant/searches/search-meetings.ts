@@ -17,7 +17,8 @@ const REPLIES = 2;
 /** Somebody takes back what was said, which can be long ago. */
 const CORRECTION = /\b(?:(?:was|were) wrong|correct something|looked it up|it isn['’]t|changed (?:it|that)|in fact)\b/i;
 
-const asks = ({ sentences }: Speech) => sentences.at(-1)?.end === '?';
+/** Some add a remark to what they ask: "What does it cost now? You said four thousand." */
+const asks = ({ sentences }: Speech) => sentences.slice(-2).some(({ end }) => end === '?');
 const textOf = ({ sentences }: Speech): string => sentences.map(written).join(' ');
 
 /** What was said around a saying. */
