@@ -168,12 +168,12 @@ export class TopicGatherer {
   #gather(account: number, sources: readonly Source[], stems: Iterable<string>): Set<number> {
     const placed = new Map<number, Source>();
     const changed = new Set<number>();
-    const place = (source: Source) => {
-      placed.set(source.id, source);
-      for (const topic of this.#place(source)) changed.add(topic);
+    const place = (some: readonly Source[]) => {
+      for (const source of some) placed.set(source.id, source);
+      for (const topic of this.#place(some)) changed.add(topic);
     };
-    sources.forEach(place);
-    for (const stem of stems) this.#settle(account, stem).forEach(place);
+    place(sources);
+    for (const stem of stems) place(this.#settle(account, stem));
     for (const source of placed.values()) this.#quote(source);
     return changed;
   }
@@ -241,18 +241,22 @@ export class TopicGatherer {
     return this.#store.prepare<[number], number>('SELECT topic FROM topic_moment WHERE source = ?').pluck().all(id);
   }
 
-  /** Puts a source into the topics that it belongs to, and into no others. Answers both those before and those now. */
-  #place(source: Source): number[] {
-    const before = this.#topicsOf(source);
-    this.#store.prepare('DELETE FROM topic_moment WHERE source = ?').run(source.id);
+  /** Puts sources into the topics that they belong to, and into no others. Answers both those before and those now. */
+  #place(sources: readonly Source[]): Set<number> {
+    if (sources.length === 0) return new Set();
+    const ids = JSON.stringify(sources.map(({ id }) => id));
+    const some = '(SELECT value FROM json_each(?))';
+    const topics = this.#store.prepare<[string], number>(`SELECT DISTINCT topic FROM topic_moment WHERE source IN ${some}`).pluck();
+    const before = topics.all(ids);
+    this.#store.prepare(`DELETE FROM topic_moment WHERE source IN ${some}`).run(ids);
     const put = this.#store.prepare(
       `INSERT INTO topic_moment (topic, source, account, kind, ref, is_told, made_at, passage)
        SELECT topic, source, memory_source.account, kind, ref, is_told, made_at, ''
        FROM memory_word JOIN topic_word USING (account, stem) JOIN memory_source ON memory_source.id = source
-       WHERE source = ? AND ${COUNTS} GROUP BY topic HAVING max(is_naming) = 1 OR count(*) > 1`,
+       WHERE source IN ${some} AND ${COUNTS} GROUP BY source, topic HAVING max(is_naming) = 1 OR count(*) > 1`,
     );
-    put.run(source.id);
-    return [...before, ...this.#topicsOf(source)];
+    put.run(ids);
+    return new Set([...before, ...topics.all(ids)]);
   }
 
   /** Keeps what a source says of each topic that it belongs to. */
