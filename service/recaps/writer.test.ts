@@ -72,6 +72,14 @@ it('writes of a part when nobody has spoken for ten minutes, while the session g
   await expectRecaps([...parts, 'session_rollup ready: Budget, hotel and money']);
 });
 
+it('writes of no part once the session has ended', async () => {
+  await say(BUDGET, 0);
+  listenings.close(session);
+  await expectRecaps(['session_full ready: Budget, money and invoice']);
+  await vi.advanceTimersByTimeAsync(11 * 60_000);
+  await expectRecaps(['session_full ready: Budget, money and invoice']);
+});
+
 it('takes up what a device delivers after the end, but leaves alone what the user has written', async () => {
   await say(BUDGET, 0);
   listenings.close(session);

@@ -168,7 +168,9 @@ export class RecapWriter {
   #pause(session: Session): void {
     this.#silences.delete(session.id);
     this.#run(session.id, async () => {
-      const { transcripts } = this.#sources;
+      const { listenings, transcripts } = this.#sources;
+      // It isn't silent, but over.
+      if (listenings.find(session.account, { listeningId: session.id })?.end_at !== 0) return;
       const nowMs = Date.now() - session.started_at * 1000;
       await transcripts.heardUntil(session.id, nowMs);
       const episodes = episodesIn(transcripts.of(session.account, session.id), nowMs);
