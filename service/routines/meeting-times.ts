@@ -12,6 +12,7 @@ const KIND =
   '(?:class(?:es)?|lessons?|interviews?|workshops?|trainings?|visits?|rehearsals?|consultations?|seminars?|lectures?|tutorials?|reviews?|stand-?ups?|syncs?|check-?ins?|one-on-ones?|1:1s?)';
 const TITLE = '(?:(?:dr|mrs?|ms|prof)\\.? )';
 const EACH = '(?:(?:each|every|all|any|an?)(?: single)?(?: of)? )';
+export const ENDS = '(?:ends?|is over|is done|has ended|finishes|stops)';
 /** What an order can begin with, and so ends the words for a meeting. */
 const ORDER =
   '(?:please|remind|list|tell|show|send|give|sum|summari[sz]e|let|write|nudge|ping|prepare|brief|get|pull|put|i|can|could|what|who|the)';
@@ -30,7 +31,7 @@ export const namesMeeting = (about: string): boolean => new RegExp(`\\b${KIND}$`
 
 /** Nobody can tell such meetings from others. */
 const UNTOLD = new RegExp(
-  `\\d|^(?:(?:long|short|big|small|important|online|video|phone|other|next|last|first|new|more|work|the|my|our|${ANY_WEEKDAY}s?|${MONTH}) ?)+$|\\b(?:${ANY_WEEKDAY}s?|${MONTH})\\b`,
+  `\\d|\\b(?:${ANY_WEEKDAY}s?|${MONTH})\\b|^(?:(?:long|short|big|small|important|online|video|phone|other|next|last|first|new|more|work) ?)+$`,
   'i',
 );
 const SOON_MINUTES = 5;
@@ -65,11 +66,12 @@ const WITH = `(?: (?:with|about|on|for) (?<whom>${WHOM}))`;
 export const MEETING_TIMES: readonly (readonly [pattern: string, read: (groups: Groups, text: string) => Piece | undefined])[] = [
   // "After each team meeting", "before every call with Anna"
   [
-    `${SIDE} (?:${EACH}(?:my |our |the )?|(?:my|our) )(?<kind>(?:${WORD} ){0,3}?)${ANY_MEETING}(?:${WITH}|(?! (?:with|about|on|in|at|for|of)\\b))`,
+    `${SIDE} (?:${EACH}(?:my |our |the )?|(?:my|our) )(?<kind>(?:${WORD} ){0,3}?)${ANY_MEETING}(?:${WITH}| ${ENDS}|(?! (?:with|about|on|in|at|for|of)\\b))`,
     toPiece,
   ],
   [`${SIDE} (?:${EACH}(?:my |our |the )?|(?:my|our) )(?<kind>(?:${WORD} ){0,3}?${KIND})${WITH}?(?! (?:in|at|of)\\b)`, toPiece],
-  [`${SIDE} ${ANY_MEETING.replaceAll('?', '')}${WITH}?(?! (?:with|about|on|in|at|for|of)\\b)`, toPiece],
+  // "After meetings", but not "after the meeting"
+  [`${SIDE} ${ANY_MEETING.replaceAll('?', '')}(?:${WITH}| ${ENDS})?(?! (?:with|about|on|in|at|for|of)\\b)`, toPiece],
   // "Before anything with the insurer"
   [`${SIDE} (?:anything|everything)${WITH}`, toPiece],
   // "Before I see a patient"

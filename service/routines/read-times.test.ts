@@ -51,6 +51,7 @@ it.each([
   ['every 2nd and 4th Tuesday at noon bring cake', 'On the second and fourth Tuesday of each month at 12:00 pm', 'bring cake'],
   ['after each meeting with Anna list the promises', 'After each Anna meeting', 'list the promises'],
   ['after every back class: wipe the mats', 'After each back class', 'wipe the mats'],
+  ['After every call ends, list the promises', 'After each meeting', 'list the promises'],
   ['After my lectures remind me to rest', 'After each lecture', 'remind me to rest'],
   ['ten minutes before each meeting tell me what was open', '10 minutes before each meeting', 'tell me what was open'],
   ['Prepare me before each call with Dr. Patel', 'An hour before each Patel meeting', 'Prepare me'],

@@ -1,7 +1,7 @@
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
 import { CLOCK as ANY_CLOCK, CLOCK_HOUR, readClock, SURE_CLOCK } from '../language/clock-words.ts';
 import { ANY_WEEKDAY, anyOf, MONTH, NUMBER, NUMBERS, ORDINALS, WEEKDAY, WEEKDAYS } from '../language/date-words.ts';
-import { LEAD_TIMES, MEETING_TIMES } from './meeting-times.ts';
+import { ENDS, LEAD_TIMES, MEETING_TIMES } from './meeting-times.ts';
 import { meetingTimeOf, type When } from './plan.ts';
 import type { Schedule } from './schedule.ts';
 import { EVERY, inUsualWords, SPOKEN_MINUTES } from './spoken-times.ts';
@@ -54,7 +54,6 @@ const CLOCK = `${ANY_CLOCK}${OF_DAY}`;
 /** Without "at", only these are times. */
 const PLAIN_CLOCK = `(?:${SURE_CLOCK}${OF_DAY}|${CLOCK_HOUR} (?:in the|at) (?:morning|afternoon|evening|night))`;
 const MEETING = '(?:meetings?|calls?|sessions?|conversations?|recordings?)';
-const ENDS = '(?:ends?|is over|is done|has ended|finishes|stops)';
 /** "Whenever the budget comes up" */
 export const COMES_UP = '(?:comes? up|(?:is|are|gets?) (?:mentioned|discussed|brought up))';
 const SOMEBODY = '(?:someone|somebody|anyone|anybody|people|they|we|i)';
@@ -204,7 +203,7 @@ const LOOSE_DAYS: typeof DAYS = [
 
 const EVENTS: typeof DAYS = [
   [
-    `(?:at the end of (?:each|every|all|any|a|my) ${MEETING}|(?:after|following) (?:(?:each|every|all|any|a)(?: of)? )?(?:my )?${MEETING}(?: ${ENDS})?|(?:when(?:ever)?|once|as soon as|every time|each time) (?:a|any|each|every|my) ${MEETING} ${ENDS})(?! (?:with|about|on|in|at|for|of)\\b)`,
+    `(?:at the end of (?:each|every|all|any|a|my) ${MEETING}|(?:when(?:ever)?|once|as soon as|every time|each time) (?:a|any|each|every|my) ${MEETING} ${ENDS})(?! (?:with|about|on|in|at|for|of)\\b)`,
     () => ({ event: 'after-meetings' }),
   ],
   // "Every time I finish a call"

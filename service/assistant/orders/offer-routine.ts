@@ -1,3 +1,4 @@
+import type { ChatMessage } from '../../../common/services/chat/chat.ts';
 import type { Reply } from '../../chat/reply.ts';
 import { LONGEST_SENTENCE, withoutLead } from '../../language/clauses.ts';
 import { sentencesOf } from '../../language/language.ts';
@@ -12,6 +13,7 @@ import type { NewRoutine } from '../../routines/routines.ts';
 import { withStep } from '../show-step.ts';
 import { whatCannotRepeat } from './beyond-routines.ts';
 import { type Begun, describeMore, NOTHING } from './describe-routine.ts';
+import { hasMarkedPassages } from './edit-passages.ts';
 
 /** In any chat, offers the routine that a message asks for. A single to-do, or one that can repeat so, is none. */
 
@@ -50,6 +52,12 @@ async function readRoutine({ question, sources: { reader } }: Pick<Begun, 'quest
   return { ...nameOf(plan), goal: asked, plan };
 }
 
+/** Pages send along where the user is; all else in a reference is what the message is about. */
+const namesThings = ({ refer }: ChatMessage): boolean =>
+  hasMarkedPassages(refer) ||
+  Boolean(refer?.quotedText) ||
+  Object.values({ ...refer }).some((named) => Array.isArray(named) && named.length > 0);
+
 /** Answers whether it has offered one. It begins once the user has pressed the card's button. */
 export async function offerRoutine({
   question,
@@ -57,7 +65,7 @@ export async function offerRoutine({
   reply,
 }: Pick<Begun, 'question' | 'sources'> & { readonly reply: Reply }): Promise<boolean> {
   const { chat, message } = question;
-  const routine = chat.routine_id || message.refer ? undefined : await readRoutine({ question, sources });
+  const routine = chat.routine_id || namesThings(message) ? undefined : await readRoutine({ question, sources });
   if (!routine) return false;
   const { routines } = sources;
   const { id } = await withStep(reply, { name: 'create_routine', title: 'Preparing the routine' }, () =>
