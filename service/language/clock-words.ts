@@ -22,8 +22,8 @@ const MINUTE = '(?:fifteen|thirty|forty-five)';
 const DISTANCE = '(?:half|(?:a )?quarter|viertel|five|ten|twenty(?:-five)?|fünf|zehn|zwanzig)';
 const HALF_OF_DAY = "(?:[ap]\\.?m\\b\\.?|o['’]clock|uhr\\b)";
 
-/** "Half past nine", "quarter to 5", "10 past 8", "half 7", "halb acht" */
-const BESIDE = `(?:${DISTANCE} (?:past|after|to|before|nach|vor) ${CLOCK_HOUR}|\\d{1,2} past ${CLOCK_HOUR}|hal[fb] ${CLOCK_HOUR})`;
+/** "Half past nine", "quarter to 5", "10 past 8", "at 5 to 4", "half 7", "halb acht" */
+const BESIDE = `(?:${DISTANCE} (?:past|after|to|before|nach|vor) ${CLOCK_HOUR}|\\d{1,2} past ${CLOCK_HOUR}|(?<=\\bat )(?:5|10|20|25) to ${CLOCK_HOUR}\\b|hal[fb] ${CLOCK_HOUR})`;
 const NAMED = '(?:noon|midday|mittags?|midnight|mitternacht)';
 
 /** All that can be a time. A number alone is one only where the words around it say so. */

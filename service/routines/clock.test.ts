@@ -283,6 +283,32 @@ it('prepares a meeting with what was said before, and the next ones of its serie
   expect(texts(id)).toEqual([expect.stringMatching(/^“Standup” begins at 12:00 pm:\n\n> <quote>The hall is booked\.</)]);
 });
 
+it('works only beside the meetings that are meant', async () => {
+  planMeetings(...[['Back class', '2026-12-30T10:00Z'] as const, ['Standup', '2026-12-30T10:00Z'] as const], [
+    'Lunch',
+    '2026-12-30T12:00Z',
+    { people: [{ name: 'Anna', email: 'anna@example.com' }] },
+  ]);
+  const after = create({ when: { side: 'after', about: 'back class' }, jobs: ['reminder'], words: 'wipe the mats' });
+  const before = create({ when: { side: 'before', about: 'Anna', lead: 10 }, jobs: ['reminder'], words: 'smile' });
+  setClock('2026-12-30T11:01Z');
+  await expectTexts(after, ['Wipe the mats']);
+  expect(texts(before)).toEqual([]);
+  setClock('2026-12-30T11:51Z');
+  await expectTexts(before, ['Smile']);
+  expect(texts(after)).toHaveLength(1);
+
+  const questions = create({ when: { side: 'after', about: 'budget' }, jobs: ['questions'] });
+  for (const title of ['Standup', 'Budget round']) {
+    const session = context.listenings.addEnded(account, title, seconds('2026-12-30T11:49Z'), 600);
+    const recap = context.recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
+    context.recaps.change(recap, { status: 'ready', content_state: 'substantive', title });
+  }
+  await vi.waitFor(() => expect(context.routines.find(account, questions)?.lastRunAt).toBe(seconds('2026-12-30T11:51Z')));
+  const causes = context.store.prepare('SELECT count(*) FROM routine_run WHERE routine = ?').pluck();
+  expect([causes.get(Number(questions)), texts(questions)]).toEqual([2, []]);
+});
+
 it('first tells, once, what stands in a file that was sent in its chat', async () => {
   const guide = {
     name: 'Guide.md',

@@ -2,6 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { createLogger } from '../../common/logger.ts';
 import { fileLink } from '../assistant/links.ts';
 import type { KnownMeeting } from '../calendar/calendars.ts';
+import { othersOf } from '../calendar/people.ts';
 import { findEarlier } from '../calendar/prepare-meeting.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
@@ -14,11 +15,12 @@ import type { Recap } from '../recaps/recaps.ts';
 import { now } from '../store.ts';
 import { describeNothing, JOBS, type JobSources, type Section } from './jobs.ts';
 import { runIdOf } from './outputs.ts';
-import type { When } from './plan.ts';
+import { calendarTimeOf, isSchedule, meetingTimeOf, type When } from './plan.ts';
 import { filedOf, MEANT_FOR, MOST_TODOS, tellFiled, toBannerText, toFileText, toMessageText } from './report.ts';
 import type { ActiveRoutine } from './routines.ts';
 import type { Cause } from './runs.ts';
 import { lastTime, nextTime } from './schedule.ts';
+import { isAbout } from './subjects.ts';
 import { cardsOfTodos, routineAddress, type Telling, tell, tellResult } from './tell-result.ts';
 
 const logger = createLogger('service');
@@ -29,8 +31,8 @@ const LONGEST_WAIT_MS = 30_000;
 const PAUSE_MS = 10_000;
 /** Whoever is to hear of the next run so soon needn't hear of one that is made up. */
 const SOON_SECONDS = 60 * 60;
-/** So long before a meeting, routines prepare it. */
-const BEFORE_MEETING_SECONDS = 60 * 60;
+/** So long after a meeting, somebody still wants to be reminded of what follows it. */
+const AFTER_MEETING_SECONDS = 15 * 60;
 const HALF_DAY_SECONDS = 12 * 60 * 60;
 /** What was told before the last meeting of a series needn't be told again so soon. */
 const REMEMBERED_SECONDS = 4 * DAY_SECONDS;
@@ -124,16 +126,46 @@ export class RoutineClock {
   #nextCause(): Cause | undefined {
     const { routines, routineRuns } = this.#sources;
     const due = routines.due(now());
-    return due ? this.#plannedCause(due) : (routineRuns.nextRetry() ?? routineRuns.nextMeeting() ?? this.#nextPreparation());
+    return due ? this.#plannedCause(due) : (routineRuns.nextRetry() ?? this.#nextHeard() ?? this.#nextBeside());
   }
 
-  #nextPreparation(): Cause | undefined {
+  /** The next meeting that Zelu has listened to. Those that a routine isn't for count as done. */
+  #nextHeard(): Cause | undefined {
+    const { recaps, routines, routineRuns } = this.#sources;
+    for (let cause = routineRuns.nextMeeting(); cause; cause = routineRuns.nextMeeting()) {
+      const { account } = cause;
+      const plan = routines.findActive(account, String(cause.routine))?.plan;
+      const { about = '' } = (plan && meetingTimeOf(plan.when)) ?? {};
+      const recap = recaps.findByKey(account, routineRuns.recapOf(cause) ?? 0);
+      if (!about || (plan && !calendarTimeOf(plan) && recap && this.#isHeardAbout(recap, about))) return cause;
+      routineRuns.end(cause);
+    }
+    return undefined;
+  }
+
+  #isHeardAbout({ account, chat, title, started_at, end_at }: Recap, about: string): boolean {
+    const { calendar, chats } = this.#sources;
+    const isTitled = isAbout(`${title} ${chats.find(account, chat)?.title ?? ''}`, about);
+    return isTitled || calendar.between(account, started_at, end_at).some((meeting) => this.#isMeetingAbout(account, meeting, about));
+  }
+
+  #isMeetingAbout(account: number, meeting: KnownMeeting, about: string): boolean {
+    const names = othersOf(account, meeting, this.#sources).map(({ name, email }) => name || email);
+    return isAbout([meeting.title, ...names].join(' '), about);
+  }
+
+  /** The next meeting of the calendar before or after which a routine is to work. */
+  #nextBeside(): Cause | undefined {
     const { calendar, routines, routineRuns } = this.#sources;
     const time = now();
-    for (const { account, id } of routines.beforeMeetings()) {
-      for (const meeting of calendar.between(account, time, time + BEFORE_MEETING_SECONDS)) {
+    for (const { account, id, plan, since } of routines.besideMeetings()) {
+      const { side, about = '', lead = 0 } = calendarTimeOf(plan) ?? {};
+      const [from, to] = side === 'after' ? [Math.max(since, time - AFTER_MEETING_SECONDS), time] : [time, time + lead * 60];
+      for (const meeting of calendar.between(account, from, to)) {
+        const { startsAt, endsAt } = meeting;
+        const isNow = side === 'after' ? endsAt >= from && endsAt <= time : startsAt > time;
         const cause = { account, routine: Number(id), cause: causeOf(meeting), planned_at: time, attempts: 0 };
-        if (meeting.startsAt > time && !routineRuns.find(cause)) return cause;
+        if (isNow && !routineRuns.find(cause) && (!about || this.#isMeetingAbout(account, meeting, about))) return cause;
       }
     }
     return undefined;
@@ -141,7 +173,7 @@ export class RoutineClock {
 
   /** Of several times that were missed, only the last one counts. */
   #plannedCause({ account, id, plan: { when }, next_at }: ActiveRoutine): Cause {
-    const last = typeof when === 'string' ? 0 : lastTime(when, now(), this.#sources.routines.timeZoneOf(account));
+    const last = isSchedule(when) ? lastTime(when, now(), this.#sources.routines.timeZoneOf(account)) : 0;
     const planned_at = Math.max(next_at ?? 0, last);
     return { account, routine: Number(id), cause: `time ${planned_at}`, planned_at, attempts: 0 };
   }
@@ -273,7 +305,7 @@ export class RoutineClock {
 
   /** Whether the next run comes soon, and sooner than this one is late. */
   #isOvertaken({ account, plan: { when } }: ActiveRoutine, { planned_at }: Cause): boolean {
-    if (typeof when === 'string') return false;
+    if (!isSchedule(when)) return false;
     const wait = nextTime(when, now(), this.#sources.routines.timeZoneOf(account)) - now();
     return wait < Math.min(SOON_SECONDS, now() - planned_at);
   }
@@ -350,12 +382,12 @@ function joinNews(news: readonly News[]): Banner {
 /** When the day begins on which a routine works again, `later` seconds after that; that isn't today. */
 function untilNextDay(when: When, time: number, timeZone: string, later = 0): number {
   const tomorrow = fromWall(dayOf(toWall(time, timeZone), 1), timeZone);
-  if (typeof when === 'string') return tomorrow;
+  if (!isSchedule(when)) return tomorrow;
   return Math.max(tomorrow, fromWall(dayOf(toWall(nextTime(when, time, timeZone) + later, timeZone)), timeZone));
 }
 
 /** Who hears of their meetings at eight has to hear of what begins at seven tomorrow, and in the evening of all that is tomorrow. */
 function untilHeardAgain(when: When, time: number, timeZone: string): number {
   const day = untilNextDay(when, time, timeZone, HALF_DAY_SECONDS);
-  return typeof when === 'string' ? day : Math.max(day, nextTime(when, time, timeZone));
+  return isSchedule(when) ? Math.max(day, nextTime(when, time, timeZone)) : day;
 }

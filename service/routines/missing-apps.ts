@@ -1,11 +1,12 @@
 import type { ServiceContext } from '../context.ts';
-import type { JobName, RoutinePlan } from './plan.ts';
+import { calendarTimeOf, type JobName, type RoutinePlan } from './plan.ts';
 
 const CALENDAR_JOBS: readonly JobName[] = ['agenda', 'preparation'];
 
 /** The apps without which a routine would never have anything to do, by name, unless another one serves as well. */
-export function missingApps(account: number, { jobs }: RoutinePlan, { calendar }: Pick<ServiceContext, 'calendar'>): string[] {
-  const needsCalendar = jobs.length > 0 && jobs.every((job) => CALENDAR_JOBS.includes(job));
+export function missingApps(account: number, plan: RoutinePlan, { calendar }: Pick<ServiceContext, 'calendar'>): string[] {
+  const { jobs } = plan;
+  const needsCalendar = calendarTimeOf(plan) !== undefined || (jobs.length > 0 && jobs.every((job) => CALENDAR_JOBS.includes(job)));
   return needsCalendar && !calendar.isConnected(account) ? ['googlecalendar'] : [];
 }
 

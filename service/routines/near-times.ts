@@ -7,7 +7,15 @@ import { readTimes } from './read-times.ts';
 /** What the words mostly mean, as they could be written. */
 const MEANT: readonly (readonly [words: RegExp, times: readonly string[]])[] = [
   [/\bevery (?:\w+ )?minutes?\b/i, ['every 15 minutes']],
-  [/\btwice (?:a|per|each|every) day\b/i, ['every day at 8 am and 7 pm']],
+  [
+    /\b(?:twice|few times|couple of times|several times) (?:a|per|each|every) week\b/i,
+    ['on Mondays and Thursdays', 'on Tuesdays and Fridays'],
+  ],
+  [/\b(?:thrice|(?:three|3) times) (?:a|per|each|every) week\b/i, ['on Mondays, Wednesdays and Fridays']],
+  [/\bbi-?weekly\b/i, ['every other Monday', 'on Mondays and Thursdays']],
+  [/\b(?:fortnight(?:ly)?|every (?:other|second|two|2) weeks?)\b/i, ['every other Monday']],
+  [/\b(?:regularly|now and then|from time to time|some \w+)\b/i, ['on Mondays', 'every day']],
+  [/\b(?:twice|few times|couple of times|several times) (?:a|per|each|every) day\b/i, ['every day at 8 am and 7 pm']],
   [/\b(?:thrice|(?:three|3) times) (?:a|per|each|every) day\b/i, ['every day at 8 am, 1 pm and 7 pm']],
   [/\bend of .*\b(?:work(?:ing)?|week|school) ?day/i, ['on weekdays at 5 pm', 'on weekdays at 6 pm']],
   [/\b(?:end of (?:the|each|every|my) (?:\p{L}+ )?day|after (?:work|school))\b/iu, ['every day at 5 pm', 'every day at 6 pm']],
@@ -30,6 +38,8 @@ export function nearTimes(text: string, unclear: string): When[] {
     const { when, choices = [] } = readTimes(other);
     return when ? [when] : choices;
   };
+  const [other] = timesIn(text.replace(unclear, ''));
+  if (other === 'while-listening') return [other];
   const [, meant = []] = MEANT.find(([words]) => words.test(unclear)) ?? [];
   const named = meant.flatMap((time) => {
     // "Every weekday after work" names its days.

@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { When } from './plan.ts';
+import { isSchedule, type When } from './plan.ts';
 import { readTimes } from './read-times.ts';
 import type { Schedule } from './schedule.ts';
 
@@ -56,7 +56,7 @@ export function otherTimes(asked: string, old: When): OtherTimes | undefined {
   const isMore = MORE.test(asked);
   const isBareNumber = /^\d+[\s.!]*$/.test(asked.trim());
   if (text === '' || text.length > LONGEST || isBareNumber) return undefined;
-  const oldSchedule = typeof old === 'object' ? old : undefined;
+  const oldSchedule = isSchedule(old) ? old : undefined;
   const later = oldSchedule && shifted(oldSchedule, text);
   if (later) return { choices: [later] };
   const side = TOO.exec(text)?.groups?.side;
@@ -69,7 +69,7 @@ export function otherTimes(asked: string, old: When): OtherTimes | undefined {
   if (rest !== '') {
     // "At 10" and "in the evening" leave the days as they are.
     const hour = readTimes(`every day ${text.replace(/^(?=\d)/, 'at ').replace(/^the (?=morning|afternoon|evening|night)/i, 'in the ')}`);
-    const hours = (hour.when ? [hour.when] : (hour.choices ?? [])).flatMap((each) => (typeof each === 'string' ? [] : each));
+    const hours = (hour.when ? [hour.when] : (hour.choices ?? [])).filter(isSchedule);
     if (hour.rest !== '' || !hour.hasPart || hours.length === 0) return undefined;
     const { times: _, ...days } = oldSchedule ?? { weekdays: EVERY_DAY, times: [] };
     const changed = hours.map(({ times }) => ({ ...days, times }));
@@ -78,10 +78,8 @@ export function otherTimes(asked: string, old: When): OtherTimes | undefined {
   if (choices.length === 0) return unclear ? { choices, unclear } : undefined;
   if (isMore) {
     const [more] = choices;
-    return oldSchedule && choices.length === 1 && typeof more === 'object' ? joined(oldSchedule, more, hasPart) : undefined;
+    return oldSchedule && choices.length === 1 && more && isSchedule(more) ? joined(oldSchedule, more, hasPart) : undefined;
   }
-  const withHour = choices.map((each) =>
-    typeof each === 'object' && !hasPart && oldSchedule ? { ...each, times: oldSchedule.times } : each,
-  );
+  const withHour = choices.map((each) => (isSchedule(each) && !hasPart && oldSchedule ? { ...each, times: oldSchedule.times } : each));
   return { choices: withHour };
 }

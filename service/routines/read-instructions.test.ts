@@ -37,9 +37,9 @@ it.each([
 
 it('keeps its time where the new one is none, or comes too early for its work', () => {
   const { plan, goal } = BRIEF;
-  expect(changePlan(plan, goal, 'Every other Friday, list what was decided')).toMatchObject({
+  expect(changePlan(plan, goal, 'Every other day, list what was decided')).toMatchObject({
     plan: { when: plan.when, jobs: ['decisions'] },
-    unclear: 'Every other Friday',
+    unclear: 'Every other day',
   });
   expect(changePlan(plan, goal, 'While I listen, list what was decided')).toEqual({ plan, isTooEarly: true });
 });

@@ -41,7 +41,7 @@ export function hideQuoted(text: string): { readonly text: string; readonly rest
 /** Where the text says no time, the routine keeps the one that is `known`. */
 function readInstructions(instructions: string, known?: When): Read {
   const { text, restore } = hideQuoted(instructions);
-  const sentences = sentencesOfFile(text).map(readTimes);
+  const sentences = sentencesOfFile(text).map((sentence) => readTimes(sentence));
   const when = sentences.map((times) => times.when).find(Boolean);
   const works = sentences.flatMap(({ rest }) => (ONLY_WHEN.test(rest) ? [] : (readWork(rest, when ?? known) ?? [])));
   const sure = works.filter(({ isGuess }) => !isGuess);

@@ -45,6 +45,21 @@ it.each([
   ['Every 1st and 15th remind me to pay the staff', 'On the 1st and 15th of each month at 8:00 am', 'remind me to pay the staff'],
   ['Every day at 4 remind me to fetch Emil at 5', 'Every day at 4:00 pm', 'remind me to fetch Emil at 5'],
   ['Prepare me for every meeting', 'An hour before each meeting', 'Prepare me for meeting'],
+  ['Every other Friday at 4 sum up my week', 'Every other Friday at 4:00 pm', 'sum up my week'],
+  ['every two weeks on Thursday at 10 water the ferns', 'Every other Thursday at 10:00 am', 'water the ferns'],
+  ['the first Monday of each month list decisions', 'On the first Monday of each month at 8:00 am', 'list decisions'],
+  ['every 2nd and 4th Tuesday at noon bring cake', 'On the second and fourth Tuesday of each month at 12:00 pm', 'bring cake'],
+  ['after each meeting with Anna list the promises', 'After each Anna meeting', 'list the promises'],
+  ['after every back class: wipe the mats', 'After each back class', 'wipe the mats'],
+  ['After every call ends, list the promises', 'After each meeting', 'list the promises'],
+  ['After my lectures remind me to rest', 'After each lecture', 'remind me to rest'],
+  ['ten minutes before each meeting tell me what was open', '10 minutes before each meeting', 'tell me what was open'],
+  ['Prepare me before each call with Dr. Patel', 'An hour before each Patel meeting', 'Prepare me'],
+  ['Before I see a patient, brief me. Half an hour ahead is enough', '30 minutes before each patient meeting', 'brief me.'],
+  ['Twice a week, so Tuesday and Friday, at half twelve, eat', 'Tuesdays and Fridays at 12:30 pm', 'eat'],
+  ['Each evening at 7, Monday to Friday, sum up', 'Weekdays at 7:00 pm', 'sum up'],
+  ['mon + thu 17:45 swimming bag', 'Mondays and Thursdays at 5:45 pm', 'swimming bag'],
+  ['to-dos every morning 8', 'Every day at 8:00 am', 'to-dos'],
 ])('reads “%s”', (text, when, rest) => {
   const read = readTimes(text);
   expect([read.when && describe(read.when), read.rest]).toEqual([when, rest]);
@@ -53,22 +68,19 @@ it.each([
 });
 
 it.each([
-  ['Every other Friday at 4 sum up my week', 'Every other Friday'],
-  ['Every Monday and every other Friday list decisions', 'every other Friday'],
-  ['the first Monday of each month list decisions', 'the first Monday of each month'],
+  ['Every Monday and every other Friday list decisions', 'Every Monday every other Friday'],
+  ['before every important meeting brief me', 'before every important meeting'],
+  ['While I listen, list the open questions every 20 minutes', 'every 20 minutes'],
   ['every 3 days remind me to water the plants', 'every 3 days'],
   ['every 5 hours remind me to drink', 'every 5 hours'],
   ['twice a day list my to-dos', 'twice a day'],
   ['Every Monday at 9 and every Friday at 4 list my to-dos', 'Every Monday at 9 every Friday at 4'],
-  ['after each meeting with Anna list the promises', 'after each meeting with Anna'],
   ['after each meeting on Fridays list the promises', 'after each meeting on Fridays'],
   ['Remind me to stretch every hour during work', 'during work'],
   ['every night at 9 New York time list my to-dos', 'New York time'],
   ['every month on a Tuesday at 9 list my to-dos', 'on a Tuesday'],
   ['every day in May at 9 list my to-dos', 'in May'],
   ['every day at 9 or 10 list my to-dos', 'or 10'],
-  ['ten minutes before each meeting tell me what was open', 'ten minutes before each meeting'],
-  ['Prepare me before each call with Anna', 'before each call with Anna'],
   ['Remind me every day to look at 3 houses', 'at 3'],
   ['Every day at 25:00 list my to-dos', 'Every day at 25:00'],
   ['every second day at 9 list my to-dos', 'every second day'],
@@ -88,10 +100,9 @@ it.each([
 it('says nothing where none is named, and all that an hour can mean', () => {
   for (const text of ['Keep an eye on Lisbon', 'Remind me tomorrow at 9 to call Anna', '']) expect(readTimes(text)).toEqual({ rest: text });
   expect(readTimes('Every day at 6 remind me to run').choices?.map(describe)).toEqual(['Every day at 6:00 am', 'Every day at 6:00 pm']);
-  expect(readTimes('Every day at half nine remind me to run').choices?.map(describe)).toEqual([
-    'Every day at 8:30 am',
-    'Every day at 9:30 am',
-  ]);
+  // To-dos are listed in the morning, but tablets are taken at both.
+  expect(readTimes('Every day at 7 tablets').when).toBeDefined();
+  expect(readTimes('Every day at 7 tablets', true).choices?.map(describe)).toEqual(['Every day at 7:00 am', 'Every day at 7:00 pm']);
 });
 
 it('holds up nobody with strange texts', () => {

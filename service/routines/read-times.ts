@@ -1,7 +1,8 @@
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
-import { CLOCK as ANY_CLOCK, readClock, SURE_CLOCK } from '../language/clock-words.ts';
+import { CLOCK as ANY_CLOCK, CLOCK_HOUR, readClock, SURE_CLOCK } from '../language/clock-words.ts';
 import { ANY_WEEKDAY, anyOf, MONTH, NUMBER, NUMBERS, ORDINALS, WEEKDAY, WEEKDAYS } from '../language/date-words.ts';
-import type { When } from './plan.ts';
+import { ENDS, LEAD_TIMES, MEETING_TIMES } from './meeting-times.ts';
+import { meetingTimeOf, type When } from './plan.ts';
 import type { Schedule } from './schedule.ts';
 import { EVERY, inUsualWords, SPOKEN_MINUTES } from './spoken-times.ts';
 
@@ -30,8 +31,10 @@ const LAST_DAY = 31;
 const PARTS: Readonly<Record<string, number>> = { morning: 8, noon: 12, midday: 12, afternoon: 16, evening: 19, night: 19 };
 const USUAL_HOUR = 8;
 /** "At three" is in the afternoon, "at eight" in the morning. Between them, nobody can tell. */
-const FIRST_UNSURE = 5;
+const FIRST_UNSURE = 6;
 const FIRST_MORNING = 7;
+/** What people do themselves may come at seven in the evening as well: dinner, the bins, tablets. */
+const FIRST_OWN_MORNING = 8;
 /** Who hears from a routine more often turns it off. */
 const SHORTEST_STEP = 15;
 
@@ -49,9 +52,8 @@ const OF_MONTH = '(?: day)?(?: of| in)? (?:every|each|the|a) month';
 const OF_DAY = '(?: (?:in the|at) (?:morning|afternoon|evening|night))?';
 const CLOCK = `${ANY_CLOCK}${OF_DAY}`;
 /** Without "at", only these are times. */
-const PLAIN_CLOCK = `${SURE_CLOCK}${OF_DAY}`;
+const PLAIN_CLOCK = `(?:${SURE_CLOCK}${OF_DAY}|${CLOCK_HOUR} (?:in the|at) (?:morning|afternoon|evening|night))`;
 const MEETING = '(?:meetings?|calls?|sessions?|conversations?|recordings?)';
-const ENDS = '(?:ends?|is over|is done|has ended|finishes|stops)';
 /** "Whenever the budget comes up" */
 export const COMES_UP = '(?:comes? up|(?:is|are|gets?) (?:mentioned|discussed|brought up))';
 const SOMEBODY = '(?:someone|somebody|anyone|anybody|people|they|we|i)';
@@ -60,9 +62,11 @@ const SOMEBODY = '(?:someone|somebody|anyone|anybody|people|they|we|i)';
 const GAP = '\u0001';
 
 /** What one phrase says. */
-interface Piece {
+export interface Piece {
   readonly weekdays?: readonly number[];
   readonly monthDays?: readonly number[];
+  readonly places?: readonly number[];
+  readonly everyOther?: 'next';
   readonly part?: string | undefined;
   readonly clocks?: readonly string[];
   /** "Every day except Sundays" */
@@ -70,9 +74,11 @@ interface Piece {
   /** All day long. */
   readonly times?: readonly number[];
   readonly event?: Exclude<When, Schedule>;
+  /** "Ten minutes ahead is enough" */
+  readonly lead?: number;
 }
 
-type Groups = Readonly<Record<string, string | undefined>>;
+export type Groups = Readonly<Record<string, string | undefined>>;
 
 const found = (text: string, pattern: string) => [...text.matchAll(new RegExp(pattern, 'gi'))].map(([match]) => match);
 const weekdayOf = (name: string) => WEEKDAYS.findIndex((day) => day.startsWith(name.slice(0, 2).toLowerCase()));
@@ -85,15 +91,8 @@ function weekdaysBetween(text: string): number[] {
   return Array.from({ length: ((last - first + 7) % 7) + 1 }, (_, later) => (first + later) % 7);
 }
 
-/** "Half nine" is half past nine to some, and half past eight to others. */
-const HALF = /^(?:at )?half (?!past\b|after\b)/i;
-
 /** In minutes after midnight, all that a time can mean. */
-function timesOf(text: string, partOfDay = ''): number[] {
-  if (HALF.test(text)) {
-    const later = timesOf(text.replace(HALF, 'half past '), partOfDay).at(-1) ?? 0;
-    return [later - HOUR, later];
-  }
+function timesOf(text: string, partOfDay = '', firstMorning = FIRST_MORNING): number[] {
   const clock = readClock(text);
   if (!clock) return [];
   const { minutes, isVague } = clock;
@@ -103,7 +102,7 @@ function timesOf(text: string, partOfDay = ''): number[] {
   if (minutes >= DAY / 2) return [/night/i.test(part) ? minutes - DAY / 2 : minutes];
   if (/morning/i.test(part)) return [morning];
   if (/afternoon|evening/i.test(part) || (/night/i.test(part) && minutes >= FIRST_UNSURE * HOUR)) return [evening];
-  if (part || morning >= FIRST_MORNING * HOUR) return [morning];
+  if (part || morning >= firstMorning * HOUR) return [morning];
   return morning >= FIRST_UNSURE * HOUR ? [morning, evening] : [evening];
 }
 
@@ -126,8 +125,30 @@ const DAYTIME = '(?:morning|noon|midday|afternoon|evening|night)';
 /** "Every day except Sundays" */
 const EXCEPTIONS: typeof DAYS = [
   [
-    `,? ?(?:except|but not|apart from|(?<=days? )but)(?: (?:on|for|at))?(?: the)? (?:weekends?|${listOf(SHORT_WEEKDAY, '(?:on )?')})`,
-    (_, text) => ({ without: /weekend/i.test(text) ? [6, 0] : weekdaysIn(text) }),
+    `,? ?(?:except|but not|(?<=, )not(?= (?:on|at)\\b)|apart from|(?<=days? )but)(?: (?:on|for|at))?(?: the)? (?:weekends?|weekdays?|${listOf(SHORT_WEEKDAY, '(?:on )?')})`,
+    (_, text) => ({ without: /weekend/i.test(text) ? [6, 0] : /weekday/i.test(text) ? WORKDAYS : weekdaysIn(text) }),
+  ],
+];
+
+const PLACES = ['first', 'second', 'third', 'fourth', 'last'];
+const placesIn = (text: string) =>
+  [...new Set(found(text, ORDINAL).map((word) => (/^last$/i.test(word) ? PLACES.length : numberOf(word))))].toSorted((a, b) => a - b);
+
+/** These hold words that would be another time alone. */
+const ODD_DAYS: typeof DAYS = [
+  // "The first Monday of every month", "every 2nd and 4th Tuesday"
+  [
+    `(?:on )?(?:the |${EVERY} )?(?<places>${listOf(ORDINAL, '(?:the )?')}) (?<day>${ANY_WEEKDAY})s?${OF_MONTH}${PART}`,
+    ({ places = '', day = '', part }) =>
+      placesIn(places).some((place) => place > PLACES.length) ? undefined : { weekdays: weekdaysIn(day), places: placesIn(places), part },
+  ],
+  [
+    `(?:on )?${EVERY} (?<places>first|last|${ORDINAL}${AND}(?:the )?${ORDINAL}) (?<day>${ANY_WEEKDAY})s?\\b${PART}`,
+    ({ places = '', day = '', part }) => ({ weekdays: weekdaysIn(day), places: placesIn(places), part }),
+  ],
+  [
+    `(?:on )?(?:${EVERY} (?:other|second|2nd|alternate)|alternate) ${listOf(SHORT_WEEKDAY, '(?:on )?')}(?!${OF_MONTH})${PART}`,
+    ({ part }, text) => ({ weekdays: weekdaysIn(text.replace(/^.*?(?:other|second|2nd|alternate) /i, '')), everyOther: 'next', part }),
   ],
 ];
 
@@ -141,7 +162,10 @@ const DAYS: readonly (readonly [pattern: string, read: (groups: Groups, text: st
     `(?:on )?(?:the |every )?${listOf(ORDINAL, '(?:the )?')}${OF_MONTH}${PART}`,
     ({ part }, text) => ({ monthDays: monthDaysIn(text), part }),
   ],
-  [`${MONTHLY},? on the ${listOf(ORDINAL, '(?:the )?')}${PART}`, ({ part }, text) => ({ monthDays: monthDaysIn(text), part })],
+  [
+    `${MONTHLY},? (?:say |maybe )?(?:on )?the ${listOf(ORDINAL, '(?:the )?')}${PART}`,
+    ({ part }, text) => ({ monthDays: monthDaysIn(text), part }),
+  ],
   // "Every 1st and 15th"
   [
     `(?:on )?${EVERY} ${listOf('\\d{1,2}(?:st|nd|rd|th)', '(?:the )?')}(?=\\W*(?:$|[,:]|at \\d|(?:please )?remind\\b))`,
@@ -158,7 +182,7 @@ const DAYS: readonly (readonly [pattern: string, read: (groups: Groups, text: st
   [`${WEEKLY},? (?:on )?${listOf(SHORT_WEEKDAY, '(?:on )?')}${PART}`, namedDays],
   [`(?:on )?${listOf(SHORT_WEEKDAY, '(?:on )?')} ${EVERY} week${PART}`, namedDays],
   [`(?:on )?${EVERY} ${listOf(SHORT_WEEKDAY, `(?:on |${EVERY} )*`)}${PART}`, namedDays],
-  [`(?:on )?${WEEKDAY}s?${AND}(?:on )?${listOf(`${WEEKDAY}s?`, '(?:on )?')}${PART}`, namedDays],
+  [`(?:on )?${SHORT_WEEKDAY}${AND}(?:on )?${listOf(SHORT_WEEKDAY, '(?:on )?')}${PART}`, namedDays],
   [`(?:on )?${WEEKDAY}s${PART}`, namedDays],
   [`(?:on )?${WEEKDAY} (?<part>morning|afternoon|evening|night)s`, namedDays],
   [`(?:on |${EVERY} )?(?:weekdays?|(?:work(?:ing)?|business|school) ?days?)${PART}`, ({ part }) => ({ weekdays: WORKDAYS, part })],
@@ -179,7 +203,7 @@ const LOOSE_DAYS: typeof DAYS = [
 
 const EVENTS: typeof DAYS = [
   [
-    `(?:at the end of (?:each|every|all|any|a|my) ${MEETING}|(?:after|following) (?:(?:each|every|all|any|a)(?: of)? )?(?:my )?${MEETING}(?: ${ENDS})?|(?:when(?:ever)?|once|as soon as|every time|each time) (?:a|any|each|every|my) ${MEETING} ${ENDS})(?! (?:with|about|on|in|at|for|of)\\b)`,
+    `(?:at the end of (?:each|every|all|any|a|my) ${MEETING}|(?:when(?:ever)?|once|as soon as|every time|each time) (?:a|any|each|every|my) ${MEETING} ${ENDS})(?! (?:with|about|on|in|at|for|of)\\b)`,
     () => ({ event: 'after-meetings' }),
   ],
   // "Every time I finish a call"
@@ -188,11 +212,7 @@ const EVENTS: typeof DAYS = [
     () => ({ event: 'after-meetings' }),
   ],
   [
-    `(?:(?:an|one|1) hour )?(?:before|ahead of|prior to) (?:(?:each|every|all|any|a)(?: of)? )?(?:my )?${MEETING}(?! (?:with|about|on|in|at|for|of)\\b)`,
-    () => ({ event: 'before-meetings' }),
-  ],
-  [
-    `(?:(?:while|when(?:ever)?|every time|as) (?:i|we)(?:['’]m| am|['’]re| are)? (?:listen(?:ing)?|in (?:a|any) ${MEETING})|while listening)(?! to\\b)`,
+    `(?:(?:while|when(?:ever)?|every time|as) (?:i|we|you)(?:['’]m| am|['’]re| are)? (?:listen(?:ing)?|in (?:a|any) ${MEETING})|while listening)(?: (?:in )?(?:to|on) (?:an?|any|my|our|the|each|every) ${MEETING})?(?! to\\b)`,
     () => ({ event: 'while-listening' }),
   ],
   [
@@ -219,8 +239,8 @@ const NOTHING_COUNTED = `(?=\\W*(?:$|${GAP}|[,.;:!?]|(?:to|please|and|for me)\\b
 const CLOCKS_BESIDE = 2;
 const CLOCKS: typeof DAYS = [
   `${BESIDE}(?:at |@ ?|by |around )${listOf(CLOCK, '(?:at )?')}`,
-  // "Fridays 16.00"
-  `(?<=${GAP}\\W*)\\d{1,2}[.h]\\d{2}\\b`,
+  // "Fridays 16.00", "every morning 8"
+  `(?<=${GAP}\\W*)(?:\\d{1,2}[.h]\\d{2}(?: ?[ap]\\.?m\\b)?|${CLOCK_HOUR}(?=\\W*$|[,:] ))`,
   `(?<!\\bby )(?:at |@ ?|around )${listOf(CLOCK, '(?:at )?')}${NOTHING_COUNTED}`,
   `(?<!\\bby )(?:at |@ ?|around )?${listOf(PLAIN_CLOCK, '(?:at )?')}`,
 ].map((pattern) => [pattern, (_, text) => ({ clocks: found(text, `\\b${CLOCK}`) })]);
@@ -245,7 +265,11 @@ const IMPOSSIBLE = [
   // "Every January"
   `(?:in |on )?${EVERY} (?:year|${MONTH}|spring|summer|autumn|winter)(?: on (?:the )?[\\w ]+$)?`,
   // "Twice a day"
-  '(?:twice|thrice|[\\w-]+ times) (?:a|per|each|every) \\w+',
+  '(?:twice|thrice|(?:a )?[\\w-]+ times|a couple of times) (?:a|per|each|every) \\w+',
+  // "Some evenings"
+  '(?:on )?some (?:mornings|afternoons|evenings|nights|days|weekdays|weekends)',
+  // "The last working day of the month"
+  `(?:on )?(?:the |${EVERY} )?${ORDINAL} (?:work(?:ing)?|business|week) ?day${OF_MONTH}`,
   // "Fortnightly"
   '(?:bi-?weekly|bi-?monthly|fortnightly|quarterly|yearly|annually|every now and then|regularly|from time to time)',
   // "Every weekday, but not on holidays"
@@ -351,15 +375,23 @@ const combine = (lists: readonly (readonly number[])[]): number[][] =>
   lists.reduce<number[][]>((all, list) => all.flatMap((start) => list.map((next) => [...start, next])), [[]]);
 
 /** All schedules that the pieces can mean together, or none where they don't go together. */
-function schedulesOf(pieces: readonly Piece[]): Schedule[] {
+function schedulesOf(pieces: readonly Piece[], firstMorning: number): Schedule[] {
   const named = pieces.filter(({ weekdays, monthDays }) => weekdays ?? monthDays);
   // "Every day from Monday to Thursday"
-  const days = named.length > 1 ? named.filter(({ weekdays, part }) => weekdays !== EVERY_DAY || part) : named;
+  const others = named.filter(({ weekdays }) => weekdays !== EVERY_DAY);
+  // "Each evening, Monday to Friday"
+  const { part: everyPart = '' } = (others.length === 1 && others[0]?.part === undefined && named.find(({ part }) => part)) || {};
+  const days =
+    others.length === 1 && named.length === 2 && (everyPart || named.every(({ weekdays, part }) => weekdays !== EVERY_DAY || !part))
+      ? others
+      : named;
   const steps = pieces.filter(({ times }) => times);
   const clocks = pieces.flatMap((piece) => (piece.clocks ? [piece.clocks] : []));
   const without = new Set(pieces.flatMap((piece) => piece.without ?? []));
-  const [{ weekdays = [], monthDays, part = '' } = { weekdays: EVERY_DAY } as Piece] = days;
-  const on = monthDays ? { monthDays } : { weekdays: weekdays.filter((day) => !without.has(day)) };
+  const [{ weekdays = [], monthDays, places, everyOther, part = everyPart } = { weekdays: EVERY_DAY } as Piece] = days;
+  const on: Omit<Schedule, 'times'> = monthDays
+    ? { monthDays }
+    : { weekdays: weekdays.filter((day) => !without.has(day)), ...(places && { places }), ...(everyOther && { everyOther }) };
   const isNever = on.weekdays?.length === 0 || (monthDays && without.size > 0);
   if (isNever || days.length > 1 || steps.length > 1 || clocks.length > 1 || days.length + steps.length === 0) return [];
   const [step] = steps;
@@ -372,8 +404,8 @@ function schedulesOf(pieces: readonly Piece[]): Schedule[] {
   // "Every morning and evening at 8" names two times, as "every morning and evening at 7 and 9" does.
   const isShared = parts.length > 1 && hours.length === 1;
   const times = isShared
-    ? parts.map((each) => timesOf(hours[0] ?? '', each))
-    : hours.map((each, at) => timesOf(each, parts.length === hours.length ? parts[at] : parts.length === 1 ? parts[0] : ''));
+    ? parts.map((each) => timesOf(hours[0] ?? '', each, firstMorning))
+    : hours.map((each, at) => timesOf(each, parts.length === hours.length ? parts[at] : parts.length === 1 ? parts[0] : '', firstMorning));
   return combine(times).map(schedule);
 }
 
@@ -395,17 +427,20 @@ const CONTENT = /\b(?:remind(?:er)?(?: me)?|nudge me|ping me) (?:to|of|about|tha
 /** "Remind me to hand it in by noon" wants to hear of it earlier. */
 const DEADLINE = /(?<=\bremind me to .*) by [^,]+$/i;
 /** "Every day when I come home, remind me …" */
+const STEP = new RegExp(`(?:${EVERY} [\\w ]*?(?:hours?|minutes?)|hourly)$`, 'i');
 const CONDITION =
   /^(?:please |and )?(?<condition>(?:at|on|in|when(?:ever)?|if|before|after|once|as soon as|during|over|around|until) [^,]+?),? (?:please )?(?:remind|nudge|ping) me\b/i;
 
-export function readTimes(asked: string): TimesRead {
+/** `isOwn` says that the user does it themselves. */
+export function readTimes(asked: string, isOwn = false): TimesRead {
   const text = inUsualWords(asked.replaceAll(GAP, ' ').replace(/\s+/g, ' ').trim());
   if (text.length > LONGEST_SENTENCE) return { rest: text };
   const remainder = new Remainder(text);
-  remainder.take(EXCEPTIONS);
+  remainder.take([...EXCEPTIONS, ...ODD_DAYS, ...MEETING_TIMES]);
   const impossible = remainder.find(IMPOSSIBLE);
   if (impossible) remainder.text = remainder.text.replace(impossible, GAP);
   remainder.take([...EVENTS, ...DAYS]);
+  if (remainder.pieces.some(({ event }) => event)) remainder.take(LEAD_TIMES);
   const isNamed = () => remainder.pieces.some(({ without }) => !without);
   const isSure = isNamed();
   if (!isSure) remainder.take(LOOSE_DAYS);
@@ -424,12 +459,20 @@ export function readTimes(asked: string): TimesRead {
     (isExact ? remainder.find(UNREAD, CONTENT) : remainder.find([...LOOSE_UNREAD, ...UNREAD], DEADLINE));
   if (unread) return { unclear: tidy(unread.replace(GAP, remainder.words)), rest: withoutEdge(rest, tidy(unread)) };
   // "While I listen, tell me when somebody mentions …" says the same twice.
-  const events = new Set(pieces.map(({ event }) => event));
-  const [event] = events;
+  const events = new Set(pieces.filter(({ lead }) => !lead).map(({ event }) => event));
+  const [first] = events;
+  const lead = pieces.find((piece) => piece.lead)?.lead;
+  const event = first && lead ? { side: 'before' as const, ...meetingTimeOf(first), lead } : first;
   const choices: readonly When[] =
-    event && events.size === 1 ? [event] : events.has(undefined) && events.size === 1 ? schedulesOf(pieces) : [];
+    event && events.size === 1
+      ? [event]
+      : events.has(undefined) && events.size === 1
+        ? schedulesOf(pieces, isOwn ? FIRST_OWN_MORNING : FIRST_MORNING)
+        : [];
   const [when] = choices;
-  if (!when) return { unclear: remainder.words, rest };
+  // "While I listen, tell me every 20 minutes …"
+  const step = event === undefined || events.size < 2 ? undefined : STEP.exec(remainder.words)?.[0];
+  if (!when) return { unclear: step ?? remainder.words, rest };
   const hasPart = isExact || pieces.some(({ part }) => part);
   return { ...(choices.length > 1 ? { choices } : { when }), rest, ...(isExact && { isExact }), ...(hasPart && { hasPart }) };
 }

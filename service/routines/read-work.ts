@@ -1,7 +1,7 @@
-import { LONGEST_SENTENCE, withoutLead } from '../language/clauses.ts';
+import { LONGEST_SENTENCE, withoutLead, withoutReason } from '../language/clauses.ts';
 import { wordsOf } from '../language/language.ts';
 import { capitalized, listed, shorten } from '../language/wording.ts';
-import type { JobName, RoutinePlan, When } from './plan.ts';
+import { isSchedule, type JobName, meetingTimeOf, type RoutinePlan, type When } from './plan.ts';
 import { COMES_UP } from './read-times.ts';
 import type { NewRoutine } from './routines.ts';
 
@@ -12,23 +12,51 @@ export type Work = Pick<RoutinePlan, 'jobs' | 'words'>;
 export interface WorkRead extends Work {
   /** Nothing but the words themselves says that they are what to look for. */
   readonly isGuess?: boolean;
+  /** "Text the patients" asks for no reminder: who says so may want it done for them. */
+  readonly isBare?: boolean;
 }
 
-const REMINDER =
-  /^(?:(?:(?:at|in|on|when|if|before|after|also|\p{L}+day) (?:\S+ ){0,12}?)?remind me|(?:\S+ ){1,20}?remind me(?= (?:to|of|about|that)\b)|i(?:['’]d| would)? (?:want|like|need) to be reminded|(?:an? )?reminder:?|(?:give|send|write) me a (?:reminder|nudge)|(?:get|have|receive) an? reminder|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\b)|don['’]t let me forget)(?: (?:to|of|about|that|for))? (?<words>.+)$/iu;
+/** How people ask to be reminded beside "remind me". */
+const NUDGE =
+  "i need (?:telling|reminding|nudging|to be told)|i(?:['’]d| would)? (?:want|like|need) an? (?:nudge|reminder|poke)|make sure (?:that )?i(?! (?:know|hear|see|get)\\b)";
+/** "I have to send the invoices", said where somebody wants to be helped with it again and again. */
+const OWED =
+  /^(?:so |and )?i (?:(?:really|always|usually|also|just) )*(?:have to|['’]ve got to|have got to|need to|must|should|ought to|(?:tend to )?forget(?: to)?|keep forgetting(?: to)?) (?!know\b|see\b|hear\b|read\b|get\b|be (?:told|reminded)\b|have\b)/i;
+/** "The tablets, please remind me" */
+const SAID_FIRST =
+  /^(?<words>\S.*?)[\s,;:.!–-]+(?:(?:so|and|just|please|can you|could you|would you) )*(?:remind|nudge|ping) me(?: (?:of|about) (?:it|this|that))?[\s.!?]*$/i;
+const TELLS_NOTHING = /^(?:i|it|that|this|you|can|could|would|please|and|so|just)\b/i;
+
+/** What stands before "remind me", where that comes last. */
+function saidFirst(text: string): string | undefined {
+  const words = SAID_FIRST.exec(text)?.groups?.words?.replace(OWED, '');
+  return words && !TELLS_NOTHING.test(words) ? words : undefined;
+}
+
+/** Nobody can tell what "the practice thing" is, or what is wanted of "something with the kids". */
+const VAGUE =
+  /^(?:do |make |have |sort )?(?:something|whatever|the usual|things?|stuff)\b|^(?:\p{L}+ )?(?:the|my|our|that|this|those) (?:\S+ ){0,2}(?:things?|stuff)$|\bthe usual$/iu;
+
+const REMINDER = new RegExp(
+  `^(?:\\p{L}+, )?(?:(?:(?:at|in|on|when|if|before|after|also|\\p{L}+day) (?:\\S+ ){0,12}?)?remind me|(?<why>(?:\\S+ ){1,20}?)(?:remind me|${NUDGE})(?= (?:to|of|about|that)\\b)|${NUDGE}|i(?:['’]d| would)? (?:want|like|need) to be reminded|(?:an? )?reminder:?|(?:give|send|write) me a (?:reminder|nudge)|(?:get|have|receive) an? reminder|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\\b)|don['’]t let me (?:forget|miss))(?: (?:to|of|about|that|for))? (?!(?:it|this|that|them)\\W*$)(?<words>.+)$`,
+  'iu',
+);
 /** "Water the plants": nobody here can do it, but everybody can be reminded of it. */
 const CHORE =
   /^(?!(?!book|buy|cook|order)\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what)|clean|clear|close|cook|do|draft|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|post|practi[sc]e|prepare|print|put|read (?!out\b|me\b)|remind|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|translate|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write (?!down))\b/iu;
 
 /** "Prepare each meeting", "Prepare me for my meetings" */
 const PREPARATION =
-  /^(?:(?:prepare|brief)(?: me)?|get me ready)(?: (?:for|on|about))?(?: (?:(?:each|every|all|any|my|the|it|this|that)(?: of)? ?)*(?:next |coming |upcoming |day['’]s )?(?:meetings?|calls?)?)?$/i;
+  /^(?:(?:prepare|brief)(?: me)?|get me ready)(?: (?:for|on|about))?(?: (?:(?:each|every|all|any|my|the|it|this|that|them|him|her)(?: of)? ?)*(?:next |coming |upcoming |day['’]s )?(?:meetings?|calls?)?)?$/i;
 /** Said of what comes before a meeting: "what we discussed last time", "the notes of the last one". */
 const EARLIER =
-  /\b(?:last time|previous(?:ly)?|earlier|last (?:one|meeting|call|session|notes)|notes|background|context|(?:we|was|were|i) (?:have |had |last )*(?:discussed|talked|said|spoke|agreed|decided|left|promised|need to know|should know)|who(?:['’]s| is| will be| i['’]m| i am))\b/i;
+  /\b(?:last time|previous(?:ly)?|earlier|last (?:one|meeting|call|session|notes)|notes|(?:what|everything|all|whatever|anything)(?: that)? i(?:['’]ll)? need|background|context|(?:we|was|were|i) (?:have |had |last )*(?:discussed|talked|said|spoke|agreed|decided|left|promised|need to know|should know)|who(?:['’]s| is| will be| i['’]m| i am))\b/i;
 /** "Remind me what is due" asks to be told. */
 const REMIND_WHAT =
   /^remind me (?:of |about )?(?=(?:what|which|who|whom|whether|if)\b|(?:(?:my|the|all|any|open|today['’]s|tomorrow['’]s|next|this week['’]s) )+(?:appointments|meetings|to-?dos|tasks|deadlines|calendar|agenda|promises|questions)$)/i;
+/** Other words for "remind me to". */
+const PROMPT =
+  /\b(?:(?:prompt|poke|alert) me(?= to\b)|let me know(?= to\b)|(?:tell|remind) me (?:that |when )?it['’]s time(?= to\b)|give me a (?:heads-?up|shout)\b)/i;
 const WAKE = /^wake (?:me|us)(?: up)?$/i;
 /** What makes to-dos of a meeting: each recap does so by itself. */
 const INTO_TODOS =
@@ -48,6 +76,7 @@ const WATCH = new RegExp(
     'watch(?: out)?|monitor|track|follow|observe|look (?:out )?(?:for|after|into)|look at|look up|search|find(?: out)?|check',
     '(?:tell|show|inform|alert|notify|update|brief) me|let me know|(?:give|send|get|write) me|note(?: down)?|write down|collect|gather|list|sum up|summari[sz]e',
     "(?:all|everything|anything|whatever|what|which|news|the news|the latest|updates?|an update|a summary|an overview|a list)(?:['’]s| is| was| are| has been)? ?(?:that )?(?:(?:is |was |gets |has been )?(?:new(?: (?:has |have )?come up)?|come up|said|told|written|mentioned|discussed|happening|going on|there))?(?: (?:with|from|in))?",
+    "if there(?:['’]s| is)(?: ever)?|(?:(?:new|latest|recent) )?(?:studies|articles|papers|research|publications)(?= (?:on|about)\\b)",
     "i(?:['’]d| would)? (?:want|like|need|love) to (?:know|hear|see|read)|(?:people|they|we|others|the others) (?:say|think|write|talk)",
     'the (?:word|name|topic|subject)s?|listen(?: out)? for',
     'about|on|of|for|regarding|concerning|whether|if|when|that',
@@ -74,11 +103,11 @@ const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
     'promises',
     /\b(?:promis\w+|commitments?|committed|action items?|follow-?ups?|next steps|who (?:does|will do|has to do|owes) what|agreed to do)\b/i,
   ],
-  ['decisions', /\b(?:decisions?|decided|agreed(?! to do)|agreements?|settled|(?<=\b(?:the|any|all|what|our) )(?:outcomes?|results))\b/i],
+  ['decisions', /\b(?:decisions?|decided?|agreed(?! to do)|agreements?|settled|(?<=\b(?:the|any|all|what|our) )(?:outcomes?|results))\b/i],
 ];
 /** "The decisions of my meetings" names where to look. */
 const SOURCE =
-  /\b(?:in|from|of|during|at|after|for|about) (?:(?:all|each|every|any)(?: of)? )?(?:my |our |the |these |this |last |(?:the )?(?:day|week|month)['’]s )*(?:meetings?|calls?|sessions?|recaps?|conversations?)\b/gi;
+  /\b(?:in|from|of|during|at|after|for|about) (?:(?:all|each|every|any|an?)(?: of)? )?(?:my |our |the |these |this |last |(?:the )?(?:day|week|month)['’]s )*(?:meetings?|calls?|sessions?|recaps?|conversations?)\b/gi;
 const SUBJECT =
   /\b(?:about|regarding|concerning|on|around|for|with) (?!(?:it|that|this|me|them|my (?:list|plate)|the list)\b)(?<words>.+)$/i;
 const FILLING =
@@ -90,7 +119,7 @@ const POINTING = /^(?:also )?(?:(?:do|make|run) )?(?:it|this|that|so|the same)(?
 /** "The budget comes up, note it", but not "what has come up about the budget". */
 const MENTIONED = new RegExp(` ${COMES_UP}(?! (?:about|with|on|regarding|for|this|next|today|tomorrow)\\b).*$`, 'i');
 const ENDING =
-  /(?:, (?:and |please )?(?:note|write|jot|mark) (?:it|that|this)(?: down)?|[\s,]+(?:please|thanks|thank you|for me|to me|again|zelu|(?:let me know|tell me)(?: about it)?))*[\s.!?…,;:]*$/i;
+  /(?:, (?:and |please )?(?:note|write|jot|mark) (?:it|that|this)(?: down)?|[\s,]+(?:please|thanks|thank you|for me|to me|again|zelu|(?:will|would|can|could) you|(?:and )?(?:let me know|tell me)(?: about it)?|i(?:['’]d| would)? (?:want|like|love|need) to (?:see|know|hear|read)(?: (?:about|of))?(?: (?:it|that|them))?))*[\s.!?…,;:]*$/i;
 const ARTICLE = /^(?:(?:the|a|an) (?=\p{L}+$))/iu;
 
 const isTelling = (words: string) => wordsOf(words).some((word) => !FILLING.test(word));
@@ -109,6 +138,18 @@ const WRITTEN = /^(?:(?<others>.+?),? and )?(?<does>look for what is new about|r
 const WORLD =
   /^(?:(?:the|a|an|today['’]?s|some|latest|new|funny|good|daily|local|random|my) )*(?:weather|forecast|temperature|rain|jokes?|headlines?|world news|stock (?:market|prices?)|share prices?|exchange rates?|traffic|train times|horoscope|(?:football|sports?|match|cricket|soccer|lottery) (?:scores?|results?|news|numbers)|recipes?|quotes?|fun facts?|word of the day|(?:[\w-]+ ){0,3}news$|poems?|stor(?:y|ies))\b/i;
 
+const INTERNET =
+  /(?: (?:on|in|through|from|over|across))? ?(?<![\p{L}-])(?:the (?:internet|web)|the news sites|google|online)(?![\p{L}-])(?: for)?/iu;
+/** Where news are looked for in any case. */
+const OWN_NOTES = / (?:in|through|from|across) (?:all )?(?:of )?my (?:own )?(?:notes|files|documents|chats|messages)(?![\p{L}-])/iu;
+/** "…, and give me the best three" */
+const AND_TELL = /(?:,| and|, and) (?:give|tell|send|show|list|let) me\b.*$/i;
+
+/** Whether something is to be found that stands in nobody's meetings, chats and files. */
+export const isOfWorld = (text: string): boolean => WORLD.test(text) || INTERNET.test(text);
+/** Whether the words leave open what is wanted. */
+export const isVague = (words: string): boolean => VAGUE.test(words);
+
 /** To sum something up, it has to be over. */
 const OVER = /\b(?:sum|summar\w+|recap\w*|review|look back|happened|went|was|were|had|last|since|past|yesterday)\b/i;
 const COMING = /\b(?:tomorrow|next|coming|ahead)\b/i;
@@ -120,7 +161,7 @@ const MID_WEEK = 3;
 
 /** Whether the day, or the week, still lies ahead when a routine runs. */
 function isAhead(when: When | undefined, text: string): boolean {
-  if (typeof when !== 'object') return false;
+  if (!when || !isSchedule(when)) return false;
   const isEarly = when.times.some((time) => time <= NOON);
   const isOfWeek = /\bweek/i.test(text);
   return isEarly && (!isOfWeek || when.weekdays?.every((day) => day > 0 && day < MID_WEEK) === true);
@@ -128,10 +169,10 @@ function isAhead(when: When | undefined, text: string): boolean {
 
 /** The same words ask for something else before a meeting, after it, and in the morning. */
 function jobsFor(text: string, jobs: readonly JobName[], when: When | undefined): readonly JobName[] {
-  if (when === 'before-meetings' && (EARLIER.test(text) || jobs.some((job) => job === 'meetings' || job === 'agenda')))
-    return ['preparation'];
-  if (when === 'after-meetings' && jobs.includes('todos') && FROM_MEETING.test(text)) return ['promises'];
-  if (!OVER.test(text) && COMING.test(text)) return jobs.map((job) => (job === 'meetings' ? 'agenda' : job));
+  const side = when && meetingTimeOf(when)?.side;
+  if (side === 'before' && (EARLIER.test(text) || jobs.some((job) => job === 'meetings' || job === 'agenda'))) return ['preparation'];
+  if (side === 'after' && jobs.includes('todos') && FROM_MEETING.test(text)) return ['promises'];
+  if (!OVER.test(text) && COMING.test(text)) return [...new Set(jobs.map((job) => (job === 'meetings' ? 'agenda' : job)))];
   if (OVER.test(text) || !OF_DAY.test(text) || !isAhead(when, text)) return jobs;
   if (jobs.length === 0) return ['todos', 'agenda'];
   return [...new Set(jobs.map((job) => (job === 'meetings' ? 'agenda' : job)))];
@@ -139,37 +180,49 @@ function jobsFor(text: string, jobs: readonly JobName[], when: When | undefined)
 
 /** Whether what is wanted after a meeting is done by its recap. */
 export const asksForTodos = (text: string, when: When | undefined): boolean =>
-  when === 'after-meetings' && INTO_TODOS.test(withoutRoutine(text));
+  when !== undefined && meetingTimeOf(when)?.side === 'after' && INTO_TODOS.test(withoutRoutine(text));
 
 /** Whether somebody wants to be reminded, and doesn't say of what. */
 export const asksToRemind = (text: string): boolean =>
-  /(?:^|[,.;!] ?(?:so |and |can you |could you |please )*)(?:remind|nudge|ping) me(?: (?:of|about|to)(?: (?:it|this|that))?)?[\s.!]*$/i.test(
-    withoutRoutine(text),
+  saidFirst(withoutRoutine(text)) === undefined &&
+  /(?:^|[,.;!] ?(?:so |and |can you |could you |please )*)(?:remind|nudge|ping) me(?: (?:of|about|to)(?: (?:it|this|that|(?:the|that) thing|something))?)?[\s.!]*$/i.test(
+    withoutRoutine(text).replace(PROMPT, 'remind me'),
   );
 
+/** "Mia has violin, and I need telling to leave": a single word says too little. */
+const withReason = (words: string, why: string): string => {
+  const reason = why.replace(/(?:[\s,;:–-]|\b(?:and|so|please|can you|could you))+$/i, '');
+  return / /.test(words) || !/ /.test(reason) ? words : `${reason}: ${words}`;
+};
+
 /** Nothing where the text doesn't say what to do. */
-export function readWork(asked: string, when?: When): WorkRead | undefined {
-  if (asked.length > LONGEST_SENTENCE) return undefined;
-  const text = withoutRoutine(asked.replace(MENTIONED, '').replace(ENDING, ''))
+export function readWork(order: string, when?: When): WorkRead | undefined {
+  if (order.length > LONGEST_SENTENCE) return undefined;
+  const text = withoutRoutine(order.replace(MENTIONED, '').replace(ENDING, ''))
     .trim()
     .replace(WAKE, 'remind me to get up')
+    .replace(PROMPT, 'remind me')
     .replace(REMIND_WHAT, 'tell me ');
   if (text === '' || POINTING.test(text) || asksToRemind(text)) return undefined;
   const { others, does = '', words: quoted } = WRITTEN.exec(text)?.groups ?? {};
   if (quoted) return { jobs: [...((others && readWork(others)?.jobs) || []), /^l/i.test(does) ? 'news' : 'reminder'], words: quoted };
   // "Brief me every morning"
   if (PREPARATION.test(text))
-    return { jobs: typeof when === 'object' && !/\b(?:meeting|call)/i.test(text) ? ['todos', 'agenda'] : ['preparation'] };
-  const words =
-    REMINDER.exec(text)?.groups?.words ?? (CHORE.test(text) && !REPORT.test(text) ? text.replace(/^(\w+) me /, '$1 ') : undefined);
-  if (words) return { jobs: ['reminder'], words };
-  const withoutSource = text.replace(SOURCE, '');
+    return { jobs: when && isSchedule(when) && !/\b(?:meeting|call)/i.test(text) ? ['todos', 'agenda'] : ['preparation'] };
+  const { why = '', words: told } = REMINDER.exec(text)?.groups ?? {};
+  const asked = saidFirst(text) ?? (told && withReason(told, why)) ?? (OWED.test(text) ? text.replace(OWED, '') : undefined);
+  if (asked) return { jobs: ['reminder'], words: withoutReason(asked) };
+  if (CHORE.test(text) && !REPORT.test(text) && !WORLD.test(text.replace(/^\S+ /, ''))) {
+    const words = withoutReason(text.replace(/^(\w+) me /, '$1 '));
+    return { jobs: ['reminder'], words, isBare: true, ...(isVague(words) && { isGuess: true }) };
+  }
+  const withoutSource = text.replace(SOURCE, '').replace(OWN_NOTES, '').replace(INTERNET, '');
   const jobsIn = (part: string) => JOB_WORDS.filter(([, pattern]) => pattern.test(part)).map(([job]) => job);
   const jobs = jobsFor(text, jobsIn(withoutSource).length > 0 ? jobsIn(withoutSource) : jobsIn(text), when);
   const subject = SUBJECT.exec(withoutSource)?.groups?.words?.trim() ?? '';
   if (jobs.length > 0 && !(isTelling(subject) && jobsIn(subject).length === 0 && !jobs.includes('preparation'))) return { jobs };
-  const wanted = (jobs.length > 0 ? subject : text.replace(WATCH, '')).replace(ARTICLE, '').trim();
-  const isGuess = WORLD.test(wanted) || (jobs.length === 0 && !WATCH.test(text));
+  const wanted = (jobs.length > 0 ? subject : withoutSource.replace(WATCH, '')).replace(AND_TELL, '').replace(ARTICLE, '').trim();
+  const isGuess = WORLD.test(wanted) || INTERNET.test(text) || (jobs.length === 0 && !WATCH.test(withoutSource));
   return isTelling(wanted) ? { jobs: ['news'], words: wanted, isGuess } : undefined;
 }
 

@@ -9,8 +9,8 @@ import type { Chat, Chats } from '../chat/chats.ts';
 import { shorten } from '../language/wording.ts';
 import { migrate, now, prepareWrite, type Store } from '../store.ts';
 import { RoutineOutputs } from './outputs.ts';
-import { describeWhen, type RoutinePlan } from './plan.ts';
-import { lastTime, nextTime } from './schedule.ts';
+import { calendarTimeOf, describeWhen, isSchedule, type RoutinePlan } from './plan.ts';
+import { begun, lastTime, nextTime } from './schedule.ts';
 import { RoutineSettingStore } from './settings.ts';
 import { RoutineShares } from './shares.ts';
 import { LISTENING_TEMPLATES, PLANS, ROUTINE_TEMPLATES } from './templates.ts';
@@ -44,6 +44,7 @@ const MIGRATIONS = [
   CREATE INDEX routine_after_meetings ON routine (account) WHERE status = 'active' AND plan ->> 'when' = 'after-meetings';
   CREATE TABLE routine_clock (account INTEGER PRIMARY KEY, time_zone TEXT NOT NULL) STRICT`,
   "CREATE INDEX routine_before_meetings ON routine (account) WHERE status = 'active' AND plan ->> 'when' = 'before-meetings'",
+  "CREATE INDEX routine_beside_meetings ON routine (account) WHERE status = 'active' AND plan ->> '$.when.side' IS NOT NULL",
 ];
 
 interface Row {
@@ -217,12 +218,16 @@ export class Routines {
     return active.filter(isFirst);
   }
 
-  /** Those of all accounts that work before each meeting. */
-  beforeMeetings(): ActiveRoutine[] {
+  /** Those of all accounts that work beside the meetings of the calendar. */
+  besideMeetings(): ActiveRoutine[] {
     const find = this.#store.prepare<[], Row>(
-      "SELECT * FROM routine WHERE status = 'active' AND plan ->> 'when' = 'before-meetings' ORDER BY account",
+      `SELECT * FROM routine WHERE status = 'active' AND plan ->> 'when' = 'before-meetings'
+       UNION ALL SELECT * FROM routine WHERE status = 'active' AND plan ->> '$.when.side' IS NOT NULL ORDER BY account`,
     );
-    return find.all().map(toActive);
+    return find
+      .all()
+      .map(toActive)
+      .filter(({ plan }) => calendarTimeOf(plan));
   }
 
   /** The one of all accounts that has waited longest for its time to come. */
@@ -252,14 +257,14 @@ export class Routines {
 
   /** Sets a routine that goes by the clock to its first time after that one. */
   setNext({ account, id, plan: { when } }: ActiveRoutine, after: number): void {
-    if (typeof when === 'string') return;
+    if (!isSchedule(when)) return;
     this.#store.prepare('UPDATE routine SET next_at = ? WHERE id = ?').run(nextTime(when, after, this.timeZoneOf(account)), id);
   }
 
   /** Notes up to when a routine has told what it found. After meetings, that doesn't matter: each of them has its own run. */
   noteRun({ id, plan }: ActiveRoutine, time: number): void {
     const write = this.#store.prepare('UPDATE routine SET ran_at = :time, since = iif(:isPlanned, :time, since) WHERE id = :id');
-    write.run({ id, time, isPlanned: Number(typeof plan.when !== 'string') });
+    write.run({ id, time, isPlanned: Number(isSchedule(plan.when)) });
   }
 
   /** For operators who don't want to wait. */
@@ -294,9 +299,11 @@ export class Routines {
   }
 
   /** Makes a routine, or answers the one that the same request has made before. */
-  create(account: number, { plan, templateId = '', ...texts }: NewRoutine, requestId: string, status: 'active' | 'draft'): RoutineEntry {
+  create(account: number, routine: NewRoutine, requestId: string, status: 'active' | 'draft'): RoutineEntry {
     const made = this.#madeBy(account, requestId);
     if (made) return this.#entryOf(made);
+    const { templateId = '', plan: asked, ...texts } = routine;
+    const plan = this.#begun(account, asked);
     const insert = prepareWrite<[object], Row>(
       this.#store,
       `INSERT INTO routine
@@ -363,9 +370,10 @@ export class Routines {
   }
 
   /** Gives a routine other instructions, with what was read in them. Its time goes on where that stays the same. */
-  instruct(account: number, id: string, { plan, ...texts }: Omit<NewRoutine, 'templateId'>): RoutineEntry | undefined {
+  instruct(account: number, id: string, { plan: asked, ...texts }: Omit<NewRoutine, 'templateId'>): RoutineEntry | undefined {
     const old = this.#row(account, id);
     if (!old || old.status === 'closed') return undefined;
+    const plan = this.#begun(account, asked);
     const isSameTime = isDeepStrictEqual(planOf(old).when, plan.when);
     const { next_at, since } = isSameTime ? old : this.#timesOf(account, plan, old.status);
     const write = prepareWrite<[object], Row>(
@@ -455,10 +463,14 @@ export class Routines {
     }
   }
 
+  #begun(account: number, plan: RoutinePlan): RoutinePlan {
+    return isSchedule(plan.when) ? { ...plan, when: begun(plan.when, now(), this.timeZoneOf(account)) } : plan;
+  }
+
   /** One that begins, or begins again, makes up nothing. Its first run looks back as far as every other. */
   #timesOf(account: number, { when }: RoutinePlan, status: string): Pick<Row, 'next_at' | 'since'> {
     const time = now();
-    if (status !== 'active' || typeof when === 'string') return { next_at: null, since: time };
+    if (status !== 'active' || !isSchedule(when)) return { next_at: null, since: time };
     const timeZone = this.timeZoneOf(account);
     return { next_at: nextTime(when, time, timeZone), since: lastTime(when, time, timeZone) };
   }

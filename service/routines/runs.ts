@@ -101,7 +101,7 @@ export class RoutineRuns {
     const find = this.#store.prepare<[object], Cause>(
       `SELECT routine.account, routine.id AS routine, '${RECAP}' || recap.key AS cause, recap.end_at AS planned_at, 0 AS attempts
        FROM routine JOIN recap ON recap.account = routine.account
-       WHERE routine.status = 'active' AND routine.plan ->> 'when' = 'after-meetings'
+       WHERE routine.status = 'active' AND (routine.plan ->> 'when' = 'after-meetings' OR routine.plan ->> '$.when.side' = 'after')
          AND recap.updated_at >= :seenUntil AND recap.id = '' AND recap.status = 'ready' AND recap.end_at >= routine.since
          AND NOT EXISTS (SELECT 1 FROM routine_run WHERE routine = routine.id AND cause = '${RECAP}' || recap.key)
        ORDER BY recap.end_at, routine.id LIMIT 1`,

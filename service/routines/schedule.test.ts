@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { describeWhen, type When } from './plan.ts';
-import { lastTime, nextTime, type Schedule } from './schedule.ts';
+import { begun, lastTime, nextTime, type Schedule } from './schedule.ts';
 
 const ZONE = 'Europe/Lisbon';
 const WEEKDAYS: Schedule = { weekdays: [1, 2, 3, 4, 5], times: [480] };
@@ -16,11 +16,22 @@ it.each<[string, Schedule, after: string, next: string]>([
   ['on the first of the next month', { monthDays: [1], times: [480] }, '2027-01-01T08:00Z', '2027-02-01T08:00Z'],
   ['on the last day of a short month', { monthDays: [31], times: [480] }, '2027-01-31T08:00Z', '2027-02-28T08:00Z'],
   ['an hour later where the clocks leave its hour out', { weekdays: [0], times: [90] }, '2027-03-27T12:00Z', '2027-03-28T01:30Z'],
+  ['on the first Monday of the next month', { weekdays: [1], places: [1], times: [480] }, '2027-01-04T08:00Z', '2027-02-01T08:00Z'],
+  ['on the last Friday of a month', { weekdays: [5], places: [5], times: [480] }, '2027-01-01T08:00Z', '2027-01-29T08:00Z'],
+  ['two weeks later', { weekdays: [5], everyOther: 1, times: [480] }, '2027-01-08T08:00Z', '2027-01-22T08:00Z'],
 ])('runs next %s', (_, schedule, after, next) => {
   const time = nextTime(schedule, Date.parse(after) / 1000, ZONE);
   expect(new Date(time * 1000)).toEqual(new Date(next));
   expect(lastTime(schedule, time, ZONE)).toBe(time);
   expect(lastTime(schedule, time - 1, ZONE)).toBeLessThanOrEqual(Date.parse(after) / 1000);
+});
+
+it('begins with the next day what is done every other week', () => {
+  for (const day of ['2026-12-30', '2027-01-06']) {
+    const now = Date.parse(`${day}T12:00Z`) / 1000;
+    const next = nextTime(begun({ weekdays: [5], everyOther: 'next', times: [480] }, now, ZONE), now, ZONE);
+    expect(next - now).toBe(44 * 3600);
+  }
 });
 
 it.each<[string, When]>([
@@ -31,7 +42,11 @@ it.each<[string, When]>([
   ['Weekdays every hour from 9:00 am to 4:00 pm', { weekdays: [1, 2, 3, 4, 5], times: every(60, 540, 1020) }],
   ['On the 1st and 22nd of each month at 8:00 am', { monthDays: [1, 22], times: [480] }],
   ['On the last day of each month at 8:00 am', { monthDays: [31], times: [480] }],
+  ['Every other Monday and Friday at 8:00 am', { weekdays: [1, 5], everyOther: 0, times: [480] }],
+  ['On the second and last Tuesday of each month at 8:00 am', { weekdays: [2], places: [2, 5], times: [480] }],
   ['After each meeting', 'after-meetings'],
+  ['10 minutes before each Anna meeting', { side: 'before', about: 'Anna', lead: 10 }],
+  ['After each back class', { side: 'after', about: 'back class' }],
   ['', 'while-listening'],
 ])('says “%s”', (text, when) => {
   expect(describeWhen(when)).toBe(text);

@@ -1,12 +1,35 @@
-import { CLOCK } from '../language/clock-words.ts';
-import { anyOf, NUMBER, NUMBERS } from '../language/date-words.ts';
+import { CLOCK, SURE_CLOCK } from '../language/clock-words.ts';
+import { ANY_WEEKDAY, anyOf, NUMBER, NUMBERS } from '../language/date-words.ts';
 
 /** How people say times beside those that are written: "at seven twenty", "first thing every morning", "at noon sharp". */
 
 export const EVERY = '(?:every(?: single)?|each)';
 
-/** Typed in a hurry. */
-const MISTYPED = /\b(?:evry|evey|evrey|eveyr|everry|evvery)\b/gi;
+const DAY = `${ANY_WEEKDAY}s?\\b`;
+const SEVERAL = '(?:once|twice|thrice|[\\w-]+ times) (?:a|per|every|each)';
+const TWO_WEEKS = '(?:every (?:two|2|second|other) weeks?|fortnightly|bi-?weekly|(?:once )?(?:a|every|each|per) fortnight)';
+
+/** Typed in a hurry, or said in more words than it needs. */
+const SAID: readonly (readonly [said: RegExp, usual: string])[] = [
+  [/\b(?:evry|evey|evrey|eveyr|everry|evvery)\b/gi, 'every'],
+  [/\bhrs?\b/gi, 'hours'],
+  [/\bmins?\b/gi, 'minutes'],
+  [/(?<![\p{L}'’])['’]?til\b/giu, 'until'],
+  [new RegExp(`(?<=\\b${DAY}) ?(?:\\+|\\bn\\b) ?(?=${DAY})`, 'gi'), ' and '],
+  // "Tomorrow and every day after that"
+  [/\b(?:(?:from|starting) )?(?:today|tomorrow),? and (?=(?:then )?every\b)/gi, ''],
+  [/(?<=\bevery \w+) (?:after that|thereafter)\b|\bfrom (?:now|then) on,?/gi, ''],
+  // "At the end of each working day, half past five"
+  [
+    new RegExp(`\\bat the end of (?:every|each|the) (?=(?:(?:work(?:ing)?|school|business) )?day,? (?:at ${CLOCK}|${SURE_CLOCK}))`, 'gi'),
+    'every ',
+  ],
+  // "Twice a week, so Tuesday and Friday": the days say it all.
+  [new RegExp(`\\b${SEVERAL} week,?(?: (?:so|that is|i\\.e\\.|say|namely|meaning))?,? (?:on )?(?=${DAY}(?:,| and) )`, 'gi'), 'every '],
+  // "Every two weeks on Friday", "Fridays, every two weeks"
+  [new RegExp(`\\b${TWO_WEEKS},? (?:on )?(?:an? )?(?=${DAY})`, 'gi'), 'every other '],
+  [new RegExp(`\\b(?:on |every )?(${DAY}),? ${TWO_WEEKS}\\b`, 'gi'), 'every other $1'],
+];
 /** Moments of the day that have an hour for everybody. */
 const LUNCH = /\bat lunch(?: ?time)?\b/gi;
 /** They only say how early. */
@@ -36,8 +59,7 @@ const PART_AND_CLOCK = new RegExp(
 
 /** The same in words that patterns can find. */
 export function inUsualWords(text: string): string {
-  const plain = text
-    .replace(MISTYPED, 'every')
+  const plain = SAID.reduce((said, [words, usual]) => said.replace(words, usual), text)
     .replace(
       SPOKEN_CLOCK,
       (_, at, hour, minutes) =>

@@ -96,7 +96,7 @@ it.each([
   ['Keep an eye on Lisbon', ['2'], 'Lisbon | Mondays at 8:00 am | active'],
   ['Keep an eye on Lisbon', ['no idea', 'every day at 7 would be good'], 'Lisbon | Every day at 7:00 am | active'],
   ['Every Monday at 9', ['The second one, please'], 'Meetings | Mondays at 9:00 am | active'],
-  ['Every other Friday at 4 sum up my meetings', ['first'], 'Meetings | Fridays at 4:00 pm | active'],
+  ['Twice a week sum up my meetings', ['first'], 'Meetings | Mondays and Thursdays at 8:00 am | active'],
   ['Every day at 6 remind me to run', ['1'], 'Run | Every day at 6:00 am | active'],
   ['While I listen, list my to-dos', ['1'], 'To-dos that are due | After each meeting | active'],
   ['Remind me to call Anna', ['1'], 'Call Anna | Every day at 9:00 am | active'],
@@ -118,6 +118,14 @@ it.each([
   ['Every evening tell me which meetings I have tomorrow', 'Calendar | Every day at 7:00 pm | active'],
   ['Before each meeting tell me what we discussed last time', 'Meeting preparation | An hour before each meeting | active'],
   ['Every Sunday defrost the freezer', 'Defrost the freezer | Sundays at 8:00 am | active'],
+  ['Sundays 6pm meal plan', 'Meal plan | Sundays at 6:00 pm | active'],
+  ['Every weekday at 3 pm. Pick up the kids. Don’t let me miss it.', 'Pick up the kids | Weekdays at 3:00 pm | active'],
+  ['Every other Friday at 4 I have to send the invoices, please remind me', 'Send the invoices | Every other Friday at 4:00 pm | active'],
+  ['Wednesdays at 4, Mia’s got violin and I need telling to leave', 'Mia’s got violin: leave | Wednesdays at 4:00 pm | active'],
+  [
+    'If there’s anything new about Dad’s hip in my notes, I want to see it on Saturdays at 10',
+    'Dad’s hip | Saturdays at 10:00 am | active',
+  ],
   ['Every day at eight o’clock sharp remind me to clock in', 'Clock in | Every day at 8:00 am | active'],
 ])('carries out “%s” at once', async (text, routine) => {
   await create(text);
@@ -125,10 +133,13 @@ it.each([
 });
 
 it.each([
-  ['Sundays 6pm meal plan', ['yes'], 'Meal plan | Sundays at 6:00 pm | active'],
+  ['Sundays 6pm something with the kids', ['yes'], 'Something with the kids | Sundays at 6:00 pm | active'],
+  ['Text the patients every evening at six', ['yes'], 'Text the patients | Every day at 6:00 pm | active'],
+  ['Can you feed the cat regularly?', ['2'], 'Feed the cat | Weekdays at 9:00 am | active'],
+  ['Every Monday at 7 am search the internet for studies on knees', ['yes'], 'Knees | Mondays at 7:00 am | active'],
   ['Every day at 7 gym', ['at 8, please'], 'Gym | Every day at 8:00 am | active'],
   ['Every day remind me at 4', ['my pills'], 'My pills | Every day at 4:00 pm | active'],
-  ['Every day at half nine remind me to stretch', ['2'], 'Stretch | Every day at 9:30 am | active'],
+  ['Every day at 7 remind me to stretch', ['2'], 'Stretch | Every day at 7:00 pm | active'],
   ['Every night before bed remind me to stretch', ['1'], 'Stretch | Every day at 9:00 pm | active'],
   ['Whenever a meeting ends, create to-dos from it', ['yes please'], 'Promises | After each meeting | active'],
   ['Every morning read me the news', ['the open questions'], 'Open questions | Every day at 8:00 am | active'],
@@ -138,6 +149,24 @@ it.each([
   for (const text of answers) await say(text);
   expect(made()).toEqual([routine]);
 });
+
+it.each([
+  ['After each team meeting I’d like a list of what I promised', 'Promises | After each team meeting | draft'],
+  ['Every 2 hours from 9 to 5 on weekdays remind me to stretch', 'Stretch | Weekdays every 2 hours from 9:00 am to 5:00 pm | draft'],
+])('offers in an ordinary chat what no to-do can be: “%s”', async (text, routine) => {
+  chat = context.chats.create(account, { type: 'main_chat' });
+  expect(await say(text)).toContain('Press “Create”');
+  expect(made()).toEqual([routine]);
+});
+
+it.each(['The team meets every Monday at 9', 'Remind me every day at 9 to stretch', 'What do I have on Mondays?'])(
+  'offers no routine for “%s”',
+  async (text) => {
+    chat = context.chats.create(account, { type: 'main_chat' });
+    await say(text);
+    expect(made()).toEqual([]);
+  },
+);
 
 it('takes “it” for the routine that was just made, or shown', async () => {
   await create('Each morning list today’s meetings');

@@ -7,7 +7,7 @@ import { plain } from '../../language/write-markdown.ts';
 import { templateIn } from '../../routines/library.ts';
 import { tellMissing } from '../../routines/missing-apps.ts';
 import { nearTimes } from '../../routines/near-times.ts';
-import { describeWhen, isForListening, type RoutinePlan, type When, whenInWords } from '../../routines/plan.ts';
+import { describeWhen, isForListening, isSchedule, type RoutinePlan, type When, whenInWords } from '../../routines/plan.ts';
 import { writeInstructions } from '../../routines/read-instructions.ts';
 import { readTimes } from '../../routines/read-times.ts';
 import { describeWork, nameOf, readWork, type Work, type WorkRead } from '../../routines/read-work.ts';
@@ -22,8 +22,10 @@ import { answerSmallTalk, isSmallTalk } from '../small-talk.ts';
 import { listSuggestions, MOST_SUGGESTIONS } from '../suggestions.ts';
 import { readWanted } from '../wanted.ts';
 import { changeRoutine } from './ask-routine.ts';
+import { whatCannotRepeat } from './beyond-routines.ts';
 import { changeTimes } from './change-times.ts';
 import { type Begun, type Described, describeMore, isLasting, NO, OF_WHAT, readConversation, type Said } from './describe-routine.ts';
+import { offerRoutine } from './offer-routine.ts';
 import { IN_RECAPS, isInRecaps, PROMISES } from './propose-routine.ts';
 import { readWishes } from './read-wishes.ts';
 
@@ -40,7 +42,7 @@ interface Talk extends Begun {
 
 const LONGEST_WORDS = 200;
 const DECLINED = 'All right, I’ve turned nothing on.';
-const WHERE = 'I look only through your own meetings, chats and files.';
+const WHERE = 'I can’t look anything up elsewhere, only in your own meetings, chats and files.';
 const KEPT = 'All right, all stays as it is.';
 const WHAT = 'What would you like me to keep doing for you?';
 const EXAMPLES = [
@@ -103,13 +105,13 @@ function subjectsFor({ templateId }: Template, { question: { chat }, sources: { 
 function hoursIn(text: string): string[] {
   const { when, choices = [], rest } = readTimes(`Every day ${text}`);
   if (rest !== '' || isLasting(text)) return [];
-  const times = (when ? [when] : choices).flatMap((each) => (typeof each === 'string' ? [] : each.times));
+  const times = (when ? [when] : choices).flatMap((each) => (isSchedule(each) ? each.times : []));
   const days = times.length > 1 ? [[1, 2, 3, 4, 5, 6, 0]] : USUAL_DAYS;
   return days.flatMap((weekdays) => times.map((time) => describeWhen({ weekdays, times: [time] })));
 }
 
 function askWhen(talk: Talk, text: string, work: Work): Promise<undefined> {
-  const { choices = [], unclear } = readTimes(text);
+  const { choices = [], unclear } = readTimes(text, work.jobs.includes('reminder'));
   const question = `shall I ${inWords(work)}?`;
   const exact = choices.length > 0 ? choices.map(describeWhen) : hoursIn(text);
   if (exact.length > 0) return ask(talk, `When exactly ${question}`, exact);
@@ -119,11 +121,17 @@ function askWhen(talk: Talk, text: string, work: Work): Promise<undefined> {
 }
 
 /** Asks about work that nothing but its words tells, with what is most likely first. */
-function askWhether(talk: Talk, when: When, { jobs, words }: WorkRead): Promise<undefined> {
+function askWhether(talk: Talk, when: When, { jobs, words, isBare }: WorkRead): Promise<undefined> {
   const others: RoutinePlan['jobs'] = jobs.includes('reminder') ? ['news'] : ['reminder'];
-  const plans = [jobs, others].map((each): RoutinePlan => ({ when, jobs: each, ...(words && { words }) }));
+  const plans = (isBare ? [jobs] : [jobs, others]).map((each): RoutinePlan => ({ when, jobs: each, ...(words && { words }) }));
   const suggestions = plans.filter((plan) => when !== 'while-listening' || isForListening(plan.jobs)).map(writeInstructions);
   return ask(talk, jobs.includes('news') ? `${WHERE} Do you mean this?` : 'Do you mean this?', suggestions);
+}
+
+function offerReminder(talk: Talk, when: When | undefined, { words = '' }: Work, cannot: string): Promise<undefined> {
+  const times = when ? [when] : REMINDER_TIMES;
+  const suggestions = times.map((each) => writeInstructions({ when: each, jobs: ['reminder'], words }));
+  return ask(talk, `I can’t ${cannot}, but I can remind you. Do you mean this?`, suggestions);
 }
 
 /** Why something is no routine. */
@@ -141,10 +149,10 @@ function offerClosest(talk: Talk, text: string, work: Work | undefined, reason: 
 }
 
 /** Answers a message that doesn't say yet what a routine needs. */
-async function askFor(talk: Talk, { text, before }: Said, { when, work, open }: Described): Promise<undefined> {
+async function askFor(talk: Talk, { text, before }: Said, { when, near, work, open }: Described): Promise<undefined> {
   const { unclear, choices } = readTimes(text);
   if (open === 'reminder') return ask(talk, `${OF_WHAT}${when ? ` ${whenInWords(describeWhen(when))}` : ''}?`);
-  if (!when && !unclear && !choices) {
+  if (!when && !near && !unclear && !choices) {
     const { want } = await readWanted(text, talk.sources.reader);
     const isTold = (want === 'tell' || want === 'chat') && (!work || readWork(text)?.isGuess === true);
     if (!before.work && isSmallTalk(text)) return ask(talk, `${inShort(answerSmallTalk(text))} ${WHAT}`);
@@ -181,7 +189,10 @@ async function answerTalk(talk: Talk): Promise<string | undefined> {
   const described = await describeMore(before, text, talk.sources.reader);
   const { when, work, goal } = described;
   if (isInRecaps(text)) return ask(talk, `${IN_RECAPS} Shall I list who promised what?`, [PROMISES]);
-  if (!when || !work) return !isFirst && isElse(said) ? text : askFor(talk, said, described);
+  if (!(when && work) && !isFirst && isElse(said)) return text;
+  const cannot = work && isLasting(text) && whatCannotRepeat(text, work);
+  if (cannot) return offerReminder(talk, when, work, cannot);
+  if (!when || !work) return askFor(talk, said, described);
   if (when === 'while-listening' && !isForListening(work.jobs)) {
     return ask(talk, `I can do that only afterwards. When shall I ${inWords(work)}?`, usualTimes(work).toReversed());
   }
@@ -228,7 +239,7 @@ export async function createRoutine(question: Question, sources: Sources, reply:
     routineEntryPoints.note(chat, { message: Number(message.id), template: asked?.templateId ?? '' });
   }
   const entry = routineEntryPoints.find(chat);
-  if (!entry) return message.text;
+  if (!entry) return (await offerRoutine({ question, sources, reply })) ? undefined : message.text;
   if (entry.draft) return nameWords(question, sources, reply, String(entry.draft));
   const template = TEMPLATES.find(({ templateId }) => templateId === entry.template);
   return answerTalk({ question, sources, reply, template, begin: entry.message });

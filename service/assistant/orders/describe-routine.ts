@@ -1,5 +1,7 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Question } from '../../chat/reply.ts';
 import { withoutLead } from '../../language/clauses.ts';
+import { sentencesOf } from '../../language/language.ts';
 import { readMoment } from '../../language/moments.ts';
 import type { LanguageReader } from '../../language/reader.ts';
 import { asMeant } from '../../language/typing.ts';
@@ -8,7 +10,7 @@ import { otherTimes } from '../../routines/other-times.ts';
 import type { When } from '../../routines/plan.ts';
 import { hideQuoted } from '../../routines/read-instructions.ts';
 import { readTimes } from '../../routines/read-times.ts';
-import { asksToRemind, readWork, type WorkRead } from '../../routines/read-work.ts';
+import { asksToRemind, isOfWorld, isVague, readWork, type WorkRead } from '../../routines/read-work.ts';
 import { routineIn } from '../../routines/routine-card.ts';
 import type { Template } from '../../routines/templates.ts';
 import type { Sources } from '../searches/searches.ts';
@@ -30,6 +32,8 @@ export interface Begun {
 /** What the user has said so far. */
 export interface Described {
   readonly when?: When | undefined;
+  /** One of the times that the words can mean, where these are several. */
+  readonly near?: When | undefined;
   readonly work?: WorkRead | undefined;
   /** The words of the user that say what to do. */
   readonly goal: string;
@@ -51,7 +55,7 @@ export interface Said {
   readonly isChange: boolean;
 }
 
-const NOTHING: Described = { goal: '' };
+export const NOTHING: Described = { goal: '' };
 const LAST_MESSAGES = 40;
 export const OF_WHAT = 'What shall I remind you of';
 const HALF =
@@ -65,10 +69,6 @@ const YES =
 /** What "yes" answers. */
 const YES_OR_NO = /\b(?:Do you mean this|Shall I list who promised what)\?/;
 
-/** Without slips; but which half "half nine" is stays to be asked. */
-const asTyped = async (text: string, reader: LanguageReader): Promise<string> =>
-  /\bhalf (?!past\b|an?\b)/i.test(text) ? text : asMeant(text, reader);
-
 /** Whether somebody who has a routine already describes another one. */
 export function isLasting(text: string): boolean {
   const { when, choices, unclear } = readTimes(text);
@@ -81,14 +81,33 @@ async function guess(words: string, isAtTime: boolean, reader: LanguageReader): 
   const isDeed = first?.kind === 'VERB' && first.base === first.text && second !== undefined;
   // "Wish me a nice day": neither Zelu nor the user could do it.
   if (isDeed && /^(?:me|us)$/.test(second.text)) return undefined;
-  return { jobs: [isDeed || isAtTime ? 'reminder' : 'news'], words, isGuess: !isDeed };
+  const isClear = (isDeed || isAtTime) && !isOfWorld(words) && !isVague(words);
+  return { jobs: [isDeed || isAtTime ? 'reminder' : 'news'], words, isGuess: !isClear, ...(isDeed && { isBare: true }) };
+}
+
+/** The work that a text asks for, of which other sentences only say why: "Pick up the kids. Don't let me miss it." */
+function readOrder(order: string, when: When | undefined): WorkRead | undefined {
+  const whole = readWork(order, when);
+  const sentences = whole?.words ? sentencesOf(order.replace(/(?<=[.!?] )i(?=['’ ])/g, 'I')) : [];
+  if (sentences.length < 2) return whole;
+  const works = sentences.flatMap((sentence) => readWork(sentence, when) ?? []);
+  return works.find(({ isGuess }) => !isGuess) ?? works[0] ?? whole;
 }
 
 /** What is described after one more message. A time that was asked for leaves the work as it was. */
 export async function describeMore(before: Described, said: string, reader: LanguageReader): Promise<Described> {
+  const described = await describeSaid(before, said, reader);
+  const { when, work } = described;
+  const { choices = [] } = readTimes(hideQuoted(said.trim()).text, work?.jobs.includes('reminder'));
+  const isUnsure = choices.length > 0 && (!when || choices.some((choice) => isDeepStrictEqual(choice, when)));
+  return isUnsure ? { ...described, when: undefined, near: choices[0] } : described;
+}
+
+async function describeSaid(before: Described, said: string, reader: LanguageReader): Promise<Described> {
   if (NO.test(said.trim())) return NOTHING;
   const { text, restore } = hideQuoted(said.trim());
-  const other = before.when && before.work ? otherTimes(text, before.when)?.choices : undefined;
+  const old = before.when ?? before.near;
+  const other = old && before.work ? otherTimes(text, old)?.choices : undefined;
   if (other) return { ...before, when: other.length === 1 ? other[0] : undefined };
   const { when = before.when, isExact = false, rest } = readTimes(text);
   if (asksToRemind(rest)) {
@@ -97,7 +116,7 @@ export async function describeMore(before: Described, said: string, reader: Lang
   }
   // "Remind me tomorrow to call Anna": what is done again and again isn't done tomorrow.
   const order = isLasting(text) ? rest : (readMoment(rest, 0, 'UTC')?.rest ?? rest);
-  const found = readWork(before.open === 'reminder' && order ? `remind me ${order}` : order, when);
+  const found = readOrder(before.open === 'reminder' && order ? `remind me ${order}` : order, when);
   const read = found?.words ? { ...found, words: restore(found.words) } : found;
   if (before.work && (!read || read.isGuess)) {
     // The same words can ask for something else at another time.
@@ -107,8 +126,8 @@ export async function describeMore(before: Described, said: string, reader: Lang
   // What is to be done while somebody talks can only be to listen for it.
   const isSure = !read?.isGuess || !read.words || when === 'while-listening';
   if (isSure) return { when, work: read && { ...read, isGuess: false }, goal: said.trim() };
-  const work = before.open ? { jobs: [before.open], words: read.words } : await guess(read.words, isExact, reader);
-  return { when, work, goal: said.trim() };
+  if (before.open) return { when, work: { jobs: [before.open], words: read.words }, goal: said.trim() };
+  return { when, work: isOfWorld(order) || isOfWorld(read.words) ? read : await guess(read.words, isExact, reader), goal: said.trim() };
 }
 
 /** What an answer says that chooses one of the suggestions. */
@@ -149,7 +168,7 @@ export async function readConversation({ question: { chat, message }, sources: {
   for (const { id, role, text, cardsJson } of earlier.toReversed()) {
     if (role === 'user') {
       const isRequest = template !== undefined && Number(id) === begin;
-      if (!isRequest) before = await describeMore(before, readChoice(asked, text) ?? (await asTyped(text, reader)), reader);
+      if (!isRequest) before = await describeMore(before, readChoice(asked, text) ?? (await asMeant(text, reader)), reader);
     } else {
       asked = text;
       made = cardsJson.flatMap((card) => routineIn(card) ?? []).at(-1) ?? made;
@@ -159,7 +178,7 @@ export async function readConversation({ question: { chat, message }, sources: {
   }
   const chosen = readChoice(asked, message.text);
   return {
-    ...{ text: chosen ?? (await asTyped(message.text, reader)), isChosen: chosen !== undefined, before, made },
+    ...{ text: chosen ?? (await asMeant(message.text, reader)), isChosen: chosen !== undefined, before, made },
     ...{ isAsked: !made || isQuestioning(asked), isChange: asked.startsWith(WHICH_TIME) },
   };
 }
