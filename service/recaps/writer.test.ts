@@ -73,6 +73,7 @@ it('writes of a part when nobody has spoken for ten minutes, while the session g
 });
 
 it('writes of no part once the session has ended', async () => {
+  await vi.advanceTimersByTimeAsync(20_000);
   await say(BUDGET, 0);
   listenings.close(session);
   await expectRecaps(['session_full ready: Budget, money and invoice']);
