@@ -64,7 +64,7 @@ it('shows chapters while people talk, and calls the last one anew at the end', a
   const live = chapters();
   expect(live.map(({ title, startMs, endMs }) => [title, startMs, endMs])).toEqual([
     ['Budget and money', 0, 11_000],
-    ['Candidate and flight', 11_000, 0],
+    ['Candidate and developer', 11_000, 0],
   ]);
   await end();
   const final = chapters();
