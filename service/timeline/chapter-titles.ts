@@ -4,7 +4,7 @@ import { stemOf } from '../language/stem.ts';
 import { type Sentence, written } from '../language/talk/spoken-sentences.ts';
 import { listed } from '../language/wording.ts';
 import { asWritten, namesIn, withNames } from '../language/written-words.ts';
-import { rareWordsOf } from '../listening/everyday-words.ts';
+import { isMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { type Clues, type ClueWeights, weigh } from './clues.ts';
 import learned from './title-weights.json' with { type: 'json' };
@@ -14,9 +14,9 @@ import { count } from './topics.ts';
 
 export type TitledSentence = Pick<Sentence, 'words' | 'written' | 'end' | 'things'>;
 
-/** So many things name a chapter, the second one only where so much speaks for it. */
+/** So many things name a chapter, the second one only where hardly less speaks for it. */
 const MOST_THINGS = 2;
-const LEAST = -1.5;
+const CLOSE = 1.5;
 /** In the small talk with which people begin, nothing is named so often. */
 const OPENING_TIMES = 3;
 
@@ -44,13 +44,15 @@ interface Named {
   readonly things: string[];
   /** The sentences that name it. */
   readonly texts: string[];
-  /** Where it is named first. */
+  /** Where it is named first, and in how many sentences at all: the model doesn't see a thing in each of them. */
   readonly place: number;
+  readonly times: number;
   isAlone: boolean;
 }
 
 function namedIn(chapter: readonly TitledSentence[], people: ReadonlySet<string>): Named[] {
   const kinds = new Map<string, Named>();
+  const times = count(chapter.flatMap(({ words }) => [...new Set(rareWordsOf(words).map(stemOf))]));
   chapter.forEach((said, place) => {
     const alone = namedAloneIn(said);
     // The model takes some names that stand alone for verbs.
@@ -60,7 +62,7 @@ function namedIn(chapter: readonly TitledSentence[], people: ReadonlySet<string>
       const isNone = (word: string) => people.has(word) || FAMILY.test(word) || ORDINALS.includes(word);
       if (!last || thing.toLowerCase().split(' ').some(isNone)) continue;
       const kind = stemOf(last);
-      const named = kinds.get(kind) ?? { things: [], texts: [], place, isAlone: false };
+      const named = kinds.get(kind) ?? { things: [], texts: [], place, times: times.get(kind) ?? 1, isAlone: false };
       named.things.push(thing);
       named.texts.push(written(said));
       named.isAlone ||= alone !== undefined;
@@ -71,30 +73,29 @@ function namedIn(chapter: readonly TitledSentence[], people: ReadonlySet<string>
 }
 
 /** How it is called most often; the longer one of two such names tells more. */
-function nameOf({ things, texts }: Named): string {
+export function nameOf({ things, texts }: Pick<Named, 'things' | 'texts'>): string {
   const names = [...count(things)].toSorted(([one, times], [other, otherTimes]) => otherTimes - times || other.length - one.length);
-  return withNames(asWritten(names[0]?.[0] ?? '', texts), namesIn(texts));
+  const name = withNames(asWritten(names[0]?.[0] ?? '', texts), namesIn(texts));
+  // Where the speaker paused, one thing ended: "Rockport, Bluebell".
+  return name.replace(/^.*[,;:–—] /u, '');
 }
 
 /** Who begins with something names it in one of so many sentences. */
 const BEGINNING = 4;
 
 /** What speaks for it as the title of its chapter. */
-const cluesOf = ({ texts, place, isAlone }: Named, name: string): Clues => [
-  ['times', Math.log(texts.length)],
+const cluesOf = ({ things: [thing = ''], times, place, isAlone }: Named): Clues => [
+  ['times', Math.log(times)],
   ['early', 1 / (1 + place / BEGINNING)],
   ['at the beginning', Number(place < BEGINNING)],
   ['sentences before', Math.log1p(place)],
   ['alone', Number(isAlone)],
-  ['capital', Number(/\p{Lu}/u.test(name))],
+  ['everyday word', Number(isMostSpoken(thing.slice(thing.lastIndexOf(' ') + 1)))],
 ];
 
 /** All that could name a chapter. */
 export const titleChoices = (chapter: readonly TitledSentence[], people: ReadonlySet<string>) =>
-  namedIn(chapter, people).map((named) => {
-    const name = nameOf(named);
-    return { name, times: named.texts.length, clues: cluesOf(named, name) };
-  });
+  namedIn(chapter, people).map((named) => ({ ...named, clues: cluesOf(named) }));
 
 /** Whom people talk to or are, in small letters. */
 export function peopleIn(sentences: readonly TitledSentence[], speakers: readonly string[]): ReadonlySet<string> {
@@ -117,9 +118,9 @@ export function chapterTitles(
     const things = titleChoices(chapter, people)
       .map((choice) => ({ ...choice, weight: weigh(weights, choice.clues) }))
       .toSorted((one, other) => other.weight - one.weight)
-      .filter(({ weight }, place) => place === 0 || weight > LEAST)
+      .filter(({ weight }, _, [first]) => weight > (first?.weight ?? 0) - CLOSE)
       .slice(0, MOST_THINGS);
     const isSmallTalk = from + at === 0 && !things.some(({ times }) => times >= OPENING_TIMES);
-    return isSmallTalk ? '' : withCapitals(listed(things.map(({ name }) => name)));
+    return isSmallTalk ? '' : withCapitals(listed(things.map(nameOf)));
   });
 }

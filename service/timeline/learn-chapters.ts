@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { plainWords } from '../../common/plain-words.ts';
 import type { LanguageReader } from '../language/reader.ts';
 import { readWhole, type Sentence } from '../language/talk/spoken-sentences.ts';
-import { chapterTitles, peopleIn, titleChoices } from './chapter-titles.ts';
+import { chapterTitles, nameOf, peopleIn, titleChoices } from './chapter-titles.ts';
 import type { Clues, ClueWeights } from './clues.ts';
 import { newSubjects, type Spoken, subjectClues } from './subjects.ts';
 
@@ -106,7 +106,7 @@ function titleExamples(talk: DividedTalk): Example[] {
   const people = peopleIn(talk.sentences, talk.speakers);
   return partsOf(talk.sentences, bordersOf(talk)).flatMap((chapter, at) => {
     const names = talk.chapters[at]?.names ?? [];
-    const examples = titleChoices(chapter, people).map(({ name, clues }) => ({ clues, isRight: tells(name, names) }));
+    const examples = titleChoices(chapter, people).map((choice) => ({ clues: choice.clues, isRight: tells(nameOf(choice), names) }));
     return examples.some(({ isRight }) => isRight) ? examples : [];
   });
 }
