@@ -7,7 +7,7 @@ import { chapterTitles, nameOf, peopleIn, titleChoices } from './chapter-titles.
 import type { Clues, ClueWeights } from './clues.ts';
 import { newSubjects, type Spoken, subjectClues } from './subjects.ts';
 
-/** Learns where chapters begin from talks that people have divided. */
+/** Learns where chapters begin, and what names them, from talks that people have divided. */
 
 export interface DividedTalk {
   readonly speakers: readonly string[];
@@ -116,6 +116,7 @@ export const learnTitles = (talks: readonly DividedTalk[]): ClueWeights => learn
 /** So many times, a part of the talks is left out and judged by what the others teach. */
 const PARTS = 5;
 
+/** How many chapters are found in talks that nothing was learned from, and how many of them are right. */
 export function judgeLearning(talks: readonly DividedTalk[], onTitle: (title: string, isRight: boolean) => void = () => {}) {
   const sums = { noted: 0, found: 0, 'in the right place': 0, 'with the right title, too': 0, 'right titles if all places were right': 0 };
   for (let part = 0; part < PARTS; part++) {

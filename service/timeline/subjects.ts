@@ -58,7 +58,7 @@ function stepsOf(said: readonly Words[]): number[] {
 function tiesIn(said: readonly Words[], steps: readonly number[]): { readonly across: number[]; readonly begun: number[] } {
   const across = said.map(() => 0);
   const begun = said.map(() => 0);
-  /** Where each word was said last, and where it was new before that. */
+  /** Where each word was said last, where it had been new before that, and how often it has come again since. */
   const latest = new Map<string, { at: number; begun: number; times: number }>();
   said.forEach((words, place) => {
     for (const [stem, weight] of words) {
