@@ -4,23 +4,19 @@ import { stemOf } from '../language/stem.ts';
 import { type Sentence, written } from '../language/talk/spoken-sentences.ts';
 import { listed } from '../language/wording.ts';
 import { asWritten, namesIn, withNames } from '../language/written-words.ts';
-import { rareWordsOf } from '../listening/everyday-words.ts';
+import { isMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
-import { namedAloneIn } from './subjects.ts';
+import { type Clues, type ClueWeights, weigh } from './clues.ts';
+import learned from './title-weights.json' with { type: 'json' };
 import { count } from './topics.ts';
 
 /** Chapters are called after the things that are named in them again and again, best from their beginning on. */
 
 export type TitledSentence = Pick<Sentence, 'words' | 'written' | 'end' | 'things'>;
 
-/** So many things name a chapter. */
+/** So many things name a chapter, the second one only where hardly less speaks for it. */
 const MOST_THINGS = 2;
-/**
- * Who begins with something names it in one of so many sentences, the sooner the better, which counts for so many times more.
- * "Okay, the spare key." counts for one more.
- */
-const BEGINNING = 4;
-const ANNOUNCED = 2;
+const CLOSE = 1.5;
 /** In the small talk with which people begin, nothing is named so often. */
 const OPENING_TIMES = 3;
 
@@ -32,19 +28,33 @@ const addressedIn = (text: string) =>
 const FAMILY =
   /^(?:mum|mom|mummy|mommy|mother|dad|daddy|father|grandma|grandpa|granny|grand(?:mother|father|son|daughter)|son|daughter|sister|brother|wife|husband|aunt|uncle|cousin|niece|nephew)$/;
 
-/** Something that is named under one name or several. */
+/** Without an article, it needs a word that leads on, else it may be an answer: "Food." */
+const NAMES_ALONE =
+  /^((?:(?:oh|and|um|uh|er|ok|okay|right|well|good|so|now|all right|anyway) )*)((?:the|my|your|our) )?(\p{L}+(?: \p{L}+)?)$/iu;
+
+/** What a sentence names without saying anything about it: "So, the rent.", "Right, food." */
+function namedAloneIn({ words, things }: TitledSentence): string | undefined {
+  const [, lead, article, name = ''] = NAMES_ALONE.exec(words) ?? [];
+  const isTelling = rareWordsOf(name).length === name.split(' ').length;
+  return isTelling && (article || (lead && things.length > 0)) ? name : undefined;
+}
+
+/** Something that is named in a chapter under one name or several. */
 interface Named {
-  weight: number;
   readonly things: string[];
   /** The sentences that name it. */
   readonly texts: string[];
+  /** Where it is named first, and in how many sentences at all: the model doesn't see a thing in each of them. */
+  readonly place: number;
+  readonly times: number;
+  isAlone: boolean;
 }
 
-function namedIn(chapter: readonly TitledSentence[], isOpening: boolean, people: ReadonlySet<string>): Map<string, Named> {
+function namedIn(chapter: readonly TitledSentence[], people: ReadonlySet<string>): Named[] {
   const kinds = new Map<string, Named>();
+  const times = count(chapter.flatMap(({ words }) => [...new Set(rareWordsOf(words).map(stemOf))]));
   chapter.forEach((said, place) => {
     const alone = namedAloneIn(said);
-    const announced = isOpening ? 0 : ANNOUNCED * Math.max(0, 1 - place / BEGINNING) + Number(alone !== undefined);
     // The model takes some names that stand alone for verbs.
     for (const thing of said.things.length === 0 && alone ? [alone] : said.things) {
       // The last word of "payment page" names the thing, and the one before it says which.
@@ -52,37 +62,65 @@ function namedIn(chapter: readonly TitledSentence[], isOpening: boolean, people:
       const isNone = (word: string) => people.has(word) || FAMILY.test(word) || ORDINALS.includes(word);
       if (!last || thing.toLowerCase().split(' ').some(isNone)) continue;
       const kind = stemOf(last);
-      const named = kinds.get(kind) ?? { weight: 0, things: [], texts: [] };
-      named.weight += 1 + announced;
+      const named = kinds.get(kind) ?? { things: [], texts: [], place, times: times.get(kind) ?? 1, isAlone: false };
       named.things.push(thing);
       named.texts.push(written(said));
+      named.isAlone ||= alone !== undefined;
       kinds.set(kind, named);
     }
   });
-  return kinds;
+  return [...kinds.values()];
 }
 
 /** How it is called most often; the longer one of two such names tells more. */
-function nameOf({ things, texts }: Named): string {
+export function nameOf({ things, texts }: Pick<Named, 'things' | 'texts'>): string {
   const names = [...count(things)].toSorted(([one, times], [other, otherTimes]) => otherTimes - times || other.length - one.length);
-  return withNames(asWritten(names[0]?.[0] ?? '', texts), namesIn(texts));
+  const name = withNames(asWritten(names[0]?.[0] ?? '', texts), namesIn(texts));
+  // Where the speaker paused, one thing ended: "Rockport, Bluebell".
+  return name.replace(/^.*[,;:–—] /u, '');
+}
+
+/** Who begins with something names it in one of so many sentences. */
+const BEGINNING = 4;
+
+/** What speaks for it as the title of its chapter. */
+const cluesOf = ({ things: [thing = ''], times, place, isAlone }: Named): Clues => [
+  ['times', Math.log(times)],
+  ['early', 1 / (1 + place / BEGINNING)],
+  ['at the beginning', Number(place < BEGINNING)],
+  ['sentences before', Math.log1p(place)],
+  ['alone', Number(isAlone)],
+  ['everyday word', Number(isMostSpoken(thing.slice(thing.lastIndexOf(' ') + 1)))],
+];
+
+/** All that could name a chapter. */
+export const titleChoices = (chapter: readonly TitledSentence[], people: ReadonlySet<string>) =>
+  namedIn(chapter, people).map((named) => ({ ...named, clues: cluesOf(named) }));
+
+/** Whom people talk to or are, in small letters. */
+export function peopleIn(sentences: readonly TitledSentence[], speakers: readonly string[]): ReadonlySet<string> {
+  const addressed = sentences.flatMap((said) => addressedIn(written(said)));
+  return new Set([...addressed, ...speakers.flatMap((name) => name.split(' '))].map((name) => name.toLowerCase()));
 }
 
 /**
  * The titles of a talk's chapters from that one on, `speakers` being those whose names are known. The first chapter has none
  * as long as people haven't begun with anything.
  */
-export function chapterTitles(chapters: readonly (readonly TitledSentence[])[], speakers: readonly string[], from = 0): string[] {
-  const addressed = chapters.flat().flatMap((said) => addressedIn(written(said)));
-  const people = new Set([...addressed, ...speakers.flatMap((name) => name.split(' '))].map((name) => name.toLowerCase()));
+export function chapterTitles(
+  chapters: readonly (readonly TitledSentence[])[],
+  speakers: readonly string[],
+  from = 0,
+  weights: ClueWeights = learned,
+): string[] {
+  const people = peopleIn(chapters.flat(), speakers);
   return chapters.slice(from).map((chapter, at) => {
-    const isOpening = from + at === 0;
-    const things = [...namedIn(chapter, isOpening, people).values()]
+    const things = titleChoices(chapter, people)
+      .map((choice) => ({ ...choice, weight: weigh(weights, choice.clues) }))
       .toSorted((one, other) => other.weight - one.weight)
-      // What was named once, and later on, isn't what the others talked about.
-      .filter(({ weight }, place) => place === 0 || weight > 1)
+      .filter(({ weight }, _, [first]) => weight > (first?.weight ?? 0) - CLOSE)
       .slice(0, MOST_THINGS);
-    const isSmallTalk = isOpening && !things.some(({ texts }) => texts.length >= OPENING_TIMES);
+    const isSmallTalk = from + at === 0 && !things.some(({ times }) => times >= OPENING_TIMES);
     return isSmallTalk ? '' : withCapitals(listed(things.map(nameOf)));
   });
 }

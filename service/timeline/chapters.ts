@@ -67,7 +67,9 @@ export class Chapters {
     const isOver = sinceMs === undefined;
     const known = this.#startsOf(session);
     const last = known.at(-1) ?? 0;
-    const begun = begunIn(sentences, isOver, isOver ? sentences.length : placeOf(sentences, sinceMs), last);
+    // Words that come late can't change the chapters that are known.
+    const since = isOver ? sentences.length : placeOf(sentences, Math.max(sinceMs, last));
+    const begun = begunIn(sentences, isOver, since, last);
     const isNews = begun.length > 0 || (isOver && known.length > 0);
     if (isNews) this.#show(session, sentences, [...new Set([0, ...known, ...begun])], last);
   }

@@ -1,12 +1,14 @@
-import { ORDINALS } from '../language/date-words.ts';
 import { stemOf } from '../language/stem.ts';
-import { readTalk } from '../language/talk/read-talk.ts';
+import { featuresOf } from '../language/talk/read-talk.ts';
 import type { Sentence } from '../language/talk/spoken-sentences.ts';
 import { rareWordsOf } from '../listening/everyday-words.ts';
+import { isFirstName } from '../people/first-names.ts';
+import { type Clues, type ClueWeights, weigh } from './clues.ts';
+import learned from './subject-weights.json' with { type: 'json' };
 
 /**
  * Where talk turns to something else. A word that comes again ties together all that was said in between, so another subject
- * begins where few ties go across, and best with a sentence with which people begin something.
+ * begins where few ties go across, with words that are new and come again, and as people begin something: "So, the rent."
  */
 
 export interface Spoken extends Pick<Sentence, 'words' | 'things' | 'end'> {
@@ -29,108 +31,115 @@ const OPENING = 12;
 const AROUND = REACH + SHORTEST;
 /** So many sentences before a new one can matter for the places that it lets judge. */
 export const LOOKS_BACK = 2 * AROUND;
-/** How much more ties go across the places before and after it, together. */
-const LEAST_DEPTH = 3;
-/** How many ties a sentence may break that announces something, that only names it, or that follows the end of something else. */
-const ANNOUNCES = 1.5;
-const NAMES = 2;
-const FOLLOWS = 2;
-/** The same for one that is sure to lead on, as far as a single sentence can tell. */
-const LEADS_ON = 0.5;
+/** Who begins with "Okay. Um. Helen?" comes to the point in so many words. */
+const BEGINNING = 12;
+/** A new word that comes again within so many steps speaks for its subject, and so many times at most. */
+const SOON = REACH - 2 * BEGINNING;
+const MOST_TIMES = 3;
+/** How much has to speak for a place. */
+const LEAST = -2.5;
 
-/** The steps from one place to another. */
-type Distance = (from: number, to: number) => number;
-
-const ANNOUNCEMENT = new RegExp(
-  `^(?:(?:oh|and|um|uh|ok|okay|right|well|good|great|yes|yeah|sorry|all right|hey|so|now|then) )*(?:${[
-    "by the way|speaking of|(?:what|how) about|let['’]s|while we['’]re",
-    'the (?:next|last|other) (?:thing|point|one)|one (?:more|last|other) thing|another thing|something else|first thing|last one',
-    '(?:can|could|may) i (?:just |also |quickly )?(?:say|ask|mention|bring)|(?:can|could|shall|should) we (?:talk|do|go|move|start)',
-    "i (?:wanted|want|have|need|had|['’]d like) to (?:ask|tell|talk|say|mention|bring)",
-    "there['’]s (?:also|something|one|another)",
-  ].join('|')})(?!\\p{L})`,
-  'iu',
-);
-/** Who points back goes on with what was said. */
-const GOES_ON =
-  /^(?:(?:oh|well|so|but|and|yeah|no|yes|okay) )*(?:he|she|it|they|him|her|them|that|this|those|these|because|or|yes|yeah|no|nope|not|exactly|sure|fine|thanks?|me too|same|neither|either|which|who)(?!\p{L})/iu;
-
-/** "What else?", "Is that everything?": whatever comes next is something else. */
-const ENDS =
-  /(?:(?:what|anything|something) else|is that (?:everything|all)|that['’]s (?:everything|all|that)|where were we|^(?:(?:right|okay|ok|so) )*next)$/iu;
-
-/** Without an article, it needs a word that leads on, else it may be an answer: "Food." */
-const NAMES_ALONE =
-  /^((?:(?:oh|and|um|uh|er|ok|okay|right|well|good|so|now|all right|anyway) )*)((?:the|my|your|our) )?(\p{L}+(?: \p{L}+)?)$/iu;
-
-/** What a sentence names without saying anything about it: "So, the rent.", "Right, food." */
-export function namedAloneIn({ words, things }: Pick<Spoken, 'words' | 'things'>): string | undefined {
-  const [, lead, article, name = ''] = NAMES_ALONE.exec(words) ?? [];
-  const all = name.split(' ');
-  const isTelling = rareWordsOf(name).length === all.length && !all.some((word) => ORDINALS.includes(word));
-  return isTelling && (article || (lead && things.length > 0)) ? name : undefined;
-}
-
-function signsOf(said: Spoken, place: number, all: readonly Spoken[]): number {
-  const { words, isFirst } = said;
-  const follows = all.slice(Math.max(0, place - 2), place).some((before) => ENDS.test(before.words));
-  return (
-    Number(isFirst) +
-    ANNOUNCES * Number(ANNOUNCEMENT.test(words)) +
-    NAMES * Number(namedAloneIn(said) !== undefined) +
-    FOLLOWS * Number(follows) +
-    LEADS_ON * readTalk(said).turn -
-    Number(GOES_ON.test(words))
-  );
-}
+type Words = ReadonlyMap<string, number>;
 
 /** How much each word of a sentence can tie, by its stem. */
-function weightsOf({ words, things }: Spoken): Map<string, number> {
+function wordsOf({ words, things }: Spoken): Words {
   const named = new Set(things.join(' ').toLowerCase().split(' '));
   return new Map(rareWordsOf(words).map((word) => [stemOf(word), named.has(word.toLowerCase()) ? 1 : OTHER_WORD]));
 }
 
-/** How well a subject could begin with each sentence. */
-function fitnessOf(sentences: readonly Spoken[], weights: readonly ReadonlyMap<string, number>[], distance: Distance): number[] {
-  const fitness = sentences.map(signsOf);
-  const latest = new Map<string, number>();
-  weights.forEach((words, place) => {
+/** The steps up to each sentence, and to the end. */
+function stepsOf(said: readonly Words[]): number[] {
+  const steps = [0];
+  for (const words of said) steps.push((steps.at(-1) ?? 0) + 1 + [...words.values()].reduce((sum, weight) => sum + weight, 0));
+  return steps;
+}
+
+/** How many ties go across each place, and how much is new there that comes again. */
+function tiesIn(said: readonly Words[], steps: readonly number[]): { readonly across: number[]; readonly begun: number[] } {
+  const across = said.map(() => 0);
+  const begun = said.map(() => 0);
+  /** Where each word was said last, where it had been new before that, and how often it has come again since. */
+  const latest = new Map<string, { at: number; begun: number; times: number }>();
+  said.forEach((words, place) => {
     for (const [stem, weight] of words) {
       const before = latest.get(stem);
-      latest.set(stem, place);
-      if (before === undefined || distance(before + 1, place) >= REACH) continue;
-      const tie = weight * (weights[before]?.get(stem) ?? 0);
-      for (let between = before + 1; between <= place; between++) fitness[between] = (fitness[between] ?? 0) - tie;
+      if (!before || (steps[place] ?? 0) - (steps[before.at + 1] ?? 0) >= REACH) {
+        latest.set(stem, { at: place, begun: place, times: 0 });
+        continue;
+      }
+      const tie = weight * (said[before.at]?.get(stem) ?? 0);
+      for (let between = before.at + 1; between <= place; between++) across[between] = (across[between] ?? 0) + tie;
+      const isNear = (steps[place] ?? 0) - (steps[before.begun + 1] ?? 0) < SOON;
+      if (isNear && before.times < MOST_TIMES) begun[before.begun] = (begun[before.begun] ?? 0) + (said[before.begun]?.get(stem) ?? 0);
+      latest.set(stem, { at: place, begun: before.begun, times: before.times + 1 });
     }
   });
-  return fitness;
+  return { across, begun };
+}
+
+/** How a sentence is built, whatever it is about: "how are we for *". */
+function formOf({ words, end }: Spoken): string[] {
+  const rare = new Set(rareWordsOf(words));
+  const forms = words.split(' ').map((word) => (isFirstName(word) ? '@' : rare.has(word) ? '*' : word));
+  return featuresOf(forms.filter((form, at) => form !== '*' || forms[at - 1] !== '*').join(' '), end === '?');
+}
+
+/** The sentences with which somebody comes to the point from there on. */
+function beginningAt(sentences: readonly Spoken[], place: number): number[] {
+  const places: number[] = [];
+  for (let at = place, words = 0; words < BEGINNING && at < sentences.length && (at === place || !sentences[at]?.isFirst); at++) {
+    places.push(at);
+    words += sentences[at]?.words.split(' ').length ?? 0;
+  }
+  return places;
+}
+
+const lengthOf = (said: Spoken | undefined) => Math.min(1, (said?.words.split(' ').length ?? 0) / BEGINNING);
+
+/** What speaks for another subject at each place. */
+function cluesIn(sentences: readonly Spoken[], said: readonly Words[], steps: readonly number[]): Clues[] {
+  const { across, begun } = tiesIn(said, steps);
+  const forms = sentences.map(formOf);
+  return sentences.map((sentence, place) => {
+    const beginning = beginningAt(sentences, place);
+    const form = new Set(beginning.flatMap((at) => forms[at] ?? []));
+    return [
+      ['ties across', Math.log1p(across[place] ?? 0)],
+      ['new words', Math.log1p(beginning.reduce((sum, at) => sum + (begun[at] ?? 0), 0))],
+      ['first sentence', Number(sentence.isFirst)],
+      ['length', lengthOf(sentence)],
+      ['length before', lengthOf(sentences[place - 1])],
+      ...[...form].map((feature): [string, number] => [`says ${feature}`, 1]),
+      ...(forms[place - 1] ?? []).map((feature): [string, number] => [`after ${feature}`, 0.5]),
+    ];
+  });
+}
+
+export function subjectClues(sentences: readonly Spoken[]): Clues[] {
+  const said = sentences.map(wordsOf);
+  return cluesIn(sentences, said, stepsOf(said));
 }
 
 /**
  * The places of the sentences that begin another subject. While the talk goes on, a place is judged only when nothing that is
  * still to come can change that. Whoever has asked before names the first sentence that is new `since` then.
  */
-export function newSubjects(all: readonly Spoken[], isOver: boolean, since = 0): number[] {
+export function newSubjects(all: readonly Spoken[], isOver: boolean, since = 0, weights: ClueWeights = learned): number[] {
   const start = Math.max(0, since - LOOKS_BACK);
   const sentences = all.slice(start);
-  const weights = sentences.map(weightsOf);
-  const steps = [0];
-  for (const words of weights) steps.push((steps.at(-1) ?? 0) + 1 + [...words.values()].reduce((sum, weight) => sum + weight, 0));
-  const distance: Distance = (from, to) => (steps[to] ?? 0) - (steps[from] ?? 0);
-  const fitness = fitnessOf(sentences, weights, distance);
+  const said = sentences.map(wordsOf);
+  const steps = stepsOf(said);
+  const distance = (from: number, to: number) => (steps[to] ?? 0) - (steps[from] ?? 0);
+  const fitness = cluesIn(sentences, said, steps).map((clues) => weigh(weights, clues));
 
   const end = sentences.length;
   const isBeginning = (own: number, place: number) => {
-    if (distance(0, place) < (start > 0 ? AROUND : OPENING) || distance(place, end) < (isOver ? SHORTEST : AROUND)) return false;
+    if (own < LEAST || distance(0, place) < (start > 0 ? AROUND : OPENING)) return false;
+    if (distance(place, end) < (isOver ? SHORTEST : AROUND)) return false;
     // The beginning of all is no rival: nothing goes across it.
-    let first = place;
-    while (first > 1 && distance(first - 1, place) < SHORTEST) first--;
-    let last = place + 1;
-    while (last < end && distance(place, last) < SHORTEST) last++;
-    const before = fitness.slice(first, place);
-    const after = fitness.slice(place + 1, last);
-    const isBest = before.every((other) => other <= own) && after.every((other) => other < own);
-    return isBest && 2 * own - Math.min(own, ...before) - Math.min(own, ...after) >= LEAST_DEPTH;
+    for (let before = place - 1; before > 0 && distance(before, place) < SHORTEST; before--) if ((fitness[before] ?? 0) > own) return false;
+    for (let after = place + 1; after < end && distance(place, after) < SHORTEST; after++) if ((fitness[after] ?? 0) >= own) return false;
+    return true;
   };
   return fitness.flatMap((own, place) => (isBeginning(own, place) ? [start + place] : []));
 }

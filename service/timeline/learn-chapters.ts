@@ -1,0 +1,152 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { plainWords } from '../../common/plain-words.ts';
+import type { LanguageReader } from '../language/reader.ts';
+import { readWhole, type Sentence } from '../language/talk/spoken-sentences.ts';
+import { chapterTitles, nameOf, peopleIn, titleChoices } from './chapter-titles.ts';
+import type { Clues, ClueWeights } from './clues.ts';
+import { newSubjects, type Spoken, subjectClues } from './subjects.ts';
+
+/** Learns where chapters begin, and what names them, from talks that people have divided. */
+
+export interface DividedTalk {
+  readonly speakers: readonly string[];
+  readonly sentences: readonly (Spoken & Sentence & { readonly turn: number })[];
+  /** The turns with which they begin, and the words of which one has to stand in their titles. */
+  readonly chapters: readonly { readonly from: number; readonly names: readonly (readonly string[])[] }[];
+}
+
+/** The talks of a folder, each with its notes beside it. */
+export async function readDivided(folder: string, reader: Pick<LanguageReader, 'read'>): Promise<DividedTalk[]> {
+  const names = readdirSync(folder).flatMap((file) => /^(.+)\.txt$/.exec(file)?.[1] ?? []);
+  return Promise.all(
+    names.toSorted().map(async (name) => {
+      const [, speakers = '', , ...lines] = readFileSync(join(folder, `${name}.txt`), 'utf8')
+        .trimEnd()
+        .split('\n');
+      const texts = lines.filter(Boolean).map((line) => ({ words: line.slice(line.indexOf(': ') + 2), startMs: 0, endMs: 0 }));
+      const speech = await readWhole(texts, reader);
+      const sentences = speech.flatMap((said, at) =>
+        said.sentences.map((each, place) => ({ ...each, isFirst: place === 0, turn: at + 1 })),
+      );
+      return {
+        speakers: speakers.split(', '),
+        sentences,
+        chapters: JSON.parse(readFileSync(join(folder, `${name}.json`), 'utf8')).chapters,
+      };
+    }),
+  );
+}
+
+interface Example {
+  readonly clues: Clues;
+  readonly isRight: boolean;
+}
+
+/** What stands in fewer examples only explains just these. */
+const FEWEST_TIMES = 20;
+const ROUNDS = 150;
+const STEP = 0.4;
+/** How far a weight is drawn back to 0 in each round. */
+const DECAY = 0.0015;
+
+/** A regression whose steps get smaller where they were large before. */
+function learnClues(examples: readonly Example[]): ClueWeights {
+  const times = new Map<string, number>();
+  for (const [name] of examples.flatMap(({ clues }) => clues)) times.set(name, (times.get(name) ?? 0) + 1);
+  const known = ['', ...[...times].flatMap(([name, count]) => (count < FEWEST_TIMES ? [] : name)).toSorted()];
+  const places = new Map(known.map((name, place) => [name, place]));
+  const rows = examples.map(({ clues, isRight }) => ({
+    isRight,
+    clues: [['', 1] as const, ...clues].flatMap(([name, amount]) => {
+      const place = places.get(name);
+      return place === undefined || amount === 0 ? [] : { place, amount };
+    }),
+  }));
+  const weights = new Float64Array(known.length);
+  const squares = new Float64Array(known.length).fill(1e-6);
+  for (let round = 0; round < ROUNDS; round++) {
+    const slopes = weights.map((weight, at) => (at === 0 ? 0 : weight * DECAY * rows.length));
+    for (const { clues, isRight } of rows) {
+      const sum = clues.reduce((all, { place, amount }) => all + (weights[place] ?? 0) * amount, 0);
+      const slope = 1 / (1 + Math.exp(-sum)) - Number(isRight);
+      for (const { place, amount } of clues) slopes[place] = (slopes[place] ?? 0) + slope * amount;
+    }
+    for (const [at, slope] of slopes.entries()) {
+      squares[at] = (squares[at] ?? 0) + slope ** 2;
+      weights[at] = (weights[at] ?? 0) - (STEP * slope) / Math.sqrt(squares[at] ?? 1);
+    }
+  }
+  return Object.fromEntries(known.map((name, place) => [name, Math.round((weights[place] ?? 0) * 100)]));
+}
+
+/** Whoever divides a talk may do so some turns sooner or later. */
+const NEAR = 4;
+
+const subjectExamples = ({ sentences, chapters }: DividedTalk): Example[] =>
+  subjectClues(sentences).flatMap((clues, place) => {
+    const { turn = 0, isFirst = false } = sentences[place] ?? {};
+    const isRight = isFirst && chapters.some(({ from }) => from === turn);
+    // What stands beside a border is no example of either.
+    return isRight || !chapters.some(({ from }) => Math.abs(from - turn) <= NEAR) ? { clues, isRight } : [];
+  });
+
+export const learnSubjects = (talks: readonly DividedTalk[]): ClueWeights => learnClues(talks.flatMap(subjectExamples));
+
+const partsOf = <Sentence>(sentences: readonly Sentence[], starts: readonly number[]): (readonly Sentence[])[] =>
+  starts.map((start, at) => sentences.slice(start, starts[at + 1]));
+
+const plain = (text: string) => ` ${plainWords(text)}`.replaceAll('’', "'").toLowerCase();
+const tells = (title: string, names: DividedTalk['chapters'][number]['names']) =>
+  names.every((words) => words.some((word) => plain(title).includes(plain(word).trimEnd())));
+
+const bordersOf = ({ sentences, chapters }: DividedTalk) => chapters.map(({ from }) => sentences.findIndex(({ turn }) => turn >= from));
+
+function titleExamples(talk: DividedTalk): Example[] {
+  const people = peopleIn(talk.sentences, talk.speakers);
+  return partsOf(talk.sentences, bordersOf(talk)).flatMap((chapter, at) => {
+    const names = talk.chapters[at]?.names ?? [];
+    const examples = titleChoices(chapter, people).map((choice) => ({ clues: choice.clues, isRight: tells(nameOf(choice), names) }));
+    return examples.some(({ isRight }) => isRight) ? examples : [];
+  });
+}
+
+export const learnTitles = (talks: readonly DividedTalk[]): ClueWeights => learnClues(talks.flatMap(titleExamples));
+
+/** So many times, a part of the talks is left out and judged by what the others teach. */
+const PARTS = 5;
+
+/** How many chapters are found in talks that nothing was learned from, and how many of them are right. */
+export function judgeLearning(talks: readonly DividedTalk[], onTitle: (title: string, isRight: boolean) => void = () => {}) {
+  const sums = { noted: 0, found: 0, 'in the right place': 0, 'with the right title, too': 0, 'right titles if all places were right': 0 };
+  for (let part = 0; part < PARTS; part++) {
+    const isOut = (_: unknown, at: number) => at % PARTS === part;
+    const learned = talks.filter((talk, at) => !isOut(talk, at));
+    const [subjects, titles] = [learnSubjects(learned), learnTitles(learned)];
+    for (const talk of talks.filter(isOut)) {
+      const { sentences, chapters, speakers } = talk;
+      const starts = [0, ...newSubjects(sentences, true, 0, subjects)];
+      const named = chapterTitles(partsOf(sentences, starts), speakers, 0, titles);
+      const found = starts.flatMap((start, at) => (named[at] ? { turn: sentences[start]?.turn ?? 0, title: named[at] } : []));
+      const near = chapters.map(({ from }) => found.filter(({ turn }) => Math.abs(turn - from) <= NEAR));
+      const noted = chapterTitles(partsOf(sentences, [0, ...bordersOf(talk)]), speakers, 1, titles);
+      sums.noted += chapters.length;
+      sums.found += found.length;
+      sums['in the right place'] += near.filter((all) => all.length > 0).length;
+      sums['with the right title, too'] += chapters.filter(({ names }, at) => near[at]?.some(({ title }) => tells(title, names))).length;
+      sums['right titles if all places were right'] += chapters.filter(({ names }, at) => tells(noted[at] ?? '', names)).length;
+      for (const { title, turn } of found)
+        onTitle(
+          title,
+          chapters.some(({ from, names }) => Math.abs(turn - from) <= NEAR && tells(title, names)),
+        );
+    }
+  }
+  return sums;
+}
+
+/** A line for each clue, so that a change can be read. */
+export const writeWeights = (weights: ClueWeights): string =>
+  `{\n${Object.entries(weights)
+    .map(([clue, weight]) => `  ${JSON.stringify(clue)}: ${weight}`)
+    .join(',\n')}\n}\n`;
