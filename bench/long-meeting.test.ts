@@ -6,7 +6,7 @@ import { it } from 'vitest';
 import { ServiceContext } from '../service/context.ts';
 import { features } from '../service/features.ts';
 import { readWhole } from '../service/language/talk/spoken-sentences.ts';
-import { allTalks } from '../tests/support/talk/judge-recap.ts';
+import { allTalks } from '../tests/support/talk/noted-talks.ts';
 import { longestWaitWhile, report } from './support.ts';
 
 /** A meeting of three hours, as people really talk, with all that the service does for it. */

@@ -6,7 +6,8 @@ import { runnerImport } from 'vite';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const folder = `${root}/service/language/talk`;
-const { module } = await runnerImport(`${folder}/learn-talk.ts`, { configFile: false, root });
-const { learnTalk, readExamples, writeWeights } = module;
+const load = async (path) => (await runnerImport(path, { configFile: false, root })).module;
+const { learnTalk, readExamples } = await load(`${folder}/learn-talk.ts`);
+const { writeWeights } = await load(`${root}/service/language/regression.ts`);
 writeFileSync(`${folder}/weights.json`, writeWeights(learnTalk(readExamples(readFileSync(`${folder}/examples.txt`, 'utf8')))));
 process.exit();

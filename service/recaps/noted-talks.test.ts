@@ -2,15 +2,16 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import { allTalks, type Judgement, judgeRecap, type Talk, type TalkFolder } from '../../tests/support/talk/judge-recap.ts';
+import { type Judgement, judgeRecap } from '../../tests/support/talk/judge-recap.ts';
+import { allTalks, type Talk, type TalkFolder } from '../../tests/support/talk/noted-talks.ts';
 import { ServiceContext } from '../context.ts';
 import { Chapters } from '../timeline/chapters.ts';
 import { RecapWriter } from './writer.ts';
 
-/** How much of what matters a recap has to tell, and how many of its lines may be worthless, in hundredths. */
+/** The recaps have learned from what is noted, so only the others tell how good they are. How much of what matters one has to tell, and how many of its lines may be worthless, in hundredths. */
 const LIMITS: Readonly<Record<TalkFolder, { readonly leastTold: number; readonly mostBad: number }>> = {
-  noted: { leastTold: 58, mostBad: 40 },
-  unseen: { leastTold: 45, mostBad: 60 },
+  noted: { leastTold: 40, mostBad: 36 },
+  unseen: { leastTold: 50, mostBad: 45 },
 };
 /** So many lines may still tell what was said before people found something better. */
 const MOST_OUTDATED = 5;

@@ -5,6 +5,7 @@ import { beginningOf, count, tellingWords } from '../timeline/topics.ts';
 import { type Candidate, OutcomeReader, quote } from './read-outcomes.ts';
 import type { Statement } from './statements.ts';
 import { isOver, isTold, unwantedAmong } from './superseded.ts';
+import { type Excerpt, WorthReader } from './worth.ts';
 
 /** What came of a talk: what was decided, who promised what, what stayed open, and what dates and numbers were named. */
 
@@ -72,11 +73,69 @@ function withTask(line: Candidate, tasks: SaidTasks, times: ReadonlyMap<string, 
   return { ...line, text: quote(own, true) };
 }
 
+/** In a shorter talk nothing comes back often enough to tell what mattered. */
+const FEWEST_STATEMENTS = 150;
+/** A recap has one line for so many statements. */
+const STATEMENTS_PER_LINE = 13;
+/** Nobody reads on in a longer one. */
+const MOST_WORDS = 35;
+const LEAST_WORTH = 0.5;
+const LEARNT_KINDS = ['decided', 'promised', 'open', 'named'] as const;
+
+type Weighed = Candidate & { readonly worth: number };
+
+const isShort = ({ from }: Excerpt) => from.reduce((sum, { words }) => sum + words.split(' ').length, 0) <= MOST_WORDS;
+
+/** What else is worth telling, though nothing in its words says that it was settled, promised or left open. */
+async function worthTelling(statements: readonly Statement[], reader: WorthReader): Promise<Weighed[]> {
+  const found: Weighed[] = [];
+  for (const place of statements.keys()) {
+    if (place % BATCH === 0) await nextTurn();
+    for (const excerpt of reader.around(place).filter(isShort)) {
+      const likely = reader.read(excerpt);
+      const worth = 1 - likely.nothing;
+      if (worth < LEAST_WORTH) continue;
+      const kind = LEARNT_KINDS.reduce((best, other) => (likely[other] > likely[best] ? other : best));
+      const text = quote(excerpt.from, kind === 'promised');
+      found.push({ ...excerpt, kind, text, worth, weight: worth, lastPlace: statements.indexOf(excerpt.from.at(-1) as Statement, place) });
+    }
+  }
+  return found;
+}
+
+/** The lines that tell the most, each statement in one of them. */
+async function mostWorth(lines: readonly Weighed[], most: number, isOver: (line: Candidate) => boolean): Promise<Candidate[]> {
+  const chosen: Candidate[] = [];
+  const told = new Set<Statement>();
+  for (const [at, line] of lines.toSorted((a, b) => b.worth - a.worth).entries()) {
+    if (chosen.length >= most) break;
+    if (at % COMPARED === 0) await nextTurn();
+    const isTold = line.from.filter((said) => told.has(said)).length * 2 >= line.from.length;
+    if (isTold || isOver(line)) continue;
+    for (const said of line.from) told.add(said);
+    chosen.push(line);
+  }
+  return chosen;
+}
+
+/** What was settled and what else is worth telling, as much of it as somebody reads who was away. */
+async function withWorth(
+  settled: readonly Candidate[],
+  statements: readonly Statement[],
+  reader: WorthReader,
+  isOver: (line: Candidate) => boolean,
+): Promise<Candidate[]> {
+  const weighed = settled.map((line) => ({ ...line, worth: 1 - reader.read(line).nothing }));
+  const others = await worthTelling(statements, reader);
+  return mostWorth([...weighed, ...others], Math.round(statements.length / STATEMENTS_PER_LINE), isOver);
+}
+
 /** The lines, kind by kind, in the order in which they were said, at most so many of each, and fewer numbers. */
 export async function outcomesIn(
   statements: readonly Statement[],
   most: number,
   tasks: SaidTasks = new Map(),
+  worth = new WorthReader(statements),
 ): Promise<readonly OutcomeLine[]> {
   const reader = new OutcomeReader(statements);
   const candidates: Candidate[] = [];
@@ -92,7 +151,11 @@ export async function outcomesIn(
     if (isOver(one, candidates, statements, unwanted) || isTold(one, standing, statements)) standing.delete(one);
   }
   const times = count(statements.flatMap(({ stems }) => [...stems]));
-  const lines = withJoined([...standing]).map((line) => withTask(line, tasks, times));
+  const settled = withJoined([...standing]).map((line) => withTask(line, tasks, times));
+  const lines =
+    statements.length < FEWEST_STATEMENTS
+      ? settled
+      : await withWorth(settled, statements, worth, (line) => isOver(line, candidates, statements, unwanted));
   return KINDS.flatMap((kind) => {
     const own = lines.filter((line) => line.kind === kind).toSorted((a, b) => b.weight - a.weight);
     return own.slice(0, kind === 'named' ? MOST_NUMBERS : most).toSorted((a, b) => a.place - b.place);

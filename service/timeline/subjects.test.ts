@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { BUDGET, HIRING, spoken, TRAVEL } from '../../tests/support/meeting.ts';
-import { allTalks, type Talk } from '../../tests/support/talk/judge-recap.ts';
+import { allTalks, type Talk } from '../../tests/support/talk/noted-talks.ts';
 import { languageReader as reader } from '../language/reader.ts';
 import { newSubjects } from './subjects.ts';
 

@@ -1,4 +1,5 @@
 import { plainWords } from '../../../common/plain-words.ts';
+import { learn } from '../regression.ts';
 import { featuresOf, readWith, TALK_KINDS, type TalkKind, type TalkWeights } from './read-talk.ts';
 
 /** Learns from examples which word speaks for what. */
@@ -21,47 +22,14 @@ export function readExamples(table: string): TalkExample[] {
 const featuresIn = (text: string): string[] => featuresOf(plainWords(text), text.endsWith('?'));
 
 /** What stands in one example only explains just that. */
-const FEWEST_TIMES = 2;
-const ROUNDS = 300;
-const STEP = 0.5;
-/** How far a weight is drawn back to 0 in each round. */
-const DECAY = 0.0005;
+const LEARNING = { fewestTimes: 2, rounds: 300, decay: 0.0005 };
 
-/** A regression over all kinds at once, whose steps get smaller where they were large before. */
-export function learnTalk(examples: readonly TalkExample[]): TalkWeights {
-  const read = examples.map(({ kind, text }) => ({ kind: TALK_KINDS.indexOf(kind), features: featuresIn(text) }));
-  const times = new Map<string, number>();
-  for (const feature of read.flatMap(({ features }) => features)) times.set(feature, (times.get(feature) ?? 0) + 1);
-  const known = ['', ...[...times].flatMap(([feature, count]) => (count < FEWEST_TIMES ? [] : feature)).toSorted()];
-  const places = new Map(known.map((feature, place) => [feature, place]));
-  const rows = read.map(({ kind, features }) => ({ kind, places: ['', ...features].flatMap((feature) => places.get(feature) ?? []) }));
-  const size = TALK_KINDS.length;
-  const weights = new Float64Array(known.length * size);
-  const squares = new Float64Array(known.length * size).fill(1e-6);
-  for (let round = 0; round < ROUNDS; round++) {
-    const slopes = weights.map((weight, at) => (at < size ? 0 : weight * DECAY * rows.length));
-    for (const row of rows) {
-      const sums = TALK_KINDS.map((_, kind) => row.places.reduce((sum, place) => sum + (weights[place * size + kind] ?? 0), 0));
-      const most = Math.max(...sums);
-      const powers = sums.map((sum) => Math.exp(sum - most));
-      const total = powers.reduce((sum, power) => sum + power, 0);
-      for (const [kind, power] of powers.entries()) {
-        const slope = power / total - Number(kind === row.kind);
-        for (const place of row.places) slopes[place * size + kind] = (slopes[place * size + kind] ?? 0) + slope;
-      }
-    }
-    for (const [at, slope] of slopes.entries()) {
-      squares[at] = (squares[at] ?? 0) + slope ** 2;
-      weights[at] = (weights[at] ?? 0) - (STEP * slope) / Math.sqrt(squares[at] ?? 1);
-    }
-  }
-  return Object.fromEntries(
-    known.map((feature, place) => [
-      feature,
-      [...weights.slice(place * size, (place + 1) * size)].map((weight) => Math.round(weight * 100)),
-    ]),
+export const learnTalk = (examples: readonly TalkExample[]): TalkWeights =>
+  learn(
+    examples.map(({ kind, text }) => ({ kind: TALK_KINDS.indexOf(kind), features: featuresIn(text) })),
+    TALK_KINDS.length,
+    LEARNING,
   );
-}
 
 /** Of the examples, how many the weights read as they are marked. */
 export const countRight = (weights: TalkWeights, examples: readonly TalkExample[]): number =>
@@ -69,9 +37,3 @@ export const countRight = (weights: TalkWeights, examples: readonly TalkExample[
     const reading = readWith(weights, featuresIn(text));
     return TALK_KINDS.every((other) => reading[other] <= reading[kind]);
   }).length;
-
-/** A line for each word, so that a change can be read. */
-export const writeWeights = (weights: TalkWeights): string =>
-  `{\n${Object.entries(weights)
-    .map(([feature, speaksFor]) => `  ${JSON.stringify(feature)}: [${speaksFor.join(', ')}]`)
-    .join(',\n')}\n}\n`;

@@ -1,7 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import { countRight, learnTalk, readExamples, writeWeights } from './learn-talk.ts';
+import { writeWeights } from '../regression.ts';
+import { countRight, learnTalk, readExamples } from './learn-talk.ts';
 
 const examplesIn = (path: string) => readExamples(readFileSync(join(import.meta.dirname, path), 'utf8'));
 

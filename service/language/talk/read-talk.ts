@@ -1,4 +1,5 @@
 import { MONTHS, ORDINALS, WEEKDAYS } from '../date-words.ts';
+import { shares, type Weights } from '../regression.ts';
 import weights from './weights.json' with { type: 'json' };
 
 /** What people do with a sentence: settle something, take it on, ask for it, leave it open, tell a fact, go on to something else, or just talk. */
@@ -9,8 +10,8 @@ export type TalkKind = (typeof TALK_KINDS)[number];
 /** How likely each kind is, together 1. */
 export type TalkReading = Readonly<Record<TalkKind, number>>;
 
-/** For each word and each pair of words, what it speaks for, in the order of the kinds and in hundredths. */
-export type TalkWeights = Readonly<Record<string, readonly number[]>>;
+/** Of each word and each pair of words. */
+export type TalkWeights = Weights;
 
 const NUMBER =
   /^(?:zero|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|\p{L}+teen|(?:twen|thir|for|fif|six|seven|eigh|nine)ty(?:-\p{L}+)?|hundred|thousand|million|\d+)$/u;
@@ -51,10 +52,8 @@ export function featuresOf(words: string, isAsked: boolean): string[] {
 export function readWith(known: TalkWeights, features: readonly string[]): TalkReading {
   const rows = ['', ...features].flatMap((feature) => (Object.hasOwn(known, feature) ? [known[feature] ?? []] : []));
   const sums = TALK_KINDS.map((_, kind) => rows.reduce((sum, row) => sum + (row[kind] ?? 0), 0));
-  const most = Math.max(...sums);
-  const powers = sums.map((sum) => Math.exp((sum - most) / 100));
-  const total = powers.reduce((sum, power) => sum + power, 0);
-  return Object.fromEntries(TALK_KINDS.map((kind, at) => [kind, (powers[at] ?? 0) / total])) as Record<TalkKind, number>;
+  const likely = shares(sums.map((sum) => sum / 100));
+  return Object.fromEntries(TALK_KINDS.map((kind, at) => [kind, likely[at] ?? 0])) as Record<TalkKind, number>;
 }
 
 /** Reads a sentence in plain words. */
