@@ -120,6 +120,16 @@ it('reads who comes, where to and what for', () => {
   });
 });
 
+it('lets no text of an event turn the direction of what stands beside it', () => {
+  const [entry] = read(
+    event('DTSTART:20260701T090000Z', 'ATTENDEE;CN=Eve\u202E:mailto:eve@example.com', 'LOCATION:\u2067 Room').replace(
+      'Review',
+      '\u202EReview',
+    ),
+  );
+  expect(entry).toMatchObject({ title: 'Review', people: [{ name: 'Eve' }], place: 'Room' });
+});
+
 it.each([
   'FREQ=SECONDLY',
   'FREQ=DAILY;BYMONTH=2;BYMONTHDAY=30',

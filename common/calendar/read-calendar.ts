@@ -1,4 +1,5 @@
 import ICAL from 'ical.js';
+import { withoutDirectionSigns } from '../visible-text.ts';
 import { DAY_SECONDS, fromWall, toWall } from '../wall-clock.ts';
 import type { CalendarEntry, MeetingPerson } from './meeting.ts';
 import { NoCalendar, type ReadingOptions } from './no-calendar.ts';
@@ -247,7 +248,8 @@ function* walk(rule: ICAL.Recur, start: ICAL.Time): Generator<Date> {
 
 // What an event says
 
-const textOf = (component: ICAL.Component, name: string) => String(component.getFirstPropertyValue(name) ?? '').trim();
+const textOf = (component: ICAL.Component, name: string) =>
+  withoutDirectionSigns(String(component.getFirstPropertyValue(name) ?? '')).trim();
 
 function contentOf({ uid, component, start }: Event) {
   const isPerson = (property: ICAL.Property) => !['ROOM', 'RESOURCE'].includes(property.getFirstParameter('cutype')?.toUpperCase());
@@ -280,6 +282,8 @@ function personOf(property: ICAL.Property): MeetingPerson {
       ?.trim()
       .slice(0, MAX_LENGTH.name)
       .toLowerCase() ?? '';
-  const name = property.getFirstParameter('cn')?.trim().slice(0, MAX_LENGTH.name) ?? '';
+  const name = withoutDirectionSigns(property.getFirstParameter('cn') ?? '')
+    .trim()
+    .slice(0, MAX_LENGTH.name);
   return { name: name.toLowerCase() === email ? '' : name, email };
 }

@@ -60,6 +60,11 @@ export class Preparations {
     for (const chat of chats) keep.run(resource, chat, account);
   }
 
+  /** The files that tell of the session of a chat. */
+  filesFrom(chat: number): string[] {
+    return this.#store.prepare<[number], string>('SELECT resource FROM prepared_from WHERE chat = ?').pluck().all(chat);
+  }
+
   /** Those that tell of a session which was deleted. */
   outdated(): KnownPreparation[] {
     const find = this.#store.prepare<[], KnownPreparation>(

@@ -195,8 +195,7 @@ export async function renewPreparation(
     ? await compose(account, meeting, moment, sources)
     : { earlier: [], gist: [], content: Buffer.alloc(0) };
   const note = () => preparations.replace(account, occurrenceId, { resource, gist: gist.join('\n') }, chatsOf(earlier));
-  const isEdited = files.versions(resource).some(({ cause }) => cause === 'user_edit' || cause === 'accepted_from_draft');
-  if (isEdited) broker.commit(note);
+  if (files.isEdited(resource)) broker.commit(note);
   else if (earlier.length > 0) await files.replace(account, resource, content, REWRITTEN, note);
   else files.delete(account, resource);
 }

@@ -1,3 +1,4 @@
+import { withoutDirectionSigns } from '../../common/visible-text.ts';
 import { shorten } from '../language/wording.ts';
 
 const LONGEST = 80;
@@ -8,8 +9,7 @@ const LONGEST = 80;
  */
 export const fileNameOf = (title: string): string =>
   `${shorten(
-    title
-      .replace(/\p{Bidi_Control}/gu, '')
+    withoutDirectionSigns(title)
       .replace(/(?<=\d):(?=\d)/g, '.')
       .replace(/[\\/:*?"<>|\s\p{Cc}]+/gu, ' ')
       .trim() || 'Untitled',

@@ -256,10 +256,11 @@ export class Files {
     return this.#changing.run(id, () => this.#addVersion(account, id, content, origin, alsoWrite));
   }
 
-  /** Like `publish`, and leaves none of the versions before. */
+  /** Like `publish`, and leaves none of the versions before. Fails where the user has written in one of them. */
   replace(account: number, id: string, content: Uint8Array, origin: VersionOrigin, alsoWrite: () => void): Promise<StoredFile | undefined> {
     return this.#changing.run(id, () =>
       this.#addVersion(account, id, content, origin, () => {
+        if (this.isEdited(id)) throw new Error('The user has written in this file');
         alsoWrite();
         this.#dropVersions(account, id);
       }),
@@ -272,6 +273,11 @@ export class Files {
       'SELECT * FROM resource_version WHERE resource = ? AND version < ? ORDER BY version DESC LIMIT ?',
     );
     return rows.all(id, before, limit);
+  }
+
+  /** Whether the user has written in it. */
+  isEdited(id: string): boolean {
+    return this.versions(id).some(({ cause }) => cause === 'user_edit' || cause === 'accepted_from_draft');
   }
 
   /** Shows another version of a file. Answers nothing where there is no such file or version. */
@@ -321,13 +327,13 @@ export class Files {
     });
   }
 
-  /** Deletes all files that come from one thing, such as a listening. Within a write of the caller, or as one. */
-  deleteOf(account: number, source: string, sourceId: string): void {
+  /** Deletes all files that come from one thing, such as a listening, or those that are meant. Within a write of the caller, or as one. */
+  deleteOf(account: number, source: string, sourceId: string, isMeant = (_: StoredFile): boolean => true): void {
     const find = this.#store.prepare<[number, string, string], StoredFile>(
       'SELECT * FROM resource WHERE account = ? AND source = ? AND source_id = ?',
     );
     this.#broker.commit(() => {
-      for (const file of find.all(account, source, sourceId)) this.#delete(account, file);
+      for (const file of find.all(account, source, sourceId).filter(isMeant)) this.#delete(account, file);
     });
   }
 

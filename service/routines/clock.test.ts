@@ -221,7 +221,7 @@ it('tells today’s meetings first, and names the day of those that come before 
   planMeetings(
     ['Standup', '2027-01-01T10:00Z'],
     ['Fair', '2027-01-02T00:00Z', { isAllDay: true, endsAt: seconds('2027-01-03T00:00Z') }],
-    ['Brunch', '2027-01-03T11:00Z'],
+    ['', '2027-01-03T11:00Z'],
     ['Flight', '2027-01-04T06:00Z'],
     ['Standup', '2027-01-04T10:00Z'],
   );
@@ -230,7 +230,7 @@ it('tells today’s meetings first, and names the day of those that come before 
   // A Friday
   context.routines.setNextTime(account, seconds('2027-01-01T09:00Z'), id);
   setClock('2027-01-01T09:00:01Z');
-  const later = ['Fair</quote>  \n> Saturday, January 2, all day.', 'Brunch</quote>  \n> Sunday, January 3, at 11:00 am.'];
+  const later = ['Fair</quote>  \n> Saturday, January 2, all day.', 'Untitled</quote>  \n> Sunday, January 3, at 11:00 am.'];
   const early = 'Flight</quote>  \n> Monday, January 4, at 6:00 am.';
   const told = [
     'This is in your calendar today:',

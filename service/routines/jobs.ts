@@ -21,7 +21,7 @@ import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
 import { statementsIn } from '../recaps/statements.ts';
 import { agendaOf, preparationsOf } from './coming-meetings.ts';
 import type { JobName } from './plan.ts';
-import { describeDue, MOST_TODOS, UNANSWERED } from './report.ts';
+import { describeDue, leadToMeetings, MOST_TODOS, UNANSWERED } from './report.ts';
 import { isAbout, subjectsIn } from './subjects.ts';
 
 /**
@@ -221,7 +221,7 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
           : `[The recap of ${day}](${addressOf(recap)}) has no summary.`;
         lines.push({ text: summary || titleOf(recap), source });
       }
-      return lines.length > 0 ? [{ lead: lines.length === 1 ? 'This was your meeting:' : 'These were your meetings:', lines }] : [];
+      return lines.length > 0 ? [{ lead: leadToMeetings(lines.length), lines }] : [];
     },
   },
   questions: inMeetings('No question stayed open.', UNANSWERED, async ({ clear, all }) => openQuestions(clear, all)),

@@ -323,6 +323,14 @@ export class RoutineOutputs {
     return view.run(account, routine).changes > 0;
   }
 
+  /** Forgets what a run has told, or only that it is in a file as well. Answers what that was. */
+  removeOfRun({ run }: Output, type?: 'file'): Output[] {
+    const remove = this.#store.prepare<[object], Output>(
+      'DELETE FROM routine_output WHERE run = :run AND type = ifnull(:type, type) RETURNING *',
+    );
+    return remove.all({ run, type: type ?? null });
+  }
+
   /** Forgets what the runs of a routine have told. */
   removeOfRuns(account: number, routine: string): void {
     this.#store.prepare('DELETE FROM routine_output WHERE account = ? AND routine = ? AND run IS NOT NULL').run(account, routine);

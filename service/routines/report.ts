@@ -16,6 +16,8 @@ export const MOST_TODOS = 10;
 
 export const describeDue = (count: number): string => (count === 1 ? 'One thing is due.' : `${count} things are due.`);
 
+export const leadToMeetings = (count: number): string => (count === 1 ? 'This was your meeting:' : 'These were your meetings:');
+
 const countLines = (sections: readonly Section[]): number => sections.reduce((sum, { lines }) => sum + lines.length, 0);
 
 /** What of a report is too long for a message. */
@@ -25,7 +27,13 @@ export function filedOf(sections: readonly Section[]): readonly Section[] {
 }
 
 export const tellFiled = (filed: readonly Section[], link: string, isAlone: boolean): string =>
-  `I’ve ${isAlone ? '' : 'also '}found ${countLines(filed)} things. They are in ${link}.`;
+  describeFiled(countLines(filed), link, isAlone);
+
+export const describeFiled = (count: number, link: string, isAlone: boolean): string =>
+  `I’ve ${isAlone ? '' : 'also '}found ${count === 1 ? 'one thing. It is' : `${count} things. They are`} in ${link}.`;
+
+/** Knows that sentence again. */
+export const FILED = /^I’ve (?:also )?found (?:one thing|(?<count>\d+) things)\. (?:It is|They are) in (?<link>.+)\.$/;
 
 /** What comes from one place says so once. */
 const quotesFrom = (source: string, lines: readonly Line[]): string =>

@@ -32,9 +32,10 @@ export class SessionNotes {
       .catch((failure) => logger.error('What a routine found could not be put into its file:', failure));
   }
 
-  /** Leaves no file of a chat that was deleted. */
+  /** Leaves no file of a chat that was deleted, but for those in which the user has written. */
   deleteFiles({ id, account }: Chat): void {
-    this.#sources.files.deleteOf(account, SOURCE, String(id));
+    const { files } = this.#sources;
+    files.deleteOf(account, SOURCE, String(id), (file) => !files.isEdited(file.id));
   }
 
   async #add(session: Session, routineName: string, output: Output): Promise<void> {

@@ -24,11 +24,12 @@ const home = () => page.locator('[data-home-feed]');
 const row = (title: string | RegExp) => home().getByRole('article').filter({ hasText: title });
 const { button } = within(() => page);
 
-/** Answers when its recap is there. */
-async function hold(title: string, days: number, text: string): Promise<void> {
+/** Answers its chat when its recap is there. */
+async function hold(title: string, days: number, text: string): Promise<string> {
   const { chatId } = await storePastSession(journey.service, title, days, text);
   const statusOf = async () => (await device.recap.fetchRecapList({ listeningId: '', chatId: String(chatId) })).items[0]?.status;
   await expect.poll(statusOf).toBe('ready');
+  return String(chatId);
 }
 
 beforeAll(async () => {
@@ -105,4 +106,28 @@ it('keeps nothing of a session that was deleted', async () => {
   await device.chat.deleteChatSession({ chatId: String(chatId) });
   await decided.waitFor({ state: 'detached' });
   await shoot(page, 'past-deleted');
+});
+
+it('takes a deleted session out of a brief that tells of others as well', async () => {
+  const chatId = await hold('Hiring', 0, 'we offer the job to the first candidate');
+  await hold('Fair', 0, 'the stand at the fair costs too much');
+  const id = await idOfRoutine(page, 'Morning brief');
+  await journey.service.control('routine', { account: 1, id, next_at: Math.floor(Date.now() / 1000) });
+  const brief = row('Morning brief');
+  const [offer, stand] = [/offer the job to the first candidate/i, /stand at the fair costs too much/i];
+  await expect
+    .poll(async () => (await device.routine.listRoutines({ policy: 0 })).routines.find((each) => each.id === id)?.lastRunAt)
+    .toBeTruthy();
+  await page.reload();
+  await brief.getByText(offer).waitFor();
+  await shoot(page, 'past-meetings');
+  await device.chat.deleteChatSession({ chatId });
+  await brief.getByText(offer).waitFor({ state: 'detached' });
+  await brief.getByText(stand).waitFor();
+  await shootAll(page, 'past-meetings-left');
+  await page.locator('[data-chat-session-type="routine_chat"]', { hasText: 'Morning brief' }).click();
+  const chat = page.locator('[data-chat-feed]');
+  await chat.getByText(stand).waitFor();
+  await shoot(page, 'past-meetings-chat');
+  expect(await chat.getByText(offer).count()).toBe(0);
 });

@@ -18,7 +18,7 @@ beforeAll(async () => {
   await page.setViewportSize({ width: 1440, height: 900 });
 });
 
-const message = (text: string) => page.locator('[data-chat-feed]').getByText(text);
+const message = (text: string | RegExp) => page.locator('[data-chat-feed]').getByText(text);
 
 it('turns on in a conversation what still waits for a calendar', async () => {
   await openRoutines(page);
@@ -39,10 +39,6 @@ it('shows the first to-dos in a card, and the day’s meetings beside them', asy
   await page.locator('[data-chat-session-type="routine_chat"]', { hasText: 'Morning brief' }).click();
   await message('14 things are due.').waitFor();
   await shootAll(page, 'morning-brief');
-  expect(
-    await page
-      .locator('[data-chat-feed]')
-      .getByText(/Review ticket \d+/)
-      .count(),
-  ).toBe(10);
+  // The card reads its to-dos once it is there.
+  await expect.poll(() => message(/Review ticket \d+/).count()).toBe(10);
 });
