@@ -60,9 +60,8 @@ interface Head {
 /** The user may go to the next meeting soon. */
 const SOON_SECONDS = 60 * 60;
 
-/** The zone of the user's device. */
-export const timeZoneOf = (account: number, { routines }: Pick<HomeSources, 'routines'>): string =>
-  routines.timeZoneOf(account) || Intl.DateTimeFormat().resolvedOptions().timeZone;
+export const zoneOf = ({ account, zone }: HomeScope, { routines }: Pick<HomeSources, 'routines'>): string =>
+  zone || routines.timeZoneOf(account) || Intl.DateTimeFormat().resolvedOptions().timeZone;
 
 /** Tells meetings that begin in the same second apart. */
 const fractionOf = (id: string): number => createHash('sha1').update(id).digest().readUInt32BE() / 2 ** 32;
@@ -109,7 +108,7 @@ export function* readFeed(scope: HomeScope, after: Place, sources: HomeSources, 
   const { account, routine } = scope;
   const find = findOnce(sources);
   const coming = routine === undefined ? comingMeetings(account, sources, find).filter(({ entry }) => !isRemoved(entry.item_id)) : [];
-  const meetings = placeMeetings(coming, timeZoneOf(account, sources)).filter(({ place }) => comparePlaces(place, after) > 0);
+  const meetings = placeMeetings(coming, zoneOf(scope, sources)).filter(({ place }) => comparePlaces(place, after) > 0);
   const readers = [meetings.values(), ...sourcesWith(find).map((source, index) => headsOf(source, index + 1, scope, after, sources))];
   const heads = readers.map((reader) => reader.next().value);
   for (;;) {
