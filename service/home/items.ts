@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { homeMeetingReminder } from '../../common/calendar/meeting-reminder.ts';
+import { homeMeetingReminder, lastsForDays } from '../../common/calendar/meeting-reminder.ts';
 import type { HomeFeedItem } from '../../common/home-feed.ts';
 import { dayOf, fromWall, toWall } from '../../common/wall-clock.ts';
 import { type FindMeeting, findOnce } from '../calendar/held-meetings.ts';
@@ -66,7 +66,7 @@ export const zoneOf = ({ account, zone }: HomeScope, { routines }: Pick<HomeSour
 /** Tells meetings that begin in the same second apart. */
 const fractionOf = (id: string): number => createHash('sha1').update(id).digest().readUInt32BE() / 2 ** 32;
 
-/** On top stands the meeting that is running, or begins soon. The others come below what is new today, the next one first. */
+/** On top stands the meeting that is running or comes next today. The others come below what is new today, the next one first. */
 function placeMeetings(coming: readonly ComingMeeting[], zone: string): Head[] {
   const times = coming.map(({ meeting: { startsAt: starts_at, endsAt: ends_at }, entry }) => ({
     entry,
@@ -74,8 +74,12 @@ function placeMeetings(coming: readonly ComingMeeting[], zone: string): Head[] {
     starts_at,
     ends_at,
   }));
-  const next = coming.find(({ isListenedTo }) => isListenedTo) ?? homeMeetingReminder(times, Date.now(), SOON_SECONDS);
-  const midnight = fromWall(dayOf(toWall(now(), zone)), zone);
+  const today = dayOf(toWall(now(), zone));
+  const [midnight, tomorrow] = [fromWall(today, zone), fromWall(dayOf(today, 1), zone)];
+  const next =
+    coming.find(({ isListenedTo }) => isListenedTo) ??
+    homeMeetingReminder(times, Date.now(), SOON_SECONDS) ??
+    times.find(({ starts_at, ends_at }) => starts_at < tomorrow && !lastsForDays(starts_at, ends_at));
   const heads = coming.map(({ meeting, entry }): Head => {
     const { item_id } = entry;
     const position = entry === next?.entry ? { time: TOP.time, id: 0 } : { time: midnight, id: -meeting.startsAt - fractionOf(item_id) };
