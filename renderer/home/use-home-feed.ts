@@ -23,7 +23,7 @@ import { homeFeedAvailabilityScope, recordHomeFeedAnswer, wasHomeFeedServed } fr
 import { type CalendarSurroundings, HomeCalendarActions, isCalendarAction } from './calendar/calendar-actions.ts';
 import { useDayCalendar } from './calendar/use-day-calendar.ts';
 import { useHomeRoutineChatNavigation } from './chats/navigation-provider.tsx';
-import { HomeFeedStore } from './feed/home-feed-store.ts';
+import { HomeFeedStore, homeFeedServer } from './feed/home-feed-store.ts';
 import { presentHomeFeed } from './feed/present-home-feed.ts';
 import { useForYouGreeting } from './greeting.ts';
 import { presentHomeListening } from './listening-control-state.ts';
@@ -46,7 +46,7 @@ export function useHomeFeedViewModel({ onOpenRoute, onAskZelu }: Pick<WorkspaceP
   const [isGuideOpen, setGuideOpen] = useState(false);
   const followLink = useOptionalDeepLink();
 
-  const [feed] = useState(() => new HomeFeedStore());
+  const [feed] = useState(() => new HomeFeedStore(homeFeedServer(timezone)));
   const value = useStore(feed);
   const { snapshot } = value;
   const visit = useHomeFeedVisit();

@@ -65,6 +65,12 @@ it('knows what takes place on a day, wherever that is', () => {
   expect(titlesOf('2026-07-01', 'UTC', BOB)).toEqual([]);
 });
 
+it('sorts the meetings of whole days by their beginning, then by their names', () => {
+  const week = (title: string, from = '2026-07-01T00:00Z') => entry(title, from, '2026-07-04T00:00Z', { isAllDay: true });
+  put([week('Holiday 12'), week('Holiday 3'), week('Fair'), week('Trip', '2026-06-30T00:00Z'), week('Holiday 7')]);
+  expect(titlesOf('2026-07-02')).toEqual(['Trip', 'Fair', 'Holiday 3', 'Holiday 7', 'Holiday 12']);
+});
+
 it('takes what the user has declined for cancelled, and nothing that somebody else has', () => {
   const [ana, leah] = ['ana@example.com', 'leah@example.com'].map((email) => ({ name: 'Ana', email }));
   const nobody = { name: 'Ana', email: '' };

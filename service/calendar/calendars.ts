@@ -94,6 +94,13 @@ export interface NewCalendar {
   discard(): void;
 }
 
+/** "Week 3" comes before "Week 12". */
+const names = new Intl.Collator('en', { numeric: true });
+
+const compareDays = (one: KnownMeeting, other: KnownMeeting) => one.startsAt - other.startsAt || names.compare(one.title, other.title);
+const compareTimes = (one: KnownMeeting, other: KnownMeeting) =>
+  one.startsAt - other.startsAt || one.endsAt - other.endsAt || names.compare(one.title, other.title);
+
 /** So many meetings are removed at a time, so that nobody waits for it. */
 const SOME = 500;
 
@@ -271,6 +278,6 @@ export class Calendars {
       .all({ ...this.#calendarsOf(account), from, to, isAllDay: Number(isAllDay) });
     const isUser = this.#isUserOf(account);
     const meetings = rows.map((row) => toMeeting(row, isUser)).filter(({ isCancelled }) => !isCancelled);
-    return meetings.sort((one, other) => one.startsAt - other.startsAt || one.endsAt - other.endsAt);
+    return meetings.sort(isAllDay ? compareDays : compareTimes);
   }
 }

@@ -123,7 +123,8 @@ it('shows a meeting from a day before, and afterwards what came of it', async ()
   expect(told()[0]).toBe('meeting listening: Budget');
   wait(15 * MINUTE);
   tell(session, 'We **save**.');
-  expect(items()[0]).toMatchObject({ item_id: budget?.item_id, phase: 'recap_ready', preview: [{ text: 'We save.' }] });
+  expect(told()).toEqual(['meeting upcoming: Nobody came', 'meeting recap_ready: Budget', 'meeting upcoming: Tomorrow']);
+  expect(items()[1]).toMatchObject({ item_id: budget?.item_id, preview: [{ text: 'We save.' }] });
   wait(5 * HOUR);
   expect(told()).toEqual(['meeting recap_ready: Budget', 'meeting upcoming: Tomorrow', 'meeting upcoming: Later']);
 });

@@ -16,7 +16,7 @@ import { HomeObservations, Observations } from './observations.ts';
 import { HomeSnapshots } from './snapshots.ts';
 import { ConfirmRequest, turnOn } from './suggestions.ts';
 
-const Filter = { filter: v.optional(text, 'all'), routine_id: optionalText };
+const Filter = { filter: v.optional(text, 'all'), routine_id: optionalText, timezone: optionalText };
 const FeedRequest = v.variant('mode', [
   v.object({ mode: v.literal('check'), presented_snapshot_id: requiredText, ...Filter }),
   v.object({ mode: v.literal('snapshot'), cursor: optionalText, ...Filter }),
@@ -61,7 +61,7 @@ export function home(context: ServiceContext): void {
   agent
     .on('POST /agent/for-you-home-feed', FeedRequest, ({ account, body }) => {
       if (context.control.get<number[]>('withoutHomeFeed')?.includes(account)) throw withoutFeed();
-      const scope = { account, routine: body.filter === 'routine' ? body.routine_id : undefined };
+      const scope = { account, routine: body.filter === 'routine' ? body.routine_id : undefined, zone: body.timezone };
       if (body.mode === 'check') return feed.check(scope, body.presented_snapshot_id);
       if (!body.cursor) return feed.read(scope);
       const page = feed.readOn(account, body.cursor);

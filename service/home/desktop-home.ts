@@ -47,7 +47,7 @@ export async function desktopHome(
   const routines = new Map<string, HomeDeliveryItem[]>();
   const insights: DesktopHomeInsight[] = [];
   let read = 0;
-  for (const { item } of readFeed({ account }, TOP, context, isRemoved)) {
+  for (const { item } of readFeed({ account, zone: timezone }, TOP, context, isRemoved)) {
     if (++read > MOST_READ) break;
     if (read % SLICE === 0) await nextTurn();
     if (item.kind === 'insight') {

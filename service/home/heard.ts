@@ -47,7 +47,7 @@ function toEntry(last: Output, sources: HomeSources): HomeEntry {
     return {
       shown: {
         ...{ kind: 'routine_delivery', delivery, title: chats.find(account, place.listening_chat_id)?.title || 'Listening session' },
-        ...{ summary: outputs.map((each) => `- ${plain(tell(each, sources))}`).join('\n'), primary_artifact: null, artifact_count: 0 },
+        ...{ summary: outputs.map((each) => plain(tell(each, sources))).join(' · '), primary_artifact: null, artifact_count: 0 },
         ...{ owner_routine: null, listening_navigation: place, detail: { kind: 'delivery', delivery, tab: 'body' }, chat: null },
       },
       marks: { read_state: last.is_viewed ? 'read' : 'unread' },

@@ -13,7 +13,7 @@ import type {
 import { now } from '../store.ts';
 import type { HomeDismissals } from './dismissals.ts';
 import { remindersOf } from './finished-tasks.ts';
-import { comparePlaces, type Place, readFeed, TOP, timeZoneOf } from './items.ts';
+import { comparePlaces, type Place, readFeed, TOP, zoneOf } from './items.ts';
 import type { Held, HomeSnapshots, Snapshot } from './snapshots.ts';
 import type { HomeScope, HomeSources } from './source.ts';
 
@@ -32,7 +32,11 @@ const toHeld = (item: HomeFeedItem): Held => ({
   marks: JSON.stringify([item.read_state, unreadCountOf(item)]),
 });
 
-const scopeOf = ({ account, routine }: Pick<Snapshot, 'account' | 'routine'>): HomeScope => ({ account, routine: routine ?? undefined });
+const scopeOf = ({ account, routine, zone }: Omit<Snapshot, 'items' | 'last'>): HomeScope => ({
+  account,
+  routine: routine ?? undefined,
+  zone,
+});
 
 const credentialOf = (candidate_id: string, snapshot_id: string, rank?: number) => ({
   snapshot_id,
@@ -85,7 +89,8 @@ export class HomeFeed {
   read(scope: HomeScope): HomeFeedSnapshot {
     const { items, last } = this.#page(scope, TOP);
     const held = new Map(items.map((item) => [item.item_id, toHeld(item)]));
-    const snapshot = { id: randomUUID(), account: scope.account, routine: scope.routine ?? null, items: held, last };
+    const { account, routine = null } = scope;
+    const snapshot = { id: randomUUID(), account, routine, zone: zoneOf(scope, this.#sources), items: held, last };
     this.#snapshots.add(snapshot);
     return this.#answer(snapshot, items, last);
   }
@@ -181,7 +186,7 @@ export class HomeFeed {
     return { items, last: null };
   }
 
-  #answer({ id, account, routine, items: held }: Snapshot, items: readonly HomeFeedItem[], last: Place | null): HomeFeedSnapshot {
+  #answer({ id, account, routine, zone, items: held }: Snapshot, items: readonly HomeFeedItem[], last: Place | null): HomeFeedSnapshot {
     const first = [...held.keys()].indexOf(items[0]?.item_id ?? '');
     return {
       ...(routine === null ? { filter: 'all' } : { filter: 'routine', routine_id: routine }),
@@ -194,7 +199,7 @@ export class HomeFeed {
       generated_at: now(),
       feed_id: 'home',
       policy_version: '1',
-      policy_timezone: timeZoneOf(account, this.#sources),
+      policy_timezone: zone,
       completeness: 'complete',
     };
   }

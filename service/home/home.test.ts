@@ -90,7 +90,7 @@ it('composes the feed from what is stored, the newest first', () => {
       ...{ title: 'Weekly', phase: 'recap_ready' },
       preview: [{ text: 'We go.' }, { items: [{ label: 'Who drives?', action: 'zelu://action/message?text=Who+drives%3F' }] }],
     },
-    { title: 'This was decided in Weekly', summary: '- Go', owner_routine: { routine_id: id } },
+    { title: 'This was decided in Weekly', summary: 'Go', owner_routine: { routine_id: id } },
   ]);
   expect(snapshot).toMatchObject({
     pinned: { need_you: [{ title: 'Collect everything about hotels' }] },
@@ -154,6 +154,24 @@ it('brings of a routine that works at set times only the newest result, and coun
   expect(told()).toEqual(['One thing is due.', 'It rains.']);
   routines.noteRun(routines.findActive(account, id)!, NOON + 4);
   expect(told()).toEqual(['It rains.']);
+});
+
+it.each<[string, RoutinePlan['when'], string[]]>([
+  ['after each meeting of a kind', { side: 'after', about: 'design' }, ['Third', 'Second', 'First']],
+  ['half an hour before each meeting', { side: 'before', lead: 30 }, ['Third', 'Second']],
+  ['before meetings', 'before-meetings', ['Third', 'Second', 'First']],
+])('brings what a routine tells %s as long as that counts', (_, when, expected) => {
+  const plan: RoutinePlan = { when, jobs: ['reminder'], words: 'Smile' };
+  const { id } = context.routines.create(account, { name: 'Beside', tagline: '', goal: '', icon: '', plan }, 'r', 'active');
+  const time = Math.floor(Date.now() / 1000);
+  for (const [title, minutes] of [
+    ['First', 40],
+    ['Second', 20],
+    ['Third', 1],
+  ] as const)
+    find(id, title, time - minutes * 60);
+  expect(titles(feed.read({ account }))).toEqual(expected);
+  expect(titles(feed.read({ account, routine: id }))).toHaveLength(3);
 });
 
 it('reminds of one thing in one row, however often it came', () => {

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { homeMeetingReminder } from '../../common/calendar/meeting-reminder.ts';
+import { homeMeetingReminder, lastsForDays } from '../../common/calendar/meeting-reminder.ts';
 import type { HomeFeedItem } from '../../common/home-feed.ts';
 import { dayOf, fromWall, toWall } from '../../common/wall-clock.ts';
 import { type FindMeeting, findOnce } from '../calendar/held-meetings.ts';
@@ -60,14 +60,13 @@ interface Head {
 /** The user may go to the next meeting soon. */
 const SOON_SECONDS = 60 * 60;
 
-/** The zone of the user's device. */
-export const timeZoneOf = (account: number, { routines }: Pick<HomeSources, 'routines'>): string =>
-  routines.timeZoneOf(account) || Intl.DateTimeFormat().resolvedOptions().timeZone;
+export const zoneOf = ({ account, zone }: HomeScope, { routines }: Pick<HomeSources, 'routines'>): string =>
+  zone || routines.timeZoneOf(account) || Intl.DateTimeFormat().resolvedOptions().timeZone;
 
 /** Tells meetings that begin in the same second apart. */
 const fractionOf = (id: string): number => createHash('sha1').update(id).digest().readUInt32BE() / 2 ** 32;
 
-/** On top stands the meeting that is running, or begins soon. The others come below what is new today, the next one first. */
+/** On top stands the meeting that is running or comes next today. The others come below what is new today, the next one first. */
 function placeMeetings(coming: readonly ComingMeeting[], zone: string): Head[] {
   const times = coming.map(({ meeting: { startsAt: starts_at, endsAt: ends_at }, entry }) => ({
     entry,
@@ -75,8 +74,12 @@ function placeMeetings(coming: readonly ComingMeeting[], zone: string): Head[] {
     starts_at,
     ends_at,
   }));
-  const next = coming.find(({ isListenedTo }) => isListenedTo) ?? homeMeetingReminder(times, Date.now(), SOON_SECONDS);
-  const midnight = fromWall(dayOf(toWall(now(), zone)), zone);
+  const today = dayOf(toWall(now(), zone));
+  const [midnight, tomorrow] = [fromWall(today, zone), fromWall(dayOf(today, 1), zone)];
+  const next =
+    coming.find(({ isListenedTo }) => isListenedTo) ??
+    homeMeetingReminder(times, Date.now(), SOON_SECONDS) ??
+    times.find(({ starts_at, ends_at }) => starts_at < tomorrow && !lastsForDays(starts_at, ends_at));
   const heads = coming.map(({ meeting, entry }): Head => {
     const { item_id } = entry;
     const position = entry === next?.entry ? { time: TOP.time, id: 0 } : { time: midnight, id: -meeting.startsAt - fractionOf(item_id) };
@@ -109,7 +112,7 @@ export function* readFeed(scope: HomeScope, after: Place, sources: HomeSources, 
   const { account, routine } = scope;
   const find = findOnce(sources);
   const coming = routine === undefined ? comingMeetings(account, sources, find).filter(({ entry }) => !isRemoved(entry.item_id)) : [];
-  const meetings = placeMeetings(coming, timeZoneOf(account, sources)).filter(({ place }) => comparePlaces(place, after) > 0);
+  const meetings = placeMeetings(coming, zoneOf(scope, sources)).filter(({ place }) => comparePlaces(place, after) > 0);
   const readers = [meetings.values(), ...sourcesWith(find).map((source, index) => headsOf(source, index + 1, scope, after, sources))];
   const heads = readers.map((reader) => reader.next().value);
   for (;;) {

@@ -5,9 +5,10 @@ import { contentTypeOf } from '../files/content-type.ts';
 import type { StoredFile } from '../files/files.ts';
 import { asDrawn, plain } from '../language/write-markdown.ts';
 import { type Output, quoteOf, runIdOf } from '../routines/outputs.ts';
-import type { JobName } from '../routines/plan.ts';
+import { isSchedule, type JobName, meetingTimeOf } from '../routines/plan.ts';
 import { describeDue, MEANT_FOR } from '../routines/report.ts';
-import type { Position } from '../store.ts';
+import { now, type Position } from '../store.ts';
+import { atAGlance } from './at-a-glance.ts';
 import type { HomeEntry, HomeSource, HomeSources } from './source.ts';
 
 /** What routines have found at their times and after meetings. */
@@ -113,7 +114,7 @@ function toEntry(output: Output, sources: HomeSources): HomeEntry {
       const artifact_count = file && sources.routines.outputs.hasManyFiles(routine) ? artifacts.length + 1 : artifacts.length;
       return {
         shown: {
-          ...{ kind: 'routine_delivery', delivery, title, summary: rest.replace(/<\/?quote>/g, '') || null },
+          ...{ kind: 'routine_delivery', delivery, title, summary: atAGlance(rest) || null },
           ...{ primary_artifact: artifacts[0] ?? null, artifact_count },
           ...{ owner_routine: { routine_id, chat_id }, routine_chat_navigation: true },
           detail: { kind: 'delivery', delivery, tab: 'body' },
@@ -140,11 +141,18 @@ const NEWEST: Position = { time: Number.MAX_SAFE_INTEGER, id: Number.MAX_SAFE_IN
 /** What they tell is so on one day only. */
 const OF_THE_DAY: readonly JobName[] = ['todos', 'agenda', 'preparation'];
 
-/** Says which results of a routine still count. Where it works at set times, nobody needs yesterday's agenda, also if today has none. */
+/**
+ * Says which results of a routine still count. Where it works at set times, nobody needs yesterday's agenda, also if today has none.
+ * What it tells before a meeting is for those who are about to go there.
+ */
 function currentOf({ account, routine }: Output, { routines }: HomeSources): (output: Output) => boolean {
   const id = String(routine);
   const { plan } = routines.instructionsOf(account, id) ?? {};
-  if (!plan || typeof plan.when === 'string') return () => true;
+  if (!plan) return () => true;
+  if (!isSchedule(plan.when)) {
+    const { side, lead = 0 } = meetingTimeOf(plan.when) ?? {};
+    return ({ created_at }) => side !== 'before' || created_at + lead * 60 > now();
+  }
   const [newest] = routines.outputs.ofRuns(account, NEWEST, 1, id);
   const since = plan.jobs.some((job) => OF_THE_DAY.includes(job)) ? (routines.find(account, id)?.lastRunAt ?? 0) : 0;
   return (output) => output.id === newest?.id && output.created_at >= since;

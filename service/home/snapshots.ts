@@ -11,6 +11,7 @@ const MIGRATIONS = [
     created_at INTEGER NOT NULL
   ) STRICT;
   CREATE INDEX home_snapshot_by_age ON home_snapshot (created_at)`,
+  "ALTER TABLE home_snapshot ADD COLUMN zone TEXT NOT NULL DEFAULT ''",
 ];
 
 /** What a page has of an item. */
@@ -28,6 +29,8 @@ export interface Snapshot {
   readonly account: number;
   /** The routine that it is about, or null for everything. */
   readonly routine: string | null;
+  /** The time zone in which it was composed. */
+  readonly zone: string;
   readonly items: ReadonlyMap<string, Held>;
   /** How far it was read; null where it was read to the end. */
   readonly last: Place | null;
@@ -63,7 +66,7 @@ export class HomeSnapshots {
   }
 
   add({ items, last, ...snapshot }: Snapshot): void {
-    const write = this.#store.prepare('INSERT INTO home_snapshot VALUES (:id, :account, :routine, :items, :last, :time)');
+    const write = this.#store.prepare('INSERT INTO home_snapshot VALUES (:id, :account, :routine, :items, :last, :time, :zone)');
     this.#write(() => {
       this.expire(now() - LIFETIME_SECONDS);
       write.run({ ...snapshot, items: JSON.stringify([...items]), last: last && JSON.stringify(last), time: now() });

@@ -25,6 +25,8 @@ export type HomeSources = Pick<
 export interface HomeScope {
   readonly account: number;
   readonly routine?: string | undefined;
+  /** That of the device which shows it; else the one that the user's devices have named last. */
+  readonly zone?: string | undefined;
 }
 
 /** What says whether the user has seen it. It can change while the item stays the same. */

@@ -81,7 +81,7 @@ it('has what routines found in a session below it, and an item for each session 
     { title: 'Kick-off', listening_navigation: place, delivery: { delivery_id: String(last.id) } },
     [],
   ]);
-  expect(found).toHaveProperty('summary', '- Who has the key?\n- When do we meet?');
+  expect(found).toHaveProperty('summary', 'Who has the key? · When do we meet?');
 
   const delivery = output?.target.delivery ?? expect.fail();
   const content = findDelivery(account, delivery, context) ?? expect.fail();
@@ -104,5 +104,5 @@ it('says whose a promise is that was heard in a session, by the name that they h
   expect(feed.read({ account }).items).toMatchObject([{ routine_outputs: [{ title: 'Speaker 2: order the food' }] }]);
   const anna = people.add(account, 'Anna');
   speakers.assign({ session, speaker: { label: 'speaker_2' }, key: 'a' }, () => anna);
-  expect(feed.read({ account, routine: id }).items).toMatchObject([{ summary: '- Anna: order the food' }]);
+  expect(feed.read({ account, routine: id }).items).toMatchObject([{ summary: 'Anna: order the food' }]);
 });

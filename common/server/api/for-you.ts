@@ -42,7 +42,11 @@ export class ForYouApi extends area({
   ),
   homeRecapViewed: post('/agent/chat-listening-recap-viewed', fields<[recap: object]>('recap')),
   homeRetryRecap: post('/agent/chat-listening-recap-retry', args(1, recordingFields)),
-  homeFeed: post('/agent/for-you-home-feed', request<HomeFeedReadRequest>(), answer<HomeFeedSnapshot | HomeFeedCheck>),
+  homeFeed: post(
+    '/agent/for-you-home-feed',
+    request<HomeFeedReadRequest & { readonly timezone?: string }>(),
+    answer<HomeFeedSnapshot | HomeFeedCheck>,
+  ),
   homeFeedAction: post('/agent/for-you-home-feed-action', request<HomeFeedActionRequest>(), answer<HomeFeedActionResult>),
   homeConfirmRoutine: post('/agent/for-you-home-confirm-routine', request<HomeConfirmRequest>(), answer<HomeConfirmResult>),
   homeRoutineArtifacts: post('/agent/for-you-home-routine-artifacts', request<HomeRoutineArtifactsRequest>(), answer<HomeRoutineArtifacts>),

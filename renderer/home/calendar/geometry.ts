@@ -14,7 +14,8 @@ const HINT_GAP = 4;
 export const HINT_INSET = 8;
 const ANCHOR_MAX = 80;
 
-export type CalendarLayout = 'rail' | 'inline';
+/** Beside the list, above it, or above it in a window that is too low for both. */
+export type CalendarLayout = 'rail' | 'inline' | 'low';
 
 export interface CalendarBlock {
   readonly id: string;
@@ -43,7 +44,7 @@ export interface Rect {
   readonly right: number;
 }
 
-export const hourHeight = (layout: CalendarLayout): number => (layout === 'rail' ? RAIL_HOUR : INLINE_HOUR);
+export const hourHeight = (layout: CalendarLayout): number => (layout === 'inline' ? INLINE_HOUR : RAIL_HOUR);
 
 /** Where the block of so many minutes of the day lies in the rail. */
 export const railBox = (from: number, to: number): EventBox => ({
@@ -54,7 +55,7 @@ export const railBox = (from: number, to: number): EventBox => ({
 export const railPosition = (minute: number): number => GRID_TOP + (minute * RAIL_HOUR) / 60;
 
 export function eventBox({ offset, duration, hours }: CalendarBlock, layout: CalendarLayout): EventBox {
-  if (layout === 'rail') return { top: offset, height: duration };
+  if (layout !== 'inline') return { top: offset, height: duration };
   const length = hours ?? (duration + EVENT_GAP) / RAIL_HOUR;
   return {
     top: GRID_TOP + ((offset - GRID_TOP - RAIL_INSET) / RAIL_HOUR) * INLINE_HOUR + INLINE_INSET,

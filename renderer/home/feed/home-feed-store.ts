@@ -30,11 +30,12 @@ const PATIENCE_MS = 30_000;
 
 const patiently = (signal: AbortSignal) => ({ signal: AbortSignal.any([signal, AbortSignal.timeout(PATIENCE_MS)]) });
 
-const server: HomeFeedTransport = {
-  read: (request, signal) => zeluServerSdk.forYou.homeFeed(request, patiently(signal)),
+/** The server, which tells times as the clock on this device shows them. */
+export const homeFeedServer = (timezone?: string): HomeFeedTransport => ({
+  read: (request, signal) => zeluServerSdk.forYou.homeFeed({ ...request, timezone }, patiently(signal)),
   act: (request, signal) => zeluServerSdk.forYou.homeFeedAction(request, patiently(signal)),
   confirmRoutine: (request, signal) => zeluServerSdk.forYou.homeConfirmRoutine(request, patiently(signal)),
-};
+});
 
 const SNAPSHOT_LIFETIME_SECONDS = 86_400;
 
@@ -79,7 +80,7 @@ export class HomeFeedStore extends Store<HomeFeedValue> {
   /** Counts what users did. A check that was asked for before doesn't know of it. */
   #settledActions = 0;
 
-  constructor(transport: HomeFeedTransport = server, now: () => number = Date.now) {
+  constructor(transport: HomeFeedTransport = homeFeedServer(), now: () => number = Date.now) {
     super(initialHomeFeed);
     this.#transport = transport;
     this.#now = now;

@@ -53,9 +53,9 @@ export function FeedItem({ item, menu, onAction }: FeedItemProps) {
 
 const retryTitle = ({ actions }: HomeFeedCard): string | undefined => actions.buttons.find(({ kind }) => kind === 'retry')?.title;
 
-/** With a single button and nothing else, a row needs no line of its own for it. */
+/** With its menu and a single button at most, a row needs no line of its own for them. */
 function isCompact({ content, actions: { buttons, chatLabel, shareLabel } }: HomeFeedCard): boolean {
-  return !content && !chatLabel && !shareLabel && buttons.length === 1 && buttons[0]?.kind !== 'retry';
+  return !content && !chatLabel && !shareLabel && buttons.length <= 1 && buttons[0]?.kind !== 'retry';
 }
 
 // The header
@@ -85,7 +85,14 @@ export function ItemHeader({ itemId, header: { caption, title, tag, meta, body, 
           </h2>
           {tag && <FeedStatusTag tag={tag} onPress={() => onAction({ type: 'tapStatusTag', itemId })} />}
         </div>
-        {meta && <p className={styles.meta}>{meta}</p>}
+        {meta && (
+          <p className={styles.meta}>
+            {meta.split(/(?= · )/).map((part, place) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a part is known by its place
+              <span key={place}>{part}</span>
+            ))}
+          </p>
+        )}
         {body && <p className={styles.body}>{body}</p>}
       </div>
       {cover && (

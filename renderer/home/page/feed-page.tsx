@@ -24,7 +24,7 @@ import { FeedRail } from './feed-rail.tsx';
 import { FeedStatus } from './feed-status.tsx';
 import { FeedSuggestionBlock } from './feed-suggestion-block.tsx';
 import { useArrival } from './use-arrival.ts';
-import { useFeedScroll, useForwardedWheel, useInlineRail } from './use-feed-layout.ts';
+import { useFeedScroll, useForwardedWheel, useRailLayout } from './use-feed-layout.ts';
 
 export interface ForYouFeedPageProps {
   state: HomeFeedPageState;
@@ -45,7 +45,8 @@ export function ForYouFeedPage({ state, onAction, pagination, sky }: ForYouFeedP
   const act = useCallback<OnHomeAction>((action) => latestAction.current(action), [latestAction]);
   const menu = useSteadyRecord(state.menu);
 
-  const isInline = useInlineRail(page);
+  const layout = useRailLayout(page);
+  const isInline = layout !== 'rail';
   useForwardedWheel(page, scroller);
   // It reads where the rows stand before the list jumps to its top.
   const expectArrival = useArrival(column, { scrollResetId, isLoading: newContentLoading });
@@ -108,7 +109,7 @@ export function ForYouFeedPage({ state, onAction, pagination, sky }: ForYouFeedP
           {/* When the bar of tasks goes with the focus in it, the group's next part gets that. */}
           {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for a form */}
           <div ref={column} className={styles.list} role="group">
-            {isInline && <FeedRail rail={rail} onAction={act} inline />}
+            {isInline && <FeedRail rail={rail} onAction={act} layout={layout} />}
             {pinned && <FeedPinnedBar bar={pinned} onAction={act} />}
             {status?.kind === 'empty' && <FeedRows rows={rows.filter(({ kind }) => kind === 'banner')} menu={menu} onAction={act} />}
             {status ? <FeedStatus status={status} onAction={act} /> : <FeedRows {...{ rows, menu, hasEnded }} onAction={act} />}

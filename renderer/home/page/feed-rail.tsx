@@ -3,6 +3,7 @@ import ChevronRight from 'lucide-react/icons/chevron-right';
 import { memo } from 'react';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { FeedCalendar } from '../calendar/feed-calendar.tsx';
+import type { CalendarLayout } from '../calendar/geometry.ts';
 import type { HomeFeedRail, OnHomeAction } from '../records.ts';
 import { FeedListeningControl } from './feed-listening-control.tsx';
 import styles from './feed-rail.module.css';
@@ -10,17 +11,16 @@ import styles from './feed-rail.module.css';
 export interface FeedRailProps {
   rail: HomeFeedRail;
   onAction: OnHomeAction;
-  /** Above the list, where there is no room beside it. */
-  inline?: boolean;
+  layout?: CalendarLayout;
 }
 
 /** The day's calendar, or the way to what was heard, and the listening control. */
-export const FeedRail = memo(({ rail, onAction, inline = false }: FeedRailProps) => {
+export const FeedRail = memo(({ rail, onAction, layout = 'rail' }: FeedRailProps) => {
   const { calendar, calendarTitle, calendarDetail, hasUnreadRecaps, listening } = rail;
   return (
-    <aside className={styles.rail} data-inline={inline || undefined} data-calendar={calendar ? true : undefined}>
+    <aside className={styles.rail} data-inline={layout !== 'rail' || undefined} data-calendar={calendar ? true : undefined}>
       {calendar ? (
-        <FeedCalendar calendar={calendar} layout={inline ? 'inline' : 'rail'} onAction={onAction} />
+        <FeedCalendar calendar={calendar} layout={layout} onAction={onAction} />
       ) : (
         <button type="button" className={styles.entrance} onClick={() => onAction({ type: 'openCalendar' })}>
           <CalendarDays {...iconStroke(20)} aria-hidden />

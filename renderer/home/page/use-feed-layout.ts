@@ -1,22 +1,29 @@
 import { type RefObject, type UIEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import type { CalendarLayout } from '../calendar/geometry.ts';
 
 /** How the home page finds its form, and how its one scroller keeps its place. */
 
 const INLINE_RAIL_MAX_WIDTH = 955;
+/** Below a day of the usual height, the first rows of the list would be out of sight. */
+const LOW_PAGE_MAX_HEIGHT = 800;
 
-/** Whether the page is too narrow for anything beside the list. */
-export function useInlineRail(page: RefObject<HTMLElement | null>): boolean {
-  const [isInline, setInline] = useState(false);
+/** Where the day's calendar stands: a narrow page has no room for it beside the list, and a low one little above it. */
+export function useRailLayout(page: RefObject<HTMLElement | null>): CalendarLayout {
+  const [layout, setLayout] = useState<CalendarLayout>('rail');
   useLayoutEffect(() => {
     const element = page.current;
     if (!element || !globalThis.ResizeObserver) return;
-    const measure = () => setInline(element.offsetWidth > 0 && element.offsetWidth <= INLINE_RAIL_MAX_WIDTH);
+    const measure = () => {
+      const { offsetWidth: width, offsetHeight: height } = element;
+      const isInline = width > 0 && width <= INLINE_RAIL_MAX_WIDTH;
+      setLayout(isInline ? (height <= LOW_PAGE_MAX_HEIGHT ? 'low' : 'inline') : 'rail');
+    };
     measure();
     const observer = new ResizeObserver(measure);
     observer.observe(element);
     return () => observer.disconnect();
   }, [page]);
-  return isInline;
+  return layout;
 }
 
 const WHEEL_LINE_HEIGHT = 16;

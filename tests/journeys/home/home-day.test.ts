@@ -42,9 +42,14 @@ it('shows each day clearly, beside the list and above it', async () => {
   await page.getByRole('region', { name: 'May 6' }).getByRole('button', { name: 'Retry' }).click();
   expect(await lastAction()).toEqual({ type: 'retryCalendar' });
   await showDay('usual');
-  await page.setViewportSize({ width: 680, height: 600 });
-  await expect.poll(() => page.locator('[data-layout="inline"]').count()).toBe(1);
-  await shoot(page, 'home-day-narrow');
+  for (const [height, layout] of [
+    [600, 'low'],
+    [900, 'inline'],
+  ] as const) {
+    await page.setViewportSize({ width: 680, height });
+    await expect.poll(() => page.locator(`[data-layout="${layout}"]`).count()).toBe(1);
+    await shoot(page, `home-day-${layout}`);
+  }
   await page.setViewportSize({ width: 1440, height: 900 });
   await page.emulateMedia({ colorScheme: 'dark' });
   await shoot(page, 'home-day-dark');
