@@ -619,6 +619,51 @@ it('asks on a card before it deletes a routine, and touches no to-do that is nam
   expect(open()).toEqual([['Call Contoso', '2027-01-01T15:00']]);
 });
 
+it('deletes and pauses each routine that is named, or all', async () => {
+  const plan = { when: 'after-meetings', jobs: [] } as const;
+  const add = (name: string) => routines.create(account, { name, tagline: '', goal: '', icon: '', plan }, name, 'active').id;
+  const [contoso, prague] = [add('Contoso'), add('News from Prague')];
+  const asked = () => cards.map(({ routine }) => routine);
+  expect(await say('Delete my routines To-dos and Contoso')).toMatch(/“Contoso” is gone for good.*“To-dos” can’t be deleted/s);
+  expect(asked()).toEqual([contoso]);
+  expect(await say('Delete all routines')).toContain('“To-dos” can’t be deleted');
+  expect(asked()).toEqual([contoso, prague]);
+
+  const states = () => [contoso, prague].map((id) => routines.find(account, id)?.status);
+  expect(await say('Stop the routine about Prague')).toContain('“News from Prague” is paused');
+  expect(states()).toEqual(['active', 'paused']);
+  expect(await say('Pause all routines')).toMatch(/^“Contoso” is paused\. “To-dos” stays on/);
+  expect(routines.forTodos(account).status).toBe('active');
+  await say('Resume all my routines');
+  expect(states()).toEqual(['active', 'active']);
+
+  chat = routines.openChat(account, contoso)!;
+  routines.setStatus(account, contoso, 'closed');
+  for (const text of ['make it half an hour later', 'only on Fridays']) expect(await say(text), text).toBe('“Contoso” was deleted.');
+});
+
+it('repeats a to-do no more, where the user wants it once', async () => {
+  await ask(context, chat, 'Remind me every Monday at 9 to water the plants');
+  expect(await say('Do not repeat it')).toBe('“Water the plants” no longer repeats.');
+  expect(todos.open(account)).toMatchObject([{ recurrence: '' }]);
+  expect(open()).toEqual([['Water the plants', '2027-01-04T08:00']]);
+});
+
+it('leaves no button on a card whose to-dos are removed', async () => {
+  const shownCards = () => chats.messages.recent(chat, 9).flatMap(({ cardsJson }) => cardsJson.map((card) => JSON.parse(card)));
+  for (const content of ['Call Zoe about lunch', 'Call Zoe about money']) todos.create(account, { content });
+  await ask(context, chat, 'Remove the call with Zoe');
+  await ask(context, chat, 'the one about money');
+  expect(shownCards()).toMatchObject([{ form: { fields: [{ options: [{ label: 'Call Zoe about lunch' }] }] }, cta: {} }]);
+  await ask(context, chat, 'Remove the call with Zoe');
+  await ask(context, chat, 'yes');
+  const gone = { headline: 'This to-do is removed.', subline: 'Call Zoe about lunch' };
+  expect(shownCards().map(({ shell, cta }) => [shell, cta])).toEqual([
+    [gone, undefined],
+    [{ headline: 'These to-dos are removed.', subline: 'Call Zoe about lunch' }, undefined],
+  ]);
+});
+
 it('names the routines with their times', async () => {
   const { id } = routines.enable(account, { templateId: 'morning-brief', enableRequestId: 'a' })!;
   const all = [

@@ -21,6 +21,7 @@ export interface Sources
   extends Pick<
     ServiceContext,
     | 'chats'
+    | 'conversations'
     | 'files'
     | 'todos'
     | 'tasks'
@@ -59,6 +60,8 @@ export interface Request {
   readonly account: number;
   /** The user's own words. */
   readonly text: string;
+  /** What the message holds of somebody else's, such as a mail. */
+  readonly pasted?: string;
   /** What the words ask for. */
   readonly wanted: Wanted;
   /** The question that a short follow-up goes on with, or nothing. */
