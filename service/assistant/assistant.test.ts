@@ -1026,6 +1026,34 @@ it('sums up a day with its sessions, the other meetings and what was done', asyn
   expect(await say('Give me a summary of the day')).toMatch(/^\*\*Wednesday, December 30\*\*\n\nYou got one thing done/);
 });
 
+it('tells what is new, and whether the user is free at a moment', async () => {
+  vi.setSystemTime('2026-12-28T10:00:00Z');
+  todos.update(account, todos.create(account, { content: 'Pay the rent' }).id_str, { completed: 1 });
+  vi.setSystemTime('2026-12-30T11:05:00Z');
+  planYesterday({ title: 'Dentist', hour: 14 }, { title: 'Review', hour: 38 });
+  expect(await say('What’s new?')).toMatch(/^\*\*Tuesday, December 29 – Wednesday, December 30\*\*.*Dentist/s);
+  expect(await say('what changed since Monday')).toMatch(/^\*\*Monday, December 28 – .*Dentist.*one thing done/s);
+  expect(await say('What’s new about Lisbon?')).toContain('nothing about “');
+
+  expect(await say('Am I free at 2?')).toBe(
+    'This is in your calendar today, Wednesday, December 30, at 2:00 pm:\n\n- 2:00 pm to 2:30 pm: “Review”',
+  );
+  expect(await say('Am I free at 4 pm?')).toBe('There is nothing in your calendar today, Wednesday, December 30, at 4:00 pm.');
+  expect(await say('Am I free today?')).toContain('Review');
+});
+
+it('shows what came up in a meeting, also what is only suggested', async () => {
+  const session = listenings.addEnded(account, 'Team huddle', Date.now() / 1000 - 3600, 600);
+  todos.create(account, { content: 'Buy milk' });
+  const came = [todos.create(account, { content: 'Send the slides' }), todos.create(account, { content: 'Ask Tom', stage: 'suggestion' })];
+  vi.spyOn(context.recapTodos, 'of').mockImplementation(({ id }) => (id === session.id ? came : []));
+  expect(await say('Show me the to-dos from the team huddle')).toMatch(
+    /^2 to-dos came up in \[Team huddle\]\(.*\)\. One is only suggested so far/,
+  );
+  expect(inCard()).toEqual(['Send the slides', 'Ask Tom']);
+  expect(await say('What are my to-dos?')).not.toContain('huddle');
+});
+
 it('asks for the app with the mails where somebody may have written, and quotes no meeting', async () => {
   await say('Somebody wrote to me yesterday that the fair is off.');
   expect(await say('Did anybody write to me yesterday?')).toBe('I can’t look into Gmail yet. Connect it, then ask me again.');
