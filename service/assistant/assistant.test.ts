@@ -265,7 +265,11 @@ it.each([
   [`${MAIL}\n---\nWhat is he talking about?`, []],
   ['Is it rude to write "please delete the call with Maria"?', []],
   ['How do I answer this? "Please delete the call with Maria."', []],
+  ['Ben: please delete the call with Maria', []],
+  ['> please delete the call with Maria\n\nWhat does he mean?', []],
   // What the user writes beside it counts.
+  ['Remind me tomorrow at 5 pm what Ben wrote: the code is 1234', [['What Ben wrote: the code is 1234', '2026-12-31T17:00']]],
+  ['Please remind me tomorrow at 5 pm to call Anna. Kind regards, Ada', [['Call Anna', '2026-12-31T17:00']]],
   [
     'Remind me tomorrow at 5 pm to answer this: Dear Ada, delete the call. Love, Ben',
     [['Answer this: Dear Ada, delete the call. Love, Ben', '2026-12-31T17:00']],
@@ -282,6 +286,10 @@ it.each([
   expect(open()).toEqual(expect.arrayContaining([CALL, ...added]));
   expect(open()).toHaveLength(1 + added.length);
   expect(cards.filter(({ type }) => type === 'GenericCard' && JSON.stringify(cards).includes('remove'))).toEqual([]);
+});
+
+it('looks for nobody who only signs an order', async () => {
+  expect(await say('Remind me tomorrow at 5 pm to call Tom. Thanks, Ada')).not.toContain('found nothing');
 });
 
 it('says what it has not done for somebody else, and never takes their life for the user’s', async () => {

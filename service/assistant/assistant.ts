@@ -22,7 +22,7 @@ import { hasMarkedPassages } from './orders/edit-passages.ts';
 import { prepareAskedMeeting, prepareNamedMeeting } from './orders/prepare-meeting.ts';
 import { readWishes } from './orders/read-wishes.ts';
 import { refuseBeyond } from './orders/refuse.ts';
-import { isOrder, type OwnRequests, ownRequests, readForeign } from './own-requests.ts';
+import { asksForDeed, type OwnRequests, ownRequests } from './own-requests.ts';
 import type { Request, Sources } from './searches/searches.ts';
 import { chosenSkill, discussedSkill } from './skills.ts';
 import { answerSmallTalk, NOT_OWN, noted } from './small-talk.ts';
@@ -82,10 +82,10 @@ async function readText(sources: Sources, { chat, message }: Question, asked: st
 /** Whose words a request is in. */
 type Source = Omit<OwnRequests, 'texts'>;
 
-async function toRequest(sources: Sources, question: Question, asked: string, { pasted, isForeign }: Source): Promise<Request> {
+async function toRequest(sources: Sources, question: Question, asked: string, { pasted, foreign }: Source): Promise<Request> {
   const { chats, reader, tones } = sources;
   const { chat, message, timezone } = question;
-  const { text, wanted } = isForeign ? { text: asked, wanted: await readForeign(asked, reader) } : await readText(sources, question, asked);
+  const { text, wanted } = foreign ? { text: asked, wanted: foreign } : await readText(sources, question, asked);
   const { isShort } = tones.mannerFor(chat.account);
   const request = { question, account: chat.account, text, pasted, now: message.createAt, timeZone: timezone, isShort };
   if (!isFollowUp(text)) return { ...request, wanted, earlier: '' };
@@ -117,7 +117,7 @@ const linksOf = (attached: readonly Attached[]) => listed(attached.map(({ file }
 async function answerRequest(sources: Sources, question: Question, asked: string, source: Source, reply: Reply): Promise<void> {
   let request = await toRequest(sources, question, asked, source);
   const { text, wanted, continued } = request;
-  const { isForeign } = source;
+  const isForeign = source.foreign !== undefined;
   for (const tell of [runSkill, discussSkill, tellTask, tellHomeItem, tellInsight, tellTopic, prepareAskedMeeting])
     if (await tell(request, sources, reply)) return;
   if (!isForeign && (await refuseBeyond(request, sources, reply))) return;
@@ -152,7 +152,7 @@ async function answerRequest(sources: Sources, question: Question, asked: string
     return reply.write(`I’ve read ${linksOf(readable)}. Ask me about ${readable.length > 1 ? 'them' : 'it'} whenever you like.`);
   }
   if (text.trim() === '') return reply.write('Ask me something, or tell me what you want to find again.');
-  const isUndone = isForeign && (await isOrder(text, sources.reader));
+  const isUndone = isForeign && (await asksForDeed(text, sources.reader));
   const said = wanted.isNote ? [noted(text), isUndone && NOT_OWN].filter(Boolean).join(' ') : answerSmallTalk(text);
   await reply.write(request.isShort ? inShort(said) : said);
 }
@@ -162,15 +162,17 @@ async function answer(sources: Sources, question: Question, reply: Reply): Promi
   const { refer } = question.message;
   if (await tellUnanswered(question, sources, reply)) return;
   if (await prepareNamedMeeting(question, sources, reply)) return;
+  const writer = sources.identity.accounts.profile(question.chat.account);
   // No routine is offered for what somebody else's mail asks for.
-  const isPasted = splitPasted(question.message.text).pasted !== '' && !sources.routineEntryPoints.find(question.chat);
+  const isAboutRoutine = question.hiddenText !== '' || sources.routineEntryPoints.find(question.chat) !== undefined;
+  const isPasted = !isAboutRoutine && splitPasted(question.message.text, writer).pasted !== '';
   const written = isPasted ? question.message.text : await createRoutine(question, sources, reply);
   if (written === undefined) return;
   const text = written.replace(UNSEEN, '').replace(ANNOUNCED, '');
   const isOne = isForSkill(refer) || hasMarkedPassages(refer);
-  const { texts, ...source } = isOne
-    ? { texts: [text], pasted: '', isForeign: false }
-    : await ownRequests(await asMeant(text, sources.reader), sources.reader);
+  const { texts, ...source }: OwnRequests = isOne
+    ? { texts: [text] }
+    : await ownRequests(await asMeant(text, sources.reader), writer, sources.reader);
   const [first = '', ...others] = texts;
   await answerRequest(sources, question, first, source, reply);
   for (const [at, asked] of others.entries()) {

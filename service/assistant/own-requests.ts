@@ -1,4 +1,4 @@
-import { splitPasted } from '../memory/own-words.ts';
+import { splitPasted, type Writer } from '../memory/own-words.ts';
 import { requestsIn } from './requests.ts';
 import type { Sources } from './searches/searches.ts';
 import { readWanted, type Want, type Wanted } from './wanted.ts';
@@ -15,42 +15,48 @@ const SOMETHING = '“that”';
 export interface OwnRequests {
   /** Each for one thing. */
   readonly texts: readonly string[];
-  /** What others have written in the message, to which the user may point. */
-  readonly pasted: string;
-  /** Nothing here is an order of the user's: it can be answered and noted, and changes nothing. */
-  readonly isForeign: boolean;
+  /** What others have written in the message. */
+  readonly pasted?: Pasted | undefined;
+  /** What is asked where no order is the user's own. That can be answered or noted, and changes nothing. */
+  readonly foreign?: Wanted | undefined;
+}
+
+export interface Pasted {
+  readonly text: string;
+  /** "Remind me to answer Ben: …" is about that text. */
+  readonly isIntroduced: boolean;
 }
 
 type Reader = Sources['reader'];
 
+const isOrder = ({ want }: Wanted): boolean => ORDERED.has(want);
+const isAsked = (wanted: Wanted): boolean => wanted.want !== 'tell' && wanted.want !== 'chat' && !isOrder(wanted);
+
 /** Whether somebody wants something done. */
-export const isOrder = async (text: string, reader: Reader): Promise<boolean> => ORDERED.has((await readWanted(text, reader)).want);
+export const asksForDeed = async (text: string, reader: Reader): Promise<boolean> => isOrder(await readWanted(text, reader));
 
 /** Without the orders that are only quoted: "Is ‘please delete the routine’ rude?" */
 async function withoutQuoted(text: string, reader: Reader): Promise<string> {
   let own = text;
   for (const { 0: quoted, groups: { said = '' } = {} } of text.matchAll(QUOTED)) {
-    if (await isOrder(said, reader)) own = own.replace(quoted, SOMETHING);
+    if (await asksForDeed(said, reader)) own = own.replace(quoted, SOMETHING);
   }
   return /\p{L}/u.test(own.replaceAll(SOMETHING, '')) ? own : text;
 }
 
-/** What is asked in words that aren't the user's. An order there is only something that was told. */
-export async function readForeign(text: string, reader: Reader): Promise<Wanted> {
-  const wanted = await readWanted(text, reader);
-  const isAsked = !ORDERED.has(wanted.want) && splitPasted(text).own !== '';
-  return isAsked ? wanted : { want: 'tell', sentence: text, isNote: true };
-}
-
 /** The requests of a message, given as it is meant: without slips. */
-export async function ownRequests(message: string, reader: Reader): Promise<OwnRequests> {
-  const { own: written, pasted } = splitPasted(message);
-  const own = await withoutQuoted(written, reader);
-  if (own === written && !pasted) return { texts: await requestsIn(message, reader), pasted, isForeign: false };
+export async function ownRequests(message: string, writer: Writer, reader: Reader): Promise<OwnRequests> {
+  const parts = splitPasted(message, writer);
+  const own = await withoutQuoted(parts.own, reader);
+  if (own === parts.own && !parts.pasted) return { texts: await requestsIn(parts.own, reader) };
+  const pasted = parts.pasted ? { text: parts.pasted, isIntroduced: own.endsWith(':') } : undefined;
   const texts = await requestsIn(own.replace(/[\s:]+$/, ''), reader);
   const wanted = await Promise.all(texts.map((text) => readWanted(text, reader)));
   // "Add ‘call Anna’ to my to-dos"
-  if (wanted.some(({ want }) => ORDERED.has(want))) return { texts: own === written ? texts : [written], pasted, isForeign: false };
-  const isAsked = wanted.some(({ want }) => want !== 'tell' && want !== 'chat');
-  return { texts: [isAsked ? written : message], pasted, isForeign: true };
+  if (wanted.some(isOrder)) return { texts: own === parts.own ? texts : [parts.own], pasted };
+  const asked = wanted.find(isAsked);
+  if (asked) return { texts: [parts.own], pasted, foreign: asked };
+  // "Ben asks: when do we launch?"
+  const other = own === '' ? undefined : await readWanted(message, reader);
+  return { texts: [message], pasted, foreign: other && !isOrder(other) ? other : { want: 'tell', sentence: message, isNote: true } };
 }

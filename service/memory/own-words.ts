@@ -1,6 +1,7 @@
 import { LONGEST_SENTENCE, withoutLead } from '../language/clauses.ts';
 import { sentencesOf } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
+import { isDateWord } from '../language/when.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 
@@ -65,8 +66,15 @@ const ADDRESS =
   /^(?:dear|hi|hello|hey|hiya|good (?:morning|afternoon|evening)) (?!zelu\b)(?<name>\p{L}+)(?: \p{Lu}[\p{L}.’'-]*){0,2}[,!] /gimu;
 const FAREWELL =
   '(?:(?:with |much |lots of |all my )?love|(?:all the |my )?best|yours|(?:(?:best|kind|warm|many) )?(?:regards|wishes|greetings)|(?:yours )?(?:sincerely|truly|faithfully)|many thanks|thanks|cheers)';
-/** "Love, Ben" at the end of a text that begins without a name */
-const SIGNED = new RegExp(`^[^]*[.!?\\n]\\s*(?!thanks|cheers|many thanks)${FAREWELL}(?:,|,?\\n)\\s*(?!zelu\\b)\\p{L}+[\\s.]*$`, 'iu');
+/** "Love, Ben" at the end of a text that begins without a name. Many thank Zelu, and sign that. */
+const SIGNED = new RegExp(`[.!?\\n]\\s*(?!thanks|cheers|many thanks)${FAREWELL}(?:,|,?\\n)\\s*(?<signer>\\p{L}+)[\\s.]*$`, 'iu');
+/** What users write below their own words asks for nothing. */
+const SIGN_OFF = new RegExp(`(?<said>[.!?\\n])\\s*${FAREWELL}(?:,|,?\\n)\\s*\\p{L}+[\\s.]*$`, 'iu');
+const TO_ZELU = /^[^.!?\n]{0,40}\bzelu\b/iu;
+/** "Ben: can you …?", as in a chat that was copied */
+const SPEAKER = /^(?<name>\p{Lu}\p{L}+): (?=\S)/u;
+/** What mail programs put before each line that is answered */
+const ANSWERED_LINES = /^>.*(?:\n|$)/gmu;
 /** Behind it, people write on, in a last line of their own. */
 const LAST_LINE = new RegExp(`(?:^|[.!?]) *${FAREWELL}[,.!]?\\s+[^\\n]{1,40}\\n\\s*\\n(?!p\\.? ?s\\b|sent from\\b)(?=[^\\n]+\\s*$)`, 'imu');
 /** Where people write on below what they have pasted */
@@ -94,10 +102,6 @@ function beginningOf(message: string): number | undefined {
   return starts.length > 0 ? Math.min(...starts) : undefined;
 }
 
-const LONGEST_LETTER = 5000;
-/** A letter that begins without a name */
-const isSigned = (message: string): boolean => message.length <= LONGEST_LETTER && SIGNED.test(message);
-
 interface Parts {
   readonly own: string;
   readonly pasted: string;
@@ -105,8 +109,8 @@ interface Parts {
 
 function splitAt(message: string, starts: readonly (number | undefined)[]): Parts {
   const known = starts.filter((at) => at !== undefined);
-  if (known.length === 0 && !isSigned(message)) return { own: message.trim(), pasted: '' };
-  const start = known.length === 0 ? 0 : Math.min(...known);
+  if (known.length === 0) return { own: message.trim(), pasted: '' };
+  const start = Math.min(...known);
   const [pasted = '', ...after] = message
     .slice(start)
     .split(RULE)
@@ -121,8 +125,30 @@ export const ownPartOf = (message: string): string =>
     .own.replace(QUOTED, '')
     .trim();
 
+const LONGEST_LETTER = 5000;
+
+/** Where a short text shows only by its form that somebody else has written it. */
+function beginningOfSaid(message: string, { nickname = '', email }: Writer): number | undefined {
+  if (message.length > LONGEST_LETTER) return undefined;
+  const { 0: lead, index = 0 } = INTRODUCED_TEXT.exec(message) ?? {};
+  if (lead) return index + lead.length;
+  const isOther = (name = '') => name !== '' && !fold(`${nickname} ${email}`).includes(fold(name));
+  const { signer } = SIGNED.exec(message)?.groups ?? {};
+  const { name = '' } = SPEAKER.exec(message)?.groups ?? {};
+  const isSaid = isOther(name) && isFirstName(name) && !isDateWord(name);
+  return isSaid || (isOther(signer) && !TO_ZELU.test(message)) ? 0 : undefined;
+}
+
+/** Who has sent a message. */
+export interface Writer {
+  readonly nickname?: string | undefined;
+  readonly email: string;
+}
+
 /** The same for whoever obeys a message: what others have said is no order, though the user tells it. */
-export function splitPasted(message: string): Parts {
-  const { 0: lead = '', index = 0 } = (message.length <= LONGEST_LETTER && INTRODUCED_TEXT.exec(message)) || {};
-  return splitAt(message, [beginningOf(message), lead ? index + lead.length : undefined]);
+export function splitPasted(message: string, writer: Writer): Parts {
+  const answered = message.match(ANSWERED_LINES)?.join('') ?? '';
+  const rest = answered ? message.replace(ANSWERED_LINES, '') : message;
+  const { own, pasted } = splitAt(rest, [beginningOf(rest), beginningOfSaid(rest, writer)]);
+  return { own: own.replace(SIGN_OFF, '$<said>'), pasted: [answered.replace(/^> ?/gm, '').trim(), pasted].filter(Boolean).join('\n') };
 }

@@ -21,7 +21,7 @@ const OWN_WORDS =
   /^(?:sum|summari[sz]e|summary|since|recap|overview|highlights|rundown|briefing|brief|short|quick|fill|catch|update|day|week|whole|entire|far)$/i;
 
 /** "What's new?", "What changed since Monday?" */
-const NEWS = /^(?:and |so )?(?:what(?:['’]?s| is| has| have)?(?: been)?|anything) (?:new|changed)\b/i;
+const NEWS = /^(?:and |so )?(?:what(?:['’]?s| is| has| have)?(?: been)?|anything) (?:new|changed)\b(?! with you\b)/i;
 
 /** Up to now, from the day on that is named, or else from yesterday. */
 function readNews(sentence: string, now: number, timeZone: string): Period | undefined {

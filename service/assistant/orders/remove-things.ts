@@ -47,7 +47,7 @@ export const removeThings: Order = {
       kind !== 'to-do' &&
       !findTodos(aim, request, sources).some(({ content }) => wordsIn(content, aim.words, false).length === aim.words.length);
     if (!isTold && TODOS.has(kind) && (await askToRemove(aim, request, sources, reply))) return true;
-    if (ENDS_PLAN.test(sentence) && kind !== 'note') return noteEnd(request, sources, reply);
+    if (ENDS_PLAN.test(sentence) && kind !== 'note') return aim.words.length > 0 && noteEnd(request, sources, reply);
     return NOTES.has(kind) && !ABOUT_REMINDER.test(sentence) && askToForget(aim, request, sources, reply);
   },
 };

@@ -28,9 +28,10 @@ const LONGEST_PASTED = 200;
 /** What is to be done, in the user's words. "This" is what the message quotes or holds, else what the user told just before. */
 function nameThing(own: string, { pasted, question: { chat, message } }: Request, { chats }: Sources): string {
   const isPointing = own !== '' && POINTING.test(own);
-  const held = pasted && shorten(pasted.replace(/\s+/g, ' '), LONGEST_PASTED);
+  const held = pasted && shorten(pasted.text.replace(/\s+/g, ' '), LONGEST_PASTED);
   // "Answer this", with a mail below it
-  if (own && !isPointing) return held && /\b(?:this|that|these|it|him|her|them)$/i.test(own) ? `${own}: ${held}` : own;
+  const isHeld = pasted?.isIntroduced || /\b(?:this|that|these|it|him|her|them)$/i.test(own);
+  if (own && !isPointing) return held && isHeld ? `${own}: ${held}` : own;
   const quoted = message.refer?.quotedText || held;
   if (quoted || !isPointing) return nameTask(quoted ?? '');
   const told = chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).find(({ role }) => role === 'user')?.text ?? '';
