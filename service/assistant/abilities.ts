@@ -9,6 +9,7 @@ import { sumUp } from './answers/sum-up.ts';
 import { tellAgenda } from './answers/tell-agenda.ts';
 import { tellCorrespondence } from './answers/tell-correspondence.ts';
 import { tellDay } from './answers/tell-day.ts';
+import { tellMeetingTodos } from './answers/tell-meeting-todos.ts';
 import { tellOpen } from './answers/tell-open.ts';
 import { tellPerson, tellPromises, tellUnheard } from './answers/tell-person.ts';
 import { tellTime } from './answers/tell-time.ts';
@@ -43,6 +44,20 @@ export interface Order {
 /** What changes to-dos and notes. No two of them take the same request, so their order decides nothing. */
 export const CHANGES: readonly Order[] = [takeTodos, takeErrands, finishTodos, changeTodos, removeThings];
 
+/** What tells something and changes nothing. */
+const TELLS: readonly Order[] = [
+  tellTime,
+  tellAgenda,
+  tellCorrespondence,
+  tellDay,
+  tellMeetingTodos,
+  tellOpen,
+  tellPerson,
+  introduce,
+  tellHow,
+];
+const LISTS: readonly Order[] = [listRoutines, listTodos, whoWasThere, listThings, tellPromises, sumUp, tellUnheard, showFile];
+
 /** All that can be asked for. The first one that takes a request and can do something with it does it. What none takes is looked for. */
 export const ORDERS: readonly Order[] = [
   editPassages,
@@ -50,14 +65,7 @@ export const ORDERS: readonly Order[] = [
   answerRemove,
   agreeToDelete,
   answerWhen,
-  tellTime,
-  tellAgenda,
-  tellCorrespondence,
-  tellDay,
-  tellOpen,
-  tellPerson,
-  introduce,
-  tellHow,
+  ...TELLS,
   turnOnRoutine,
   changeRoutine,
   deleteRoutine,
@@ -65,16 +73,12 @@ export const ORDERS: readonly Order[] = [
   keepTimes,
   collectEverything,
   ...CHANGES,
-  listRoutines,
-  listTodos,
-  whoWasThere,
-  listThings,
-  tellPromises,
-  sumUp,
-  tellUnheard,
-  showFile,
+  ...LISTS,
   refuse,
 ];
+
+/** What may also answer words that aren't the user's own. */
+export const ANSWERS: readonly Order[] = [...TELLS, ...LISTS];
 
 /** All that is asked in cards. */
 export const CARD_QUESTIONS: readonly CardQuestion[] = [whenQuestion, fileQuestion, removeQuestion, forgetQuestion];

@@ -4,7 +4,8 @@ import type { StoredFile } from '../files/files.ts';
 import { isFollowUp, isQuestion, wordsOf } from '../language/language.ts';
 import { asMeant } from '../language/typing.ts';
 import { listed } from '../language/wording.ts';
-import { ORDERS } from './abilities.ts';
+import { splitPasted } from '../memory/own-words.ts';
+import { ANSWERS, ORDERS } from './abilities.ts';
 import { type Attached, answerQuestion } from './answers/answer-question.ts';
 import { tellHomeItem, tellUnanswered } from './answers/tell-home-item.ts';
 import { tellInsight } from './answers/tell-insight.ts';
@@ -21,10 +22,10 @@ import { hasMarkedPassages } from './orders/edit-passages.ts';
 import { prepareAskedMeeting, prepareNamedMeeting } from './orders/prepare-meeting.ts';
 import { readWishes } from './orders/read-wishes.ts';
 import { refuseBeyond } from './orders/refuse.ts';
-import { requestsIn } from './requests.ts';
+import { asksForDeed, type OwnRequests, ownRequests } from './own-requests.ts';
 import type { Request, Sources } from './searches/searches.ts';
 import { chosenSkill, discussedSkill } from './skills.ts';
-import { answerSmallTalk, noted } from './small-talk.ts';
+import { answerSmallTalk, NOT_OWN, noted } from './small-talk.ts';
 import { withSpelling } from './spelling.ts';
 import { readWanted, type Wanted } from './wanted.ts';
 
@@ -56,6 +57,9 @@ const OWN_WORDS: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['add', '
 /** They come along with what is copied from elsewhere, and nobody sees them. */
 const UNSEEN = /(?!\s)\p{Cc}/gu;
 
+/** "So you know what's going on: …" asks whether Zelu knows anything as little as "By the way" does. */
+const ANNOUNCED = /^(?:just |only )?so (?:that )?you (?:know|are aware|understand)(?: [^:.!?,;]{1,40})?[:,;] (?=\S)/iu;
+
 /** Its text goes by rules of its own. */
 const isForSkill = (refer: ChatMessageReference | undefined): boolean =>
   chosenSkill(refer) !== undefined || Boolean(refer?.skillEditId && discussedSkill(refer));
@@ -75,12 +79,15 @@ async function readText(sources: Sources, { chat, message }: Question, asked: st
   return { text, wanted: text === asked ? wanted : await readWanted(text, reader) };
 }
 
-async function toRequest(sources: Sources, question: Question, asked: string): Promise<Request> {
+/** Whose words a request is in. */
+type Source = Omit<OwnRequests, 'texts'>;
+
+async function toRequest(sources: Sources, question: Question, asked: string, { pasted, foreign }: Source): Promise<Request> {
   const { chats, reader, tones } = sources;
   const { chat, message, timezone } = question;
-  const { text, wanted } = await readText(sources, question, asked);
+  const { text, wanted } = foreign ? { text: asked, wanted: foreign } : await readText(sources, question, asked);
   const { isShort } = tones.mannerFor(chat.account);
-  const request = { question, account: chat.account, text, now: message.createAt, timeZone: timezone, isShort };
+  const request = { question, account: chat.account, text, pasted, now: message.createAt, timeZone: timezone, isShort };
   if (!isFollowUp(text)) return { ...request, wanted, earlier: '' };
   const isAsked = ({ role, text }: ChatMessage) => role === 'user' && !isFollowUp(text);
   for (const before of chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).filter(isAsked)) {
@@ -107,12 +114,14 @@ async function readAttached({ question, account }: Request, { files }: Sources, 
 
 const linksOf = (attached: readonly Attached[]) => listed(attached.map(({ file }) => fileLink(file)));
 
-async function answerRequest(sources: Sources, question: Question, asked: string, reply: Reply): Promise<void> {
-  let request = await toRequest(sources, question, asked);
+async function answerRequest(sources: Sources, question: Question, asked: string, source: Source, reply: Reply): Promise<void> {
+  let request = await toRequest(sources, question, asked, source);
   const { text, wanted, continued } = request;
-  for (const tell of [runSkill, discussSkill, tellTask, tellHomeItem, tellInsight, tellTopic, prepareAskedMeeting, refuseBeyond])
+  const isForeign = source.foreign !== undefined;
+  for (const tell of [runSkill, discussSkill, tellTask, tellHomeItem, tellInsight, tellTopic, prepareAskedMeeting])
     if (await tell(request, sources, reply)) return;
-  for (const order of ORDERS) {
+  if (!isForeign && (await refuseBeyond(request, sources, reply))) return;
+  for (const order of isForeign ? ANSWERS : ORDERS) {
     const isMeant =
       order.takes(wanted, text, question.message.refer) ||
       (order.goesOn === true && continued !== undefined && order.takes(continued, request.earlier));
@@ -143,7 +152,8 @@ async function answerRequest(sources: Sources, question: Question, asked: string
     return reply.write(`I’ve read ${linksOf(readable)}. Ask me about ${readable.length > 1 ? 'them' : 'it'} whenever you like.`);
   }
   if (text.trim() === '') return reply.write('Ask me something, or tell me what you want to find again.');
-  const said = wanted.isNote ? noted(text) : answerSmallTalk(text);
+  const isUndone = isForeign && (await asksForDeed(text, sources.reader));
+  const said = wanted.isNote ? [noted(text), isUndone && NOT_OWN].filter(Boolean).join(' ') : answerSmallTalk(text);
   await reply.write(request.isShort ? inShort(said) : said);
 }
 
@@ -152,16 +162,23 @@ async function answer(sources: Sources, question: Question, reply: Reply): Promi
   const { refer } = question.message;
   if (await tellUnanswered(question, sources, reply)) return;
   if (await prepareNamedMeeting(question, sources, reply)) return;
-  const own = await createRoutine(question, sources, reply);
-  if (own === undefined) return;
-  const text = own.replace(UNSEEN, '');
+  const writer = sources.identity.accounts.profile(question.chat.account);
+  // No routine is offered for what somebody else's mail asks for.
+  const isAboutRoutine = question.hiddenText !== '' || sources.routineEntryPoints.find(question.chat) !== undefined;
+  const isPasted = !isAboutRoutine && splitPasted(question.message.text, writer).pasted !== '';
+  const written = isPasted ? question.message.text : await createRoutine(question, sources, reply);
+  if (written === undefined) return;
+  const text = written.replace(UNSEEN, '').replace(ANNOUNCED, '');
   const isOne = isForSkill(refer) || hasMarkedPassages(refer);
-  const [first = '', ...others] = isOne ? [text] : await requestsIn(await asMeant(text, sources.reader), sources.reader);
-  await answerRequest(sources, question, first, reply);
+  const { texts, ...source }: OwnRequests = isOne
+    ? { texts: [text] }
+    : await ownRequests(await asMeant(text, sources.reader), writer, sources.reader);
+  const [first = '', ...others] = texts;
+  await answerRequest(sources, question, first, source, reply);
   for (const [at, asked] of others.entries()) {
     const own = (card: Card): Card => ({ ...card, cardId: `${card.cardId}-also${at + 1}` });
     await reply.write('\n\n');
-    await answerRequest(sources, question, asked, {
+    await answerRequest(sources, question, asked, source, {
       signal: reply.signal,
       write: (part) => reply.write(part),
       show: (tool) => reply.show(tool),

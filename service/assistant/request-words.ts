@@ -6,6 +6,7 @@ import type { Kind, Want } from './wanted.ts';
 /** A request that begins with these words. The first that fits counts. */
 export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
   ['remove', /^(?:don['’]t|do not|stop|(?:there is |there['’]s )?(?:no )?need to) remind(?:ing)? me\b/],
+  ['change', /^(?:don['’]t|do not|stop) repeat(?:ing)?\b|^(?:it|that|this) (?:should(?:n['’]t| not)|must(?:n['’]t| not)) repeat\b/],
   ['chat', /^(?:don['’]t|do not) (?:delete|remove|tick|mark|move|change|add|cancel|postpone)\b/],
   ['chat', /^(?:leave|keep) (?:it|that|this|them)\b(?! (?:for|until|till|to)\b|:)/],
   [

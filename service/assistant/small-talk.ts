@@ -89,3 +89,6 @@ export const noted = (text: string): string =>
   isForeign(text)
     ? 'I can’t read this language, so I’ve only noted it: you can find it again by its words.'
     : 'Noted. From now on, you can find this again by asking me about it.';
+
+/** Below what isn't in the user's words. */
+export const NOT_OWN = 'I only do what you ask for yourself: tell me in a sentence of your own if there is something to do.';

@@ -44,8 +44,8 @@ const QUESTIONS = [
   new RegExp(`^(?:what|which|whose|how|welche[rsn]?|wie) (?:[\\p{L}\\p{N}]+ ){1,2}(?:${HELPERS}) [^,]+$`, 'iu'),
   // "Who brings the camera"; but "What I said was wrong" tells something.
   /^(?:who(?:m|se)?|which|why|how)(?! (?:i|we|you|he|she|they|it)\b)(?= \p{L}{2})/iu,
-  // "What happens if it rains"
-  /^what (?:\p{L}+[^s\s]s|happened|came|went|made|else)(?!\p{L})/iu,
+  // "What happens if it rains", "What changed since Monday"; but "What changed my mind was the price" tells something.
+  /^what (?:\p{L}+[^s\s]s|happened|came|went|made|else|changed(?! (?:my|our|his|her|their)\b))(?!\p{L})/iu,
   // "Until when can I reach her"
   /^(?:at|on|in|for|from|since|until|till|by|to|with|about|of) (?:wh(?:at|en|om|ich|ose|ere)|how)(?!\p{L})/iu,
   /^(?:wann|wo|wohin|wer|wem|wen|warum) [^,]+$/iu,

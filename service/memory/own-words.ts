@@ -1,6 +1,9 @@
 import { LONGEST_SENTENCE, withoutLead } from '../language/clauses.ts';
 import { sentencesOf } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
+import { isDateWord } from '../language/when.ts';
+import { isMostSpoken } from '../listening/everyday-words.ts';
+import { isFirstName } from '../people/first-names.ts';
 
 /**
  * Tells what users write of themselves from what they paste: mails, applications, texts to translate. There, "I" is
@@ -53,22 +56,99 @@ export function isInOwnWords(message: string, names: readonly string[] = [], { t
 /** "From: …", above the other lines that programs put before a mail */
 const MAIL = /^(?:from|von|de|da|van|från): ?\S.*\n(?:(?:\p{L}+: ?.*)\n)+/imu;
 const OLDER_MAIL = /^(?:on .+ wrote:|am .+ schrieb .+:|-{2,} ?(?:original|forwarded) message ?-{2,})[^\S\n]*$/imu;
+/** The subject of what somebody passes on */
+const FORWARDED = /^(?:fwd?|wg): ?\S/imu;
 /** "Dear Ada," alone on its line, but for "Hi Zelu" */
 const SALUTATION =
-  /^(?:dear|hi|hello|hey|hiya|good (?:morning|afternoon|evening)|liebe[rs]?|sehr geehrte[rs]?|hallo|cher|chère|bonjour|querid[oa]|hola|car[oa]|ciao|beste|olá)(?! zelu\b)(?: \p{L}[\p{L}.’'-]*){1,4},/imu;
+  /^(?:dear|hi|hello|hey|hiya|good (?:morning|afternoon|evening)|liebe[rs]?|sehr geehrte[rs]?|hallo|cher|chère|bonjour|querid[oa]|hola|car[oa]|ciao|beste|olá)(?! zelu\b)(?: \p{L}[\p{L}.’'-]*){1,4}[,!][^\S\n]*$/imu;
+/** "Dear Ada, come and see us": a letter of one line, but no "Hey there, …" */
+const ADDRESS =
+  /^(?:dear|hi|hello|hey|hiya|good (?:morning|afternoon|evening)) (?!zelu\b)(?<name>\p{L}+)(?: \p{Lu}[\p{L}.’'-]*){0,2}[,!] /gimu;
+const FAREWELL =
+  '(?:(?:with |much |lots of |all my )?love|(?:all the |my )?best|yours|(?:(?:best|kind|warm|many) )?(?:regards|wishes|greetings)|(?:yours )?(?:sincerely|truly|faithfully)|many thanks|thanks|cheers)';
+/** "Love, Ben" at the end of a text that begins without a name. Many thank Zelu, and sign that. */
+const SIGNED = new RegExp(`[.!?\\n]\\s*(?!thanks|cheers|many thanks)${FAREWELL}(?:,|,?\\n)\\s*(?<signer>\\p{L}+)[\\s.]*$`, 'iu');
+/** What users write below their own words asks for nothing. */
+const SIGN_OFF = new RegExp(`(?<said>[.!?\\n])\\s*${FAREWELL}(?:,|,?\\n)\\s*\\p{L}+[\\s.]*$`, 'iu');
+const TO_ZELU = /^[^.!?\n]{0,40}\bzelu\b/iu;
+/** "Ben: can you …?", as in a chat that was copied */
+const SPEAKER = /^(?<name>\p{Lu}\p{L}+): (?=\S)/u;
+/** What mail programs put before each line that is answered */
+const ANSWERED_LINES = /^>.*(?:\n|$)/gmu;
+/** Behind it, people write on, in a last line of their own. */
+const LAST_LINE = new RegExp(`(?:^|[.!?]) *${FAREWELL}[,.!]?\\s+[^\\n]{1,40}\\n\\s*\\n(?!p\\.? ?s\\b|sent from\\b)(?=[^\\n]+\\s*$)`, 'imu');
 /** Where people write on below what they have pasted */
 const RULE = /^[^\S\n]*[-_=*]{3,}[^\S\n]*$/mu;
 /** A few words in quotes are a name or a title. */
 const QUOTED = /["“„«][^"“”„«»]{80,}(?:["”“»]|$)/gu;
 
+/** "This is what Ben sent me: …", "Answer this mail: …", but not "Put this on my list: …" */
+const INTRODUCED_TEXT = new RegExp(
+  `(?<![\\p{L}])(?:${[
+    "(?<!\\b(?:i|you|i['’]ve|we) )(?:sent|wrote|writes|texted|texts|e-?mailed|messaged|forwarded|replied|answered|asked|asks|says|said)(?: (?:to )?(?:me|us|back|this|that|it|earlier|today|yesterday|just now))*",
+    `(?:this|these|the following|(?:got|received) an?|her|his|their|\\p{L}+['’]s) (?:\\p{L}+ )?${TEXT}(?: (?:from|by|of) [^:\\n]{1,40})?`,
+    '(?:answer|reply to|respond to|translate|proof-?read|rewrite|rephrase|summari[sz]e|sum up|shorten|correct|improve) (?:this|that|these|the following|him|her|them)',
+  ].join('|')}):(?=\\s|$)`,
+  'iu',
+);
+
+/** Whether somebody is called so, and it is no "Hi there". */
+const isSomebody = (name: string): boolean => isFirstName(name) || (/^\p{Lu}\p{Ll}/u.test(name) && !isMostSpoken(name));
+
+/** Where a mail, a letter or whatever else was passed on begins. */
+function beginningOf(message: string): number | undefined {
+  const address = [...message.matchAll(ADDRESS)].find(({ groups }) => isSomebody(groups?.name ?? ''))?.index ?? -1;
+  const starts = [...[MAIL, OLDER_MAIL, FORWARDED, SALUTATION].map((pattern) => message.search(pattern)), address].filter((at) => at >= 0);
+  return starts.length > 0 ? Math.min(...starts) : undefined;
+}
+
+interface Parts {
+  readonly own: string;
+  readonly pasted: string;
+}
+
+function splitAt(message: string, starts: readonly (number | undefined)[]): Parts {
+  const known = starts.filter((at) => at !== undefined);
+  if (known.length === 0) return { own: message.trim(), pasted: '' };
+  const start = Math.min(...known);
+  const [pasted = '', ...after] = message
+    .slice(start)
+    .split(RULE)
+    .flatMap((part, at) => (at === 0 ? part.split(LAST_LINE) : part));
+  const own = [message.slice(0, start), ...after].map((part) => part.trim()).filter(Boolean);
+  return { own: own.join('\n\n'), pasted: pasted.trim() };
+}
+
 /** What users have written themselves of a message in which they have pasted something. */
-export function ownPartOf(message: string): string {
-  const starts = [MAIL, OLDER_MAIL, SALUTATION].map((pattern) => message.search(pattern)).filter((at) => at >= 0);
-  const start = Math.min(...starts);
-  if (starts.length === 0) return message.replace(QUOTED, '').trim();
-  const [, ...after] = message.slice(start).split(RULE);
-  return [message.slice(0, start), ...after]
-    .map((part) => part.replace(QUOTED, '').trim())
-    .filter(Boolean)
-    .join('\n\n');
+export const ownPartOf = (message: string): string =>
+  splitAt(message, [beginningOf(message)])
+    .own.replace(QUOTED, '')
+    .trim();
+
+const LONGEST_LETTER = 5000;
+
+/** Where a short text shows only by its form that somebody else has written it. */
+function beginningOfSaid(message: string, { nickname = '', email }: Writer): number | undefined {
+  if (message.length > LONGEST_LETTER) return undefined;
+  const { 0: lead, index = 0 } = INTRODUCED_TEXT.exec(message) ?? {};
+  if (lead) return index + lead.length;
+  const isOther = (name = '') => name !== '' && !fold(`${nickname} ${email}`).includes(fold(name));
+  const { signer } = SIGNED.exec(message)?.groups ?? {};
+  const { name = '' } = SPEAKER.exec(message)?.groups ?? {};
+  const isSaid = isOther(name) && isFirstName(name) && !isDateWord(name);
+  return isSaid || (isOther(signer) && !TO_ZELU.test(message)) ? 0 : undefined;
+}
+
+/** Who has sent a message. */
+export interface Writer {
+  readonly nickname?: string | undefined;
+  readonly email: string;
+}
+
+/** The same for whoever obeys a message: what others have said is no order, though the user tells it. */
+export function splitPasted(message: string, writer: Writer): Parts {
+  const answered = message.match(ANSWERED_LINES)?.join('') ?? '';
+  const rest = answered ? message.replace(ANSWERED_LINES, '') : message;
+  const { own, pasted } = splitAt(rest, [beginningOf(rest), beginningOfSaid(rest, writer)]);
+  return { own: own.replace(SIGN_OFF, '$<said>'), pasted: [answered.replace(/^> ?/gm, '').trim(), pasted].filter(Boolean).join('\n') };
 }

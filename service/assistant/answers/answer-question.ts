@@ -103,6 +103,8 @@ async function readBefore({ question, earlier }: Request, { chats, reader }: Sou
 
 export async function answerQuestion(request: Request, readable: readonly Attached[], sources: Sources, reply: Reply): Promise<void> {
   const { question, text } = request;
+  // Whatever was asked before, this goes on with nothing.
+  if (readable.length === 0 && asksAboutUser(text)) return reply.write(tellAboutUser(request.account, sources));
   // What came with the message says what "this" is.
   const before = readable.length > 0 ? { asked: '', quoted: '' } : await readBefore(request, sources);
   const read = (asked: string) => readQuestion(asked, before, sources.reader);
@@ -115,7 +117,6 @@ export async function answerQuestion(request: Request, readable: readonly Attach
       'or',
     );
     if (readable.length > 0) return reply.write(`${readable.map(begin).join('\n\n')}\n\nSay “Show me this file” to see all of it.`);
-    if (asksAboutUser(text)) return reply.write(tellAboutUser(request.account, sources));
     return reply.write(`Ask me with a name, a place or a topic, and I’ll look for it in ${places}.`);
   }
   const missing = readable.length > 0 || usual === QUICK_SEARCHES ? undefined : missingApp(text, request.account, sources);

@@ -1,6 +1,7 @@
 import type { KnownMeeting } from '../../calendar/calendars.ts';
 import { othersOf } from '../../calendar/people.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
+import { readMoment } from '../../language/moments.ts';
 import { DAY_SECONDS, dayOf, describeClock, describeMoment, fromWall, toWall } from '../../language/wall-clock.ts';
 import { type Period, readPeriod } from '../../language/when.ts';
 import { capitalized, listed } from '../../language/wording.ts';
@@ -81,6 +82,24 @@ export function tellDays(request: Request, sources: Sources, period: Omit<Period
   return `This is in your calendar:\n\n${listMeetings(meetings, isOneDay, request, sources)}`;
 }
 
+const SPAN = /\b(?:between|from|until|till|before|after|since)\b/i;
+
+/** "Am I free at 2?" asks for that moment, and not for the whole day. */
+function tellMoment({ account, wanted, now, timeZone }: Request, sources: Sources): string | undefined {
+  const { at, hasClock } = (FREE.test(wanted.sentence) && !SPAN.test(wanted.sentence) && readMoment(wanted.sentence, now, timeZone)) || {};
+  if (!at || !hasClock) return undefined;
+  const moment = describeMoment(at, now, timeZone);
+  const meetings = sources.calendar
+    .between(account, at - DAY_SECONDS, at + 1)
+    .filter(({ startsAt, endsAt }) => startsAt <= at && at < endsAt);
+  if (meetings.length === 0) return `There is nothing in your calendar ${moment}.`;
+  const taken = meetings.map((meeting) => {
+    const [from, to] = [meeting.startsAt, meeting.endsAt].map((time) => describeClock(time, timeZone));
+    return `- ${from} to ${to}: ${titleOf(meeting)}${peopleOf(account, meeting, sources)}`;
+  });
+  return `This is in your calendar ${moment}:\n\n${taken.join('\n')}`;
+}
+
 /** "When is my next meeting?", "What meetings do I have tomorrow?" */
 export const tellAgenda: Order = {
   takes: ({ sentence }) => [NEXT, AGENDA, FREE].some((asked) => asked.test(sentence)),
@@ -93,7 +112,8 @@ export const tellAgenda: Order = {
     }
     const { wanted, now, timeZone } = request;
     const isNext = NEXT.test(wanted.sentence);
-    await reply.write(isNext ? tellNext(request, sources) : tellDays(request, sources, readPeriod(wanted.sentence, now, timeZone)));
+    const told = isNext ? tellNext(request, sources) : tellMoment(request, sources);
+    await reply.write(told ?? tellDays(request, sources, readPeriod(wanted.sentence, now, timeZone)));
     return true;
   },
 };

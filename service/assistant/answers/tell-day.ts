@@ -18,7 +18,24 @@ import { listMeetings } from './tell-agenda.ts';
 const SPAN = /\b(?:day|week)\b/i;
 /** What such a request consists of. Anything else in it names a meeting or a matter. */
 const OWN_WORDS =
-  /^(?:sum|summari[sz]e|summary|recap|overview|highlights|rundown|briefing|brief|short|quick|fill|catch|update|day|week|whole|entire|far)$/i;
+  /^(?:sum|summari[sz]e|summary|since|recap|overview|highlights|rundown|briefing|brief|short|quick|fill|catch|update|day|week|whole|entire|far)$/i;
+
+/** "What's new?", "What changed since Monday?" */
+const NEWS = /^(?:and |so )?(?:what(?:['’]?s| is| has| have)?(?: been)?|anything) (?:new|changed)\b(?! with you\b)/i;
+
+/** Up to now, from the day on that is named, or else from yesterday. */
+function readNews(sentence: string, now: number, timeZone: string): Period | undefined {
+  const [named, today, yesterday] = [sentence, 'today', 'yesterday'].map((text) => readPast(text, now, timeZone));
+  const from = named ?? yesterday;
+  return (
+    from &&
+    today && {
+      from: from.from,
+      to: /\bsince\b/i.test(sentence) || !named ? today.to : from.to,
+      rest: (named?.rest ?? sentence).replace(NEWS, ''),
+    }
+  );
+}
 
 const isOneDay = ({ from, to }: Period) => to - from < 2 * DAY_SECONDS;
 
@@ -34,12 +51,12 @@ function describeSession(recap: Recap, period: Period, { now, timeZone }: Reques
 
 /** "Summarize my day yesterday": what was listened to, what else was in the calendar, and what was done. */
 export const tellDay: Order = {
-  takes: ({ want, sentence }) => want === 'sum up' && SPAN.test(sentence) && !ABOUT_MEETING.test(sentence),
+  takes: ({ want, sentence }) => NEWS.test(sentence) || (want === 'sum up' && SPAN.test(sentence) && !ABOUT_MEETING.test(sentence)),
   carryOut: async (request, sources, reply) => {
     const { account, wanted, now, timeZone } = request;
     const { calendar, recaps, todos } = sources;
     const asked = wanted.sentence.replace(/\bmy (?=week\b)/i, 'this ');
-    const named = readPast(asked, now, timeZone);
+    const named = NEWS.test(asked) ? readNews(asked, now, timeZone) : readPast(asked, now, timeZone);
     const period = named ?? readPast('today', now, timeZone);
     if (!period || wordsOf(named?.rest ?? asked).some((word) => !OWN_WORDS.test(word))) return false;
     const { from, to } = period;

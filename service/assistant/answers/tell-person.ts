@@ -58,9 +58,16 @@ function quotesFor(person: KnownPerson, request: Request, sources: Sources): str
   const written = own.slice(0, MOST_LINES).map(({ text, date }) => {
     return { text, source: `You wrote this about ${personLink(person)} on ${describeDay(date, now, timeZone)}.` };
   });
+  // "Your sister": what the user has told by the way.
+  const about = entries
+    .filter(({ section, source }) => section === 'about' && source !== HANDWRITTEN)
+    .map(({ entry_id, text, date }) => {
+      const source = `You told me this on ${describeDay(date, now, timeZone)}.`;
+      return { text, source, createdAt: date, record: `person/${person.id}/${entry_id}` };
+    });
   const lines = [...written, ...promisesOf(person, request, sources).slice(0, MOST_LINES)];
   const told = searchMessages.find(inquiryOf(request, person.name.split(/\s+/).slice(0, 1)), sources).filter(({ text }) => text !== '');
-  return [...onPage, ...lines, ...withoutRepeated(told.slice(0, MOST_LINES))].map(quoteWithSource);
+  return [...onPage, ...lines, ...withoutRepeated([...about.slice(0, MOST_LINES), ...told.slice(0, MOST_LINES)])].map(quoteWithSource);
 }
 
 /** "Who is Anna?" Whoever is asked for gets a page, also after it was deleted. */

@@ -74,7 +74,7 @@ export const answerRemove: Order = {
     const chosen = offered.length === 1 && YES.test(text) ? shown : offered.length > 1 ? picked(text, shown, true) : [];
     if (chosen.length === 0) return false;
     const ids = chosen.map(({ id_str }) => id_str);
-    await reply.write(removeChosen(account, ids, sources));
+    await reply.write(removeChosen(account, question.chat.id, ids, sources));
     return true;
   },
 };

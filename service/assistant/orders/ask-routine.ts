@@ -2,7 +2,9 @@ import type { RoutineEntry } from '../../../common/services/routine/routine.ts';
 import { withoutLead } from '../../language/clauses.ts';
 import { isQuestion, wordsIn, wordsOf } from '../../language/language.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
-import { plain } from '../../language/write-markdown.ts';
+import { listed } from '../../language/wording.ts';
+import { inQuotes, plain } from '../../language/write-markdown.ts';
+import { otherTimes } from '../../routines/other-times.ts';
 import { whenInWords } from '../../routines/plan.ts';
 import { routineIn } from '../../routines/routine-card.ts';
 import { STARTERS } from '../../routines/templates.ts';
@@ -97,20 +99,49 @@ export function describeRoutine(routine: RoutineEntry, { now, timeZone }: Pick<R
   return `${state} ${status === 'active' ? 'It' : 'Then it'} ${describeTimes(routine)}.${next}`;
 }
 
-/** "Pause the calendar routine" calls "Calendar and open questions" by one of its words. */
-const CALLED = /^(?<order>pause|resume|unpause|continue) (?:the |my )?(?<words>.+) routine[\s.!]*$/iu;
+const STATE_ORDER = '(?<order>pause|stop|turn off|switch off|resume|unpause|continue|turn on|switch on)';
+/** "Pause the calendar routine" calls "Calendar and open questions" by one of its words, and "the routine about Prague" names what it does. */
+const CALLED = [
+  new RegExp(`^${STATE_ORDER} (?:the |my )?(?<words>.+) routine[\\s.!]*$`, 'iu'),
+  new RegExp(`^${STATE_ORDER} (?:the |my )?routine (?:about|on|for|with|called|named|that|which) (?<words>.+?)[\\s.!]*$`, 'iu'),
+];
 
 function calledByWords({ account, text }: Request, { routines }: Sources): Pick<Addressee, 'routine' | 'said'> | undefined {
-  const { order, words = '' } = CALLED.exec(withoutLead(text.trim()))?.groups ?? {};
-  const asked = wordsOf(words);
-  const known = routines.list(account).filter(({ name }) => asked.length > 0 && wordsIn(name, asked).length === asked.length);
-  return known.length === 1 ? { routine: known[0], said: `${order} it` } : undefined;
+  const asked = withoutLead(text.trim());
+  const { order, words = '' } = CALLED.map((called) => called.exec(asked)?.groups).find(Boolean) ?? {};
+  const named = wordsOf(words);
+  const own = routines.list(account).filter(({ status }) => status !== 'draft');
+  const holding = (textOf: (routine: RoutineEntry) => string) =>
+    own.filter((routine) => named.length > 0 && wordsIn(textOf(routine), named).length === named.length);
+  const [known, ...others] = [holding(({ name }) => name), holding(({ goal }) => goal)].find(({ length }) => length > 0) ?? [];
+  return known && others.length === 0 ? { routine: known, said: `${order} it` } : undefined;
+}
+
+const ALL_ROUTINES = new RegExp(`^${STATE_ORDER} (?:all|every|each)(?: of)?(?: (?:the|my))? routines?(?: please)?[\\s.!]*$`, 'iu');
+
+/** Who pauses them all doesn't think of reminders, which would be missed: that routine has to be named. */
+function changeAll(isPause: boolean, account: number, { routines }: Sources): string {
+  const there = routines.list(account).filter(({ status }) => status === (isPause ? 'active' : 'paused'));
+  const changed = there.filter(({ isBuiltin }) => !isPause || !isBuiltin);
+  for (const { id } of changed) routines.setStatus(account, id, isPause ? 'paused' : 'active');
+  const names = listed(changed.map(({ name }) => inQuotes(name)));
+  const state = `${changed.length === 1 ? 'is' : 'are'} ${isPause ? 'paused' : 'on'}`;
+  const kept = there.filter((routine) => !changed.includes(routine));
+  return [
+    changed.length > 0 ? `${names} ${state}.` : `There is no ${kept.length > 0 ? 'other ' : ''}routine to ${isPause ? 'pause' : 'resume'}.`,
+    ...kept.map(({ name }) => `${inQuotes(name)} stays on, for your reminders: say “Pause ${plain(name)}” to stop these, too.`),
+  ].join(' ');
 }
 
 /** "Pause", "Resume" */
 export const changeRoutine: Order = {
   takes: (_, text) => text.length <= LONGEST_ORDER && CHANGE.test(withoutLead(text.trim())),
   carryOut: async (request, sources, reply) => {
+    const { order } = ALL_ROUTINES.exec(withoutLead(request.text.trim()))?.groups ?? {};
+    if (order) {
+      await reply.write(changeAll(PAUSE.test(`${order} it`), request.account, sources));
+      return true;
+    }
     const { routine, said } = calledByWords(request, sources) ?? addressee(request, sources);
     const isPause = PAUSE.test(said) || (routine?.id === request.question.chat.routine_id && STOP_HERE.test(said));
     if (!routine || !(isPause || RESUME.test(said))) return false;
@@ -135,6 +166,12 @@ export const keepTimes: Order = {
     // Where to-dos are shown, other times are for them.
     if (!routine || routine.isBuiltin) return false;
     const asked = before[0]?.text ?? '';
+    if (routine.status === 'closed') {
+      const plan = routines.instructionsOf(account, routine.id)?.plan;
+      const isTime = OTHER_TIMES.test(withoutLead(text.trim())) || (plan && otherTimes(text, plan.when) !== undefined);
+      if (isTime) await reply.write(describeRoutine(routine, { now: message.createAt, timeZone: question.timezone }));
+      return isTime === true;
+    }
     const chosen = asked.startsWith(WHICH_TIME) ? chosenFrom(suggestionsIn(asked), text) : undefined;
     if (await changeTimes(routine.id, chosen ?? text, { question, sources, reply })) return true;
     if (!chat.routine_id || !OTHER_TIMES.test(withoutLead(text.trim()))) return false;

@@ -83,8 +83,18 @@ interface Change {
   readonly words: string;
 }
 
+/** "Do not repeat it" */
+const ONLY_ONCE = /\b(?:don['’]t|not|n['’]t|stop) repeat(?:ing)?\b/i;
+
 /** What an order changes of a to-do, with the words that say so. */
-function readChange(todo: Todo, { becomes, name, time, repeat, isAll }: Aim, { now, timeZone }: Request): Change | string | undefined {
+function readChange(
+  todo: Todo,
+  { becomes, name, time, repeat, isAll }: Aim,
+  { wanted, now, timeZone }: Request,
+): Change | string | undefined {
+  if (ONLY_ONCE.test(wanted.sentence)) {
+    return todo.recurrence ? { fields: { recurrence: '' }, words: 'no longer repeats' } : `${nameOf(todo)} doesn’t repeat.`;
+  }
   if (becomes === 'open' && isAll && !todo.completed) return 'I can only take back a tick. All else can be changed in the card.';
   if (becomes === 'open') return { fields: { completed: 0 }, words: 'is open again' };
   if (becomes === 'unflagged') return { fields: { flagged: 0 }, words: 'is no longer flagged' };
@@ -157,18 +167,38 @@ export async function askToRemove(aim: Aim, request: Request, sources: Sources, 
     ...(others.length > 0 && { form: { fields: [{ id: 'todo', label: question, mode: 'multi', required: true, options }] } }),
     cta: { buttons: [{ label: 'Remove', action: 'remove-todo' }] },
     todo: todo.id_str,
+    chat: request.question.chat.id,
   });
   await reply.write(others.length > 0 ? 'Several fit. Choose in the card.' : `Press “Remove” in the card, and ${nameOf(todo)} is gone.`);
   return true;
 }
 
-/** Removes what the user has agreed to, and says so. */
-export function removeChosen(account: number, chosen: readonly string[], sources: Sources): string {
+/** A card that asks in this chat what to remove can lie far back. */
+const LAST_MESSAGES = 100;
+
+/** Takes from the cards of a chat what is no longer there to be removed. */
+function closeCards(account: number, chatId: number, { chats, todos, conversations }: Sources): void {
+  const chat = chats.find(account, chatId);
+  if (!chat) return;
+  for (const message of chats.messages.recent(chat, LAST_MESSAGES)) {
+    const cardsJson = message.cardsJson.map((json) => {
+      const card: Card = JSON.parse(json);
+      const offered = offeredIn(card);
+      const there = new Set(todos.some(account, offered).map(({ id_str }) => id_str));
+      return there.size < offered.length ? JSON.stringify(withoutGone(card, (id) => there.has(id))) : json;
+    });
+    if (cardsJson.some((json, at) => json !== message.cardsJson[at])) conversations.change(chat, { ...message, cardsJson });
+  }
+}
+
+/** Removes what the user has agreed to in a chat, and says so. */
+export function removeChosen(account: number, chat: number, chosen: readonly string[], sources: Sources): string {
   const { todos } = sources;
   const list = todosLink(account, sources);
   const gone = todos.some(account, chosen);
-  if (gone.length === 0) return `That is no longer on your ${list}.`;
   for (const { id_str } of gone) todos.delete(account, id_str);
+  closeCards(account, chat, sources);
+  if (gone.length === 0) return `That is no longer on your ${list}.`;
   return `${listed(gone.map(nameOf))} ${gone.length === 1 ? 'is' : 'are'} off your ${list}.`;
 }
 
@@ -178,14 +208,26 @@ export const removeQuestion: CardQuestion = {
     ({ account, card, form }, sources) =>
     () => {
       const chosen = [form.todo ?? String(card.todo)].flat().map((choice) => (typeof choice === 'string' ? choice : choice.id));
-      return removeChosen(account, chosen, sources);
+      return removeChosen(account, Number(card.chat), chosen, sources);
     },
 };
 
 interface RemoveCard {
   readonly cta?: { readonly buttons?: readonly { readonly action: string }[] };
-  readonly form?: { readonly fields: readonly { readonly options: readonly { readonly id: string }[] }[] };
+  readonly form?: { readonly fields: readonly { readonly options: readonly { readonly id: string; readonly label: string }[] }[] };
+  readonly shell?: { readonly subline?: string };
   readonly todo?: string;
+}
+
+/** Such a card with what is still there; without any of it, nothing can be pressed any more. */
+function withoutGone(card: Card, isThere: (id: string) => boolean): Card {
+  const { shell, form } = card as RemoveCard;
+  const [field] = form?.fields ?? [];
+  const left = field?.options.filter(({ id }) => isThere(id)) ?? [];
+  if (field && left.length > 0) return { ...card, form: { fields: [{ ...field, options: left }] } };
+  const headline = field ? 'These to-dos are removed.' : 'This to-do is removed.';
+  const subline = field ? field.options.map(({ label }) => label).join(', ') : shell?.subline;
+  return { cardId: card.cardId, type: card.type, shell: { headline, subline } };
 }
 
 /** What such a card offers to remove. */

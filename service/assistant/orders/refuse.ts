@@ -6,7 +6,7 @@ import { inQuotes, plain } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
 import { fileLink, todosLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
-import { addressee } from './ask-routine.ts';
+import { addressee, describeRoutine } from './ask-routine.ts';
 import { fileToDelete, isBeyond, sameTodo, whatCannot } from './beyond.ts';
 import { LONGEST_ORDER } from './read-wishes.ts';
 
@@ -123,7 +123,9 @@ function refusalOf(request: Request, sources: Sources): string {
   if (cannot || want === 'do' || isBeyond(request, sources))
     return `I can’t ${cannot ?? 'do that for you'}${instead(sentence, request, sources)}.`;
   const { routine, said } = addressee(request, sources);
-  if (routine && /\b(?:it|this|that)\b/i.test(said)) return `I can’t do that with “${plain(routine.name)}”. ${OF_ROUTINES}`;
+  const isAbout = routine && /\b(?:it|this|that)\b/i.test(said);
+  if (isAbout && routine.status === 'closed') return describeRoutine(routine, request);
+  if (isAbout) return `I can’t do that with “${plain(routine.name)}”. ${OF_ROUTINES}`;
   return ['I can’t do that: I found nothing that fits.', correctionFor(sentence)].filter(Boolean).join(' ');
 }
 

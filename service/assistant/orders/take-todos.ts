@@ -4,7 +4,7 @@ import { isQuestion } from '../../language/language.ts';
 import { readMoment, splitTime } from '../../language/moments.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
 import { LEAD, LEAD_WORDS, withNames } from '../../language/what-is-meant.ts';
-import { capitalized } from '../../language/wording.ts';
+import { capitalized, shorten } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import { firstDeadline, inWords } from '../../todos/recurrence.ts';
 import type { Order } from '../abilities.ts';
@@ -23,11 +23,16 @@ const LAST_MESSAGES = 10;
 /** Asked where a reminder is for something whose time nobody has told. */
 export const WHEN_IS_THAT = 'I don’t know when that is: at what time?';
 
-/** What is to be done, in the user's words. "This" is what the message quotes, else what the user told just before. */
-function nameThing(own: string, { question: { chat, message } }: Request, { chats }: Sources): string {
+const LONGEST_PASTED = 200;
+
+/** What is to be done, in the user's words. "This" is what the message quotes or holds, else what the user told just before. */
+function nameThing(own: string, { pasted, question: { chat, message } }: Request, { chats }: Sources): string {
   const isPointing = own !== '' && POINTING.test(own);
-  if (own && !isPointing) return own;
-  const quoted = message.refer?.quotedText;
+  const held = pasted && shorten(pasted.text.replace(/\s+/g, ' '), LONGEST_PASTED);
+  // "Answer this", with a mail below it
+  const isHeld = pasted?.isIntroduced || /\b(?:this|that|these|it|him|her|them)$/i.test(own);
+  if (own && !isPointing) return held && isHeld ? `${own}: ${held}` : own;
+  const quoted = message.refer?.quotedText || held;
   if (quoted || !isPointing) return nameTask(quoted ?? '');
   const told = chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).find(({ role }) => role === 'user')?.text ?? '';
   return isQuestion(told) || readWishes(told).wishes.length > 0 ? '' : nameTask(told);

@@ -22,30 +22,50 @@ function pointedAt({ question: { chat, message }, account }: Request, { chats, r
   return routine && routine.status !== 'closed' ? [routine] : [];
 }
 
-/** Several where more than one fits, and `undefined` where the order is about something else. */
-export function meantRoutines(request: Request, sources: Sources): readonly RoutineEntry[] | undefined {
+export interface Meant {
+  readonly routines: readonly RoutineEntry[];
+  /** All of these are meant, and not one of them. */
+  readonly isEach: boolean;
+}
+
+const oneOf = (routines: readonly RoutineEntry[]): Meant => ({ routines, isEach: false });
+
+/** Those whose names a sentence holds. "The morning brief" names no "Brief". */
+function namedIn(sentence: string, known: readonly RoutineEntry[]): RoutineEntry[] {
+  let rest = sentence;
+  const names = [...new Set(known.map(({ name }) => name))].toSorted((one, other) => other.length - one.length);
+  const named = names.filter((name) => {
+    const before = rest;
+    rest = rest.replace(namePattern({ name }), 'it');
+    return rest !== before;
+  });
+  return known.filter(({ name }) => named.includes(name));
+}
+
+/** `undefined` where the order is about something else. */
+export function meantRoutines(request: Request, sources: Sources): Meant | undefined {
   const { account, wanted } = request;
   const { aim, kind, sentence, want } = wanted;
   if (!aim || sentence.length > LONGEST_SENTENCE) return undefined;
   const own = sources.routines.list(account).filter(({ status }) => status !== 'draft');
   const isSaid = ROUTINE.test(sentence);
   const todos = sources.todos.open(account).map(({ content }) => content.toLowerCase());
-  const isNamed = (routine: RoutineEntry) => {
-    const rest = sentence.replace(namePattern(routine), 'it');
-    if (rest === sentence || isSaid) return rest !== sentence;
-    return want === 'remove' && !routine.isBuiltin && NOTHING_ELSE.test(rest) && !todos.includes(routine.name.toLowerCase());
-  };
-  const named = own.filter(isNamed).toSorted((one, other) => other.name.length - one.name.length);
-  if (named.length > 0) return named.filter(({ name }) => name === named[0]?.name);
+  const isOnlyNamed = (routine: RoutineEntry) =>
+    want === 'remove' &&
+    !routine.isBuiltin &&
+    NOTHING_ELSE.test(sentence.replace(namePattern(routine), 'it')) &&
+    !todos.includes(routine.name.toLowerCase());
+  const named = namedIn(sentence, own).filter((routine) => isSaid || isOnlyNamed(routine));
+  if (named.length > 0) return { routines: named, isEach: new Set(named.map(({ name }) => name)).size === named.length };
 
   const words = aim.words.filter((word) => !ROUTINE.test(word));
   if (!isSaid) {
     const isPointing = words.length === 0 && !aim.isAll && aim.place === undefined && kind === undefined && POINTING.test(sentence);
     const [routine] = isPointing ? pointedAt(request, sources, false) : [];
-    return routine && [routine];
+    return routine && oneOf([routine]);
   }
   // "Tick off the morning routine" may be something to do.
   if (kind === 'to-do' || todos.some((todo) => ROUTINE.test(todo) && wordsIn(todo, words).length === words.length)) return undefined;
-  if (words.length === 0) return aim.isAll ? own : pointedAt(request, sources, true);
-  return own.filter(({ name }) => wordsIn(name, words).length === words.length);
+  if (words.length === 0) return aim.isAll ? { routines: own, isEach: true } : oneOf(pointedAt(request, sources, true));
+  return oneOf(own.filter(({ name }) => wordsIn(name, words).length === words.length));
 }

@@ -9,7 +9,7 @@ const PAGE = '[About you](zelu://memory/about-you)';
 
 /** "What do you know about me?" */
 export const asksAboutUser = (text: string): boolean =>
-  /\b(?:know|remember|learn(?:ed|t)?|have|stored?) (?:\p{L}+ )?about me\b/iu.test(text);
+  /\b(?:know|remember|learn(?:ed|t)?|have|stored?) (?:\p{L}+ )?about me(?: (?:so far|already|now|yet|by now))?[\s?.!]*$/iu.test(text);
 
 export function tellAboutUser(account: number, { aboutYou }: Pick<Sources, 'aboutYou'>): string {
   const { text } = aboutYou.read(account).head.summary;

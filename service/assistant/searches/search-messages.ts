@@ -2,22 +2,40 @@ import { isQuestion } from '../../language/language.ts';
 import { passageOf } from '../../language/passage.ts';
 import { describeDay } from '../../language/wall-clock.ts';
 import { plain } from '../../language/write-markdown.ts';
+import { splitPasted, type Writer } from '../../memory/own-words.ts';
 import { readWishes } from '../orders/read-wishes.ts';
 import { withOtherWords } from './search-words.ts';
 import type { Search } from './searches.ts';
 
 const LIMIT = 30;
 
+/** Who asks "Where do I live?" is told nothing that somebody else says of themselves: "I live in Bern, come and see me" */
+const ABOUT_ASKER = /\b(?:i|my|mine|we|our)\b/i;
+const OF_WRITER = /\b(?:i|i['’](?:m|ve|d|ll)|my|mine|we|our)\b(?!.*\byour?\b)/i;
+
+/** What a message tells, for somebody who asks that. */
+function toldIn(text: string, question: string, writer: Writer): string[] {
+  const told = readWishes(text).before.filter((sentence) => !isQuestion(sentence));
+  const { own, pasted } = splitPasted(text, writer);
+  if (!pasted || !ABOUT_ASKER.test(question)) return told;
+  return told.filter((sentence) => own.includes(sentence) || !OF_WRITER.test(sentence));
+}
+
 export const searchMessages: Search = {
   name: 'search_messages',
   place: 'your messages',
-  find: ({ chat: asked, message, account, words, now, timeZone, limit = LIMIT, isQuick, since }, { chats }) =>
+  find: ({ chat: asked, message, account, text: question, words, now, timeZone, limit = LIMIT, isQuick, since }, { chats, identity }) =>
     withOtherWords(words, (some) => chats.messages.search(account, some, limit, isQuick ? asked : undefined, since))
       .filter(({ messageId }) => messageId !== message)
       .map(({ chatId, messageId, chatTitle, text, createdAt }) => {
         const chat = Number(chatId) === asked ? 'earlier in this chat' : `in the chat “${plain(chatTitle)}”`;
-        const told = readWishes(text).before.filter((sentence) => !isQuestion(sentence));
         const source = `You wrote this ${chat} on ${describeDay(createdAt, now, timeZone)}.`;
-        return { text: passageOf(told, words), source, createdAt, record: `message/${messageId}`, isTold: true };
+        return {
+          text: passageOf(toldIn(text, question, identity.accounts.profile(account)), words),
+          source,
+          createdAt,
+          record: `message/${messageId}`,
+          isTold: true,
+        };
       }),
 };

@@ -3,6 +3,7 @@ import type { Question } from '../../chat/reply.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { ListeningEfforts } from '../../listening/effort.ts';
 import type { NamedFile } from '../file-rows.ts';
+import type { Pasted } from '../own-requests.ts';
 import type { Wanted } from '../wanted.ts';
 import { searchAboutYou } from './search-about-you.ts';
 import { searchCalendar } from './search-calendar.ts';
@@ -21,6 +22,7 @@ export interface Sources
   extends Pick<
     ServiceContext,
     | 'chats'
+    | 'conversations'
     | 'files'
     | 'todos'
     | 'tasks'
@@ -59,6 +61,8 @@ export interface Request {
   readonly account: number;
   /** The user's own words. */
   readonly text: string;
+  /** What the message holds of somebody else's, such as a mail. */
+  readonly pasted?: Pasted | undefined;
   /** What the words ask for. */
   readonly wanted: Wanted;
   /** The question that a short follow-up goes on with, or nothing. */

@@ -3,6 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { CARD_COMPONENTS, componentCards } from '../../support/card-components.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { shoot } from '../../support/shots.ts';
 import { storeConversations } from '../../support/stored-chats.ts';
 import { TYPED_CARDS } from '../../support/typed-cards.ts';
 import { until } from '../../support/wait.ts';
@@ -86,6 +87,21 @@ it('asks when, and keeps what is typed until it is sent', async () => {
   await page.reload();
   await openChat('Errands');
   await expect.poll(() => otherTime().inputValue()).toBe('Friday at 3');
+});
+
+it('removes a to-do once that is agreed to, and leaves no button that does nothing', async () => {
+  await openChat('Office');
+  await ask('Add stamps to my to-dos');
+  await button('Remind me').waitFor();
+  await ask('Delete the stamps');
+  await button('Remove').click();
+  await answers()
+    .getByText(/“Stamps” is off your/)
+    .waitFor();
+  await page.getByText('This to-do is removed.').waitFor();
+  expect(await button('Remove').count()).toBe(0);
+  await shoot(page, 'removed-to-do');
+  await openChat('Errands');
 });
 
 it('answers again after the service was gone, and says so once', async () => {
