@@ -9,7 +9,7 @@ import type { Groups, Piece } from './read-times.ts';
 /** Whatever stands in a calendar. */
 const ANY_MEETING = '(?:meetings?|calls?|sessions?|appointments?|conversations?|recordings?)';
 const KIND =
-  '(?:class(?:es)?|lessons?|interviews?|workshops?|trainings?|visits?|rehearsals?|consultations?|seminars?|lectures?|tutorials?|reviews?|stand-?ups?|syncs?|check-?ins?|one-on-ones?|1:1s?)';
+  '(?:class(?:es)?|lessons?|practices?|interviews?|workshops?|trainings?|visits?|rehearsals?|consultations?|seminars?|lectures?|tutorials?|reviews?|stand-?ups?|syncs?|check-?ins?|one-on-ones?|1:1s?)';
 const TITLE = '(?:(?:dr|mrs?|ms|prof)\\.? )';
 const EACH = '(?:(?:each|every|all|any|an?)(?: single)?(?: of)? )';
 export const ENDS = '(?:ends?|is over|is done|has ended|finishes|stops)';
@@ -43,7 +43,7 @@ function leadOf({ count = '', unit = '', soon }: Groups): number | undefined {
   return Math.round(many * (/^h/i.test(unit) ? 60 : /^d/i.test(unit) ? 24 * 60 : 1));
 }
 
-function toPiece(groups: Groups): Piece | undefined {
+function toPiece(groups: Groups, _text = ''): Piece | undefined {
   const { side = '', kind = '', whom = '' } = groups;
   const about = [kind, whom]
     .map((words) => words.trim().replace(LITTLE_WORDS, ''))
@@ -52,7 +52,7 @@ function toPiece(groups: Groups): Piece | undefined {
     .replace(PLURAL, '');
   if (about && UNTOLD.test(about)) return undefined;
   const lead = leadOf(groups);
-  const isAfter = /^after|^following/i.test(side);
+  const isAfter = !new RegExp(`^${BEFORE}`, 'i').test(side);
   if (isAfter && lead) return undefined;
   const plain: When = isAfter ? 'after-meetings' : 'before-meetings';
   const isUsual = lead === undefined || lead === 60;
@@ -61,6 +61,8 @@ function toPiece(groups: Groups): Piece | undefined {
 }
 
 const SIDE = `${LEAD}(?<side>${BEFORE}|after|following)`;
+/** "Whenever a committee meeting ends" */
+const WHEN = '(?<side>when(?:ever)?|once|as soon as|every time|each time)';
 const WITH = `(?: (?:with|about|on|for) (?<whom>${WHOM}))`;
 
 export const MEETING_TIMES: readonly (readonly [pattern: string, read: (groups: Groups, text: string) => Piece | undefined])[] = [
@@ -70,6 +72,10 @@ export const MEETING_TIMES: readonly (readonly [pattern: string, read: (groups: 
     toPiece,
   ],
   [`${SIDE} (?:${EACH}(?:my |our |the )?|(?:my|our) )(?<kind>(?:${WORD} ){0,3}?${KIND})${WITH}?(?! (?:in|at|of)\\b)`, toPiece],
+  [
+    `${WHEN} (?:${EACH}|my |our |the )?(?<kind>(?:${WORD} ){0,3}?)(?:${ANY_MEETING}|(?<title>${KIND}))${WITH}? ${ENDS}`,
+    ({ title = '', kind = '', ...groups }, text) => toPiece({ ...groups, kind: `${kind}${title}` }, text),
+  ],
   // "After meetings", but not "after the meeting"
   [`${SIDE} ${ANY_MEETING.replaceAll('?', '')}(?:${WITH}| ${ENDS})?(?! (?:with|about|on|in|at|for|of)\\b)`, toPiece],
   // "Before anything with the insurer"

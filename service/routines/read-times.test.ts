@@ -60,6 +60,11 @@ it.each([
   ['Each evening at 7, Monday to Friday, sum up', 'Weekdays at 7:00 pm', 'sum up'],
   ['mon + thu 17:45 swimming bag', 'Mondays and Thursdays at 5:45 pm', 'swimming bag'],
   ['to-dos every morning 8', 'Every day at 8:00 am', 'to-dos'],
+  ['8.20 every morning water the orchids', 'Every day at 8:20 am', 'water the orchids'],
+  ['Every morning at 8, no wait, make that half past nine', 'Every day at 9:30 am', ''],
+  ['Mon Wed Fri 21:00 stretch', 'Mondays, Wednesdays, and Fridays at 9:00 pm', 'stretch'],
+  ['weekdays 10 to 6 every 2 hrs stretch', 'Weekdays every 2 hours from 10:00 am to 6:00 pm', 'stretch'],
+  ['a quarter hour ahead of my calls brief me', '15 minutes before each meeting', 'brief me'],
 ])('reads “%s”', (text, when, rest) => {
   const read = readTimes(text);
   expect([read.when && describe(read.when), read.rest]).toEqual([when, rest]);

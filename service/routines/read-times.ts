@@ -125,7 +125,7 @@ const DAYTIME = '(?:morning|noon|midday|afternoon|evening|night)';
 /** "Every day except Sundays" */
 const EXCEPTIONS: typeof DAYS = [
   [
-    `,? ?(?:except|but not|(?<=, )not(?= (?:on|at)\\b)|apart from|(?<=days? )but)(?: (?:on|for|at))?(?: the)? (?:weekends?|weekdays?|${listOf(SHORT_WEEKDAY, '(?:on )?')})`,
+    `,? ?(?:(?:but |just |only |and )*(?:not|never)|except(?:ing)?|apart from|other than|excluding|without|leav(?:e|ing) out|skip(?:ping)?|(?<=days? )but)(?: (?:on|for|at))?(?: the)? (?:weekends?|weekdays?|${listOf(SHORT_WEEKDAY, '(?:on )?')})`,
     (_, text) => ({ without: /weekend/i.test(text) ? [6, 0] : /weekday/i.test(text) ? WORKDAYS : weekdaysIn(text) }),
   ],
 ];
@@ -194,6 +194,9 @@ const DAYS: readonly (readonly [pattern: string, read: (groups: Groups, text: st
   [`(?:(?:in|at|during|on) (?:the )?)?(?<part>${listOf('(?:morning|afternoon|evening|night)s', '(?:in the )?')})`, everyDay],
 ];
 
+/** Beside days, this says the same once more. */
+const ONCE_MORE = new RegExp(`,? ?\\b(?:${EVERY} (?:week|month)|weekly|monthly)\\b`, 'i');
+
 /** These may only describe what is wanted: "my weekly summary". */
 const LOOSE_DAYS: typeof DAYS = [
   [`daily${PART}`, everyDay],
@@ -215,6 +218,11 @@ const EVENTS: typeof DAYS = [
     `(?:(?:while|when(?:ever)?|every time|as) (?:i|we|you)(?:['’]m| am|['’]re| are)? (?:listen(?:ing)?|in (?:a|any) ${MEETING})|while listening)(?: (?:in )?(?:to|on) (?:an?|any|my|our|the|each|every) ${MEETING})?(?! to\\b)`,
     () => ({ event: 'while-listening' }),
   ],
+  // "While a committee meeting is going on"
+  [
+    `(?:while|when(?:ever)?|as long as) (?:an?|any|my|our|the|each|every) (?:[\\p{L}-]+ ){0,2}?${MEETING} (?:is|are) (?:going on|on|running|under way|in progress)`,
+    () => ({ event: 'while-listening' }),
+  ],
   [
     `(?:when(?:ever)?|every time|each time|as soon as|if) ${SOMEBODY} (?:mentions?|says?|talks? about|speaks? (?:about|of)|brings? up|discuss(?:es)?)`,
     () => ({ event: 'while-listening' }),
@@ -222,25 +230,30 @@ const EVENTS: typeof DAYS = [
   [`(?:when(?:ever)?|every time|each time|as soon as|if)(?= [^,.]+ ${COMES_UP})`, () => ({ event: 'while-listening' })],
 ];
 /** Where a time is named too, these only say where to look. */
-const LOOSE_EVENTS: typeof DAYS = [
-  [`(?<=(?:prepare|ready|brief) (?:me )?(?:for )?)${EVERY}(?= ${MEETING})`, () => ({ event: 'before-meetings' })],
-  // "A summary of each meeting"
-  [`(?:of|from|in) ${EVERY} ${MEETING}(?! (?:with|about|on|in|at|for|of)\\b)`, () => ({ event: 'after-meetings' })],
-  [`${EVERY}(?= ${MEETING})`, () => ({ event: 'after-meetings' })],
+const DURING: typeof DAYS = [
   [
     `during (?:(?:each|every|all|any|a)(?: of)? )?(?:my )?${MEETING}(?! (?:with|about|on|in|at|for|of)\\b)`,
     () => ({ event: 'while-listening' }),
   ],
 ];
+const LOOSE_EVENTS: typeof DAYS = [
+  ...DURING,
+  [`(?<=(?:prepare|ready|brief) (?:me )?(?:for )?)${EVERY}(?= ${MEETING})`, () => ({ event: 'before-meetings' })],
+  // "A summary of each meeting"
+  [`(?:of|from|in) ${EVERY} ${MEETING}(?! (?:with|about|on|in|at|for|of)\\b)`, () => ({ event: 'after-meetings' })],
+  [`${EVERY}(?= ${MEETING})`, () => ({ event: 'after-meetings' })],
+];
 
 /** A number is a time beside a day, and where nothing follows that it could count: "look at 3 houses". */
 const BESIDE = `(?<=^\\W*|${GAP}\\W*)`;
 const NOTHING_COUNTED = `(?=\\W*(?:$|${GAP}|[,.;:!?]|(?:to|please|and|for me)\\b))`;
-const CLOCKS_BESIDE = 2;
+const CLOCKS_BESIDE = 3;
 const CLOCKS: typeof DAYS = [
   `${BESIDE}(?:at |@ ?|by |around )${listOf(CLOCK, '(?:at )?')}`,
   // "Fridays 16.00", "every morning 8"
   `(?<=${GAP}\\W*)(?:\\d{1,2}[.h]\\d{2}(?: ?[ap]\\.?m\\b)?|${CLOCK_HOUR}(?=\\W*$|[,:] ))`,
+  // "8.20 every morning"
+  `\\d{1,2}[.h]\\d{2}(?: ?[ap]\\.?m\\b)?(?=\\W*${GAP})`,
   `(?<!\\bby )(?:at |@ ?|around )${listOf(CLOCK, '(?:at )?')}${NOTHING_COUNTED}`,
   `(?<!\\bby )(?:at |@ ?|around )?${listOf(PLAIN_CLOCK, '(?:at )?')}`,
 ].map((pattern) => [pattern, (_, text) => ({ clocks: found(text, `\\b${CLOCK}`) })]);
@@ -292,6 +305,9 @@ const SEASON = `${MONTH}|spring|summer|autumn|fall|winter`;
 const ZONE = 'utc|gmt|cet|cest|bst|eet|eest|wet|west|est|edt|cst|cdt|mst|mdt|pst|pdt|ist|jst|(?:[\\w-]+ ){1,2}time';
 /** Beside a day, these say when in a way that nobody here can read. */
 const UNREAD = [
+  // "Every day at 9, except in the holidays", "…, no, make that Tuesdays"
+  '(?:except|apart from|unless|other than|excluding|(?:but|just|only) not)(?! to\\b)(?: [\\w’-]+){1,4}',
+  '(?:(?:no|sorry|wait),? )+(?:make|say) (?:it|that) [^,.]+',
   // "Every day from 9 to 5"
   `(?:from|between) ${CLOCK} (?:to|and|until|till) ${CLOCK}`,
   // "Every hour during work"
@@ -441,6 +457,8 @@ export function readTimes(asked: string, isOwn = false): TimesRead {
   if (impossible) remainder.text = remainder.text.replace(impossible, GAP);
   remainder.take([...EVENTS, ...DAYS]);
   if (remainder.pieces.some(({ event }) => event)) remainder.take(LEAD_TIMES);
+  if (remainder.pieces.some(({ times }) => times)) remainder.take(DURING);
+  if (remainder.pieces.some(({ weekdays, monthDays }) => weekdays ?? monthDays)) remainder.text = remainder.text.replace(ONCE_MORE, '');
   const isNamed = () => remainder.pieces.some(({ without }) => !without);
   const isSure = isNamed();
   if (!isSure) remainder.take(LOOSE_DAYS);

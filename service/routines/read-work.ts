@@ -21,10 +21,10 @@ const NUDGE =
   "i need (?:telling|reminding|nudging|to be told)|i(?:['’]d| would)? (?:want|like|need) an? (?:nudge|reminder|poke)|make sure (?:that )?i(?! (?:know|hear|see|get)\\b)";
 /** "I have to send the invoices", said where somebody wants to be helped with it again and again. */
 const OWED =
-  /^(?:so |and )?i (?:(?:really|always|usually|also|just) )*(?:have to|['’]ve got to|have got to|need to|must|should|ought to|(?:tend to )?forget(?: to)?|keep forgetting(?: to)?) (?!know\b|see\b|hear\b|read\b|get\b|be (?:told|reminded)\b|have\b)/i;
+  /^(?:so |and )?i (?:(?:really|always|usually|also|just) )*(?:have to|['’]ve got to|have got to|need to|must|should|ought to|(?:tend to )?forget(?: to)?|keep forgetting(?: to)?) (?!know\b|see\b|hear\b|read\b|get\b|be (?:told|reminded)\b|have\b|like\b|love\b|want\b|appreciate\b)/i;
 /** "The tablets, please remind me" */
 const SAID_FIRST =
-  /^(?<words>\S.*?)[\s,;:.!–-]+(?:(?:so|and|just|please|can you|could you|would you) )*(?:remind|nudge|ping) me(?: (?:of|about) (?:it|this|that))?[\s.!?]*$/i;
+  /^(?<words>\S.*?)[\s,;:.!–-]+(?:(?:so|and|just|please|can you|could you|would you) )*(?:remind|nudge|ping) me(?: (?:of|about) (?:it|this|that))?(?: (?:on those days|then|in time|beforehand))?[\s.!?]*$/i;
 const TELLS_NOTHING = /^(?:i|it|that|this|you|can|could|would|please|and|so|just)\b/i;
 
 /** What stands before "remind me", where that comes last. */
@@ -35,7 +35,7 @@ function saidFirst(text: string): string | undefined {
 
 /** Nobody can tell what "the practice thing" is, or what is wanted of "something with the kids". */
 const VAGUE =
-  /^(?:do |make |have |sort )?(?:something|whatever|the usual|things?|stuff)\b|^(?:\p{L}+ )?(?:the|my|our|that|this|those) (?:\S+ ){0,2}(?:things?|stuff)$|\bthe usual$/iu;
+  /^(?:do |make |have |sort )?(?:something|whatever|the usual|things?|stuff)\b|^(?:\p{L}+ )?(?:the|my|our|that|this|those) (?:\S+ ){0,2}(?:things?|stuff)$|^(?:(?:do|sort|handle|run) )?(?:the|my|our|that|this|those) (?:\S+ ){0,2}(?:thing|stuff) (?:for|with|about|at|on|in|again)\b|\bthe usual$/iu;
 
 const REMINDER = new RegExp(
   `^(?:\\p{L}+, )?(?:(?:(?:at|in|on|when|if|before|after|also|\\p{L}+day) (?:\\S+ ){0,12}?)?remind me|(?<why>(?:\\S+ ){1,20}?)(?:remind me|${NUDGE})(?= (?:to|of|about|that)\\b)|${NUDGE}|i(?:['’]d| would)? (?:want|like|need) to be reminded|(?:an? )?reminder:?|(?:give|send|write) me a (?:reminder|nudge)|(?:get|have|receive) an? reminder|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\\b)|don['’]t let me (?:forget|miss))(?: (?:to|of|about|that|for))? (?!(?:it|this|that|them)\\W*$)(?<words>.+)$`,
@@ -43,7 +43,7 @@ const REMINDER = new RegExp(
 );
 /** "Water the plants": nobody here can do it, but everybody can be reminded of it. */
 const CHORE =
-  /^(?!(?!book|buy|cook|order)\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what)|clean|clear|close|cook|do|draft|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|post|practi[sc]e|prepare|print|put|read (?!out\b|me\b)|remind|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|translate|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write (?!down))\b/iu;
+  /^(?!(?!book|buy|cook|order)\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what|(?:(?:in|through) )?(?:all )?(?:my|our|the) (?:own )?(?:notes|files|documents|chats|messages|meetings|recaps|calendar|to-?dos?)\b)|clean|clear|close|cook|do|draft|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|post|practi[sc]e|prepare|print|put|read (?!out\b|me\b)|remind|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|translate|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write (?!down))\b/iu;
 
 /** "Prepare each meeting", "Prepare me for my meetings" */
 const PREPARATION =
@@ -56,7 +56,7 @@ const REMIND_WHAT =
   /^remind me (?:of |about )?(?=(?:what|which|who|whom|whether|if)\b|(?:(?:my|the|all|any|open|today['’]s|tomorrow['’]s|next|this week['’]s) )+(?:appointments|meetings|to-?dos|tasks|deadlines|calendar|agenda|promises|questions)$)/i;
 /** Other words for "remind me to". */
 const PROMPT =
-  /\b(?:(?:prompt|poke|alert) me(?= to\b)|let me know(?= to\b)|(?:tell|remind) me (?:that |when )?it['’]s time(?= to\b)|give me a (?:heads-?up|shout)\b)/i;
+  /\b(?:(?:keep (?:on )?|do )?(?:remind(?:ing)?|nag(?:ging)?|bug(?:ging)?|pester(?:ing)?|prod(?:ding)?) me\b|(?:see to it|make sure|ensure|take care)(?: that)? i(?:['’]m| am| get| be) reminded|i(?:['’]d| would)? (?:like|need|want) reminding|(?:(?:prompt|poke|alert|tell) me|let me know)(?= to\b)|(?:tell|remind) me (?:that |when )?it['’]s time(?= to\b)|give me a (?:heads-?up|shout)\b)/gi;
 const WAKE = /^wake (?:me|us)(?: up)?$/i;
 /** What makes to-dos of a meeting: each recap does so by itself. */
 const INTO_TODOS =
@@ -73,10 +73,10 @@ const REPORT =
 const WATCH = new RegExp(
   `^(?:(?:${[
     'keep (?:an|one|your) eyes? (?:on|out for)|keep (?:track|watch) (?:of|on|over)|keep me (?:posted|updated|informed|up to (?:date|speed)|in the loop)',
-    'watch(?: out)?|monitor|track|follow|observe|look (?:out )?(?:for|after|into)|look at|look up|search|find(?: out)?|check',
+    'watch(?: out)?|monitor|track|follow|observe|look (?:out )?(?:for|after|into)|look at|look up|look(?= and\\b)|and(?= (?:tell|show|let|see)\\b)|see(?= (?:if|whether)\\b)|search|find(?: out)?|check',
     '(?:tell|show|inform|alert|notify|update|brief) me|let me know|(?:give|send|get|write) me|note(?: down)?|write down|collect|gather|list|sum up|summari[sz]e',
     "(?:all|everything|anything|whatever|what|which|news|the news|the latest|updates?|an update|a summary|an overview|a list)(?:['’]s| is| was| are| has been)? ?(?:that )?(?:(?:is |was |gets |has been )?(?:new(?: (?:has |have )?come up)?|come up|said|told|written|mentioned|discussed|happening|going on|there))?(?: (?:with|from|in))?",
-    "if there(?:['’]s| is)(?: ever)?|(?:(?:new|latest|recent) )?(?:studies|articles|papers|research|publications)(?= (?:on|about)\\b)",
+    "(?:if )?there(?:['’]s| is| has been)(?: ever)?|(?:(?:new|latest|recent) )?(?:studies|articles|papers|research|publications)(?= (?:on|about)\\b)",
     "i(?:['’]d| would)? (?:want|like|need|love) to (?:know|hear|see|read)|(?:people|they|we|others|the others) (?:say|think|write|talk)",
     'the (?:word|name|topic|subject)s?|listen(?: out)? for',
     'about|on|of|for|regarding|concerning|whether|if|when|that',
@@ -96,12 +96,12 @@ const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
   ],
   [
     'meetings',
-    /\b(?:(?<!\bi['’]m |\bi am )meetings?|calls?|sessions?|recaps?|sum (?:it|this|that|them|everything) up|summari[sz]e(?: (?:it|this|that|them|everything))?$|(?:did|have|what) i miss(?:ed)?|how (?:the|my) (?:day|week|month) (?:went|was)|what i (?:(?:got|have|['’]ve) )?(?:did|done|achieved)|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this|last|the last|the past) (?:day|week|month)|what happened|(?:key|main) points|highlights|takeaways|the minutes)\b|\b(?:an?|the) (?:[\w-]+ )?summary$/i,
+    /\b(?:(?<!\bi['’]m |\bi am )meetings?|calls?|sessions?|recaps?|sum (?:it|this|that|them|everything) up|summari[sz]e(?: (?:it|this|that|them|everything))?$|(?:did|have|what) i miss(?:ed)?|how (?:the|my) (?:day|week|month) (?:went|was)|what i (?:(?:got|have|['’]ve) )?(?:did|done|achieved)|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this|last|the last|the past) (?:day|week|month)|what happened|(?:key|main) points|highlights|takeaways|the minutes)\b|\b(?:summary|recap|round-?up)$/i,
   ],
-  ['questions', /\bquestions?\b|\b(?:unanswered|still open|stayed open|left open|nobody (?:has )?answered)\b/i],
+  ['questions', /\bquestions?\b|\b(?:unanswered|(?:still|stayed|left|leave|kept|remain(?:s|ed)?) open|nobody (?:has )?answered)\b/i],
   [
     'promises',
-    /\b(?:promis\w+|commitments?|committed|action items?|follow-?ups?|next steps|who (?:does|will do|has to do|owes) what|agreed to do)\b/i,
+    /\b(?:promis(?:e[sd]?|ing)|commitments?|committed|action items?|follow-?ups?|next steps|who (?:does|will do|has to do|owes) what|agreed to do)\b/i,
   ],
   ['decisions', /\b(?:decisions?|decided?|agreed(?! to do)|agreements?|settled|(?<=\b(?:the|any|all|what|our) )(?:outcomes?|results))\b/i],
 ];
@@ -139,11 +139,12 @@ const WORLD =
   /^(?:(?:the|a|an|today['’]?s|some|latest|new|funny|good|daily|local|random|my) )*(?:weather|forecast|temperature|rain|jokes?|headlines?|world news|stock (?:market|prices?)|share prices?|exchange rates?|traffic|train times|horoscope|(?:football|sports?|match|cricket|soccer|lottery) (?:scores?|results?|news|numbers)|recipes?|quotes?|fun facts?|word of the day|(?:[\w-]+ ){0,3}news$|poems?|stor(?:y|ies))\b/i;
 
 const INTERNET =
-  /(?: (?:on|in|through|from|over|across))? ?(?<![\p{L}-])(?:the (?:internet|web)|the news sites|google|online)(?![\p{L}-])(?: for)?/iu;
+  /(?: (?:on|in|through|from|over|across))? ?(?<![\p{L}-])(?:the (?:internet|web)|(?:the|their|its|an?|[\p{L}]+['’]s) (?:[\p{L}'’-]+ ){0,4}?web ?(?:site|page)s?|the news sites|google|online)(?![\p{L}-])(?: for)?/iu;
 /** Where news are looked for in any case. */
-const OWN_NOTES = / (?:in|through|from|across) (?:all )?(?:of )?my (?:own )?(?:notes|files|documents|chats|messages)(?![\p{L}-])/iu;
+const OWN_NOTES =
+  /(?: (?:in|through|from|across)|(?<=^(?:check|search|scan|read))) (?:all )?(?:of )?my (?:own )?(?:notes|files|documents|chats|messages)(?![\p{L}-])/iu;
 /** "…, and give me the best three" */
-const AND_TELL = /(?:,| and|, and) (?:give|tell|send|show|list|let) me\b.*$/i;
+const AND_TELL = /(?<!^(?:look|search|check|go|read)\b[^,]{0,20})(?:,| and|, and) (?:give|tell|send|show|list|let) me\b.*$/i;
 
 /** Whether something is to be found that stands in nobody's meetings, chats and files. */
 export const isOfWorld = (text: string): boolean => WORLD.test(text) || INTERNET.test(text);
@@ -184,15 +185,18 @@ export const asksForTodos = (text: string, when: When | undefined): boolean =>
 
 /** Whether somebody wants to be reminded, and doesn't say of what. */
 export const asksToRemind = (text: string): boolean =>
-  saidFirst(withoutRoutine(text)) === undefined &&
+  saidFirst(withoutRoutine(text).replace(PROMPT, 'remind me')) === undefined &&
   /(?:^|[,.;!] ?(?:so |and |can you |could you |please )*)(?:remind|nudge|ping) me(?: (?:of|about|to)(?: (?:it|this|that|(?:the|that) thing|something))?)?[\s.!]*$/i.test(
     withoutRoutine(text).replace(PROMPT, 'remind me'),
   );
 
 /** "Mia has violin, and I need telling to leave": a single word says too little. */
 const withReason = (words: string, why: string): string => {
+  // "My back hurts. Remind me to stretch"
+  if (/[.!?]\s*$/.test(why)) return words;
   const reason = why.replace(/(?:[\s,;:–-]|\b(?:and|so|please|can you|could you))+$/i, '');
-  return / /.test(words) || !/ /.test(reason) ? words : `${reason}: ${words}`;
+  const isWhole = / /.test(words) && !/ (?:it|them|those)$/i.test(words);
+  return isWhole || !/ /.test(reason) ? words : `${reason}: ${words}`;
 };
 
 /** Nothing where the text doesn't say what to do. */

@@ -6,6 +6,7 @@ import { ANY_WEEKDAY, anyOf, NUMBER, NUMBERS } from '../language/date-words.ts';
 export const EVERY = '(?:every(?: single)?|each)';
 
 const DAY = `${ANY_WEEKDAY}s?\\b`;
+const WEEK_DAYS = `(?:${DAY}|(?:week|work(?:ing)? ?)days?\\b)`;
 const SEVERAL = '(?:once|twice|thrice|[\\w-]+ times) (?:a|per|every|each)';
 const TWO_WEEKS = '(?:every (?:two|2|second|other) weeks?|fortnightly|bi-?weekly|(?:once )?(?:a|every|each|per) fortnight)';
 
@@ -15,6 +16,27 @@ const SAID: readonly (readonly [said: RegExp, usual: string])[] = [
   [/\bhrs?\b/gi, 'hours'],
   [/\bmins?\b/gi, 'minutes'],
   [/(?<![\p{L}'’])['’]?til\b/giu, 'until'],
+  // "Every morning, 9ish"
+  [/\b(?:(?:at|by|around|about) )?(\d{1,2}(?:[:.]\d\d)?)[ -]?ish\b/gi, 'at $1'],
+  [/\b(?:an? )?quarter(?:[ -]| of an )hour\b/gi, '15 minutes'],
+  [/\bhalf(?:[ -]an?)?[ -]hour (?=before|ahead|prior|earlier|in advance)/gi, '30 minutes '],
+  [/(?<=\b(?:meeting|call|session|conversation|lesson|class|interview))['’]s (?=over|done|finished|ended|running|going|on\b)/gi, ' is '],
+  // "Tuesday Thursday 9 am"
+  [new RegExp(`(?<=\\b${DAY}) (?=${DAY})`, 'gi'), ' and '],
+  // "…, and that every time, not just today"
+  [
+    /[\s,;.!–-]+(?:and )?(?:(?:do )?(?:it|that|this) )?(?:(?:every|each)(?: single)? time|always)(?:,? (?:and )?not (?:just|only) (?:\w+ )?\w+)?(?=[\s.!]*$)/gi,
+    '',
+  ],
+  // It begins with the next one in any case.
+  [
+    new RegExp(
+      `,? (?:starting|beginning|from) (?:(?:on |with )?(?:today|tomorrow|now|(?:this|the coming|the next) (?:week|month|${ANY_WEEKDAY})))(?: on(?:wards?)?)?\\b,?`,
+      'gi',
+    ),
+    '',
+  ],
+  [/\band again (?=(?:at|in|on) )/gi, 'and '],
   [new RegExp(`(?<=\\b${DAY}) ?(?:\\+|\\bn\\b) ?(?=${DAY})`, 'gi'), ' and '],
   // "Tomorrow and every day after that"
   [/\b(?:(?:from|starting) )?(?:today|tomorrow),? and (?=(?:then )?every\b)/gi, ''],
@@ -30,6 +52,29 @@ const SAID: readonly (readonly [said: RegExp, usual: string])[] = [
   [new RegExp(`\\b${TWO_WEEKS},? (?:on )?(?:an? )?(?=${DAY})`, 'gi'), 'every other '],
   [new RegExp(`\\b(?:on |every )?(${DAY}),? ${TWO_WEEKS}\\b`, 'gi'), 'every other $1'],
 ];
+/** "Every hour on weekdays, from 9 to 5", "10 to 6 every 2 hours" */
+const STEP = new RegExp(`\\b(?:${EVERY} (?:(?:\\d+|${NUMBER}) )?(?:half(?: an)? hour|hours?|minutes?)|hourly)\\b`, 'i');
+const RANGE = new RegExp(
+  `,? ?(?:\\b(?:from|between) |(?<=^|(?:${WEEK_DAYS}|hours?|minutes?|hourly),? ))(?<from>${CLOCK}) ?(?:to|and|until|till|-|–) ?(?<to>${CLOCK})(?![\\w:])`,
+  'i',
+);
+function withRangeBehind(text: string): string {
+  const { from, to } = (STEP.test(text) && RANGE.exec(text)?.groups) || {};
+  return from && to ? text.replace(RANGE, ' ').replace(STEP, `$& from ${from} to ${to}`).replace(/\s+/g, ' ').trim() : text;
+}
+
+/** "At quarter to nine list my to-dos, no wait, make that half past eight" */
+const CORRECTION = new RegExp(
+  `[\\s,.…–-]+(?:(?:no|sorry|wait|actually|oh|hang on|or rather|i mean)[,.…]* )+(?:(?:make|say) (?:it|that) |i meant? )?(?:at )?(?<clock>${CLOCK})(?=[\\s.!]*$)`,
+  'i',
+);
+function withLastClock(text: string): string {
+  const { 0: correction = '', groups } = CORRECTION.exec(text) ?? {};
+  const before = correction && text.slice(0, text.indexOf(correction));
+  const old = new RegExp(`(?<=\\bat )${CLOCK}|\\b${SURE_CLOCK}`, 'i');
+  return old.test(before) ? before.replace(old, groups?.clock ?? '') : text;
+}
+
 /** Moments of the day that have an hour for everybody. */
 const LUNCH = /\bat lunch(?: ?time)?\b/gi;
 /** They only say how early. */
@@ -59,7 +104,7 @@ const PART_AND_CLOCK = new RegExp(
 
 /** The same in words that patterns can find. */
 export function inUsualWords(text: string): string {
-  const plain = SAID.reduce((said, [words, usual]) => said.replace(words, usual), text)
+  const plain = withRangeBehind(SAID.reduce((said, [words, usual]) => said.replace(words, usual), withLastClock(text)))
     .replace(
       SPOKEN_CLOCK,
       (_, at, hour, minutes) =>

@@ -159,6 +159,13 @@ it.each([
   expect(made()).toEqual([routine]);
 });
 
+it('asks in an ordinary chat which hour is meant, and goes on with nothing but an answer', async () => {
+  chat = context.chats.create(account, { type: 'main_chat' });
+  expect(await say('Remind me every day at seven to water the orchids')).toContain('2. Every day at 7:00 pm');
+  await say('2');
+  expect(made()).toEqual(['Water the orchids | Every day at 7:00 pm | active']);
+});
+
 it.each(['The team meets every Monday at 9', 'Remind me every day at 9 to stretch', 'What do I have on Mondays?'])(
   'offers no routine for “%s”',
   async (text) => {

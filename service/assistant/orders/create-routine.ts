@@ -1,3 +1,4 @@
+import type { ChatMessage } from '../../../common/services/chat/chat.ts';
 import type { Question, Reply } from '../../chat/reply.ts';
 import { LONGEST_SENTENCE, withoutLead } from '../../language/clauses.ts';
 import { isQuestion } from '../../language/language.ts';
@@ -19,7 +20,7 @@ import { type NamedRoutine, routineLink } from '../links.ts';
 import type { Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { answerSmallTalk, isSmallTalk } from '../small-talk.ts';
-import { listSuggestions, MOST_SUGGESTIONS } from '../suggestions.ts';
+import { listSuggestions, MOST_SUGGESTIONS, suggestionsIn } from '../suggestions.ts';
 import { readWanted } from '../wanted.ts';
 import { changeRoutine } from './ask-routine.ts';
 import { whatCannotRepeat } from './beyond-routines.ts';
@@ -230,6 +231,35 @@ async function nameWords(
   await reply.write(tellOn({ id, name: texts.name }, named.when, named));
 }
 
+/** What is asked about a routine, wherever that is. */
+const ASKED = /\b(?:when (?:exactly )?shall i |do you mean this\?)/i;
+const LAST_ASKED = 8;
+
+/** The message of the user's that began what they were just asked about, in a chat that wasn't begun for routines. */
+function beginOfAsked({ question: { chat, message }, sources: { chats } }: Talk): number | undefined {
+  const earlier = chats.messages.recent(chat, LAST_ASKED, Number(message.id));
+  const isAsking = (said: ChatMessage | undefined) =>
+    said?.role === 'assistant' && ASKED.test(said.text) && suggestionsIn(said.text).length > 0;
+  let begin: number | undefined;
+  for (let at = 0; isAsking(earlier[at]) && earlier[at + 1]?.role === 'user'; at += 2) begin = Number(earlier[at + 1]?.id);
+  return begin;
+}
+
+/** In any other chat, only what is clearly wanted again and again is for a routine, and only answers go on with what was asked. */
+async function answerAnywhere(talk: Talk): Promise<string | undefined> {
+  const { text } = talk.question.message;
+  const begin = beginOfAsked(talk);
+  if (begin !== undefined) {
+    const asked = { ...talk, begin };
+    const said = await readConversation(asked);
+    const isTime = readTimes(said.text).rest === '' || hoursIn(said.text).length > 0;
+    if (said.isChosen || isTime || NO.test(text.trim())) return answerTalk(asked);
+  }
+  const offered = await offerRoutine(talk);
+  if (offered === 'unclear') return answerTalk(talk);
+  return offered ? undefined : text;
+}
+
 /** Answers a message in a chat that was begun to make a routine. What is to be answered as everywhere comes back. */
 export async function createRoutine(question: Question, sources: Sources, reply: Reply): Promise<string | undefined> {
   const { chat, message, hiddenText } = question;
@@ -239,7 +269,7 @@ export async function createRoutine(question: Question, sources: Sources, reply:
     routineEntryPoints.note(chat, { message: Number(message.id), template: asked?.templateId ?? '' });
   }
   const entry = routineEntryPoints.find(chat);
-  if (!entry) return (await offerRoutine({ question, sources, reply })) ? undefined : message.text;
+  if (!entry) return answerAnywhere({ question, sources, reply, template: undefined, begin: Number(message.id) });
   if (entry.draft) return nameWords(question, sources, reply, String(entry.draft));
   const template = TEMPLATES.find(({ templateId }) => templateId === entry.template);
   return answerTalk({ question, sources, reply, template, begin: entry.message });

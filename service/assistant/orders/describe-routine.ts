@@ -1,7 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Question } from '../../chat/reply.ts';
 import { withoutLead } from '../../language/clauses.ts';
-import { sentencesOf } from '../../language/language.ts';
 import { readMoment } from '../../language/moments.ts';
 import type { LanguageReader } from '../../language/reader.ts';
 import { asMeant } from '../../language/typing.ts';
@@ -9,6 +8,7 @@ import { readSigns } from '../../language/write-markdown.ts';
 import { otherTimes } from '../../routines/other-times.ts';
 import type { When } from '../../routines/plan.ts';
 import { hideQuoted } from '../../routines/read-instructions.ts';
+import { readOrder } from '../../routines/read-order.ts';
 import { readTimes } from '../../routines/read-times.ts';
 import { asksToRemind, isOfWorld, isVague, readWork, type WorkRead } from '../../routines/read-work.ts';
 import { routineIn } from '../../routines/routine-card.ts';
@@ -83,15 +83,6 @@ async function guess(words: string, isAtTime: boolean, reader: LanguageReader): 
   if (isDeed && /^(?:me|us)$/.test(second.text)) return undefined;
   const isClear = (isDeed || isAtTime) && !isOfWorld(words) && !isVague(words);
   return { jobs: [isDeed || isAtTime ? 'reminder' : 'news'], words, isGuess: !isClear, ...(isDeed && { isBare: true }) };
-}
-
-/** The work that a text asks for, of which other sentences only say why: "Pick up the kids. Don't let me miss it." */
-function readOrder(order: string, when: When | undefined): WorkRead | undefined {
-  const whole = readWork(order, when);
-  const sentences = whole?.words ? sentencesOf(order.replace(/(?<=[.!?] )i(?=['’ ])/g, 'I')) : [];
-  if (sentences.length < 2) return whole;
-  const works = sentences.flatMap((sentence) => readWork(sentence, when) ?? []);
-  return works.find(({ isGuess }) => !isGuess) ?? works[0] ?? whole;
 }
 
 /** What is described after one more message. A time that was asked for leaves the work as it was. */

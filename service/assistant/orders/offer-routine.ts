@@ -1,13 +1,13 @@
 import type { ChatMessage } from '../../../common/services/chat/chat.ts';
 import type { Reply } from '../../chat/reply.ts';
 import { LONGEST_SENTENCE, withoutLead } from '../../language/clauses.ts';
-import { sentencesOf } from '../../language/language.ts';
+import { readRepeat } from '../../language/moments.ts';
 import { asMeant } from '../../language/typing.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { tellMissing } from '../../routines/missing-apps.ts';
 import { describeWhen, isForListening, isSchedule, type RoutinePlan, type When, whenInWords } from '../../routines/plan.ts';
 import { readTimes } from '../../routines/read-times.ts';
-import { describeWork, nameOf } from '../../routines/read-work.ts';
+import { describeWork, isOfWorld, isVague, nameOf } from '../../routines/read-work.ts';
 import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
 import { withStep } from '../show-step.ts';
@@ -17,16 +17,32 @@ import { hasMarkedPassages } from './edit-passages.ts';
 
 /** In any chat, offers the routine that a message asks for. A single to-do, or one that can repeat so, is none. */
 
+/** What a message asks for: a routine, or one of which something is still to be asked. */
+type Asked = NewRoutine | 'unclear';
+
 const LONGEST_ORDER = 250;
 /** Most messages say nothing of the kind, and are told by this from those that are worth reading. */
 const AGAIN =
-  /\b(?:(?:every|each) (?!meetings?\b|calls?\b|sessions?\b|conversations?\b)|daily\b|weekly\b|(?:twice|times) a (?:day|week)\b|(?:first|last|\d(?:st|nd|rd|th)) (?:day )?of the month\b|(?:after|before) (?:each|every|all|any|anything|i|my)\b|whenever\b|(?:mon|tues|wednes|thurs|fri|satur|sun|week)days\b|weekends\b|\w+ \+ \w+|(?:mornings|evenings)\b)/i;
+  /\b(?:(?:every|each) (?!meetings?\b|calls?\b|sessions?\b|conversations?\b)|(?:dai|(?:bi-?)?week|month|hour|fortnight|regular)ly\b|keep (?:on )?reminding\b|(?:once|twice|times) a (?:day|week|month)\b|(?:first|last|\d(?:st|nd|rd|th)) (?:\w+ )?of the month\b|(?:after|before|ahead of) (?:each|every|all|any|anything|i|my)\b|(?:once|when|while) an? .*(?:meeting|call)\b|during \w+|whenever\b|(?:mon|tues|wednes|thurs|fri|satur|sun|week|work)days\b|weekends\b|\w+ \+ \w+|(?:mon|tue|wed|thu|fri|sat|sun)\w*(?:,| and| to)? (?:mon|tue|wed|thu|fri|sat|sun)|(?:morning|afternoon|evening|night)s\b)/i;
 /** What only tells something begins otherwise: "The team meets every Monday". */
 const ASKS =
-  /^(?:list|show|tell|give|send|sum|summari[sz]e|remind|nudge|ping|keep me|keep an eye|let me know|look (?:for|through)|find|collect|gather|prepare|brief|get me ready|pull together|if there['’]s (?:anything|something)|i(?:['’]d| would)? (?:want|need|like|love) (?:an?|the|my|\w+['’]s|to (?:see|know|hear))\b|(?:an?|the|my) (?:\w+ )?(?:summary|list|overview|recap)\b|(?:my )?to-?dos?\b)/i;
-const REMINDS = /\b(?:remind|nudge|ping) me\b|\btell me to\b|\bi need (?:telling|reminding|a nudge|a reminder)\b/i;
+  /^(?:list|show|tell|give|send|sum|summari[sz]e|remind|nudge|ping|keep me|keep an eye|let me know|look (?:for|through|in)|(?:check|search|scan|go through) (?:in |through )?my|pull up|write down|read me|find|collect|gather|prepare|brief|get me ready|pull together|if there['’]s (?:anything|something)|i(?:['’]d| would)? (?:want|need|like|love) (?:an?|the|my|\w+['’]s|to (?:see|know|hear))\b|i (?:should|would) like to (?:see|know|hear)\b|(?:see|hear|have|get|know) |(?:any|some)thing new (?:in|about|on|with)\b|(?:(?:an?|the|my) )?(?:\w+ )?(?:summary|list|overview|recap)\b(?! (?:is|was|comes?|goes)\b)|(?:my )?(?:to-?dos?|promises|open questions|decisions)\b(?! (?:are|were|is|was)\b)|what(?:['’]s| is| do i have) (?:on|due|in my (?:calendar|diary))\b)/i;
+const REMINDS =
+  /\b(?:remind|reminding|nudge|ping|nag|bug|pester|poke|prod) me\b|\btell me to\b|\breminded\b|\bi(?:['’]d| would)? (?:need|like|want) (?:telling|reminding|a nudge)\b|\breminders?\b/i;
 /** What to-dos are asked for with. */
-const TO_DO = /\bremind me\b/i;
+const TO_DO = /\bremind me\b|\breminders?\b|\breminded\b/i;
+/** "An hour before my appointment tomorrow" */
+const ONE_DAY = /\b(?:today|tomorrow|tonight|(?:this|next) \w+)\b/i;
+/** "Tell me when the bus leaves every day" asks for something that comes again, once. */
+const ABOUT_OTHERS = /^(?:tell me |show me |find out )?(?:when|where|who|why|how|did|does|do|is|are|was|were)\b/i;
+/** So nothing can be meant that happens once. */
+const KEEP = /\bkeep (?:on )?reminding me\b/i;
+const WEEKEND = [0, 6];
+
+/** "Sundays at seven" can be both. On a working day, people have left the house by then. */
+const isUnsure = (choices: readonly When[]): boolean =>
+  choices.length > 0 &&
+  choices.every((when) => isSchedule(when) && (!when.weekdays || WEEKEND.some((day) => when.weekdays?.includes(day))));
 
 /** Whether a to-do can come again at just these times. */
 function isForTodo(when: When): boolean {
@@ -36,18 +52,26 @@ function isForTodo(when: When): boolean {
   return weekdays ? weekdays.length === 1 || (isWeek && weekdays.length !== 6) : monthDays.length === 1;
 }
 
-async function readRoutine({ question, sources: { reader } }: Pick<Begun, 'question' | 'sources'>): Promise<NewRoutine | undefined> {
+async function readRoutine({ question, sources: { reader } }: Pick<Begun, 'question' | 'sources'>): Promise<Asked | undefined> {
   const asked = question.message.text.trim();
   if (asked.length > LONGEST_ORDER || asked.length > LONGEST_SENTENCE || !AGAIN.test(asked)) return undefined;
   const text = await asMeant(asked, reader);
-  const { rest } = readTimes(text);
+  const { when: time, choices = [], unclear, hasPart, rest } = readTimes(text, true);
   const isReminder = REMINDS.test(text);
-  const isAsked = isReminder || sentencesOf(rest.replaceAll(': ', '. ')).some((part) => ASKS.test(withoutLead(part)));
+  const isAsked = isReminder || rest.split(/[.!?,:;]+ /).some((part) => ASKS.test(withoutLead(part)));
+  if (ABOUT_OTHERS.test(withoutLead(rest))) return undefined;
   const { when, work } = await describeMore(NOTHING, text, reader);
-  if (!when || !work || work.isGuess || !(isAsked || work.isBare) || whatCannotRepeat(text, work)) return undefined;
+  if (!work || !(isAsked || work.isBare)) return undefined;
   if (work.jobs.includes('reminder') !== (isReminder || work.isBare === true)) return undefined;
-  const isTodo = isForTodo(when) && (work.isBare || TO_DO.test(text));
-  if (isTodo || (when === 'while-listening' && !isForListening(work.jobs))) return undefined;
+  const canRepeat = readRepeat(text)?.recurrence !== undefined;
+  const isOdd = unclear !== undefined && !(isReminder && (canRepeat || ONE_DAY.test(text)));
+  const isOpen = KEEP.test(text) || isOdd || isUnsure(choices);
+  if (!work.isBare && !work.isGuess && !time && isOpen) return 'unclear';
+  if (when && hasPart && work.isGuess && (isVague(work.words ?? '') || isOfWorld(text))) return 'unclear';
+  if (!when || work.isGuess || whatCannotRepeat(text, work)) return undefined;
+  const isTodo = isForTodo(when) && (work.isBare || (TO_DO.test(text) && canRepeat));
+  if (isTodo) return undefined;
+  if (when === 'while-listening' && !isForListening(work.jobs)) return 'unclear';
   const plan: RoutinePlan = { when, jobs: work.jobs, ...(work.words && { words: work.words }) };
   return { ...nameOf(plan), goal: asked, plan };
 }
@@ -58,15 +82,15 @@ const namesThings = ({ refer }: ChatMessage): boolean =>
   Boolean(refer?.quotedText) ||
   Object.values({ ...refer }).some((named) => Array.isArray(named) && named.length > 0);
 
-/** Answers whether it has offered one. It begins once the user has pressed the card's button. */
+/** Answers what it has offered, which begins once the user has pressed the card's button. What is unclear is to be asked about. */
 export async function offerRoutine({
   question,
   sources,
   reply,
-}: Pick<Begun, 'question' | 'sources'> & { readonly reply: Reply }): Promise<boolean> {
+}: Pick<Begun, 'question' | 'sources'> & { readonly reply: Reply }): Promise<'offered' | 'unclear' | undefined> {
   const { chat, message } = question;
   const routine = chat.routine_id || namesThings(message) ? undefined : await readRoutine({ question, sources });
-  if (!routine) return false;
+  if (!routine || routine === 'unclear') return routine;
   const { routines } = sources;
   const { id } = await withStep(reply, { name: 'create_routine', title: 'Preparing the routine' }, () =>
     routines.create(chat.account, routine, `message ${message.id}`, 'draft'),
@@ -76,5 +100,5 @@ export async function offerRoutine({
   const work = describeWork({ ...plan, ...(plan.words && { words: plain(plan.words) }) });
   const offer = `Press “Create”, and ${whenInWords(describeWhen(plan.when))}, I’ll ${work}.`;
   await reply.write([offer, tellMissing(chat.account, plan, sources)].filter(Boolean).join(' '));
-  return true;
+  return 'offered';
 }
