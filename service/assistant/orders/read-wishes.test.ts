@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { ALL_SENTENCES } from '../../../tests/support/everyday/all-sentences.ts';
+import { withoutReason } from '../../language/clauses.ts';
 import { sentencesOf } from '../../language/language.ts';
 import { readMoment, splitTime } from '../../language/moments.ts';
 import { readWishes } from './read-wishes.ts';
@@ -36,6 +37,8 @@ it('reads what people say in a week just as well with its time in front', () => 
     if (!time || /\b(?:no|sorry|wait|before|that)\b/i.test(say) || readWishes(say).wishes.length !== 1) return [];
     // Of two times, or of two sentences, each has its place.
     if (splitTime(rest) || (sentencesOf(say).length > 1 && !say.startsWith(time))) return [];
+    // "They close at six" says when of something else.
+    if (splitTime(withoutReason(say))?.time !== time) return [];
     const order = rest.replace(/\W+$/, '');
     const asked = /^(?:remind|add|put|set|write)\b/i.test(order) ? [`Could you ${time} ${order}`] : [];
     return [`${time}, ${order}`, `${time} ${order}`, `${time} ${order}`.toLowerCase(), ...asked].map((other) => ({ say, other }));

@@ -161,7 +161,7 @@ function readClause(clause: string): Draft[] {
 
 /** "It", or nothing at all. */
 export const POINTING =
-  /^\W*(?:(?:of|about) )?(?:(?:all|both)\b(?: of)? ?)?(?:this|that|it|these|those|them|das|dies|the following|(?:\w+ )?things?)?\W*$/i;
+  /^\W*(?:(?:of|about) )?(?:(?:all|both)\b(?: of)? ?)?(?:this|that|it|these|those|them|das|dies|the following|(?:\w+ )?things?|a (?:new )?(?:to-do|task|reminder))?\W*$/i;
 /** "An hour before", said of what names its time itself. */
 const AHEAD = new RegExp(
   `\\b(?:(?<ahead>(?:${COUNT}) (?:minutes?|mins?|hours?|days?|weeks?))|the (?:evening|night)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\\p{L}\\p{N}])(?: (?!to |than )(?<event>.+))?`,
@@ -212,7 +212,7 @@ function withoutEvent(wish: Draft): Draft {
 }
 
 const LEADING =
-  /^(?:[\s,.:;!-]|please,? |(?:then|instead|early|late)(?= to )|there(?:['’]s| is| are) |(?:that )?(?:(?:i|we) )?need (?!to\b)|(?:i|we)(?:['’](?:m|re|ve)| am| are| have)? (?:nearly |almost |running |run |ran )*(?:out of|low on|short of) |(?:that )?i (?:have to|need to|want to|would like to|must|should)(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
+  /^(?:[\s,.:;!-]|please,? |namely |(?:then|instead|early|late)(?= to )|there(?:['’]s| is| are) |(?:that )?(?:(?:i|we) )?need (?!to\b)|(?:i|we)(?:['’](?:m|re|ve)| am| are| have)? (?:nearly |almost |running |run |ran )*(?:out of|low on|short of) |(?:that )?i (?:have to|need to|want to|would like to|must|should)(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
 const TRAILING =
   /(?:[\s,;]| (?:instead|and)(?=(?:[\s,.!?]|please)*$)| (?:before|after)$|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
 
