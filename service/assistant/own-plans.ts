@@ -65,11 +65,15 @@ export function withDeedFirst(line: string, read: readonly ReadWord[]): string {
 
 const GIVING = /^give (?!(?:me|us|it|that|this)\b)/i;
 
+const TELLING = /^tell (?!(?:me|us)\b)/i;
+
 /** Something that the user is to do, which nobody else can be meant to: "Friday morning get cash for the sitter". */
 export function isPlan(line: string, want: Want | undefined, read: readonly ReadWord[]): boolean {
   const { time, rest = '' } = splitTime(line) ?? {};
   const [verb = '', object = ''] = rest.split(' ');
   if (!time || !object || object === 'me' || object === 'us' || !isImperative(rest, read)) return false;
-  if (TITLE.test(rest) || (THINKING.test(rest) && !GIVING.test(rest)) || UNFINISHED.test(rest) || isInPlaceOfUser(rest)) return false;
+  // "Tonight tell Mum", but "Tell Mum tonight" is asked of others.
+  const isOwn = GIVING.test(rest) || (TELLING.test(rest) && !line.startsWith(verb));
+  if (TITLE.test(rest) || (THINKING.test(rest) && !isOwn) || UNFINISHED.test(rest) || isInPlaceOfUser(rest)) return false;
   return (want === undefined || OWN_DEED.test(rest)) && (!line.startsWith(verb) || !(SERVICE.test(rest) || isForMachine(line)));
 }

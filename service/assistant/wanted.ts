@@ -1,9 +1,11 @@
 import { clausesOf, LONGEST_SENTENCE, withoutAside, withoutLead, withoutReason } from '../language/clauses.ts';
 import { isAsking, isFollowUp, isQuestion } from '../language/language.ts';
-import { readMoment, readRepeat, saysWhen } from '../language/moments.ts';
+import { isOnlyTime, readMoment, readRepeat, saysWhen } from '../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { type Aim, readAim } from './orders/read-aim.ts';
+import { DAY_BEHIND } from './orders/read-plans.ts';
 import { isEndlessOrder, ownSentences, readTask, readWishes, type Wish } from './orders/read-wishes.ts';
+import { splitOrders } from './orders/two-times.ts';
 import { isPlan, TITLE, withDeedFirst } from './own-plans.ts';
 import {
   ABOUT_MEETING,
@@ -86,6 +88,25 @@ function timeAlone(sentence: string): string | undefined {
 }
 const LONGEST_TIME = 60;
 
+const TELLS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['VERB', 'AUX', 'SCONJ']);
+
+/** "Don't forget the milk" is to be done, but "Don't forget the shop closes at six" is to be remembered. */
+function readKept(line: string, read: readonly ReadWord[]): Clause | undefined {
+  const thing = /^don['’]t forget (?<thing>(?!(?:to|that|about|it|this|me|us|we|i|you|there)\b)\p{L}.*)$/iu.exec(line)?.groups?.thing;
+  const task = thing && readTask(thing);
+  if (!task || /[\d,:]/.test(task.thing)) return undefined;
+  const isTold = read.some(({ text, kind }, at) => at > 2 && TELLS.has(kind) && !/^['’]/.test(text));
+  return isTold ? undefined : { want: 'add', sentence: line, wishes: [{ ...task, more: '', isReminder: true }] };
+}
+
+/** "Rubbish to 8", "the invoice to Monday" */
+function isShifted(line: string, read: readonly ReadWord[]): boolean {
+  const { time = '' } = /^(?!.*\bfrom\b)[^,\d]+ (?:to|until|till) (?<time>[^,]+)$/i.exec(line)?.groups ?? {};
+  return (
+    [time, `at ${time}`].some((each) => time !== '' && isOnlyTime(each)) && !read.some(({ kind }) => kind === 'VERB' || kind === 'AUX')
+  );
+}
+
 /** An order that a clause gives. */
 function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean): Clause | undefined {
   const tidy = ends(withoutReason(ends(withoutLead(clause))));
@@ -98,7 +119,10 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   // "Until tomorrow" may also be a goodbye.
   if (time && (isPut || !isQuestion(clause)) && !isFollowUp(clause)) return { want: 'change', sentence: time, isTold: !isPut };
   if (SUMMARY.test(line) || ABOUT_MEETING.test(line)) return { want: 'sum up', sentence: line };
+  const kept = isWhole ? readKept(line, read) : undefined;
+  if (kept) return kept;
   const want = BEGINNINGS.find(([, words]) => words.test(line.toLowerCase()))?.[0];
+  if (!want && isWhole && isShifted(line, read)) return { want: 'change', sentence: line, isTold: true };
   if (!want && isWhole && (!isQuestion(line) || clause !== line) && RATHER.test(line) && !SERVICE.test(line) && saysWhen(line)) {
     return { want: 'change', sentence: line, isTold: true };
   }
@@ -152,9 +176,13 @@ function readAskedMove(line: string, read: readonly ReadWord[]): Clause | undefi
 /** "Bins out tonight at nine" is to be done, though "Appointments tomorrow" are looked for. */
 function isDated(line: string, isPolite: boolean): boolean {
   const { hasDay, hasClock } = readMoment(line, 0, 'UTC') ?? {};
-  const isExact = readRepeat(line)?.recurrence !== undefined || (hasDay === true && (hasClock === true || isPolite));
+  const isExact =
+    readRepeat(line)?.recurrence !== undefined || (hasDay === true && (hasClock === true || isPolite || DAY_BEHIND.test(line)));
   return isExact && !kindIn(line);
 }
+
+/** What somebody has promised isn't done yet. */
+const PROMISED = /^(?:i|we)(?:['’]ve| have)? promised\b/i;
 
 /** What one sentence wants. */
 function readSentence(sentence: string, read: readonly ReadWord[], isAlone: boolean): Clause {
@@ -170,7 +198,7 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   if (ordered) return ordered;
   if (asked) return { want: 'find', sentence: namesSomething(asked, read) || isAboutZelu(line, read) ? asked : line };
   if (isQuestion(sentence) || WONDERING.test(line) || MISSING.test(line)) return { want: 'find', sentence: line };
-  const becomes = readOutcome(sentence, line, later, read);
+  const becomes = PROMISED.test(line) ? undefined : readOutcome(sentence, line, later, read);
   if (becomes) return becomes;
   // "You can park behind the school" tells something.
   const told = /^(?:you|(?:oh,? )?sorry)\b/i.test(sentence) ? sentence : line;
@@ -208,6 +236,12 @@ async function readMessage(meant: string, reader: Pick<LanguageReader, 'read'>):
   if (trouble) return { want: 'find', sentence: meant.slice(trouble.length), isNote: false };
   const again = timeAlone(AGAIN.exec(ends(meant))?.groups?.time ?? '');
   if (again) return { want: 'change', sentence: again, isNote: false };
+  const two = meant.length > LONGEST_SENTENCE ? undefined : await splitOrders(meant, reader);
+  if (two) {
+    const [one, other] = await Promise.all(two.map((order) => readMessage(order, reader)));
+    const both = [one, other].flatMap((each) => each?.wishes ?? []);
+    if (both.length === 2 && one?.want === 'add' && other?.want === 'add') return { ...one, sentence: meant, wishes: both };
+  }
   const { wishes } = readWishes(meant);
   if (wishes.length > 0) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false, wishes };
   if (isEndlessOrder(meant)) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false };

@@ -66,11 +66,11 @@ const TIME_WORD = `\\b(?:today|tomorrow|tonight|noon|o['’]clock|\\d ?[ap]m|${A
 /** What such words lead to belongs to what is to be done: "Tell Anna the bus is late". */
 const LEADING_ON = [
   '^\\p{L}+ (?:off|out|up|in|on|back|down)|that|if|whether|when|where|once|as|before|after|until|till|because|while|sure|and|or|of|for|to|from|with|at|in|on|by|about|than|all|check',
-  'remind me(?:(?! to ).)*',
+  'remind me(?:(?! (?:to|about|of) ).)*',
   '(?:tell|ask|show|text|let)(?: \\p{L}+){1,2}',
 ].join('|');
 /** "Move the car the ticket runs out", "Call Anna she's got the key" */
-const COMMENT = `(?<=\\S \\S+)(?<!(?<!\\p{L})(?:${LEADING_ON})) (?:(?:the|my|our) (?:(?!(?:the|my|our|an?) )\\p{L}+ ){1,3}?(?:is|are|has|have|needs?|runs out|comes|leaves|starts|opens|closes|ends)(?! to)|(?:he|she|they|we)(?:(?:['’](?:s|re)| is| are)(?! \\p{L}+ing)| (?:comes?|leaves?|closes?|opens?|starts?|shuts?|only|always|won['’]t|can['’]t))|it(?:['’]s| is|s(?= \\p{L}+ing)))(?!\\p{L}).*$`;
+const COMMENT = `(?<=\\S \\S+)(?<!(?<!\\p{L})(?:${LEADING_ON})) (?:(?:the|my|our|his|her|their) (?:(?!(?:the|my|our|an?) )\\p{L}+ ){1,3}?(?:is|are|has|have|needs?|runs out|comes|leaves|starts|opens|closes|ends)(?! to)|(?:he|she|they|we)(?:(?:['’](?:s|re)| is| are)(?! \\p{L}+ing)| (?:comes?|leaves?|closes?|opens?|starts?|shuts?|only|always|won['’]t|can['’]t))|it(?:['’]s| is|s(?= \\p{L}+ing)))(?!\\p{L}).*$`;
 const REASON = new RegExp(
   `${COMMENT}|,? (?:because|otherwise|so that|as long as|or else)(?!\\p{L}).*$|,? (?:so|or) ${PERSON} .*$|[,;–—-]+ (?:(?:since|as|and|but) )?${PERSON} .*$|, (?:since|as) .*$|, (?:the|my|our) (?:\\p{L}+ ){1,3}(?:is|are|was|were|has|have)(?! to)(?!\\p{L})[^,]*|(?<=\\S .*${TIME_WORD}) (?:he|she|they|we|it)(?:['’]\\p{L}+)? \\p{L}.*$`,
   'isu',
@@ -93,8 +93,10 @@ export const withoutReason = (order: string): string => {
 /** "Push the call to Friday, on Monday my sister comes": what is only told beside an order says neither which one nor when. */
 export function withoutAside(sentence: string, read: readonly ReadWord[]): string {
   const words = place(sentence, read);
-  const border = words.find(({ text }, at) => {
+  const border = words.find(({ text, start }, at) => {
     const [first, ...others] = words.slice(at + 1);
+    // "To Monday, at nine, since …"
+    if (text === ',' && isOnlyTime(sentence.slice(start + 1).split(',', 1)[0] ?? '')) return false;
     return text === ',' && first && first.kind !== 'VERB' && others.some(({ kind }) => kind === 'VERB' || kind === 'AUX');
   });
   return sentence.slice(0, border?.start);

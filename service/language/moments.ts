@@ -97,6 +97,7 @@ const REPEATS: readonly (readonly [pattern: RegExp, recurrence: Recurrence | und
   // "On Mondays and Thursdays"
   [new RegExp(`\\b(?:on |every )(${WEEKDAY})s?(?:,? and |, )${WEEKDAY}s?\\b`, 'i'), undefined, 'on $1'],
   [new RegExp(`\\b(?:on )?${EVERY} (?=${DAYS})`, 'i'), 'weekly', 'on '],
+  [new RegExp(`\\b(?:at |on )?${EVERY} weekend\\b`, 'i'), 'weekly', 'on saturday'],
   // "On Fridays at 10 change the menu, every week"
   [new RegExp(`\\bon (${WEEKDAY})s\\b(?:(.*?),? every week\\b)?`, 'i'), 'weekly', 'on $1$2'],
   [new RegExp(`\\b(?:in the |on )?${EVERY} (?=morning|afternoon|evening|night)`, 'i'), 'daily', 'in the '],

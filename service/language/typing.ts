@@ -1,3 +1,4 @@
+import { CLOCK } from './clock-words.ts';
 import { asCorrected, asReplaced } from './corrections.ts';
 import { ANY_WEEKDAY, anyOf, MONTH, MONTHS, NUMBER, ORDINALS, WEEKDAY, WEEKDAYS } from './date-words.ts';
 import type { LanguageReader } from './reader.ts';
@@ -82,7 +83,8 @@ function mend(word: string, isKnown: boolean, after: string): string {
 /** A longer text was pasted, and says what it says. */
 const LONGEST = 500;
 /** Words within quotes, addresses and names stay. */
-const PLAIN_WORD = /(?<![\p{L}\p{N}'’@./_-])[\p{Ll}]+(?![\p{L}\p{N}'’@/_-]|\.\p{L})|^\p{Lu}\p{Ll}+(?![\p{L}\p{N}'’-])/gu;
+const PLAIN_WORD =
+  /(?<![\p{L}\p{N}'’@./_-])[\p{Ll}]+(?![\p{L}\p{N}'’@/_-]|\.\p{L})|^\p{Lu}\p{Ll}+(?![\p{L}\p{N}'’-])|(?<= )\p{Lu}\p{Ll}{2,}day(?![\p{L}\p{N}-])/gu;
 /** "When dose it begin": what was typed is a word, too. */
 const DOES = /(?<=\b(?:what|when|where|why|how|who) )dose\b/gi;
 
@@ -98,6 +100,7 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   ]),
   [new RegExp(`(?<=\\breminder )for (?=(?:\\d{1,2}|${NUMBER})\\b)`, 'gi'), 'at '],
   [/(?<=\bremind me )at lunch(?:time)?\b|(?<=(?:today|tomorrow|day) )(?:at )?lunchtime\b/gi, 'at noon'],
+  [/(?<=\bremind me )after lunch\b/gi, 'at 1 pm'],
   // "At 11 30", "at around six"
   [/(?<=\bat \d{1,2}) (?=[0-5]\d(?!\S))/g, ':'],
   [/\bat (?:around|about) /gi, 'at '],
@@ -106,7 +109,9 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
     '',
   ],
   [/(?<!\bthe (?:very )?)\bfirst thing(?= (?:to|remind me)\b|[.!]*$)/gi, 'in the morning'],
-  [/(?<=\d|\p{L}{3}) o clock\b/giu, " o'clock"],
+  [/(?<=\d) ?o ?clock\b|(?<=\p{L}{3}) o ?clock\b/giu, " o'clock"],
+  // "When it's half past nine"
+  [new RegExp(`\\b(?:when|once) it(?:['’]s| is) (?=${CLOCK}(?![\\p{L}\\p{N}]))`, 'giu'), 'at '],
   // "The twenty eighth", as a dictation writes it
   [new RegExp(`\\b(twenty|thirty) (?=${anyOf(ORDINALS.slice(0, 9))}\\b)`, 'gi'), '$1-'],
   [

@@ -68,7 +68,7 @@ const PARTS_OF_DAY = byWord({ 9: 'morning|früh|vormittag', 15: 'afternoon|nachm
 const numberOf = (text = '') => COUNTS[text.toLowerCase()] ?? ORDINAL_WORDS[text.toLowerCase()] ?? Number(text.replace(',', '.'));
 
 const NUMBER = `\\d+(?:[.,]\\d+)?|${anyWord(COUNTS)}`;
-const PART = `(?:,? (?:in the |am |at )?(?<part>${anyWord(PARTS_OF_DAY)})s?)?`;
+const PART = `(?:,? (?:(?<within>in the )|am |at )?(?<part>${anyWord(PARTS_OF_DAY)})s?)?`;
 
 type Groups = Record<string, string | undefined>;
 /** A pattern with its reader, which answers nothing where the words only look like it. */
@@ -117,6 +117,7 @@ const DAYS: readonly Phrase<Date>[] = [
   [phrase(`a week (?:from |on )?(?<day>${anyWord(WEEKDAY_WORDS)})`), ({ day }, today) => dayOf(weekday({ day }, today), 7)],
   // "Tuesday week"
   [phrase(`(?<day>${anyWord(WEEKDAY_WORDS)}) week`), ({ day }, today) => dayOf(weekday({ day }, today), 7)],
+  [phrase('(?:this|next|(?:at|on|over) the) weekend'), (_, today) => dayOf(today, (6 - today.getUTCDay() + 7) % 7)],
   [phrase('next week|nächste woche'), (_, today) => dayOf(today, 7 - ((today.getUTCDay() + 6) % 7))],
   [phrase('(?:at )?(?:the )?end of (?:the|this) week'), (_, today) => dayOf(today, (5 - today.getUTCDay() + 7) % 7)],
   [
@@ -164,7 +165,8 @@ const DAYS: readonly Phrase<Date>[] = [
 
 const IS_SURE = new RegExp(`^${SURE_CLOCK}$`, 'iu');
 const LEAD = '(?:(?<lead>at|by|around|um|gegen|@) ?)?';
-const clockIn = ({ lead, clock = '' }: Groups): Clock | undefined => (lead || IS_SURE.test(clock) ? readClock(clock) : undefined);
+const clockIn = ({ lead, clock = '', within }: Groups): Clock | undefined =>
+  lead || within || IS_SURE.test(clock) ? readClock(clock) : undefined;
 
 const CLOCKS: readonly Phrase<Clock>[] = [
   [phrase(`${LEAD}(?<clock>${CLOCK})${PART}`, 'on|until|for|am|bis|ab|für'), clockIn],
@@ -177,6 +179,8 @@ const CLOCKS: readonly Phrase<Clock>[] = [
 
 /** Words before a phrase that make it a part of the thing itself: "the tickets for Friday". */
 const BELONGS = /(?:^|\s)(?:from|of|since|about|the|my|our|your|his|her|their|vom|seit)\s+$/iu;
+/** "Tomorrow's 10 o'clock" is a meeting, but "it's 10 o'clock" a time. */
+const OWNED = /(?<!\b(?:it|that|let|there|s?he|what|who))['’]s\s+$/iu;
 
 /** A longer text was pasted. None of the dates in it says when, and to read them all would hold up the service. */
 const LONGEST_READ = 2000;
@@ -196,7 +200,8 @@ function findAll<T>(text: string, phrases: readonly Phrase<T>[], today: Date): F
   const found = phrases.flatMap(([pattern, read]) =>
     [...text.matchAll(pattern)].flatMap(({ 0: match, index, groups = {} }) => {
       const before = text.slice(0, index);
-      const belongs = before.trim() !== '' && (BELONGS.test(before) || /^(?:for|für)\s/i.test(match));
+      const belongs =
+        before.trim() !== '' && (BELONGS.test(before) || /^(?:for|für)\s/i.test(match) || (OWNED.test(before) && /^\d/.test(match)));
       const value = belongs ? undefined : read(groups, today);
       if (value === undefined) return [];
       const rest = `${before.trimEnd()} ${text.slice(index + match.length).trimStart()}`.trim();
@@ -358,5 +363,5 @@ export function readPeriod(text: string, now: number, timeZone: string): Period 
     return /^n/i.test(week.groups?.which ?? '') ? period(dayOf(today, restOfWeek), 7, rest) : period(today, restOfWeek, rest);
   }
   const day = take(text, DAYS, today);
-  return day && period(day.value, 1, day.rest);
+  return day && period(day.value, /\bweekend\b/i.test(text) && !day.rest.includes('weekend') ? 2 : 1, day.rest);
 }

@@ -1,5 +1,5 @@
 import { wordsOf } from '../../language/language.ts';
-import { type Repeat, readMoment, readRepeat, readShift, withClock } from '../../language/moments.ts';
+import { type Repeat, readMoment, readRepeat, readShift, splitTime, withClock } from '../../language/moments.ts';
 import { withoutQuotes } from '../../language/wording.ts';
 
 /** Reads once what an order to change, finish or remove something is about, and what is to become of that. */
@@ -46,6 +46,7 @@ const COMMANDS = new Set(
 /** "The first one"; at the begin, the last. */
 const PLACES = [['last'], ['first', '1st', 'top'], ['second', '2nd'], ['third', '3rd'], ['fourth', '4th'], ['fifth', '5th']];
 const ALL = /\b(?:undo|all|every(?:thing| one)?|alles?|both|them|they)\b/i;
+const ALL_NAMED = /\b(?:undo|all|every(?:thing| one)?|alles?|both)\b/i;
 const EVERY = /\ball (?:of )?(?:(?:my|the) )?(?:to-?dos|tasks|reminders)$/i;
 
 /** What becomes of it. The first that fits counts. */
@@ -88,13 +89,19 @@ function splitTarget(text: string): { readonly thing: string; readonly target: s
   return targets.find(({ target }) => firstTime(target) !== '') ?? targets.at(-1) ?? { thing: text, target: '' };
 }
 
+/** "They open at eleven on Monday, so move the call until then" */
+function timeTold(sentence: string, message: string): string | undefined {
+  const isThen = /\b(?:then|there)\W*$/i.test(sentence) && readMoment(sentence, 0, 'UTC') === undefined;
+  return isThen ? splitTime(message)?.time : undefined;
+}
+
 /** Only what is moved has somewhere to go: "I spoke to Maria". */
 export function readAim(sentence: string, message: string, isMoved = true): Aim {
   const repeat = readRepeat(sentence);
   const first = repeat?.first ?? sentence;
   const { thing, target } = isMoved ? splitTarget(first) : { thing: first, target: '' };
   const isShift = readShift(first, 0, 'UTC') !== undefined;
-  const time = isShift ? first : asTime(firstTime(target) || target || first);
+  const time = isShift ? first : asTime(firstTime(target) || timeTold(sentence, message) || target || first);
   // "Move to Monday the invoice"
   const behind = readMoment(asTime(target), 0, 'UTC')?.rest ?? '';
   const named = target && namesOf(withoutTime(thing)).length === 0 ? `${thing} ${behind}` : thing;
@@ -107,7 +114,8 @@ export function readAim(sentence: string, message: string, isMoved = true): Aim 
     words,
     beside: namesOf(readMoment(message, 0, 'UTC')?.rest ?? message),
     parts: parts.length > 1 && parts.every(({ length }) => length > 0) ? parts : [],
-    isAll: ALL.test(named),
+    // "Scrap the tickets, Tom gets them" names what goes.
+    isAll: (words.length > 0 ? ALL_NAMED : ALL).test(named),
     isEvery: EVERY.test(sentence),
     isForgotten: words.length > 0 && said[0] === 'forget',
     isOverdue: said.includes('overdue'),

@@ -1,4 +1,5 @@
 import { withoutLead, withoutReason } from '../../language/clauses.ts';
+import { WEEKDAY } from '../../language/date-words.ts';
 import { isQuestion, sentencesOf } from '../../language/language.ts';
 import { readMoment, splitTime } from '../../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
@@ -34,18 +35,27 @@ const IS_DUE =
 /** "I have to admit" is no deed. */
 const NEEDED = new RegExp(`^${NEED.source}(?!(?:admit|say|confess|think|laugh|know)\\b)`, 'i');
 
+/** "Dentist Thursday": who names a thing and its day, and nothing else, wants to be reminded. "Weather tomorrow" is asked for. */
+export const DAY_BEHIND = new RegExp(
+  `^(?!.*\\b(?:weather|forecast|news|plans?|schedule|agenda|appointments|calendar|events?|menu|trains?|flights?|times?)\\b)(?:[\\p{L}'’-]+ )+(?<!\\b(?:on|for|by|from|since|until|till|before|after|next|this|last|and|or|of|the|is|about) )(?:today|tomorrow|tonight|${WEEKDAY})[\\s.!]*$`,
+  'iu',
+);
+
 export async function readPlan(text: string, reader: Pick<LanguageReader, 'read'>): Promise<Wish | undefined> {
   const { time, rest = '' } = (text.length <= LONGEST_PLAN && splitTime(text)) || {};
   if (!time || isQuestion(text) || NO_PLAN.test(text) || sentencesOf(text).length > 1) return undefined;
   const wish = (line: string): Wish => ({ ...readTask(line), more: '', isReminder: true, isPlan: true });
   const line = withoutReason(withoutLead(text)).replace(/[\s.!]+$/, '');
   const own = withoutReason(withoutLead(rest)).replace(/[\s.!]+$/, '');
+  // "Dentist to Friday" moves one, and names none.
+  if (/ (?:to|until|till)$/i.test(own)) return undefined;
   if (NEEDED.test(own)) return wish(line.replace(NEED, ''));
   if (IS_DUE.test(own)) return wish(line);
   // A day alone says when something is, as in "Dinner with Ben on Friday": nobody asks to be reminded.
   const task = wish(line);
   const { hasDay = false, hasClock = false } = readMoment(time, 0, 'UTC') ?? {};
-  const isExact = task.repeat?.recurrence !== undefined || (hasDay && hasClock) || /\bplease\b|^by /i.test(`${time} ${text}`);
+  const isExact =
+    task.repeat?.recurrence !== undefined || (hasDay && hasClock) || DAY_BEHIND.test(text) || /\bplease\b|^by /i.test(`${time} ${text}`);
   // "Look at the cow that's ill"
   const [read = []] = await reader.read([own.replace(/ (?:that|who|which)(?!\p{L}).*$/iu, '')]);
   return isExact && !ABOUT_SOMEBODY.test(own) && isNamed(read) ? task : undefined;

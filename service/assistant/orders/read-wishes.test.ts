@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { ALL_SENTENCES } from '../../../tests/support/everyday/all-sentences.ts';
+import { withoutReason } from '../../language/clauses.ts';
 import { sentencesOf } from '../../language/language.ts';
 import { readMoment, splitTime } from '../../language/moments.ts';
 import { readWishes } from './read-wishes.ts';
@@ -36,6 +37,8 @@ it('reads what people say in a week just as well with its time in front', () => 
     if (!time || /\b(?:no|sorry|wait|before|that)\b/i.test(say) || readWishes(say).wishes.length !== 1) return [];
     // Of two times, or of two sentences, each has its place.
     if (splitTime(rest) || (sentencesOf(say).length > 1 && !say.startsWith(time))) return [];
+    // "They close at six" says when of something else.
+    if (splitTime(withoutReason(say))?.time !== time) return [];
     const order = rest.replace(/\W+$/, '');
     const asked = /^(?:remind|add|put|set|write)\b/i.test(order) ? [`Could you ${time} ${order}`] : [];
     return [`${time}, ${order}`, `${time} ${order}`, `${time} ${order}`.toLowerCase(), ...asked].map((other) => ({ say, other }));
@@ -70,6 +73,9 @@ it.each([
   ['Add milk to the list, for tomorrow', 'Milk', '2027-01-14T09:00'],
   ['Remind me at 5 to ring the timber yard, not at 4', 'Ring the timber yard', '2027-01-13T17:00'],
   ['I need to return the dish, could you remind me this evening at seven?', 'Return the dish', '2027-01-13T19:00'],
+  ['Remind me at 5, before I leave, to lock the shed', 'Lock the shed', '2027-01-13T17:00'],
+  ["At 2 remind me to book a room for tomorrow's 10 o'clock", "Book a room for tomorrow's 10 o'clock", '2027-01-13T14:00'],
+  ['Ben is away and I promised to water his plants. Remind me at 6', 'Water his plants', '2027-01-13T18:00'],
   ['every Thursday the boxes go to the market, remind me at six in the morning', 'The boxes go to the market', '2027-01-14T06:00'],
 ])('keeps what belongs to the thing from what says when: %s', (text, thing, at) => {
   const [wish] = readWishes(text).wishes;

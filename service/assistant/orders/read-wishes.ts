@@ -130,6 +130,9 @@ const CLOCK = "(?:at )?(?:\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]\\.?m\\.?| o['’]cloc
 /** "For Friday 9 am" says when, though "the tickets for Friday" are a thing. */
 const FOR_MOMENT = new RegExp(`\\bfor (?=(?:today|tomorrow|(?:next |this )?\\w+day),? ${CLOCK}$)`, 'i');
 
+/** Nobody can know when that is. */
+const LATER = /^\s*(?:later|soon|some ?time|at some point|(?:after|before) (?:work|breakfast|dinner|school))(?= to )/i;
+
 /** What one clause orders. Nothing stands for what was said before it. */
 function readClause(clause: string): Draft[] {
   const line = withoutThanks(withoutReason(withoutLead(clause)));
@@ -140,9 +143,11 @@ function readClause(clause: string): Draft[] {
   const { more = '' } = groups;
   // "When I get off at three" says nothing but when.
   const when = groups.when && splitTime(groups.when)?.time;
-  const task = [groups.task ?? groups.named, when, groups.time?.trim()].filter(Boolean).join(' ').replace(FOR_MOMENT, 'on ');
+  const said = [groups.task ?? groups.named, when, groups.time?.trim()].filter(Boolean).join(' ').replace(FOR_MOMENT, 'on ');
+  const later = reminder && LATER.exec(said)?.[0];
+  const task = later ? said.replace(later, '') : said;
   const isUnknown = groups.when !== undefined && !splitTime(task);
-  const event = isUnknown ? groups.when?.trim() : undefined;
+  const event = isUnknown ? groups.when?.trim() : later?.trim();
   const wish = { more: '', isReminder: reminder !== undefined, ...(event && { event }) };
   const { when: day = '', task: other } = ANOTHER.exec(more)?.groups ?? {};
   if (other && saysWhen(day) && !saysWhen(other)) return [`${withOn(day)} ${task}`.trim(), other].map((each) => ({ ...wish, task: each }));
@@ -156,7 +161,7 @@ function readClause(clause: string): Draft[] {
 
 /** "It", or nothing at all. */
 export const POINTING =
-  /^\W*(?:(?:of|about) )?(?:(?:all|both)\b(?: of)? ?)?(?:this|that|it|these|those|them|das|dies|the following|(?:\w+ )?things?)?\W*$/i;
+  /^\W*(?:(?:of|about) )?(?:(?:all|both)\b(?: of)? ?)?(?:this|that|it|these|those|them|das|dies|the following|(?:\w+ )?things?|a (?:new )?(?:to-do|task|reminder))?\W*$/i;
 /** "An hour before", said of what names its time itself. */
 const AHEAD = new RegExp(
   `\\b(?:(?<ahead>(?:${COUNT}) (?:minutes?|mins?|hours?|days?|weeks?))|the (?:evening|night)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\\p{L}\\p{N}])(?: (?!to |than )(?<event>.+))?`,
@@ -164,12 +169,15 @@ const AHEAD = new RegExp(
 );
 /** What makes a plan of something to do. */
 export const NEED =
-  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought)(?: got)? to|must|should|would like to)|i(?:['’]ve| have) got to|i['’]d like to|(?<=^|[,.] |\b(?:today|tomorrow|tonight|still|also|just|really|\w+day|week|morning|afternoon|evening|noon|\d\w*) )(?:need|have|got) to(?! be \w+(?:ed|en|t)\b)) (?:still |also |really )*(?:do (?:it|that|this) )?/i;
+  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought|promised)(?: got)? to|must|should|would like to)|i(?:['’]m| am) (?:supposed|meant) to|i(?:['’]ve| have) got to|i['’]d like to|(?<=^|[,.] |\b(?:today|tomorrow|tonight|still|also|just|really|\w+day|week|morning|afternoon|evening|noon|\d\w*) )(?:need|have|got) to(?! be \w+(?:ed|en|t)\b)) (?:still |also |really )*(?:do (?:it|that|this) )?/i;
 /** "The rehearsal is tomorrow" is the rehearsal. */
 const HAPPENS =
   /(?<=\S)(?:(?: (?:which|that))? (?:is|are|starts?|begins?|takes place|happens)|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=\W*$)/i;
 /** "I am at the dentist's" is the dentist's. */
 const TAKES_PART = /^(?:i|we)(?:['’](?:m|re|ve)| am| are| have)(?: got)?(?: to be)?(?: (?:at|in))? /i;
+
+/** "I ring the heating firm" */
+const OWN_HABIT = /^(?:i|we) (?=\p{L}+ (?:the|my|our|an?|to|for)(?!\p{L}))(?!(?:am|are|was|were|had|did|got|went)(?!\p{L}))/iu;
 
 /** "The three o'clock viewing" */
 const NAMED_BY_TIME = new RegExp(`\\b(?:the|my|our) (?=\\d+(?!\\d|st|nd|rd|th)|${SURE_CLOCK})`, 'iu');
@@ -204,7 +212,7 @@ function withoutEvent(wish: Draft): Draft {
 }
 
 const LEADING =
-  /^(?:[\s,.:;!-]|please,? |(?:then|instead|early|late)(?= to )|there(?:['’]s| is| are) |(?:that )?(?:(?:i|we) )?need (?!to\b)|(?:i|we)(?:['’](?:m|re|ve)| am| are| have)? (?:nearly |almost |running |run |ran )*(?:out of|low on|short of) |(?:that )?i (?:have to|need to|want to|would like to|must|should)(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
+  /^(?:[\s,.:;!-]|please,? |namely |(?:then|instead|early|late)(?= to )|there(?:['’]s| is| are) |(?:that )?(?:(?:i|we) )?need (?!to\b)|(?:i|we)(?:['’](?:m|re|ve)| am| are| have)? (?:nearly |almost |running |run |ran )*(?:out of|low on|short of) |(?:that )?i (?:have to|need to|want to|would like to|must|should)(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
 const TRAILING =
   /(?:[\s,;]| (?:instead|and)(?=(?:[\s,.!?]|please)*$)| (?:before|after)$|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
 
@@ -233,7 +241,7 @@ export const AT_CLOCK = new RegExp(`(?:\\b(?:at|by|around) )?(?:${SURE_CLOCK}|(?
 
 /** "Put the washing on" doesn't say on which day. */
 const withTime = (order: string, time: string) =>
-  `${order.replace(/[\s,.]+$/, '')}${/ (?:on|by|in)$/i.test(order) ? ',' : ''} ${time}`.replace(FOR_MOMENT, 'on ');
+  `${order.replace(/[\s,.]+$/, '')}${/ (?:on|by|in)$/i.test(order) ? ',' : ''} ${time.replace(FOR_MOMENT, 'on ')}`;
 
 /** "The printer ink is nearly empty, put it on the list" */
 const RUN_OUT = /(?: (?:is|are)(?: (?:nearly|almost|all|running))* (?:gone|empty|out|low|finished)| left)\W*$/i;
@@ -241,32 +249,47 @@ const RUN_OUT = /(?: (?:is|are)(?: (?:nearly|almost|all|running))* (?:gone|empty
 /** "Before my shift starts" */
 const EVENT = /^(?:before|after|when|once|as soon as) (?:i|we|my|our|the)(?!\p{L})/iu;
 
+/** What was told, as something to be done: "On Friday, as they close early, I must bake". Of two clocks, the reminder's own holds. */
+function thingTold(told: string, hasClock: boolean): string {
+  const parts = told.split(/(?<=,) /);
+  const first = parts.findIndex((_, at) => !isOnlyTime(parts.slice(0, at + 1).join(' ')));
+  const time = parts.slice(0, Math.max(0, first)).join(' ');
+  const said = parts.slice(Math.max(0, first)).join(' ');
+  // "My daughter comes on Saturday, so on Friday I must bake"
+  const needed = clausesOf(said).findLast((clause) => NEED.test(clause));
+  const [before = '', deed = ''] =
+    needed && !isOnlyTime(needed.split(NEED)[1] ?? '') ? needed.split(NEED) : ['', needed?.replace(NEED, '')];
+  const half = hasClock ? /\bin the (?:morning|afternoon|evening)\b/i.exec(time)?.[0] : undefined;
+  const day = hasClock ? time.replace(half ?? '', '').replace(AT_CLOCK, '') : time;
+  const when = [half, day.replace(/[\s,]+$/, ''), splitTime(before)?.time].filter(Boolean).join(' ');
+  const thing = withoutReason(withoutLead((needed ? deed : said).trim()));
+  return `${when} ${needed ? thing : thing.replace(TAKES_PART, '').replace(OWN_HABIT, '')}`.trim();
+}
+
 /** "I have to call the bank, remind me tomorrow": what is to be done was told before, or what it is to be done ahead of. */
 function withTold(wish: Draft, told: string | undefined): Draft {
   const { task } = wish;
   if (!told) return wish;
   // "At five, remind me that the guests arrive at six"
   const time = withoutLead(told);
-  if (isOnlyTime(time)) return { ...wish, task: withTime(task, time) };
+  if (isOnlyTime(time)) return { ...wish, task: withTime(wish.isReminder ? task : withOn(task), time) };
   const isEvent = EVENT.test(time) && !splitTime(time) && !splitTime(task);
   if (isEvent) return { ...wish, event: time };
   if (isQuestion(told) || isSmallTalk(told)) return wish;
+  const [event, own] = [told, task].map((text) => readMoment(text, 0, 'UTC'));
+  // "I must not eat for two hours before the test. Remind me on Sunday at seven to eat"
+  if (own?.hasDay && own.hasClock && !POINTING.test(own.rest)) return wish;
   if (AHEAD.test(told)) return { ...wish, task: `${task} ${told}` };
   const ahead = withEventTime(task, told);
   if (ahead) return { ...wish, task: ahead };
-  const [event, own] = [told, task].map((text) => readMoment(text, 0, 'UTC'));
   // "The guests come at four tomorrow, so remind me at three to cook"
-  if (event?.hasDay && event.hasClock && own && !own.hasDay) {
+  if (event?.hasDay && (event.hasClock || AT_CLOCK.test(told)) && own && !own.hasDay) {
     const day = splitTime(told)?.time.replace(AT_CLOCK, '') ?? '';
     if (!POINTING.test(own.rest)) return { ...wish, task: withTime(task, day) };
   }
   if (!POINTING.test(splitTime(task)?.rest ?? task)) return wish;
-  // "My daughter comes on Saturday, so on Friday I must bake"
-  const needed = clausesOf(told).findLast((clause) => NEED.test(clause)) ?? told;
-  return {
-    ...wish,
-    task: `${task.replace(POINTER, '')} ${withoutReason(withoutLead(needed.trim()).replace(NEED, '')).replace(wish.isReminder ? '' : RUN_OUT, '')}`.trim(),
-  };
+  const thing = thingTold(told, own?.hasClock === true).replace(wish.isReminder ? '' : RUN_OUT, '');
+  return { ...wish, task: `${task.replace(POINTER, '').replace(/[\s,.]+$/, '')} ${thing}`.trim() };
 }
 
 function readClauses(line: string, before: string | undefined): Draft[] {
@@ -302,10 +325,16 @@ const ASIDES: readonly (readonly [aside: RegExp, kept: string])[] = [
 /** "Remind me tomorrow of the letter, it has to be answered by Friday": the reminder has a time of its own. */
 const DEADLINE = /, (?:(?:it|that|this|which) )?(?:has|needs) to be [^,]+$/i;
 
+/** "Remind me at eight, before I leave, to lock the door": what stands between the time and the deed is neither. */
+const withoutBetween = (text: string): string =>
+  text.replace(/^(?<order>.*?\bremind me[^,]*)(?<aside>, [^,]+)(?=, to \p{L})/iu, (whole, order: string, aside: string) =>
+    splitTime(order) && !isOnlyTime(aside) ? order : whole,
+  );
+
 function readWish(sentence: string, before: string | undefined): Draft[] {
   if (sentence.length > LONGEST_ORDER) return [];
   // The patterns don't bear a long row of blanks.
-  const said = sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, '');
+  const said = withoutBetween(sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, ''));
   const own = said.replace(DEADLINE, '');
   const whole = ASIDES.reduce(
     (text, [aside, kept]) => text.replace(aside, kept),

@@ -1,5 +1,6 @@
 import type { Everyday } from './everyday.ts';
 import { SENTENCES as BAKER } from './sentences/baker.ts';
+import { SENTENCES as CATERER } from './sentences/caterer.ts';
 import { SENTENCES as CONSULTANT } from './sentences/consultant.ts';
 import { SENTENCES as CYCLIST } from './sentences/cyclist.ts';
 import { SENTENCES as DRIVER } from './sentences/driver.ts';
@@ -8,6 +9,7 @@ import { SENTENCES as EVENT_PLANNER } from './sentences/event-planner.ts';
 import { SENTENCES as FARMER } from './sentences/farmer.ts';
 import { SENTENCES as FOLLOW_UPS } from './sentences/follow-ups.ts';
 import { SENTENCES as FOUNDER } from './sentences/founder.ts';
+import { SENTENCES as HEADTEACHER } from './sentences/headteacher.ts';
 import { SENTENCES as OFFICE_MANAGER } from './sentences/office-manager.ts';
 import { SENTENCES as ON_THE_WAY } from './sentences/on-the-way.ts';
 import { SENTENCES as PARENT } from './sentences/parent.ts';
@@ -36,4 +38,6 @@ export const ALL_SENTENCES: readonly Everyday[] = [
   FARMER,
   DRIVER,
   VET,
+  CATERER,
+  HEADTEACHER,
 ].flat();
