@@ -1,3 +1,4 @@
+import { LONGEST_SENTENCE } from '../language/clauses.ts';
 import { CLOCK, SURE_CLOCK } from '../language/clock-words.ts';
 import { ANY_WEEKDAY, anyOf, NUMBER, NUMBERS } from '../language/date-words.ts';
 
@@ -102,8 +103,9 @@ const PART_AND_CLOCK = new RegExp(
   'giu',
 );
 
-/** The same in words that patterns can find. */
+/** The same in words that patterns can find. Nobody says a time in what is longer than a sentence. */
 export function inUsualWords(text: string): string {
+  if (text.length > LONGEST_SENTENCE) return text;
   const plain = withRangeBehind(SAID.reduce((said, [words, usual]) => said.replace(words, usual), withLastClock(text)))
     .replace(
       SPOKEN_CLOCK,

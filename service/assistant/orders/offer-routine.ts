@@ -1,6 +1,6 @@
 import type { ChatMessage } from '../../../common/services/chat/chat.ts';
 import type { Reply } from '../../chat/reply.ts';
-import { LONGEST_SENTENCE, withoutLead } from '../../language/clauses.ts';
+import { withoutLead } from '../../language/clauses.ts';
 import { readRepeat } from '../../language/moments.ts';
 import { asMeant } from '../../language/typing.ts';
 import { plain } from '../../language/write-markdown.ts';
@@ -24,6 +24,8 @@ const LONGEST_ORDER = 250;
 /** Most messages say nothing of the kind, and are told by this from those that are worth reading. */
 const AGAIN =
   /\b(?:(?:every|each) (?!meetings?\b|calls?\b|sessions?\b|conversations?\b)|(?:dai|(?:bi-?)?week|month|hour|fortnight|regular)ly\b|keep (?:on )?reminding\b|(?:once|twice|times) a (?:day|week|month)\b|(?:first|last|\d(?:st|nd|rd|th)) (?:\w+ )?of the month\b|(?:after|before|ahead of) (?:each|every|all|any|anything|i|my)\b|(?:once|when|while) an? .*(?:meeting|call)\b|during \w+|whenever\b|(?:mon|tues|wednes|thurs|fri|satur|sun|week|work)days\b|weekends\b|\w+ \+ \w+|(?:mon|tue|wed|thu|fri|sat|sun)\w*(?:,| and| to)? (?:mon|tue|wed|thu|fri|sat|sun)|(?:morning|afternoon|evening|night)s\b)/i;
+/** “Weekly plans” is the name of something. */
+const QUOTED = /“[^”]*”|"[^"]*"/g;
 /** What only tells something begins otherwise: "The team meets every Monday". */
 const ASKS =
   /^(?:list|show|tell|give|send|sum|summari[sz]e|remind|nudge|ping|keep me|keep an eye|let me know|look (?:for|through|in)|(?:check|search|scan|go through) (?:in |through )?my|pull up|write down|read me|find|collect|gather|prepare|brief|get me ready|pull together|if there['’]s (?:anything|something)|i(?:['’]d| would)? (?:want|need|like|love) (?:an?|the|my|\w+['’]s|to (?:see|know|hear))\b|i (?:should|would) like to (?:see|know|hear)\b|(?:see|hear|have|get|know) |(?:any|some)thing new (?:in|about|on|with)\b|(?:(?:an?|the|my) )?(?:\w+ )?(?:summary|list|overview|recap)\b(?! (?:is|was|comes?|goes)\b)|(?:my )?(?:to-?dos?|promises|open questions|decisions)\b(?! (?:are|were|is|was)\b)|what(?:['’]s| is| do i have) (?:on|due|in my (?:calendar|diary))\b)/i;
@@ -54,7 +56,7 @@ function isForTodo(when: When): boolean {
 
 async function readRoutine({ question, sources: { reader } }: Pick<Begun, 'question' | 'sources'>): Promise<Asked | undefined> {
   const asked = question.message.text.trim();
-  if (asked.length > LONGEST_ORDER || asked.length > LONGEST_SENTENCE || !AGAIN.test(asked)) return undefined;
+  if (asked.length > LONGEST_ORDER || !AGAIN.test(asked.replace(QUOTED, ''))) return undefined;
   const text = await asMeant(asked, reader);
   const { when: time, choices = [], unclear, hasPart, rest } = readTimes(text, true);
   const isReminder = REMINDS.test(text);
