@@ -1,5 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { LanguageReader, ReadWord } from '../reader.ts';
+import type { Weights } from '../regression.ts';
 import { LEAD, LEAD_WORDS, withNames } from '../what-is-meant.ts';
 import { asWritten, withNames as withCapitals } from '../written-words.ts';
 import { standing } from './later-words.ts';
@@ -7,6 +8,7 @@ import { isOther, ReadSentences, type Said } from './read-sentences.ts';
 import { written } from './spoken-sentences.ts';
 import { ANSWER_REACH, type TakenOn, takenOnIn } from './taken-on.ts';
 import type { TaskClause } from './task-clauses.ts';
+import { featuresOfTask, isUseful } from './useful-tasks.ts';
 
 /** What people promise each other and ask of each other, found in the sentences of recognised speech. */
 
@@ -51,6 +53,7 @@ export async function tasksIn<T extends Said>(
   sentences: readonly T[],
   reader: Pick<LanguageReader, 'read'>,
   fromMs = 0,
+  weights?: Weights,
 ): Promise<(SpokenTask & { readonly said: T })[]> {
   const first = sentences.findIndex(({ startMs }) => startMs >= fromMs);
   if (first < 0) return [];
@@ -59,7 +62,8 @@ export async function tasksIn<T extends Said>(
   for (let place = Math.max(0, first - ANSWER_REACH); place < sentences.length; place++) {
     if (place % BATCH === BATCH - 1) await nextTurn();
     for (const taken of await takenOnIn(place, all)) {
-      const task = taken.settledMs < fromMs ? undefined : await nameTask(taken, all, reader);
+      if (taken.settledMs < fromMs || !isUseful(await featuresOfTask(taken, place, all), weights)) continue;
+      const task = await nameTask(taken, all, reader);
       if (task) found.push({ task, kind: taken.kind, said: taken.said, startMs: taken.said.startMs });
     }
   }
