@@ -25,6 +25,9 @@ const REACH = 30;
 /** "Please" is also said to what isn't to be done. */
 const NO_VERBS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['PRON', 'DET', 'CCONJ', 'SCONJ', 'NUM', 'ADP', 'INTJ', 'PUNCT']);
 
+/** "Call them" isn't any clearer as "call the people". */
+const SAYS_NOBODY = /\bthe people(?! \p{L}+ing\b| (?:at|from|in|of|who)\b)/iu;
+
 /** The task with the names of what it only points at, as people write it; nothing where it says too little. */
 async function nameTask<T extends Said>(
   { task, said, from }: TakenOn<T>,
@@ -41,6 +44,7 @@ async function nameTask<T extends Said>(
     isOwn: !isOther(said, each.said),
   }));
   const named = withNames(task, words, before, all.calledNear(from.place));
+  if (SAYS_NOBODY.test(named ?? '') && !SAYS_NOBODY.test(task)) return undefined;
   const texts = [...near.toReversed().map((each) => each.said), said].map(written);
   return named && withCapitals(asWritten(named.replace(/,/g, ''), texts), all.namesNear(from.place));
 }
