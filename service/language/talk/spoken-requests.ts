@@ -1,5 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { LanguageReader, ReadWord } from '../reader.ts';
+import type { Weights } from '../regression.ts';
 import { LEAD, LEAD_WORDS, withNames } from '../what-is-meant.ts';
 import { asWritten, withNames as withCapitals } from '../written-words.ts';
 import { standing } from './later-words.ts';
@@ -7,6 +8,7 @@ import { isOther, ReadSentences, type Said } from './read-sentences.ts';
 import { written } from './spoken-sentences.ts';
 import { ANSWER_REACH, type TakenOn, takenOnIn } from './taken-on.ts';
 import type { TaskClause } from './task-clauses.ts';
+import { featuresOfTask, isUseful } from './useful-tasks.ts';
 
 /** What people promise each other and ask of each other, found in the sentences of recognised speech. */
 
@@ -22,6 +24,9 @@ const REACH = 30;
 
 /** "Please" is also said to what isn't to be done. */
 const NO_VERBS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['PRON', 'DET', 'CCONJ', 'SCONJ', 'NUM', 'ADP', 'INTJ', 'PUNCT']);
+
+/** "Call them" isn't any clearer as "call the people". */
+const SAYS_NOBODY = /\bthe people(?! \p{L}+ing\b| (?:at|from|in|of|who)\b)/iu;
 
 /** The task with the names of what it only points at, as people write it; nothing where it says too little. */
 async function nameTask<T extends Said>(
@@ -39,6 +44,7 @@ async function nameTask<T extends Said>(
     isOwn: !isOther(said, each.said),
   }));
   const named = withNames(task, words, before, all.calledNear(from.place));
+  if (SAYS_NOBODY.test(named ?? '') && !SAYS_NOBODY.test(task)) return undefined;
   const texts = [...near.toReversed().map((each) => each.said), said].map(written);
   return named && withCapitals(asWritten(named.replace(/,/g, ''), texts), all.namesNear(from.place));
 }
@@ -51,6 +57,7 @@ export async function tasksIn<T extends Said>(
   sentences: readonly T[],
   reader: Pick<LanguageReader, 'read'>,
   fromMs = 0,
+  weights?: Weights,
 ): Promise<(SpokenTask & { readonly said: T })[]> {
   const first = sentences.findIndex(({ startMs }) => startMs >= fromMs);
   if (first < 0) return [];
@@ -59,7 +66,8 @@ export async function tasksIn<T extends Said>(
   for (let place = Math.max(0, first - ANSWER_REACH); place < sentences.length; place++) {
     if (place % BATCH === BATCH - 1) await nextTurn();
     for (const taken of await takenOnIn(place, all)) {
-      const task = taken.settledMs < fromMs ? undefined : await nameTask(taken, all, reader);
+      if (taken.settledMs < fromMs || !isUseful(await featuresOfTask(taken, place, all), weights)) continue;
+      const task = await nameTask(taken, all, reader);
       if (task) found.push({ task, kind: taken.kind, said: taken.said, startMs: taken.said.startMs });
     }
   }

@@ -1,0 +1,55 @@
+import { shares, type Weights } from '../regression.ts';
+import { readWhen } from '../when.ts';
+import { isOther, type ReadSentence, type ReadSentences, type Said } from './read-sentences.ts';
+import { TALK_KINDS, type TalkKind } from './read-talk.ts';
+import type { TakenOn } from './taken-on.ts';
+import learnt from './useful-tasks.json' with { type: 'json' };
+
+/** Whether a colleague would have noted down what somebody takes on, learned from talks with such notes. */
+
+/** Into which of the ranges that begin there a number falls. */
+const rangeOf = (value: number, begins: readonly number[]) => begins.filter((begin) => value >= begin).length;
+
+const lengthOf = (text: string) => text.split(' ').length;
+
+const BEFORE: readonly TalkKind[] = ['request', 'chat', 'promise', 'open', 'decision'];
+
+/** What was said just before: what comes later isn't known while people talk. */
+const marksBefore = ({ said, reading }: ReadSentence<Said>, own: Said, away: number): string[] =>
+  [
+    isOther(own, said) ? 'other speaker' : 'same speaker',
+    said.end === '?' ? 'asks' : 'tells',
+    ...BEFORE.map((kind) => `${kind}${rangeOf(reading[kind], [0.15, 0.5])}`),
+  ].map((mark) => `(-${away}) ${mark}`);
+
+/** What counts of a task that was taken on in the sentence at that place. */
+export async function featuresOfTask<T extends Said>(
+  { kind, task, from }: TakenOn<T>,
+  place: number,
+  all: ReadSentences<T>,
+): Promise<string[]> {
+  const [own, ...before] = (await all.between(place - 2, place + 1)).toReversed();
+  if (!own) return [];
+  // "I can do that" takes on what stands in another sentence.
+  const isOwn = from.place === place && own.clauses.length > 0;
+  const lead = isOwn ? own.text.slice(0, from.start).toLowerCase().trim().split(' ') : ['(agrees)'];
+  const features = [
+    ...[kind, `"${task.toLowerCase().split(' ', 1)[0]}"`, `task words${rangeOf(lengthOf(task), [3, 4, 5, 7, 10])}`],
+    readWhen(own.text, 0, '') ? 'has a time' : 'has no time',
+    ...[`after "${lead.at(-1)}"`, `after "${lead.slice(-2).join(' ')}"`, lead.length <= 2 ? 'begins' : 'goes on'],
+    ...TALK_KINDS.map((other) => `${other}${rangeOf(own.reading[other], [0.1, 0.3, 0.6])}`),
+    `words${rangeOf(lengthOf(own.text), [4, 7, 11, 16])}`,
+    ...before.flatMap((said, at) => marksBefore(said, own.said, at + 1)),
+  ];
+  return [...new Set(features)];
+}
+
+/** With a higher share, more is lost than foolish to-dos are saved. */
+const LEAST = 0.35;
+
+/** Whether a task with these features is worth a to-do. */
+export function isUseful(features: readonly string[], weights: Weights = learnt): boolean {
+  const rows = ['', ...features].flatMap((feature) => (Object.hasOwn(weights, feature) ? [weights[feature] ?? []] : []));
+  const [, useful = 0] = shares([0, 1].map((kind) => rows.reduce((sum, row) => sum + (row[kind] ?? 0), 0) / 100));
+  return useful >= LEAST;
+}
