@@ -14,7 +14,7 @@ type Sources = Pick<ServiceContext, 'store' | 'timelines' | 'listenings' | 'tran
 /** Each paragraph has a sentence at least. */
 const RECENT = LOOKS_BACK + 50;
 /** When hours of talk come at once, so many sentences are read in one piece: nobody is held up meanwhile. */
-const STRETCH = 400;
+const STRETCH = 200;
 
 const spokenIn = (speech: readonly Speech[]) =>
   speech.flatMap(({ sentences }) => sentences.map((sentence, at) => ({ ...sentence, isFirst: at === 0 })));
