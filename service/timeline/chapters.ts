@@ -77,7 +77,8 @@ export class Chapters {
     const last = known.at(-1) ?? 0;
     // Words that come late can't change the chapters that are known.
     const since = sinceMs === undefined ? all.length : placeOf(all, Math.max(sinceMs, last));
-    const rest = isOver ? -1 : all.findIndex(({ startMs }, at) => at >= since + STRETCH && startMs > (all[since]?.startMs ?? 0));
+    const rest =
+      isOver || since < 0 ? -1 : all.findIndex(({ startMs }, at) => at >= since + STRETCH && startMs > (all[since]?.startMs ?? 0));
     const sentences = rest < 0 ? all : all.slice(0, rest);
     const begun = begunIn(sentences, isOver, since, last);
     const isNews = begun.length > 0 || (isOver && known.length > 0);
