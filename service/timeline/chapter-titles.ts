@@ -8,7 +8,7 @@ import { isMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { type Clues, type ClueWeights, weigh } from './clues.ts';
 import learned from './title-weights.json' with { type: 'json' };
-import { count } from './topics.ts';
+import { count, tellingWords } from './topics.ts';
 
 /** Chapters are called after the things that are named in them again and again, best from their beginning on. */
 
@@ -17,6 +17,8 @@ export type TitledSentence = Pick<Sentence, 'words' | 'written' | 'end' | 'thing
 /** So many things name a chapter, the second one only where hardly less speaks for it. */
 const MOST_THINGS = 2;
 const CLOSE = 1.5;
+/** And where so much speaks for it: one thing reads better than two that hardly belong together. */
+const LEAST_FOR_SECOND = -0.4;
 /** In the small talk with which people begin, nothing is named so often. */
 const OPENING_TIMES = 3;
 
@@ -24,9 +26,22 @@ const OPENING_TIMES = 3;
 const ADDRESSED = /(?<=, |^)\p{Lu}\p{L}+(?=[,.?!])/gu;
 const addressedIn = (text: string) =>
   [...text.matchAll(ADDRESSED)].flatMap(({ 0: name, index }) => (index > 0 || isFirstName(name) ? [name] : []));
-/** They come up in talk about anything. */
-const FAMILY =
-  /^(?:mum|mom|mummy|mommy|mother|dad|daddy|father|grandma|grandpa|granny|grand(?:mother|father|son|daughter)|son|daughter|sister|brother|wife|husband|aunt|uncle|cousin|niece|nephew)$/;
+
+const stemsOf = (words: string) => new Set(words.split(/\s+/).map(stemOf));
+/** Relatives and other people, and parts of the body: they come up in talk about anything. */
+const ANYBODYS = stemsOf(
+  `mum mom mummy mommy mother dad daddy father parent grandma grandpa granny gran nan grandmother grandfather grandson granddaughter son daughter
+  sister brother wife husband aunt uncle cousin niece nephew twin baby child children kid boy girl lad lass lady gentleman bloke chap fellow folk
+  friend mate neighbour neighbor stranger sweetie darling honey god
+  body head hair face eye ear nose mouth tooth teeth tongue lip chin cheek neck throat shoulder arm elbow hand finger thumb back belly stomach
+  hip leg knee foot feet toe skin bone`,
+);
+/** How people tell each other something, measures, seasons, and parts of all things. Such a word seldom is the subject. */
+const COMMON = stemsOf(
+  `phone email mail text letter note message list name word line page paper calendar diary
+  degree inch quarter penny quid fiver spring summer autumn winter season holiday weekend
+  corner middle bottom top edge spot shape size noise timing trouble worry mistake fault`,
+);
 
 /** Without an article, it needs a word that leads on, else it may be an answer: "Food." */
 const NAMES_ALONE =
@@ -38,6 +53,8 @@ function namedAloneIn({ words, things }: TitledSentence): string | undefined {
   const isTelling = rareWordsOf(name).length === name.split(' ').length;
   return isTelling && (article || (lead && things.length > 0)) ? name : undefined;
 }
+
+const lastWordOf = (thing: string) => thing.slice(thing.lastIndexOf(' ') + 1);
 
 /** Something that is named in a chapter under one name or several. */
 interface Named {
@@ -58,10 +75,10 @@ function namedIn(chapter: readonly TitledSentence[], people: ReadonlySet<string>
     // The model takes some names that stand alone for verbs.
     for (const thing of said.things.length === 0 && alone ? [alone] : said.things) {
       // The last word of "payment page" names the thing, and the one before it says which.
-      const [last = ''] = rareWordsOf(thing.slice(thing.lastIndexOf(' ') + 1));
-      const isNone = (word: string) => people.has(word) || FAMILY.test(word) || ORDINALS.includes(word);
-      if (!last || thing.toLowerCase().split(' ').some(isNone)) continue;
+      const [last = ''] = rareWordsOf(lastWordOf(thing)).flatMap(tellingWords);
+      const isNone = (word: string) => people.has(word) || ORDINALS.includes(word);
       const kind = stemOf(last);
+      if (!last || ANYBODYS.has(kind) || thing.toLowerCase().split(' ').some(isNone)) continue;
       const named = kinds.get(kind) ?? { things: [], texts: [], place, times: times.get(kind) ?? 1, isAlone: false };
       named.things.push(thing);
       named.texts.push(written(said));
@@ -84,14 +101,20 @@ export function nameOf({ things, texts }: Pick<Named, 'things' | 'texts'>): stri
 const BEGINNING = 4;
 
 /** What speaks for it as the title of its chapter. */
-const cluesOf = ({ things: [thing = ''], times, place, isAlone }: Named): Clues => [
-  ['times', Math.log(times)],
-  ['early', 1 / (1 + place / BEGINNING)],
-  ['at the beginning', Number(place < BEGINNING)],
-  ['sentences before', Math.log1p(place)],
-  ['alone', Number(isAlone)],
-  ['everyday word', Number(isMostSpoken(thing.slice(thing.lastIndexOf(' ') + 1)))],
-];
+const cluesOf = ({ things, times, place, isAlone }: Named): Clues => {
+  const last = lastWordOf(things[0] ?? '');
+  return [
+    ['times', Math.log(times)],
+    ['early', 1 / (1 + place / BEGINNING)],
+    ['at the beginning', Number(place < BEGINNING)],
+    ['sentences before', Math.log1p(place)],
+    ['alone', Number(isAlone)],
+    ['everyday word', Number(isMostSpoken(last))],
+    ['common word', Number(COMMON.has(stemOf(last)))],
+    // People say which "report" they mean where it matters.
+    ['with a word of its own', things.filter((thing) => thing.includes(' ')).length / things.length],
+  ];
+};
 
 /** All that could name a chapter. */
 export const titleChoices = (chapter: readonly TitledSentence[], people: ReadonlySet<string>) =>
@@ -113,14 +136,22 @@ export function chapterTitles(
   from = 0,
   weights: ClueWeights = learned,
 ): string[] {
-  const people = peopleIn(chapters.flat(), speakers);
+  const all = chapters.flat();
+  const people = peopleIn(all, speakers);
+  // Where a name begins each sentence of its chapter, only others show its capital.
+  const inCapitals = (name: string) => {
+    const last = lastWordOf(name).toLowerCase();
+    return withNames(name, namesIn(all.flatMap((said) => (said.words.toLowerCase().includes(last) ? written(said) : []))));
+  };
   return chapters.slice(from).map((chapter, at) => {
     const things = titleChoices(chapter, people)
       .map((choice) => ({ ...choice, weight: weigh(weights, choice.clues) }))
       .toSorted((one, other) => other.weight - one.weight)
-      .filter(({ weight }, _, [first]) => weight > (first?.weight ?? 0) - CLOSE)
+      .filter(({ weight }, place, [first]) => place === 0 || weight > Math.max(LEAST_FOR_SECOND, (first?.weight ?? 0) - CLOSE))
       .slice(0, MOST_THINGS);
+    // "Realtor" tells more than "Gail and realtor".
+    const telling = things.filter(({ things: [thing = ''] }) => !isFirstName(thing));
     const isSmallTalk = from + at === 0 && !things.some(({ times }) => times >= OPENING_TIMES);
-    return isSmallTalk ? '' : withCapitals(listed(things.map(nameOf)));
+    return isSmallTalk ? '' : withCapitals(listed((telling.length > 0 ? telling : things).map(nameOf).map(inCapitals)));
   });
 }

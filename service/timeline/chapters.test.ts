@@ -91,3 +91,17 @@ it('finds chapters in a long session as in a short one', async () => {
   );
   expect(chapters().map(({ startMs }) => startMs / 1000)).toEqual(starts);
 });
+
+it('finds the same chapters when hours of talk come at once, without holding up anybody', async () => {
+  const rounds = Array.from({ length: 40 }, (_, round) => round);
+  const speech = await spoken(
+    rounds.flatMap(() => MEETING),
+    context.reader,
+  );
+  context.transcripts.add(session, speech);
+  const early = chapters().length;
+  while (chapters().length < 3 * rounds.length - 6) await new Promise((resolve) => setImmediate(resolve));
+  expect(early).toBeLessThan(chapters().length / 2);
+  await end();
+  expect(chapters()).toHaveLength(3 * rounds.length);
+});

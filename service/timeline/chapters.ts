@@ -9,10 +9,12 @@ import { chapterTitles } from './chapter-titles.ts';
 import { LOOKS_BACK, newSubjects, type Spoken } from './subjects.ts';
 import type { Listening } from './timelines.ts';
 
-type Sources = Pick<ServiceContext, 'timelines' | 'listenings' | 'transcripts' | 'people' | 'speakers'>;
+type Sources = Pick<ServiceContext, 'store' | 'timelines' | 'listenings' | 'transcripts' | 'people' | 'speakers'>;
 
 /** Each paragraph has a sentence at least. */
 const RECENT = LOOKS_BACK + 50;
+/** When hours of talk come at once, so many sentences are read in one piece: nobody is held up meanwhile. */
+const STRETCH = 200;
 
 const spokenIn = (speech: readonly Speech[]) =>
   speech.flatMap(({ sentences }) => sentences.map((sentence, at) => ({ ...sentence, isFirst: at === 0 })));
@@ -32,6 +34,8 @@ const begunIn = (sentences: readonly (Spoken & Sentence)[], isOver: boolean, sin
  */
 export class Chapters {
   readonly #sources: Sources;
+  /** From when on sessions are still to be read, by their ids. */
+  readonly #unread = new Map<number, number>();
 
   constructor(sources: Sources) {
     const { listenings, transcripts } = sources;
@@ -45,6 +49,8 @@ export class Chapters {
 
   /** While people talk, only what was said lately can tell of a new chapter. */
   #hear(session: Session, sinceMs: number): void {
+    const unreadMs = this.#unread.get(session.id);
+    if (unreadMs !== undefined) return void this.#unread.set(session.id, Math.min(unreadMs, sinceMs));
     const { offset, paragraphs } = this.#sources.transcripts.page(session, RECENT);
     const sentences = spokenIn(paragraphs);
     const since = placeOf(sentences, sinceMs);
@@ -62,16 +68,31 @@ export class Chapters {
   }
 
   /** Looks for chapters in what was said from that moment on; without one, the session is over. */
-  #divide(session: Session, sinceMs?: number): void {
-    const sentences = spokenIn(this.#sources.transcripts.of(session.account, session.id));
-    const isOver = sinceMs === undefined;
+  #divide(session: Session, newMs?: number): void {
+    const all = spokenIn(this.#sources.transcripts.of(session.account, session.id));
+    const isOver = newMs === undefined;
+    const sinceMs = newMs ?? this.#unread.get(session.id);
+    this.#unread.delete(session.id);
     const known = this.#startsOf(session);
     const last = known.at(-1) ?? 0;
     // Words that come late can't change the chapters that are known.
-    const since = isOver ? sentences.length : placeOf(sentences, Math.max(sinceMs, last));
+    const since = sinceMs === undefined ? all.length : placeOf(all, Math.max(sinceMs, last));
+    const rest =
+      isOver || since < 0 ? -1 : all.findIndex(({ startMs }, at) => at >= since + STRETCH && startMs > (all[since]?.startMs ?? 0));
+    const sentences = rest < 0 ? all : all.slice(0, rest);
     const begun = begunIn(sentences, isOver, since, last);
     const isNews = begun.length > 0 || (isOver && known.length > 0);
     if (isNews) this.#show(session, sentences, [...new Set([0, ...known, ...begun])], last);
+    if (rest >= 0) this.#readLater(session, all[rest]?.startMs ?? 0);
+  }
+
+  #readLater(session: Session, sinceMs: number): void {
+    this.#unread.set(session.id, sinceMs);
+    setImmediate(() => {
+      const unreadMs = this.#unread.get(session.id);
+      // The session may have ended meanwhile, with all that was left.
+      if (unreadMs !== undefined && this.#sources.store.open) this.#divide(session, unreadMs);
+    });
   }
 
   /** Shows the chapters from that moment on, of all that begin at these times. */

@@ -1,5 +1,5 @@
 import { stemOf } from '../language/stem.ts';
-import { featuresOf } from '../language/talk/read-talk.ts';
+import { featuresOf, readTalk } from '../language/talk/read-talk.ts';
 import type { Sentence } from '../language/talk/spoken-sentences.ts';
 import { rareWordsOf } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
@@ -36,8 +36,10 @@ const BEGINNING = 12;
 /** A new word that comes again within so many steps speaks for its subject, and so many times at most. */
 const SOON = REACH - 2 * BEGINNING;
 const MOST_TIMES = 3;
-/** How much has to speak for a place. */
-const LEAST = -2.5;
+/** Who names more things at once only tells more. */
+const MOST_THINGS = 3;
+/** How much has to speak for a place: a subject that is missed does less harm than one that nobody would see. */
+const LEAST = -2;
 
 type Words = ReadonlyMap<string, number>;
 
@@ -100,6 +102,7 @@ const lengthOf = (said: Spoken | undefined) => Math.min(1, (said?.words.split(' 
 function cluesIn(sentences: readonly Spoken[], said: readonly Words[], steps: readonly number[]): Clues[] {
   const { across, begun } = tiesIn(said, steps);
   const forms = sentences.map(formOf);
+  const turns = sentences.map((sentence) => readTalk(sentence).turn);
   return sentences.map((sentence, place) => {
     const beginning = beginningAt(sentences, place);
     const form = new Set(beginning.flatMap((at) => forms[at] ?? []));
@@ -107,6 +110,16 @@ function cluesIn(sentences: readonly Spoken[], said: readonly Words[], steps: re
       ['ties across', Math.log1p(across[place] ?? 0)],
       ['new words', Math.log1p(beginning.reduce((sum, at) => sum + (begun[at] ?? 0), 0))],
       ['first sentence', Number(sentence.isFirst)],
+      ['goes on to something else', Math.max(...beginning.map((at) => turns[at] ?? 0))],
+      [
+        'things',
+        Math.min(
+          MOST_THINGS,
+          beginning.reduce((sum, at) => sum + (sentences[at]?.things.length ?? 0), 0),
+        ),
+      ],
+      ['things before', Number((sentences[place - 1]?.things.length ?? 0) > 0)],
+      ['asked before', Number(sentences[place - 1]?.end === '?')],
       ['length', lengthOf(sentence)],
       ['length before', lengthOf(sentences[place - 1])],
       ...[...form].map((feature): [string, number] => [`says ${feature}`, 1]),
