@@ -31,6 +31,8 @@ const ASKS =
   /^(?:list|show|tell|give|send|sum|summari[sz]e|remind|nudge|ping|keep me|keep an eye|let me know|look (?:for|through|in)|(?:check|search|scan|go through) (?:in |through )?my|pull up|write down|read me|find|collect|gather|prepare|brief|get me ready|pull together|if there['’]s (?:anything|something)|i(?:['’]d| would)? (?:want|need|like|love) (?:an?|the|my|\w+['’]s|to (?:see|know|hear))\b|i (?:should|would) like to (?:see|know|hear)\b|(?:see|hear|have|get|know) |(?:any|some)thing new (?:in|about|on|with)\b|(?:(?:an?|the|my) )?(?:\w+ )?(?:summary|list|overview|recap)\b(?! (?:is|was|comes?|goes)\b)|(?:my )?(?:to-?dos?|promises|open questions|decisions)\b(?! (?:are|were|is|was)\b)|what(?:['’]s| is| do i have) (?:on|due|in my (?:calendar|diary))\b)/i;
 const REMINDS =
   /\b(?:remind|reminding|nudge|ping|nag|bug|pester|poke|prod) me\b|\btell me to\b|\breminded\b|\bi(?:['’]d| would)? (?:need|like|want) (?:telling|reminding|a nudge)\b|\breminders?\b/i;
+/** "Move the call from Monday to Tuesday" names no days on which something is done. */
+const MOVES = /\b(?:mov(?:e|ed|ing)|postpone|reschedule|shift(?:ed)?|push(?:ed)?|put off|swap) /i;
 /** What to-dos are asked for with. */
 const TO_DO = /\bremind me\b|\breminders?\b|\breminded\b/i;
 /** "An hour before my appointment tomorrow" */
@@ -61,7 +63,7 @@ async function readRoutine({ question, sources: { reader } }: Pick<Begun, 'quest
   const { when: time, choices = [], unclear, hasPart, rest } = readTimes(text, true);
   const isReminder = REMINDS.test(text);
   const isAsked = isReminder || rest.split(/[.!?,:;]+ /).some((part) => ASKS.test(withoutLead(part)));
-  if (ABOUT_OTHERS.test(withoutLead(rest))) return undefined;
+  if (ABOUT_OTHERS.test(withoutLead(rest)) || (!isReminder && MOVES.test(text))) return undefined;
   const { when, work } = await describeMore(NOTHING, text, reader);
   if (!work || !(isAsked || work.isBare)) return undefined;
   if (work.jobs.includes('reminder') !== (isReminder || work.isBare === true)) return undefined;

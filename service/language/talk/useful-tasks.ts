@@ -45,7 +45,7 @@ export async function featuresOfTask<T extends Said>(
 }
 
 /** With a higher share, more is lost than foolish to-dos are saved. */
-const LEAST = 0.35;
+const LEAST = 0.25;
 
 /** Whether a task with these features is worth a to-do. */
 export function isUseful(features: readonly string[], weights: Weights = learnt): boolean {
