@@ -53,15 +53,25 @@ function subjectOf({ account, name }: KnownPerson, encounters: readonly Encounte
   return most && isMost(most.times) ? nameInSentence(most.topic, topics) : undefined;
 }
 
+const inMeetings = (count: number) => (count === 1 ? 'one meeting' : `${count} meetings`);
 const howOften = (count: number) => (count === 1 ? 'once' : `${count} times`);
-const when = (count: number, moment: number) => `${howOften(count)}, ${count === 1 ? '' : 'last '}on ${dayInWords(moment)}`;
 
-/** Counts what there is, and concludes nothing. */
+/** Counts what there is, and concludes nothing: whom Zelu saw twice may be the user's brother. */
 export function portraitOf(person: KnownPerson, encounters: readonly Encounter[], answers: Answers, sources: Sources): Portrait {
   const last = encounters.at(-1);
   const subject = last && subjectOf(person, encounters, sources);
-  const met = last ? [`You met ${when(encounters.length, last.starts_at)}${subject ? `, mostly about ${subject}` : ''}.`] : [];
-  const answered = answers.times > 0 ? [`You answered their messages ${when(answers.times, answers.last_at)}.`] : [];
-  const counts = [encounters.length, answers.times].filter((count) => count > 0).map(howOften);
-  return { text: [...met, ...answered].join(' '), highlights: [...new Set(counts), ...(subject ? [subject] : [])] };
+  const met = last
+    ? [
+        `You met in ${inMeetings(encounters.length)} that Zelu knows of, ${encounters.length === 1 ? '' : 'the last '}on ${dayInWords(last.starts_at)}${subject ? `, mostly about ${subject}` : ''}.`,
+      ]
+    : [];
+  const answered =
+    answers.times > 0
+      ? [`You answered their messages ${howOften(answers.times)}, ${answers.times === 1 ? '' : 'last '}on ${dayInWords(answers.last_at)}.`]
+      : [];
+  const counts = [
+    ...(encounters.length > 0 ? [inMeetings(encounters.length)] : []),
+    ...(answers.times > 0 ? [howOften(answers.times)] : []),
+  ];
+  return { text: [...met, ...answered].join(' '), highlights: [...counts, ...(subject ? [subject] : [])] };
 }
