@@ -14,6 +14,7 @@ import type { Encounter } from './person-documents.ts';
 
 /** The last meetings tell what somebody is about by now. */
 const MOST_READ = 20;
+const FEWEST_MEETINGS = 2;
 /** What comes up once in a talk isn't what that was about. */
 const FEWEST_MENTIONS = 2;
 
@@ -28,6 +29,8 @@ export function dayInWords(moment: number): string {
 
 /** What most of the sessions with somebody were about; nothing where that differs. */
 function subjectOf({ account, name }: KnownPerson, encounters: readonly Encounter[], sources: Sources): string | undefined {
+  // One meeting tells what it was about by its title.
+  if (encounters.length < FEWEST_MEETINGS) return undefined;
   const { topics } = sources;
   const chats = encounters.flatMap(({ chat }) => chat ?? []).slice(-MOST_READ);
   const sessions = chats.map((chat) => ({ account, kind: 'session', ref: String(chat) }) as const);
