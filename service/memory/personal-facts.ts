@@ -218,7 +218,7 @@ const withOrdersBehind = (sentences: readonly string[]): string[] =>
 
 /** "Only cashews, other nuts are fine" says more of what was to be remembered right before. */
 const MORE_OF_IT =
-  /^(?:but )?(?:only|not|except|no|nothing)(?!\p{L})(?!.*(?:\?|\b(?:today|tonight|tomorrow|now|sure|idea|problem|worries|rush|hurry)\b))/iu;
+  /^(?:but )?(?:only|not|except|nothing|no(?! (?:idea|problem|worries|rush|hurry)\b))(?!\p{L})(?!.*(?:\?|\b(?:today|tonight|tomorrow|now|sure)\b))/iu;
 
 /** What was to be remembered, with the sentences behind it that belong to it. */
 function withMore(told: string, after: readonly string[]): string {

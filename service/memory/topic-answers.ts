@@ -14,6 +14,9 @@ import { lastingIn } from './understood-later.ts';
 
 type Stores = Pick<ServiceContext, 'store' | 'topics' | 'chats' | 'files' | 'tasks'>;
 
+/** What was said of a topic longer ago isn't what is new of it. */
+const MOST_READ = 20;
+
 /** How pages and cards show topics. */
 export class TopicAnswers {
   readonly #stores: Stores;
@@ -54,14 +57,14 @@ export class TopicAnswers {
     if (tab === 'files') return { ...page, files: this.#section(topic, 'file', request, (moment) => this.#toFile(moment)) };
     const progress_recap = toPage(
       request,
-      (limit, after) => this.#telling(topic, 'told', limit, after),
+      (limit, after) => this.#telling(topic, limit, after),
       positionOf,
       (moment) => this.#toMoment(topic, moment),
     );
     const recent_update = {
       title: newest ? this.#titleOf(newest) : '',
       summary: (newest ? this.#knownOf(topic, newest) : []).map(plain).join('\n'),
-      updated_at: topic.active_at,
+      updated_at: newest?.made_at ?? topic.active_at,
     };
     return { ...page, summary: { recent_update, open_questions: this.#stores.topics.openQuestions(topic).map(plain), progress_recap } };
   }
@@ -82,10 +85,11 @@ export class TopicAnswers {
     };
   }
 
-  /** A task tells nothing of a topic. */
+  /** The newest one that tells something of the topic; a task doesn't. */
   #newest(topic: Topic): Moment | undefined {
     const { topics } = this.#stores;
-    return this.#telling(topic, 'said', 1)[0] ?? topics.moments(topic, 'told', 1)[0];
+    const said = topics.moments(topic, 'said', MOST_READ);
+    return said.find((moment) => this.#knownOf(topic, moment).length > 0) ?? said[0] ?? topics.moments(topic, 'told', 1)[0];
   }
 
   /** What a moment says of the topic that is still understood. A task is its title. */
@@ -94,11 +98,11 @@ export class TopicAnswers {
   }
 
   /** Its moments without the notes that say nothing any more. All others lead to what they are of. */
-  #telling(topic: Topic, kind: MomentKind, limit: number, after?: Position): Moment[] {
+  #telling(topic: Topic, limit: number, after?: Position): Moment[] {
     const found: Moment[] = [];
     let last = after;
     while (found.length < limit) {
-      const next = this.#stores.topics.moments(topic, kind, limit, last);
+      const next = this.#stores.topics.moments(topic, 'told', limit, last);
       found.push(...next.filter((moment) => moment.kind !== 'note' || this.#knownOf(topic, moment).length > 0));
       const end = next.at(-1);
       if (!end || next.length < limit) break;

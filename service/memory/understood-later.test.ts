@@ -8,6 +8,8 @@ it.each([
   // Questions, orders, scraps, and what was true for a day
   ['And what does the barn say?', []],
   ['Sold the barn, sadly, to a man with a trailer.', []],
+  ['Sold the barn that leaked.', []],
+  ['Back from the barn, exhausted.', []],
   ['Ask Tom if the barn is dry.', []],
   ['The barn is open today.', []],
   ['She called it a barn in front of everybody.', []],
