@@ -186,19 +186,8 @@ function relativesIn(sentence: string): string[] {
   );
 }
 
-const DAYS = `(?:${WEEKDAY}s|every ${WEEKDAY})(?!['’\\p{L}])(?: (?:mornings?|afternoons?|evenings?|nights?))?`;
-const DOES_REGULARLY =
-  '(?:close|cook for|do the|finish(?: work)? at|look after|open|play|rehearse|sing|start(?: work)? at|swim|teach|train|volunteer|work)(?!\\p{L})';
-/** "On Tuesdays I do the school run", "We rehearse every Thursday" */
-const HABIT = new RegExp(
-  `^(?:(?:on )?${DAYS}(?:,? and ${DAYS})?,? (?:i|we) ${DOES_REGULARLY}|(?:i|we) ${DOES_REGULARLY}[^,;]* (?:on )?${DAYS})`,
-  'iu',
-);
-
 /** What somebody says of themselves in a sentence, by the way or outright. */
 export function toldBy(sentence: string): ToldFact[] {
-  if (HABIT.test(sentence) && sentence.length <= LONGEST && !isAsking(sentence) && !readFact(sentence))
-    return [{ text: capitalized(sentence.replace(/,? (?:though|anyway)(?=[.!]*$)/iu, '')), section: 'basics' }];
   const outright = partsOf(capitalized(sentence)).flatMap((text) => {
     const section = OF_ONESELF.test(text) && !isAsking(text) ? readFact(text)?.section : undefined;
     return section ? [{ text, section }] : [];

@@ -23,10 +23,12 @@ const STATEMENT = new RegExp(
   `^(?:(?:i|we|i['’]?m|(?:i|we)['’]\\p{L}+) \\p{L}|${SUBJECT}(?:(?:${BE})(?!\\p{L})|(?:${OFTEN})(?:e?s)? )|\\S+['’]s (?:an?|the|not|\\p{L}+ing|allergic|called|\\p{L}+ed)(?!\\p{L}))`,
   'iu',
 );
+
 const DID =
   'becomes?|bought|came|chose|found|gave|got|left|lost|made|met|moves?|paid|said|says?|sent|sold|takes?|took|turns?|went|won|wrote';
 /** What has happened is no order to remember: "the tickets I booked". "Sold it to a man" says of nobody that they did. */
 const TOLD = new RegExp(`^(?!(?:${DID}) )(?:[^\\s,;:]+ ){1,6}?(?:\\p{L}{2,}ed|${DID})(?!\\p{L})`, 'iu');
+/** "Ask Anna if the barn is dry" */
 const TO_OTHERS = /^(?:add|ask|bring|buy|call|check|find|get|give|make|please|put|ring|see|send|tell|write)(?!\p{L})/iu;
 /** What is never to be, or always: "no calls before ten", "nothing with nuts for Mia", "always an aisle seat" */
 const RULE =

@@ -58,23 +58,19 @@ function subjectOf({ account, name }: KnownPerson, encounters: readonly Encounte
 
 const inMeetings = (count: number) => (count === 1 ? 'one meeting' : `${count} meetings`);
 const howOften = (count: number) => (count === 1 ? 'once' : `${count} times`);
+const when = (count: number, last: string, moment: number) => `${count === 1 ? '' : `${last} `}on ${dayInWords(moment)}`;
 
 /** Counts what there is, and concludes nothing: whom Zelu saw twice may be the user's brother. */
 export function portraitOf(person: KnownPerson, encounters: readonly Encounter[], answers: Answers, sources: Sources): Portrait {
   const last = encounters.at(-1);
   const subject = last && subjectOf(person, encounters, sources);
-  const met = last
-    ? [
-        `You met in ${inMeetings(encounters.length)} that Zelu knows of, ${encounters.length === 1 ? '' : 'the last '}on ${dayInWords(last.starts_at)}${subject ? `, mostly about ${subject}` : ''}.`,
-      ]
-    : [];
-  const answered =
-    answers.times > 0
-      ? [`You answered their messages ${howOften(answers.times)}, ${answers.times === 1 ? '' : 'last '}on ${dayInWords(answers.last_at)}.`]
-      : [];
-  const counts = [
-    ...(encounters.length > 0 ? [inMeetings(encounters.length)] : []),
-    ...(answers.times > 0 ? [howOften(answers.times)] : []),
-  ];
-  return { text: [...met, ...answered].join(' '), highlights: [...counts, ...(subject ? [subject] : [])] };
+  const { length } = encounters;
+  const about = subject ? `, mostly about ${subject}` : '';
+  const met = last && `You met in ${inMeetings(length)} that Zelu knows of, ${when(length, 'the last', last.starts_at)}${about}.`;
+  const { times, last_at } = answers;
+  const answered = times > 0 && `You answered their messages ${howOften(times)}, ${when(times, 'last', last_at)}.`;
+  return {
+    text: [met, answered].filter(Boolean).join(' '),
+    highlights: [met && inMeetings(length), answered && howOften(times), subject].filter((each) => typeof each === 'string'),
+  };
 }
