@@ -205,7 +205,7 @@ const withOrdersBehind = (sentences: readonly string[]): string[] =>
     return before && !isAsking(before) && isOrderBehind(sentence) ? `${before} ${sentence}` : sentence;
   });
 
-/** "Only cashews, other nuts are fine" says more of what was to be remembered right before. */
+/** "Only walnuts, almonds are fine" says more of what was to be remembered right before. */
 const MORE_OF_IT =
   /^(?:but )?(?:only|not|except|nothing|no(?! (?:idea|problem|worries|rush|hurry)\b))(?!\p{L})(?!.*(?:\?|\b(?:today|tonight|tomorrow|now|sure)\b))/iu;
 

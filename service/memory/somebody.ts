@@ -28,7 +28,7 @@ export function isSomebody(name: string, texts: readonly string[]): boolean {
     // "Thanks, Aga." "Did you read it, Aga?"
     `(?:thanks|thank you|hi|hey|hello|oh|sorry|you\\b[^.?!]*), ${name}[.?!]`,
   ].map((sign) => new RegExp(`(?<!\\p{L}|(?:^|\\s)(?:${LIVING}) )${sign}`, 'iu'));
-  // "Lars Petter"
+  // "Anna Lena"
   const isSecond = (text: string) => {
     const [, first = ''] = new RegExp(`(\\p{L}+) ${name}(?!\\p{L})`, 'iu').exec(text) ?? [];
     return isFirstName(first) && !isMostSpoken(first);
