@@ -144,6 +144,20 @@ it('writes a portrait of what it knows for sure, anew after each change', () => 
   expect(read().head.summary).toMatchObject({ state: 'ready', text: text.replace('Porto', 'Rome') });
 });
 
+it('asks which of two figures holds, unless they are of two things', () => {
+  const { read, say } = setUp();
+  say('Remember that the pool opens at nine.');
+  say('Remember that the pool opens at ten.');
+  say('Remember that the code of the red gate is 4711.');
+  say('Remember that the code of the blue gate is 4712.');
+  expect(read().entries.map(({ text, conflict }) => [text, conflict?.text])).toEqual([
+    ['E-mail: ada@example.com', undefined],
+    ['The pool opens at nine.', 'The pool opens at ten.'],
+    ['The code of the red gate is 4711.', undefined],
+    ['The code of the blue gate is 4712.', undefined],
+  ]);
+});
+
 it('adds what another tool knows, but nothing twice', () => {
   const { document, account, say, save, read } = setUp();
   say('I live in Porto.');

@@ -2,6 +2,7 @@ import type { MemoryDocumentAnswer, MemoryDocumentChanged } from '../../common/s
 import { ERROR_STALE_REVISION } from '../../common/server/errors.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
+import { NUMBER, WEEKDAY } from '../language/date-words.ts';
 import { fold } from '../language/stem.ts';
 import { now, writeIfRoom } from '../store.ts';
 import { factOf, headingOf, insertFact, readText, toAnswer } from './document-text.ts';
@@ -221,12 +222,13 @@ export class AboutYou {
   /** The lines with a fact, or the same ones where it is known, or contradicts what was told or written before. */
   #with(fact: DocumentLine, section: DocumentLine, { document, lines }: Opened): readonly DocumentLine[] {
     const told = readFact(fact.text);
-    const isValue = ({ text }: Pick<DocumentLine, 'text'>) => lettersOf(readFact(text)?.value ?? '') === lettersOf(told?.value ?? '');
-    const others = told ? lines.filter((line) => isOfSame(readFact(line.text), told)) : [];
+    const toldIn = (text: string) => lettersOf(readFact(text)?.value ?? text);
+    const isValue = ({ text }: Pick<DocumentLine, 'text'>) => toldIn(text) === toldIn(fact.text);
+    const others = lines.filter((line) => (told ? isOfSame(readFact(line.text), told) : isOtherwise(line, fact)));
     const known = others.find(isValue);
     const own = others.find((line) => !isReplaced(line, fact));
     if (known) this.#documents.withdraw(known.id);
-    else if (!told?.only || others.length === 0) return insertFact(fact, section, lines);
+    else if (told?.only === '' || others.length === 0) return insertFact(fact, section, lines);
     else if (!own) return lines.map((line) => (line === others[0] ? fact : line));
     else if (!this.#documents.proposals(document).some((each) => each.is_rejected && isValue(each)))
       this.#documents.propose(document, own.id, fact.text, fact);
@@ -292,6 +294,13 @@ const phraseOf = ({ tells }: PersonalFact): string => lettersOf(Object.values(te
 /** Whether only one of two facts holds, or both say the same. */
 const isOfSame = (one: PersonalFact | undefined, other: PersonalFact): boolean =>
   one?.only === other.only && (other.only !== '' || phraseOf(one) === phraseOf(other));
+
+/** What something was said to be, or when it is: "The gate code is 4711", "The pool opens at nine" */
+const FIGURE = new RegExp(`(?<= (?:is|are|at|on|until) )(?:the )?(?:[\\d.:]+\\S*|${NUMBER}|${WEEKDAY}s?)(?: o['’]clock)?[.!]*$`, 'iu');
+
+/** Whether the user has told the same with another figure. */
+const isOtherwise = (line: DocumentLine, { text, source }: DocumentLine): boolean =>
+  source === 'chat' && !line.is_heading && FIGURE.test(text) && line.text.replace(FIGURE, '') === text.replace(FIGURE, '');
 
 /** What other tools know may be old, and who answers the first questions again corrects themselves. Of all else, the user decides. */
 const isReplaced = ({ source }: DocumentLine, by: DocumentLine): boolean =>

@@ -5,7 +5,7 @@ import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { isInOwnWords } from './own-words.ts';
-import { standingWish, toRemember } from './remembered.ts';
+import { isOrderBehind, standingWish, toRemember } from './remembered.ts';
 
 /** Tells what somebody says of themselves, in a few narrow forms. Wider ones take more wrong sentences than right ones. */
 
@@ -196,22 +196,42 @@ export function toldBy(sentence: string): ToldFact[] {
 }
 
 /** "i live in Porto. my son is called Leo": who writes without capitals ends sentences all the same. */
-const inSmallLetters = (sentence: string): string[] => sentence.split(/(?<=\p{L}{3}[.!?]+) (?=\p{Ll})/u);
+export const inSmallLetters = (sentence: string): string[] => sentence.split(/(?<=\p{L}{3}[.!?]+) (?=\p{Ll})/u);
+
+/** "The museum is shut on the 3rd. Keep that in mind." */
+const withOrdersBehind = (sentences: readonly string[]): string[] =>
+  sentences.map((sentence, at) => {
+    const before = sentences[at - 1];
+    return before && !isAsking(before) && isOrderBehind(sentence) ? `${before} ${sentence}` : sentence;
+  });
+
+/** "Only walnuts, almonds are fine" says more of what was to be remembered right before. */
+const MORE_OF_IT =
+  /^(?:but )?(?:only|not|except|nothing|no(?! (?:idea|problem|worries|rush|hurry)\b))(?!\p{L})(?!.*(?:\?|\b(?:today|tonight|tomorrow|now|sure)\b))/iu;
+
+/** What was to be remembered, with the sentences behind it that belong to it. */
+function withMore(told: string, after: readonly string[]): string {
+  const end = after.findIndex((sentence) => !MORE_OF_IT.test(sentence));
+  const more = readFact(told) ? [] : after.slice(0, end < 0 ? after.length : end);
+  return more.length > 0 ? [told.replace(/(?<![.!])$/, '.'), ...more].join(' ') : told;
+}
 
 /** What the user tells of themselves in a message, or wants remembered. Who goes by none of `names` is somebody else. */
 export function factsIn(message: string, names?: readonly string[]): ToldFact[] {
   const isOwn = isInOwnWords(message, names);
   if (!isOwn && !isInOwnWords(message, names, { toZelu: true })) return [];
-  return sentencesOf(message)
-    .flatMap(inSmallLetters)
-    .flatMap((each): ToldFact[] => {
-      const sentence = each.replace(GREETING, '');
-      const wish = standingWish(sentence);
-      if (wish) return [{ text: wish, section: 'preferences' }];
-      if (!isOwn) return [];
-      const told = toRemember(sentence);
-      return told
-        ? partsOf(told).map((text) => ({ text, section: (OF_ONESELF.test(text) && readFact(text)?.section) || 'notes' }))
-        : toldBy(sentence);
-    });
+  const sentences = withOrdersBehind(sentencesOf(message).flatMap(inSmallLetters));
+  return sentences.flatMap((each, at): ToldFact[] => {
+    const sentence = each.replace(GREETING, '');
+    const wish = standingWish(sentence);
+    if (wish) return [{ text: wish, section: 'preferences' }];
+    if (!isOwn) return [];
+    const told = toRemember(sentence);
+    return told
+      ? partsOf(withMore(told, sentences.slice(at + 1))).map((text) => ({
+          text,
+          section: (OF_ONESELF.test(text) && readFact(text)?.section) || 'notes',
+        }))
+      : toldBy(sentence);
+  });
 }

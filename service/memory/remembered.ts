@@ -6,9 +6,12 @@ import { capitalized } from '../language/wording.ts';
 
 const ORDER =
   /^(?:remember|(?:don['’]?t|do not) (?:ever )?forget|keep in mind|(?:make|take) a note|note)(?: this(?=:))?(?: (?:for (?:the future|next time|later)|from now on))?(?::|,| that(?!['’])|)\s+(?<told>\S.*)$/isu;
-/** "Remember that I'm a vegetarian, ok?", "… and remind me to tell Anna" */
+/** "The museum is shut on the 3rd, keep that in mind" */
+const ORDER_BEHIND =
+  /^(?<told>.+?)[,;.!]?(?: [-–—])?(?: (?:and|so|please))* (?:remember (?:that|this)|keep (?:that|this) in mind|(?:don['’]t|do not) forget (?:that|this)|(?:make a )?note (?:of )?(?:that|this))(?:,? please)?[\s.!]*$/isu;
+/** What follows from it belongs to it: "I can't swim, so don't suggest boats". */
 const END =
-  /,? (?:(?:and|but|so)(?: please)? (?:don['’]t|do not|remind|tell|ask|add|put|set|make|let|call|buy)(?!\p{L}).*|ok(?:ay)?|please|thanks|thank you|will you|would you)[\s.!?]*$/isu;
+  /,? (?:(?:and|but)(?: please)? (?:don['’]t|do not)(?!\p{L}).*|(?:and|but|so)(?: please)? (?:remind|tell|ask|add|put|set|make|let|call|buy)(?!\p{L}).*|ok(?:ay)?|please|thanks|thank you|will you|would you)[\s.!?]*$/isu;
 
 const BE = "am|are|is|was|were|has|have|had|do|does|did|can|could|will|would|must|should|may|might|cannot|\\p{L}+n['’]t";
 const OFTEN =
@@ -20,9 +23,21 @@ const STATEMENT = new RegExp(
   `^(?:(?:i|we|i['’]?m|(?:i|we)['’]\\p{L}+) \\p{L}|${SUBJECT}(?:(?:${BE})(?!\\p{L})|(?:${OFTEN})(?:e?s)? )|\\S+['’]s (?:an?|the|not|\\p{L}+ing|allergic|called|\\p{L}+ed)(?!\\p{L}))`,
   'iu',
 );
+
+const DID =
+  'becomes?|bought|came|chose|found|gave|got|left|lost|made|met|moves?|paid|said|says?|sent|sold|takes?|took|turns?|went|won|wrote';
+/** What has happened is no order to remember: "the tickets I booked". "Sold it to a man" says of nobody that they did. */
+const TOLD = new RegExp(`^(?!(?:${DID}) )(?:[^\\s,;:]+ ){1,6}?(?:\\p{L}{2,}ed|${DID})(?!\\p{L})`, 'iu');
+/** "Ask Anna if the barn is dry" */
+const TO_OTHERS = /^(?:add|ask|bring|buy|call|check|find|get|give|make|please|put|ring|see|send|tell|write)(?!\p{L})/iu;
 /** What is never to be, or always: "no calls before ten", "nothing with nuts for Mia", "always an aisle seat" */
 const RULE =
   /^(?:(?:no(?! (?:one|more|longer|problem|need|way|idea)\b)|nothing|never(?! to\b)) (?:\S+ )*?(?:on|in|at|for|before|after|during|with|without|to|from|over) \S|(?:always|never) (?!(?:to|again|mind|\p{L}+ed)\b)\p{L}|(?:anything|everything) .*\balways\b)/iu;
+/** "When I'm on duty, nothing before nine" */
+const CONDITION = /^(?:when(?:ever)?|while|if) (?:i|we)(?!\p{L})[^,]*, (?=\p{L})/iu;
+/** How Zelu is to write: "Answer me in English even if I write in German", "Use the formal form for my tenants, always" */
+const MANNER =
+  /^(?:(?:always|never) (?:write|answer|reply|respond|use|sign|address|spell|(?:call|talk to) me)(?!\p{L})|(?:write|answer|reply|respond|use|sign|address|spell)(?!\p{L}).*,? always[\s.!]*$|(?:answer|write to|reply to|talk to|call) me (?:.*)(?<!\p{L})(?:always|even (?:if|when))(?!\p{L}))/iu;
 /** Said without "remember", it is meant for good where somebody asks for it. */
 const ASKED = /(?<!\b(?:say|says|said|saying) )\bplease\b/i;
 /** Who "she" is, nobody could tell later, and "you" is Zelu. "What I said" and "to call Anna" are no statements. */
@@ -32,19 +47,29 @@ const POINTING =
 const DAY = `(?:${WEEKDAY}|week|weekend|month|year|morning|afternoon|evening|night|time)`;
 /** What holds only for a while isn't true any more when somebody reads it. */
 const FOR_NOW = new RegExp(
-  `^(?!.*\\b(?:always|every|each|${WEEKDAY}s|${WEEKDAY} (?:mornings|afternoons|evenings|nights))\\b).*\\b(?:at (?:\\d|${NUMBER}|half|noon)|today|tonight|tomorrow|yesterday|right now|at the moment|soon|later|(?:this|next|last|coming) ${DAY}|in (?:\\S+ )?(?:minutes?|hours?|days|weeks|months)|${WEEKDAY})\\b`,
+  `^(?!.*\\b(?:always|every|each|${WEEKDAY}s|${WEEKDAY} (?:mornings|afternoons|evenings|nights))\\b).*\\b(?:(?<!\\b(?:opens?|closes?|shuts?) )at (?:\\d|${NUMBER}|half|noon)|today|tonight|tomorrow|yesterday|right now|at the moment|soon|later|(?:this|next|last|coming) ${DAY}|in (?:\\S+ )?(?:minutes?|hours?|days|weeks|months)|${WEEKDAY})\\b`,
   'i',
 );
 /** "I have to call Anna" is done one day, unless it is to be done again and again. */
 const TO_DO =
   /^(?:i|we)(?:['’]ve| have)? (?:still |also )?(?:have to|got to|need to|must|should|want to|ought to)\b(?!.* (?:always|never|every|each)\b)/i;
 
+/** Whether a sentence says of somebody or something what holds for longer than the moment. */
+export const isStatement = (text: string): boolean =>
+  (STATEMENT.test(text) || TOLD.test(text)) && !TO_OTHERS.test(text) && !POINTING.test(text) && !FOR_NOW.test(text) && !TO_DO.test(text);
+
+/** Whether a sentence only asks to remember the one before. */
+export const isOrderBehind = (sentence: string): boolean => ORDER_BEHIND.exec(`x ${withoutLead(sentence)}`)?.groups?.told === 'x';
+
 /** What a sentence wants remembered, as a line that can stand by itself. */
 export function toRemember(sentence: string): string | undefined {
-  const { told = '' } = ORDER.exec(withoutLead(sentence))?.groups ?? {};
+  const plain = withoutLead(sentence);
+  const { told = '' } = (ORDER.exec(plain) ?? ORDER_BEHIND.exec(plain))?.groups ?? {};
   const text = told.replace(END, '').trim();
   const isAsked = /\?$/.test(text) && !/^(?:please )?(?:can|could|would|will) you\b/i.test(sentence);
-  const isLasting = (STATEMENT.test(text) || RULE.test(text)) && !POINTING.test(text) && !FOR_NOW.test(text) && !TO_DO.test(text);
+  const rule = text.replace(CONDITION, '');
+  const isLasting =
+    (STATEMENT.test(text) || RULE.test(rule)) && !POINTING.test(RULE.test(rule) ? rule : text) && !FOR_NOW.test(text) && !TO_DO.test(text);
   return isLasting && !isAsked ? capitalized(text.replace(/\?+$/, '.')) : undefined;
 }
 
@@ -53,6 +78,8 @@ const FROM_NOW = /^(?:from now on|in (?:the )?future),? /i;
 /** A wish that holds for good: "Anything for my mother always in Welsh please" */
 export function standingWish(sentence: string): string | undefined {
   const wish = withoutLead(withoutLead(sentence).replace(FROM_NOW, '')).replace(END, '').trim();
-  const isWish = ASKED.test(sentence) && /\b(?:always|never)\b/i.test(wish) && RULE.test(wish);
-  return isWish && !POINTING.test(wish) && !FOR_NOW.test(wish) && !/\?$/.test(sentence) ? capitalized(wish) : undefined;
+  const isWish = MANNER.test(wish) || (ASKED.test(sentence) && /\b(?:always|never)\b/i.test(wish) && RULE.test(wish));
+  return isWish && !POINTING.test(wish.replace(/ when(?:ever)? you(?= \p{L})/iu, '')) && !FOR_NOW.test(wish) && !/\?$/.test(sentence)
+    ? capitalized(wish)
+    : undefined;
 }

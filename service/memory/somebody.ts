@@ -1,3 +1,6 @@
+import { isMostSpoken } from '../listening/everyday-words.ts';
+import { isFirstName } from '../people/first-names.ts';
+
 /** Tells names of people from those of places, firms and things by what is said with them. */
 
 const BODY_AND_KIN =
@@ -25,5 +28,11 @@ export function isSomebody(name: string, texts: readonly string[]): boolean {
     // "Thanks, Aga." "Did you read it, Aga?"
     `(?:thanks|thank you|hi|hey|hello|oh|sorry|you\\b[^.?!]*), ${name}[.?!]`,
   ].map((sign) => new RegExp(`(?<!\\p{L}|(?:^|\\s)(?:${LIVING}) )${sign}`, 'iu'));
+  // "Anna Lena"
+  const isSecond = (text: string) => {
+    const [, first = ''] = new RegExp(`(\\p{L}+) ${name}(?!\\p{L})`, 'iu').exec(text) ?? [];
+    return isFirstName(first) && !isMostSpoken(first);
+  };
+  if (texts.filter(isSecond).length * 2 > texts.length) return true;
   return texts.filter((text) => signs.some((sign) => sign.test(text))).length >= texts.length * SHARE;
 }

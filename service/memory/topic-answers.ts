@@ -4,14 +4,18 @@ import { fileAddress } from '../assistant/links.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { toFileCard } from '../files/list.ts';
-import { sentencesOf } from '../language/language.ts';
 import { inQuotes, plain } from '../language/write-markdown.ts';
 import { addressOf } from '../recaps/recaps.ts';
 import { type PageRequest, toPage } from '../row-pages.ts';
+import type { Position } from '../store.ts';
 import { titleOfTask } from '../tasks/tasks.ts';
 import type { Moment, MomentKind, Topic } from './topics.ts';
+import { lastingIn } from './understood-later.ts';
 
 type Stores = Pick<ServiceContext, 'store' | 'topics' | 'chats' | 'files' | 'tasks'>;
+
+/** What was said of a topic longer ago isn't what is new of it. */
+const MOST_READ = 20;
 
 /** How pages and cards show topics. */
 export class TopicAnswers {
@@ -35,7 +39,7 @@ export class TopicAnswers {
     return {
       topic_id: String(topic.id),
       title: topic.title,
-      summary: newest?.passage ?? '',
+      summary: newest ? this.#knownOf(topic, newest).join(' ') : '',
       status: 'active',
       is_new: topic.is_new === 1,
       last_active_at: topic.active_at,
@@ -51,13 +55,16 @@ export class TopicAnswers {
     const page = { header: this.card(topic, newest), tabs: tabsOf(topic) };
     if (tab === 'task') return { ...page, tasks: this.#section(topic, 'task', request, (moment) => this.#toTask(moment)) };
     if (tab === 'files') return { ...page, files: this.#section(topic, 'file', request, (moment) => this.#toFile(moment)) };
-    const progress_recap = this.#section(topic, 'told', request, (moment) => this.#toMoment(moment));
+    const progress_recap = toPage(
+      request,
+      (limit, after) => this.#telling(topic, limit, after),
+      positionOf,
+      (moment) => this.#toMoment(topic, moment),
+    );
     const recent_update = {
       title: newest ? this.#titleOf(newest) : '',
-      summary: sentencesOf(newest?.passage ?? '')
-        .map(plain)
-        .join('\n'),
-      updated_at: topic.active_at,
+      summary: (newest ? this.#knownOf(topic, newest) : []).map(plain).join('\n'),
+      updated_at: newest?.made_at ?? topic.active_at,
     };
     return { ...page, summary: { recent_update, open_questions: this.#stores.topics.openQuestions(topic).map(plain), progress_recap } };
   }
@@ -67,31 +74,55 @@ export class TopicAnswers {
     const moment = this.#stores.topics.moment(topic, momentId) ?? this.#newest(topic);
     const { topic_id, title, is_new } = this.card(topic, moment);
     const updated_at = moment?.made_at ?? topic.active_at;
-    return { card: { topic_id, title, summary: moment?.passage ?? '', updated_at, event_type: is_new ? 'updated' : 'current' } };
+    return {
+      card: {
+        topic_id,
+        title,
+        summary: moment ? this.#knownOf(topic, moment).join(' ') : '',
+        updated_at,
+        event_type: is_new ? 'updated' : 'current',
+      },
+    };
   }
 
-  /** A task tells nothing of a topic. */
+  /** The newest one that tells something of the topic; a task doesn't. */
   #newest(topic: Topic): Moment | undefined {
     const { topics } = this.#stores;
-    return topics.moments(topic, 'said', 1)[0] ?? topics.moments(topic, 'told', 1)[0];
+    const said = topics.moments(topic, 'said', MOST_READ);
+    return said.find((moment) => this.#knownOf(topic, moment).length > 0) ?? said[0] ?? topics.moments(topic, 'told', 1)[0];
+  }
+
+  /** What a moment says of the topic that is still understood. A task is its title. */
+  #knownOf(topic: Topic, { kind, passage }: Moment): readonly string[] {
+    return kind === 'task' ? [passage] : lastingIn(passage, this.#stores.topics.wordsOf(topic), { isOwn: kind === 'note' });
+  }
+
+  /** Its moments without the notes that say nothing any more. All others lead to what they are of. */
+  #telling(topic: Topic, limit: number, after?: Position): Moment[] {
+    const found: Moment[] = [];
+    let last = after;
+    while (found.length < limit) {
+      const next = this.#stores.topics.moments(topic, 'told', limit, last);
+      found.push(...next.filter((moment) => moment.kind !== 'note' || this.#knownOf(topic, moment).length > 0));
+      const end = next.at(-1);
+      if (!end || next.length < limit) break;
+      last = positionOf(end);
+    }
+    return found.slice(0, limit);
   }
 
   #section<Item>(topic: Topic, kind: MomentKind, request: PageRequest, toItem: (moment: Moment) => Item): TopicSection<Item> {
-    return toPage(
-      request,
-      (limit, after) => this.#stores.topics.moments(topic, kind, limit, after),
-      ({ made_at, source }) => ({ time: made_at, id: source }),
-      toItem,
-    );
+    return toPage(request, (limit, after) => this.#stores.topics.moments(topic, kind, limit, after), positionOf, toItem);
   }
 
-  #toMoment(moment: Moment): TopicMoment {
-    const { source, kind, passage, made_at } = moment;
+  #toMoment(topic: Topic, moment: Moment): TopicMoment {
+    const { source, kind, made_at } = moment;
     const id = String(source);
     const chat = this.#chatOf(moment);
     const address = this.#addressOf(moment, chat);
     // A task says no more than its title.
-    const quoted = kind === 'task' ? [] : [inQuotes(passage)];
+    const known = kind === 'task' ? [] : this.#knownOf(topic, moment);
+    const quoted = known.length > 0 ? [inQuotes(known.join(' '))] : [];
     const summary = [...quoted, ...(address ? [`[${NAMES[kind]}](${address})`] : [])].join('\n\n');
     return {
       id,
@@ -141,6 +172,8 @@ export class TopicAnswers {
     return { ...fileCardFromMessage(toFileCard(file, passage)), id: String(source), occurred_at: made_at };
   }
 }
+
+const positionOf = ({ made_at, source }: Moment): Position => ({ time: made_at, id: source });
 
 const NAMES: Readonly<Record<Moment['kind'], string>> = { session: 'Recap', note: 'Recap', file: 'File', task: 'Task' };
 

@@ -55,7 +55,7 @@ const STAYS = 1 / 2;
 /** By then, anybody shows who they are. */
 const MOST_READ = 10;
 /** So many of the sources begin something with a common word that names a topic. */
-const LEAST_FIRST = 1 / 3;
+const LEAST_FIRST = 1 / 2;
 
 /** Whether a word counts that a source shares with a topic. In a long talk it doesn't, where it is no name and came up once. */
 const COUNTS = "(is_telling > 0 OR kind IN ('file', 'task') OR topic_word.form <> lower(topic_word.form))";

@@ -130,6 +130,18 @@ it('quotes each source with a link to it, the newest first', async () => {
   ]);
 });
 
+it('tells only what can still be understood, and leads to all meetings and files', () => {
+  beginLisbon();
+  nextDay();
+  for (const text of ['And what about Lisbon?', 'Back from Lisbon, tired.']) tell(text);
+  const last = meet('Review', 'so how is it in lisbon today');
+  const { header, summary } = new TopicAnswers(context).detail(only(), 'summary', { limit: 20 });
+  expect(header).toMatchObject({ summary: 'The caterer in Lisbon is booked.', source_count: 6 });
+  expect(summary?.recent_update.summary).toBe('The caterer in Lisbon is booked.');
+  expect(summary?.progress_recap.items.map(({ title }) => title)).toEqual(['Review', 'Travel', 'Follow-up', 'Launch']);
+  expect(summary?.progress_recap.items[0]?.summary).toBe(`[Recap](zelu://listening/recap?listening_chat_id=${last})`);
+});
+
 it('quotes a web address so that no link takes the closing mark along', () => {
   beginLisbon();
   tell('The hotel in Lisbon is at https://hotel.example/lisbon.');

@@ -101,8 +101,8 @@ it('gives somebody a document with the second meeting, and quotes what they have
   ]);
   expect(read(anna).summary).toMatchObject({
     state: 'ready',
-    text: expect.stringMatching(/^You met 2 times, last on \w+ \d+/),
-    highlights: ['2 times'],
+    text: expect.stringMatching(/^You met in 2 meetings that Zelu knows of, the last on \w+ \d+/),
+    highlights: ['2 meetings'],
   });
 
   // What holds no longer goes, and the document with it.
@@ -123,7 +123,7 @@ it('tells what the meetings with somebody were about, unless that only came up t
   const tom = await talk(2, 'Tom', 'the weather is nice', 'anna has the budget');
   await talk(1, tom, 'my car is new', 'is there any budget for that');
   const highlights = (person: Person) => read(person).summary.highlights;
-  expect([highlights(anna), highlights(tom)]).toEqual([['2 times', 'the budget'], ['2 times']]);
+  expect([highlights(anna), highlights(tom)]).toEqual([['2 meetings', 'the budget'], ['2 meetings']]);
 });
 
 it('keeps what the user has changed, whatever comes after it', async () => {
@@ -238,7 +238,7 @@ it('counts whoever has invited, and no meeting that the user or they have declin
     by(olga, 2, { declined: [olga] }),
   );
   expect(listed()).toEqual(['Olga']);
-  expect(read(context.people.namesakes(account, 'Olga')[0]!).summary.highlights).toEqual(['3 times']);
+  expect(read(context.people.namesakes(account, 'Olga')[0]!).summary.highlights).toEqual(['3 meetings']);
 });
 
 it('knows whom the user has answered, as long as the app is connected', async () => {
@@ -252,7 +252,7 @@ it('knows whom the user has answered, as long as the app is connected', async ()
   bring();
   await expect.poll(() => discovery.of(account)).toMatchObject({ state: 'done', apps: ['gmail'], found_count: 2 });
   expect(listed()).toEqual(['Marta', 'Tom']);
-  expect(read(tom).summary.text).toMatch(/^You met once, on .*\. You answered their messages once, on .*\.$/);
+  expect(read(tom).summary.text).toMatch(/^You met in one meeting that Zelu knows of, on .*\. You answered their messages once, on .*\.$/);
   // The same archive again counts once, and nobody becomes somebody else.
   const ids = () => context.people.listed(account, 9).map(({ id }) => id);
   const before = ids();

@@ -14,6 +14,7 @@ import type { Encounter } from './person-documents.ts';
 
 /** The last meetings tell what somebody is about by now. */
 const MOST_READ = 20;
+const FEWEST_MEETINGS = 2;
 /** What comes up once in a talk isn't what that was about. */
 const FEWEST_MENTIONS = 2;
 
@@ -28,6 +29,8 @@ export function dayInWords(moment: number): string {
 
 /** What most of the sessions with somebody were about; nothing where that differs. */
 function subjectOf({ account, name }: KnownPerson, encounters: readonly Encounter[], sources: Sources): string | undefined {
+  // One meeting tells what it was about by its title.
+  if (encounters.length < FEWEST_MEETINGS) return undefined;
   const { topics } = sources;
   const chats = encounters.flatMap(({ chat }) => chat ?? []).slice(-MOST_READ);
   const sessions = chats.map((chat) => ({ account, kind: 'session', ref: String(chat) }) as const);
@@ -53,15 +56,21 @@ function subjectOf({ account, name }: KnownPerson, encounters: readonly Encounte
   return most && isMost(most.times) ? nameInSentence(most.topic, topics) : undefined;
 }
 
+const inMeetings = (count: number) => (count === 1 ? 'one meeting' : `${count} meetings`);
 const howOften = (count: number) => (count === 1 ? 'once' : `${count} times`);
-const when = (count: number, moment: number) => `${howOften(count)}, ${count === 1 ? '' : 'last '}on ${dayInWords(moment)}`;
+const when = (count: number, last: string, moment: number) => `${count === 1 ? '' : `${last} `}on ${dayInWords(moment)}`;
 
-/** Counts what there is, and concludes nothing. */
+/** Counts what there is, and concludes nothing: whom Zelu saw twice may be the user's brother. */
 export function portraitOf(person: KnownPerson, encounters: readonly Encounter[], answers: Answers, sources: Sources): Portrait {
   const last = encounters.at(-1);
   const subject = last && subjectOf(person, encounters, sources);
-  const met = last ? [`You met ${when(encounters.length, last.starts_at)}${subject ? `, mostly about ${subject}` : ''}.`] : [];
-  const answered = answers.times > 0 ? [`You answered their messages ${when(answers.times, answers.last_at)}.`] : [];
-  const counts = [encounters.length, answers.times].filter((count) => count > 0).map(howOften);
-  return { text: [...met, ...answered].join(' '), highlights: [...new Set(counts), ...(subject ? [subject] : [])] };
+  const { length } = encounters;
+  const about = subject ? `, mostly about ${subject}` : '';
+  const met = last && `You met in ${inMeetings(length)} that Zelu knows of, ${when(length, 'the last', last.starts_at)}${about}.`;
+  const { times, last_at } = answers;
+  const answered = times > 0 && `You answered their messages ${howOften(times)}, ${when(times, 'last', last_at)}.`;
+  return {
+    text: [met, answered].filter(Boolean).join(' '),
+    highlights: [met && inMeetings(length), answered && howOften(times), subject].filter((each) => typeof each === 'string'),
+  };
 }

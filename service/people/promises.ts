@@ -4,6 +4,7 @@ import { newTasks } from '../language/talk/same-tasks.ts';
 import { tasksIn } from '../language/talk/spoken-requests.ts';
 import { written } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
+import { pointsAtUnnamed } from '../memory/understood-later.ts';
 import { understoodIn } from '../recaps/speech.ts';
 import { migrate } from '../store.ts';
 import type { Person } from './people.ts';
@@ -26,6 +27,9 @@ const MIGRATIONS = [
     account INTEGER NOT NULL
   ) STRICT`,
 ];
+
+/** Who thinks aloud promises nothing: "One day I'll sell the boat". */
+const UNSURE = /\b(?:one day|some ?day|maybe|perhaps|probably|might)\b/i;
 
 export interface SpokenPromise {
   readonly id: number;
@@ -67,6 +71,7 @@ export class SpokenPromises {
     for (const session of unread.all()) this.read(session);
   }
 
+  /** Those that can still be understood on their own. */
   of({ id }: Pick<Person, 'id'>): SpokenPromise[] {
     const find = this.#sources.store.prepare<[number], SpokenPromise>(
       `SELECT DISTINCT promise.id, text, listening.started_at + start_ms / 1000 AS said_at
@@ -75,7 +80,7 @@ export class SpokenPromises {
            AND (promise.speaker = speaker_name.speaker AND promise.speaker > 0 OR promise.paragraph = speaker_name.paragraph)
        WHERE person = ? ORDER BY said_at`,
     );
-    return find.all(id);
+    return find.all(id).filter(({ text }) => !UNSURE.test(text) && !pointsAtUnnamed(text));
   }
 
   read(session: Session): void {

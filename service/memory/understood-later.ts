@@ -1,0 +1,41 @@
+import { withoutLead } from '../language/clauses.ts';
+import { isAsking, sentencesOf, wordsIn } from '../language/language.ts';
+import { isFirstName } from '../people/first-names.ts';
+import { inSmallLetters } from './personal-facts.ts';
+import { isStatement, toRemember } from './remembered.ts';
+
+/** Tells which sentences still say something when nobody remembers what was said around them. */
+
+const POINTER =
+  /\b(?:s?he|him|hers?|his|they|them|theirs?|it|its|th(?:is|ese|ose)|there|ones?|that(?! (?:i|we|you|s?he|they|the|an?|my|our)\b))(?!\p{L})/iu;
+const THING = /(?<!\p{L})(?:the|an?|my|our|your) \p{L}|(?<=\S )\p{Lu}\p{L}/u;
+
+/** "I'll bring them to her", but not "Anna says that she comes" */
+export function pointsAtUnnamed(sentence: string): boolean {
+  const pointer = POINTER.exec(sentence);
+  if (!pointer) return false;
+  const before = sentence.slice(0, pointer.index);
+  return !THING.test(before) && !(before.match(/\p{L}+/gu) ?? []).some(isFirstName);
+}
+
+/** Who "I" is in a meeting or a file, its words don't say. */
+const OF_ONE = /(?<!\p{L})(?:i|me|my|mine)(?!\p{L})/iu;
+
+/** "Anna won" tells nobody what. */
+const FEWEST_WORDS = 4;
+
+/** What a passage says of something for good, in whole sentences that name it by one of the words. */
+export function lastingIn(passage: string, words: readonly string[], { isOwn }: { readonly isOwn: boolean }): string[] {
+  return sentencesOf(passage)
+    .flatMap(inSmallLetters)
+    .flatMap((sentence) => {
+      const text = toRemember(sentence) ?? withoutLead(sentence);
+      const isClear =
+        text.split(' ').length >= FEWEST_WORDS &&
+        !isAsking(text) &&
+        isStatement(text) &&
+        !pointsAtUnnamed(text) &&
+        (isOwn || !OF_ONE.test(text));
+      return isClear && wordsIn(text, words).length > 0 ? [text] : [];
+    });
+}
