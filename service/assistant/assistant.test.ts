@@ -175,7 +175,7 @@ it('says who somebody is, with what their page and the user tell of them', async
   const page = `[Anna Weber](zelu://memory/people?id=${anna.id})`;
   expect((await say('Who is Anna?')).split('\n\n')).toEqual([
     `This is what I know about ${page}:`,
-    `> <quote>You met 2 times, last on December 28.</quote>  \n> From the page about ${page}.`,
+    `> <quote>You met in 2 meetings that Zelu knows of, the last on December 28.</quote>  \n> From the page about ${page}.`,
     expect.stringContaining('Anna has a dog called Rufus.'),
   ]);
   const { markdown: text, rev } = personDocuments.read(account, anna.id);
@@ -200,7 +200,7 @@ it('says who somebody is, with what their page and the user tell of them', async
   context.guests.readAgain(account);
   await context.guests.settled(account);
   expect(people.search(account, 'Anna', 9, null).people).toEqual([]);
-  expect(await say('Who is Anna?')).toContain('You met once, on December 29.');
+  expect(await say('Who is Anna?')).toContain('You met in one meeting that Zelu knows of, on December 29.');
 });
 
 it('speaks as briefly as the user wants it, and calls them by the name that they like', async () => {
