@@ -141,14 +141,14 @@ it('keeps the names over a restart, and asks in the next meeting who says one of
 
 it('teaches the dictionary a name, and dictation with it, until the user deletes it there', async () => {
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-  await field().fill('Zorinth');
-  await option("Add new people 'Zorinth'").click();
-  await names(page, 'Zorinth').waitFor();
+  await field().fill('Penhallick');
+  await option("Add new people 'Penhallick'").click();
+  await names(page, 'Penhallick').waitFor();
   await listening(page).getByRole('button', { name: 'Stop' }).click();
   await listening(page).waitFor({ state: 'detached' });
 
   await press('New chat');
-  const SENTENCE = 'We talked about the Zorinth contract.';
+  const SENTENCE = 'We talked about the Penhallick contract.';
   const box = page.getByRole('textbox', { name: /Zelu|Listening…/ });
   const hears = async () => {
     await box.fill('');
@@ -167,7 +167,7 @@ it('teaches the dictionary a name, and dictation with it, until the user deletes
   await settings.getByRole('button', { name: 'Manually-added' }).click();
   await settings.getByText('No terms from this source yet.').waitFor();
   await settings.getByRole('button', { name: 'Auto-added' }).click();
-  const term = settings.getByRole('listitem').filter({ hasText: 'Zorinth' });
+  const term = settings.getByRole('listitem').filter({ hasText: 'Penhallick' });
   await term.hover();
   await shoot(page, 'settings-dictionary-auto');
   await term.getByRole('button', { name: 'Delete' }).click();
