@@ -92,7 +92,6 @@ const DOES = /(?<=\b(?:what|when|where|why|how|who) )dose\b/gi;
 const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   // "Tomorrow 12.30": behind a day, no such number counts anything.
   [new RegExp(`(?<=\\b(?:today|tomorrow|tonight|${ANY_WEEKDAY})(?: next week)? )(\\d{1,2})\\.(?=[0-5]\\d(?![\\d.]))`, 'giu'), '$1:'],
-  [new RegExp(`(?<=\\b(?:at|by|around|till|until) )half (?=(?:\\d{1,2}|${NUMBER})\\b)`, 'gi'), 'half past '],
   [new RegExp(`(?<=\\b(?:at|by|around|in) )like (?=\\d|${NUMBER}\\b)`, 'gi'), ''],
   ...['sat', 'sun', 'wed'].map((day, at): [RegExp, string] => [
     new RegExp(`(?<=\\b(?:on|next|this|by) )${day}\\b|\\b${day}(?= (?:\\d|morning|afternoon|evening))|^${day}(?= at \\d)`, 'gi'),

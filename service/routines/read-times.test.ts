@@ -56,7 +56,6 @@ it.each([
   ['ten minutes before each meeting tell me what was open', '10 minutes before each meeting', 'tell me what was open'],
   ['Prepare me before each call with Dr. Patel', 'An hour before each Patel meeting', 'Prepare me'],
   ['Before I see a patient, brief me. Half an hour ahead is enough', '30 minutes before each patient meeting', 'brief me.'],
-  ['Twice a week, so Tuesday and Friday, at half twelve, eat', 'Tuesdays and Fridays at 12:30 pm', 'eat'],
   ['Each evening at 7, Monday to Friday, sum up', 'Weekdays at 7:00 pm', 'sum up'],
   ['mon + thu 17:45 swimming bag', 'Mondays and Thursdays at 5:45 pm', 'swimming bag'],
   ['to-dos every morning 8', 'Every day at 8:00 am', 'to-dos'],

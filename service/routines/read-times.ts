@@ -91,8 +91,15 @@ function weekdaysBetween(text: string): number[] {
   return Array.from({ length: ((last - first + 7) % 7) + 1 }, (_, later) => (first + later) % 7);
 }
 
+/** "Half nine" is half past nine to some, and half past eight to others. */
+const HALF = /^(?:at )?half (?!past\b|after\b)/i;
+
 /** In minutes after midnight, all that a time can mean. */
 function timesOf(text: string, partOfDay = '', firstMorning = FIRST_MORNING): number[] {
+  if (HALF.test(text)) {
+    const later = timesOf(text.replace(HALF, 'half past '), partOfDay, firstMorning).at(-1) ?? 0;
+    return [later - HOUR, later];
+  }
   const clock = readClock(text);
   if (!clock) return [];
   const { minutes, isVague } = clock;

@@ -140,6 +140,7 @@ it.each([
   ['Every day at 7 gym', ['at 8, please'], 'Gym | Every day at 8:00 am | active'],
   ['Every day remind me at 4', ['my pills'], 'My pills | Every day at 4:00 pm | active'],
   ['Every day at 7 remind me to stretch', ['2'], 'Stretch | Every day at 7:00 pm | active'],
+  ['Every day at half nine remind me to stretch', ['2'], 'Stretch | Every day at 9:30 am | active'],
   ['Every night before bed remind me to stretch', ['1'], 'Stretch | Every day at 9:00 pm | active'],
   ['Whenever a meeting ends, create to-dos from it', ['yes please'], 'Promises | After each meeting | active'],
   ['Every morning read me the news', ['the open questions'], 'Open questions | Every day at 8:00 am | active'],
