@@ -1,5 +1,5 @@
 import type { ChatMessage } from '../../../common/services/chat/chat.ts';
-import type { Reply } from '../../chat/reply.ts';
+import type { Question, Reply } from '../../chat/reply.ts';
 import { withoutLead } from '../../language/clauses.ts';
 import { readRepeat } from '../../language/moments.ts';
 import { asMeant } from '../../language/typing.ts';
@@ -10,6 +10,7 @@ import { readTimes } from '../../routines/read-times.ts';
 import { describeWork, isOfWorld, isVague, nameOf } from '../../routines/read-work.ts';
 import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
+import type { Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { whatCannotRepeat } from './beyond-routines.ts';
 import { type Begun, describeMore, NOTHING } from './describe-routine.ts';
@@ -86,15 +87,13 @@ const namesThings = ({ refer }: ChatMessage): boolean =>
   Boolean(refer?.quotedText) ||
   Object.values({ ...refer }).some((named) => Array.isArray(named) && named.length > 0);
 
-/** Answers what it has offered, which begins once the user has pressed the card's button. What is unclear is to be asked about. */
-export async function offerRoutine({
-  question,
-  sources,
-  reply,
-}: Pick<Begun, 'question' | 'sources'> & { readonly reply: Reply }): Promise<'offered' | 'unclear' | undefined> {
-  const { chat, message } = question;
-  const routine = chat.routine_id || namesThings(message) ? undefined : await readRoutine({ question, sources });
-  if (!routine || routine === 'unclear') return routine;
+/** Shows a routine on a card. It begins once the user has pressed the card's button. */
+export async function showOffer(
+  routine: NewRoutine,
+  { chat, message }: Pick<Question, 'chat' | 'message'>,
+  sources: Sources,
+  reply: Reply,
+): Promise<void> {
   const { routines } = sources;
   const { id } = await withStep(reply, { name: 'create_routine', title: 'Preparing the routine' }, () =>
     routines.create(chat.account, routine, `message ${message.id}`, 'draft'),
@@ -104,5 +103,17 @@ export async function offerRoutine({
   const work = describeWork({ ...plan, ...(plan.words && { words: plain(plan.words) }) });
   const offer = `Press “Create”, and ${whenInWords(describeWhen(plan.when))}, I’ll ${work}.`;
   await reply.write([offer, tellMissing(chat.account, plan, sources)].filter(Boolean).join(' '));
+}
+
+/** Answers whether it has offered one, or what is unclear is to be asked about. */
+export async function offerRoutine({
+  question,
+  sources,
+  reply,
+}: Pick<Begun, 'question' | 'sources'> & { readonly reply: Reply }): Promise<'offered' | 'unclear' | undefined> {
+  const isAboutOther = question.chat.routine_id || namesThings(question.message);
+  const routine = isAboutOther ? undefined : await readRoutine({ question, sources });
+  if (!routine || routine === 'unclear') return routine;
+  await showOffer(routine, question, sources, reply);
   return 'offered';
 }
