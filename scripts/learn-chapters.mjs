@@ -8,10 +8,9 @@ import { runnerImport } from 'vite';
  */
 
 const root = fileURLToPath(new URL('..', import.meta.url));
-const load = async (path) => (await runnerImport(`${root}/service/${path}`, { configFile: false, root })).module;
-const { judgeLearning, learnSubjects, learnTitles, readDivided, writeWeights } = await load('timeline/learn-chapters.ts');
-const { languageReader } = await load('language/reader.ts');
-const talks = await readDivided(`${root}/tests/support/talk/noted`, languageReader);
+const { module } = await runnerImport(`${root}/tests/support/talk/learn-chapters.ts`, { configFile: false, root });
+const { judgeLearning, learnSubjects, learnTitles, readDivided, writeWeights } = module;
+const talks = await readDivided();
 console.table(judgeLearning(talks, (title, isRight) => console.log(isRight ? '✓' : '✗', title)));
 writeFileSync(`${root}/service/timeline/subject-weights.json`, writeWeights(learnSubjects(talks)));
 writeFileSync(`${root}/service/timeline/title-weights.json`, writeWeights(learnTitles(talks)));

@@ -1,42 +1,31 @@
-import { readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
-import { plainWords } from '../../common/plain-words.ts';
-import type { LanguageReader } from '../language/reader.ts';
-import { readWhole, type Sentence } from '../language/talk/spoken-sentences.ts';
-import { chapterTitles, nameOf, peopleIn, titleChoices } from './chapter-titles.ts';
-import type { Clues, ClueWeights } from './clues.ts';
-import { newSubjects, type Spoken, subjectClues } from './subjects.ts';
+import { languageReader } from '../../../service/language/reader.ts';
+import { readWhole, type Sentence } from '../../../service/language/talk/spoken-sentences.ts';
+import { chapterTitles, nameOf, peopleIn, titleChoices } from '../../../service/timeline/chapter-titles.ts';
+import type { Clues, ClueWeights } from '../../../service/timeline/clues.ts';
+import { newSubjects, type Spoken, subjectClues } from '../../../service/timeline/subjects.ts';
+import { allTalks, plain, type Talk, tells } from './noted-talks.ts';
 
 /** Learns where chapters begin, and what names them, from talks that people have divided. */
 
-export interface DividedTalk {
-  readonly speakers: readonly string[];
+interface DividedTalk extends Pick<Talk, 'names'> {
   readonly sentences: readonly (Spoken & Sentence & { readonly turn: number })[];
   /** The turns with which they begin, and the words of which one has to stand in their titles. */
-  readonly chapters: readonly { readonly from: number; readonly names: readonly (readonly string[])[] }[];
+  readonly chapters: Talk['notes']['chapters'];
 }
 
-/** The talks of a folder, each with its notes beside it. */
-export async function readDivided(folder: string, reader: Pick<LanguageReader, 'read'>): Promise<DividedTalk[]> {
-  const names = readdirSync(folder).flatMap((file) => /^(.+)\.txt$/.exec(file)?.[1] ?? []);
-  return Promise.all(
-    names.toSorted().map(async (name) => {
-      const [, speakers = '', , ...lines] = readFileSync(join(folder, `${name}.txt`), 'utf8')
-        .trimEnd()
-        .split('\n');
-      const texts = lines.filter(Boolean).map((line) => ({ words: line.slice(line.indexOf(': ') + 2), startMs: 0, endMs: 0 }));
-      const speech = await readWhole(texts, reader);
+export const readDivided = (): Promise<DividedTalk[]> =>
+  Promise.all(
+    allTalks().map(async ([, { names, turns, notes }]) => {
+      const speech = await readWhole(
+        turns.map(({ text }) => ({ words: text, startMs: 0, endMs: 0 })),
+        languageReader,
+      );
       const sentences = speech.flatMap((said, at) =>
         said.sentences.map((each, place) => ({ ...each, isFirst: place === 0, turn: at + 1 })),
       );
-      return {
-        speakers: speakers.split(', '),
-        sentences,
-        chapters: JSON.parse(readFileSync(join(folder, `${name}.json`), 'utf8')).chapters,
-      };
+      return { names, sentences, chapters: notes.chapters };
     }),
   );
-}
 
 interface Example {
   readonly clues: Clues;
@@ -96,17 +85,15 @@ export const learnSubjects = (talks: readonly DividedTalk[]): ClueWeights => lea
 const partsOf = <Sentence>(sentences: readonly Sentence[], starts: readonly number[]): (readonly Sentence[])[] =>
   starts.map((start, at) => sentences.slice(start, starts[at + 1]));
 
-const plain = (text: string) => ` ${plainWords(text)}`.replaceAll('’', "'").toLowerCase();
-const tells = (title: string, names: DividedTalk['chapters'][number]['names']) =>
-  names.every((words) => words.some((word) => plain(title).includes(plain(word).trimEnd())));
+const isNamedIn = (title: string, names: Parameters<typeof tells>[1]) => tells(plain(title).toLowerCase(), names);
 
 const bordersOf = ({ sentences, chapters }: DividedTalk) => chapters.map(({ from }) => sentences.findIndex(({ turn }) => turn >= from));
 
 function titleExamples(talk: DividedTalk): Example[] {
-  const people = peopleIn(talk.sentences, talk.speakers);
+  const people = peopleIn(talk.sentences, talk.names);
   return partsOf(talk.sentences, bordersOf(talk)).flatMap((chapter, at) => {
     const names = talk.chapters[at]?.names ?? [];
-    const examples = titleChoices(chapter, people).map((choice) => ({ clues: choice.clues, isRight: tells(nameOf(choice), names) }));
+    const examples = titleChoices(chapter, people).map((choice) => ({ clues: choice.clues, isRight: isNamedIn(nameOf(choice), names) }));
     return examples.some(({ isRight }) => isRight) ? examples : [];
   });
 }
@@ -124,7 +111,7 @@ export function judgeLearning(talks: readonly DividedTalk[], onTitle: (title: st
     const learned = talks.filter((talk, at) => !isOut(talk, at));
     const [subjects, titles] = [learnSubjects(learned), learnTitles(learned)];
     for (const talk of talks.filter(isOut)) {
-      const { sentences, chapters, speakers } = talk;
+      const { names: speakers, sentences, chapters } = talk;
       const starts = [0, ...newSubjects(sentences, true, 0, subjects)];
       const named = chapterTitles(partsOf(sentences, starts), speakers, 0, titles);
       const found = starts.flatMap((start, at) => (named[at] ? { turn: sentences[start]?.turn ?? 0, title: named[at] } : []));
@@ -133,12 +120,14 @@ export function judgeLearning(talks: readonly DividedTalk[], onTitle: (title: st
       sums.noted += chapters.length;
       sums.found += found.length;
       sums['in the right place'] += near.filter((all) => all.length > 0).length;
-      sums['with the right title, too'] += chapters.filter(({ names }, at) => near[at]?.some(({ title }) => tells(title, names))).length;
-      sums['right titles if all places were right'] += chapters.filter(({ names }, at) => tells(noted[at] ?? '', names)).length;
+      sums['with the right title, too'] += chapters.filter(({ names }, at) =>
+        near[at]?.some(({ title }) => isNamedIn(title, names)),
+      ).length;
+      sums['right titles if all places were right'] += chapters.filter(({ names }, at) => isNamedIn(noted[at] ?? '', names)).length;
       for (const { title, turn } of found)
         onTitle(
           title,
-          chapters.some(({ from, names }) => Math.abs(turn - from) <= NEAR && tells(title, names)),
+          chapters.some(({ from, names }) => Math.abs(turn - from) <= NEAR && isNamedIn(title, names)),
         );
     }
   }
