@@ -40,9 +40,9 @@ function* endedSessions(account: number, { listenings, recaps }: Sources): Gener
   } while (some.length === SOME);
 }
 
-/** Names the sessions that are there already whenever a calendar is connected or changes. */
+/** Names the sessions that are there already: once, and whenever a calendar is connected or changes. */
 export function followMeetingNames(context: ServiceContext): void {
-  const { broker, calendar, store } = context;
+  const { calendar, store } = context;
   async function nameAll(account: number): Promise<void> {
     let count = 0;
     for (const session of endedSessions(account, context)) {
@@ -52,13 +52,14 @@ export function followMeetingNames(context: ServiceContext): void {
       if (!store.open) return;
     }
   }
-  calendar.onChange((account) => {
+  const follow = (account: number) => {
     nameAll(account).catch((failure) => logger.error('Sessions could not be named after their meetings:', failure));
+  };
+  calendar.onChange(follow);
+  let accounts: readonly number[] = [];
+  catchUp(store, 'names of old sessions', () => {
+    accounts = store.prepare<[], number>("SELECT DISTINCT account FROM calendar WHERE state = 'shown'").pluck().all();
   });
-  catchUp(store, 'names of old sessions', () =>
-    broker.commit(() => {
-      const accounts = store.prepare<[], number>("SELECT DISTINCT account FROM calendar WHERE state = 'shown'").pluck().all();
-      for (const account of accounts) for (const session of endedSessions(account, context)) nameAsMeeting(session, context);
-    }),
-  );
+  // What this service doesn't get to is named with the next change.
+  accounts.forEach(follow);
 }
