@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { cpSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { basename, dirname, join, resolve } from 'node:path';
+import { dirname, join, relative, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { PUBLIC_KEY_FILE } from '../platform/updates/signed-release.mjs';
 import { addBuild, buildDirectory, replaceBuild, root } from './builds.mjs';
@@ -51,7 +51,7 @@ const languageTables = {
   load: {
     filter: { id: /\.json\?raw$/ },
     handler(id) {
-      const fileName = basename(id, '?raw');
+      const fileName = relative(root, id.slice(0, -4)).replaceAll('/', '-');
       this.emitFile({ type: 'asset', fileName, source: readFileSync(id.slice(0, -4), 'utf8') });
       const code = `import { readFileSync } from 'node:fs';
         export default { toString: () => readFileSync(new URL('${fileName}', import.meta.url), 'utf8') };`;

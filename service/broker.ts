@@ -1,6 +1,7 @@
 import type { EventCase, EventPayload, ModuleName } from '../common/agent-events.ts';
 import type { Disposer } from '../common/concurrency/disposers.ts';
 import { Listeners } from '../common/concurrency/listeners.ts';
+import { keepLanguage } from './i18n/spoken-language.ts';
 import { migrate, prepareWrite, type Store } from './store.ts';
 
 /** Something that happened to an account's data, named as the agent events name it. */
@@ -86,7 +87,7 @@ export class Broker {
   subscribe(account: number, listener: (event: BrokerEvent) => void): Disposer {
     const listeners = this.#listeners.get(account) ?? new Listeners(this.#onFailure);
     this.#listeners.set(account, listeners);
-    const remove = listeners.add(listener);
+    const remove = listeners.add(keepLanguage(listener));
     this.#arrivals.emit();
     return () => {
       remove();

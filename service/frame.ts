@@ -8,6 +8,7 @@ import { Control } from './control.ts';
 import { Banners } from './events/banners.ts';
 import { type Caller, Gateway } from './gateway.ts';
 import { ApiServer } from './http.ts';
+import { AccountLanguages } from './i18n/spoken-language.ts';
 import { openStore, type Store } from './store.ts';
 
 const logger = createLogger('service');
@@ -28,6 +29,8 @@ export class ServiceFrame {
   readonly store: Store;
   readonly broker: Broker;
   readonly identity: Identity;
+  /** In which each account is told what it hasn't asked for. */
+  readonly languages: AccountLanguages;
   readonly banners: Banners;
   /** Test switches, and the letters that were sent. */
   readonly control = new Control();
@@ -44,10 +47,15 @@ export class ServiceFrame {
     this.store = openStore(directory);
     this.broker = new Broker(this.store, onFailure);
     this.identity = openIdentity(this.store);
+    this.languages = new AccountLanguages(this.store);
     this.banners = new Banners(this.broker, this.identity.accounts);
     const { sessions } = this.identity;
     const { refuse, loseAnswer, receiveNative, log } = this.control;
-    const authenticate = (accessToken: string) => sessions.check(accessToken);
+    const authenticate = (accessToken: string) => {
+      const who = sessions.check(accessToken);
+      this.languages.note(who.account);
+      return who;
+    };
     const options = { secret, origin, authenticate, onFailure, onRequest: refuse, onDone: loseAnswer, onAnswered: log };
     this.api = new ApiServer(options);
     this.agent = new ApiServer(options);

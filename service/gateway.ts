@@ -5,6 +5,7 @@ import { GATEWAY_PATH, GatewayAction, GatewayAnswer, GatewayAnswerKind, GatewayR
 import { createLogger } from '../common/logger.ts';
 import type { ServiceHost } from '../common/service-host.ts';
 import type { ApiServer } from './http.ts';
+import { speakAsAsked } from './i18n/spoken-language.ts';
 
 const logger = createLogger('service');
 
@@ -58,8 +59,11 @@ export class Gateway {
     };
 
     const receive = async (data: Buffer) => {
-      const { id, action, serviceId, methodId, payload, accessToken, clientInfo: news } = GatewayRequest.decode(data);
-      if (news) clientInfo = parse(ClientInfo, JSON.parse(news));
+      const request = GatewayRequest.decode(data);
+      if (request.clientInfo) clientInfo = parse(ClientInfo, JSON.parse(request.clientInfo));
+      await speakAsAsked(clientInfo.language, () => serve(request));
+    };
+    const serve = async ({ id, action, serviceId, methodId, payload, accessToken }: GatewayRequest) => {
       const caller = { accessToken, clientInfo };
       if (action === GatewayAction.GATEWAY_ACTION_CALL) {
         const result = await this.#host.call(serviceId, methodId, payload, caller);

@@ -17,6 +17,7 @@ import {
   sendProtocolAnswer,
 } from './answers.ts';
 import { readFields, UnreadableBody } from './body.ts';
+import { speakAsAsked } from './i18n/spoken-language.ts';
 
 /** A refusal with the code that the client knows. */
 export class ApiFailure extends Error {
@@ -145,7 +146,7 @@ export class ApiServer {
     this.#options = options;
     this.http = createServer((request, response) => {
       // An address that can't even be read must not end the service.
-      this.#answer(request, response).catch(() => response.destroy());
+      speakAsAsked(languageOf(request.headers), () => this.#answer(request, response)).catch(() => response.destroy());
     });
   }
 
@@ -260,6 +261,15 @@ export class ApiServer {
     // While the body came, the user may have signed out, or deleted the account.
     const asker = identify();
     return handler({ ...asker, params, query, headers, body: input ? check(input, fields) : fields } as never);
+  }
+}
+
+/** The language of the pages that ask, as they say it with each request. */
+function languageOf({ 'zelu-client-info': info }: IncomingMessage['headers']): unknown {
+  try {
+    return JSON.parse(String(info ?? '{}')).language;
+  } catch {
+    return undefined;
   }
 }
 

@@ -1,4 +1,4 @@
-import { createInstance, type Module } from 'i18next';
+import { createInstance, type InitOptions, type Module } from 'i18next';
 import type { Disposer } from '../concurrency/disposers.ts';
 import { createLogger } from '../logger.ts';
 import { DEFAULT_UI_LANGUAGE, UI_LANGUAGE_CODES, UI_LANGUAGE_REGISTRY, type UiLanguageCode } from './languages.ts';
@@ -15,6 +15,19 @@ declare module 'i18next' {
 }
 
 const logger = createLogger('i18n');
+
+/** For every set of tables, that of the service too. */
+export const HOW_TEXTS_ARE_LOOKED_UP = {
+  fallbackLng: DEFAULT_UI_LANGUAGE,
+  supportedLngs: UI_LANGUAGE_CODES,
+  // Keys are flat: "menu.edit" is a text, and so is "menu.edit.copy".
+  keySeparator: false,
+  nsSeparator: false,
+  // Texts never become raw HTML, so values go in as they are.
+  interpolation: { escapeValue: false },
+  returnNull: false,
+  initAsync: false,
+} satisfies InitOptions;
 
 /** The one source of visible texts in this process. */
 export const i18n = createInstance();
@@ -38,17 +51,9 @@ export function setupI18n(plugins: readonly Module[] = [], { language }: I18nOpt
   }
   for (const plugin of plugins) i18n.use(plugin);
   void i18n.init({
+    ...HOW_TEXTS_ARE_LOOKED_UP,
     resources: Object.fromEntries(Object.entries(UI_LANGUAGE_REGISTRY).map(([code, { resources }]) => [code, resources])),
     lng: language,
-    fallbackLng: DEFAULT_UI_LANGUAGE,
-    supportedLngs: UI_LANGUAGE_CODES,
-    // Keys are flat: "menu.edit" is a text, and so is "menu.edit.copy".
-    keySeparator: false,
-    nsSeparator: false,
-    // Texts never become raw HTML, so values go in as they are.
-    interpolation: { escapeValue: false },
-    returnNull: false,
-    initAsync: false,
   });
   return i18n;
 }

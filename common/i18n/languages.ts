@@ -13,7 +13,18 @@ import zhHantHk from './tables/zh-Hant-HK.json?raw';
 /** The languages that Zelu speaks, and how any locale maps to one of them. */
 
 /** Texts by their flat keys. */
-type LanguageTable = Readonly<Record<string, string>>;
+export type LanguageTable = Readonly<Record<string, string>>;
+
+/** Only a language in use is parsed: all of them would delay the first page. */
+export function tableIn(file: { toString(): string }): { readonly translation: LanguageTable } {
+  let translation: LanguageTable | undefined;
+  return {
+    get translation(): LanguageTable {
+      translation ??= JSON.parse(file.toString()) as LanguageTable;
+      return translation;
+    },
+  };
+}
 
 export interface UiLanguage {
   /** A BCP 47 tag, the same as the entry's key. */
@@ -27,20 +38,7 @@ export interface UiLanguage {
 }
 
 function language<C extends string>(code: C, name: string, nativeName: string, table: { toString(): string }) {
-  let translation: LanguageTable | undefined;
-  return {
-    code,
-    name,
-    nativeName,
-    direction: 'ltr',
-    resources: {
-      // Only a language in use is parsed: all of them would delay the first page.
-      get translation(): LanguageTable {
-        translation ??= JSON.parse(table.toString()) as LanguageTable;
-        return translation;
-      },
-    },
-  } satisfies UiLanguage;
+  return { code, name, nativeName, direction: 'ltr', resources: tableIn(table) } satisfies UiLanguage;
 }
 
 /** In the order in which the language menu lists them. */

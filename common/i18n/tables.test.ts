@@ -1,27 +1,36 @@
 import { describe, expect, it } from 'vitest';
-import { UI_LANGUAGE_REGISTRY, type UiLanguageCode } from './languages.ts';
+import { type LanguageTable, SUPPORTED_UI_LANGUAGES, UI_LANGUAGE_CODES, type UiLanguageCode } from './languages.ts';
 
 /**
  * Compares each table with the English one. A text that is right although it is the English one, such as "Status" in German,
  * stands in the list of its language in `alike/`.
  */
 
-type Table = Readonly<Record<string, string>>;
+type Tables = Readonly<Record<string, LanguageTable>>;
 
-const ENGLISH: Table = UI_LANGUAGE_REGISTRY.en.resources.translation;
+const FILES = import.meta.glob<LanguageTable>(['/common/i18n/tables/*.json', '/service/i18n/tables/*.json'], {
+  eager: true,
+  import: 'default',
+});
+const tablesIn = (folder: string): Tables =>
+  Object.fromEntries(
+    UI_LANGUAGE_CODES.map((code) => [code, FILES[`${folder}/${code}.json`] ?? expect.fail(`${folder} has no table for ${code}`)]),
+  );
+const TABLES = { pages: tablesIn('/common/i18n/tables'), service: tablesIn('/service/i18n/tables') };
+
 const ALIKE = import.meta.glob<readonly string[]>('./alike/*.json', { eager: true, import: 'default' });
 
 const PLURAL = /_(one|many|other)$/;
-const englishOf = (key: string) => ENGLISH[key] ?? ENGLISH[key.replace(PLURAL, '_other')] ?? '';
+const englishOf = (key: string, english: LanguageTable) => english[key] ?? english[key.replace(PLURAL, '_other')] ?? '';
 
 /** The keys of a language: those of English, but each plural key with a form for each of the language's categories. */
-function expectedKeys(language: UiLanguageCode): string[] {
+function expectedKeys(language: UiLanguageCode, english: LanguageTable): string[] {
   const { pluralCategories } = new Intl.PluralRules(language).resolvedOptions();
-  const keys = Object.keys(ENGLISH).flatMap((key) =>
+  const keys = Object.keys(english).flatMap((key) =>
     PLURAL.test(key) ? pluralCategories.map((category) => key.replace(PLURAL, `_${category}`)) : key,
   );
   // This button has a text for one reply also where the language has no singular.
-  return [...new Set([...keys, 'chat.newReplies_one'])].sort();
+  return [...new Set([...keys, ...Object.keys(english).filter((key) => key === 'chat.newReplies_one')])].sort();
 }
 
 /** What a translation must carry over: placeholders, and the marks of the few texts that have some. */
@@ -51,10 +60,10 @@ const SCRIPTS: Partial<Record<UiLanguageCode, RegExp>> = {
   'zh-Hant-HK': HAN,
 };
 
-function isLeftInEnglish(code: UiLanguageCode, key: string, text: string): boolean {
+function isLeftInEnglish(code: UiLanguageCode, key: string, text: string, english: string): boolean {
   const isOnPurpose = ENGLISH_ON_PURPOSE.test(key) || (code === 'it' && CONSENT.test(key));
   if (isOnPurpose || isOnlyNames(text) || ALIKE[`./alike/${code}.json`]?.includes(text)) return false;
-  return text === englishOf(key) || SCRIPTS[code]?.test(text) === false;
+  return text === english || SCRIPTS[code]?.test(text) === false;
 }
 
 /** Signs that only one of the two Chinese scripts has, in the same order. */
@@ -95,8 +104,7 @@ const MISTAKES_OF_ALL: readonly (readonly [string, RegExp])[] = [
   ['"’" as apostrophe', /\p{Letter}'\p{Letter}/u],
 ];
 
-function faultsOf(code: UiLanguageCode, key: string, text: string): string[] {
-  const english = englishOf(key);
+function faultsOf(code: UiLanguageCode, key: string, text: string, english: string): string[] {
   const others = [...(SIGNS_OF_OTHERS[code] ?? '')].filter((sign) => text.includes(sign));
   const mistakes = [...MISTAKES_OF_ALL, ...(MISTAKES[code] ?? [])].filter(([, mistake]) => mistake.test(text));
   return [
@@ -105,7 +113,7 @@ function faultsOf(code: UiLanguageCode, key: string, text: string): string[] {
     ...(emoji(text) === emoji(english) ? [] : ['needs the emoji of the English text']),
     ...(lineBreaks(text) === lineBreaks(english) ? [] : [`needs ${lineBreaks(english)} lines`]),
     ...(PIECES.has(key) || outerBlanks(text) === outerBlanks(english) ? [] : ['begins or ends with another blank']),
-    ...(isLeftInEnglish(code, key, text) ? [`is left in English (if it is right, list it in alike/${code}.json)`] : []),
+    ...(isLeftInEnglish(code, key, text, english) ? [`is left in English (if it is right, list it in alike/${code}.json)`] : []),
     ...(others.length > 0 ? [`has signs of the other script: ${others.join('')}`] : []),
     ...mistakes.map(([rule]) => `needs ${rule}`),
   ];
@@ -116,11 +124,16 @@ function expectNone(what: string, faults: readonly string[]): void {
   if (faults.length > 0) expect.fail(`${what} (${faults.length}):\n${faults.join('\n')}`);
 }
 
-describe.each(Object.values(UI_LANGUAGE_REGISTRY))('the table of $name', ({ code, resources }) => {
-  const own: Table = resources.translation;
+const EACH = Object.entries(TABLES).flatMap(([owner, tables]) =>
+  SUPPORTED_UI_LANGUAGES.map(({ code, name }) => ({ owner, tables, code, name })),
+);
+
+describe.each(EACH)('the $name table of the $owner', ({ tables, code }) => {
+  const english = tables.en ?? {};
+  const own = tables[code] ?? {};
   /** Hong Kong takes from Traditional Chinese what it doesn't say differently. */
-  const base: Table = code === 'zh-Hant-HK' ? UI_LANGUAGE_REGISTRY['zh-Hant'].resources.translation : {};
-  const expected = expectedKeys(code);
+  const base = (code === 'zh-Hant-HK' && tables['zh-Hant']) || {};
+  const expected = expectedKeys(code, english);
 
   it('has its keys in order, and none that English lacks', () => {
     const keys = Object.keys(own);
@@ -137,16 +150,17 @@ describe.each(Object.values(UI_LANGUAGE_REGISTRY))('the table of $name', ({ code
     const missing = expected.filter((key) => !Object.hasOwn(table, key));
     expectNone(
       `Missing in ${code}`,
-      missing.map((key) => `${key}: ${englishOf(key)}`),
+      missing.map((key) => `${key}: ${englishOf(key, english)}`),
     );
   });
 
   if (code === 'en') return;
 
   it('says what the English one says, as the language writes it', () => {
-    const faults = Object.entries(own).flatMap(([key, text]) =>
-      faultsOf(code, key, text).map((fault) => `${code} ${key} ${fault}\n   en: ${englishOf(key)}\n   ${code}: ${text}`),
-    );
+    const faults = Object.entries(own).flatMap(([key, text]) => {
+      const original = englishOf(key, english);
+      return faultsOf(code, key, text, original).map((fault) => `${code} ${key} ${fault}\n   en: ${original}\n   ${code}: ${text}`);
+    });
     expectNone('Wrong texts', faults);
   });
 
