@@ -19,6 +19,9 @@
  * @property {string} [ZELU_SERVICE_SECRET] Opens the local service. The launcher makes a new one at each start.
  * @property {string} [ZELU_SERVICE_ORIGIN] The origin whose pages may ask the local service without the secret. The launcher sets it.
  * @property {string} [ZELU_RECOGNISER] The folder that holds the recogniser's model. Without it, the one of its package serves.
+ * @property {string} [ZELU_MODEL] The language model that writes for Zelu, by the name that its server knows. Without it, Zelu does without one.
+ * @property {string} [ZELU_MODEL_URL] The address of that server, where it isn't the usual one of this computer.
+ * @property {string} [ZELU_MODEL_KEY] Opens that server. Only the local service gets it.
  * @property {string} [ZELU_CALENDARS] The folder with the calendar files of this device, for a system that has calendars of its own.
  * @property {string} [ZELU_INSTANCE_SOCKET] Where the application hears that it was started again. The launcher sets it.
  *

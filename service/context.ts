@@ -22,6 +22,7 @@ import { ListeningSessions } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
 import { AboutYou } from './memory/about-you.ts';
 import { Topics } from './memory/topics.ts';
+import { namedModel } from './model/language-model.ts';
 import { Onboardings } from './onboarding/onboardings.ts';
 import { Guests } from './people/guests.ts';
 import { People } from './people/people.ts';
@@ -97,6 +98,8 @@ export class ServiceContext extends ServiceFrame {
   });
   /** Knows nouns, verbs and base forms of English. */
   readonly reader = languageReader;
+  /** Writes what can't be quoted, where the user runs one. */
+  readonly model = namedModel();
   /** Understands what was spoken. */
   readonly recogniser = new Recogniser({ dictionary: this.dictionary });
   /** What was said in all listening sessions. */

@@ -1,5 +1,6 @@
 import { type ClientInfo, toAsciiSafeClientInfoHeader } from '../../common/client-info.ts';
 import { recordOf } from '../../common/loose-values.ts';
+import { modelAddress } from '../../common/model-address.ts';
 import { urlOf } from '../../common/server/url.ts';
 import { abortable } from '../../common/time.ts';
 import { withDeadline } from '../../platform/deadline.ts';
@@ -9,7 +10,6 @@ import { debugGateway } from './process.ts';
 
 const CREDENTIAL_TIMEOUT_MS = 30_000;
 const MAX_ATTEMPTS = 2;
-const LOOPBACK = ['127.0.0.1', '[::1]', 'localhost'];
 
 const cancelled = () => new Error('agent_credential_cancelled');
 
@@ -98,16 +98,9 @@ export function parseCredential(value: unknown, userId: number, now = Date.now()
     refreshAfter > 0 &&
     refreshAfter <= expiresAt;
   if (!isValid) throw new Error('agent_credential_invalid');
-  return { apiKey, baseUrl: modelAddress(baseUrl), userId, expiresAt, refreshAfter };
+  const address = modelAddress(baseUrl);
+  if (!address) throw new Error('agent_credential_base_url_invalid');
+  return { apiKey, baseUrl: address, userId, expiresAt, refreshAfter };
 }
 
 const isTime = (value: unknown): value is number => Number.isSafeInteger(value);
-
-/** Answers it with one slash at its end. */
-function modelAddress(text: string): string {
-  const url = URL.canParse(text) ? new URL(text) : undefined;
-  const isSafe = url?.protocol === 'https:' || (url?.protocol === 'http:' && LOOPBACK.includes(url.hostname));
-  if (!url || !isSafe || url.username || url.password || /[?#]/.test(text)) throw new Error('agent_credential_base_url_invalid');
-  url.pathname = `${url.pathname.replace(/\/+$/, '')}/`;
-  return url.href;
-}

@@ -1,0 +1,57 @@
+import { afterEach, expect, it } from 'vitest';
+import { ModelServer } from '../../tests/support/model-server.ts';
+import { LanguageModel, ModelFailure, namedModel } from './language-model.ts';
+
+let server: ModelServer | undefined;
+afterEach(() => server?.stop());
+
+async function modelWith(...answer: Parameters<typeof ModelServer.start>): Promise<LanguageModel> {
+  server = await ModelServer.start(...answer);
+  return new LanguageModel({ model: 'recorded', address: `${server.env.ZELU_MODEL_URL}/`, silenceMs: [300, 300] });
+}
+
+const request = (content: string) => ({ instructions: 'Write.', messages: [{ role: 'user', content } as const] });
+
+it('hands on a text as it comes, without what the model thinks aloud', async () => {
+  const model = await modelWith(() => '<think>\nThey want\ntwo words.\n</think>\n\nGood morning, Ana.');
+  const pieces: string[] = [];
+  expect(await model.write(request('Greet Ana'), (piece) => pieces.push(piece))).toBe('Good morning, Ana.');
+  expect(pieces.join('')).toBe('Good morning, Ana.');
+  expect(pieces.length).toBeGreaterThan(1);
+});
+
+it.each(['refuses', 'silent', 'breaks-off', 'broken-data', 'endless'] as const)('fails when the server is %s', async (fault) => {
+  const model = await modelWith(() => ({ fault, after: 'Dear' }));
+  await expect(model.write(request('Write a letter'))).rejects.toThrow(ModelFailure);
+  server?.stop();
+  await expect(model.write(request('Once more'))).rejects.toThrow(ModelFailure);
+});
+
+it('goes on with whoever waits before what has time, and ends a request that nobody wants any more', async () => {
+  const order: string[] = [];
+  const model = await modelWith(({ messages }) => {
+    order.push(messages.at(-1)?.content ?? '');
+    return 'Yes.';
+  });
+  const left = new AbortController();
+  const asked = [
+    model.write({ ...request('first piece of a recap'), isPatient: true }),
+    model.write({ ...request('second piece'), isPatient: true }),
+    model.write({ ...request('given up'), signal: left.signal }).catch((reason) => reason.name),
+    model.write(request('chat')),
+  ];
+  left.abort();
+  expect(await Promise.all(asked)).toEqual(['Yes.', 'Yes.', 'AbortError', 'Yes.']);
+  expect(order).toEqual(['first piece of a recap', 'chat', 'second piece']);
+});
+
+it.each([
+  [{ ZELU_MODEL: 'a' }, true],
+  [{}, false],
+])('is there only where one is named: %o', (named, isThere) => {
+  expect(namedModel(named) !== undefined).toBe(isThere);
+});
+
+it('sends nothing in the clear to other computers', () => {
+  expect(() => namedModel({ ZELU_MODEL: 'a', ZELU_MODEL_URL: 'http://models.example/v1' })).toThrow('ZELU_MODEL_URL');
+});

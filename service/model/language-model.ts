@@ -1,0 +1,123 @@
+import { array, nullish, object, optional, parse, string, unknown } from 'valibot';
+import { modelAddress } from '../../common/model-address.ts';
+import { consumeSse } from '../../common/server/event-stream.ts';
+import { environment } from '../../platform/environment.mjs';
+import { Turns } from './turns.ts';
+
+/** The one place that knows how to ask a language model: any server that speaks the chat-completions protocol. */
+
+export interface ModelMessage {
+  readonly role: 'user' | 'assistant';
+  readonly content: string;
+}
+
+export interface ModelRequest {
+  /** What the model is to do, and how. Nothing that somebody else has written stands here. */
+  readonly instructions: string;
+  /** What it works on. The last message is the request itself. */
+  readonly messages: readonly ModelMessage[];
+  /** Nobody waits for the answer: others go first, and the model may be silent for long. */
+  readonly isPatient?: boolean;
+  readonly signal?: AbortSignal;
+}
+
+/** The server is missing, silent or broken, or its answer isn't complete. */
+export class ModelFailure extends Error {
+  override readonly name = 'ModelFailure';
+}
+
+export interface ModelOptions {
+  readonly model: string;
+  /** With a slash at its end. */
+  readonly address: string;
+  readonly key?: string;
+  /** How long a model may be silent while somebody waits, and while nobody does. */
+  readonly silenceMs?: readonly [waitedFor: number, patient: number];
+}
+
+const USUAL_ADDRESS = 'http://127.0.0.1:11434/v1';
+const SILENCE_MS = [20_000, 300_000] as const;
+/** No text that anybody asks for is longer. */
+const MOST_CHARACTERS = 40_000;
+const LOOP = /(.{12,400}?)\1{5}$/s;
+
+const Piece = object({
+  choices: optional(array(object({ delta: optional(object({ content: nullish(string()) })), finish_reason: nullish(string()) })), []),
+  error: optional(unknown()),
+});
+
+/** What some models think aloud before they answer. */
+const THOUGHTS = /^\s*<think>.*?(?:<\/think>\s*|$)/s;
+const answerIn = (text: string) => ('<think>'.startsWith(text.trim()) ? '' : text.replace(THOUGHTS, ''));
+
+export class LanguageModel {
+  readonly #options: ModelOptions;
+  readonly #turns = new Turns();
+
+  constructor(options: ModelOptions) {
+    this.#options = options;
+  }
+
+  /**
+   * Answers the whole text; `onText` gets each of its pieces as it comes. Rejects with a `ModelFailure` wherever the text
+   * isn't complete, and with the signal's reason once that has aborted.
+   */
+  write(request: ModelRequest, onText: (piece: string) => void = () => {}): Promise<string> {
+    return this.#turns.run(request.isPatient === true, () => this.#ask(request, onText));
+  }
+
+  async #ask({ instructions, messages, isPatient, signal }: ModelRequest, onText: (piece: string) => void): Promise<string> {
+    signal?.throwIfAborted();
+    const { model, address, key, silenceMs = SILENCE_MS } = this.#options;
+    const staleTimeoutMs = silenceMs[isPatient ? 1 : 0];
+    const ending = new AbortController();
+    const end = () => ending.abort(signal?.reason);
+    signal?.addEventListener('abort', end);
+    const timer = setTimeout(() => ending.abort(), staleTimeoutMs);
+    let whole = '';
+    let told = 0;
+    let isComplete = false;
+    try {
+      const response = await fetch(`${address}chat/completions`, {
+        method: 'POST',
+        // The key goes to the server that was named, and nowhere else.
+        redirect: 'error',
+        headers: { 'Content-Type': 'application/json', ...(key && { Authorization: `Bearer ${key}` }) },
+        body: JSON.stringify({ model, stream: true, messages: [{ role: 'system', content: instructions }, ...messages] }),
+        signal: ending.signal,
+      });
+      clearTimeout(timer);
+      await consumeSse(
+        response,
+        ({ data }) => {
+          if (isComplete || data === '[DONE]') return;
+          const { choices, error } = parse(Piece, JSON.parse(data));
+          if (error) throw new Error('The server reports a failure');
+          whole += choices[0]?.delta?.content ?? '';
+          const text = answerIn(whole);
+          if (text.length > MOST_CHARACTERS || LOOP.test(text.slice(-2400))) throw new Error('The text has no end');
+          if (text.length > told) onText(text.slice(told));
+          told = Math.max(told, text.length);
+          isComplete = choices[0]?.finish_reason === 'stop';
+        },
+        { staleTimeoutMs, signal: ending.signal },
+      );
+      if (!isComplete) throw new Error('The text breaks off');
+      return answerIn(whole);
+    } catch (failure) {
+      signal?.throwIfAborted();
+      throw new ModelFailure(failure instanceof Error ? failure.message : 'unknown', { cause: failure });
+    } finally {
+      clearTimeout(timer);
+      signal?.removeEventListener('abort', end);
+    }
+  }
+}
+
+/** The model that whoever started Zelu has named, if any. */
+export function namedModel({ ZELU_MODEL, ZELU_MODEL_URL, ZELU_MODEL_KEY } = environment): LanguageModel | undefined {
+  if (!ZELU_MODEL) return undefined;
+  const address = modelAddress(ZELU_MODEL_URL || USUAL_ADDRESS);
+  if (!address) throw new Error('ZELU_MODEL_URL must begin with "https://", or with "http://" and this computer.');
+  return new LanguageModel({ model: ZELU_MODEL, address, ...(ZELU_MODEL_KEY && { key: ZELU_MODEL_KEY }) });
+}
