@@ -1,12 +1,17 @@
 import * as v from 'valibot';
+import { createLogger } from '../../common/logger.ts';
 import { ABOUT_YOU_EDIT_PATH, ABOUT_YOU_PATH } from '../../common/server/api/memory-document.ts';
 import type { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { ServiceContext } from '../context.ts';
 import { boolean, integer, requiredText, text } from '../input.ts';
 import { fold } from '../language/stem.ts';
 import { catchUp } from '../store.ts';
+import type { Origin } from './documents.ts';
 import { learnFromMeetings, sessionOf } from './heard-facts.ts';
-import { factsIn } from './personal-facts.ts';
+import { factsIn, maybeFactsIn } from './personal-facts.ts';
+import { saysSomething } from './remembered.ts';
+
+const logger = createLogger('service');
 
 const Edit = v.variant('action', [
   v.object({ action: v.literal('replace'), text, rev: text }),
@@ -22,13 +27,23 @@ const OLD_NOTES = 'SELECT account, CAST(id AS TEXT) AS id, text, created_at AS c
 
 /** What Zelu knows about the user, who can read and change it. */
 export function aboutYou(context: ServiceContext): void {
-  const { store, agent, api, chats, identity, aboutYou } = context;
+  const { store, agent, api, chats, identity, aboutYou, reader } = context;
+  const isThere = store.prepare<[string, number], number>('SELECT 1 FROM chat_message WHERE id = ? AND account = ?').pluck();
   const hear = (account: number, { id, text, createAt }: Pick<ChatMessage, 'id' | 'text' | 'createAt'>) => {
     const origin = { date: createAt, source: 'chat', source_label: '', message: id };
     const { nickname = '', email } = identity.accounts.profile(account);
     // Nobody has chosen a name that only repeats the address.
     const names = fold(email).startsWith(fold(nickname)) ? [] : [nickname, email];
     for (const fact of factsIn(text, names)) aboutYou.learn(account, fact.text, fact.section, origin);
+    const unsure = maybeFactsIn(text, names);
+    if (unsure.length > 0)
+      readOn(account, id, unsure, origin).catch((failure) => logger.warn('What was to be remembered could not be read:', failure));
+  };
+  const readOn = async (account: number, message: string, texts: readonly string[], origin: Origin) => {
+    const read = await reader.read(texts);
+    // Meanwhile, its chat may have gone.
+    if (!isThere.get(message, account)) return;
+    for (const [at, text] of texts.entries()) if (saysSomething(read[at] ?? [])) aboutYou.learn(account, text, 'notes', origin);
   };
   chats.messages.writeAlso(({ account }, message) => hear(account, message));
   learnFromMeetings(context);
@@ -43,7 +58,6 @@ export function aboutYou(context: ServiceContext): void {
     for (const note of notes) hear(note.account, note);
   });
   catchUp(store, 'what deleted chats had told about you', () => {
-    const isThere = store.prepare<[string, number], number>('SELECT 1 FROM chat_message WHERE id = ? AND account = ?').pluck();
     for (const account of store.prepare<[], number>('SELECT id FROM account').pluck().all())
       aboutYou.forgetMessages(account, (message) => isThere.get(message, account) === undefined);
   });

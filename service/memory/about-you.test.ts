@@ -48,6 +48,25 @@ it('begins with what the settings and the first conversation tell', () => {
   expect([head.identity, sections.length, updated_at]).toEqual(['Founder', 5, 1_798_455_601]);
 });
 
+it('remembers whatever says something, and nothing that only names it', async () => {
+  const { read, say } = setUp();
+  const orders = [
+    'Remember: the spare key hangs behind the piano',
+    'Please remember that our landlord collects the rent on Mondays.',
+    'Remember that I moved to the night shift this month.',
+    'Remember the drinks for the party',
+    'Remember the song Anna played',
+    'Remember that the van needs diesel tomorrow',
+  ];
+  for (const order of orders) say(order);
+  const kept = ['I moved to the night shift', 'Our landlord collects the rent on Mondays', 'The spare key hangs behind the piano'];
+  await vi.waitFor(() => expect(read().entries).toHaveLength(kept.length + 1), 10_000);
+  const told = read()
+    .entries.slice(1)
+    .map(({ text }) => text.replace(/\.$/, ''));
+  expect(told.sort()).toEqual(kept);
+});
+
 it('keeps of a saved text what was there, and takes all else as written by the user', () => {
   const { read, say, save } = setUp();
   say('I live in Porto. Remember that I fly without luggage.');

@@ -5,7 +5,7 @@ import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { isInOwnWords } from './own-words.ts';
-import { isOrderBehind, standingWish, toRemember } from './remembered.ts';
+import { isOrderBehind, maybeToRemember, standingWish, toRemember } from './remembered.ts';
 
 /** Tells what somebody says of themselves, in a few narrow forms. Wider ones take more wrong sentences than right ones. */
 
@@ -216,11 +216,17 @@ function withMore(told: string, after: readonly string[]): string {
   return more.length > 0 ? [told.replace(/(?<![.!])$/, '.'), ...more].join(' ') : told;
 }
 
+const sentencesIn = (message: string): string[] => withOrdersBehind(sentencesOf(message).flatMap(inSmallLetters));
+
+/** What the user may want remembered besides: a reader of English has to say whether it is a statement. */
+export const maybeFactsIn = (message: string, names?: readonly string[]): string[] =>
+  isInOwnWords(message, names) ? sentencesIn(message).flatMap((sentence) => maybeToRemember(sentence) ?? []) : [];
+
 /** What the user tells of themselves in a message, or wants remembered. Who goes by none of `names` is somebody else. */
 export function factsIn(message: string, names?: readonly string[]): ToldFact[] {
   const isOwn = isInOwnWords(message, names);
   if (!isOwn && !isInOwnWords(message, names, { toZelu: true })) return [];
-  const sentences = withOrdersBehind(sentencesOf(message).flatMap(inSmallLetters));
+  const sentences = sentencesIn(message);
   return sentences.flatMap((each, at): ToldFact[] => {
     const sentence = each.replace(GREETING, '');
     const wish = standingWish(sentence);

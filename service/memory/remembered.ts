@@ -1,5 +1,6 @@
 import { withoutLead } from '../language/clauses.ts';
 import { NUMBER, WEEKDAY } from '../language/date-words.ts';
+import type { ReadWord } from '../language/reader.ts';
 import { capitalized } from '../language/wording.ts';
 
 /** Finds what is to be kept in an order to remember it: "Remember I don't drink coffee". */
@@ -61,16 +62,41 @@ export const isStatement = (text: string): boolean =>
 /** Whether a sentence only asks to remember the one before. */
 export const isOrderBehind = (sentence: string): boolean => ORDER_BEHIND.exec(`x ${withoutLead(sentence)}`)?.groups?.told === 'x';
 
-/** What a sentence wants remembered, as a line that can stand by itself. */
-export function toRemember(sentence: string): string | undefined {
+/** "I moved to the night shift this month" stays true without its last words. */
+const SINCE =
+  /(?<=\b(?:\p{L}{2,}ed|became|began|bought|changed|found|got|left|lost|made|quit|sold|started|took|went|won)(?!\p{L}).*) (?:this|last) (?:week|month|year)(?=[.!]?$)/iu;
+
+/** What an order wants remembered, whatever it is, as a line that can stand by itself. */
+function ordered(sentence: string): string {
   const plain = withoutLead(sentence);
   const { told = '' } = (ORDER.exec(plain) ?? ORDER_BEHIND.exec(plain))?.groups ?? {};
-  const text = told.replace(END, '').trim();
+  const text = told.replace(END, '').replace(SINCE, '').trim();
   const isAsked = /\?$/.test(text) && !/^(?:please )?(?:can|could|would|will) you\b/i.test(sentence);
+  return isAsked || FOR_NOW.test(text) || TO_DO.test(text) ? '' : capitalized(text.replace(/\?+$/, '.'));
+}
+
+/** The same where its words show that it is a statement or a rule. */
+export function toRemember(sentence: string): string | undefined {
+  const text = ordered(sentence);
   const rule = text.replace(CONDITION, '');
-  const isLasting =
-    (STATEMENT.test(text) || RULE.test(rule)) && !POINTING.test(RULE.test(rule) ? rule : text) && !FOR_NOW.test(text) && !TO_DO.test(text);
-  return isLasting && !isAsked ? capitalized(text.replace(/\?+$/, '.')) : undefined;
+  const isRule = RULE.test(rule);
+  return (isRule || STATEMENT.test(text)) && !POINTING.test(isRule ? rule : text) ? text : undefined;
+}
+
+/** The same where only a reader of English knows: "The spare key hangs behind the piano" is one, and "The drinks for the party" isn't. */
+export function maybeToRemember(sentence: string): string | undefined {
+  const text = ordered(sentence);
+  return text && !toRemember(sentence) && !POINTING.test(text) && !TO_OTHERS.test(text) ? text : undefined;
+}
+
+/** "Key" is taken for an adjective, too. */
+const SUBJECTS = new Set<string>(['NOUN', 'PROPN', 'PRON', 'ADJ', 'NUM']);
+
+/** Whether somebody or something does something in a text. "The song Anna played" only names it. */
+export function saysSomething(words: readonly Pick<ReadWord, 'kind'>[]): boolean {
+  const kinds = words.map(({ kind }) => kind).filter((kind) => kind !== 'PUNCT');
+  const verb = kinds.findIndex((kind) => kind === 'VERB' || kind === 'AUX');
+  return verb > 0 && verb < kinds.length - 1 && kinds.slice(0, verb).some((kind) => SUBJECTS.has(kind));
 }
 
 const FROM_NOW = /^(?:from now on|in (?:the )?future),? /i;
