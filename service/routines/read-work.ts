@@ -24,7 +24,7 @@ const OWED =
   /^(?:so |and )?i (?:(?:really|always|usually|also|just) )*(?:have to|['’]ve got to|have got to|need to|must|should|ought to|(?:tend to )?forget(?: to)?|keep forgetting(?: to)?) (?!know\b|see\b|hear\b|read\b|get\b|be (?:told|reminded)\b|have\b|like\b|love\b|want\b|appreciate\b)/i;
 /** "The tablets, please remind me" */
 const SAID_FIRST =
-  /^(?<words>\S.*?)[\s,;:.!–-]+(?:(?:so|and|just|please|can you|could you|would you) )*(?:remind|nudge|ping) me(?: (?:of|about) (?:it|this|that))?(?: (?:on those days|then|in time|beforehand))?[\s.!?]*$/i;
+  /^(?<words>\S.*?)[\s,;:.!–-]+(?:(?:so|and|just|please|can you|could you|would you) )*(?:remind|nudge|ping|poke|prod) me(?: (?:of|about) (?:it|this|that))?(?: (?:on those days|then|in time|beforehand))?[\s.!?]*$/i;
 const TELLS_NOTHING = /^(?:i|it|that|this|you|can|could|would|please|and|so|just)\b/i;
 
 /** What stands before "remind me", where that comes last. */

@@ -153,6 +153,7 @@ it.each([
 
 it.each([
   ['After each team meeting I’d like a list of what I promised', 'Promises | After each team meeting | draft'],
+  ['What did I promise people? Every Friday at 4', 'Promises | Fridays at 4:00 pm | draft'],
   ['Every 2 hours from 9 to 5 on weekdays remind me to stretch', 'Stretch | Weekdays every 2 hours from 9:00 am to 5:00 pm | draft'],
 ])('offers in an ordinary chat what no to-do can be: “%s”', async (text, routine) => {
   chat = context.chats.create(account, { type: 'main_chat' });
@@ -160,12 +161,15 @@ it.each([
   expect(made()).toEqual([routine]);
 });
 
-it('asks in an ordinary chat which hour is meant, and goes on with nothing but an answer', async () => {
-  chat = context.chats.create(account, { type: 'main_chat' });
-  expect(await say('Remind me every day at seven to water the orchids')).toContain('2. Every day at 7:00 pm');
-  await say('2');
-  expect(made()).toEqual(['Water the orchids | Every day at 7:00 pm | active']);
-});
+it.each(['Every day', 'Tuesdays'])(
+  'asks in an ordinary chat which hour is meant, and goes on with nothing but an answer: %s',
+  async (days) => {
+    chat = context.chats.create(account, { type: 'main_chat' });
+    expect(await say(`Remind me ${days.toLowerCase()} at seven to water the orchids`)).toContain(`2. ${days} at 7:00 pm`);
+    await say('2');
+    expect(made()).toEqual([`Water the orchids | ${days} at 7:00 pm | active`]);
+  },
+);
 
 it.each(['The team meets every Monday at 9', 'Remind me every day at 9 to stretch', 'What do I have on Mondays?'])(
   'offers no routine for “%s”',

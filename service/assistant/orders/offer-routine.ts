@@ -29,7 +29,7 @@ const AGAIN =
 const QUOTED = /“[^”]*”|"[^"]*"/g;
 /** What only tells something begins otherwise: "The team meets every Monday". */
 const ASKS =
-  /^(?:list|show|tell|give|send|sum|summari[sz]e|remind|nudge|ping|keep me|keep an eye|let me know|look (?:for|through|in)|(?:check|search|scan|go through) (?:in |through )?my|pull up|write down|read me|find|collect|gather|prepare|brief|get me ready|pull together|if there['’]s (?:anything|something)|i(?:['’]d| would)? (?:want|need|like|love) (?:an?|the|my|\w+['’]s|to (?:see|know|hear))\b|i (?:should|would) like to (?:see|know|hear)\b|(?:see|hear|have|get|know) |(?:any|some)thing new (?:in|about|on|with)\b|(?:(?:an?|the|my) )?(?:\w+ )?(?:summary|list|overview|recap)\b(?! (?:is|was|comes?|goes)\b)|(?:my )?(?:to-?dos?|promises|open questions|decisions)\b(?! (?:are|were|is|was)\b)|what(?:['’]s| is| do i have) (?:on|due|in my (?:calendar|diary))\b)/i;
+  /^(?:list|show|tell|give|send|sum|summari[sz]e|remind|nudge|ping|keep me|keep an eye|let me know|look (?:for|through|in)|(?:check|search|scan|go through) (?:in |through )?my|pull up|write down|read me|find|collect|gather|prepare|brief|get me ready|pull together|if there['’]s (?:anything|something)|i(?:['’]d| would)? (?:want|need|like|love) (?:an?|the|my|\w+['’]s|to (?:see|know|hear))\b|i (?:should|would) like to (?:see|know|hear)\b|(?:(?:could|can|may) i )?(?:see|hear|have|get|know) |(?:any|some)thing new (?:in|about|on|with)\b|(?:(?:an?|the|my) )?(?:\w+ )?(?:summary|list|overview|recap)\b(?! (?:is|was|comes?|goes)\b)|(?:my )?(?:to-?dos?|promises|open questions|decisions)\b(?! (?:are|were|is|was)\b)|what(?:['’]s| is| do i have) (?:on|due|in my (?:calendar|diary))\b)/i;
 const REMINDS =
   /\b(?:remind|reminding|nudge|ping|nag|bug|pester|poke|prod) me\b|\btell me to\b|\breminded\b|\bi(?:['’]d| would)? (?:need|like|want) (?:telling|reminding|a nudge)\b|\breminders?\b/i;
 /** "Move the call from Monday to Tuesday" names no days on which something is done. */
@@ -44,10 +44,19 @@ const ABOUT_OTHERS = /^(?:tell me |show me |find out )?(?:when|where|who|why|how
 const KEEP = /\bkeep (?:on )?reminding me\b/i;
 const WEEKEND = [0, 6];
 
-/** "Sundays at seven" can be both. On a working day, people have left the house by then. */
+/** "Sundays at seven" can be both. On a working day, people have left the house by then, which to-dos know. */
 const isUnsure = (choices: readonly When[]): boolean =>
   choices.length > 0 &&
-  choices.every((when) => isSchedule(when) && (!when.weekdays || WEEKEND.some((day) => when.weekdays?.includes(day))));
+  choices.every(
+    (when) => !isForTodo(when) || (isSchedule(when) && (!when.weekdays || WEEKEND.some((day) => when.weekdays?.includes(day)))),
+  );
+
+/** "What did I promise people? Every Friday at 4" */
+const hasTimeAlone = (text: string): boolean =>
+  text.split(/(?<=[.!?]) /).some((sentence) => {
+    const { when, rest } = readTimes(sentence);
+    return when !== undefined && !/\p{L}/u.test(rest);
+  });
 
 /** Whether a to-do can come again at just these times. */
 function isForTodo(when: When): boolean {
@@ -63,14 +72,14 @@ async function readRoutine({ question, sources: { reader } }: Pick<Begun, 'quest
   const text = await asMeant(asked, reader);
   const { when: time, choices = [], unclear, hasPart, rest } = readTimes(text, true);
   const isReminder = REMINDS.test(text);
-  const isAsked = isReminder || rest.split(/[.!?,:;]+ /).some((part) => ASKS.test(withoutLead(part)));
+  const isAsked = isReminder || hasTimeAlone(text) || rest.split(/[.!?,:;]+ /).some((part) => ASKS.test(withoutLead(part)));
   if (ABOUT_OTHERS.test(withoutLead(rest)) || (!isReminder && MOVES.test(text))) return undefined;
   const { when, work } = await describeMore(NOTHING, text, reader);
   if (!work || !(isAsked || work.isBare)) return undefined;
   if (work.jobs.includes('reminder') !== (isReminder || work.isBare === true)) return undefined;
   const canRepeat = readRepeat(text)?.recurrence !== undefined;
   const isOdd = unclear !== undefined && !(isReminder && (canRepeat || ONE_DAY.test(text)));
-  const isOpen = KEEP.test(text) || isOdd || isUnsure(choices);
+  const isOpen = KEEP.test(text) || isOdd || isUnsure(choices) || (choices.length > 0 && !canRepeat);
   if (!work.isBare && !work.isGuess && !time && isOpen) return 'unclear';
   if (when && hasPart && work.isGuess && (isVague(work.words ?? '') || isOfWorld(text))) return 'unclear';
   if (!when || work.isGuess || whatCannotRepeat(text, work)) return undefined;
