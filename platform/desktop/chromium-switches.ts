@@ -44,6 +44,8 @@ const ENABLED_FEATURES = [
   'BlockingFocusWithoutUserActivation',
   // The first page waits for it, and another process takes longer to come up than a thread.
   'NetworkServiceInProcess2',
+  // Else a date's field has the order of the system's language: 2 January would be read as 1 February.
+  'LangAttributeAwareFormControlUI',
 ];
 
 /** The switches of every Chromium that the application starts. `hostRules` say where further names lead. */

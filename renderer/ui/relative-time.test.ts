@@ -31,3 +31,11 @@ it('counts the days of the given zone', () => {
   expect(formatRelativeTime(at('2025-10-25T21:30'), 'en', at('2025-10-26T22:45'), berlin)).toBe('Yesterday');
   expect(formatRelativeTime(0, 'en', now, { fallback: 'justNow' })).toBe('Just now');
 });
+
+it.each([
+  ['ja', '2分前'],
+  ['zh-Hant', '2分鐘前'],
+  ['ko', '2분 전'],
+])('has blanks in %s only where the language has some', (locale, text) => {
+  expect(formatRelativeTime(now - 120_000, locale, now)).toBe(text);
+});

@@ -1,4 +1,5 @@
 import { i18n } from '../../common/i18n/i18n.ts';
+import { wordGap } from '../../common/i18n/languages.ts';
 import { type ClockOptions, dateFormatter, formatClock, toMilliseconds } from './dates.ts';
 
 /** How long ago something was, or when it will be, in few words. */
@@ -25,12 +26,12 @@ export function formatRelativeTime(
   const date = new Date(toMilliseconds(timestamp));
   const age = now - date.getTime();
   if (age < MINUTE_MS) return i18n.t('common.justNow');
-  if (age < HOUR_MS) return relativeFormatter(locale).format(-Math.floor(age / MINUTE_MS), 'minute');
+  if (age < HOUR_MS) return formatRelative(-Math.floor(age / MINUTE_MS), 'minute', locale);
   const days = calendarDaysAgo(date, now, timeZone);
   if (days === 1) return i18n.t('common.yesterday');
   if (days > 1) return formatShortDate(date, locale, now, timeZone);
   const hours = Math.floor(age / HOUR_MS);
-  return hours < CLOCK_AFTER_HOURS ? relativeFormatter(locale).format(-hours, 'hour') : formatClock(date, { timeZone });
+  return hours < CLOCK_AFTER_HOURS ? formatRelative(-hours, 'hour', locale) : formatClock(date, { timeZone });
 }
 
 /** When something is due: the day, in words where it is near, and the clock. */
@@ -46,7 +47,7 @@ export const joinClock = (day: string, date: Date, locale = ''): string =>
 /** The day as a text begins with it, in words where it is near: "Tomorrow", "Mar 4". */
 export function formatNearDay(date: Date, locale: string | undefined, now: number, timeZone?: string): string {
   const days = -calendarDaysAgo(date, now, timeZone);
-  const day = Math.abs(days) > 1 ? formatShortDate(date, locale, now, timeZone) : relativeFormatter(locale).format(days, 'day');
+  const day = Math.abs(days) > 1 ? formatShortDate(date, locale, now, timeZone) : formatRelative(days, 'day', locale);
   return `${day.charAt(0).toLocaleUpperCase(locale)}${day.slice(1)}`;
 }
 
@@ -70,9 +71,15 @@ export function dayOf(date: Date | number, timeZone?: string): Date {
   return new Date(Date.UTC(local.getFullYear(), local.getMonth(), local.getDate()));
 }
 
+/** "2m ago", "yesterday". The browser sets a blank behind some Chinese and Japanese numbers, where the tables have none. */
+export function formatRelative(value: number, unit: Intl.RelativeTimeFormatUnit, locale?: string): string {
+  const text = relativeFormatter(locale).format(value, unit);
+  return locale && !wordGap(locale) ? text.replaceAll(' ', '') : text;
+}
+
 const formatters = new Map<string | undefined, Intl.RelativeTimeFormat>();
 
-export function relativeFormatter(locale: string | undefined): Intl.RelativeTimeFormat {
+function relativeFormatter(locale: string | undefined): Intl.RelativeTimeFormat {
   let formatter = formatters.get(locale);
   if (!formatter) {
     formatter = new Intl.RelativeTimeFormat(locale, { style: relativeStyle(locale), numeric: 'auto' });

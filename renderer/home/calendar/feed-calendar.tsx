@@ -7,7 +7,7 @@ import { connectorBrandIcon } from '../../ui/brands/connector-icons.tsx';
 import { Button } from '../../ui/controls/button.tsx';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
-import { DayTitle } from '../../ui/day-title.tsx';
+import { DayTitle, writeDay } from '../../ui/day-title.tsx';
 import type { OnHomeAction } from '../records.ts';
 import type { BlockMenuProps } from './block-menu.tsx';
 import { CalendarEvent } from './calendar-event.tsx';
@@ -25,13 +25,14 @@ export interface FeedCalendarProps {
 /** One day: its meetings, and beside them what was listened to. */
 export function FeedCalendar({ calendar, onAction, layout = 'rail', documentSide = 'bottom' }: FeedCalendarProps) {
   const { day, month, columnTitles, notice, allDayTitle, allDayEvents = [], status, recapTitle } = calendar;
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const [card, setCard] = useState<HTMLElement | null>(null);
   /** Who presses "Today" on that day wants to come back to the present. */
   const [todayPresses, setTodayPresses] = useState(0);
   const shared = { calendar, onAction, layout, documentSide, card };
+  const dayLabel = t('forYou.calendar.dayLabel', { day: writeDay(day, i18n.language), month });
   return (
-    <section ref={setCard} className={styles.card} data-layout={layout} aria-label={t('forYou.calendar.dayLabel', { day, month })}>
+    <section ref={setCard} className={styles.card} data-layout={layout} aria-label={dayLabel}>
       <header className={styles.heading}>
         <h2>
           <DayTitle day={day} month={month} />

@@ -1,5 +1,5 @@
 import { i18n } from '../../../common/i18n/i18n.ts';
-import { relativeFormatter } from '../../ui/relative-time.ts';
+import { formatRelative } from '../../ui/relative-time.ts';
 
 /** The assistant writes some times as English words, such as "3 hrs ago". */
 
@@ -21,5 +21,5 @@ export function localizedServerRelativeText(text: string, locale: string | undef
   if (/^yesterday$/i.test(trimmed)) return i18n.t('common.yesterday');
   const [, amount, word = ''] = /^(\d+)\s*([a-z]+)\s+ago$/i.exec(trimmed) ?? [];
   const unit = UNITS.find(([words]) => words.test(word))?.[1];
-  return unit ? relativeFormatter(locale).format(-Number(amount), unit) : trimmed;
+  return unit ? formatRelative(-Number(amount), unit, locale) : trimmed;
 }

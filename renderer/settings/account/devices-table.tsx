@@ -25,7 +25,7 @@ export function DevicesTable({ devices, controls }: DevicesTableProps) {
         <tr>
           <th>{t('settings.devices.column.device')}</th>
           <th className={styles.system}>{t('settings.devices.column.system')}</th>
-          <th className={styles.time}>{t('settings.devices.column.lastActive')}</th>
+          <th>{t('settings.devices.column.lastActive')}</th>
           <td />
         </tr>
       </thead>
@@ -55,7 +55,7 @@ function DeviceRow({ device, controls }: { device: DeviceSession; controls: Devi
       <td className={styles.system} title={os_version}>
         {os_version || t('settings.value.notSet')}
       </td>
-      <td className={styles.time}>{is_current ? t('settings.devices.now') : formatDate(last_active_time)}</td>
+      <td>{is_current ? t('settings.devices.now') : formatDate(last_active_time)}</td>
       <td>
         {is_current && t('settings.devices.currentDevice')}
         {!is_current && onLogoutDevice && (

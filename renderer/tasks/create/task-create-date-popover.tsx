@@ -53,6 +53,8 @@ export function TaskCreateDatePopover({ value, onApply, onClear, onClose }: Task
       <div className={styles.moment}>
         <Input
           type="date"
+          // The field is made before it stands on the page, and would take the order of day and month from the system.
+          lang={i18n.language}
           // Else the year takes six digits, and a slip of the finger makes it no date at all.
           max="9999-12-31"
           value={date}
@@ -61,6 +63,7 @@ export function TaskCreateDatePopover({ value, onApply, onClear, onClose }: Task
         />
         <Input
           type="time"
+          lang={i18n.language}
           value={time}
           aria-label={t('task.create.deadlineTime')}
           onChange={({ target }) => setFields([date, target.value])}

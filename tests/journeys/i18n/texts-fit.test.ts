@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { askForCode, logOut, storeSession, waitForUser } from '../../support/account.ts';
+import { askForCode, logOut, startSignedInClient, storeSession, waitForUser } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
@@ -90,6 +90,8 @@ async function lookAtFirstMinutes(): Promise<void> {
 }
 
 it('has room for all texts in the smallest window', { timeout: 480_000 }, async () => {
+  // The settings show with a second device what they say of others.
+  await startSignedInClient(journey, `${journey.home.userData}-other`);
   await storeSession(journey.service, journey.home);
   await journey.service.control('switch', { answerPace: 1000 });
   const { chatId } = await storeSessionOf(journey.service, BUDGET);
@@ -110,6 +112,10 @@ it('has room for all texts in the smallest window', { timeout: 480_000 }, async 
   await openSidebar();
   await openMyTodos(page);
   await look('to-dos');
+  await text('Answer Leah').click();
+  await page.getByRole('dialog', { name: 'Edit to-do' }).waitFor();
+  await look('to-do');
+  await page.keyboard.press('Escape');
   await lookAtSettings();
   await openSidebar();
   await startButton(page).click();

@@ -4,6 +4,7 @@ import { openTwoWindows } from '../../support/chat-windows.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { shoot } from '../../support/shots.ts';
+import { speak } from '../../support/text-layout.ts';
 import { addTodo, openMyTodos } from '../../support/todos.ts';
 
 /** All to-dos on one page, in two windows. These tests build on each other. */
@@ -122,4 +123,16 @@ it('deletes a to-do when asked twice', async () => {
   await page.getByRole('alertdialog', { name: 'Delete "Answer Leah"?' }).getByRole('button', { name: 'Delete' }).click();
   for (const window of [page, other]) await row('Answer Leah', window).waitFor({ state: 'detached' });
   expect(await page.getByRole('button', { name: 'Flagged' }).count()).toBe(0);
+});
+
+it('takes a deadline as the language writes it, whatever that of the system is', async () => {
+  await row('Print all checklists').click();
+  await dialog().waitFor();
+  await speak(page, 'de');
+  await page.getByRole('dialog').locator('button:has(.lucide-calendar)').click();
+  const date = page.locator('input[type=date]');
+  await date.focus();
+  await page.keyboard.type('02012027');
+  expect(await date.inputValue()).toBe('2027-01-02');
+  await shoot(page, 'deadline-german');
 });
