@@ -1,2 +1,2 @@
-/** The main window is never narrower, and neither is its page while a panel stands beside it. */
+/** The main window is never narrower, and neither is what its sidebar leaves of it. */
 export const MIN_SHELL_WIDTH = 680;

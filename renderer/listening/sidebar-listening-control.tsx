@@ -7,6 +7,7 @@ import Watch from 'lucide-react/icons/watch';
 import type { ComponentProps, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { LiquidGlass } from '../glass/liquid-glass.tsx';
+import plainGround from '../glass/on-plain-ground.module.css';
 import { classNames } from '../ui/class-names.ts';
 import { IconButton } from '../ui/controls/icon-button.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
@@ -206,7 +207,8 @@ export function MissingMicrophoneStatus() {
 
 function SidebarPillSurface({ busy, ...attributes }: ComponentProps<'div'> & { busy: boolean }) {
   if (busy) return <div {...attributes} className={classNames(styles.pill, styles.flat)} data-surface />;
-  return <LiquidGlass {...attributes} className={styles.pill} contentClassName={styles.content} radius="xl" interactive />;
+  const className = classNames(styles.pill, plainGround.onPlainGround);
+  return <LiquidGlass {...attributes} className={className} contentClassName={styles.content} radius="xl" interactive />;
 }
 
 /** All glyphs of the sidebar share one axis. */

@@ -11,6 +11,10 @@ vi.mock('../ui/workspace/panel-actions.tsx', () => ({ WorkspacePanelActions: ({ 
 
 beforeAll(() => {
   vi.stubGlobal('zelu', { i18n: { setLanguage: async () => {} } });
+  globalThis.IntersectionObserver = class {
+    observe() {}
+    disconnect() {}
+  } as never;
   startI18n();
 });
 afterEach(cleanup);

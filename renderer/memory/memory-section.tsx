@@ -1,6 +1,5 @@
 import { type ComponentType, type ReactNode, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { classNames } from '../ui/class-names.ts';
 import { useContextMenu } from '../ui/menus/context-menu.tsx';
 import { PageHeader } from '../ui/surfaces/page-header.tsx';
 import { DetailPageActions } from '../ui/workspace/detail-page-actions.tsx';
@@ -77,9 +76,6 @@ export function MemorySection({
   );
 }
 
-/** Their lists are made of cards, whose corners are round. */
-const CARD_SECTIONS: readonly SectionId[] = ['skills', 'topics', 'people', 'about'];
-
 function SectionHeading({ section, actions }: { section: SectionId; actions: ReactNode }) {
   const { t } = useTranslation();
   return (
@@ -87,7 +83,7 @@ function SectionHeading({ section, actions }: { section: SectionId; actions: Rea
       title={t(MEMORY_SECTION_TITLE_KEY[section])}
       actions={actions}
       wrapActions={section !== 'overview' && !actions}
-      className={classNames(styles.heading, CARD_SECTIONS.includes(section) ? styles.inset : undefined)}
+      className={styles.heading}
     />
   );
 }

@@ -1,11 +1,9 @@
-import { MIN_SHELL_WIDTH } from '../../common/shell-width.ts';
-
 /** How wide the panel at the right of a page is. */
 
 export const WORKSPACE_SIDE_PANEL_MIN_WIDTH = 320;
 export const WORKSPACE_SIDE_PANEL_DEFAULT_WIDTH = 400;
 /** What a page keeps beside its panel. */
-const WORKSPACE_MAIN_MIN_WIDTH = MIN_SHELL_WIDTH;
+const WORKSPACE_MAIN_MIN_WIDTH = 600;
 
 /** "push" makes the page narrower, "overlay" lies over it. */
 export type WorkspaceSidePanelMode = 'push' | 'overlay';

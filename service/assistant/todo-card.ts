@@ -6,13 +6,16 @@ import type { Request } from './searches/searches.ts';
 const MOST_IN_CARD = 10;
 const MOST_SHOWN = 50;
 
-/** Cards in which the user can work on to-dos. Each begins its id with `cardId`. */
-export const todoCards = (todos: readonly string[], cardId: string): Card[] =>
-  Array.from({ length: Math.ceil(todos.length / MOST_IN_CARD) }, (_, card) => ({
-    cardId: card === 0 ? cardId : `${cardId}-${card * MOST_IN_CARD}`,
+/** Cards of about the same length in which the user can work on to-dos. Each begins its id with `cardId`. */
+export function todoCards(todos: readonly string[], cardId: string): Card[] {
+  const count = Math.ceil(todos.length / MOST_IN_CARD);
+  const startOf = (card: number) => Math.ceil((card * todos.length) / count);
+  return Array.from({ length: count }, (_, card) => ({
+    cardId: card === 0 ? cardId : `${cardId}-${startOf(card)}`,
     type: 'TodoCard',
-    dataSource: { todo_id_strs: todos.slice(card * MOST_IN_CARD, (card + 1) * MOST_IN_CARD) },
+    dataSource: { todo_id_strs: todos.slice(startOf(card), startOf(card + 1)) },
   }));
+}
 
 /** Shows to-dos in the answer, where the user can work on them. Answers a sentence about those that have no place there. */
 export async function showTodos(todos: readonly Pick<Todo, 'id_str'>[], { question }: Request, reply: Reply): Promise<string> {

@@ -52,6 +52,11 @@ it('shows of a text the place that was looked for', () => {
   expect([summary('river'), summary('budget')]).toEqual(['The office is near the river.', 'Plans We fly to Lisbon in May.']);
 });
 
+it('leaves out the heading that a file is named after', async () => {
+  await add('Trip to Porto.md', '# Trip to Porto\n\nThe train leaves at nine.');
+  expect(list('porto').files[0]?.summary).toBe('The train leaves at nine.');
+});
+
 it.each(FILE_SORTS)('lists everything once in the order %s, page by page, while others are added and deleted', async (sort) => {
   const page = (limit: number, cursor?: string) => listFiles(context, ada, { sort, query: '', limit, cursor });
   const all = page(9).files.map(({ fileId }) => fileId);

@@ -7,6 +7,7 @@ import { RecapSearch } from '../recaps/recap-search.ts';
 import { type Recap, titleOf } from '../recaps/recaps.ts';
 import type { StoredCapture } from '../timeline/capture-texts.ts';
 import { knownContentType } from './content-type.ts';
+import { fileNameOf } from './file-name.ts';
 import type { StoredFile } from './files.ts';
 import type { Link } from './links.ts';
 import { type FileSort, type FileTab, fileIdOf, type ListedName, type ListedRow, titleOfLink } from './listed-files.ts';
@@ -96,7 +97,7 @@ class FileSearch {
     switch (kind) {
       case 'file': {
         const file = files.find(this.#account, ref);
-        return file && toFileCard(file, passageOf(sentencesOfFile(passages.get(ref) ?? ''), this.#words));
+        return file && toFileCard(file, passageOf(sentencesOfFile(belowTitle(passages.get(ref) ?? '', file.name)), this.#words));
       }
       case 'recap': {
         const recap = recaps.findByKey(this.#account, Number(ref));
@@ -113,6 +114,10 @@ class FileSearch {
     }
   }
 }
+
+/** The text without the heading that the file is named after: the list shows both together. */
+const belowTitle = (text: string, fileName: string): string =>
+  text.replace(/^#{1,6}[ \t]+(.+)/, (line, heading) => (fileNameOf(heading) === fileName ? '' : line));
 
 const USER = 'user_created';
 

@@ -1,4 +1,3 @@
-import AudioLines from 'lucide-react/icons/audio-lines';
 import Laptop from 'lucide-react/icons/laptop-minimal';
 import Mic from 'lucide-react/icons/mic';
 import MicOff from 'lucide-react/icons/mic-off';
@@ -7,8 +6,9 @@ import Square from 'lucide-react/icons/square';
 import Watch from 'lucide-react/icons/watch';
 import type { ReactNode } from 'react';
 import { LiquidGlass } from '../../glass/liquid-glass.tsx';
+import plainGround from '../../glass/on-plain-ground.module.css';
 import { useKeptFocus } from '../../listening/kept-focus.ts';
-import { ListeningWave } from '../../listening/listening-marks.tsx';
+import { ListeningWave, PlaySign } from '../../listening/listening-marks.tsx';
 import { classNames } from '../../ui/class-names.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
@@ -46,7 +46,12 @@ export function FeedListeningControl({ state, onAction }: FeedListeningControlPr
           {controls()}
         </div>
       ) : (
-        <LiquidGlass className={styles.surface} contentClassName={styles.content} radius="2-5xl" interactive>
+        <LiquidGlass
+          className={classNames(styles.surface, plainGround.onPlainGround)}
+          contentClassName={styles.content}
+          radius="2-5xl"
+          interactive
+        >
           {controls()}
         </LiquidGlass>
       )}
@@ -85,7 +90,7 @@ export function FeedListeningControl({ state, onAction }: FeedListeningControlPr
   function glyph(): ReactNode {
     if (isRemote) return <DeviceIcon device={state.remoteDevice} />;
     if (isLive) return <ListeningWave loading={isBusy || isPending} />;
-    return isBusy ? <Spinner size={18} /> : <AudioLines {...iconStroke(20)} aria-hidden />;
+    return isBusy ? <Spinner size={18} /> : <PlaySign size={18} />;
   }
 }
 

@@ -3,7 +3,6 @@ import { useServerRoute } from '../../server/auth-state.tsx';
 import { Spinner } from '../../ui/controls/spinner.tsx';
 import { LoadFailedState } from '../../ui/messages/state-message.tsx';
 import { PageHeader } from '../../ui/surfaces/page-header.tsx';
-import { PageTitle } from '../../ui/workspace/page-title.tsx';
 import { useWorkspaceContentTitle } from '../../workspace/content-titles.tsx';
 import type { WorkspacePageProps } from '../../workspace/page-props.ts';
 import styles from './insight-list.module.css';
@@ -20,7 +19,7 @@ export function InsightListRoute({ onOpenRoute }: WorkspacePageProps) {
   return (
     <div className={styles.page} data-insight-directory="true">
       <div className={styles.column}>
-        <PageHeader title={<PageTitle>{title}</PageTitle>} />
+        <PageHeader title={title} />
         {content()}
       </div>
     </div>

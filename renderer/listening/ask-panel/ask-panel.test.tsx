@@ -11,9 +11,9 @@ startI18n();
 it.each([
   ['not measured', 0, 2000.4, 'push', 2000],
   ['not measured', 0, 100, 'push', 320],
-  ['one pixel too narrow', 999, 500, 'overlay', 320],
-  ['just wide enough', 1000, 500, 'push', 320],
-  ['wide', 1200, 900, 'push', 520],
+  ['one pixel too narrow', 919, 500, 'overlay', 320],
+  ['just wide enough', 920, 500, 'push', 320],
+  ['wide', 1200, 900, 'push', 600],
 ])('on a page that is %s (%i px) a panel that asks for %f px %ses and has %i px', (_, page, wanted, mode, width) => {
   expect([listeningAskPanelMode(page), clampListeningAskPanelWidth(wanted, page)]).toEqual([mode, width]);
 });
@@ -83,22 +83,22 @@ it('takes its width from keys and pointer, keeps it in a small window, and opens
   expect(layout()).toBe('push 400');
   fireEvent.keyDown(handle(), { key: 'End' });
   fireEvent.keyDown(handle(), { key: 'ArrowLeft' });
-  expect(layout()).toBe('push 520');
+  expect(layout()).toBe('push 600');
   resizePageTo(1100);
   // A mere press changes nothing.
   fireEvent.pointerDown(handle(), { clientX: 680 });
-  expect(layout()).toBe('push 420 resizing');
+  expect(layout()).toBe('push 500 resizing');
   resizePageTo(900);
   expect(layout()).toBe('overlay 320');
   resizePageTo(1200);
-  expect(layout()).toBe('push 520');
+  expect(layout()).toBe('push 600');
   fireEvent.pointerDown(handle(), { clientX: 680 });
   fireEvent.pointerMove(handle(), { clientX: 730, buttons: 1 });
   fireEvent.pointerUp(handle());
-  expect(layout()).toBe('push 470');
+  expect(layout()).toBe('push 550');
   unmount();
   render(<Page />);
-  expect(layout()).toBe('push 470');
+  expect(layout()).toBe('push 550');
   fireEvent.doubleClick(handle());
   expect(layout()).toBe('push 400');
 });

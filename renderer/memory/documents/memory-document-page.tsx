@@ -6,6 +6,7 @@ import type { PersonAvatarTone } from '../../ui/avatars/identity.ts';
 import type { ContextMenuItem } from '../../ui/menus/context-menu.tsx';
 import { SkeletonBlock, SkeletonStack } from '../../ui/surfaces/skeleton.tsx';
 import { MovingRows } from '../../ui/transitions/moving-rows.tsx';
+import { PageTitle } from '../../ui/workspace/page-title.tsx';
 import { useLatest } from '../../use-latest.ts';
 import { useFocusAfterEditing } from '../../workspace/page-focus.ts';
 import { RouteState } from '../../workspace/page-state/route-state.tsx';
@@ -164,14 +165,15 @@ interface DocumentContentProps extends Omit<MemoryDocumentPageProps, 'view'> {
 
 function DocumentContent({ view, newLines, setSections, onStart, ...props }: DocumentContentProps) {
   const { name, identity, portrait, sections, conflicts } = view;
-  const { avatar, portraitSource, footNote, collapsedSections, onToggleSection, onResolveConflict } = props;
+  const { title, avatar, portraitSource, footNote, collapsedSections, onToggleSection, onResolveConflict } = props;
   const newTexts = useMemo(() => new Set(newLines), [newLines]);
   return (
     <>
       <header className={styles.hero}>
         {avatar}
         <div>
-          <h1>{name}</h1>
+          {/* Where it says something else than the bar, both stand. */}
+          <h1>{name === title ? <PageTitle>{name}</PageTitle> : name}</h1>
           {identity && (
             <p>
               <DotSeparated text={identity} />

@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import { BareInput } from '../../ui/controls/field.tsx';
+import { PageTitle } from '../../ui/workspace/page-title.tsx';
 import styles from './person-edit-head.module.css';
 
 /** Who somebody is to the user, in one line. */
@@ -14,7 +15,7 @@ export interface PersonHeadline {
 /** The field for the name, and below it the one for the headline. */
 export const PersonEditHead = ({ titleField, headline }: { titleField: ReactNode; headline: PersonHeadline | null }) => (
   <div className={styles.head}>
-    {titleField}
+    <PageTitle>{titleField}</PageTitle>
     {headline && <PersonHeadlineField field={headline} />}
   </div>
 );

@@ -69,7 +69,7 @@ export function PeopleDocumentList({ people, onOpen, selection, status, searchin
         {searching && <PersonRowSkeletons />}
       </ul>
       {selection && (
-        <div className={styles.mergeBar}>
+        <div className={styles.mergeBar} data-page-end>
           <Button variant="primary" disabled={selectedIds.size < 2} onClick={selection.onMerge}>
             {t('memory.people.merge.action', { number: selectedIds.size })}
           </Button>

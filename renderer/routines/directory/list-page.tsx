@@ -4,7 +4,6 @@ import { Card } from '../../ui/surfaces/card.tsx';
 import { PageHeader } from '../../ui/surfaces/page-header.tsx';
 import { SectionHeader } from '../../ui/surfaces/section-header.tsx';
 import { SkeletonBlock, SkeletonLine, SkeletonStack } from '../../ui/surfaces/skeleton.tsx';
-import { PageTitle } from '../../ui/workspace/page-title.tsx';
 import styles from './directory.module.css';
 import type { DirectoryState, SidekickCardView, SidekickListView } from './directory-views.ts';
 import { usePressGuard } from './press-guard.ts';
@@ -25,7 +24,7 @@ export function SidekickListPage({ title, state, view: { active, paused }, onRet
   return (
     <div className={styles.page} data-routine-directory {...guard}>
       <div className={styles.column}>
-        <PageHeader title={<PageTitle>{title}</PageTitle>} />
+        <PageHeader title={title} />
         {content()}
       </div>
     </div>

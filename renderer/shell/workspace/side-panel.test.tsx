@@ -10,9 +10,9 @@ it.each([
   [1400, 400, 'push', 400],
   [1400, 319.4, 'push', 320],
   [1400, 500.6, 'push', 501],
-  [1400, 9999, 'push', 720],
-  [1000, 9999, 'push', 320],
-  [999, 500, 'overlay', 320],
+  [1400, 9999, 'push', 800],
+  [920, 9999, 'push', 320],
+  [919, 500, 'overlay', 320],
 ])('in a workspace of %i px a panel that asks for %f px %ses and has %i px', (workspace, wanted, mode, width) => {
   expect([workspaceSidePanelMode(workspace), clampWorkspaceSidePanelWidth(wanted, workspace)]).toEqual([mode, width]);
 });
@@ -125,7 +125,7 @@ it('takes its width from pointer and keys, within its bounds, and remembers it f
   expect(widthAfter(() => fireEvent.pointerMove(separator(), { pointerId: 1, buttons: 0, clientX: 700 }))).toBe(450);
   expect(frame.isResizing()).toBe(false);
   expect([press('ArrowLeft'), press('ArrowRight', true), press('End'), press('Home'), press('ArrowLeft', true)]).toEqual([
-    466, 402, 720, 320, 384,
+    466, 402, 800, 320, 384,
   ]);
   frame.show(null);
   expect(frame.mode()).toBeNull();
@@ -140,12 +140,12 @@ it('gives way to a narrow window without forgetting its width', () => {
   const frame = setUpFrame(describePanel({ id: 'wide' }));
   fireEvent.keyDown(separator(), { key: 'End' });
   frame.resizeTo(1200);
-  expect([frame.width(), frame.mode()]).toEqual([520, 'push']);
+  expect([frame.width(), frame.mode()]).toEqual([600, 'push']);
   frame.resizeTo(900);
   expect([frame.width(), frame.mode()]).toEqual([320, 'overlay']);
   expect(separator().getAttribute('aria-disabled')).toBe('true');
   frame.resizeTo(1400);
-  expect([frame.width(), frame.mode()]).toEqual([720, 'push']);
+  expect([frame.width(), frame.mode()]).toEqual([800, 'push']);
 });
 
 it('ends a drag when the window becomes too narrow for it', () => {

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { classNames } from '../class-names.ts';
+import { PageTitle } from '../workspace/page-title.tsx';
 import styles from './page-header.module.css';
 
 export interface PageHeaderProps {
@@ -21,7 +22,9 @@ export function PageHeader({ title, subtitle, actions, wrapActions = true, class
     >
       <div className={styles.band}>
         <div className={styles.heading}>
-          <h1>{title}</h1>
+          <h1>
+            <PageTitle>{title}</PageTitle>
+          </h1>
           {subtitle && <p>{subtitle}</p>}
         </div>
         {actions != null && <div className={styles.actions}>{actions}</div>}

@@ -76,6 +76,8 @@ it('lists somebody after the second meeting, with all meetings and what was prom
   await openPeople();
   await row('Anna').click();
   await section('meetings').getByText('Launch').waitFor();
+  // Her name stands right below the bar.
+  await expect.poll(() => page.locator('[data-workspace-panel-titlebar]').innerText()).not.toContain('Anna');
   await section('meetings').getByText('Budget').waitFor();
   await section('promises').getByText('I will send you the budget on Friday.').waitFor();
   await shootAll(page, 'person');
