@@ -39,7 +39,7 @@ export const searchTodos: Search = {
     const wanted = isQuick ? unique.filter(({ completed }) => !completed) : unique;
     return wanted.map(({ id_str, content, completed, deadline_at, created_at, stage }) => {
       const due = deadline_at === null ? '' : `due ${describeMoment(deadline_at, now, timeZone)}`;
-      const state = completed ? 'done' : `still open, ${due || `added on ${describeDay(created_at, now, timeZone)}`}`;
+      const state = completed ? 'this is done' : `still open, ${due || `added on ${describeDay(created_at, now, timeZone)}`}`;
       return {
         text: content,
         subject: due,
