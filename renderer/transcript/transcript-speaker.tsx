@@ -2,7 +2,7 @@ import Pencil from 'lucide-react/icons/pencil';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Avatar } from '../ui/avatars/avatar.tsx';
-import { speakerAvatarColor, speakerAvatarMark } from '../ui/avatars/identity.ts';
+import { personIdentity, speakerAvatarColor, speakerAvatarMark } from '../ui/avatars/identity.ts';
 import { classNames } from '../ui/class-names.ts';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { Tooltip } from '../ui/controls/tooltip.tsx';
@@ -16,7 +16,7 @@ type Speaker = Pick<RecapTranscriptRow, 'speakerIndex' | 'speakerLabelId' | 'spe
 /** A known person has the colour that lists of people give them. */
 export function TranscriptSpeakerAvatar({ speakerIndex, speakerLabelId, speakerLabel }: Speaker) {
   const look = speakerLabelId
-    ? { name: speakerLabel, seedKey: `speaker_label:${speakerLabelId}` }
+    ? { name: speakerLabel, seedKey: personIdentity(speakerLabelId) }
     : { initial: speakerAvatarMark(speakerIndex), fill: speakerAvatarColor(speakerIndex) };
   return <Avatar size={AVATAR_SIZE} {...look} />;
 }

@@ -109,7 +109,7 @@ it('finds what the user told, and says where and when', async () => {
   begin('');
   const found = [
     'Here’s what I found:',
-    '> <quote>The Lisbon flight leaves on 12 May at 9:40.</quote>  \n> You wrote this in the chat “Travel” on Wednesday, December 30.',
+    '> <quote>The Lisbon flight leaves on 12 May at 9:40.</quote>  \n> You, in “Travel”, Wed, 11:05 am',
   ].join('\n\n');
   expect(await say('When do I fly to Lisbon?')).toBe(found);
   expect(shown.slice(0, 2)).toEqual([
@@ -137,8 +137,7 @@ it('goes by what the user has corrected about themselves, and kept when somethin
   vi.setSystemTime('2026-12-30T12:00:00Z');
   const { markdown, rev } = aboutYou.read(account);
   const corrected = aboutYou.replace(account, markdown.replace('Porto', 'Lisbon'), rev);
-  const lisbon =
-    '> <quote>I live in Lisbon.</quote>  \n> You wrote this in [About you](zelu://memory/about-you) on Wednesday, December 30.';
+  const lisbon = '> <quote>I live in Lisbon.</quote>  \n> You [About you](zelu://memory/about-you) Wed, 12:00 pm';
   expect(await say('Where do I live?')).toBe(`Here’s what I found:\n\n${lisbon}`);
 
   vi.setSystemTime('2026-12-30T13:00:00Z');
@@ -175,14 +174,14 @@ it('says who somebody is, with what their page and the user tell of them', async
   const page = `[Anna Weber](zelu://memory/people?id=${anna.id})`;
   expect((await say('Who is Anna?')).split('\n\n')).toEqual([
     `This is what I know about ${page}:`,
-    `> <quote>You met in 2 meetings that Zelu knows of, the last on December 28.</quote>  \n> From the page about ${page}.`,
+    `> <quote>You met in 2 meetings that Zelu knows of, the last on December 28.</quote>  \n> ${page}`,
     expect.stringContaining('Anna has a dog called Rufus.'),
   ]);
   const { markdown: text, rev } = personDocuments.read(account, anna.id);
   const own = text.replace('## Meetings', '- Loves the opera\n\n## Meetings');
   personDocuments.replace(account, { action: 'replace', person_id: String(anna.id), text: own, rev, headline: 'Leads design' });
   expect(await say('tell me about anna weber')).toMatch(/Leads design.*Loves the opera/s);
-  expect(await say('Who loves the opera?')).toContain(`You wrote this about ${page}`);
+  expect(await say('Who loves the opera?')).toContain(`You, about ${page} `);
   expect(await say('When did I last meet Anna?')).toContain('last on December 28');
   personDocuments.delete(account, [anna.id]);
   expect(await say('Who loves the opera?')).not.toContain('Loves');
@@ -444,7 +443,7 @@ it('tells what there is to do', async () => {
   expect(await say('and tomorrow?')).toContain('December 31.');
   expect(inCard()).toEqual(['Call Anna']);
   expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your [to-dos](zelu://sidekick?id=1) next week.');
-  expect(await say('When must I call Anna?')).toContain('due tomorrow, Thursday, December 31, at 10:00 am.');
+  expect(await say('When must I call Anna?')).toContain('due tomorrow, Thursday, December 31, at 10:00 am');
   expect(inCard()).toEqual(['Call Anna']);
   await say('Dinner with Bob on Friday.');
   await say('Put the invoice on my list for Friday');
@@ -454,9 +453,7 @@ it('tells what there is to do', async () => {
 
 it('says of a to-do that it was only suggested', async () => {
   todos.create(account, { content: 'Buy a coffee machine', stage: 'suggestion' });
-  expect(await say('Who buys the coffee machine?')).toContain(
-    'Suggested after a meeting, and not on your [to-dos](zelu://sidekick?id=1) so far.',
-  );
+  expect(await say('Who buys the coffee machine?')).toContain('Suggested after a meeting, and not on your to-dos so far');
 });
 
 it('tells with the things of today what was left from before', async () => {
@@ -740,7 +737,7 @@ it('reads text files, quotes them, and shows them whole', async () => {
   const rent = await addFile('rent.txt', 'The rent is 900.\n```\nDue on Monday.\n');
   const photo = await addFile('photo.png', Uint8Array.of(137, 80, 0, 1));
   const link = `[Trip notes.md](zelu://resource?id=${trip}&title=Trip+notes.md)`;
-  const quoted = `> <quote>We stay at the &#42;Aurora&#42;.</quote>  \n> From ${link} under “Hotel”, added on Wednesday, December 30.`;
+  const quoted = `> <quote>We stay at the &#42;Aurora&#42;.</quote>  \n> ${link} under “Hotel”, Wed, 11:05 am`;
   expect(await say('Which hotel do we stay at?', { resourceIds: [trip] })).toContain(quoted);
   expect(await say('Where is the Aurora?')).toContain(quoted);
   expect(await say('Show me this file')).toBe(markdown.replace('zelu://action', 'zelu:&#47;/action'));
@@ -836,9 +833,9 @@ it('quotes what the user has captured, and leads to it', async () => {
   expect(await say('Who brings the lamps?')).toContain('I found nothing');
   add('b', { captureType: 'recording', title: 'Audio recording.wav', summary: 'Anna brings the lamps' });
   expect(await say('What does the projector need?')).toContain(
-    '> <quote>The projector needs an adapter. Bring two.</quote>  \n> From [your note](zelu://capture?id=a), added on Wednesday, December 30.',
+    '> <quote>The projector needs an adapter. Bring two.</quote>  \n> [Your note](zelu://capture?id=a) Wed, 11:05 am',
   );
-  expect(await say('Who brings the lamps?')).toContain('Anna brings the lamps</quote>  \n> From [your recording](zelu://capture?id=b)');
+  expect(await say('Who brings the lamps?')).toContain('Anna brings the lamps</quote>  \n> [Your recording](zelu://capture?id=b)');
 });
 
 it('quotes what was said in meetings, first of all in the one that is asked in', async () => {
@@ -860,15 +857,13 @@ it('quotes what was said in meetings, first of all in the one that is asked in',
 
   chat = planning;
   const own = await say('What was said about the budget?');
-  expect(own).toContain(
-    '> <quote>The budget is ten thousand euros on Friday.</quote>  \n> This was said at 11:06 am on Wednesday, December 30, in this session.',
-  );
+  expect(own).toContain('> <quote>The budget is ten thousand euros on Friday.</quote>  \n> Wed, 11:06 am');
   expect(own).not.toContain('spent');
-  expect(await say('Was anything said about the server?')).toContain('in [Review](zelu://listening/recap?listening_chat_id=');
+  expect(await say('Was anything said about the server?')).toContain('> [Review](zelu://listening/recap?listening_chat_id=');
 
   begin('');
   const all = await say('What was said about the budget?');
-  expect(all).toContain('in [Planning](');
+  expect(all).toContain('> [Planning](');
   expect(all).toContain('The budget was spent');
 });
 
@@ -880,7 +875,7 @@ it('tells of a call what the user has said themselves, and takes an amount for m
     { words: 'we have only five thousand dollars left', startMs: 4000, endMs: 7000, source: 'microphone' },
   ]);
   listenings.close(session);
-  expect(await say('How much money is left?')).toMatch(/five thousand dollars left.*\n> You said this at/);
+  expect(await say('How much money is left?')).toMatch(/five thousand dollars left.*\n> You \[Call\]/);
 });
 
 it('tells the reply to a question that names the price of before', async () => {
@@ -920,7 +915,7 @@ it('quotes the recap of a meeting, with a link to it, in place of the meeting’
   recaps.change(recap, { status: 'ready', title: 'Budget, office', summary: '', body });
   expect(await say('What did we say about the budget?')).toBe(
     'Here’s what I found:\n\n> <quote>The budget is ten thousand euros.</quote>  \n> ' +
-      `From [Budget, office](zelu://listening/recap?listening_chat_id=${session.chat}), the recap of Wednesday, December 30.`,
+      `[Budget, office](zelu://listening/recap?listening_chat_id=${session.chat}) Wed, 11:05 am`,
   );
 });
 
@@ -1121,9 +1116,7 @@ it('asks for the app with the mails where somebody may have written, and quotes 
   expect(await say('Has anyone written to me today?')).toBe('I found nothing in your connected apps that was written to you then.');
   const mail = { id: 1, app: 'gmail', sender: 'b@example.com', senderName: 'Ben', place: 'Fair', text: 'It is on again.', isOwn: false };
   const newest = vi.spyOn(context.correspondence, 'newest').mockReturnValue([{ ...mail, sentAt: Date.now() / 1000 - 86_400 }]);
-  expect(await say('Did anybody write to me yesterday?')).toMatch(
-    /^This was written to you:\n\n.*It is on again.*Ben wrote this in Gmail/s,
-  );
+  expect(await say('Did anybody write to me yesterday?')).toMatch(/^This was written to you:\n\n.*It is on again.*Ben, Gmail, /s);
   const yesterday = Date.parse('2026-12-29T00:00:00Z') / 1000;
   expect(newest).toHaveBeenCalledWith(account, expect.any(Number), yesterday, yesterday + 86_400);
 });

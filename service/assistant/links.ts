@@ -38,8 +38,8 @@ export const personLink = ({ id, name }: Pick<Person, 'id' | 'name'>): string =>
   `[${plain(name)}](zelu://memory/people?${new URLSearchParams({ id: String(id) })})`;
 
 /** Opens the chat of the routine that lists them. */
-export const todosLink = (account: number, { routines }: Pick<Sources, 'routines'>): string =>
-  routineLink({ ...routines.forTodos(account), name: 'to-dos' });
+export const todosLink = (account: number, { routines }: Pick<Sources, 'routines'>, name = 'to-dos'): string =>
+  routineLink({ ...routines.forTodos(account), name });
 
 const TEXT_KINDS: ReadonlySet<FileKind | undefined> = new Set<FileKind>(['text', 'markdown', 'html', 'sheet']);
 

@@ -16,6 +16,7 @@ it.each([
   ],
   [['This was decided:', `- ${quote('We ship it')}\n- ${quote('Leah calls them')}`], 'This was decided: We ship it · Leah calls them'],
   [[said('The hall is booked', 'From [Planning](zelu://recap), the recap of today.'), 'It rains.'], 'The hall is booked · It rains.'],
+  [[said('The hall is booked', 'Ana [Planning](zelu://recap) Tue, 11:04 am'), 'It rains.'], 'The hall is booked · It rains.'],
   [[''], ''],
 ])('tells things apart where there is one line for them: %j', (blocks, line) => {
   expect(atAGlance(blocks.join('\n\n'))).toBe(line);

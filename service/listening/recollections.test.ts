@@ -83,9 +83,7 @@ it('names an open to-do once when its words are said', async () => {
   expect(named()).toEqual([]);
   hear('did anybody reach the plumber about that sink');
   hear('the plumber and the kitchen sink again');
-  await expect
-    .poll(named)
-    .toEqual([expect.stringMatching(/^> <quote>Call the plumber about the kitchen sink<\/quote> {2}\n> One of your open \[to-dos\]/)]);
+  await expect.poll(named).toEqual([expect.stringMatching(/^> <quote>Call the plumber about the kitchen sink<\/quote> {2}\n> \[To-dos\]/)]);
 });
 
 it.each([
@@ -113,8 +111,8 @@ it('looks at everything when thorough, and at to-dos and this session when quick
   await expect
     .poll(() => named().slice(1))
     .toEqual([
-      expect.stringMatching(/<quote>The festival tickets.* in the chat “Travel”/s),
-      expect.stringMatching(/<quote>The harbour festival.* in “Planning”/s),
+      expect.stringMatching(/<quote>The festival tickets.*\n> You, in “Travel”, /s),
+      expect.stringMatching(/<quote>The harbour festival.*\n> \[Planning\]/s),
     ]);
 });
 

@@ -1,10 +1,10 @@
 import { ListeningMessage } from '../../common/services/timeline.ts';
-import { todosLink } from '../assistant/links.ts';
+import { sessionLink, todosLink } from '../assistant/links.ts';
 import type { ServiceContext } from '../context.ts';
 import { sentencesOf, withRelated, wordsIn } from '../language/language.ts';
 import { passageOf } from '../language/passage.ts';
+import { type Origin, sourceLine } from '../language/source-line.ts';
 import { written } from '../language/talk/spoken-sentences.ts';
-import { describeDay } from '../language/wall-clock.ts';
 import { plain, quoteWithSource } from '../language/write-markdown.ts';
 import type { ListeningEfforts } from './effort.ts';
 import { rareWordsOf } from './everyday-words.ts';
@@ -24,7 +24,7 @@ const ACTOR = 'zelu.advisor';
 interface Memory {
   readonly id: string;
   readonly text: string;
-  /** Names it, as a sentence in Markdown. */
+  /** Names it, as Markdown. */
   readonly source: string;
 }
 
@@ -81,12 +81,12 @@ export class Recollections {
 
   #todos({ account }: Session, words: readonly string[]): Memory[] {
     const found = this.#options.todos.search(account, withRelated(words), LIMIT);
-    const list = todosLink(account, this.#options);
+    const place = todosLink(account, this.#options, 'To-dos');
     const open = found.filter(({ completed, stage }) => !completed && stage === 'formal');
     return open.map(({ id_str, content, created_at }) => ({
       id: `recalled-todo-${id_str}`,
       text: content,
-      source: `One of your open ${list}, added on ${dayOf(created_at)}.`,
+      source: sourceFrom({ place, at: created_at }),
     }));
   }
 
@@ -101,11 +101,11 @@ export class Recollections {
     );
     return notes.map(({ messageId, chatId, chatTitle, text, createdAt }) => {
       const sentences = sentencesOf(text).toSorted((one, other) => wordsIn(other, words).length - wordsIn(one, words).length);
-      const place = Number(chatId) === session.chat ? 'in this session' : `in the chat “${plain(chatTitle)}”`;
+      const place = Number(chatId) === session.chat ? '' : `in “${plain(chatTitle)}”`;
       return {
         id: `recalled-message-${messageId}`,
         text: sentences[0] ?? '',
-        source: `You wrote this ${place} on ${dayOf(createdAt)}.`,
+        source: sourceFrom({ by: 'You', place, at: createdAt }),
       };
     });
   }
@@ -116,7 +116,7 @@ export class Recollections {
     return sayings.map(({ chat, title, sentences, sessionStartedAt }) => ({
       id: `recalled-session-${chat}`,
       text: passageOf(sentences.map(written), words),
-      source: `This was said in “${plain(title)}” on ${dayOf(sessionStartedAt)}.`,
+      source: sourceFrom({ place: sessionLink({ id: chat, title }), at: sessionStartedAt }),
     }));
   }
 }
@@ -126,4 +126,4 @@ const judge = (memories: readonly Memory[], words: readonly string[]) =>
   memories.map((memory) => ({ memory, count: wordsIn(memory.text, words, false).length })).filter(({ count }) => count >= LEAST_WORDS);
 
 /** By the clock of this computer: a session doesn't know its device's. */
-const dayOf = (moment: number) => describeDay(moment, Date.now() / 1000, '');
+const sourceFrom = (origin: Origin) => sourceLine(origin, Date.now() / 1000, '');

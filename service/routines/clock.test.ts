@@ -340,7 +340,7 @@ it('quotes what is new from a meeting in one place, and leaves out what only its
   );
   setClock('2026-12-30T09:00:01Z');
   const quotes = ['The budget is final.', 'The bank wants to see the budget.'].map((text) => `> <quote>${text}</quote>  \n`).join('');
-  await expectTexts(id, [expect.stringContaining(`:\n\n${quotes}> This was said on Wednesday, December 30, in [Budget](`)]);
+  await expectTexts(id, [expect.stringContaining(`:\n\n${quotes}> [Budget](`)]);
 });
 
 it('tells of a meeting whose recap came late, once', async () => {

@@ -7,6 +7,7 @@ import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { markdownLines } from '../language/read-markdown.ts';
+import { sourceLine } from '../language/source-line.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
 import { tasksIn } from '../language/talk/spoken-requests.ts';
 import { written } from '../language/talk/spoken-sentences.ts';
@@ -173,12 +174,13 @@ function newsOf(assignment: Assignment, sources: JobSources): Finding[] {
 function toLine(
   { text, source, speaker, session, createdAt }: Finding,
   { account, now, timeZone }: Assignment,
-  { chats }: JobSources,
+  { chats, listenings }: JobSources,
 ): Line {
   const chat = session === undefined ? undefined : chats.find(account, session);
   if (!chat) return { text, source };
   const said = [speaker, text].filter(Boolean).join(': ');
-  return { text: said, source: `This was said on ${describeDay(createdAt, now, timeZone)}, in ${sessionLink(chat)}.` };
+  const at = listenings.find(account, { chatId: chat.id })?.started_at ?? createdAt;
+  return { text: said, source: sourceLine({ place: sessionLink(chat), at }, now, timeZone) };
 }
 
 const tellOthers = (count: number, where: NamedRoutine): string =>
@@ -215,10 +217,10 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
       for (const each of recaps) {
         await nextTurn();
         const recap = named(each, sources);
-        const [summary, day] = [summaryOf(recap), describeDay(recap.started_at, now, timeZone)];
+        const summary = summaryOf(recap);
         const source = summary
-          ? `From ${recapLink(recap)}, the recap of ${day}.`
-          : `[The recap of ${day}](${addressOf(recap)}) has no summary.`;
+          ? sourceLine({ place: recapLink(recap), at: recap.started_at }, now, timeZone)
+          : `[The recap of ${describeDay(recap.started_at, now, timeZone)}](${addressOf(recap)}) has no summary.`;
         lines.push({ text: summary || titleOf(recap), source });
       }
       return lines.length > 0 ? [{ lead: leadToMeetings(lines.length), lines }] : [];

@@ -127,7 +127,7 @@ it('takes a session out of what tells of others as well, also one that was delet
   deletesSessions();
   await expect.poll(() => wordsIn(id)).toEqual(['We go.']);
   context.chats.delete(budget);
-  const left = 'This was your meeting:\n\n> <quote>We go.</quote>  \n> From [Weekly]';
+  const left = 'This was your meeting:\n\n> <quote>We go.</quote>  \n> [Weekly]';
   await expect.poll(told).toBe(left);
   context.chats.delete(weekly);
   await expect.poll(() => [textsIn(id), results(id)]).toEqual([[], 0]);

@@ -94,17 +94,17 @@ Collected from your messages, your recaps, your meetings, your captures, your fi
 
 > The Lisbon flight leaves on 12 May at 9:40.
 
-You wrote this in the chat “Travel” on Wednesday, December 30, 2026.
+You, in “Travel”, Wed, Dec 30, 2026
 
 > We need a &#42;map&#42; of Lisbon.
 
-You wrote this in the chat “Travel” on Wednesday, December 30, 2026.
+You, in “Travel”, Wed, Dec 30, 2026
 
 ## From your to-dos
 
 > Book the Lisbon hotel
 
-One of your [to-dos](zelu://sidekick?id=1), still open, due Thursday, December 31, 2026, at 11:05 am.
+[To-dos](zelu://sidekick?id=1) still open, due Thursday, December 31, 2026, at 11:05 am
 `);
   // Its own quotes are no news.
   expect(context.files.texts.search(account, ['Lisbon'], 9)).toEqual([]);

@@ -4,6 +4,7 @@ import type { Components, ExtraProps } from 'streamdown/core';
 import { ImageFallback } from '../../ui/files/image-fallback.tsx';
 import { ForeignImage } from '../../ui/images/foreign-image.tsx';
 import type { ResourceImageProps } from '../../ui/images/resource-image.tsx';
+import { parseDeepLink } from '../../ui/links/deep-link.ts';
 import { DEEP_LINK_ATTRIBUTE } from '../../ui/links/open-link.ts';
 import { isSafeHref, isSafeImageSrc } from '../../ui/links/url-safety.ts';
 import { imageViewerTriggerProps } from '../images/image-viewer.ts';
@@ -40,8 +41,15 @@ function MarkdownLink({ href, target, node, children, ...attributes }: Component
   );
 }
 
+/** What has a mark of its own where a quote names it as its source. */
+function markedKindOf(href: string): 'recap' | 'file' | undefined {
+  const target = parseDeepLink(href);
+  if (target?.kind === 'listening-recap') return 'recap';
+  return target?.kind === 'detail' && target.detail.type === 'resource' ? 'file' : undefined;
+}
+
 function ProductLink({ href, label, ...attributes }: ComponentProps<'a'> & { href: string; label: ReactNode }) {
-  const link = { ...attributes, href, rel: 'nofollow', [DEEP_LINK_ATTRIBUTE]: 'true' };
+  const link = { ...attributes, href, rel: 'nofollow', [DEEP_LINK_ATTRIBUTE]: 'true', 'data-opens': markedKindOf(href) };
   if (!isTopicDeepLink(href)) return <a {...link}>{label}</a>;
   return (
     <a {...link} className={styles.markdownTopicPill}>

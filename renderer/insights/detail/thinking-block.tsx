@@ -85,7 +85,7 @@ export function StepRow({ heading, content, order, fieldPath }: CorrectablePassa
         {heading && <span className={styles.heading}>{heading}</span>}
       </div>
       {content && (
-        <div className={styles.card}>
+        <div className={styles.card} data-names-sources>
           <BlockMarkdown value={content} fieldPath={fieldPath} />
         </div>
       )}

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { Avatar } from '../../ui/avatars/avatar.tsx';
+import { personIdentity } from '../../ui/avatars/identity.ts';
 import styles from './person-avatar.module.css';
 import type { PersonCardView } from './use-people.ts';
 
@@ -12,7 +13,7 @@ export function PersonDocumentAvatar({ person, size }: { person: PersonFace; siz
   const label = t('memory.aboutYou.updatedBadge');
   return (
     <span className={styles.avatar}>
-      <Avatar size={size} name={name} seedKey={id} imageUrl={avatarUrl ?? undefined} />
+      <Avatar size={size} name={name} seedKey={personIdentity(id)} imageUrl={avatarUrl ?? undefined} />
       {unseen && <span role="img" className={styles.dot} aria-label={label} title={label} data-unseen-person />}
     </span>
   );

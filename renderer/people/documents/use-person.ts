@@ -15,7 +15,7 @@ import { useServerRoute, useSignedInAccountId } from '../../server/auth-state.ts
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { listeningRecapListRevalidation } from '../../server/revalidation-options.ts';
 import { currentUser, useStore } from '../../store.ts';
-import { personAvatarTone } from '../../ui/avatars/identity.ts';
+import { personAvatarTone, personIdentity } from '../../ui/avatars/identity.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { useMinute } from '../../ui/use-minute.ts';
 import { useWorkspaceRecordRemoval } from '../../workspace/record-removal.tsx';
@@ -94,7 +94,7 @@ export function usePersonDocumentViewModel(personId: string) {
         name: document.name || i18n.t('memory.people.unknownPerson'),
         identity: document.headline || null,
         portrait: heldPortraitView(memoryPortraitView(heldMemorySummary(personReadKey(personId), document.summary)), isHeld),
-        tone: personAvatarTone(currentId),
+        tone: personAvatarTone(personIdentity(currentId)),
         sections,
         conflicts,
         newLines,
@@ -117,7 +117,7 @@ export function usePersonDocumentViewModel(personId: string) {
   return {
     currentId,
     title: document?.name ?? listedName,
-    avatar: document ? { name: document.name, seedKey: currentId, imageUrl: document.avatarUrl, uploading, onPick } : null,
+    avatar: document ? { name: document.name, seedKey: personIdentity(currentId), imageUrl: document.avatarUrl, uploading, onPick } : null,
     headline: isEditing ? headline : null,
     view,
     ...personPageNotes(document),

@@ -1,6 +1,7 @@
 import { useCallback, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Avatar } from '../../ui/avatars/avatar.tsx';
+import { personIdentity } from '../../ui/avatars/identity.ts';
 import { Card } from '../../ui/surfaces/card.tsx';
 import styles from './merge-entry.module.css';
 import type { PeopleMergeEntry } from './use-merge-questions.ts';
@@ -54,7 +55,7 @@ export function FaceCluster({ faces, scale }: { faces: readonly Face[]; scale: n
       )}
       {faces.slice(0, MOST_FACES - first).map(({ id, name }, at) => (
         <span key={id} style={placeOf(at + first)}>
-          <Avatar size={placeOf(at + first).width} name={name} seedKey={id} />
+          <Avatar size={placeOf(at + first).width} name={name} seedKey={personIdentity(id)} />
         </span>
       ))}
     </span>

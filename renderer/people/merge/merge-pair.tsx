@@ -1,7 +1,7 @@
 import Check from 'lucide-react/icons/check';
 import { type CSSProperties, type PointerEvent, type Ref, useEffect, useState } from 'react';
 import { Avatar } from '../../ui/avatars/avatar.tsx';
-import { personAvatarTone } from '../../ui/avatars/identity.ts';
+import { personAvatarTone, personIdentity } from '../../ui/avatars/identity.ts';
 import { PEOPLE_MERGE_LAYOUTS, type PeopleMergeLayout, type RestPose } from './layouts.ts';
 import styles from './merge-pair.module.css';
 import type { PeopleMergeCardPerson, PeopleMergeQuestionView } from './merge-questions.ts';
@@ -13,7 +13,8 @@ const OPENING_HOLD_MS = 900;
 
 const restStyle = ({ x, y, turn, scale }: RestPose) => ({ translate: `${x}px ${y}px`, rotate: `${turn}deg`, scale: String(scale) });
 
-const cardGround = ({ id }: PeopleMergeCardPerson) => `color-mix(in srgb, ${personAvatarTone(id).accent} 10%, var(--zelu-surface))`;
+const cardGround = ({ id }: PeopleMergeCardPerson) =>
+  `color-mix(in srgb, ${personAvatarTone(personIdentity(id)).accent} 10%, var(--zelu-surface))`;
 
 /** Shows all of a text that is cut. */
 function titleWhenClipped({ currentTarget }: PointerEvent<HTMLElement>): void {
@@ -87,7 +88,7 @@ function PersonCard({ person, pose, isRemaining = false, onOpen }: PersonCardPro
         </span>
       )}
       <span className={styles.face} data-merge-part={isRemaining ? 'face' : undefined}>
-        <Avatar size={FACE_SIZE} name={name} seedKey={id} />
+        <Avatar size={FACE_SIZE} name={name} seedKey={personIdentity(id)} />
         {isRemaining && (
           <span className={styles.tick} data-merge-part="tick" aria-hidden>
             <Check size={11} strokeWidth={3} />

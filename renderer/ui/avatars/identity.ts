@@ -50,6 +50,9 @@ export function identityIndex(identity: string): number {
   return (hash >>> 0) % FAMILIES.length;
 }
 
+/** What the colour of somebody with this id hangs on, in transcripts as in lists of people. */
+export const personIdentity = (id: string): string => `speaker_label:${id}`;
+
 export const personAvatarTone = (identity: string): PersonAvatarTone => PERSON_AVATAR_TONES[identityIndex(identity)] ?? ACCENT_AVATAR_TONE;
 export const personAvatarColor = (identity: string): string => personAvatarTone(identity).fill;
 

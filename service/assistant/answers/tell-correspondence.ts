@@ -1,7 +1,6 @@
 import { wordsOf } from '../../language/language.ts';
 import { passageOf, sentencesOfFile } from '../../language/passage.ts';
 import { readPast } from '../../language/past.ts';
-import { describeDay } from '../../language/wall-clock.ts';
 import { listed } from '../../language/wording.ts';
 import { quoteWithSource } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
@@ -35,7 +34,7 @@ export const tellCorrespondence: Order = {
       .filter(({ isOwn }) => !isOwn)
       .map((found) => {
         const text = passageOf(sentencesOfFile(found.text || found.place), []);
-        return quoteWithSource({ text, source: sourceOf(found, describeDay(found.sentAt, now, timeZone)) });
+        return quoteWithSource({ text, source: sourceOf(found, now, timeZone) });
       });
     const apps = listed(correspondence.sources(account).map(nameOfApp)) || 'your connected apps';
     const lead =

@@ -47,7 +47,7 @@ function findInResult({ output, text, file, artifacts }: Result, inquiry: Inquir
   if (file) return searchFiles.find({ ...inquiry, files: [file.id] }, sources);
   const routine = sources.routines.find(output.account, String(output.routine));
   const told = {
-    source: `From ${routineLink({ id: String(output.routine), name: routine?.name ?? '' })}.`,
+    source: routineLink({ id: String(output.routine), name: routine?.name ?? '' }),
     createdAt: output.created_at,
     record: `result/${output.id}`,
   };

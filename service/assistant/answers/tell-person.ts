@@ -1,6 +1,6 @@
 import { wordsIn } from '../../language/language.ts';
+import { sourceLine } from '../../language/source-line.ts';
 import { fold } from '../../language/stem.ts';
-import { describeDay } from '../../language/wall-clock.ts';
 import { plain, quoteWithSource } from '../../language/write-markdown.ts';
 import { HANDWRITTEN } from '../../memory/documents.ts';
 import type { KnownPerson } from '../../people/people.ts';
@@ -44,7 +44,7 @@ function promisesOf(person: KnownPerson, { account, now, timeZone }: Request, { 
   const { entries } = personDocuments.read(account, person.id);
   const promised = entries.filter(({ section, source }) => section === 'promises' && source !== HANDWRITTEN);
   return promised.map(({ text, date }) => {
-    return { text: text.replace(/^“(.*)”$/, '$1'), source: `${personLink(person)} said this on ${describeDay(date, now, timeZone)}.` };
+    return { text: text.replace(/^“(.*)”$/, '$1'), source: sourceLine({ place: personLink(person), at: date }, now, timeZone) };
   });
 }
 
@@ -52,17 +52,17 @@ function promisesOf(person: KnownPerson, { account, now, timeZone }: Request, { 
 function quotesFor(person: KnownPerson, request: Request, sources: Sources): string[] {
   const { account, now, timeZone } = request;
   const { entries, headline, summary } = sources.personDocuments.read(account, person.id);
-  const page = `From the page about ${personLink(person)}.`;
+  const page = personLink(person);
   const onPage = [summary.text ?? '', headline].filter(Boolean).map((text) => ({ text, source: page }));
   const own = entries.filter(({ source, section }) => source === HANDWRITTEN && section !== 'names');
   const written = own.slice(0, MOST_LINES).map(({ text, date }) => {
-    return { text, source: `You wrote this about ${personLink(person)} on ${describeDay(date, now, timeZone)}.` };
+    return { text, source: sourceLine({ by: 'You', place: `about ${personLink(person)}`, at: date }, now, timeZone) };
   });
   // "Your sister": what the user has told by the way.
   const about = entries
     .filter(({ section, source }) => section === 'about' && source !== HANDWRITTEN)
     .map(({ entry_id, text, date }) => {
-      const source = `You told me this on ${describeDay(date, now, timeZone)}.`;
+      const source = sourceLine({ by: 'You', at: date }, now, timeZone);
       return { text, source, createdAt: date, record: `person/${person.id}/${entry_id}` };
     });
   const lines = [...written, ...promisesOf(person, request, sources).slice(0, MOST_LINES)];

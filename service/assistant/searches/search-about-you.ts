@@ -1,5 +1,5 @@
 import { wordsIn } from '../../language/language.ts';
-import { describeDay } from '../../language/wall-clock.ts';
+import { sourceLine } from '../../language/source-line.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { HANDWRITTEN } from '../../memory/documents.ts';
 import type { Search, Sources } from './searches.ts';
@@ -27,12 +27,11 @@ export const searchAboutYou: Search = {
       .filter(({ text, date, message: told }) => date >= since && (!told || told !== message) && wordsIn(text, words).length > 0)
       .slice(0, limit)
       .map(({ id, text, section, date, confirmed, source, source_label }) => {
-        const day = describeDay(date, now, timeZone);
-        const from = source_label ? `, taken over from ${plain(source_label)} on ${day}` : `, noted on ${day}`;
+        const by = source === HANDWRITTEN ? 'You' : plain(source_label ?? '');
         return {
           text,
           subject: section,
-          source: source === HANDWRITTEN ? `You wrote this in ${PAGE} on ${day}.` : `From ${PAGE}${from}.`,
+          source: sourceLine({ by, place: PAGE, at: date }, now, timeZone),
           createdAt: confirmed,
           record: `fact/${id}`,
           isTold: !source_label,

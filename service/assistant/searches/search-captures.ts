@@ -1,6 +1,6 @@
 import { withRelated } from '../../language/language.ts';
 import { passageOf, sentencesOfFile } from '../../language/passage.ts';
-import { describeDay } from '../../language/wall-clock.ts';
+import { sourceLine } from '../../language/source-line.ts';
 import type { Search } from './searches.ts';
 
 const LIMIT = 30;
@@ -14,7 +14,7 @@ const NAMES: Readonly<Record<string, string>> = {
   file: 'file',
 };
 
-const captureLink = (id: string, type: string) => `[your ${NAMES[type] ?? 'note'}](zelu://capture?${new URLSearchParams({ id })})`;
+const captureLink = (id: string, type: string) => `[Your ${NAMES[type] ?? 'note'}](zelu://capture?${new URLSearchParams({ id })})`;
 
 export const searchCaptures: Search = {
   name: 'search_captures',
@@ -25,7 +25,7 @@ export const searchCaptures: Search = {
       .map(({ captureId, captureType, title, text, summary, createdAt }) => ({
         text: passageOf(sentencesOfFile(text || summary || title), words),
         subject: title,
-        source: `From ${captureLink(captureId, captureType)}, added on ${describeDay(createdAt, now, timeZone)}.`,
+        source: sourceLine({ place: captureLink(captureId, captureType), at: createdAt }, now, timeZone),
         createdAt,
         record: `capture/${captureId}`,
       })),

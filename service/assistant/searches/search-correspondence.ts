@@ -5,7 +5,7 @@ import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { wordsOf } from '../../language/language.ts';
 import { passageOf, sentencesOfFile } from '../../language/passage.ts';
 import { readPast } from '../../language/past.ts';
-import { describeDay } from '../../language/wall-clock.ts';
+import { sourceLine } from '../../language/source-line.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { withOtherWords } from './search-words.ts';
 import type { Inquiry, Request, Search, Sources } from './searches.ts';
@@ -16,9 +16,9 @@ const BEGINNING = 1000;
 
 export const nameOfApp = (name: string): string => findApp(name)?.displayName ?? name;
 
-export function sourceOf({ isOwn, senderName, sender, app, place }: AppFinding, day: string): string {
-  const who = isOwn ? 'You' : plain(senderName || sender);
-  return `${who} wrote this in ${nameOfApp(app)} on ${day}${place && `, in “${plain(place)}”`}.`;
+export function sourceOf({ isOwn, senderName, sender, app, place, sentAt }: AppFinding, now: number, timeZone: string): string {
+  const by = isOwn ? 'You' : plain(senderName || sender);
+  return sourceLine({ by, place: `${nameOfApp(app)}${place && `, “${plain(place)}”`}`, at: sentAt }, now, timeZone);
 }
 
 /** "What did the caterer write?", and what names an app or its kind. "Ben's e-mail" is an address. */
@@ -61,7 +61,7 @@ export const searchCorrespondence: Search = {
       .map((found) => ({
         text: passageOf(sentencesOfFile(found.text || found.place), words),
         subject: `${found.place} ${found.senderName} ${found.sender} ${namedAs(found.app, text)}`,
-        source: sourceOf(found, describeDay(found.sentAt, now, timeZone)),
+        source: sourceOf(found, now, timeZone),
         createdAt: found.sentAt,
         record: `${found.app}/${found.id}`,
         before: [found.text.slice(0, BEGINNING)],

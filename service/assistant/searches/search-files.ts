@@ -1,6 +1,6 @@
 import { fileTypeOf } from '../../../common/file-types.ts';
 import { passageOf, rowOf, sentencesOfFile } from '../../language/passage.ts';
-import { describeDay } from '../../language/wall-clock.ts';
+import { sourceLine } from '../../language/source-line.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { fileLink } from '../links.ts';
 import { withOtherWords } from './search-words.ts';
@@ -24,7 +24,7 @@ export const searchFiles: Search = {
       return {
         text: fileTypeOf(fileName)?.kind === 'sheet' ? rowOf(body, words) : passageOf(sentencesOfFile(body.replaceAll('**', '')), words),
         subject: `${heading} ${fileName.replace(/\.\w+$/, '')}`,
-        source: `From ${place}, added on ${describeDay(createdAt, now, timeZone)}.`,
+        source: sourceLine({ place, at: createdAt }, now, timeZone),
         createdAt,
         record: `file/${fileId}`,
         headed: `${heading} ${HEADED.exec(body)?.groups?.head ?? ''}`,

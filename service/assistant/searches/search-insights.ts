@@ -1,5 +1,5 @@
 import { withRelated } from '../../language/language.ts';
-import { describeDay } from '../../language/wall-clock.ts';
+import { sourceLine } from '../../language/source-line.ts';
 import type { Search } from './searches.ts';
 
 const LIMIT = 10;
@@ -11,7 +11,7 @@ export const searchInsights: Search = {
     insights.search(account, withRelated(words), limit, since).map(({ id, title, name, written_at }) => ({
       text: title,
       subject: name,
-      source: `I noticed this on ${describeDay(written_at, now, timeZone)}.`,
+      source: sourceLine({ by: 'Zelu', at: written_at }, now, timeZone),
       createdAt: written_at,
       record: `insight/${id}`,
     })),

@@ -1,6 +1,6 @@
 import { wordsIn } from '../../language/language.ts';
+import { sourceLine } from '../../language/source-line.ts';
 import { written } from '../../language/talk/spoken-sentences.ts';
-import { describeClock, describeDay } from '../../language/wall-clock.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { isCall, type Saying, type Speech } from '../../listening/transcripts.ts';
 import { speakerLabel, speakerName } from '../../people/speakers.ts';
@@ -82,10 +82,9 @@ export const searchMeetings: Search = {
     const around = exchanges(account, sources);
     return sayings.map((saying): Finding => {
       const { startMs, sessionStartedAt, chat, title } = saying;
-      const { speaker = '', text, replies, after, before, place, isCorrection = false } = around(saying);
+      const { speaker = '', text, replies, after, before, place: part, isCorrection = false } = around(saying);
       const createdAt = sessionStartedAt + Math.floor(startMs / 1000);
-      const meeting = chat === asked ? 'in this session' : `in ${sessionLink({ id: chat, title })}`;
-      const moment = `at ${describeClock(createdAt, timeZone)} on ${describeDay(createdAt, now, timeZone)}`;
+      const place = chat === asked ? '' : sessionLink({ id: chat, title });
       return {
         text,
         replies,
@@ -94,11 +93,11 @@ export const searchMeetings: Search = {
         before,
         isCorrection,
         subject: `${speaker} ${title}`,
-        source: `${speaker ? `${plain(speaker)} said this` : 'This was said'} ${moment}, ${meeting}.`,
+        source: sourceLine({ by: plain(speaker), place, at: createdAt }, now, timeZone),
         createdAt,
         record: `session/${chat}`,
         session: chat,
-        place,
+        place: part,
       };
     });
   },

@@ -1,6 +1,6 @@
 import { isQuestion } from '../../language/language.ts';
 import { passageOf } from '../../language/passage.ts';
-import { describeDay } from '../../language/wall-clock.ts';
+import { sourceLine } from '../../language/source-line.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { splitPasted, type Writer } from '../../memory/own-words.ts';
 import { readWishes } from '../orders/read-wishes.ts';
@@ -28,11 +28,10 @@ export const searchMessages: Search = {
     withOtherWords(words, (some) => chats.messages.search(account, some, limit, isQuick ? asked : undefined, since))
       .filter(({ messageId }) => messageId !== message)
       .map(({ chatId, messageId, chatTitle, text, createdAt }) => {
-        const chat = Number(chatId) === asked ? 'earlier in this chat' : `in the chat “${plain(chatTitle)}”`;
-        const source = `You wrote this ${chat} on ${describeDay(createdAt, now, timeZone)}.`;
+        const place = Number(chatId) === asked ? '' : `in “${plain(chatTitle)}”`;
         return {
           text: passageOf(toldIn(text, question, identity.accounts.profile(account)), words),
-          source,
+          source: sourceLine({ by: 'You', place, at: createdAt }, now, timeZone),
           createdAt,
           record: `message/${messageId}`,
           isTold: true,

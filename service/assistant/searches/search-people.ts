@@ -1,5 +1,5 @@
 import { wordsIn } from '../../language/language.ts';
-import { describeDay } from '../../language/wall-clock.ts';
+import { sourceLine } from '../../language/source-line.ts';
 import type { KnownPerson } from '../../people/people.ts';
 import { personLink } from '../links.ts';
 import type { Search, Sources } from './searches.ts';
@@ -27,14 +27,14 @@ export const searchPeople: Search = {
     const { personDocuments } = sources;
     const about = named(account, words, sources).flatMap((person) => {
       const { text } = personDocuments.portrait(person);
-      const source = `From the page about ${personLink(person)}.`;
+      const source = personLink(person);
       const finding = { source, subject: person.name, createdAt: person.met_at, record: recordOf(person) };
       const told = person.headline ? [{ ...finding, text: person.headline, isTold: true }] : [];
       // Whoever asks for news wants to know what was said there.
       return since > 0 ? told : [...told, { ...finding, isOfApps: true, text: text.replace(/^You met/, () => `You met ${person.name}`) }];
     });
     const written = personDocuments.search(account, words, limit).map(({ person, text, date }) => {
-      const source = `You wrote this about ${personLink(person)} on ${describeDay(date, now, timeZone)}.`;
+      const source = sourceLine({ by: 'You', place: `about ${personLink(person)}`, at: date }, now, timeZone);
       return { text, subject: person.name, source, createdAt: date, record: recordOf(person), isTold: true };
     });
     return [...about, ...written].filter(({ text, createdAt }) => text !== '' && createdAt >= since).slice(0, limit);

@@ -1,7 +1,7 @@
 import { withRelated, wordsIn } from '../../language/language.ts';
 import { passageOf } from '../../language/passage.ts';
 import { type MarkdownLine, markdownLines } from '../../language/read-markdown.ts';
-import { describeDay } from '../../language/wall-clock.ts';
+import { sourceLine } from '../../language/source-line.ts';
 import type { Recap } from '../../recaps/recaps.ts';
 import { recapLink } from '../links.ts';
 import type { Search } from './searches.ts';
@@ -25,7 +25,7 @@ export const searchRecaps: Search = {
       return {
         text: passageOf([text], words),
         subject: heading,
-        source: `From ${recapLink(recap)}, the recap of ${describeDay(recap.started_at, now, timeZone)}.`,
+        source: sourceLine({ place: recapLink(recap), at: recap.started_at }, now, timeZone),
         createdAt: recap.end_at,
         record: `recap/${recap.chat}/${recap.id}`,
       };

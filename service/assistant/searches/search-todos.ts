@@ -32,18 +32,18 @@ export const searchTodos: Search = {
   place: 'your to-dos',
   find: (inquiry, sources) => {
     const { account, text, words, now, timeZone, limit = LIMIT, isQuick, since } = inquiry;
-    const list = todosLink(account, sources);
+    const list = todosLink(account, sources, 'To-dos');
     const dueOnDay = dueThen(inquiry, sources);
     const found = [...sources.todos.search(account, withRelated(words), limit, since), ...dueOnDay];
     const unique = [...new Map(found.map((todo) => [todo.id_str, todo])).values()];
     const wanted = isQuick ? unique.filter(({ completed }) => !completed) : unique;
     return wanted.map(({ id_str, content, completed, deadline_at, created_at, stage }) => {
       const due = deadline_at === null ? '' : `due ${describeMoment(deadline_at, now, timeZone)}`;
-      const state = completed ? 'which is done' : `still open, ${due || `added on ${describeDay(created_at, now, timeZone)}`}`;
+      const state = completed ? 'this is done' : `still open, ${due || `added on ${describeDay(created_at, now, timeZone)}`}`;
       return {
         text: content,
         subject: due,
-        source: stage === 'formal' ? `One of your ${list}, ${state}.` : `Suggested after a meeting, and not on your ${list} so far.`,
+        source: stage === 'formal' ? `${list} ${state}` : 'Suggested after a meeting, and not on your to-dos so far',
         createdAt: created_at,
         record: `todo/${id_str}`,
         todo: { id_str },

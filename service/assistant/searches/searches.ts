@@ -98,7 +98,7 @@ export interface Finding {
   readonly text: string;
   /** What the text is about, where something else says it, such as a heading. */
   readonly subject?: string;
-  /** Where it stands and from when it is, as a sentence in Markdown. */
+  /** Where it stands and from when it is, as Markdown. */
   readonly source: string;
   readonly createdAt: number;
   /** What holds it, such as "session/12". It can be read whole by this name. */

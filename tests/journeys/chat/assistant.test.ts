@@ -58,7 +58,7 @@ it('finds again in one chat what was told in another, and says where it looked i
   const { text, steps } = await ask('When do I fly to Lisbon?');
   expect(steps[0]).toBe('Searching your messages for “fly Lisbon”');
   expect(text).toContain('<quote>The Lisbon flight leaves on 12 May at 9:40.</quote>');
-  expect(text).toMatch(/in the chat “The Lisbon flight leaves on 12 May at 9:40\.” on \w+day, \w+ \d+/);
+  expect(text).toMatch(/You, in “The Lisbon flight leaves on 12 May at 9:40\.”, \w+, \d+:\d+ [ap]m/);
   expect((await ask('Where are my skis?')).text).toBe(
     'I found nothing about “skis”. I looked through your messages, your recaps, your meetings, your captures, your files, your to-dos, “About you” and “People”.',
   );

@@ -60,10 +60,10 @@ it('reads the mailbox that the user chooses, and no other file', async () => {
   await answer().getByText('Connected', { exact: true }).waitFor();
   const text = await ask(page, QUESTION);
   expect(text).toContain('the price is 30 euros for each guest.');
-  expect(text).toMatch(/Marta Silva wrote this in Gmail on .*, in “Saturday”\./);
+  expect(text).toMatch(/Marta Silva, Gmail, “Saturday”, /);
   expect(text).not.toMatch(/bike|Connect it/);
   await shoot(page, 'mail-answer');
-  expect(await ask(page, 'Do I have any mails?')).toMatch(/Here’s what I found:.*wrote this in Gmail/s);
+  expect(await ask(page, 'Do I have any mails?')).toMatch(/Here’s what I found:.*, Gmail, /s);
 });
 
 it('reads the export of a workspace', async () => {
@@ -72,7 +72,7 @@ it('reads the export of a workspace', async () => {
   await connect('slack', (browser) =>
     browser.getByLabel('Export of your workspace').setInputFiles({ name: 'export.zip', mimeType: 'application/zip', buffer: content }),
   );
-  expect(await ask(page, 'When did Ben write that we launch?')).toMatch(/Thursday.*Ben Ito wrote this in Slack on .*, in “#launch”\./s);
+  expect(await ask(page, 'When did Ben write that we launch?')).toMatch(/Thursday.*Ben Ito, Slack, “#launch”, /s);
 });
 
 it('knows nothing of it after it was disconnected, also after a restart', async () => {

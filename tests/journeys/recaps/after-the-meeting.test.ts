@@ -5,6 +5,7 @@ import { storeSession } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay, startButton } from '../../support/listening-page.ts';
+import { shootAll } from '../../support/shots.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { callOf } from '../../support/speech.ts';
 import { until } from '../../support/wait.ts';
@@ -130,10 +131,10 @@ it('answers who said what', async () => {
   await panel().getByText('Anna', { exact: true }).first().waitFor();
   await button('New chat').click();
   await sendMessage(page, 'What did Anna say about the hotel?');
-  await feed()
-    .getByText(/Anna said this/)
-    .waitFor();
-  await feed().getByRole('link', { name: 'Summer meeting' }).first().click();
+  const source = feed().getByRole('link', { name: 'Summer meeting' }).first();
+  await expect.poll(() => source.locator('..').textContent()).toMatch(/Anna Summer meeting \w{3}, \d+:\d\d [ap]m$/);
+  await shootAll(page, 'answer-source');
+  await source.click();
   await expect.poll(() => title().textContent()).toBe('Summer meeting');
 });
 
