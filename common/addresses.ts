@@ -19,6 +19,8 @@ export const APPLICATION_HOST = 'app.zelu.localhost';
 export const PREVIEW_HOST = 'zelu-preview.localhost';
 /** Where drawings of others become pictures. Frames of one host share a process, so nothing else is shown from here. */
 export const DRAWING_HOST = 'zelu-drawing.localhost';
+/** Where PDF files are drawn, for the same reason. */
+export const PDF_HOST = 'zelu-pdf.localhost';
 /** The product's own web site, whose pages the application may open without asking. */
 export const PRODUCT_WEB_HOST = 'www.zelu.localhost';
 export const GOOGLE_SIGN_IN_HOST = 'accounts.zelu.localhost';

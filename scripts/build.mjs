@@ -232,7 +232,11 @@ async function buildInto(buildDirectory, { version = VERSION, quiet = true, pack
     bundle('platform/desktop/page/region-capture.ts', 'shell/region-capture.js', ...forPages),
     bundle('platform/desktop/page/permission-cards.ts', 'shell/permission-cards.js', ...forPages),
     buildPages(pages, join(buildDirectory, 'pages'), { quiet }),
+    buildPages('renderer/files/pdf', join(buildDirectory, 'pdf'), { quiet }),
   ]);
+  // The look of what is drawn there, and the fonts and tables that some files take for granted.
+  for (const part of ['cmaps', 'iccs', 'standard_fonts', 'wasm', 'web/images', 'web/pdf_viewer.css'])
+    cpSync(join(root, 'node_modules/pdfjs-dist', part), join(buildDirectory, 'pdf', part), { recursive: true });
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) await build({ quiet: false });

@@ -26,6 +26,8 @@ const PdfRequest = v.object({ resourceId, name: v.string() });
 const PDF_PATH = /^pdf\/(?<id>[^/]+)\/[^/]*$/;
 /** Whatever the file holds, it is no page. */
 const PDF_HEADERS = {
+  // The page that draws it has no origin.
+  'Access-Control-Allow-Origin': 'null',
   'Cache-Control': 'no-store',
   'Content-Type': 'application/pdf',
   'Referrer-Policy': 'no-referrer',

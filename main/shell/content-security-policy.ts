@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { DRAWING_HOST, PREVIEW_HOST } from '../../common/addresses.ts';
+import { DRAWING_HOST, PDF_HOST, PREVIEW_HOST } from '../../common/addresses.ts';
 import { writePolicy } from '../../common/content-security-policy.ts';
 import { DOCUMENT_PREVIEW_SIZING_SCRIPT } from '../../common/document-preview.ts';
 import { isPackaged } from './identity.ts';
@@ -30,7 +30,7 @@ export function getContentSecurityPolicy(isDevelopment: boolean, connectSrc: rea
     'font-src': ["'self'", 'data:'],
     'img-src': ["'self'", '*', 'data:', 'blob:'],
     'media-src': ["'self'", 'blob:'],
-    'frame-src': ["'self'", 'blob:', `http://${PREVIEW_HOST}`, `http://${DRAWING_HOST}`],
+    'frame-src': ["'self'", 'blob:', ...[PREVIEW_HOST, DRAWING_HOST, PDF_HOST].map((host) => `http://${host}`)],
     'connect-src': [...new Set(connect)],
     'object-src': ["'none'"],
     'base-uri': ["'none'"],

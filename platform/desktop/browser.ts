@@ -1,4 +1,3 @@
-import { join } from 'node:path';
 import { Listeners } from '../../common/concurrency/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ChildProcessFailure, PageEnd } from './api.ts';
@@ -48,7 +47,7 @@ export class Browser {
 
   constructor(options: BrowserOptions, started?: StartedBrowser) {
     this.options = options;
-    this.server = new PageServer(join(options.buildDirectory, 'pages'));
+    this.server = new PageServer(options.buildDirectory);
     this.#pagePort = this.server.listen(started?.pageSocket);
     this.#scale = started?.scale ?? lastScale(options.userDataDirectory);
     if (started) void this.#run((options) => new Chromium(options, started.chromium));

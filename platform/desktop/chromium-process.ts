@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
-import { APPLICATION_HOST, DRAWING_HOST, PREVIEW_HOST } from '../../common/addresses.ts';
+import { APPLICATION_HOST, DRAWING_HOST, PDF_HOST, PREVIEW_HOST } from '../../common/addresses.ts';
 import { commonSwitches, graphicsSwitches, logSwitches } from './chromium-switches.ts';
 import { programEnvironment } from './program-environment.ts';
 
@@ -38,7 +38,7 @@ export const profileOf = (directory: string) => join(directory, 'Chromium');
 export const crashDumpsOf = (directory: string) => join(directory, 'Crashes');
 
 export function chromiumSwitches({ directory, pagePort, scale, switches }: ChromiumStart): string[] {
-  const hostRules = [APPLICATION_HOST, PREVIEW_HOST, DRAWING_HOST].map((host) => `MAP ${host}:80 127.0.0.1:${pagePort}`);
+  const hostRules = [APPLICATION_HOST, PREVIEW_HOST, DRAWING_HOST, PDF_HOST].map((host) => `MAP ${host}:80 127.0.0.1:${pagePort}`);
   return [
     ...commonSwitches(profileOf(directory), hostRules),
     '--class=Zelu',

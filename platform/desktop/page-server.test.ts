@@ -8,12 +8,14 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { PageServer } from './page-server.ts';
 
 const directory = mkdtempSync(join(tmpdir(), 'zelu-pages-'));
-const server = new PageServer(join(directory, 'pages'));
+const server = new PageServer(directory);
 let port: number;
 
 beforeAll(async () => {
   mkdirSync(join(directory, 'pages'));
   writeFileSync(join(directory, 'pages', 'index.html'), 'the page');
+  mkdirSync(join(directory, 'pdf'));
+  writeFileSync(join(directory, 'pdf', 'index.html'), 'the page of PDF files');
   writeFileSync(join(directory, 'secret.txt'), 'a secret');
   port = await server.listen();
 });
@@ -74,6 +76,11 @@ it('gives previews only under a name of their own, and nothing where there is no
   });
   expect((await get('/index.html', preview)).status).toBe(0);
   expect((await get('/deck?a=b', HOST)).status).toBe(404);
+});
+
+it('gives the page that draws PDF files under a name of its own', async () => {
+  expect(await get('/', 'Host: zelu-pdf.localhost', 'Origin: null')).toEqual({ status: 200, body: 'the page of PDF files' });
+  expect((await get('/%2e%2e%2fsecret.txt', 'Host: zelu-pdf.localhost')).status).toBe(404);
 });
 
 it('hands large bytes out once, and only for their own address', async () => {

@@ -5,9 +5,10 @@ import type { AddressInfo } from 'node:net';
 import { extname, join, normalize } from 'node:path';
 import { pipeline } from 'node:stream';
 import { lookup } from 'mrmime';
-import { APPLICATION_HOST, DRAWING_HOST, PREVIEW_HOST } from '../../common/addresses.ts';
+import { APPLICATION_HOST, DRAWING_HOST, PDF_HOST, PREVIEW_HOST } from '../../common/addresses.ts';
 import { DRAWING_PAGE, DRAWING_PAGE_HEADERS } from '../../common/drawing-page.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
+import { PDF_PAGE_HEADERS } from '../../common/pdf-page.ts';
 import type { ServePreview } from './api.ts';
 import { ByteRoad } from './byte-road.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
@@ -31,12 +32,12 @@ export class PageServer {
   /** Headers that every answer carries, such as the content security policy. */
   headers: Readonly<Record<string, string>> = {};
   servePreview: ServePreview = async () => undefined;
-  readonly #directory: string;
+  readonly #buildDirectory: string;
   readonly #server: Server;
   #held: Promise<unknown> = Promise.resolve();
 
-  constructor(directory: string) {
-    this.#directory = directory;
+  constructor(buildDirectory: string) {
+    this.#buildDirectory = buildDirectory;
     this.#server = createServer((request, response) => {
       // An address that can't even be read must not end the application.
       this.#answer(request, response).catch(() => response.destroy());
@@ -64,6 +65,10 @@ export class PageServer {
     const { origin, host } = request.headers;
     if (host === PREVIEW_HOST) return this.#answerPreview(request, response);
     if (host === DRAWING_HOST) return void response.writeHead(200, DRAWING_PAGE_HEADERS).end(DRAWING_PAGE);
+    if (host === PDF_HOST) {
+      for (const [name, value] of Object.entries(PDF_PAGE_HEADERS)) response.setHeader(name, value);
+      return this.#sendFile('pdf', new URL(request.url ?? '/', `http://${PDF_HOST}`).pathname, response);
+    }
     if (host !== APPLICATION_HOST || (origin !== undefined && origin !== APPLICATION_ORIGIN)) return void response.writeHead(403).end();
     for (const [name, value] of Object.entries(this.headers)) response.setHeader(name, value);
     response.setHeader('X-Content-Type-Options', 'nosniff');
@@ -74,7 +79,7 @@ export class PageServer {
     if (pathname.startsWith(BLANK_PATH)) return void response.writeHead(200, { 'Content-Type': 'text/html' }).end(blankPage());
     // Chromium asks for it with the first page, but the windows get their icons from the shell.
     if (pathname === '/favicon.ico') return void response.writeHead(204).end();
-    await this.#sendFile(pathname === '/' ? '/index.html' : pathname, response);
+    await this.#sendFile('pages', pathname, response);
   }
 
   async #answerPreview({ method = '', url = '' }: IncomingMessage, response: ServerResponse): Promise<void> {
@@ -85,8 +90,8 @@ export class PageServer {
     else response.destroy();
   }
 
-  async #sendFile(path: string, response: ServerResponse): Promise<void> {
-    const file = join(this.#directory, normalize(decodePath(path)));
+  async #sendFile(folder: 'pages' | 'pdf', path: string, response: ServerResponse): Promise<void> {
+    const file = join(this.#buildDirectory, folder, normalize(path === '/' ? '/index.html' : decodePath(path)));
     const found = await stat(file).catch(() => undefined);
     if (!found?.isFile()) return void response.writeHead(404).end();
     response.writeHead(200, {

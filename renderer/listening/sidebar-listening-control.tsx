@@ -81,7 +81,7 @@ function ListeningFace({ control, loading }: { control: Control; loading: boolea
         onClick={control.openListening}
       >
         <Glyph>{glyph}</Glyph>
-        <span className={styles.text} title={text}>
+        <span className={styles.text} data-tooltip={text}>
           {text}
         </span>
       </button>
@@ -155,7 +155,7 @@ export function SidebarListeningSwitchStatus({ model, presentation, onSwitch, on
           <Icon size={isInSidebar ? 10 : 12} strokeWidth={REMOTE_DEVICE_STROKE_WIDTH} aria-hidden />
         )}
       </Glyph>
-      <span className={styles.text} title={text}>
+      <span className={styles.text} data-tooltip={text}>
         {text}
       </span>
     </>

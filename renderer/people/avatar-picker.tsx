@@ -24,7 +24,7 @@ export function AvatarPicker({ label, uploading, disabled = false, onPick, ...av
         type="button"
         className={styles.avatar}
         aria-label={label}
-        title={onPick && label}
+        data-tooltip={onPick && label}
         aria-busy={uploading || undefined}
         disabled={!onPick || uploading || disabled}
         onClick={() => picker.current?.click()}

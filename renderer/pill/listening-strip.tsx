@@ -119,13 +119,12 @@ function QuickCaptureControl({ session, capture, menus, onMenuChange }: QuickCap
       generateRecap: { disabled: recapNowDisabled, onSelect: recapNow },
     },
   );
-  const label = t('floatingWindow.tooltip.quickCapture');
   return (
     <div className={styles.revealing} {...containerProps}>
       <PillButton
         ref={triggerRef}
-        label={label}
-        title={open ? undefined : label}
+        label={t('floatingWindow.tooltip.quickCapture')}
+        withoutHint={open}
         action="capture"
         aria-expanded={open}
         disabled={capture.busy}
@@ -191,7 +190,7 @@ function MuteControl({ isCapturing, menus, onMenuChange }: MuteControlProps) {
       <PillButton
         ref={triggerRef}
         label={t(paused ? 'floatingWindow.tooltip.unmute' : 'floatingWindow.tooltip.mute')}
-        title={undefined}
+        withoutHint
         action="mute"
         className={styles.half}
         aria-pressed={paused}

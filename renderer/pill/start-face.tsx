@@ -19,7 +19,6 @@ export interface StartFaceProps {
 /** Starts listening, and asks whether to when a meeting has begun. */
 export function StartFace({ question: { holds, asks, meeting }, visible, controlKind }: StartFaceProps) {
   const { t } = useTranslation();
-  const label = t(controlKind === 'recover' ? 'chat.listening.button.recover' : 'floatingWindow.tooltip.startListening');
   return (
     <>
       <OrbButton />
@@ -32,8 +31,8 @@ export function StartFace({ question: { holds, asks, meeting }, visible, control
         )}
       </p>
       <PillButton
-        label={label}
-        title={holds ? undefined : label}
+        label={t(controlKind === 'recover' ? 'chat.listening.button.recover' : 'floatingWindow.tooltip.startListening')}
+        withoutHint={holds}
         action="start"
         className={styles.start}
         disabled={controlKind === 'busy'}

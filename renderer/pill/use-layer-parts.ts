@@ -4,9 +4,9 @@ import type { FloatingWindowPart } from '../../common/pill.ts';
 import { floatingWindowRectOf } from './geometry.ts';
 
 /** What stands in front of the page, at the end of the body. */
-const LAYERS = '[role="menu"], [role="dialog"]';
+const LAYERS = '[role="menu"], [role="dialog"], .zelu-tooltip-content';
 
-/** The places of open menus and dialogs, for the window's region. Outside the region, nothing of them could be seen. */
+/** The places of open menus, dialogs and hints, for the window's region. Outside the region, nothing of them could be seen. */
 export function useLayerParts(): readonly FloatingWindowPart[] {
   const [parts, setParts] = useState<readonly FloatingWindowPart[]>([]);
   useEffect(() => {

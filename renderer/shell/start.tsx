@@ -4,6 +4,7 @@ import { createRoot } from 'react-dom/client';
 import { initAnalytics } from '../analytics/analytics.ts';
 import { fetchResourceImageUrl, fetchResourceScreenshotUrl } from '../files/resource-pictures.ts';
 import { getZeluEventHub } from '../server/event-hub.ts';
+import { showTextHints } from '../ui/controls/text-hints.ts';
 import { FileThumbnailProvider } from '../ui/files/file-thumbnails.tsx';
 import { ResourceImageProvider } from '../ui/images/resource-image.tsx';
 import { TextMenu } from '../ui/menus/text-menu.tsx';
@@ -36,6 +37,7 @@ export function mountRenderer(page: ReactNode): void {
   holdRestartWhileTyping();
   reportTextEditingFocus();
   keepFocus();
+  showTextHints();
   const application = (
     <StrictMode>
       <AppErrorBoundary>

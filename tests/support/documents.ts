@@ -60,15 +60,17 @@ export async function slideDeck(name: string, slides: readonly (readonly string[
   return file(name, `${OFFICE}.presentationml.presentation`, await zipped(Object.fromEntries(parts)));
 }
 
-/** One page with one line. */
-export function pdf(name: string, line: string): TestFile {
-  const text = `BT /F1 24 Tf 72 720 Td (${line}) Tj ET`;
+/** One page with a few lines. The first leads to the address. */
+export function pdf(name: string, lines: string, address = 'https://example.com/'): TestFile {
+  const drawn = lines.split('\n').map((line) => `(${line}) Tj 0 -30 Td`);
+  const text = `BT /F1 24 Tf 72 720 Td ${drawn.join(' ')} ET`;
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
     '<</Type/Pages/Kids[3 0 R]/Count 1>>',
-    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 4 0 R/Resources<</Font<</F1 5 0 R>>>>>>',
+    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 4 0 R/Resources<</Font<</F1 5 0 R>>>>/Annots[6 0 R]>>',
     `<</Length ${text.length}>>stream\n${text}\nendstream`,
     '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
+    `<</Type/Annot/Subtype/Link/Rect[72 715 200 740]/Border[0 0 0]/A<</S/URI/URI(${address})>>>>`,
   ];
   let content = '%PDF-1.4\n';
   const places = objects.map((object, index) => {

@@ -62,7 +62,7 @@ export function ComposerAttachmentTile({ attachment, onRemove, onRetry }: Compos
       className={styles.tile}
       data-status={status}
       data-image={isImage || undefined}
-      title={[fileName, statusText].filter(Boolean).join(' · ')}
+      data-tooltip={[fileName, statusText].filter(Boolean).join(' · ')}
     >
       <span className={styles.face}>
         {status !== 'uploading' && !(hasImage && loaded) && <Glyph {...iconStroke(18)} aria-hidden />}

@@ -31,7 +31,15 @@ interface RemovalChipProps {
 /** A chip that goes with a press anywhere on it. */
 function RemovalChip({ label, hint, onRemove, children }: RemovalChipProps) {
   return (
-    <button type="button" className={styles.chip} aria-label={label} title={hint} disabled={!onRemove} onClick={onRemove} {...keepFocus}>
+    <button
+      type="button"
+      className={styles.chip}
+      aria-label={label}
+      data-tooltip={hint}
+      disabled={!onRemove}
+      onClick={onRemove}
+      {...keepFocus}
+    >
       {children}
       {onRemove && <X {...iconStroke(12)} className={styles.cross ?? ''} aria-hidden />}
     </button>
@@ -67,7 +75,7 @@ export function PageReferenceChip({ reference, onRemove }: { reference: PageRefe
   );
   if (!onRemove) {
     return (
-      <span className={styles.chip} title={title}>
+      <span className={styles.chip} data-tooltip={title}>
         {content}
       </span>
     );
@@ -92,7 +100,7 @@ interface MentionChipProps {
 function MentionChip({ title, hint, openLabel, onOpen, onRemove, children }: MentionChipProps) {
   const { t } = useTranslation();
   return (
-    <span className={styles.chip} title={hint} data-mention>
+    <span className={styles.chip} data-tooltip={hint} data-mention>
       <button type="button" aria-label={openLabel} disabled={!onOpen} onClick={onOpen} {...keepFocus}>
         {children}
         <span>{title}</span>

@@ -17,7 +17,7 @@ export interface FileChipProps {
 export function FileChip({ name, mark, hint, children }: FileChipProps) {
   const { t } = useTranslation();
   return (
-    <div className={styles.chip} title={hint ?? name}>
+    <div className={styles.chip} data-tooltip={hint ?? name}>
       {mark ?? <FileGlyph {...iconStroke(16)} aria-hidden />}
       <span>{name || t('chat.reference.file')}</span>
       {children}

@@ -138,7 +138,7 @@ export function ImageTile({ attachment, label }: { attachment: MessageAttachment
   const { hasImage, loaded, markLoaded, markLoadError } = useAttachmentImageState(src);
   const attributes = { alt: '', draggable: false, 'data-image-loaded': loaded };
   return (
-    <span className={styles.tile} role="img" aria-label={label} title={attachment.name}>
+    <span className={styles.tile} role="img" aria-label={label} data-tooltip={attachment.name}>
       {!(hasImage && loaded) && <ImageGlyph {...iconStroke(18)} aria-hidden />}
       {hasImage &&
         src &&

@@ -43,11 +43,11 @@ export function RoutineSourceLine({ source, sectionListeningId, activeListening,
     <div className={styles.line} data-source-kind={source.kind}>
       {prefix}
       {open ? (
-        <button type="button" title={label} disabled={listening.opening} onClick={open}>
+        <button type="button" data-tooltip={label} disabled={listening.opening} onClick={open}>
           {content}
         </button>
       ) : (
-        <span title={label}>{content}</span>
+        <span data-tooltip={label}>{content}</span>
       )}
     </div>
   );

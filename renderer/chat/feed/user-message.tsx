@@ -85,7 +85,7 @@ export function UserInlineToken({ icon, label, title, openLabel, onOpen }: UserI
   };
   const activation = onOpen && { role: 'button', tabIndex: 0, 'aria-label': openLabel, onClick: onOpen, onKeyDown };
   return (
-    <span className={styles.token} title={title} {...activation}>
+    <span className={styles.token} data-tooltip={title} {...activation}>
       {icon}
       {label}
     </span>

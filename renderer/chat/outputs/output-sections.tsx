@@ -110,7 +110,7 @@ export function TaskRow({ task: { id, title, status }, completed = false, onOpen
       onClick={() => onOpen?.(id)}
     >
       <Glyph {...iconStroke(16)} color={isWaiting ? iconColor : 'var(--zelu-foreground-muted)'} aria-hidden />
-      <span className={isWaiting ? styles.waiting : styles.title} title={title}>
+      <span className={isWaiting ? styles.waiting : styles.title} data-tooltip={title}>
         {isWaiting && <strong style={{ color }}>{label}</strong>}
         {title}
       </span>

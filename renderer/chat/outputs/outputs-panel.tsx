@@ -73,7 +73,7 @@ export function OutputRow({ title, icon, onOpen, status }: OutputRowProps) {
   return (
     <OutputAction disabled={!onOpen} aria-label={status && `${title}: ${status}`} onClick={onOpen}>
       {icon}
-      <span className={styles.title} title={title}>
+      <span className={styles.title} data-tooltip={title}>
         {title}
       </span>
     </OutputAction>

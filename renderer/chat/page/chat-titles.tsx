@@ -36,7 +36,7 @@ export function ChatPageTitle({ title, isRoutineChat, routine, record, working, 
 
 function ChatSessionTitle({ title }: { title: string }) {
   return (
-    <span className={styles.title} title={title}>
+    <span className={styles.title} data-tooltip={title}>
       {title}
     </span>
   );
@@ -56,7 +56,7 @@ function ChatRoutineHeader({ routine, icon = '', iconUrl, onOpen }: ChatRoutineH
     <button type="button" className={styles.origin} onClick={() => onOpen?.(routine)}>
       {t('chat.sidekick.from')}
       <SidekickIcon icon={icon} iconUrl={iconUrl} size={18} />
-      <span className={styles.title} title={routine.name}>
+      <span className={styles.title} data-tooltip={routine.name}>
         {routine.name}
       </span>
     </button>

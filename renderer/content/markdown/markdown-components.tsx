@@ -16,7 +16,8 @@ import { decodeDeepLinkSentinel, isInlineQuoteSentinel, isTopicDeepLink } from '
 
 export type RenderImage = (src: string, alt: string) => ReactNode;
 
-function MarkdownLink({ href, target, node, children, ...attributes }: ComponentProps<'a'> & ExtraProps) {
+function MarkdownLink({ href, target, title, node, children, ...others }: ComponentProps<'a'> & ExtraProps) {
+  const attributes = { ...others, 'data-tooltip': title };
   if (isInlineQuoteSentinel(href)) {
     return (
       <span className={styles.markdownInlineQuote} data-zelu-inline-quote="true">
@@ -65,10 +66,10 @@ export function MarkdownImage(image: ResourceImageProps) {
   return <ForeignImage {...image} onLoad={(loaded) => setFailed(!loaded)} />;
 }
 
-function ViewedImage({ src, alt = '', node, ...attributes }: Omit<ComponentProps<'img'>, 'onLoad'> & ExtraProps) {
+function ViewedImage({ src, alt = '', title, node, ...attributes }: Omit<ComponentProps<'img'>, 'onLoad'> & ExtraProps) {
   if (typeof src !== 'string' || !isSafeImageSrc(src)) return <UnsafeImage alt={alt} />;
   const trigger = imageViewerTriggerProps({ src, ...(alt && { name: alt }) });
-  return <MarkdownImage key={src} {...attributes} {...trigger} url={src} alt={alt} draggable={false} />;
+  return <MarkdownImage key={src} {...attributes} {...trigger} data-tooltip={title} url={src} alt={alt} draggable={false} />;
 }
 
 const UnsafeImage = ({ alt }: { alt: string }) => <span className={styles.markdownUnsafe}>{alt}</span>;

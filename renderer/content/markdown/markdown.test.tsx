@@ -22,7 +22,7 @@ const draw = async (text: string, props: Partial<MarkdownProps> = {}) => {
 };
 
 it.each([
-  ['[a](https://a.example "t")', '<a title="t" href="https://a.example" rel="noopener noreferrer nofollow">a</a>'],
+  ['[a](https://a.example "t")', '<a data-tooltip="t" href="https://a.example" rel="noopener noreferrer nofollow">a</a>'],
   ['[a](notes/today)', '<a href="notes/today" rel="noopener noreferrer nofollow">a</a>'],
   ['[a](javascript:alert(1))', '<span class="UNSAFE" data-unsafe-link="true">a</span>'],
   ['[a](//a.example)', '<span class="UNSAFE" data-unsafe-link="true">a</span>'],

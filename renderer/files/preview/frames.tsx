@@ -1,6 +1,8 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { FILE_PREVIEW_PLACE_MESSAGE, FILE_PREVIEW_SIZE_MESSAGE } from '../../../common/document-preview.ts';
+import { type PdfPageMessage, pdfPageAddress } from '../../../common/pdf-page.ts';
 import { isRecord } from '../../../common/server/answers.ts';
+import { followOutwardLink } from '../../ui/links/outward-link.tsx';
 import { useFilePreviewReady } from '../../ui/workspace/file-preview-ready.tsx';
 import styles from './preview-area.module.css';
 
@@ -72,17 +74,53 @@ export function HtmlFrame({ url, revisionKey = '', title, measureContent }: Html
   );
 }
 
-/** The browser's own viewer, which doesn't start in a sandbox. Its column of small pages opens on demand. */
-export function PdfFrame({ url, title }: { url: string; title: string }) {
+interface PdfFrameProps {
+  url: string;
+  title: string;
+}
+
+/** A PDF file on the application's own ground. What can't be drawn there, such as a locked file, is left to the browser's viewer. */
+export function PdfFrame({ url, title }: PdfFrameProps) {
+  const frame = useRef<HTMLIFrameElement>(null);
+  const [state, setState] = useState<'opening' | 'drawn' | 'failed'>('opening');
+  useFilePreviewReady(state === 'drawn');
+  useLayoutEffect(() => {
+    const listen = ({ origin, source, data }: MessageEvent<PdfPageMessage>) => {
+      // What runs in the sandbox has no origin.
+      if (origin !== 'null' || !frame.current || source !== frame.current.contentWindow) return;
+      if (data.type === 'zelu:pdf-drawn') setState('drawn');
+      if (data.type === 'zelu:pdf-failed') setState('failed');
+      if (data.type === 'zelu:pdf-link') followOutwardLink(data.url);
+    };
+    addEventListener('message', listen);
+    return () => removeEventListener('message', listen);
+  }, []);
+  if (state === 'failed') return <BrowserPdfFrame url={url} title={title} />;
+  return (
+    <iframe
+      ref={frame}
+      src={pdfPageAddress(url)}
+      title={title}
+      sandbox="allow-scripts"
+      referrerPolicy="no-referrer"
+      className={styles.frame}
+      data-file-preview-sizing="viewport"
+      data-viewer="pdf"
+    />
+  );
+}
+
+/** The browser's own viewer, which doesn't start in a sandbox. */
+function BrowserPdfFrame({ url, title }: PdfFrameProps) {
   const [isLoaded, setIsLoaded] = useState(false);
   useFilePreviewReady(isLoaded);
   return (
     <iframe
-      src={`${url}#navpanes=0`}
+      src={`${url}#toolbar=0&navpanes=0`}
       title={title}
       className={styles.frame}
       data-file-preview-sizing="viewport"
-      data-viewer="pdf"
+      data-viewer="browser"
       onLoad={() => setIsLoaded(true)}
     />
   );

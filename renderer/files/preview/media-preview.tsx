@@ -126,6 +126,6 @@ function FileVideo({ url, title, onError }: Pick<MediaContentProps, 'title' | 'o
   useFilePreviewReady(isLoaded);
   return (
     // biome-ignore lint/a11y/useMediaCaption: Files of the user have none.
-    <video src={url} title={title} controls className={styles.video} onLoadedData={() => setIsLoaded(true)} onError={onError} />
+    <video src={url} aria-label={title} controls className={styles.video} onLoadedData={() => setIsLoaded(true)} onError={onError} />
   );
 }

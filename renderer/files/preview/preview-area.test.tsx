@@ -121,7 +121,7 @@ it('offers a file for download that it can’t show, and to read it again only w
   const redraw = draw(withState({ status: 'error', message: 'It is too large. Download it' }));
   expect(offered()).toEqual(['Retry', 'Download']);
   redraw(withState({ status: 'ready', content: { kind: 'video', url: 'blob:film' } }));
-  fireEvent.error(screen.getByTitle('Sheet'));
+  fireEvent.error(screen.getByLabelText('Sheet'));
   expect(offered()).toEqual(['Download']);
   fireEvent.click(screen.getByRole('button'));
   expect(onDownload).toHaveBeenCalledWith(resource);

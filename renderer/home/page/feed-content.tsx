@@ -117,7 +117,7 @@ function PreviewSection({ section: { subtitle, actions, lines, plain }, onStep }
       {subtitle && <li className={styles.subtitle}>{subtitle}</li>}
       {actions.map(({ id, title, isEnabled }) => (
         <li key={id} className={styles.nextStep}>
-          <button type="button" className={styles.step} title={title} disabled={!isEnabled} onClick={() => onStep(id)}>
+          <button type="button" className={styles.step} data-tooltip={title} disabled={!isEnabled} onClick={() => onStep(id)}>
             <span>{title}</span>
             {isEnabled && <ArrowRight {...iconStroke(14)} aria-hidden />}
           </button>

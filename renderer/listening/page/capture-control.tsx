@@ -41,7 +41,7 @@ export function ListeningCaptureControl({ controls, enabled, generateRecap, onMe
           className={styles.control}
           data-action="capture-audio"
           aria-label={t('listening.workspace.stopRecording')}
-          title={t('listening.workspace.stopRecording')}
+          data-tooltip={t('listening.workspace.stopRecording')}
           onClick={onStopAudio}
         >
           <RecordingMark />

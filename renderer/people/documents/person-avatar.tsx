@@ -14,7 +14,7 @@ export function PersonDocumentAvatar({ person, size }: { person: PersonFace; siz
   return (
     <span className={styles.avatar}>
       <Avatar size={size} name={name} seedKey={personIdentity(id)} imageUrl={avatarUrl ?? undefined} />
-      {unseen && <span role="img" className={styles.dot} aria-label={label} title={label} data-unseen-person />}
+      {unseen && <span role="img" className={styles.dot} aria-label={label} data-tooltip={label} data-unseen-person />}
     </span>
   );
 }

@@ -68,7 +68,7 @@ export function NameWithArrow({ name }: { name: string }) {
     };
   }, [name]);
   return (
-    <span ref={line} className={styles.name} title={shown.text === name ? undefined : name}>
+    <span ref={line} className={styles.name} data-tooltip={shown.text === name ? undefined : name}>
       {shown.isCentred && <span className={styles.spacer} data-spacer />}
       <span data-name>{shown.text}</span>
       <ChevronRight {...iconStroke(14)} aria-hidden />

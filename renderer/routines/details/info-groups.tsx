@@ -92,7 +92,7 @@ export function RoutineInfoFact({ label, action, children }: RoutineInfoFactProp
           data-icon
           data-routine-fact-action
           aria-label={action.label}
-          title={action.label}
+          data-tooltip={action.label}
           onClick={action.onClick}
         >
           {action.icon}
@@ -127,7 +127,7 @@ export function RoutineReferencesGroup({ title, references, onOpen, onAdd, fact 
       <RoutineInfoFact label={title} {...(onAdd && { action: { label: addLabel, icon: plus, onClick: onAdd } })}>
         {isEmpty && t('sidekick.info.referencesEmpty')}
         {references.map(({ ref, title }) => (
-          <button key={ref} type="button" className={styles.link} title={title} onClick={() => onOpen(ref)}>
+          <button key={ref} type="button" className={styles.link} data-tooltip={title} onClick={() => onOpen(ref)}>
             {title}
           </button>
         ))}
@@ -137,7 +137,7 @@ export function RoutineReferencesGroup({ title, references, onOpen, onAdd, fact 
   return (
     <RoutineInfoGroup title={title} chips>
       {references.map(({ ref, title }) => (
-        <button key={ref} type="button" className={styles.chip} title={title} data-routine-reference onClick={() => onOpen(ref)}>
+        <button key={ref} type="button" className={styles.chip} data-tooltip={title} data-routine-reference onClick={() => onOpen(ref)}>
           <FileText {...iconStroke(16)} aria-hidden />
           <span>{title}</span>
         </button>
@@ -147,7 +147,7 @@ export function RoutineReferencesGroup({ title, references, onOpen, onAdd, fact 
           type="button"
           className={styles.chip}
           aria-label={addLabel}
-          title={addLabel}
+          data-tooltip={addLabel}
           data-icon-only
           data-routine-add-reference
           onClick={onAdd}

@@ -141,7 +141,7 @@ function CardText({ sidekick: { name, icon, iconUrl }, line }: { sidekick: Sidek
   return (
     <>
       <SidekickIcon icon={icon} iconUrl={iconUrl} medium />
-      <span className={styles.name} title={name}>
+      <span className={styles.name} data-tooltip={name}>
         {name}
       </span>
       <span className={styles.line}>{line}</span>

@@ -49,10 +49,10 @@ function DeviceRow({ device, controls }: { device: DeviceSession; controls: Devi
       <td>
         <span className={styles.device}>
           <Icon {...iconStroke(16)} aria-hidden />
-          <span title={deviceName(device)}>{deviceName(device)}</span>
+          <span data-tooltip={deviceName(device)}>{deviceName(device)}</span>
         </span>
       </td>
-      <td className={styles.system} title={os_version}>
+      <td className={styles.system} data-tooltip={os_version}>
         {os_version || t('settings.value.notSet')}
       </td>
       <td>{is_current ? t('settings.devices.now') : formatDate(last_active_time)}</td>

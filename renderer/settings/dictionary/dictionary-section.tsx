@@ -163,7 +163,7 @@ function DictionaryTerm({ item, controls }: ControlsProps & { item: DictionaryEn
   const isDisabled = isLocked(controls);
   return (
     <li className={styles.term} aria-busy={isBusy || undefined}>
-      <span title={item.term}>{item.term}</span>
+      <span data-tooltip={item.term}>{item.term}</span>
       <span className={styles.actions}>
         <IconButton
           label={t('settings.dictionary.edit')}

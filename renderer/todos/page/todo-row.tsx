@@ -54,7 +54,7 @@ export const TodoRow = memo(function TodoRow({ todo, checked, pending = false, o
       <span className={styles.check} onClick={(event) => event.stopPropagation()}>
         <Checkbox checked={checked} pending={isSlow} label={t('task.todo.toggle', { title })} onToggle={() => onToggle(todo, !checked)} />
       </span>
-      <span className={styles.title} title={title}>
+      <span className={styles.title} data-tooltip={title}>
         <span className={styles.text}>{title}</span>
         {flagged && <Flag {...iconStroke(14)} fill="currentColor" aria-hidden />}
       </span>

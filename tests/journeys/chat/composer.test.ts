@@ -25,7 +25,7 @@ beforeEach(async () => {
 const field = () => page.getByRole('textbox', { name: /(Ask|Chat with) Zelu/ });
 const box = () => page.locator(':is([data-shape=pill], [data-shape=sheet]):visible');
 const tiles = () => box().locator('[data-chat-motion-key]');
-const tileNames = () => tiles().evaluateAll((all) => all.map((tile) => tile.querySelector('[title]')?.getAttribute('title')));
+const tileNames = () => tiles().evaluateAll((all) => all.map((tile) => tile.querySelector<HTMLElement>('[data-tooltip]')?.dataset.tooltip));
 const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 const picture = (name: string) => ({ name, mimeType: 'image/png', buffer: Buffer.from(PIXEL, 'base64') });
 
@@ -72,7 +72,7 @@ it('takes a photo by button, a dropped text and a pasted picture with its captio
   await page.locator('[aria-label="Send"]:enabled').click();
   const message = page.locator('[data-chat-turn=user]');
   await expect.poll(() => message.innerText()).toContain('The room in Lisbon');
-  expect(await message.locator('[title]').evaluateAll((all) => all.map((each) => each.getAttribute('title')))).toEqual(
+  expect(await message.locator('[data-tooltip]').evaluateAll((all) => all.map((each) => each.getAttribute('data-tooltip')))).toEqual(
     expect.arrayContaining(['Notes.txt', 'pasted-image-1.png']),
   );
   expect(await tiles().count()).toBe(0);

@@ -98,7 +98,7 @@ beforeAll(async () => {
 
 const openFile = async (name: string, content: string) => openLink(page, `zelu://resource?id=${await storeText(page, name, content)}`);
 const longestStop = () => page.evaluate(() => (window as never as { longest: number }).longest);
-const tile = (name: string) => page.locator(`[title^="${name}"] img`);
+const tile = (name: string) => page.locator(`[data-tooltip^="${name}"] img`);
 const sizes = (name: string) =>
   page.getByRole('button', { name, exact: true }).evaluate((image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight]);
 

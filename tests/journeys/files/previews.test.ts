@@ -8,7 +8,7 @@ import { pdf, picture, recording, slideDeck, type TestFile, text, wordDocument, 
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { shellWindow } from '../../support/shell-window.ts';
-import { shoot } from '../../support/shots.ts';
+import { shoot, shootAll } from '../../support/shots.ts';
 import { until } from '../../support/wait.ts';
 
 /** A user attaches files of every kind to a chat, and presses each. */
@@ -60,7 +60,8 @@ it('takes files of every kind', async () => {
     workbook('Budget.xlsx', { Costs: [['Item', 'Sum'], ...paragraphs.map((text, index) => [text, index])], People: [['Name'], ['Ana']] }),
     await wordDocument('Outline.docx', 'Role outline', paragraphs, 'https://example.com/'),
     await slideDeck('Plan.pptx', [['Where we stand', 'Two of three'], ['What is next']]),
-    pdf('Offer.pdf', 'An offer'),
+    pdf('Offer.pdf', 'An offer\nfor the hall\nand the garden'),
+    { ...pdf('Damaged.pdf', ''), buffer: Buffer.from('%PDF-1.4') },
     await picture('Wall.png', 300, 200),
     recording('Talk.wav', 60),
     text('Harbour.html', DECK),
@@ -106,24 +107,49 @@ it('shows the texts of slides', async () => {
   await goBack();
 });
 
-it("shows a PDF under its name in the browser's viewer, which stays while the user looks at something else", async () => {
+it('draws a PDF, whose links ask first, and which stays while the user looks at something else', async () => {
   await open('Offer.pdf');
-  const viewer = await until(() => page.frames().find((frame) => frame.url().startsWith('chrome-extension:')), 'the viewer');
-  await viewer.getByRole('button', { name: 'Download' }).waitFor();
-  // Before the viewer comes, its place has the colour that it will have.
-  const ground = Number(await viewer.locator('#plugin').getAttribute('background-color'));
-  const color = [16, 8, 0].map((bits) => (ground >>> bits) & 255).join(', ');
-  expect(await page.locator('iframe').evaluate((each) => getComputedStyle(each).backgroundColor)).toBe(`rgb(${color})`);
-  // What is drawn there is kept by no file, and Zelu sends nothing to its makers.
-  expect(await viewer.getByRole('button', { name: /^(Draw|Save to .* Drive)$/ }).count()).toBe(0);
-  await shoot(page, 'pdf');
+  await framed().getByText('An offer').waitFor();
+  await shootAll(page, 'pdf');
+  await framed().getByRole('link').click();
+  const question = page.getByRole('alertdialog', { name: 'Open external link?' });
+  await question.getByText('example.com').waitFor();
+  await question.getByRole('button', { name: 'Cancel' }).click();
   const frame = await page.locator('iframe').elementHandle();
-  expect(await frame?.getAttribute('src')).toContain('/Offer.pdf?');
   await openLink(page, 'zelu://resource?id=missing');
   await page.locator('iframe').waitFor({ state: 'hidden' });
   await goBack();
   await page.locator('iframe').waitFor();
   expect(await frame?.isVisible()).toBe(true);
+});
+
+it('lets the user copy from a PDF, and enlarge it', async () => {
+  const [first, last] = await Promise.all(['for the hall', 'and the garden'].map((line) => framed().getByText(line).boundingBox()));
+  if (!first || !last) throw new Error('One of the lines can not be seen');
+  await page.mouse.move(first.x + 1, first.y + first.height / 2);
+  await page.mouse.down();
+  await page.mouse.move(last.x + last.width - 1, last.y + last.height / 2, { steps: 5 });
+  await page.mouse.up();
+  await page.keyboard.press('Control+c');
+  await page.keyboard.down('Control');
+  await page.mouse.wheel(0, -100);
+  await page.keyboard.up('Control');
+  await expect.poll(async () => (await framed().getByText('for the hall').boundingBox())?.width).toBeGreaterThan(first.width * 1.1);
+  await page.keyboard.press('Control+k');
+  const search = page.getByRole('dialog', { name: 'Global search' }).locator('input');
+  await search.waitFor();
+  await page.keyboard.press('Control+v');
+  await expect.poll(() => search.inputValue()).toBe('for the hall and the garden');
+  await page.keyboard.press('Escape');
+  await search.waitFor({ state: 'detached' });
+  await goBack();
+});
+
+it("leaves a PDF that it can't draw to the browser's viewer, without what that offers besides", async () => {
+  await open('Damaged.pdf');
+  const viewer = await until(() => page.frames().find((frame) => frame.url().startsWith('chrome-extension:')), 'the viewer');
+  await viewer.getByText('Failed to load PDF document').waitFor();
+  expect(await viewer.getByRole('button', { name: 'Download' }).count()).toBe(0);
   await goBack();
 });
 

@@ -1,8 +1,9 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { Kit, type KitOptions } from '../../support/kit.ts';
+import { shoot } from '../../support/shots.ts';
 
 const journey = prepareJourneys({ isContinued: true, withMotion: true });
 
@@ -203,6 +204,32 @@ describe('with motion', () => {
     expect(text.y > button.y + button.height || text.y + text.height < button.y).toBe(true);
     await page.mouse.move(0, 0);
     await expect.poll(() => hint.isVisible()).toBe(false);
+  });
+
+  it('says the whole of a text that has no room, within the window', async () => {
+    await page.setViewportSize({ width: 680, height: 600 });
+    const [whole, cut, next] = ['Ferries', 'Ferries to the islands in autumn', 'Harbour dues since the new pier'].map((text) =>
+      page.locator(`[data-tooltip="${text}"]`),
+    ) as [Locator, Locator, Locator];
+    const hint = page.locator('body > .zelu-tooltip-content');
+    await cut.hover();
+    await hint.filter({ hasText: 'Ferries to the islands in autumn' }).waitFor();
+    const [title, text] = await Promise.all([cut.boundingBox(), hint.boundingBox()]);
+    if (!title || !text) throw new Error('One of them can not be seen');
+    expect(Math.abs(text.y - title.y)).toBeLessThan(50);
+    expect([text.x >= 0, text.x + text.width <= 680, text.y >= 0, text.y + text.height <= 600]).toEqual(Array(4).fill(true));
+    await shoot(page, 'hint');
+    // Who reads on doesn't wait again.
+    await next.hover();
+    expect(await hint.textContent({ timeout: 200 })).toBe('Harbour dues since the new pier');
+    await whole.hover();
+    await page.waitForTimeout(600);
+    expect(await hint.count()).toBe(0);
+    await page.keyboard.press('Tab');
+    await next.locator('..').focus();
+    await hint.filter({ hasText: 'Harbour dues' }).waitFor();
+    await page.keyboard.press('Escape');
+    expect(await hint.count()).toBe(0);
   });
 });
 

@@ -1,6 +1,7 @@
 import { type ComponentType, StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { startI18n } from '../../../renderer/i18n/language.ts';
+import { showTextHints } from '../../../renderer/ui/controls/text-hints.ts';
 import { TextMenu } from '../../../renderer/ui/menus/text-menu.tsx';
 import { useMotionVariables } from '../../../renderer/ui/motion-variables.ts';
 import './kit.css';
@@ -36,6 +37,7 @@ function KitPage() {
 }
 
 startI18n();
+showTextHints();
 // Without a signed-in user, the window has the fixed size of the sign-in.
 window.zelu?.window?.setEntryWindowSize(null).catch(() => {});
 const root = document.getElementById('root');

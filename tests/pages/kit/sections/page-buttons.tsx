@@ -11,6 +11,9 @@ import { ToolbarButton } from '../../../../renderer/ui/controls/toolbar-button.t
 import { Tooltip } from '../../../../renderer/ui/controls/tooltip.tsx';
 import { Row } from '../row.tsx';
 
+/** The first has room for all of it. */
+const TITLES = ['Ferries', 'Ferries to the islands in autumn', 'Harbour dues since the new pier'];
+
 export function PageButtons() {
   const [open, setOpen] = useState(false);
   const [listening, setListening] = useState(false);
@@ -60,6 +63,13 @@ export function PageButtons() {
           <Share {...iconStroke(18)} aria-hidden />
           <Tooltip label="Share with the people of this meeting" topLayer />
         </IconButton>
+        {TITLES.map((title) => (
+          <button key={title} type="button">
+            <span className="kit-title" data-tooltip={title}>
+              {title}
+            </span>
+          </button>
+        ))}
       </Row>
     </>
   );
