@@ -19,7 +19,7 @@ import type { Recaps } from '../recaps/recaps.ts';
 import { drawRoutineCard } from '../routines/routine-card.ts';
 import type { Routines } from '../routines/routines.ts';
 import { tellResult } from '../routines/tell-result.ts';
-import { STARTERS } from '../routines/templates.ts';
+import { starterOf } from '../routines/templates.ts';
 import { todoRoutine } from '../routines/todo-routine.ts';
 import { Collecting } from '../tasks/collecting.ts';
 import { followUpsOf } from '../tasks/follow-ups.ts';
@@ -586,7 +586,7 @@ it('answers a question to a routine from what it has found in the session', asyn
   const session = listenings.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
   chat = chats.find(account, session.chat)!;
   routines.enableForListening(account);
-  const [followUp, keeper] = routines.atWork(account).map(({ id, templateId }) => ({ id, question: STARTERS.get(templateId)! }));
+  const [followUp, keeper] = routines.atWork(account).map(({ id, templateId }) => ({ id, question: starterOf(templateId)! }));
   expect(await say(keeper!.question, { routineIds: [keeper!.id] })).toBe('“Question keeper” has found nothing yet.');
   const tell = (routine: string, type: 'todo' | 'question', words: string, object_id = '') =>
     routines.outputs.change(routines.outputs.add(session, routine, type, { words, startMs: 0, endMs: 1, source: 'microphone' }), {
