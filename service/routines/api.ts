@@ -13,6 +13,7 @@ import {
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { spokenLanguage } from '../i18n/spoken-language.ts';
+import { writeIfRoom } from '../store.ts';
 import { outputsOf } from './artifacts.ts';
 import { outputGroupsOf } from './detail.ts';
 import { updateGoal } from './instructions.ts';
@@ -29,13 +30,17 @@ const REJECTED = RoutineError.ROUTINE_ERROR_REJECTED;
 
 export function routines(context: ServiceContext): void {
   const { broker, routines, tasks, files, native, control, identity, accountOf } = context;
-  const zones = new Map<string, string>();
-  /** Notes where the user is, whenever one of their devices says something new of that. */
+  const places = new Map<string, string>();
+  /** Notes where the user is and what they speak, whenever one of their devices says something new of that. */
   const enter = ({ accessToken, clientInfo: { timezone } }: Caller): number => {
     const { account, session } = identity.sessions.check(accessToken);
     const zone = String(timezone ?? '');
-    if (zones.get(session) !== zone) routines.setTimeZone(account, zone);
-    zones.set(session, zone);
+    const place = `${zone} ${spokenLanguage()}`;
+    if (places.get(session) !== place) {
+      routines.setTimeZone(account, zone);
+      writeIfRoom(() => routines.nameTodos(account));
+    }
+    places.set(session, place);
     return account;
   };
   native.add(Routine, {

@@ -105,6 +105,13 @@ const LONGEST_GOAL = 300;
 
 /** The routine that every account has, by its template. */
 const TODOS = 'todo';
+const TODOS_REQUEST = `builtin ${TODOS}`;
+const textsOfTodos = () => ({
+  name: sayAsPages('task.group.inbox'),
+  tagline: say('routine.todos.tagline'),
+  goal: say('routine.todos.goal'),
+  icon: 'list-checks',
+});
 const builtinOf = ({ template_id }: Row) => (template_id === TODOS ? TODOS : '');
 
 const capabilitiesOf = (row: Row) => {
@@ -297,9 +304,14 @@ export class Routines {
 
   /** The routine that shows to-dos in its chat when they are due. Every account has it from the start. */
   forTodos(account: number): RoutineEntry {
-    const name = sayAsPages('task.group.inbox');
-    const texts = { name, tagline: say('routine.todos.tagline'), goal: say('routine.todos.goal'), icon: 'list-checks' };
-    return this.create(account, { ...texts, templateId: TODOS, plan: { when: 'todo-due', jobs: [] } }, `builtin ${TODOS}`, 'active');
+    return this.create(account, { ...textsOfTodos(), templateId: TODOS, plan: { when: 'todo-due', jobs: [] } }, TODOS_REQUEST, 'active');
+  }
+
+  /** Calls that routine what the language of its user calls it now: nobody has named it, or turned it on. */
+  nameTodos(account: number): void {
+    const known = this.#madeBy(account, TODOS_REQUEST);
+    const texts = textsOfTodos();
+    if (known && known.tagline !== texts.tagline) this.instruct(account, String(known.id), { ...texts, plan: planOf(known) });
   }
 
   /** Makes a routine from a template, or answers the one that the same request has made before. */

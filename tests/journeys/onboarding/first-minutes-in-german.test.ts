@@ -81,5 +81,9 @@ it('meets a user in German on an English system, and goes on in Japanese', async
   await page.keyboard.press('Escape');
   // It was read in German, and has stayed on the screen.
   await routines.getByText('何がどの会議で決まったかを記録').waitFor();
+  // What the user has turned on keeps its name; what everybody has follows them.
+  await routines.getByRole('button', { name: /^Guten-Morgen-Überblick/ }).waitFor();
+  await routines.getByRole('button', { name: /^ToDo/ }).waitFor();
+  await page.locator('[data-chat-session-type="routine_chat"]', { hasText: 'ToDo' }).waitFor();
   await shoot(page, 'ja-routines');
 });
