@@ -10,6 +10,7 @@ import type { Assistant, Card, Reply } from '../chat/reply.ts';
 import { ServiceContext } from '../context.ts';
 import type { Files } from '../files/files.ts';
 import { referenceOf } from '../home/ended-sessions.ts';
+import { speakAsAsked } from '../i18n/spoken-language.ts';
 import { passageOf } from '../language/passage.ts';
 import { oneSentence, type Sentence } from '../language/talk/spoken-sentences.ts';
 import type { ListeningSessions } from '../listening/sessions.ts';
@@ -598,6 +599,8 @@ it('answers a question to a routine from what it has found in the session', asyn
   expect(await say(keeper!.question, { routineIds: [keeper!.id] })).toBe(
     '“Question keeper” has found this in this session:\n\n- <quote>What time does the train leave?</quote>',
   );
+  // The pages offer the question in their own language.
+  expect(await say(speakAsAsked('de', () => starterOf('question-keeper')) ?? '')).toContain('What time does the train leave?');
   const waiting = { words: 'i will write to ben', startMs: 2, endMs: 3, source: 'microphone', speaker: 2 } as const;
   transcripts.add(session, [waiting]);
   routines.outputs.add(session, followUp!.id, 'todo', waiting, { task: 'write to ben', kind: 'promise' });
