@@ -12,8 +12,11 @@ export async function clearZeluQueryCache(): Promise<void> {
   queryCache.clear();
 }
 
-/** Reads all queries on screen, as after a change of account. */
-export const readMountedQueries = () => queryCache.readMounted();
+/** Reads all queries on screen, as after a change of account or language. What is being read already counts as old. */
+export function readMountedQueries(): void {
+  queryCache.noteChange();
+  queryCache.readMounted();
+}
 
 interface LatestQuery {
   readonly current: { readonly id?: string; readonly fetch: () => unknown; readonly settings: CacheSettings };

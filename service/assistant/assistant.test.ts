@@ -10,6 +10,7 @@ import type { Assistant, Card, Reply } from '../chat/reply.ts';
 import { ServiceContext } from '../context.ts';
 import type { Files } from '../files/files.ts';
 import { referenceOf } from '../home/ended-sessions.ts';
+import { speakAsAsked } from '../i18n/spoken-language.ts';
 import { passageOf } from '../language/passage.ts';
 import { oneSentence, type Sentence } from '../language/talk/spoken-sentences.ts';
 import type { ListeningSessions } from '../listening/sessions.ts';
@@ -19,7 +20,7 @@ import type { Recaps } from '../recaps/recaps.ts';
 import { drawRoutineCard } from '../routines/routine-card.ts';
 import type { Routines } from '../routines/routines.ts';
 import { tellResult } from '../routines/tell-result.ts';
-import { STARTERS } from '../routines/templates.ts';
+import { starterOf } from '../routines/templates.ts';
 import { todoRoutine } from '../routines/todo-routine.ts';
 import { Collecting } from '../tasks/collecting.ts';
 import { followUpsOf } from '../tasks/follow-ups.ts';
@@ -583,7 +584,7 @@ it('answers a question to a routine from what it has found in the session', asyn
   const session = listenings.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
   chat = chats.find(account, session.chat)!;
   routines.enableForListening(account);
-  const [followUp, keeper] = routines.atWork(account).map(({ id, templateId }) => ({ id, question: STARTERS.get(templateId)! }));
+  const [followUp, keeper] = routines.atWork(account).map(({ id, templateId }) => ({ id, question: starterOf(templateId)! }));
   expect(await say(keeper!.question, { routineIds: [keeper!.id] })).toBe('“Question keeper” has found nothing yet.');
   const tell = (routine: string, type: 'todo' | 'question', words: string, object_id = '') =>
     routines.outputs.change(routines.outputs.add(session, routine, type, { words, startMs: 0, endMs: 1, source: 'microphone' }), {
@@ -595,6 +596,8 @@ it('answers a question to a routine from what it has found in the session', asyn
   expect(await say(keeper!.question, { routineIds: [keeper!.id] })).toBe(
     '“Question keeper” has found this in this session:\n\n- <quote>What time does the train leave?</quote>',
   );
+  // The pages offer the question in their own language.
+  expect(await say(speakAsAsked('de', () => starterOf('question-keeper')) ?? '')).toContain('What time does the train leave?');
   const waiting = { words: 'i will write to ben', startMs: 2, endMs: 3, source: 'microphone', speaker: 2 } as const;
   transcripts.add(session, [waiting]);
   routines.outputs.add(session, followUp!.id, 'todo', waiting, { task: 'write to ben', kind: 'promise' });

@@ -10,6 +10,7 @@ import type { ServiceContext } from '../context.ts';
 import { NoArchive } from '../correspondence/message.ts';
 import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
+import { say } from '../i18n/texts.ts';
 import { integer, requiredText, text } from '../input.ts';
 import { contentsOf, filesOf } from './app-files.ts';
 import { type App, archivedOf, calendarOf, findApp } from './apps.ts';
@@ -39,13 +40,12 @@ const otherWay = ({ displayName }: App) => refusal(`${displayName} isn't connect
 
 function cardOf(app: App) {
   const { name, displayName } = app;
-  const files = filesOf(app);
+  const contents = contentsOf(filesOf(app));
   return messages.ConnectorCard.create({
-    headline: `Connect ${displayName}`,
+    headline: say('app.card.headline', { name: displayName }),
     toolkit: name,
     displayName,
-    message:
-      files.length > 0 ? `Connect ${displayName}, and Zelu answers with your ${contentsOf(files)}.` : `Connect ${displayName} to go on.`,
+    message: contents ? say('app.card.answers', { name: displayName, contents }) : say('app.card.goOn', { name: displayName }),
     connectAction: `zelu://action/connect?toolkit=${encodeURIComponent(name)}`,
     resumeText: `${displayName} is connected`,
   });

@@ -1,6 +1,6 @@
 import { ConnectorAuthType } from '../../common/native-enumerations.ts';
-
 import type { ArchiveKind } from '../correspondence/message.ts';
+import { type ServiceText, say } from '../i18n/texts.ts';
 
 /** The apps that can be connected, and bundles that connect several at once. */
 
@@ -10,7 +10,8 @@ const { CONNECTOR_AUTH_TYPE_OAUTH2, CONNECTOR_AUTH_TYPE_API_KEY, CONNECTOR_AUTH_
 export interface App {
   readonly name: string;
   readonly displayName: string;
-  readonly description: string;
+  /** What it holds, for the list of apps. That of apps on trial stands here as it is. */
+  readonly holds: ServiceText | { readonly inEnglish: string };
   readonly category: string;
   readonly authType: number;
   /** Only for apps that are connected by a key. */
@@ -45,7 +46,7 @@ export const APPS: readonly App[] = [
     ...browser,
     name: 'outlook',
     displayName: 'Outlook',
-    description: 'Mail and calendar',
+    holds: 'app.holds.mailAndCalendar',
     category: 'email',
     hasCalendar: true,
     example: MEETINGS_EXAMPLE,
@@ -54,7 +55,7 @@ export const APPS: readonly App[] = [
     ...browser,
     name: 'gmail',
     displayName: 'Gmail',
-    description: 'Mail',
+    holds: 'app.holds.mail',
     category: 'email',
     archive: 'mailbox',
     example: 'What did the caterer write about the price?',
@@ -64,7 +65,7 @@ export const APPS: readonly App[] = [
     ...browser,
     name: 'googlecalendar',
     displayName: 'Google Calendar',
-    description: 'Calendar',
+    holds: 'app.holds.calendar',
     category: 'calendar',
     hasCalendar: true,
     example: MEETINGS_EXAMPLE,
@@ -74,7 +75,7 @@ export const APPS: readonly App[] = [
     ...browser,
     name: 'slack',
     displayName: 'Slack',
-    description: 'Messages',
+    holds: 'app.holds.messages',
     category: 'messaging',
     archive: 'workspace',
     example: 'What did Ben write about the launch?',
@@ -86,7 +87,7 @@ export const TRIAL_APPS: readonly App[] = [
   {
     name: 'trialkey',
     displayName: 'Trial by key',
-    description: 'Connected by a key',
+    holds: { inEnglish: 'Connected by a key' },
     category: 'trial',
     authType: CONNECTOR_AUTH_TYPE_API_KEY,
     key: { form: /^trial_[a-z0-9]{16}$/i, description: 'It begins with "trial_", and 16 letters or digits follow.' },
@@ -94,14 +95,14 @@ export const TRIAL_APPS: readonly App[] = [
   {
     name: 'trialopen',
     displayName: 'Trial without a key',
-    description: 'Connected by one press',
+    holds: { inEnglish: 'Connected by one press' },
     category: 'trial',
     authType: CONNECTOR_AUTH_TYPE_NO_AUTH,
   },
   {
     name: 'trialsteps',
     displayName: 'Trial in two steps',
-    description: 'Connected step by step',
+    holds: { inEnglish: 'Connected step by step' },
     category: 'trial',
     authType: CONNECTOR_AUTH_TYPE_NATIVE,
     steps: ['terms', AUTH_STEP],
@@ -109,7 +110,7 @@ export const TRIAL_APPS: readonly App[] = [
   {
     name: 'trialmessages',
     displayName: 'Trial by message',
-    description: 'Connected by a message',
+    holds: { inEnglish: 'Connected by a message' },
     category: 'trial',
     authType: ConnectorAuthType.CONNECTOR_AUTH_TYPE_MESSAGING,
     messaging: { platform: 'sms', recipient: '+15550100' },
@@ -117,20 +118,22 @@ export const TRIAL_APPS: readonly App[] = [
 ];
 
 /** Stands for the many that a longer list would hold. */
-export const OTHER_APP: App = { ...browser, name: 'other', displayName: 'App', description: 'One of many', category: 'trial' };
+export const OTHER_APP: App = { ...browser, name: 'other', displayName: 'App', holds: { inEnglish: 'One of many' }, category: 'trial' };
 
 export const TRIAL_BUNDLES: readonly App[] = [
   {
     ...browser,
     name: 'google',
     displayName: 'Google',
-    description: 'Mail and calendar',
+    holds: 'app.holds.mailAndCalendar',
     category: 'bundle',
     connects: ['gmail', 'googlecalendar'],
   },
 ];
 
 export const findApp = (name: string): App | undefined => [...APPS, ...TRIAL_APPS, ...TRIAL_BUNDLES].find((app) => app.name === name);
+
+export const describeApp = ({ holds }: App): string => (typeof holds === 'string' ? say(holds) : holds.inEnglish);
 
 /** What is connected along with the app: itself, or the apps of a bundle. */
 export const partsOf = (app: App): readonly App[] => app.connects?.flatMap((name) => findApp(name) ?? []) ?? [app];

@@ -4,10 +4,11 @@ import { ConnectorStatus } from '../../common/native-enumerations.ts';
 import { ConnectorEntry } from '../../common/services/connector.ts';
 import type { Accounts } from '../accounts/accounts.ts';
 import type { Broker } from '../broker.ts';
-import { listed } from '../language/wording.ts';
+import { spokenLanguage } from '../i18n/spoken-language.ts';
+import { say } from '../i18n/texts.ts';
 import { migrate, now, type Store } from '../store.ts';
 import { contentsOf, filesOf, namesOf } from './app-files.ts';
-import { APPS, type App, findApp, OTHER_APP, partsOf, TRIAL_APPS, TRIAL_BUNDLES } from './apps.ts';
+import { APPS, type App, describeApp, findApp, OTHER_APP, partsOf, TRIAL_APPS, TRIAL_BUNDLES } from './apps.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE connector (
@@ -68,22 +69,20 @@ const authTypeWord = ({ key, steps, messaging }: App) => {
   return steps.length > 1 ? 'native' : 'oauth2';
 };
 
-/** What Zelu reads of an app, and what can be asked then. */
-function describeApp(app: App): Pick<ConnectorEntry, 'longDescription' | 'keyFeatures' | 'links'> {
+/** What Zelu reads of an app, and what can be asked then: in English, as the assistant understands it. */
+function detailsOf(app: App): Pick<ConnectorEntry, 'longDescription' | 'keyFeatures' | 'links'> {
   const files = filesOf(app);
-  const [none, name] = [files.length === 0, app.displayName];
-  const longDescription = none
-    ? `Zelu remembers that you have connected ${name}. This edition reads nothing from it.`
-    : `Zelu answers with your ${contentsOf(files)} from ${name}. It can’t reach the app itself: when you connect it, choose ${namesOf(files)} that you have exported there.`;
-  const reads = {
-    title: 'What Zelu reads',
-    description: `The ${contentsOf(files)} of the file, as plain text. Other tools never get them from Zelu.`,
-  };
+  const [contents, name] = [contentsOf(files), app.displayName];
+  const links = [...new Set(partsOf(app).flatMap(({ source }) => source ?? []))];
+  if (files.length === 0) return { longDescription: say('app.readsNothing', { name }), keyFeatures: [], links };
   const examples = partsOf(app).flatMap(({ example }) => (example ? `“${example}”` : []));
   return {
-    longDescription,
-    keyFeatures: none ? [] : [reads, { title: 'What you can ask', description: listed(examples) }],
-    links: [...new Set(partsOf(app).flatMap(({ source }) => source ?? []))],
+    longDescription: say('app.reads', { contents, name, files: namesOf(files) }),
+    keyFeatures: [
+      { title: say('app.whatIsRead'), description: say('app.whatIsReadDescription', { contents }) },
+      { title: say('app.askAbout'), description: new Intl.ListFormat(spokenLanguage()).format(examples) },
+    ],
+    links,
   };
 }
 
@@ -127,7 +126,7 @@ export class Connectors {
   /** The entry with all that a page about the app shows. */
   detail(account: number, app: App, messageSeconds = ATTEMPT_SECONDS): ConnectorEntry {
     const entry = this.#entry(account, app);
-    const about = describeApp(app);
+    const about = detailsOf(app);
     if (!app.messaging || !entry.messaging || entry.status === ACTIVE) return { ...entry, ...about };
     const { id, expires_at: expiresAt } = this.#waitingFor(account, app.name) ?? this.begin(account, app.name, newCode(), messageSeconds);
     const connect = { requestId: id, message: messageOf(id), expiresAt, url: pageOf(id) };
@@ -239,7 +238,8 @@ export class Connectors {
   }
 
   #entry(account: number, app: App): ConnectorEntry {
-    const { name, displayName, description, category, authType, messaging } = app;
+    const { name, displayName, category, authType, messaging } = app;
+    const description = describeApp(app);
     const isConnected = this.isConnected(account, app);
     const findBindings = this.#store.prepare<[number, string], { id: string; senderHint: string }>(
       'SELECT id, sender_hint AS senderHint FROM connector_binding WHERE account = ? AND name = ?',

@@ -46,8 +46,10 @@ const SCRIPT = `
     decide(body);
   });`;
 
-const fieldFor = ({ field, label, accept, holds, refusal, tooLarge }: AppFile) =>
-  `<label>${label}<input type="file" name="${field}" accept="${accept}" data-holds="${holds}" data-refusal="${refusal}" data-too-large="${tooLarge}"></label>`;
+const fieldFor = (file: AppFile) => {
+  const { field, label, accept, refusal, tooLarge } = file;
+  return `<label>${label}<input type="file" name="${field}" accept="${accept}" data-holds="${contentsOf([file])}" data-refusal="${refusal}" data-too-large="${tooLarge}"></label>`;
+};
 
 const offerFiles = (app: App) => {
   const files = filesOf(app);

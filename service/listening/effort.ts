@@ -17,6 +17,8 @@ import type { Broker } from '../broker.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND as MISSING } from '../http.ts';
+import { keepLanguage } from '../i18n/spoken-language.ts';
+import { say } from '../i18n/texts.ts';
 import { optionalText } from '../input.ts';
 import { migrate, type Store } from '../store.ts';
 import { type ListeningSessions, NO_SUCH_LISTENING, type Session } from './sessions.ts';
@@ -60,12 +62,12 @@ interface Row extends Choice {
 const STANDARD: Row = { level: 'balanced', model: 'thorough', revision: 0, updated_at: 0 };
 /** At most about one contribution of the assistant in so many seconds; 0 for none. */
 const PACES = { silent: 0, light: 120, balanced: 45, active: 15 };
-const MODEL_NAMES = { quick: 'Quick', thorough: 'Thorough' };
+const MODELS = ['quick', 'thorough'] as const;
 const levels = Object.entries(PACES).map(([id, paceSeconds]) => ({ id, paceSeconds, isDefault: id === STANDARD.level }));
-const models = Object.entries(MODEL_NAMES).map(([id, name]) => ({ id, name, isDefault: id === STANDARD.model }));
+const offeredModels = () => MODELS.map((id) => ({ id, name: say(`effort.model.${id}`), isDefault: id === STANDARD.model }));
 
 const isOffered = ({ level, model }: Partial<Choice>) =>
-  (!level || levels.some(({ id }) => id === level)) && (!model || models.some(({ id }) => id === model));
+  (!level || levels.some(({ id }) => id === level)) && (!model || MODELS.some((id) => id === model));
 
 /** How much the assistant does while it listens: in each session, and in those to come. */
 export class ListeningEfforts {
@@ -88,7 +90,7 @@ export class ListeningEfforts {
   /** Without a session: what new ones begin with. */
   of(account: number, session?: Session): ListeningEffort {
     const { level, model, revision, updated_at: updatedAt } = this.#find(account, session);
-    return { level, effectiveLevel: level, model, levels, models, revision, updatedAt };
+    return { level, effectiveLevel: level, model, levels, models: offeredModels(), revision, updatedAt };
   }
 
   /** Seconds between two contributions of the assistant in a session: none once it has ended, endless at "silent" and once it is deleted. */
@@ -217,7 +219,7 @@ export function listeningEffort({ agent, control, identity, listenings, efforts,
         told = state;
       };
       tell();
-      return efforts.onChange((changed) => changed === account && tell());
+      return efforts.onChange(keepLanguage((changed) => void (changed === account && tell())));
     },
   };
 }

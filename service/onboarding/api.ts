@@ -15,10 +15,11 @@ import {
 import { sleep } from '../../common/time.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
+import { say } from '../i18n/texts.ts';
 import { ROUTINE_TEMPLATES } from '../routines/templates.ts';
 import { nameIn } from './names.ts';
 import type { Progress } from './onboardings.ts';
-import { PROFESSIONS, recommendRoutines } from './roles.ts';
+import { offeredRoles, recommendRoutines } from './roles.ts';
 
 const { ONBOARDING_ERROR_OK: OK, ONBOARDING_ERROR_REJECTED: REJECTED } = OnboardingError;
 const {
@@ -27,7 +28,7 @@ const {
   ONBOARDING_RECOMMENDATION_STATUS_FAILED: FAILED,
 } = OnboardingRecommendationStatus;
 
-const ENDED = { error: REJECTED, message: 'This conversation has ended. Start Zelu again to go on.' };
+const ended = () => ({ error: REJECTED, message: say('onboarding.ended') });
 const HOLD_CHECK_MS = 100;
 
 /** The first minutes of a new user. */
@@ -38,7 +39,7 @@ export function onboarding({ onboardings, broker, routines, native, api, control
   /** Does a step of the conversation that it names, and nothing for one that has ended. */
   const step = (session: OnboardingSessionRequest | undefined, { accessToken }: Caller, run: (progress: Progress) => void) => {
     const progress = onboardings.current(accountOf(accessToken), session);
-    if (!progress) return OnboardingOperationResponse.create(ENDED);
+    if (!progress) return OnboardingOperationResponse.create(ended());
     run(progress);
     return OnboardingOperationResponse.create({ error: OK });
   };
@@ -75,7 +76,7 @@ export function onboarding({ onboardings, broker, routines, native, api, control
     },
     fetchOnboardingProfileOptions({ chatId, sessionId }, { accessToken }) {
       const progress = onboardings.current(accountOf(accessToken), { chatId, sessionId });
-      return FetchOnboardingProfileOptionsResponse.create(progress ? { error: OK, professions: PROFESSIONS } : ENDED);
+      return FetchOnboardingProfileOptionsResponse.create(progress ? { error: OK, professions: offeredRoles() } : ended());
     },
     submitOnboardingFocus: ({ session, text }, caller) =>
       step(session, caller, (progress) => {
@@ -96,14 +97,14 @@ export function onboarding({ onboardings, broker, routines, native, api, control
         generations.set(account, generation);
         emit(RecommendOnboardingRoutinesResponse.create({ error: OK, status: PENDING }));
         void generation.then(tell);
-      } else tell(RecommendOnboardingRoutinesResponse.create(ENDED));
+      } else tell(RecommendOnboardingRoutinesResponse.create(ended()));
       return () => {
         isOpen = false;
       };
     },
     confirmOnboardingRoutines({ session, requestId, routineIds }, { accessToken }) {
       const account = accountOf(accessToken);
-      if (!onboardings.current(account, session)) return ConfirmOnboardingRoutinesResponse.create(ENDED);
+      if (!onboardings.current(account, session)) return ConfirmOnboardingRoutinesResponse.create(ended());
       const refusal = { error: REJECTED, message: 'These routines can’t be turned on now.', httpStatus: 200, businessCode: REJECTED };
       const isOffered = (id: string) => ROUTINE_TEMPLATES.some(({ templateId }) => templateId === id);
       if (control.take('refuseRoutines') || !routineIds.every(isOffered)) return ConfirmOnboardingRoutinesResponse.create(refusal);
@@ -113,7 +114,7 @@ export function onboarding({ onboardings, broker, routines, native, api, control
       return ConfirmOnboardingRoutinesResponse.create({ error: OK, routineId: made[0]?.id });
     },
     finishOnboarding: (session, { accessToken }) =>
-      OnboardingOperationResponse.create(onboardings.finish(accountOf(accessToken), session) ? { error: OK } : ENDED),
+      OnboardingOperationResponse.create(onboardings.finish(accountOf(accessToken), session) ? { error: OK } : ended()),
     resetOnboarding(_, { accessToken }) {
       const old = onboardings.reset(accountOf(accessToken));
       return ResetOnboardingResponse.create({ error: OK, reset: old !== undefined, ...(old?.chat && { oldChatId: old.chat }) });

@@ -2,12 +2,14 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
+import { UI_LANGUAGE_CODES } from '../../common/i18n/languages.ts';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
+import { speakAsAsked } from '../i18n/spoken-language.ts';
 import { openStore } from '../store.ts';
 import { Onboardings } from './onboardings.ts';
-import { recommendRoutines } from './roles.ts';
+import { offeredRoles, recommendRoutines, routinesSuiting } from './roles.ts';
 
 function setUp() {
   const directory = mkdtempSync(join(tmpdir(), 'zelu-onboarding-'));
@@ -69,4 +71,13 @@ it.each([
   const { text, routines } = recommendRoutines(role);
   expect([routines.length, routines[0]?.title]).toEqual([3, first]);
   expect(text).not.toContain('*physics*');
+});
+
+it('finds the same routines for a role in whatever language it was chosen', () => {
+  const rolesIn = (language: string) => speakAsAsked(language, () => offeredRoles().groups.flatMap(({ options }) => options));
+  const expected = rolesIn('en').map(routinesSuiting);
+  expect(expected.every((routines) => routines.length > 0)).toBe(true);
+  for (const language of UI_LANGUAGE_CODES) expect(rolesIn(language).map(routinesSuiting)).toEqual(expected);
+  // The user may speak another one by now.
+  expect(speakAsAsked('ja', () => recommendRoutines('Vertrieb')).routines.map(({ title }) => title)[0]).toBe('朝のまとめ');
 });

@@ -3,6 +3,7 @@ import type { OnboardingSession, OnboardingSessionRequest } from '../../common/s
 import type { Accounts } from '../accounts/accounts.ts';
 import type { Broker } from '../broker.ts';
 import type { Chat, Chats } from '../chat/chats.ts';
+import { say } from '../i18n/texts.ts';
 import { migrate, type Store } from '../store.ts';
 
 const MIGRATIONS = [
@@ -31,8 +32,6 @@ export interface Progress {
   readonly role: string;
   readonly is_done: number;
 }
-
-const TITLE = 'Getting to know you';
 
 /** The first conversation with each new user. It stands in an ordinary chat, so what was said can be found, and deleted. */
 export class Onboardings {
@@ -97,14 +96,14 @@ export class Onboardings {
   setName(progress: Progress, name: string): void {
     this.#broker.commit(() => {
       this.#accounts.edit(progress.account, { nickname: name });
-      this.say(progress, 'user', `Call me ${name}.`, 'name');
+      this.say(progress, 'user', say('onboarding.callMe', { name }), 'name');
     });
   }
 
   setRole(progress: Progress, role: string): void {
     this.#broker.commit(() => {
       this.#store.prepare('UPDATE onboarding SET role = ? WHERE account = ?').run(role, progress.account);
-      this.say(progress, 'user', `This is what I do: ${role}`, 'role');
+      this.say(progress, 'user', say('onboarding.work', { role }), 'role');
     });
   }
 
@@ -122,6 +121,6 @@ export class Onboardings {
 
   #list(chat: Chat): void {
     if (chat.is_listed) return;
-    this.#chats.change(chat, { title: TITLE, is_listed: 1 });
+    this.#chats.change(chat, { title: say('onboarding.title'), is_listed: 1 });
   }
 }

@@ -3,25 +3,38 @@ import {
   OnboardingRoutineRecommendation,
   OnboardingRoutineRecommendations,
 } from '../../common/services/onboarding.ts';
+import { spokenLanguage } from '../i18n/spoken-language.ts';
+import { say, sayInAll } from '../i18n/texts.ts';
 import { plain } from '../language/write-markdown.ts';
-import { ROUTINE_TEMPLATES } from '../routines/templates.ts';
+import { offeredTemplates } from '../routines/templates.ts';
 
 /** What people do, and which routines help them with it. */
 
-export const PROFESSIONS = OnboardingProfessionOptions.create({
-  language: 'en',
-  title: 'What do you do?',
-  subtitle: 'Choose what fits best, or write it yourself.',
-  allowCustomInput: true,
-  groups: [
-    { id: 'company', label: 'In a company', options: ['Product manager', 'Engineer', 'Designer', 'Sales', 'Marketing', 'Founder'] },
-    {
-      id: 'knowledge',
-      label: 'With people and knowledge',
-      options: ['Consultant', 'Researcher', 'Teacher', 'Recruiter', 'Lawyer', 'Student'],
-    },
-  ],
-});
+const ROLES = {
+  company: ['role.productManager', 'role.engineer', 'role.designer', 'role.sales', 'role.marketing', 'role.founder'],
+  knowledge: ['role.consultant', 'role.researcher', 'role.teacher', 'role.recruiter', 'role.lawyer', 'role.student'],
+} as const;
+
+export const offeredRoles = (): OnboardingProfessionOptions =>
+  OnboardingProfessionOptions.create({
+    language: spokenLanguage(),
+    title: say('role.title'),
+    subtitle: say('role.subtitle'),
+    allowCustomInput: true,
+    groups: (['company', 'knowledge'] as const).map((id) => ({
+      id,
+      label: say(`role.group.${id}`),
+      options: ROLES[id].map((role) => say(role)),
+    })),
+  });
+
+/** A role that was chosen comes back as it was shown then, in whatever language. What the user wrote stays as it is. */
+function inEnglish(role: string): string {
+  const chosen = Object.values(ROLES)
+    .flat()
+    .find((key) => sayInAll(key).has(role.trim()));
+  return chosen ? say(chosen, {}, 'en') : role;
+}
 
 /** The words of a role that a routine suits, by its template. What most people can use comes first. */
 const SUITED: Readonly<Record<string, RegExp>> = {
@@ -38,26 +51,33 @@ const SUITED: Readonly<Record<string, RegExp>> = {
 };
 
 /** By their templates. */
-export const routinesSuiting = (role: string): string[] => Object.entries(SUITED).flatMap(([id, words]) => (words.test(role) ? id : []));
+export function routinesSuiting(role: string): string[] {
+  const words = inEnglish(role);
+  return Object.entries(SUITED).flatMap(([id, suited]) => (suited.test(words) ? id : []));
+}
 
 const RECOMMENDED = 3;
 
 /** The routines that suit the role best come first. */
 export function recommendRoutines(role: string): OnboardingRoutineRecommendations {
-  const suited = Object.entries(SUITED).toSorted(([, a], [, b]) => Number(b.test(role)) - Number(a.test(role)));
-  const best = suited.flatMap(([id]) => ROUTINE_TEMPLATES.find(({ templateId }) => templateId === id) ?? []).slice(0, RECOMMENDED);
+  const suiting = routinesSuiting(role);
+  const best = [...new Set([...suiting, ...Object.keys(SUITED)])].slice(0, RECOMMENDED);
+  const offered = offeredTemplates();
   return OnboardingRoutineRecommendations.create({
-    text: `You said **${plain(role)}**. These three go well with that. You can change or pause them at any time.`,
-    routines: best.map(({ templateId, name, goal, triggerText, icon, iconUrl }) =>
-      OnboardingRoutineRecommendation.create({
+    text: say('onboarding.recommendation', { role: plain(role) }),
+    routines: best.flatMap((id) => {
+      const template = offered.find(({ templateId }) => templateId === id);
+      if (!template) return [];
+      const { templateId, name, goal, triggerText, icon, iconUrl } = template;
+      return OnboardingRoutineRecommendation.create({
         routineId: templateId,
         title: name,
         goal,
         prompt: goal,
-        whenText: triggerText || 'While you listen',
+        whenText: triggerText || say('routine.when.listening'),
         icon,
         iconUrl,
-      }),
-    ),
+      });
+    }),
   });
 }

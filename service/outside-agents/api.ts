@@ -5,6 +5,7 @@ import { ExternalAgent, McpAgentScope } from '../../common/services/outside-agen
 import { ProtocolAnswer } from '../answers.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
+import { say } from '../i18n/texts.ts';
 import { Attempts } from './attempts.ts';
 import { connectMessage, connectOptions } from './connect-options.ts';
 import { AgentConnections, SCOPE } from './connections.ts';
@@ -13,7 +14,7 @@ import { serveSignIns, signInFirst, TOKEN_PATH, TOOLS_PATH } from './sign-in-api
 import { AgentSignIns, SIGN_IN_SECONDS, type SignIn } from './sign-ins.ts';
 import { MemoryTools } from './tools.ts';
 
-const SCOPES = [McpAgentScope.create({ scope: SCOPE, description: 'Search and read your meetings, notes, files and to-dos' })];
+const scopes = () => [McpAgentScope.create({ scope: SCOPE, description: say('agent.scope') })];
 const HANDOFF = /^[\w-]{1,128}$/;
 const SHOWN_CODE = /^[a-z]{4}[\s-]*[a-z]{4}$/i;
 
@@ -95,17 +96,17 @@ export function outsideAgents(context: ServiceContext): void {
     }),
     lookupAgentCode: answering('lookupAgentCode', (account, { code }) => {
       const { name: agentName, expires_at } = byShownCode(account, code);
-      return { agentName, scopes: SCOPES, expiresIn: expires_at - Math.floor(Date.now() / 1000) };
+      return { agentName, scopes: scopes(), expiresIn: expires_at - Math.floor(Date.now() / 1000) };
     }),
     connectAgentCode: answering('connectAgentCode', (account, { code }) => {
       const signIn = byShownCode(account, code);
       signIns.decide(signIn, account, true);
-      return { agentName: signIn.name, scopes: SCOPES };
+      return { agentName: signIn.name, scopes: scopes() };
     }),
     getAgentSignIn: answering('getAgentSignIn', (_, { handoff }) => {
       const { name: agentName, redirect, expires_at: expiresAt } = byHandoff(handoff);
       // An agent without a browser of its own shows a link, which anybody could have sent.
-      return { agentName, scopes: SCOPES, fromLink: !redirect, destination: redirect ? new URL(redirect).host : '', expiresAt };
+      return { agentName, scopes: scopes(), fromLink: !redirect, destination: redirect ? new URL(redirect).host : '', expiresAt };
     }),
     decideAgentSignIn: answering('decideAgentSignIn', (account, { handoff, approve }) => ({
       openUrl: signIns.decide(byHandoff(handoff), account, approve),

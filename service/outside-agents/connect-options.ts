@@ -1,8 +1,11 @@
 import { MCP_SERVER_NAME } from '../../common/outside-agents.ts';
 import { McpConnectMethod, McpConnectOption, McpConnectRoute } from '../../common/services/outside-agents/outside-agents.ts';
+import { say } from '../i18n/texts.ts';
 import { DEVICE_GRANT } from './sign-in-api.ts';
 
 /** The agents that users are offered to connect, and how. Steps that nobody has tried with the agent say so. */
+
+const KEY_HEADER = 'Authorization: Bearer YOUR-KEY';
 
 /** The addresses at which agents reach the memory. */
 export interface Addresses {
@@ -18,38 +21,34 @@ const byMessage = (evidence: string, { tools }: Addresses) =>
   route({
     method: MESSAGE,
     evidence,
-    steps: ['Copy the message.', 'Send it to your agent within ten minutes. The agent must be able to run commands on this computer.'],
+    steps: [say('agent.step.copyMessage'), say('agent.step.sendMessage')],
     copyText: `Connect to my memory in Zelu: add the MCP server ${tools} (streamable HTTP) to your settings under the name "${MCP_SERVER_NAME}", and sign in there.`,
     connectCode: true,
   });
 
 export function connectOptions(addresses: Addresses): McpConnectOption[] {
   const { tools } = addresses;
-  const keySteps = (last: string) => ['Create an access key and copy it.', last];
+  const keySteps = (last: string) => [say('agent.step.createKey'), last];
+  const copyAddress = say('agent.step.copyAddress');
+  const addCommand = `claude mcp add --transport http ${MCP_SERVER_NAME} ${tools}`;
   const cursorEntry = `{ "mcpServers": { "${MCP_SERVER_NAME}": { "url": "${tools}", "headers": { "Authorization": "Bearer YOUR-KEY" } } } }`;
   return [
     McpConnectOption.create({
       id: 'claude',
       name: 'Claude',
-      description: 'Claude Code on this computer',
+      description: say('agent.claudeDescription'),
       routes: [
         byMessage('untested', addresses),
         route({
           method: CONNECTOR,
           evidence: 'untested',
-          steps: [
-            'Copy the address.',
-            `In a terminal, run: claude mcp add --transport http ${MCP_SERVER_NAME} ${tools}`,
-            `In Claude Code, type /mcp, choose “${MCP_SERVER_NAME}” and sign in.`,
-          ],
+          steps: [copyAddress, say('agent.step.run', { command: addCommand }), say('agent.step.signInClaude', { server: MCP_SERVER_NAME })],
           copyText: tools,
         }),
         route({
           method: KEY,
           evidence: 'untested',
-          steps: keySteps(
-            `In a terminal, run: claude mcp add --transport http ${MCP_SERVER_NAME} ${tools} --header "Authorization: Bearer YOUR-KEY"`,
-          ),
+          steps: keySteps(say('agent.step.run', { command: `${addCommand} --header "${KEY_HEADER}"` })),
         }),
       ],
     }),
@@ -62,28 +61,28 @@ export function connectOptions(addresses: Addresses): McpConnectOption[] {
         route({
           method: CONNECTOR,
           evidence: 'untested',
-          steps: ['Copy the address.', 'In the settings of Cursor, add an MCP server with this address.', 'Sign in there.'],
+          steps: [copyAddress, say('agent.step.addCursor'), say('agent.step.signIn')],
           copyText: tools,
         }),
-        route({ method: KEY, evidence: 'untested', steps: keySteps(`Write this into the file ~/.cursor/mcp.json: ${cursorEntry}`) }),
+        route({ method: KEY, evidence: 'untested', steps: keySteps(say('agent.step.writeCursor', { entry: cursorEntry })) }),
       ],
     }),
     McpConnectOption.create({
       id: 'other',
-      name: 'Another agent',
-      description: 'Any agent on this computer that can use MCP servers or run commands',
+      name: say('agent.any'),
+      description: say('agent.anyDescription'),
       routes: [
         byMessage('tested', addresses),
         route({
           method: CONNECTOR,
           evidence: 'tested',
-          steps: ['Copy the address.', 'Add it to your agent as an MCP server (streamable HTTP).', 'Sign in when the agent asks for it.'],
+          steps: [copyAddress, say('agent.step.addAddress'), say('agent.step.signInWhenAsked')],
           copyText: tools,
         }),
         route({
           method: KEY,
           evidence: 'tested',
-          steps: keySteps(`Add the MCP server ${tools} to your agent, with the header “Authorization: Bearer YOUR-KEY”.`),
+          steps: keySteps(say('agent.step.addWithKey', { address: tools, header: KEY_HEADER })),
         }),
       ],
     }),

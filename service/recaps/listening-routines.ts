@@ -15,7 +15,7 @@ import type { Caller } from '../gateway.ts';
 import { NO_SUCH_LISTENING, type Session } from '../listening/sessions.ts';
 import { isWithin, WHOLE_SESSION } from '../listening/stretch.ts';
 import { type Output, quoteOf } from '../routines/outputs.ts';
-import { STARTERS } from '../routines/templates.ts';
+import { starterOf } from '../routines/templates.ts';
 import { stretchOf } from './stretches.ts';
 
 const isTold = ({ state, type }: Output) => state === 'told' && type !== 'file';
@@ -108,7 +108,7 @@ export function listeningRoutines({ listenings, recaps, routines, todos, files, 
     fetchRoutineListeningStarters: ({ limit }, { accessToken }) => {
       const account = accountOf(accessToken);
       const items = routines.atWork(account).flatMap(({ id: routineId, templateId, name }) => {
-        const prompt = STARTERS.get(templateId);
+        const prompt = starterOf(templateId);
         return prompt ? RoutineListeningStarter.create({ routineId, name, prompt }) : [];
       });
       return FetchRoutineListeningStartersResponse.create({ items: listenings.open(account) ? items.slice(0, limit || undefined) : [] });

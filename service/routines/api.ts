@@ -12,6 +12,8 @@ import {
 } from '../../common/services/routine/routine.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
+import { spokenLanguage } from '../i18n/spoken-language.ts';
+import { writeIfRoom } from '../store.ts';
 import { outputsOf } from './artifacts.ts';
 import { outputGroupsOf } from './detail.ts';
 import { updateGoal } from './instructions.ts';
@@ -20,7 +22,7 @@ import { missingApps } from './missing-apps.ts';
 import type { RoutinePlan } from './plan.ts';
 import { sectionsOf } from './sections.ts';
 import { toRoutineSettings } from './settings.ts';
-import { ROUTINE_TEMPLATES } from './templates.ts';
+import { offeredTemplates } from './templates.ts';
 
 const OK = RoutineError.ROUTINE_ERROR_OK;
 const INVALID = RoutineError.ROUTINE_ERROR_INVALID_INPUT;
@@ -28,19 +30,23 @@ const REJECTED = RoutineError.ROUTINE_ERROR_REJECTED;
 
 export function routines(context: ServiceContext): void {
   const { broker, routines, tasks, files, native, control, identity, accountOf } = context;
-  const zones = new Map<string, string>();
-  /** Notes where the user is, whenever one of their devices says something new of that. */
+  const places = new Map<string, string>();
+  /** Notes where the user is and what they speak, whenever one of their devices says something new of that. */
   const enter = ({ accessToken, clientInfo: { timezone } }: Caller): number => {
     const { account, session } = identity.sessions.check(accessToken);
     const zone = String(timezone ?? '');
-    if (zones.get(session) !== zone) routines.setTimeZone(account, zone);
-    zones.set(session, zone);
+    const place = `${zone} ${spokenLanguage()}`;
+    if (places.get(session) !== place) {
+      routines.setTimeZone(account, zone);
+      writeIfRoom(() => routines.nameTodos(account));
+    }
+    places.set(session, place);
     return account;
   };
   native.add(Routine, {
     listRoutines: (_, caller) => {
-      const own = routines.list(enter(caller));
-      return ListRoutinesResponse.create({ error: OK, routines: own, templates: [...ROUTINE_TEMPLATES] });
+      const own = routines.list(enter(caller), spokenLanguage());
+      return ListRoutinesResponse.create({ error: OK, routines: own, templates: offeredTemplates() });
     },
     enableRoutineTemplate: (request, caller) => {
       if (control.take('rejectTemplate')) return EnableRoutineTemplateResponse.create({ error: REJECTED });
@@ -51,12 +57,13 @@ export function routines(context: ServiceContext): void {
     },
     updateRoutineStatus: ({ id, status }, { accessToken }) => {
       if (!['active', 'paused', 'closed'].includes(status)) return UpdateRoutineStatusResponse.create({ error: INVALID });
-      const routine = routines.setStatus(accountOf(accessToken), id, status);
+      const account = accountOf(accessToken);
+      const routine = routines.setStatus(account, id, status) && routines.find(account, id, spokenLanguage());
       return UpdateRoutineStatusResponse.create(routine ? { error: OK, routine } : { error: REJECTED });
     },
     fetchRoutineDetail: ({ id, limit, offset }, { accessToken }) => {
       const account = accountOf(accessToken);
-      const routine = routines.find(account, id);
+      const routine = routines.find(account, id, spokenLanguage());
       if (!routine || routine.status === 'closed') return FetchRoutineDetailResponse.create({ error: REJECTED });
       return FetchRoutineDetailResponse.create({ error: OK, routine, ...outputGroupsOf(account, id, limit, offset, context) });
     },

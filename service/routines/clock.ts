@@ -9,6 +9,7 @@ import type { ServiceContext } from '../context.ts';
 import { type Banner, isLate, nameAll } from '../events/banners.ts';
 import { fileNameOf } from '../files/file-name.ts';
 import type { StoredFile } from '../files/files.ts';
+import { say } from '../i18n/texts.ts';
 import { DAY_SECONDS, dayOf, describeClock, describeDay, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
 import { readSigns } from '../language/write-markdown.ts';
 import type { Recap } from '../recaps/recaps.ts';
@@ -39,7 +40,7 @@ const REMEMBERED_SECONDS = 4 * DAY_SECONDS;
 /** Who has just connected doesn't hear everything yet. */
 const ARRIVAL_MS = 1000;
 
-type Sources = JobSources & Pick<ServiceContext, 'store' | 'broker' | 'banners' | 'conversations' | 'routineRuns'>;
+type Sources = JobSources & Pick<ServiceContext, 'store' | 'broker' | 'banners' | 'conversations' | 'languages' | 'routineRuns'>;
 
 /** The routine was changed while it worked, or is gone. */
 class Outdated extends Error {}
@@ -109,11 +110,11 @@ export class RoutineClock {
 
   /** Answers how long there is nothing to do. */
   async #workOff(): Promise<number> {
-    const { store, routines, routineRuns } = this.#sources;
+    const { store, languages, routines, routineRuns } = this.#sources;
     // Others get their turn between two runs.
     for (await nextTurn(); store.open; await nextTurn()) {
       const cause = this.#nextCause();
-      if (cause) await this.#run(cause);
+      if (cause) await languages.speakTo(cause.account, () => this.#run(cause));
       else {
         this.#tellNews();
         const next = Math.min(routines.nextTime() ?? Infinity, routineRuns.nextRetryTime() ?? Infinity);
@@ -288,7 +289,7 @@ export class RoutineClock {
     const delay = this.#tellDelay(account, cause);
     const banner = {
       // Reminders are named after what they say.
-      title: sections.some(({ lines }) => lines.length > 0) ? name : 'Reminder',
+      title: sections.some(({ lines }) => lines.length > 0) ? name : say('routine.reminder'),
       body: [delay, toBannerText(sections)].filter(Boolean).join(' '),
       deepLink: routineAddress(id),
       notificationId: `routine-${runId}`,
@@ -311,12 +312,12 @@ export class RoutineClock {
   }
 
   #tellNews(): void {
-    const { broker, banners } = this.#sources;
+    const { broker, banners, languages } = this.#sources;
     const accounts = new Set([...this.#news.values()].map(({ account }) => account).filter((account) => broker.isFollowed(account)));
     for (const account of accounts) {
       const news = [...this.#news].filter(([, each]) => each.account === account);
       for (const [id] of news) this.#news.delete(id);
-      banners.show(account, joinNews(news.map(([, each]) => each)));
+      languages.speakTo(account, () => banners.show(account, joinNews(news.map(([, each]) => each))));
     }
   }
 
@@ -371,7 +372,7 @@ function joinNews(news: readonly News[]): Banner {
   const [only, ...others] = banners;
   if (only && others.length === 0) return only;
   return {
-    title: `${news.length} routines have news`,
+    title: say('routine.news', { value: news.length }),
     body: nameAll(news.map(({ name }) => name)),
     deepLink: 'zelu://sidekick',
     notificationId: banners.map(({ notificationId }) => notificationId).join(' '),

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { RoutineError, UpdateRoutineGoalResponse } from '../../common/services/routine/routine.ts';
 import type { ServiceContext } from '../context.ts';
+import { spokenLanguage } from '../i18n/spoken-language.ts';
 import { listed } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
 import { describeWhen, type RoutinePlan, type When, whenInWords } from './plan.ts';
@@ -41,7 +42,8 @@ export function updateGoal(context: ServiceContext, account: number, id: string,
   const { broker, chats, conversations, routines } = context;
   const goal = text.trim();
   if (goal === '' || goal.length > LONGEST) return UpdateRoutineGoalResponse.create({ error: RoutineError.ROUTINE_ERROR_INVALID_INPUT });
-  const [routine, old] = [routines.find(account, id), routines.instructionsOf(account, id)];
+  const show = () => routines.find(account, id, spokenLanguage());
+  const [routine, old] = [show(), routines.instructionsOf(account, id)];
   if (!routine || !old || routine.status === 'closed' || routine.isBuiltin) {
     return UpdateRoutineGoalResponse.create({ error: RoutineError.ROUTINE_ERROR_REJECTED });
   }
@@ -49,7 +51,8 @@ export function updateGoal(context: ServiceContext, account: number, id: string,
   if (goal === old.goal) return UpdateRoutineGoalResponse.create({ ...answer, routine: { ...routine, goalFull: goal } });
   const change = changePlan(old.plan, old.goal, goal);
   return broker.commit(() => {
-    const changed = routines.instruct(account, id, { ...textsFor(old.plan, change.plan, routine), goal, plan: change.plan });
+    routines.instruct(account, id, { ...textsFor(old.plan, change.plan, routine), goal, plan: change.plan });
+    const changed = show();
     // Nobody reads the chat of a routine that isn't on yet.
     const chat = routine.status === 'draft' ? undefined : routines.openChat(account, id);
     if (chat) {

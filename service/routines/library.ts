@@ -5,8 +5,9 @@ import {
   RoutineLibraryTemplate,
 } from '../../common/services/routine/library.ts';
 import type { RoutineEntry } from '../../common/services/routine/routine.ts';
-import { describeWhen, type RoutinePlan } from './plan.ts';
-import { SHELVES, TEMPLATES, type Template } from './templates.ts';
+import { say } from '../i18n/texts.ts';
+import { labelWhen, type RoutinePlan } from './plan.ts';
+import { SHELVES, TEMPLATES, type Template, textsOf } from './templates.ts';
 
 /** The shelves on which the user finds routines to turn on. */
 
@@ -40,11 +41,12 @@ export function libraryFor(
 ): Pick<FetchRoutineLibraryResponse, 'categories' | 'templates'> {
   const offered = TEMPLATES.filter(({ shelf }) => filter.category === '' || shelf === filter.category);
   const toTemplate = (template: Template) => {
-    const { templateId, name, tagline, icon, shelf, plan, asks, reads, samples } = template;
+    const { templateId, icon, shelf, plan, asks, reads, samples } = template;
+    const { name, tagline } = textsOf(templateId);
     return RoutineLibraryTemplate.create({
-      ...{ templateId, name, tagline, icon, reads },
+      ...{ templateId, name, tagline, icon, reads: say(reads) },
       category: shelf,
-      triggerText: describeWhen(plan.when),
+      triggerText: labelWhen(plan.when),
       enableMode: asks === undefined && canWork(plan) ? 'template' : 'chat',
       seedMessage: seedOf(template),
       routineId: own.get(templateId),
@@ -52,9 +54,12 @@ export function libraryFor(
     });
   };
   const countOf = (id: string) => offered.filter(({ shelf }) => shelf === id).length;
-  const shelves = SHELVES.filter(({ id }) => countOf(id) > 0);
+  const toCategory = (id: (typeof SHELVES)[number]) => {
+    const texts = { name: say(`routine.shelf.${id}.name`), description: say(`routine.shelf.${id}.description`) };
+    return RoutineLibraryCategory.create({ id, ...texts, count: countOf(id) });
+  };
   return {
-    categories: shelves.map((shelf) => RoutineLibraryCategory.create({ ...shelf, count: countOf(shelf.id) })),
+    categories: SHELVES.filter((id) => countOf(id) > 0).map(toCategory),
     templates: offered.map(toTemplate),
   };
 }

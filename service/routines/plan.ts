@@ -1,5 +1,7 @@
-import { WEEKDAYS } from '../language/date-words.ts';
-import { capitalized } from '../language/wording.ts';
+import type { UiLanguageCode } from '../../common/i18n/languages.ts';
+import { spokenLanguage } from '../i18n/spoken-language.ts';
+import { say } from '../i18n/texts.ts';
+import { describeSchedule } from './describe-schedule.ts';
 import { namesMeeting } from './meeting-times.ts';
 import type { Schedule } from './schedule.ts';
 
@@ -69,61 +71,28 @@ export function calendarTimeOf({ when, jobs }: RoutinePlan): MeetingTime | undef
   return time?.side === 'before' || (time?.about && jobs.every((job) => job === 'reminder')) ? time : undefined;
 }
 
-const DAY_NAMES = WEEKDAYS.map((day) => `${capitalized(day)}s`);
-const MOST_TIMES_TOLD = 3;
-const DAY_MINUTES = 24 * 60;
-
-const list = new Intl.ListFormat('en');
-const ordinals = new Intl.PluralRules('en', { type: 'ordinal' });
-const ENDINGS: Partial<Record<Intl.LDMLPluralRule, string>> = { one: 'st', two: 'nd', few: 'rd' };
-
-const PLACES = ['first', 'second', 'third', 'fourth', 'last'];
-
-function describeDays({ weekdays, monthDays = [], places, everyOther }: Schedule): string {
-  if (!weekdays) {
-    const days = monthDays.map((day) => (day === 31 ? 'last day' : `${day}${ENDINGS[ordinals.select(day)] ?? 'th'}`));
-    return `On the ${list.format(days)} of each month`;
-  }
-  const days = weekdays.toSorted((a, b) => ((a + 6) % 7) - ((b + 6) % 7));
-  const names = list.format(days.map((day) => DAY_NAMES[day] ?? ''));
-  if (places) return `On the ${list.format(places.map((place) => PLACES[place - 1] ?? ''))} ${names.replace(/s\b/g, '')} of each month`;
-  if (everyOther !== undefined) return `Every other ${names.replace(/s\b/g, '')}`;
-  const known: Readonly<Record<string, string>> = { '1234560': 'Every day', '12345': 'Weekdays', '60': 'Weekends' };
-  return known[days.join('')] ?? names;
-}
-
-function describeTime(minutes: number): string {
-  const hour = Math.floor(minutes / 60);
-  return `${hour % 12 || 12}:${String(minutes % 60).padStart(2, '0')} ${hour < 12 ? 'am' : 'pm'}`;
-}
-
-/** "at 8:00 am and 6:00 pm", or "every 2 hours" around the clock. */
-function describeTimes(times: readonly number[]): string {
-  if (times.length <= MOST_TIMES_TOLD) return `at ${list.format(times.map(describeTime))}`;
-  const [first = 0, second = 0] = times;
-  const step = second - first;
-  const unit = step % 60 ? (step === 1 ? 'minute' : `${step} minutes`) : step === 60 ? 'hour' : `${step / 60} hours`;
-  const isRegular = times.every((time, index) => time === first + index * step);
-  if (!isRegular) return `at ${list.format(times.map(describeTime))}`;
-  return times.length * step === DAY_MINUTES
-    ? `every ${unit}`
-    : `every ${unit} from ${describeTime(first)} to ${describeTime(times.at(-1) ?? 0)}`;
-}
-
-function describeMeetingTime({ side, about = '', lead = USUAL_LEAD }: MeetingTime): string {
-  const distance = lead % 60 ? `${lead} minutes` : lead === 60 ? 'An hour' : `${lead / 60} hours`;
-  const meeting = namesMeeting(about) ? '' : 'meeting';
-  return [side === 'after' ? 'After each' : `${distance} before each`, about, meeting].filter(Boolean).join(' ');
+function describeMeetingTime({ side, about = '', lead = USUAL_LEAD }: MeetingTime, language: UiLanguageCode): string {
+  const key = about === '' ? 'routine.when.meeting' : namesMeeting(about) ? 'routine.when.namedMeeting' : 'routine.when.aboutMeeting';
+  const meeting = say(key, { about }, language);
+  if (side === 'after') return say('routine.when.after', { meeting }, language);
+  return lead % 60
+    ? say('routine.when.beforeMinutes', { count: lead, meeting }, language)
+    : say('routine.when.beforeHours', { count: lead / 60, meeting }, language);
 }
 
 /** When a routine runs, in words: "Weekdays at 9:00 am". Empty for one that runs while the user listens. */
-export function describeWhen(when: When): string {
+export function whenIn(language: UiLanguageCode, when: When): string {
   if (when === 'while-listening') return '';
-  if (when === 'todo-due') return 'When a to-do is due';
-  if (!isSchedule(when)) return describeMeetingTime(meetingTimeOf(when) ?? { side: 'after' });
-  const [days, times] = [describeDays(when), describeTimes(when.times)];
-  return days === 'Every day' && times.startsWith('every ') ? `E${times.slice(1)}` : `${days} ${times}`;
+  if (when === 'todo-due') return say('routine.when.todoDue', {}, language);
+  if (!isSchedule(when)) return describeMeetingTime(meetingTimeOf(when) ?? { side: 'after' }, language);
+  return describeSchedule(when, language);
 }
+
+/** As the assistant says it, and reads it again. */
+export const describeWhen = (when: When): string => whenIn('en', when);
+
+/** As pages show it to the user who asks now. */
+export const labelWhen = (when: When): string => whenIn(spokenLanguage(), when);
 
 /** When a routine runs, within a sentence: "on weekdays at 8:00 am", "after each meeting". */
 export function whenInWords(triggerText: string): string {

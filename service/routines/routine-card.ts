@@ -1,5 +1,7 @@
 import type { RoutineEntry } from '../../common/services/routine/routine.ts';
 import type { Card } from '../chat/reply.ts';
+import { spokenLanguage } from '../i18n/spoken-language.ts';
+import { say, sayAsPages } from '../i18n/texts.ts';
 import type { Routines } from './routines.ts';
 
 /**
@@ -40,7 +42,7 @@ export function showsRoutine(cardJson: string, id?: string): boolean {
 export function drawRoutineCard(cardJson: string, account: number, routines: Pick<Routines, 'find'>): string {
   if (!showsRoutine(cardJson)) return cardJson;
   const { routine = '', isDeletion, ...card }: Kept = JSON.parse(cardJson);
-  const { id, name, goal, tagline, status, icon, iconUrl, triggerText } = routines.find(account, routine) ?? {
+  const { id, name, goal, tagline, status, icon, iconUrl, triggerText } = routines.find(account, routine, spokenLanguage()) ?? {
     id: routine,
     status: 'closed',
   };
@@ -50,11 +52,11 @@ export function drawRoutineCard(cardJson: string, account: number, routines: Pic
 
 function drawDeletion({ id, name = '', status }: Partial<RoutineEntry>): Omit<Card, 'cardId'> {
   const type = 'GenericCard';
-  if (status === 'closed') return { type, shell: { headline: 'This routine is deleted.', subline: name } };
+  if (status === 'closed') return { type, shell: { headline: say('routine.deletion.done'), subline: name } };
   const action = `zelu://action/sidekick-update-status?${new URLSearchParams({ id: String(id), status: 'closed' })}`;
   return {
     type,
-    shell: { headline: 'Shall I delete this routine?', subline: name },
-    cta: { buttons: [{ label: 'Delete', action, variant: 'destructive' }] },
+    shell: { headline: say('routine.deletion.ask'), subline: name },
+    cta: { buttons: [{ label: sayAsPages('common.delete'), action, variant: 'destructive' }] },
   };
 }

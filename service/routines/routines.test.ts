@@ -6,6 +6,7 @@ import { type ChatSessionBatch, SendChatMessageRequest } from '../../common/serv
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import { Conversations } from '../chat/conversations.ts';
+import { speakAsAsked } from '../i18n/spoken-language.ts';
 import { openStore, type Store } from '../store.ts';
 import { routineCard } from './routine-card.ts';
 import { Routines } from './routines.ts';
@@ -98,4 +99,18 @@ it('shows routines in chats as they stand, also where they are being read', () =
   chats.delete(chats.find(ACCOUNT, chatId)!);
   conversations.send(chats.find(ACCOUNT, chatId)!, { id: 'ada', timezone: '' }, SendChatMessageRequest.create({ text: 'Hello' }));
   expect(chats.find(ACCOUNT, chatId)).toMatchObject({ title: 'Morning brief', is_listed: 1 });
+});
+
+it('offers a draft in the language of whoever looks, and keeps the name that it is turned on with', () => {
+  const { id } = speakAsAsked('en', () => routines.draft(ACCOUNT, BRIEF_TEMPLATE, 'message 1'));
+  const nameIn = (language: string) => speakAsAsked(language, () => routines.find(ACCOUNT, id)?.name);
+  expect(['en', 'ja', 'de'].map(nameIn)).toEqual(['Morning brief', '朝のまとめ', 'Guten-Morgen-Überblick']);
+  speakAsAsked('de', () => routines.setStatus(ACCOUNT, id, 'active'));
+  expect(['en', 'ja'].map(nameIn)).toEqual(['Guten-Morgen-Überblick', 'Guten-Morgen-Überblick']);
+  expect(chats.findOfRoutine(ACCOUNT, id)?.title).toBe('Guten-Morgen-Überblick');
+  // The assistant says it in English, and reads it again; pages show it in their own language.
+  expect([routines.find(ACCOUNT, id), routines.find(ACCOUNT, id, 'de')].map((entry) => entry?.triggerText)).toEqual([
+    'Weekdays at 8:00 am',
+    'Werktags um 8:00 am',
+  ]);
 });

@@ -1,19 +1,21 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Disposer } from '../../common/concurrency/disposers.ts';
 import { Listeners } from '../../common/concurrency/listeners.ts';
+import type { UiLanguageCode } from '../../common/i18n/languages.ts';
 import { createLogger } from '../../common/logger.ts';
 import { ChatRoutineReference } from '../../common/services/chat/chat.ts';
-import { type EnableRoutineTemplateRequest, RoutineEntry, type RoutineTemplate } from '../../common/services/routine/routine.ts';
+import { type EnableRoutineTemplateRequest, RoutineEntry } from '../../common/services/routine/routine.ts';
 import type { Broker } from '../broker.ts';
 import type { Chat, Chats } from '../chat/chats.ts';
+import { say, sayAsPages } from '../i18n/texts.ts';
 import { shorten } from '../language/wording.ts';
 import { migrate, now, prepareWrite, type Store } from '../store.ts';
 import { RoutineOutputs } from './outputs.ts';
-import { calendarTimeOf, describeWhen, isSchedule, type RoutinePlan } from './plan.ts';
+import { calendarTimeOf, describeWhen, isSchedule, labelWhen, type RoutinePlan, whenIn } from './plan.ts';
 import { begun, lastTime, nextTime } from './schedule.ts';
 import { RoutineSettingStore } from './settings.ts';
 import { RoutineShares } from './shares.ts';
-import { LISTENING_TEMPLATES, PLANS, ROUTINE_TEMPLATES } from './templates.ts';
+import { LISTENING_TEMPLATES, PLANS, ROUTINE_TEMPLATES, type Template, textsOf } from './templates.ts';
 
 const logger = createLogger('service');
 
@@ -85,6 +87,7 @@ export interface ActiveRoutine extends Pick<Row, 'account' | 'since' | 'next_at'
   readonly id: string;
   readonly templateId: string;
   readonly name: string;
+  /** When it works, as the user reads it. */
   readonly triggerText: string;
   readonly plan: RoutinePlan;
 }
@@ -92,8 +95,9 @@ export interface ActiveRoutine extends Pick<Row, 'account' | 'since' | 'next_at'
 const planOf = ({ plan }: Pick<Row, 'plan'>): RoutinePlan => JSON.parse(plan);
 
 const toActive = (row: Row): ActiveRoutine => {
-  const { id, account, template_id: templateId, name, trigger_text: triggerText, since, next_at } = row;
-  return { id: String(id), account, templateId, name, triggerText, since, next_at, plan: planOf(row) };
+  const { id, account, template_id: templateId, name, since, next_at } = row;
+  const plan = planOf(row);
+  return { id: String(id), account, templateId, name, triggerText: labelWhen(plan.when), since, next_at, plan };
 };
 
 /** Instructions can be as long as a letter. In lists, their beginning is enough. */
@@ -101,6 +105,13 @@ const LONGEST_GOAL = 300;
 
 /** The routine that every account has, by its template. */
 const TODOS = 'todo';
+const TODOS_REQUEST = `builtin ${TODOS}`;
+const textsOfTodos = () => ({
+  name: sayAsPages('task.group.inbox'),
+  tagline: say('routine.todos.tagline'),
+  goal: say('routine.todos.goal'),
+  icon: 'list-checks',
+});
 const builtinOf = ({ template_id }: Row) => (template_id === TODOS ? TODOS : '');
 
 const capabilitiesOf = (row: Row) => {
@@ -122,16 +133,23 @@ const LISTED = `SELECT routine.*, output.created_at AS told_at, output.is_viewed
   FROM routine LEFT JOIN routine_output AS output ON output.id = (
     SELECT id FROM routine_output WHERE routine = routine.id AND state = 'told' AND type <> 'file' ORDER BY created_at DESC, id DESC LIMIT 1)`;
 
-function toEntry(row: Listed, shared: ReadonlySet<number>): RoutineEntry {
-  const { id, name, tagline, goal, icon, status, trigger_text, created_at, updated_at, paused_at, next_at } = row;
+/** Until the user takes it, a suggestion is in the language that they speak now. */
+function namesOf({ name, tagline, goal, status, template_id }: Row): Pick<RoutineEntry, 'name' | 'tagline'> {
+  const template = status === 'draft' ? ROUTINE_TEMPLATES.find(({ templateId }) => templateId === template_id) : undefined;
+  if (template?.goal !== goal) return { name, tagline };
+  const texts = textsOf(template.templateId);
+  return { name: texts.name, tagline: texts.tagline };
+}
+
+function toEntry(row: Listed, shared: ReadonlySet<number>, language: UiLanguageCode): RoutineEntry {
+  const { id, goal, icon, status, created_at, updated_at, paused_at, next_at } = row;
   return RoutineEntry.create({
     id: String(id),
-    name,
-    tagline,
+    ...namesOf(row),
     goal: shorten(goal, LONGEST_GOAL),
     icon,
     status,
-    triggerText: trigger_text,
+    triggerText: whenIn(language, planOf(row).when),
     createdAt: created_at,
     updatedAt: updated_at,
     pausedAt: paused_at ?? undefined,
@@ -146,9 +164,9 @@ function toEntry(row: Listed, shared: ReadonlySet<number>): RoutineEntry {
   });
 }
 
-function fromTemplate({ templateId, name, tagline, goal, icon }: RoutineTemplate): NewRoutine {
-  const plan = PLANS.get(templateId);
-  if (!plan) throw new Error(`The template ${templateId} has no plan`);
+/** Its name is in the language of this moment. What it is told to do can be read again, and so stays English. */
+function fromTemplate({ templateId, goal, icon, plan }: Template): NewRoutine {
+  const { name, tagline } = textsOf(templateId);
   return { templateId, name, tagline, goal, icon, plan };
 }
 
@@ -180,13 +198,13 @@ export class Routines {
     return this.#changes.add(listener);
   }
 
-  /** What isn't deleted, the oldest first. */
-  list(account: number): RoutineEntry[] {
+  /** What isn't deleted, the oldest first. Pages name their language, in which they show when each of them works. */
+  list(account: number, language: UiLanguageCode = 'en'): RoutineEntry[] {
     const rows = this.#store.prepare<[number], Listed>(
       `${LISTED} WHERE routine.account = ? AND routine.status <> 'closed' ORDER BY routine.id`,
     );
     const shared = this.shares.sharedOf(account);
-    return rows.all(account).map((row) => toEntry(row, shared));
+    return rows.all(account).map((row) => toEntry(row, shared, language));
   }
 
   /** The routines that the user has of the makers' templates, by template. Drafts are none yet. */
@@ -198,9 +216,9 @@ export class Routines {
   }
 
   /** Also one that was deleted: what it has made is still there. */
-  find(account: number, id: string): RoutineEntry | undefined {
+  find(account: number, id: string, language: UiLanguageCode = 'en'): RoutineEntry | undefined {
     const row = this.#store.prepare<[number, string], Listed>(`${LISTED} WHERE routine.account = ? AND routine.id = ?`).get(account, id);
-    return row && toEntry(row, this.shares.sharedOf(account));
+    return row && toEntry(row, this.shares.sharedOf(account), language);
   }
 
   /** Those that work while the user listens: one for each template, and all that the user wrote. */
@@ -286,8 +304,14 @@ export class Routines {
 
   /** The routine that shows to-dos in its chat when they are due. Every account has it from the start. */
   forTodos(account: number): RoutineEntry {
-    const texts = { name: 'To-dos', tagline: 'Shows what is due', goal: 'Show me each to-do when it is due.', icon: 'list-checks' };
-    return this.create(account, { ...texts, templateId: TODOS, plan: { when: 'todo-due', jobs: [] } }, `builtin ${TODOS}`, 'active');
+    return this.create(account, { ...textsOfTodos(), templateId: TODOS, plan: { when: 'todo-due', jobs: [] } }, TODOS_REQUEST, 'active');
+  }
+
+  /** Calls that routine what the language of its user calls it now: nobody has named it, or turned it on. */
+  nameTodos(account: number): void {
+    const known = this.#madeBy(account, TODOS_REQUEST);
+    const texts = textsOfTodos();
+    if (known && known.tagline !== texts.tagline) this.instruct(account, String(known.id), { ...texts, plan: planOf(known) });
   }
 
   /** Makes a routine from a template, or answers the one that the same request has made before. */
@@ -321,7 +345,7 @@ export class Routines {
   }
 
   /** The user's own routine of that kind, or a draft of one that waits for their word. */
-  draft(account: number, template: RoutineTemplate, requestId: string): RoutineEntry {
+  draft(account: number, template: Template, requestId: string): RoutineEntry {
     const own = this.#store.prepare<[number, string], Row>(
       "SELECT * FROM routine WHERE account = ? AND template_id = ? AND status <> 'closed' ORDER BY status = 'draft', id DESC LIMIT 1",
     );
@@ -361,11 +385,13 @@ export class Routines {
     if (old.status === status) return this.#entryOf(old);
     const write = prepareWrite<[object], Row>(
       this.#store,
-      `UPDATE routine SET status = :status, updated_at = :time, paused_at = :pausedAt, next_at = :next_at, since = :since
+      `UPDATE routine SET status = :status, updated_at = :time, paused_at = :pausedAt, next_at = :next_at, since = :since,
+         name = :name, tagline = :tagline
        WHERE id = :id RETURNING *`,
     );
     const time = Date.now();
-    const row = { ...this.#timesOf(account, planOf(old), status), id, status, time, pausedAt: status === 'paused' ? time : null };
+    const pausedAt = status === 'paused' ? time : null;
+    const row = { ...this.#timesOf(account, planOf(old), status), ...namesOf(old), id, status, time, pausedAt };
     return this.#broker.commit(() => this.#changed(old.status, write(row)));
   }
 

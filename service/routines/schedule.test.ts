@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { describeWhen, type When } from './plan.ts';
+import type { UiLanguageCode } from '../../common/i18n/languages.ts';
+import { describeWhen, type When, whenIn } from './plan.ts';
 import { begun, lastTime, nextTime, type Schedule } from './schedule.ts';
 
 const ZONE = 'Europe/Lisbon';
@@ -50,4 +51,21 @@ it.each<[string, When]>([
   ['', 'while-listening'],
 ])('says “%s”', (text, when) => {
   expect(describeWhen(when)).toBe(text);
+});
+
+it.each<[UiLanguageCode, When, string]>([
+  ['de', { weekdays: [1, 2, 3, 4, 5], times: [540] }, 'Werktags um 9:00 am'],
+  ['de', { weekdays: [1, 4], times: [510, 1080] }, 'Jeden Montag und Donnerstag um 8:30 am und 6:00 pm'],
+  ['de', { monthDays: [1, 31], times: [480] }, 'Am 1. und letzten Tag jedes Monats um 8:00 am'],
+  ['de', { side: 'before', about: 'Anna', lead: 10 }, '10 Minuten vor jedem Meeting zu „Anna“'],
+  ['fr', { monthDays: [1], times: [480] }, 'Le 1er de chaque mois à 8:00 am'],
+  ['it', { weekdays: [0], places: [1], times: [480] }, 'Ogni mese, prima domenica, 8:00 am'],
+  ['pt-BR', { weekdays: [2], places: [2, 5], times: [480] }, 'Todo mês, segunda e última terça-feira, 8:00 am'],
+  ['ja', { weekdays: [1], times: [480] }, '毎週月曜日8:00 am'],
+  ['ja', { weekdays: ALL_DAYS, times: every(60, 540, 1020) }, '9:00 amから4:00 pmまで1時間ごと'],
+  ['zh-Hans', { weekdays: [1, 4], times: [480] }, '每周一和周四8:00 am'],
+  ['ko', 'before-meetings', '회의 1시간 전마다'],
+  ['ja', 'while-listening', ''],
+])('says in %s when it works: %j', (language, when, text) => {
+  expect(whenIn(language, when)).toBe(text);
 });

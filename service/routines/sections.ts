@@ -15,6 +15,7 @@ import {
 import { fileAddress } from '../assistant/links.ts';
 import type { ServiceContext } from '../context.ts';
 import type { StoredFile } from '../files/files.ts';
+import { spokenLanguage } from '../i18n/spoken-language.ts';
 import { dayOf, fromWall, toWall } from '../language/wall-clock.ts';
 import { type Sources as OutputSources, toOutput } from './detail.ts';
 import { missingApps } from './missing-apps.ts';
@@ -121,7 +122,7 @@ function instructionsOf(account: number, { id, triggerText, isBuiltin }: Routine
 /** Without a day, the last one on which it did something. */
 export function sectionsOf(account: number, id: string, date: string, sources: Sources): FetchRoutineDetailV2Response {
   const { files, routines } = sources;
-  const routine = routines.find(account, id);
+  const routine = routines.find(account, id, spokenLanguage());
   if (!routine || routine.status === 'closed') {
     return FetchRoutineDetailV2Response.create({ error: RoutineError.ROUTINE_ERROR_REJECTED });
   }

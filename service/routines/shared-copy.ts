@@ -1,5 +1,5 @@
 import type { RoutineSnapshot } from '../../common/server/api/share.ts';
-import { describeWhen, type JobName, type RoutinePlan } from './plan.ts';
+import { describeWhen, type JobName, labelWhen, type RoutinePlan } from './plan.ts';
 import { describeSubjects, nameOf } from './read-work.ts';
 
 /**
@@ -73,7 +73,7 @@ export function toSnapshot({ name, tagline, icon, plan }: SharedCopy): RoutineSn
   const isLive = plan.when === 'while-listening';
   const when = describeWhen(plan.when);
   return {
-    ...{ name, tagline, icon, icon_url: '', trigger_text: when, reads: describeSubjects(plan) },
+    ...{ name, tagline, icon, icon_url: '', trigger_text: labelWhen(plan.when), reads: describeSubjects(plan) },
     samples: plan.jobs.map((job) => ({
       kind: isLive ? 'live_tip' : job === 'news' ? 'watch' : 'message',
       when,

@@ -1,14 +1,14 @@
+import type { UiLanguageCode } from '../../common/i18n/languages.ts';
 import { RoutineTemplate } from '../../common/services/routine/routine.ts';
-import { describeWhen, type RoutinePlan } from './plan.ts';
+import { spokenLanguage } from '../i18n/spoken-language.ts';
+import { type ServiceText, say, sayInAll } from '../i18n/texts.ts';
+import { labelWhen, type RoutinePlan } from './plan.ts';
 
 /** The routines that the makers offer. */
 
-export const SHELVES = [
-  { id: 'after-meetings', name: 'After a meeting', description: 'What a meeting leaves behind' },
-  { id: 'day', name: 'Your day', description: 'What matters today and this week' },
-  { id: 'watch', name: 'Keep an eye on', description: 'What is new about what you care for' },
-  { id: 'listening', name: 'While you listen', description: 'What would slip by in a conversation' },
-] as const;
+export const SHELVES = ['after-meetings', 'day', 'watch', 'listening'] as const;
+
+type TemplateId = ServiceText extends infer Key ? (Key extends `routine.template.${infer Id}.name` ? Id : never) : never;
 
 /** What such a routine could bring. All people and events in it are made up. */
 interface Sample {
@@ -17,29 +17,39 @@ interface Sample {
   readonly markdown: string;
 }
 
-export interface Template extends Pick<RoutineTemplate, 'templateId' | 'name' | 'tagline' | 'goal' | 'icon'> {
-  readonly shelf: (typeof SHELVES)[number]['id'];
+interface Described extends Pick<RoutineTemplate, 'icon'> {
+  readonly templateId: TemplateId;
+  readonly shelf: (typeof SHELVES)[number];
   readonly plan: RoutinePlan;
   /** Asks for the words that the plan lacks. */
   readonly asks?: string;
-  readonly reads: string;
+  readonly reads: ServiceText;
   readonly samples: readonly Sample[];
 }
 
+/** With its texts in English, as the assistant speaks of it and reads what it is told to do. */
+export interface Template extends Described, TemplateTexts {}
+
+type TemplateTexts = Pick<RoutineTemplate, 'name' | 'tagline' | 'goal'>;
+
+/** What a template is called, for the user who asks now. */
+export const textsOf = (id: TemplateId, language: UiLanguageCode = spokenLanguage()): TemplateTexts => ({
+  name: say(`routine.template.${id}.name`, {}, language),
+  tagline: say(`routine.template.${id}.tagline`, {}, language),
+  goal: say(`routine.template.${id}.goal`, {}, language),
+});
+
 const WEEKDAYS = [1, 2, 3, 4, 5];
-const MEETINGS = 'Your meetings';
-const EVERYTHING = 'Your meetings, chats and files';
+const MEETINGS = 'routine.reads.meetings';
+const EVERYTHING = 'routine.reads.everything';
 
 const text = (...lines: string[]) => lines.join('\n');
 
 /** In the order of their shelves. */
-export const TEMPLATES: readonly Template[] = [
+const DESCRIBED: readonly Described[] = [
   {
     templateId: 'open-questions',
     shelf: 'after-meetings',
-    name: 'Open questions',
-    tagline: 'Collects what was asked and not answered',
-    goal: 'After each meeting, list the questions that nobody answered.',
     icon: 'message-circle-question',
     plan: { when: 'after-meetings', jobs: ['questions'] },
     reads: MEETINGS,
@@ -54,9 +64,6 @@ export const TEMPLATES: readonly Template[] = [
   {
     templateId: 'decisions',
     shelf: 'after-meetings',
-    name: 'Decisions',
-    tagline: 'Notes what was settled, and in which meeting',
-    goal: 'After each meeting, list what was decided.',
     icon: 'gavel',
     plan: { when: 'after-meetings', jobs: ['decisions'] },
     reads: MEETINGS,
@@ -71,9 +78,6 @@ export const TEMPLATES: readonly Template[] = [
   {
     templateId: 'promises',
     shelf: 'after-meetings',
-    name: 'Promises',
-    tagline: 'Lists who promised what, so that nothing slips',
-    goal: 'After each meeting, list who promised what.',
     icon: 'hand-heart',
     plan: { when: 'after-meetings', jobs: ['promises'] },
     reads: MEETINGS,
@@ -88,12 +92,9 @@ export const TEMPLATES: readonly Template[] = [
   {
     templateId: 'before-you-meet',
     shelf: 'day',
-    name: 'Before you meet',
-    tagline: 'Prepares each meeting an hour before',
-    goal: 'An hour before each meeting, prepare my meetings.',
     icon: 'notebook-pen',
     plan: { when: 'before-meetings', jobs: ['preparation'] },
-    reads: 'Your calendar and earlier meetings',
+    reads: 'routine.reads.calendar',
     samples: [
       {
         kind: 'message',
@@ -105,12 +106,9 @@ export const TEMPLATES: readonly Template[] = [
   {
     templateId: 'morning-brief',
     shelf: 'day',
-    name: 'Morning brief',
-    tagline: 'Starts your day with what matters',
-    goal: 'Every weekday morning, list the to-dos that are due, what is in my calendar, the meetings since the last brief and the questions that stayed open in them.',
     icon: 'sunrise',
     plan: { when: { weekdays: WEEKDAYS, times: [8 * 60] }, jobs: ['todos', 'agenda', 'meetings', 'questions'] },
-    reads: 'Your to-dos, calendar and meetings',
+    reads: 'routine.reads.day',
     samples: [
       {
         kind: 'message',
@@ -135,12 +133,9 @@ export const TEMPLATES: readonly Template[] = [
   {
     templateId: 'due-today',
     shelf: 'day',
-    name: 'Due today',
-    tagline: 'Starts the day with the to-dos that can’t wait',
-    goal: 'Every weekday at 9, list the to-dos that are due.',
     icon: 'list-checks',
     plan: { when: { weekdays: WEEKDAYS, times: [9 * 60] }, jobs: ['todos'] },
-    reads: 'Your to-dos',
+    reads: 'routine.reads.todos',
     samples: [
       {
         kind: 'message',
@@ -152,9 +147,6 @@ export const TEMPLATES: readonly Template[] = [
   {
     templateId: 'look-back',
     shelf: 'day',
-    name: 'Look back',
-    tagline: 'The day’s meetings, and what was promised in them',
-    goal: 'Every weekday at 5:30 pm, sum up the day’s meetings and list who promised what.',
     icon: 'moon',
     plan: { when: { weekdays: WEEKDAYS, times: [17 * 60 + 30] }, jobs: ['meetings', 'promises'] },
     reads: MEETINGS,
@@ -177,9 +169,6 @@ export const TEMPLATES: readonly Template[] = [
   {
     templateId: 'weekly-review',
     shelf: 'day',
-    name: 'Weekly review',
-    tagline: 'Looks back on your week',
-    goal: 'Every Friday afternoon, sum up the week’s meetings, and list what was decided and which questions are still open.',
     icon: 'calendar-check',
     plan: { when: { weekdays: [5], times: [16 * 60] }, jobs: ['meetings', 'decisions', 'questions'] },
     reads: MEETINGS,
@@ -204,9 +193,6 @@ export const TEMPLATES: readonly Template[] = [
   {
     templateId: 'project',
     shelf: 'watch',
-    name: 'A project',
-    tagline: 'Gathers what is new about it in meetings, chats and files',
-    goal: 'Every Monday morning, gather what is new about a project.',
     icon: 'eye',
     plan: { when: { weekdays: [1], times: [8 * 60] }, jobs: ['news'] },
     asks: 'Which project shall I keep an eye on?',
@@ -228,9 +214,6 @@ export const TEMPLATES: readonly Template[] = [
   {
     templateId: 'person',
     shelf: 'watch',
-    name: 'A person',
-    tagline: 'Gathers what was said about them lately',
-    goal: 'Every Monday morning, gather what is new about a person.',
     icon: 'user-round',
     plan: { when: { weekdays: [1], times: [8 * 60] }, jobs: ['news'] },
     asks: 'Whom shall I keep an eye on for you?',
@@ -246,41 +229,59 @@ export const TEMPLATES: readonly Template[] = [
   {
     templateId: 'meeting-follow-up',
     shelf: 'listening',
-    name: 'Meeting follow-up',
-    tagline: 'Turns promises into to-dos',
-    goal: 'While I listen, note who promised what until when, and suggest it as to-dos.',
     icon: 'reply',
     plan: { when: 'while-listening', jobs: ['promises'] },
-    reads: 'What is said while you listen',
+    reads: 'routine.reads.speech',
     samples: [{ kind: 'live_tip', when: '', markdown: 'Send Nora the guest list by Thursday' }],
   },
   {
     templateId: 'question-keeper',
     shelf: 'listening',
-    name: 'Question keeper',
-    tagline: 'Remembers what nobody answered',
-    goal: 'While I listen, collect the questions that were asked and not answered, and show them before the end.',
     icon: 'circle-help',
     plan: { when: 'while-listening', jobs: ['questions'] },
-    reads: 'What is said while you listen',
+    reads: 'routine.reads.speech',
     samples: [{ kind: 'live_tip', when: '', markdown: 'Who has the key to the gate?' }],
   },
 ];
 
-/** What can be turned on as it is. A template without a trigger runs while the user listens. */
-export const ROUTINE_TEMPLATES: readonly RoutineTemplate[] = TEMPLATES.filter(({ asks }) => asks === undefined).map(
-  ({ templateId, name, tagline, goal, icon, plan }) =>
-    RoutineTemplate.create({ templateId, name, tagline, goal, icon, triggerText: describeWhen(plan.when) }),
+export const TEMPLATES: readonly Template[] = DESCRIBED.map((template) => ({ ...template, ...textsOf(template.templateId, 'en') }));
+
+/** What can be turned on as it is. */
+export const ROUTINE_TEMPLATES: readonly Template[] = TEMPLATES.filter(({ asks }) => asks === undefined);
+
+/** By its name in any language, in small letters: pages may have shown it in another one. */
+export const templatesByName: ReadonlyMap<string, Template> = new Map(
+  ROUTINE_TEMPLATES.flatMap((template) =>
+    [...sayInAll(`routine.template.${template.templateId}.name`)].map((name) => [name.toLowerCase(), template] as const),
+  ),
 );
+
+/** The same as pages show it. A template without a trigger runs while the user listens. */
+export const offeredTemplates = (): RoutineTemplate[] =>
+  ROUTINE_TEMPLATES.map(({ templateId, icon, plan }) =>
+    RoutineTemplate.create({ templateId, ...textsOf(templateId), icon, triggerText: labelWhen(plan.when) }),
+  );
 
 /** What each of them does and when, by template. */
 export const PLANS: ReadonlyMap<string, RoutinePlan> = new Map(TEMPLATES.map(({ templateId, plan }) => [templateId, plan]));
 
 /** Those that run while the user listens. */
-export const LISTENING_TEMPLATES = ROUTINE_TEMPLATES.filter(({ triggerText }) => triggerText === '');
+export const LISTENING_TEMPLATES = ROUTINE_TEMPLATES.filter(({ plan }) => plan.when === 'while-listening');
 
-/** What the user can ask those that run while they listen, by template. */
-export const STARTERS: ReadonlyMap<string, string> = new Map([
-  ['meeting-follow-up', 'What was promised so far?'],
-  ['question-keeper', 'Which questions are still open?'],
-]);
+const STARTERS = {
+  'meeting-follow-up': 'routine.starter.meeting-follow-up',
+  'question-keeper': 'routine.starter.question-keeper',
+} as const;
+const starterKey = (templateId: string) => STARTERS[templateId as keyof typeof STARTERS] as ServiceText | undefined;
+
+/** What the user can ask a routine that runs while they listen. */
+export function starterOf(templateId: string): string | undefined {
+  const key = starterKey(templateId);
+  return key && say(key);
+}
+
+/** Whether somebody asks just that, in whatever language it was offered. */
+export function isStarterOf(templateId: string, text: string): boolean {
+  const key = starterKey(templateId);
+  return key !== undefined && sayInAll(key).has(text);
+}

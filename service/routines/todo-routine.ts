@@ -2,6 +2,7 @@ import type { ServiceContext } from '../context.ts';
 import { isLate } from '../events/banners.ts';
 import { describeMoment } from '../language/wall-clock.ts';
 import type { DueTodo } from '../todos/todos.ts';
+import { labelWhen } from './plan.ts';
 import { cardsOfTodos, routineAddress, tellResult } from './tell-result.ts';
 
 /** The routine that everybody has: it shows to-dos in its chat when they are due. While it is paused, only the reminder comes. */
@@ -20,7 +21,7 @@ export function todoRoutine(context: ServiceContext): void {
     const cause = `due-${ids[0]}-${planned_at}`;
     const run = routineRuns.end({ account, routine: Number(id), cause, planned_at, attempts: 0 });
     const message = { text, cardsJson: cardsOfTodos(ids, run) };
-    tellResult({ chat, routine, triggerKind: 'event' }, run, { message, words: text }, context);
+    tellResult({ chat, routine: { id, triggerText: labelWhen('todo-due') }, triggerKind: 'event' }, run, { message, words: text }, context);
     return isSilent ? undefined : routineAddress(id);
   });
 }

@@ -1,6 +1,7 @@
 import type { TaskFollowUp } from '../../common/server/api/tasks.ts';
 import { askingAddress } from '../chat/messages.ts';
 import type { ServiceContext } from '../context.ts';
+import { say } from '../i18n/texts.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import type { LanguageReader } from '../language/reader.ts';
 import { thingsIn } from '../language/things.ts';
@@ -33,7 +34,7 @@ export function followUpsOf(task: Task, { files, tasks }: Pick<ServiceContext, '
   if (status !== 'done' || !file) return [];
   const reading: TaskFollowUp = {
     id: 'reading',
-    title: 'Remind me to read this tomorrow',
+    title: say('task.readTomorrow'),
     status: 'suggested',
     created_task_id: '',
     action: askingAddress(`Remind me tomorrow at 9 am to read “${file.name}”`),

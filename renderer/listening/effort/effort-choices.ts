@@ -1,6 +1,7 @@
 import type { Disposer } from '../../../common/concurrency/disposers.ts';
 import type { EffortState } from '../../../common/listening.ts';
 import type { ListeningEffort } from '../../../common/services/listening.ts';
+import { onLanguageSynced } from '../../i18n/language.ts';
 import { PageStream } from '../../page-stream.ts';
 import { Store } from '../../store.ts';
 
@@ -59,7 +60,13 @@ export class EffortChoices extends Store<EffortSnapshot> {
       onLost: () => {},
     });
     stream.open();
+    // The service has named the models.
+    const unfollow = onLanguageSynced(() => {
+      stream.close();
+      stream.open();
+    });
     return () => {
+      unfollow();
       stream.close();
       this.#writes = startWrites();
       this.#show();

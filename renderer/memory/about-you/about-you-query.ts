@@ -2,7 +2,6 @@ import { useEffect, useMemo } from 'react';
 import { useSignedInAccountId } from '../../server/auth-state.tsx';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { documentLines } from '../documents/new-lines.ts';
-import { useReadInLanguage } from '../documents/read-in-language.ts';
 import { ABOUT_YOU_IMPORT_INVALIDATION } from '../import/import-status.ts';
 import { aboutYouDocumentQuery, aboutYouLines } from './about-you-document.ts';
 import { aboutYouLinesKey, useAboutYouNewness } from './about-you-state.ts';
@@ -12,9 +11,7 @@ const revalidate = { onReconnect: true, onInvalidation: (keys: ReadonlySet<strin
 /** The document, the same for the page, the overview and the search. */
 export function useAboutYouDocumentQuery(enabled: boolean) {
   const options = zeluQueryOptions({ enabled, cacheSettings: { revalidateOnFocus: true }, revalidate });
-  const query = useZeluQuery(aboutYouDocumentQuery, options);
-  useReadInLanguage(enabled, query.mutate);
-  return query;
+  return useZeluQuery(aboutYouDocumentQuery, options);
 }
 
 /** What the overview says of the document. */

@@ -8,7 +8,6 @@ import { memoryPageSections, memoryPageWords, memoryPortraitView, memorySourcesP
 import { heldMemorySummary, heldPortraitView, useKeptParagraphHeld } from '../../memory/documents/kept-portrait.ts';
 import type { DocumentView } from '../../memory/documents/memory-document-page.tsx';
 import { useCalloutLines } from '../../memory/documents/new-lines.ts';
-import { useReadInLanguage } from '../../memory/documents/read-in-language.ts';
 import { useConflictResolution } from '../../memory/documents/use-conflict-resolution.ts';
 import { useDocumentEditor } from '../../memory/documents/use-document-editor.ts';
 import { useServerRoute, useSignedInAccountId } from '../../server/auth-state.tsx';
@@ -51,7 +50,6 @@ export function usePersonDocumentViewModel(personId: string) {
   const options = zeluQueryOptions({ enabled, cacheSettings, revalidate: listeningRecapListRevalidation });
   const query = useZeluQuery(personDocumentQuery, personId, options);
   const { data: document, error, isValidating, mutate } = query;
-  useReadInLanguage(enabled, mutate);
 
   const edit = personEdit(accountId, personId);
   const editor = useDocumentEditor(edit, document);

@@ -7,7 +7,7 @@ import { inQuotes, plain } from '../../language/write-markdown.ts';
 import { otherTimes } from '../../routines/other-times.ts';
 import { whenInWords } from '../../routines/plan.ts';
 import { routineIn } from '../../routines/routine-card.ts';
-import { STARTERS } from '../../routines/templates.ts';
+import { isStarterOf } from '../../routines/templates.ts';
 import type { Order } from '../abilities.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { chosenFrom, suggestionsIn } from '../suggestions.ts';
@@ -63,7 +63,7 @@ interface Addressee {
 /** The routine that a message is for, and whether the message mentions it. */
 export function addressee({ question: { chat, message }, account, text }: Request, { chats, routines }: Sources): Addressee {
   // A question that the pages offer means its routine, also where the user types it.
-  const offering = routines.atWork(account).find(({ templateId }) => STARTERS.get(templateId) === text.trim());
+  const offering = routines.atWork(account).find(({ templateId }) => isStarterOf(templateId, text.trim()));
   const mentioned = message.refer?.routineIds[0] ?? offering?.id;
   const isNamed = (routine: RoutineEntry) => text.length <= LONGEST_QUESTION && namePattern(routine).test(text);
   // "When do you run?" doesn't name the routine "Run".

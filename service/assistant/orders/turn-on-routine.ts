@@ -1,25 +1,24 @@
-import type { RoutineTemplate } from '../../../common/services/routine/routine.ts';
 import { withoutLead } from '../../language/clauses.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { routineCard } from '../../routines/routine-card.ts';
-import { ROUTINE_TEMPLATES } from '../../routines/templates.ts';
+import { type Template, templatesByName } from '../../routines/templates.ts';
 import type { Order } from '../abilities.ts';
 import { withStep } from '../show-step.ts';
 import { describeRoutine, describeTimes } from './ask-routine.ts';
 
 const ARTICLE = '(?:(?:the|a|my|den|die|das|eine?n?|meine?n?) )?';
-const NAME = `${ARTICLE}["“]?(?<name>${ROUTINE_TEMPLATES.map(({ name }) => name).join('|')})["”]?(?: routine)?(?: for me)?`;
+const NAME = `${ARTICLE}["“]?(?<name>${[...templatesByName.keys()].join('|')})["”]?(?: routine)?(?: for me)?`;
 const TURN_ON = [
   new RegExp(`^(?:turn on|switch on|enable|activate|set up|aktiviere) ${NAME}[\\s.!?]*$`, 'iu'),
   new RegExp(`^(?:turn|switch|schalte?) ${NAME} (?:on|ein|an)[\\s.!?]*$`, 'iu'),
 ];
 const LONGEST_ORDER = 200;
 
-function readTemplate(text: string): RoutineTemplate | undefined {
+function readTemplate(text: string): Template | undefined {
   if (text.length > LONGEST_ORDER) return undefined;
   const order = withoutLead(text.trim().replace(/\s+/g, ' '));
   const name = TURN_ON.map((pattern) => pattern.exec(order)?.groups?.name).find(Boolean);
-  return name === undefined ? undefined : ROUTINE_TEMPLATES.find((template) => template.name.toLowerCase() === name.toLowerCase());
+  return name === undefined ? undefined : templatesByName.get(name.toLowerCase());
 }
 
 /** "Turn on the morning brief" shows what that would do. It begins once the user has pressed the card's button. */
