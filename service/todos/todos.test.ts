@@ -6,6 +6,7 @@ import type { Todo, TodoStage } from '../../common/server/api/tasks.ts';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker, type BrokerEvent } from '../broker.ts';
 import { Banners } from '../events/banners.ts';
+import { AccountLanguages } from '../i18n/spoken-language.ts';
 import { openStore, type Store } from '../store.ts';
 import { Todos } from './todos.ts';
 
@@ -25,7 +26,7 @@ beforeEach(() => {
   broker = new Broker(store, () => {});
   accounts = new Accounts(store);
   for (const name of ['ada', 'ben']) accounts.enter({ email: `${name}@example.com` }, 'email');
-  todos = new Todos(store, broker, new Banners(broker, accounts));
+  todos = new Todos(store, broker, new Banners(broker, accounts), new AccountLanguages(store));
   reminders = [];
 });
 afterEach(() => {
