@@ -51,7 +51,7 @@ export class ServiceContext extends ServiceFrame {
   readonly dictionary = new Dictionary(this.store, this.broker);
   /** All that is uploaded, captured or made by Zelu. */
   readonly files = new Files(join(this.directory, 'files'), this.store, this.broker);
-  readonly todos = new Todos(this.store, this.broker, this.banners);
+  readonly todos = new Todos(this.store, this.broker, this.banners, this.languages);
   readonly tasks = new Tasks(this.store, this.broker);
   /** All chats with their messages. */
   readonly chats = new Chats(this.store, this.broker);

@@ -3,6 +3,7 @@ import type { MeetingPerson } from '../../common/calendar/meeting.ts';
 import { recapLink } from '../assistant/links.ts';
 import type { ServiceContext } from '../context.ts';
 import { fileNameOf } from '../files/file-name.ts';
+import { say } from '../i18n/texts.ts';
 import { markdownLines } from '../language/read-markdown.ts';
 import { fold } from '../language/stem.ts';
 import { describeClock, describeDay } from '../language/wall-clock.ts';
@@ -12,6 +13,7 @@ import { WHOLE_SESSION } from '../listening/stretch.ts';
 import { othersIn } from '../people/speakers.ts';
 import { isAnsweredLater } from '../recaps/answered-later.ts';
 import type { Recap } from '../recaps/recaps.ts';
+import { headingOf } from '../recaps/text.ts';
 import type { KnownMeeting } from './calendars.ts';
 import { type MeetingSources, meetingOf } from './held-meetings.ts';
 import { othersOf } from './people.ts';
@@ -137,9 +139,9 @@ function write(
     `# ${plain(title)}`,
     [time, plain(place)].filter(Boolean).join(' · '),
     people.length > 0 ? `With ${listed(people)}.` : '',
-    '## What was said before',
+    `## ${say('preparation.before')}`,
     ...told,
-    '## Still open',
+    `## ${headingOf('open')}`,
     open.join('\n') || 'Nothing stayed open.',
   ];
   return `${parts.filter(Boolean).join('\n\n')}\n`;

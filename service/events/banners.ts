@@ -1,6 +1,8 @@
 import { MISSED } from '../../common/services/events/push.ts';
 import type { Accounts } from '../accounts/accounts.ts';
 import type { Broker } from '../broker.ts';
+import { spokenLanguage } from '../i18n/spoken-language.ts';
+import { say } from '../i18n/texts.ts';
 import { now } from '../store.ts';
 
 /** A banner's life, to the full second. */
@@ -11,7 +13,6 @@ const LATE_SECONDS = 60;
 /** Whether something comes so long after its time that the user has to know. */
 export const isLate = (time: number): boolean => Date.now() / 1000 - time > LATE_SECONDS;
 
-const list = new Intl.ListFormat('en');
 /** More don't fit into a banner. */
 const MOST_NAMED = 4;
 
@@ -19,7 +20,8 @@ const MOST_NAMED = 4;
 export function nameAll(names: readonly string[]): string {
   const named = names.slice(0, MOST_NAMED);
   const rest = names.length - named.length;
-  return list.format(rest > 0 ? [...named, `${rest} more`] : named);
+  const all = rest > 0 ? [...named, say('notification.more', { count: rest })] : named;
+  return new Intl.ListFormat(spokenLanguage()).format(all);
 }
 
 export interface Banner {

@@ -2,6 +2,7 @@ import type { HomeMeetingPhase, HomePreviewGroup, HomeRecapReference, HomeRecord
 import { askingAddress } from '../chat/messages.ts';
 import { markdownLines } from '../language/read-markdown.ts';
 import { type Recap, titleOf } from '../recaps/recaps.ts';
+import { headingOf } from '../recaps/text.ts';
 import { foundIn } from './heard.ts';
 import type { HomeEntry, HomeSource, HomeSources } from './source.ts';
 
@@ -27,7 +28,7 @@ function previewOf({ summary, next_steps }: Recap): HomePreviewGroup[] {
   const items = next_steps.map((text) => ({ label: text, action: askingAddress(text) }));
   return [
     ...(lines.length > 0 ? [{ kind: 'summary', text: lines.join('\n') }] : []),
-    ...(items.length > 0 ? [{ kind: 'next_steps', heading: 'Still open', items }] : []),
+    ...(items.length > 0 ? [{ kind: 'next_steps', heading: headingOf('open'), items }] : []),
   ];
 }
 

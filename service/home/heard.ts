@@ -1,4 +1,5 @@
 import type { HomeDelivery, HomeDeliveryItem, HomeRoutineOutput } from '../../common/home-feed.ts';
+import { sayAsPages } from '../i18n/texts.ts';
 import { plain } from '../language/write-markdown.ts';
 import { type Output, quoteOf, runIdOf } from '../routines/outputs.ts';
 import type { HomeEntry, HomeSource, HomeSources } from './source.ts';
@@ -46,7 +47,11 @@ function toEntry(last: Output, sources: HomeSources): HomeEntry {
     const outputs = routines.outputs.ofListening({ id: Number(listening) }).filter((each) => isTold(each) && each.routine === routine);
     return {
       shown: {
-        ...{ kind: 'routine_delivery', delivery, title: chats.find(account, place.listening_chat_id)?.title || 'Listening session' },
+        ...{
+          kind: 'routine_delivery',
+          delivery,
+          title: chats.find(account, place.listening_chat_id)?.title || sayAsPages('recap.untitled'),
+        },
         ...{ summary: outputs.map((each) => plain(tell(each, sources))).join(' · '), primary_artifact: null, artifact_count: 0 },
         ...{ owner_routine: null, listening_navigation: place, detail: { kind: 'delivery', delivery, tab: 'body' }, chat: null },
       },

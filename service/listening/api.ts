@@ -65,7 +65,15 @@ export function listening(context: ServiceContext): void {
   const { sessions: signedIn } = identity;
   const links = new OwnerLinks(listenings);
   const sounds = new Sounds(store);
-  const transcribers = new Transcribers({ sessions: listenings, links, sounds, transcripts, recogniser, reader });
+  const transcribers = new Transcribers({
+    sessions: listenings,
+    links,
+    sounds,
+    transcripts,
+    recogniser,
+    reader,
+    languages: context.languages,
+  });
   const recollections = new Recollections(context);
   void dropOldSound(context);
   const deletions = new Listeners<[account: number]>((failure) => logger.error('A device could not be told of a deletion:', failure));

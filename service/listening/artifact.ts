@@ -24,9 +24,12 @@ const ArtifactRequest = v.object({
 });
 type ArtifactRequest = v.InferOutput<typeof ArtifactRequest>;
 
-function toTranscript({ offset, paragraphs, total, revision }: TranscriptPage, { byParagraph, bySpeaker, inMeeting }: SpeakerNames) {
+function toTranscript(
+  { offset, paragraphs, total, revision }: TranscriptPage,
+  { byParagraph, bySpeaker, ofUser, inMeeting }: SpeakerNames,
+) {
   // A name that the user has given always wins.
-  const namedByMeeting = new Map([...inMeeting].filter(([label]) => !bySpeaker.has(label)));
+  const namedByMeeting = new Map([...inMeeting].filter(([label]) => !bySpeaker.has(label) && !ofUser.has(label)));
   return {
     format: 'paragraphs_v1',
     // Readers keep the paragraphs of a revision, and with them the names that stand there.
@@ -52,8 +55,8 @@ function toTranscript({ offset, paragraphs, total, revision }: TranscriptPage, {
 
 const toItemName = (person: Person | undefined) => person && { speaker_name: person.name, speaker_label_id: String(person.id) };
 
-const toSpeakers = ({ bySpeaker }: SpeakerNames) => ({
-  speakers: Object.fromEntries([...bySpeaker].map(([label, { name }]) => [label, name])),
+const toSpeakers = ({ bySpeaker, ofUser }: SpeakerNames) => ({
+  speakers: Object.fromEntries([...ofUser, ...[...bySpeaker].map(([label, { name }]) => [label, name] as const)]),
   speaker_bindings: [...bySpeaker].map(([asr_label, { id }]) => ({ asr_label, label_id: String(id) })),
 });
 

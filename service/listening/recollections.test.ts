@@ -6,6 +6,7 @@ import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import { Banners } from '../events/banners.ts';
+import { AccountLanguages } from '../i18n/spoken-language.ts';
 import { Routines } from '../routines/routines.ts';
 import { openStore, type Store } from '../store.ts';
 import { Timelines } from '../timeline/timelines.ts';
@@ -36,7 +37,7 @@ beforeEach(() => {
   const accounts = new Accounts(store);
   ({ account } = accounts.enter({ email: 'ada@example.com' }, 'email'));
   chats = new Chats(store, broker);
-  todos = new Todos(store, broker, new Banners(broker, accounts));
+  todos = new Todos(store, broker, new Banners(broker, accounts), new AccountLanguages(store));
   timelines = new Timelines(store, broker);
   transcripts = new Transcripts(store, () => false);
   sessions = new ListeningSessions(store, broker, chats, timelines);

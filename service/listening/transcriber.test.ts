@@ -6,6 +6,7 @@ import { type SpeakerNote, StoreSoundRequest } from '../../common/listening-line
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
+import { AccountLanguages } from '../i18n/spoken-language.ts';
 import type { LanguageReader } from '../language/reader.ts';
 import { writtenAll } from '../language/talk/spoken-sentences.ts';
 import { type Heard, type HeardWord, textOf } from '../recogniser/heard.ts';
@@ -101,6 +102,7 @@ function startTranscribers(): void {
     transcripts,
     recogniser,
     reader,
+    languages: new AccountLanguages(store),
   });
 }
 

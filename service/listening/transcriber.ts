@@ -5,6 +5,7 @@ import { LOUDNESS_NOTE_BYTES, LOUDNESS_SPAN_BYTES } from '../../common/listening
 import { createLogger } from '../../common/logger.ts';
 import { plainWords } from '../../common/plain-words.ts';
 import { sleep } from '../../common/time.ts';
+import type { AccountLanguages } from '../i18n/spoken-language.ts';
 import type { LanguageReader } from '../language/reader.ts';
 import { spokenSentences, writtenAll } from '../language/talk/spoken-sentences.ts';
 import { type Heard, textOf, type Utterance } from '../recogniser/heard.ts';
@@ -39,6 +40,7 @@ export interface TranscriberOptions {
   readonly transcripts: Transcripts;
   readonly recogniser: Pick<Recogniser, 'open' | 'isAvailable'>;
   readonly reader: Pick<LanguageReader, 'read'>;
+  readonly languages: Pick<AccountLanguages, 'speakTo'>;
 }
 
 /**
@@ -142,7 +144,7 @@ export class Transcriber {
   }
 
   async #take({ utterances, draft, settledMs }: Heard, heard: HeardSound): Promise<void> {
-    const { sessions, transcripts } = this.#options;
+    const { sessions, transcripts, languages } = this.#options;
     const { run, account } = this.#run;
     const started = sessions.ofRun(account, run);
     const speech = started
@@ -151,7 +153,7 @@ export class Transcriber {
     // Its chat may have been deleted meanwhile.
     const session = speech.length > 0 ? sessions.ofRun(account, run) : started;
     if (!session) return;
-    transcripts.advance(session, run, heard.at(settledMs), speech);
+    languages.speakTo(account, () => transcripts.advance(session, run, heard.at(settledMs), speech));
     if (settledMs > 0) this.#failures = 0;
     heard.forgetBefore(settledMs);
     // The next session may have begun, whose page shows only its own words.

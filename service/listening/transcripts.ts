@@ -231,6 +231,17 @@ export class Transcripts {
     return plainNames(names);
   }
 
+  /** Which speaker is the user: the only one at the microphone of a call. */
+  userIn({ id: listening }: Pick<Session, 'id'>): number | undefined {
+    const find = this.#store.prepare<[number], Pick<Row, 'source' | 'speaker'>>(
+      'SELECT DISTINCT source, speaker FROM utterance WHERE listening = ?',
+    );
+    const heard = find.all(listening);
+    const [own, ...others] = heard.filter(({ source }) => source === 'microphone');
+    if (!own || others.length > 0 || heard.length === 1) return undefined;
+    return own.speaker ?? this.#voices(listening).microphone;
+  }
+
   /** In the order in which it was said: all of it, or what began within that time. */
   of(account: number, listening: number, { fromMs = 0, toMs = Number.MAX_SAFE_INTEGER } = {}): Speech[] {
     const find = this.#store.prepare<[number, number, number, number], Row>(

@@ -27,7 +27,7 @@ const OLD_NOTES = 'SELECT account, CAST(id AS TEXT) AS id, text, created_at AS c
 
 /** What Zelu knows about the user, who can read and change it. */
 export function aboutYou(context: ServiceContext): void {
-  const { store, agent, api, chats, identity, aboutYou, reader } = context;
+  const { store, agent, api, chats, identity, languages, aboutYou, reader } = context;
   const isThere = store.prepare<[string, number], number>('SELECT 1 FROM chat_message WHERE id = ? AND account = ?').pluck();
   const hear = (account: number, { id, text, createAt }: Pick<ChatMessage, 'id' | 'text' | 'createAt'>) => {
     const origin = { date: createAt, source: 'chat', source_label: '', message: id };
@@ -53,9 +53,9 @@ export function aboutYou(context: ServiceContext): void {
   });
   catchUp(store, 'what was told before about you', () => {
     const roles = store.prepare<[], { readonly account: number; readonly role: string }>(OLD_ROLES).all();
-    for (const { account, role } of roles) aboutYou.learnRole(account, role);
+    for (const { account, role } of roles) languages.speakTo(account, () => aboutYou.learnRole(account, role));
     const notes = store.prepare<[], ChatMessage & { readonly account: number }>(OLD_NOTES).all();
-    for (const note of notes) hear(note.account, note);
+    for (const note of notes) languages.speakTo(note.account, () => hear(note.account, note));
   });
   catchUp(store, 'what deleted chats had told about you', () => {
     for (const account of store.prepare<[], number>('SELECT id FROM account').pluck().all())

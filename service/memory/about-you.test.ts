@@ -5,6 +5,7 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import type { MemoryDocumentAnswer } from '../../common/server/api/memory-document.ts';
 import { ERROR_NOT_FOUND, ERROR_STALE_REVISION } from '../../common/server/errors.ts';
 import { ServiceContext } from '../context.ts';
+import { speakAsAsked } from '../i18n/spoken-language.ts';
 import { onboarding } from '../onboarding/api.ts';
 import { aboutYou } from './about-you-api.ts';
 
@@ -65,6 +66,28 @@ it('remembers whatever says something, and nothing that only names it', async ()
     .entries.slice(1)
     .map(({ text }) => text.replace(/\.$/, ''));
   expect(told.sort()).toEqual(kept);
+});
+
+it('keeps the language in which it was begun, and knows its sections in each', () => {
+  const { document, account, read, say, save } = setUp();
+  speakAsAsked('de', () => document.learnRole(account, 'Gärtnerin'));
+  const german = speakAsAsked('ja', read);
+  expect(german.sections.map(({ title }) => title)).toEqual(['Allgemeines', 'Arbeit', 'Menschen um dich herum', 'Vorlieben', 'Notizen']);
+  expect([german.head.identity, german.markdown]).toEqual(['Gärtnerin', expect.stringContaining('- メール：ada@example.com\n')]);
+  // The address isn't the user's to change, in whichever language it stood there.
+  const after = save((markdown) => markdown.replace('## Vorlieben', '').replace('- Beruf', '- Leads a team\n- Beruf'), german);
+  expect(after.changes.ignored).toBe(1);
+  say('I work for Northwind. Remember that the gate code is 4711.');
+  document.addImported(account, [{ heading: '仕事', text: 'Speaks at fairs' }], 'Codex');
+  expect(linesOf(save((markdown) => `${markdown}\n## Preferencias\n\n- Tea`))).toEqual([
+    EMAIL,
+    'work: Leads a team (handwritten)',
+    'work: Beruf: Gärtnerin (onboarding)',
+    'work: I work for Northwind. (chat)',
+    'work: Speaks at fairs (import)',
+    'notes: The gate code is 4711. (chat)',
+    'preferences: Tea (handwritten)',
+  ]);
 });
 
 it('keeps of a saved text what was there, and takes all else as written by the user', () => {

@@ -2,10 +2,10 @@ import type { MemoryDocumentAnswer, MemoryDocumentChanged } from '../../common/s
 import { ERROR_STALE_REVISION } from '../../common/server/errors.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
+import { say, sayInAll } from '../i18n/texts.ts';
 import { NUMBER, WEEKDAY } from '../language/date-words.ts';
-import { fold } from '../language/stem.ts';
 import { now, writeIfRoom } from '../store.ts';
-import { factOf, headingOf, insertFact, readText, toAnswer } from './document-text.ts';
+import { factOf, insertFact, readText, toAnswer } from './document-text.ts';
 import {
   areSame,
   type DocumentLine,
@@ -18,6 +18,7 @@ import {
 } from './documents.ts';
 import { type PersonalFact, readFact, type SectionKey } from './personal-facts.ts';
 import { portraitOf } from './portrait.ts';
+import { lettersOf, Sections } from './sections.ts';
 import { nameInSentence } from './topic-name.ts';
 import type { Topics } from './topics.ts';
 
@@ -42,14 +43,13 @@ export interface KnownFact extends Origin {
 /** The user themselves, among those whom documents are about. */
 const USER = '';
 
-const TITLES: Readonly<Record<SectionKey, string>> = {
-  basics: 'Basics',
-  work: 'Work',
-  people: 'People around you',
-  preferences: 'Preferences',
-  notes: 'Notes',
-};
-const SECTIONS = Object.entries(TITLES).map(([key, title]) => headingOf(key, title));
+const SECTIONS = new Sections<SectionKey>({
+  basics: 'aboutYou.section.basics',
+  work: 'aboutYou.section.work',
+  people: 'aboutYou.section.people',
+  preferences: 'aboutYou.section.preferences',
+  notes: 'aboutYou.section.notes',
+});
 
 /** What the headings of other tools are about. */
 const SUBJECTS: readonly (readonly [SectionKey, RegExp])[] = [
@@ -60,6 +60,8 @@ const SUBJECTS: readonly (readonly [SectionKey, RegExp])[] = [
 ];
 
 const EMAIL = /^e-?mail(?: address)?:/i;
+const EMAIL_LABELS = [...sayInAll('aboutYou.email', { address: '' })].map((label) => label.trim());
+const isEmail = (text: string): boolean => EMAIL.test(text) || EMAIL_LABELS.some((label) => text.startsWith(label));
 
 /** Of the topics that were active last, the one that most was said of. */
 const NEWEST_TOPICS = 5;
@@ -67,8 +69,7 @@ const NEWEST_TOPICS = 5;
 const LONGEST_PART = 40;
 
 /** "Name: Ada" */
-const withoutLabel = (text: string): string => text.replace(/^[\p{L} -]+: */u, '');
-const lettersOf = (text: string): string => fold(text).replace(/[^\p{L}\p{N}]+/gu, '');
+const withoutLabel = (text: string): string => text.replace(/^[\p{L}\s-]+[:：]\s*/u, '');
 
 const lettersIn = (lines: readonly DocumentLine[]) => new Set(lines.flatMap(({ text, is_heading }) => (is_heading ? [] : lettersOf(text))));
 
@@ -122,10 +123,10 @@ export class AboutYou {
       const { title, lines: read } = readText(text, settled);
       const typed = apartFrom(
         settled.find(({ source }) => source === SETTINGS),
-        read,
+        SECTIONS.withTyped(read),
       );
       const isEmailKept = typed.some(({ source }) => source === SETTINGS);
-      const isOwn = ({ source, id, text }: DocumentLine) => source !== SETTINGS && (isEmailKept || id !== 0 || !EMAIL.test(text));
+      const isOwn = ({ source, id, text }: DocumentLine) => source !== SETTINGS && (isEmailKept || id !== 0 || !isEmail(text));
       const wanted = inSections(typed.filter(isOwn));
       const isChanged = !areSame(wanted, lines);
       if (isChanged) requireRevision(document, rev);
@@ -155,14 +156,15 @@ export class AboutYou {
     this.#sources.broker.commit(() => {
       const { document, lines } = this.#open(account);
       const isKnown = readFact(text)?.only ? false : lettersIn(lines).has(lettersOf(text));
-      const learnt = isKnown ? lines : this.#with(factOf(text, origin), sectionOf(section, lines), { document, lines });
+      const learnt = isKnown ? lines : this.#with(factOf(text, origin), SECTIONS.of(section, lines), { document, lines });
       if (learnt !== lines) this.#write(document, learnt);
     });
   }
 
   /** What the user does, as they have said it when they were new. */
   learnRole(account: number, role: string): void {
-    if (role) this.learn(account, `Role: ${role}`, 'work', { date: now(), source: 'onboarding', source_label: '', message: '' });
+    const origin = { date: now(), source: 'onboarding', source_label: '', message: '' };
+    if (role) this.learn(account, say('aboutYou.role', { role }), 'work', origin);
   }
 
   /**
@@ -240,7 +242,7 @@ export class AboutYou {
   #open(account: number): Opened {
     const since = this.#sources.identity.accounts.profile(account).create_time ?? 0;
     const document = this.#documents.find(account, USER, since);
-    return { document, lines: document.id ? this.#documents.lines(document) : SECTIONS };
+    return { document, lines: document.id ? this.#documents.lines(document) : SECTIONS.all() };
   }
 
   #write(document: StoredDocument, lines: readonly DocumentLine[]): Opened {
@@ -264,7 +266,7 @@ export class AboutYou {
   #withSettings(account: number, lines: readonly DocumentLine[]): readonly DocumentLine[] {
     const [first, ...others] = lines;
     const origin = { date: 0, source: SETTINGS, source_label: '', message: '' };
-    const email = { ...factOf(`E-mail: ${this.#emailOf(account)}`, origin), key: 'email' };
+    const email = { ...factOf(say('aboutYou.email', { address: this.#emailOf(account) }), origin), key: 'email' };
     return first ? [first, email, ...others] : [];
   }
 
@@ -325,18 +327,15 @@ function apartFrom(email: DocumentLine | undefined, lines: readonly DocumentLine
 function inSections(lines: readonly DocumentLine[]): readonly DocumentLine[] {
   const first = lines.findIndex(({ is_heading }) => is_heading);
   if (first === 0) return lines;
-  const heading = lines[first] ?? (SECTIONS[0] as DocumentLine);
+  const heading = lines[first] ?? SECTIONS.of('basics', lines);
   return [heading, ...lines.filter((line) => line !== heading)];
 }
-
-/** The heading of a section, which may have gone since. */
-const sectionOf = (key: SectionKey, lines: readonly DocumentLine[]): DocumentLine =>
-  lines.find((line) => line.key === key) ?? headingOf(key, TITLES[key]);
 
 /** The section that another tool's heading means. */
 function sectionCalled(heading: string, lines: readonly DocumentLine[]): DocumentLine {
   const same = lines.find((line) => line.is_heading && lettersOf(line.text) === lettersOf(heading));
-  return same ?? sectionOf(SUBJECTS.find(([, subject]) => subject.test(heading))?.[0] ?? 'notes', lines);
+  const known = SECTIONS.called(heading) ?? SUBJECTS.find(([, subject]) => subject.test(heading))?.[0];
+  return same ?? SECTIONS.of(known ?? 'notes', lines);
 }
 
 /** What the lines tell in the forms that Zelu reads. Of what there is only one, the newest counts. */

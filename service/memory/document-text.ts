@@ -1,6 +1,7 @@
 import { titleLine } from '../../common/document-title.ts';
 import { asFact, lineFact, plainFact } from '../../common/memory-lines.ts';
 import type { MemoryDocumentAnswer, MemoryDocumentHead } from '../../common/server/api/memory-document.ts';
+import { sayAsPages } from '../i18n/texts.ts';
 import { now } from '../store.ts';
 import { type DocumentLine, HANDWRITTEN, type Origin, type Proposal, SETTINGS, type StoredDocument } from './documents.ts';
 
@@ -98,9 +99,15 @@ export function toMarkdown(title: string, lines: readonly DocumentLine[]): strin
 }
 
 /** How a source is called that has no name of its own. */
-const LABELS: Readonly<Record<string, string>> = { chat: 'Chat', listening: 'Listening', onboarding: 'Setup', settings: 'Settings' };
+const LABELS = {
+  chat: 'memory.aboutYou.source.chat',
+  listening: 'memory.aboutYou.source.listening',
+  onboarding: 'memory.aboutYou.source.onboarding',
+  settings: 'memory.aboutYou.source.settings',
+} as const;
 
-const labelOf = ({ source, source_label }: Origin): string => source_label || (LABELS[source] ?? '');
+const labelOf = ({ source, source_label }: Origin): string =>
+  source_label || (source in LABELS ? sayAsPages(LABELS[source as keyof typeof LABELS]) : '');
 
 /** A document as pages read it. */
 export function toAnswer(

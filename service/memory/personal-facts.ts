@@ -1,3 +1,4 @@
+import { sayInAll } from '../i18n/texts.ts';
 import { WEEKDAY } from '../language/date-words.ts';
 import { isAsking, sentencesOf } from '../language/language.ts';
 import { isDateWord } from '../language/when.ts';
@@ -58,6 +59,8 @@ const SPOKEN =
   'arabic|bengali|catalan|chinese|croatian|czech|danish|dutch|english|finnish|french|gaelic|german|greek|hebrew|hindi|hungarian|irish|italian|japanese|korean|mandarin|norwegian|persian|polish|portuguese|punjabi|romanian|russian|serbian|spanish|swedish|tamil|thai|turkish|ukrainian|urdu|vietnamese|welsh';
 const TRAIT =
   'vegetarian|vegan|pescatarian|coeliac|celiac|diabetic|teetotal|left-handed|colou?r-?blind|dyslexic|(?:lactose|gluten)[ -]intolerant|hard of hearing';
+/** What Zelu writes before it, in any language. */
+const ROLE = [...sayInAll('aboutYou.role', { role: '' })].map((label) => label.trim()).join('|');
 const FAMILY =
   '(?:an?|one|two|three|four|five|[1-9]) (?:(?:little|small|young|grown-up) )?(?:kids?|child(?:ren)?|daughters?|sons?|dogs?|cats?|grandchildren)';
 /** What follows tells why, or more of the same. */
@@ -130,12 +133,14 @@ const FORMS: readonly Form[] = [
     (value, who) => ({ only: '', value, section: 'basics', tells: { you: `${who.replace('was', 'were')} in ${value}` } }),
     true,
   ),
-  form('role: (?<value>.+)', (value) => ({ only: 'role', value, section: 'work' })),
+  form(`(?:${ROLE}) ?(?<value>.+)`, (value) => ({ only: 'role', value, section: 'work' })),
 ];
 
 /** Lines without any of these have none of the forms. */
-const TELLING =
-  /\b(?:lives?|works?|birthday|called|named?|allergic|prefers?|role|am|are|is|i['’]?m|eat|plays?|speaks?|have|['’]ve|grew|born|studied)\b/i;
+const TELLING = new RegExp(
+  `\\b(?:lives?|works?|birthday|called|named?|allergic|prefers?|am|are|is|i['’]?m|eat|plays?|speaks?|have|['’]ve|grew|born|studied)\\b|^(?:${ROLE})`,
+  'i',
+);
 
 const withoutEnd = (sentence: string): string => sentence.replace(/[\s.!]+$/u, '');
 

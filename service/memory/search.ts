@@ -1,4 +1,5 @@
 import type { ServiceContext } from '../context.ts';
+import { say, sayAsPages } from '../i18n/texts.ts';
 import { fold } from '../language/stem.ts';
 import { type Memory, searchMemory } from '../outside-agents/memory.ts';
 
@@ -17,13 +18,13 @@ interface Result {
   readonly object_ref: { readonly object_id: string; readonly file_id?: string };
 }
 
-const TITLES: Readonly<Record<string, string>> = {
-  message: 'Note',
-  session: 'Meeting',
-  recap: 'Recap',
-  capture: 'Capture',
-  todo: 'To-do',
-  fact: 'About you',
+const TITLES: Readonly<Record<string, () => string>> = {
+  message: () => say('memory.found.note'),
+  session: () => say('memory.found.meeting'),
+  recap: () => say('memory.found.recap'),
+  capture: () => say('memory.found.capture'),
+  todo: () => sayAsPages('chat.reference.todo'),
+  fact: () => sayAsPages('chat.reference.aboutYou'),
 };
 
 function toResult({ ref_id: id, text, date }: Memory, account: number, { files }: Pick<ServiceContext, 'files'>): Result {
@@ -33,7 +34,7 @@ function toResult({ ref_id: id, text, date }: Memory, account: number, { files }
   return {
     result_id: id,
     matched_scope: file ? 'file' : 'event',
-    title: file?.name ?? TITLES[kind] ?? '',
+    title: file?.name ?? TITLES[kind]?.() ?? '',
     snippet: text,
     updated_at: Math.floor(new Date(date).getTime() / 1000),
     source: named,

@@ -4,6 +4,7 @@ import { fileAddress } from '../assistant/links.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { toFileCard } from '../files/list.ts';
+import { say, sayAsPages } from '../i18n/texts.ts';
 import { inQuotes, plain } from '../language/write-markdown.ts';
 import { addressOf } from '../recaps/recaps.ts';
 import { type PageRequest, toPage } from '../row-pages.ts';
@@ -123,11 +124,11 @@ export class TopicAnswers {
     // A task says no more than its title.
     const known = kind === 'task' ? [] : this.#knownOf(topic, moment);
     const quoted = known.length > 0 ? [inQuotes(known.join(' '))] : [];
-    const summary = [...quoted, ...(address ? [`[${NAMES[kind]}](${address})`] : [])].join('\n\n');
+    const summary = [...quoted, ...(address ? [`[${nameOf(kind)}](${address})`] : [])].join('\n\n');
     return {
       id,
       moment_id: id,
-      title: this.#titleOf(moment) || (kind === 'session' ? 'Listening session' : 'Chat'),
+      title: this.#titleOf(moment) || sayAsPages(kind === 'session' ? 'recap.untitled' : 'memory.aboutYou.source.chat'),
       summary,
       occurred_at: made_at,
       ...(chat && !address && { chat: { chat_id: chat.id, chat_type: chat.type } }),
@@ -175,7 +176,8 @@ export class TopicAnswers {
 
 const positionOf = ({ made_at, source }: Moment): Position => ({ time: made_at, id: source });
 
-const NAMES: Readonly<Record<Moment['kind'], string>> = { session: 'Recap', note: 'Recap', file: 'File', task: 'Task' };
+const nameOf = (kind: Moment['kind']): string =>
+  kind === 'file' || kind === 'task' ? sayAsPages(`chat.reference.${kind}`) : say('memory.found.recap');
 
 const tabsOf = ({ tasks, files, artifacts }: Topic): TopicDetail['tabs'] => [
   { key: 'summary' },

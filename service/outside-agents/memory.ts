@@ -4,7 +4,7 @@ import { type Finding, SEARCHES, type Sources } from '../assistant/searches/sear
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { writtenAll } from '../language/talk/spoken-sentences.ts';
 import { readSigns } from '../language/write-markdown.ts';
-import { speakerName } from '../people/speakers.ts';
+import { speakerInWords } from '../people/speakers.ts';
 import { titleOf } from '../recaps/recaps.ts';
 
 /** What agents outside of Zelu read of a user's memory. They can change nothing. */
@@ -72,10 +72,7 @@ const READERS: Readonly<Record<string, Read>> = {
     const session = listenings.find(account, { chatId: Number(chat) });
     if (!session) return undefined;
     const names = speakers.names(session);
-    const said = transcripts.of(account, session.id).map((speech) => {
-      const name = speakerName(names, speech.speaker) ?? (speech.speaker ? `Speaker ${speech.speaker}` : 'Speaker');
-      return `${name}: ${writtenAll(speech)}`;
-    });
+    const said = transcripts.of(account, session.id).map((speech) => `${speakerInWords(names, speech.speaker)}: ${writtenAll(speech)}`);
     return said.join('\n');
   },
   capture({ timelines }, account, id) {

@@ -12,8 +12,9 @@ import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { fold } from '../language/stem.ts';
 import type { Session } from '../listening/sessions.ts';
-import { factOf, headingOf, insertFact, readText, toAnswer } from '../memory/document-text.ts';
+import { factOf, insertFact, readText, toAnswer } from '../memory/document-text.ts';
 import { areSame, type DocumentLine, HANDWRITTEN, MemoryDocuments, type Portrait, type StoredDocument } from '../memory/documents.ts';
+import { lettersOf, Sections } from '../memory/sections.ts';
 import type { SourceStores } from '../memory/sources.ts';
 import { migrate, writeIfRoom } from '../store.ts';
 import type { GuestMeeting, Guests } from './guests.ts';
@@ -32,9 +33,13 @@ const MIGRATIONS = [
   ) STRICT, WITHOUT ROWID`,
 ];
 
-const TITLES = { about: 'About', meetings: 'Meetings', promises: 'Promises', names: 'Also known as' } as const;
-type SectionKey = keyof typeof TITLES;
-const SECTIONS = Object.entries(TITLES).map(([key, title]) => headingOf(key, title));
+type SectionKey = 'about' | 'meetings' | 'promises' | 'names';
+const SECTIONS = new Sections<SectionKey>({
+  about: 'person.section.about',
+  meetings: 'person.section.meetings',
+  promises: 'person.section.promises',
+  names: 'person.section.names',
+});
 
 /** Whom the user has met or answered once may never come again, unless the user talks about them. */
 const FEWEST_MEETINGS = 2;
@@ -82,8 +87,6 @@ type Sources = Pick<
     readonly guests: Guests;
     readonly promises: SpokenPromises;
   };
-
-const lettersOf = (text: string): string => fold(text).replace(/[^\p{L}\p{N}]+/gu, '');
 
 /** A document for everybody whom a user meets more than once, or meets and talks about, which Zelu fills in and the user can change. */
 export class PersonDocuments {
@@ -185,7 +188,7 @@ export class PersonDocuments {
       // What has come since the user began is written after that, and hinders nobody.
       const opened = this.#openStored(this.#require(account, Number(edit.person_id)));
       const { person, document, lines } = opened;
-      const { lines: typed } = readText(edit.text, lines);
+      const typed = SECTIONS.withTyped(readText(edit.text, lines).lines);
       const title = edit.title?.trim() ?? '';
       const name = isVisibleText(title) ? title : person.name;
       const headline = edit.headline?.trim() ?? person.headline;
@@ -295,7 +298,7 @@ export class PersonDocuments {
         const isKnown = lines.some(
           ({ is_heading, message, text }) => !is_heading && (line.message ? message === line.message : text === line.text),
         );
-        if (!isKnown && heading) lines = insertFact({ ...line, id: 0 }, heading, lines, { isNewestFirst: heading.key in TITLES });
+        if (!isKnown && heading) lines = insertFact({ ...line, id: 0 }, heading, lines, { isNewestFirst: heading.key !== '' });
       }
       move.run(target.id, other.id);
       if (theirs.document.id) this.#documents.remove(theirs.document);
@@ -404,7 +407,7 @@ export class PersonDocuments {
       add.run(account, id, fact.ref);
       if (isSaid(fact)) continue;
       const { section, text, date, source, ref: message } = fact;
-      const heading = lines.find(({ key }) => key === section) ?? headingOf(section, TITLES[section]);
+      const heading = SECTIONS.of(section, lines);
       lines = insertFact(factOf(text, { date, source, source_label: '', message }), heading, lines, { isNewestFirst: section !== 'names' });
     }
     const remove = store.prepare('DELETE FROM told_of_person WHERE person = ? AND ref = ?');
@@ -428,7 +431,7 @@ export class PersonDocuments {
 
   #openStored(person: KnownPerson): Opened {
     const document = this.#documents.find(person.account, String(person.id), 0);
-    return { person, document, lines: document.id ? this.#documents.lines(document) : SECTIONS };
+    return { person, document, lines: document.id ? this.#documents.lines(document) : SECTIONS.all() };
   }
 
   #requireRevision(opened: Opened, rev: string): void {

@@ -1,4 +1,5 @@
 import type { ServiceContext } from '../context.ts';
+import { sayAsPages } from '../i18n/texts.ts';
 import { fold } from '../language/stem.ts';
 import { type Sentence, written } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
@@ -103,7 +104,9 @@ export class SpeakerQuestions {
     );
     broker.commit(() => {
       const question = insert(account, id, speaker);
-      const target = person.is_self ? { target_kind: 'people_self', target_id: 'self', tag: 'Me' } : { label_id: String(person.id) };
+      const target = person.is_self
+        ? { target_kind: 'people_self', target_id: 'self', tag: sayAsPages('listening.peopleCard.badge.me') }
+        : { label_id: String(person.id) };
       const dataSource = {
         ...{ chat_id: chat.id, proposal_id: String(question?.id), asr_label: speakerLabel(speaker), speaker_index: speaker },
         ...{ name: person.name, quote: written(sentence), ...target },

@@ -5,6 +5,7 @@ import { ERROR_SPEAKER_CHANGED, ERROR_SPEAKER_UNNAMED } from '../../common/serve
 import { UNKNOWN_SPEAKER } from '../../common/speakers.ts';
 import type { Broker } from '../broker.ts';
 import { ApiFailure } from '../http.ts';
+import { sayAsPages } from '../i18n/texts.ts';
 import { fold } from '../language/stem.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Transcripts } from '../listening/transcripts.ts';
@@ -55,13 +56,21 @@ interface Row {
 export interface SpeakerNames {
   readonly bySpeaker: ReadonlyMap<string, Person>;
   readonly byParagraph: ReadonlyMap<number, Person>;
-  /** What the program of the meeting calls them. Whom the user has named is called by that. */
+  /** The user's own name, where only they are at the microphone. */
+  readonly ofUser: ReadonlyMap<string, string>;
+  /** What the program of the meeting calls them. */
   readonly inMeeting: ReadonlyMap<string, string>;
 }
 
-/** What to call a speaker; nothing where nobody knows. */
-export const speakerName = ({ bySpeaker, inMeeting }: Pick<SpeakerNames, 'bySpeaker' | 'inMeeting'>, speaker: number | undefined) =>
-  bySpeaker.get(speakerLabel(speaker))?.name ?? inMeeting.get(speakerLabel(speaker));
+/** What to call a speaker; nothing where nobody knows. Whom the user has named is called by that. */
+export function speakerName({ bySpeaker, ofUser, inMeeting }: Omit<SpeakerNames, 'byParagraph'>, speaker: number | undefined) {
+  const label = speakerLabel(speaker);
+  return bySpeaker.get(label)?.name ?? ofUser.get(label) ?? inMeeting.get(label);
+}
+
+/** The same for texts, where nobody is without a name: "Speaker 2", as transcripts say it. */
+export const speakerInWords = (names: Omit<SpeakerNames, 'byParagraph'>, speaker: number | undefined): string =>
+  speakerName(names, speaker) ?? (speaker ? sayAsPages('recap.speaker', { index: speaker }) : sayAsPages('recap.speakerFallback'));
 
 /** What to call everybody besides the user. */
 export function othersIn({ bySpeaker, inMeeting }: Pick<SpeakerNames, 'bySpeaker' | 'inMeeting'>): string[] {
@@ -102,14 +111,19 @@ export class Speakers {
   }
 
   names({ id, account }: Pick<Session, 'id' | 'account'>): SpeakerNames {
+    const { people, transcripts } = this.#options;
     const named = this.#rows(id).flatMap((row) => {
-      const person = this.#options.people.find(account, row.person);
+      const person = people.find(account, row.person);
       return person ? [{ ...row, person }] : [];
     });
+    const isUserNamed = named.some(({ speaker, person }) => speaker && person.is_self);
+    const user = isUserNamed ? undefined : transcripts.userIn({ id });
+    const ownName = people.nameOfUser(account);
     return {
       bySpeaker: new Map(named.filter(({ speaker }) => speaker).map(({ speaker, person }) => [speakerLabel(speaker), person])),
       byParagraph: new Map(named.filter(({ paragraph }) => paragraph).map(({ paragraph, person }) => [paragraph, person])),
-      inMeeting: new Map([...this.#options.transcripts.namesInMeeting({ id })].map(([speaker, name]) => [speakerLabel(speaker), name])),
+      ofUser: new Map(user && ownName ? [[speakerLabel(user), ownName]] : []),
+      inMeeting: new Map([...transcripts.namesInMeeting({ id })].map(([speaker, name]) => [speakerLabel(speaker), name])),
     };
   }
 

@@ -1,4 +1,5 @@
 import type { ServiceContext } from '../context.ts';
+import { say } from '../i18n/texts.ts';
 import { now } from '../store.ts';
 import { addressOf } from './recaps.ts';
 
@@ -10,7 +11,7 @@ export function recapNotifications({ recaps, banners }: ServiceContext): void {
   recaps.onChange(({ account, chat, id, status, content_state, content_version, title, summary, end_at }) => {
     const isNews = id === '' && status === 'ready' && content_version === 1 && end_at > now() - NEWS_SECONDS;
     if (!isNews || content_state === 'no_signal') return;
-    const banner = { title: 'Recap ready', body: title || summary, deepLink: addressOf({ chat }), notificationId: `recap-${chat}` };
+    const banner = { title: say('recap.ready'), body: title || summary, deepLink: addressOf({ chat }), notificationId: `recap-${chat}` };
     banners.show(account, banner, 'listening_recap_notifications_enabled');
   });
 }

@@ -9,8 +9,8 @@ import { type Excerpt, WorthReader } from './worth.ts';
 
 /** What came of a talk: what was decided, who promised what, what stayed open, and what dates and numbers were named. */
 
-const KINDS = ['decided', 'promised', 'open', 'answered', 'named'] as const;
-export type Outcome = (typeof KINDS)[number];
+export const OUTCOMES = ['decided', 'promised', 'open', 'answered', 'named'] as const;
+export type Outcome = (typeof OUTCOMES)[number];
 
 export interface OutcomeLine {
   readonly kind: Outcome;
@@ -156,7 +156,7 @@ export async function outcomesIn(
     statements.length < FEWEST_STATEMENTS
       ? settled
       : await withWorth(settled, statements, worth, (line) => isOver(line, candidates, statements, unwanted));
-  return KINDS.flatMap((kind) => {
+  return OUTCOMES.flatMap((kind) => {
     const own = lines.filter((line) => line.kind === kind).toSorted((a, b) => b.weight - a.weight);
     return own.slice(0, kind === 'named' ? MOST_NUMBERS : most).toSorted((a, b) => a.place - b.place);
   });

@@ -4,6 +4,7 @@ import { createLogger } from '../../common/logger.ts';
 import { type RecapFishboneNode, RecapListRow } from '../../common/services/recap.ts';
 import type { Broker } from '../broker.ts';
 import { anyOf } from '../full-text.ts';
+import { sayAsPages } from '../i18n/texts.ts';
 import { LONGEST_SESSION, type Session } from '../listening/sessions.ts';
 import { migrate, type Position, prepareWrite, type Store } from '../store.ts';
 import type { Timelines } from '../timeline/timelines.ts';
@@ -146,7 +147,7 @@ export const toRow = ({ id, kind, status, content_state, title, summary, ...reca
   });
 
 /** What a recap is called where it has no title. */
-export const titleOf = ({ title }: Pick<Recap, 'title'>): string => title || 'Listening session';
+export const titleOf = ({ title }: Pick<Recap, 'title'>): string => title || sayAsPages('recap.untitled');
 
 /** All that it says but how it went, as Markdown. The user may have changed it, so that the text holds and not what it was made of. */
 export const wholeOf = ({ summary, body }: Pick<Recap, 'summary' | 'body'>): string =>

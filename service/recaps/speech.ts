@@ -4,8 +4,8 @@ import { readTalk } from '../language/talk/read-talk.ts';
 import { isAnswered, isSpokenQuestion, replyTo } from '../language/talk/spoken-questions.ts';
 import { type Sentence, understood, wordsOf, written, writtenAsked } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
-import { isCall, type Speech, sayingsIn } from '../listening/transcripts.ts';
-import { speakerLabel, speakerName } from '../people/speakers.ts';
+import { type Speech, sayingsIn } from '../listening/transcripts.ts';
+import { speakerInWords } from '../people/speakers.ts';
 import type { SpokenSentence } from './statements.ts';
 
 /** What recaps and routines read in the speech of a session. */
@@ -80,18 +80,13 @@ export async function openQuestions(speech: readonly Speech[], all: readonly Spe
   return open;
 }
 
-/** All sentences with what to call whoever has said them; the user by their own name where only they are at the microphone. */
+/** All sentences with what to call whoever has said them. */
 export function withSpeakers(
   session: Session,
   speech: readonly Speech[],
-  { people, speakers }: Pick<ServiceContext, 'people' | 'speakers'>,
+  { speakers }: Pick<ServiceContext, 'speakers'>,
 ): SpokenSentence[] {
   const names = speakers.names(session);
-  const isUserAlone = isCall(speech);
-  const nameOf = ({ speaker, source }: Speech) => {
-    if (!speaker) return '';
-    const own = isUserAlone && source === 'microphone' ? people.nameOfUser(session.account) : '';
-    return names.bySpeaker.get(speakerLabel(speaker))?.name || own || speakerName(names, speaker) || `Speaker ${speaker}`;
-  };
+  const nameOf = ({ speaker }: Speech) => (speaker ? speakerInWords(names, speaker) : '');
   return speech.flatMap((said) => said.sentences.map((sentence) => ({ ...sentence, speaker: nameOf(said) })));
 }

@@ -1,9 +1,10 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { say, sayInAll } from '../i18n/texts.ts';
 import { understood, written } from '../language/talk/spoken-sentences.ts';
 import { plain } from '../language/write-markdown.ts';
 import { count, titleOfTopics, topicsOf } from '../timeline/topics.ts';
 import { MOST_CHAT, needsContext } from './context.ts';
-import { type Outcome, type OutcomeLine, outcomesIn, type SaidTasks } from './outcomes.ts';
+import { OUTCOMES, type Outcome, type OutcomeLine, outcomesIn, type SaidTasks } from './outcomes.ts';
 import { type SpokenSentence, type Statement, statementsIn } from './statements.ts';
 
 /** What a recap says. But for its headings and the names of speakers, it is made of nothing but what was said in its session. */
@@ -46,16 +47,11 @@ const MOST_POINTS = 2;
 /** Longer lists are nothing that anybody reads in a minute. */
 const MOST_LINES = 15;
 
-const HEADINGS: readonly (readonly [Outcome, string])[] = [
-  ['decided', 'Decided'],
-  ['promised', 'Who does what'],
-  ['open', 'Still open'],
-  ['answered', 'Questions and answers'],
-  ['named', 'Dates and numbers'],
-];
+/** What the lines of one kind stand under. A recap keeps the language in which it was written. */
+export const headingOf = (outcome: Outcome): string => say(`recap.heading.${outcome}`);
 
-/** What the lines of one kind stand under. */
-export const headingOf = (outcome: Outcome): string => HEADINGS.find(([kind]) => kind === outcome)?.[1] ?? '';
+/** The same in all languages, to find those lines again. */
+export const headingsOf = (outcome: Outcome): ReadonlySet<string> => sayInAll(`recap.heading.${outcome}`);
 
 type Line = Pick<Statement, 'text'>;
 
@@ -135,9 +131,9 @@ function titleOf(chapters: readonly SpokenChapter[]): string {
 
 /** What came of it, under a heading for each kind. */
 const toBody = (lines: readonly OutcomeLine[]): string =>
-  HEADINGS.map(([kind, heading]) => ({ heading, own: lines.filter((line) => line.kind === kind) }))
+  OUTCOMES.map((kind) => ({ kind, own: lines.filter((line) => line.kind === kind) }))
     .filter(({ own }) => own.length > 0)
-    .map(({ heading, own }) => `## ${heading}\n\n${toList(own)}`)
+    .map(({ kind, own }) => `## ${headingOf(kind)}\n\n${toList(own)}`)
     .join('\n\n');
 
 const toText = (lines: readonly Line[]) => lines.map(({ text }) => plain(text)).join(' ');

@@ -34,12 +34,12 @@ export type Sources = Pick<
   | 'calendar'
   | 'chats'
   | 'conversations'
+  | 'languages'
   | 'listenings'
   | 'timelines'
   | 'transcripts'
   | 'recaps'
   | 'recapTodos'
-  | 'people'
   | 'speakers'
 > & {
   /** Whether the next recap is to fail. */
@@ -167,7 +167,7 @@ export class RecapWriter {
 
   #pause(session: Session): void {
     this.#silences.delete(session.id);
-    this.#run(session.id, async () => {
+    this.#run(session.account, session.id, async () => {
       const { listenings, transcripts } = this.#sources;
       // It isn't silent, but over.
       if (listenings.find(session.account, { listeningId: session.id })?.end_at !== 0) return;
@@ -193,7 +193,7 @@ export class RecapWriter {
   #write(recap: Recap): void {
     if (this.#due.has(recap.key)) return;
     this.#due.add(recap.key);
-    this.#run(recap.listening, async () => {
+    this.#run(recap.account, recap.listening, async () => {
       const { listenings, transcripts, recaps } = this.#sources;
       const find = () => listenings.find(recap.account, { listeningId: recap.listening });
       await this.#sources.release?.();
@@ -225,8 +225,9 @@ export class RecapWriter {
     }
   }
 
-  #run(listening: number, task: () => Promise<void>): void {
-    this.#writing.run(listening, task).catch((failure) => logger.error('A recap was left as it was:', failure));
+  #run(account: number, listening: number, task: () => Promise<void>): void {
+    const write = () => this.#sources.languages.speakTo(account, task);
+    this.#writing.run(listening, write).catch((failure) => logger.error('A recap was left as it was:', failure));
   }
 
   async #make(session: Session, recap: Recap): Promise<void> {

@@ -9,7 +9,7 @@ import { saysOnlyWhen } from '../language/talk/task-clauses.ts';
 import { readWhen } from '../language/when.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
-import { type SpeakerNames, speakerLabel, speakerName } from '../people/speakers.ts';
+import { type SpeakerNames, speakerInWords, speakerLabel, speakerName } from '../people/speakers.ts';
 import { migrate } from '../store.ts';
 
 const MIGRATIONS = [
@@ -205,7 +205,7 @@ function contentOf(
 ): string {
   const owner = kind === 'promise' ? speaker : kind === 'request' ? partner : 0;
   if (!owner) return withCapitals(task);
-  const nameOf = (number: number) => speakerName(names, number) ?? `Speaker ${number}`;
+  const nameOf = (number: number) => speakerInWords(names, number);
   // The first one sits at the microphone.
   const user = [...names.bySpeaker].find(([, { is_self }]) => is_self)?.[0] ?? speakerLabel(1);
   const isUser = (number: number) => speakerLabel(number) === user;

@@ -6,6 +6,7 @@ import type { Todo, TodoStage } from '../../common/server/api/tasks.ts';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker, type BrokerEvent } from '../broker.ts';
 import { Banners } from '../events/banners.ts';
+import { AccountLanguages, speakAsAsked } from '../i18n/spoken-language.ts';
 import { openStore, type Store } from '../store.ts';
 import { Todos } from './todos.ts';
 
@@ -13,6 +14,7 @@ let directory: string;
 let store: Store;
 let broker: Broker;
 let accounts: Accounts;
+let languages: AccountLanguages;
 let todos: Todos;
 let reminders: BrokerEvent[];
 
@@ -25,7 +27,8 @@ beforeEach(() => {
   broker = new Broker(store, () => {});
   accounts = new Accounts(store);
   for (const name of ['ada', 'ben']) accounts.enter({ email: `${name}@example.com` }, 'email');
-  todos = new Todos(store, broker, new Banners(broker, accounts));
+  languages = new AccountLanguages(store);
+  todos = new Todos(store, broker, new Banners(broker, accounts), languages);
   reminders = [];
 });
 afterEach(() => {
@@ -178,13 +181,17 @@ it('keeps a reminder that nobody would hear', () => {
   expect(remindAt(NOW + 3600)).toEqual(['Call Anna']);
 });
 
-it('names in one banner what was missed, and says that it was', () => {
+it.each([
+  ['en', 'Reminders', 'Call 1, Call 2, Call 3, Call 4, and 2 more'],
+  ['de', 'Erinnerungen', 'Call 1, Call 2, Call 3, Call 4 und noch 2'],
+  ['ja', 'リマインダー', 'Call 1、Call 2、Call 3、Call 4、ほか2件'],
+])('names in one banner what was missed, in %s', (language, title, body) => {
+  speakAsAsked(language, () => languages.note(1));
   for (const day of [1, 2, 3, 4, 5, 6]) todos.create(1, { content: `Call ${day}`, deadline_at: NOW + day * 60 });
   follow();
   vi.setSystemTime((NOW + 3600) * 1000);
   todos.remind();
-  const payload = { title: 'Reminders', body: 'Call 1, Call 2, Call 3, Call 4, and 2 more', eventType: 'missed' };
-  expect(reminders.splice(0)).toMatchObject([{ payload }]);
+  expect(reminders.splice(0)).toMatchObject([{ payload: { title, body, eventType: 'missed' } }]);
 });
 
 it('finds the to-dos of a card in its order, and none of others', () => {

@@ -4,6 +4,8 @@ import type { Broker } from '../broker.ts';
 import { type Banners, isLate, nameAll } from '../events/banners.ts';
 import { anyOf } from '../full-text.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
+import type { AccountLanguages } from '../i18n/spoken-language.ts';
+import { say } from '../i18n/texts.ts';
 import { migrate, now, prepareWrite, type Store } from '../store.ts';
 import { firstDeadline, lastDeadline, nextDeadline } from './recurrence.ts';
 
@@ -125,14 +127,16 @@ export class Todos {
   readonly #store: Store;
   readonly #broker: Broker;
   readonly #banners: Banners;
+  readonly #languages: Pick<AccountLanguages, 'speakTo'>;
   readonly #clearings: ((account: number, id: string) => void)[] = [];
   #showDue: ShowDue = () => '';
 
-  constructor(store: Store, broker: Broker, banners: Banners) {
+  constructor(store: Store, broker: Broker, banners: Banners, languages: Pick<AccountLanguages, 'speakTo'>) {
     migrate(store, 'todos', MIGRATIONS);
     this.#store = store;
     this.#broker = broker;
     this.#banners = banners;
+    this.#languages = languages;
   }
 
   /** Has a feature clear what it keeps of a to-do in the write that deletes it. */
@@ -268,7 +272,7 @@ export class Todos {
     const due = find.all(now()).filter(({ account }) => this.#broker.isFollowed(account));
     for (const account of new Set(due.map((row) => row.account))) {
       const rows = due.filter((row) => row.account === account);
-      this.#broker.commit(() => this.#remindOf(account, rows));
+      this.#languages.speakTo(account, () => this.#broker.commit(() => this.#remindOf(account, rows)));
     }
   }
 
@@ -286,7 +290,7 @@ export class Todos {
     const deepLink = this.#showDue(account, due);
     if (deepLink === undefined) return;
     this.#banners.show(account, {
-      title: due.length > 1 ? 'Reminders' : 'Reminder',
+      title: say('reminder.title', { count: due.length }),
       body: nameAll(due.map(({ content }) => content)),
       deepLink,
       notificationId: due.map(({ id_str, due_at }) => `todo-${id_str}-${due_at}`).join(' '),

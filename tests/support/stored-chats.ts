@@ -3,6 +3,7 @@ import { Accounts } from '../../service/accounts/accounts.ts';
 import { Broker } from '../../service/broker.ts';
 import { type Chat, Chats } from '../../service/chat/chats.ts';
 import { Banners } from '../../service/events/banners.ts';
+import { AccountLanguages } from '../../service/i18n/spoken-language.ts';
 import { openStore } from '../../service/store.ts';
 import { Todos } from '../../service/todos/todos.ts';
 import type { Journey } from './journey.ts';
@@ -13,7 +14,7 @@ async function store(journey: Journey, fill: (chats: Chats, todos: Todos) => voi
   const data = openStore(journey.home.serviceData);
   const broker = new Broker(data, () => {});
   const chats = new Chats(data, broker);
-  const todos = new Todos(data, broker, new Banners(broker, new Accounts(data)));
+  const todos = new Todos(data, broker, new Banners(broker, new Accounts(data)), new AccountLanguages(data));
   broker.commit(() => fill(chats, todos));
   data.close();
   await journey.restartService();

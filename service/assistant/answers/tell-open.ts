@@ -2,7 +2,7 @@ import { markdownLines } from '../../language/read-markdown.ts';
 import { capitalized } from '../../language/wording.ts';
 import { quote } from '../../language/write-markdown.ts';
 import type { Recap } from '../../recaps/recaps.ts';
-import { headingOf } from '../../recaps/text.ts';
+import { headingsOf } from '../../recaps/text.ts';
 import type { Order } from '../abilities.ts';
 import { recapLink, todosLink } from '../links.ts';
 import { withStep } from '../show-step.ts';
@@ -19,7 +19,8 @@ const MOST_SESSIONS = 5;
 
 /** What the user and Zelu have left open in a session. */
 function openIn(recap: Recap): readonly string[] {
-  const lines = markdownLines(recap.body).filter(({ heading }) => heading === headingOf('open'));
+  const headings = headingsOf('open');
+  const lines = markdownLines(recap.body).filter(({ heading }) => headings.has(heading));
   return lines.length > 0 ? lines.map(({ text }) => text) : recap.next_steps;
 }
 

@@ -82,7 +82,7 @@ it('names all that a voice has said and will say, in every window', async () => 
 });
 
 it('stays open when the service refuses, and makes one person of a choice whose first answer got lost', async () => {
-  await names(page, 'Speaker 1').first().click();
+  await names(page, 'ada').first().click();
   await journey.service.control('switch', { refuse: { route: 'POST /agent/people-card-assign', code: 50000 } });
   await field().fill('Jonas Weber');
   await option("Add new people 'Jonas Weber'").click();
@@ -134,7 +134,7 @@ it('keeps the names over a restart, and asks in the next meeting who says one of
   await transcript(page).waitFor({ state: 'detached' });
   await openTranscript(page);
   await names(page, 'Inês Prata').waitFor();
-  await names(page, 'Speaker 1').click();
+  await names(page, 'ada').click();
   await option('Jonas Weber').waitFor();
   expect(await panel().getByRole('option').count()).toBe(5);
 });
