@@ -174,7 +174,7 @@ const isUntouched = (todo: Todo, row: Row) =>
   todo.content === row.content && todo.deadline_at === row.deadline_at && todo.recurrence === '' && !todo.flagged && !todo.completed;
 
 /** "Move the meeting to Friday", "water the plants every Monday": without the time, that would lack its end. */
-const LACKS_ITS_END = /\s(?:to|from|between|or|and|every|each|is|are|was|were|be|for|of|than|not)$/iu;
+const LACKS_ITS_END = /\s(?:to|from|between|or|and|every|each|is|are|was|were|be|for|of|than|not|starting)$/iu;
 /** "Tell Anna that the train leaves at six" */
 const TELLS = /^(?:tell|remind|inform|warn|let)\s.*\s(?:that|we|they|he|she|it)\s+\S/iu;
 /** "Book the van for Saturday", where a time of the day stood behind it. */
@@ -200,12 +200,14 @@ const SPEAKERS =
 
 /** The task as the user reads it: "Speaker 2: send the first draft", or "Send Anna the first draft". */
 function contentOf(
-  { task, kind, speaker, partner }: Omit<Row, 'todo' | 'content' | 'deadline_at' | 'unanswered_ms'>,
+  { task: said, kind, speaker, partner }: Omit<Row, 'todo' | 'content' | 'deadline_at' | 'unanswered_ms'>,
   names: SpeakerNames,
 ): string {
   const owner = kind === 'promise' ? speaker : kind === 'request' ? partner : 0;
-  if (!owner) return withCapitals(task);
   const nameOf = (number: number) => speakerName(names, number) ?? `Speaker ${number}`;
+  // A language model calls them so.
+  const task = said.replace(/\bSpeaker (\d+)\b/g, (_, number) => nameOf(Number(number)));
+  if (!owner) return withCapitals(task);
   // The first one sits at the microphone.
   const user = [...names.bySpeaker].find(([, { is_self }]) => is_self)?.[0] ?? speakerLabel(1);
   const isUser = (number: number) => speakerLabel(number) === user;
