@@ -1,5 +1,7 @@
 import { plain } from '../language/write-markdown.ts';
+import { type Speech, sayingsIn } from '../listening/transcripts.ts';
 import type { Outcome } from './outcomes.ts';
+import type { SaidTask } from './recap-todos.ts';
 import { headingOf, type RecapText } from './text.ts';
 
 /** What a language model has noted of a talk, and the recap that this makes. */
@@ -64,4 +66,18 @@ export function textOf(notes: Notes, names: NamesOfSpeakers): RecapText & { read
     chapters: chaptersOf(notes, names).map(({ title, points }) => ({ title, points })),
     next_steps: linesOf('open'),
   };
+}
+
+/** What there is to be done. What somebody has said is theirs, and else they were asked for it. */
+export function tasksOf({ lines }: Notes, speech: readonly Speech[]): SaidTask[] {
+  const sayings = sayingsIn(speech);
+  return lines.flatMap(({ kind, text, startMs, speaker }) => {
+    const sentences = kind === 'promised' ? sayings.filter((said) => said.startMs === startMs) : [];
+    const own = speaker ? sentences.find((said) => said.speaker === speaker) : undefined;
+    const said = own ?? sentences[0];
+    if (!said) return [];
+    // Like all that is said, it is in small letters but for names.
+    const task = speaker ? text.replace(/^.*?: /, '').replace(/^\p{Lu}(?=\p{Ll})/u, (letter) => letter.toLowerCase()) : text;
+    return { task, kind: own ? 'promise' : speaker ? 'request' : 'need', said };
+  });
 }

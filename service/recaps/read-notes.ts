@@ -1,5 +1,7 @@
 import { withCapitals } from '../../common/spoken-words.ts';
+import { written } from '../language/talk/spoken-sentences.ts';
 import { namesIn, withNames } from '../language/written-words.ts';
+import { type Speech, sayingsIn } from '../listening/transcripts.ts';
 import { isHeldIn, withoutUnsaidMonths } from './held-in.ts';
 import type { Note, NoteKind } from './notes.ts';
 
@@ -13,6 +15,9 @@ export interface TalkSentence {
   readonly startMs: number;
   readonly speaker: number | undefined;
 }
+
+export const sentencesOf = (speech: readonly Speech[]): TalkSentence[] =>
+  sayingsIn(speech).map((said) => ({ text: written(said), words: said.words, startMs: said.startMs, speaker: said.speaker }));
 
 /** How each kind of line begins. */
 const MARKS: Readonly<Record<string, NoteKind>> = {

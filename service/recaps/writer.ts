@@ -5,7 +5,6 @@ import { createLogger } from '../../common/logger.ts';
 import { meetingOf } from '../calendar/held-meetings.ts';
 import type { Chat, Chats } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
-import { written } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isWithin, type Stretch, WHOLE_SESSION } from '../listening/stretch.ts';
 import { type Speech, sayingsIn } from '../listening/transcripts.ts';
@@ -14,9 +13,8 @@ import { replaceChapters } from '../timeline/chapters.ts';
 import type { Listening } from '../timeline/timelines.ts';
 import { nameAsMeeting } from './meeting-names.ts';
 import { NoteTaker } from './note-taker.ts';
-import { chaptersOf, type NamesOfSpeakers, type Notes, textOf } from './notes.ts';
-import type { TalkSentence } from './read-notes.ts';
-import type { SaidTask } from './recap-todos.ts';
+import { chaptersOf, type NamesOfSpeakers, type Notes, tasksOf, textOf } from './notes.ts';
+import { sentencesOf } from './read-notes.ts';
 import type { Recap, RecapName } from './recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from './speech.ts';
 import type { SpokenSentence } from './statements.ts';
@@ -41,10 +39,10 @@ export type Sources = Pick<
   | 'chats'
   | 'conversations'
   | 'listenings'
-  | 'model'
-  | 'store'
   | 'timelines'
   | 'transcripts'
+  | 'model'
+  | 'store'
   | 'recaps'
   | 'recapTodos'
   | 'people'
@@ -63,22 +61,6 @@ export interface Refusal {
 }
 
 type WholeText = RecapText & Pick<Recap, 'next_steps'>;
-
-/** What was said, as a language model gets it. */
-const sentencesOf = (speech: readonly Speech[]): TalkSentence[] =>
-  sayingsIn(speech).map((said) => ({ text: written(said), words: said.words, startMs: said.startMs, speaker: said.speaker }));
-
-/** What somebody has said is theirs, and what they were asked for otherwise. */
-function tasksOf({ lines }: Notes, speech: readonly Speech[]): SaidTask[] {
-  const sayings = sayingsIn(speech);
-  return lines.flatMap(({ kind, text, startMs, speaker }) => {
-    const sentences = kind === 'promised' ? sayings.filter((said) => said.startMs === startMs) : [];
-    const own = speaker ? sentences.find((said) => said.speaker === speaker) : undefined;
-    const said = own ?? sentences[0];
-    if (!said) return [];
-    return { task: speaker ? text.replace(/^.*?: /, '') : text, kind: own ? 'promise' : speaker ? 'request' : 'need', said };
-  });
-}
 
 /** After a failure that could not even be stored, as on a full disk. */
 const PAUSE_MS = 10_000;

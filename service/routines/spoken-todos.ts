@@ -200,14 +200,12 @@ const SPEAKERS =
 
 /** The task as the user reads it: "Speaker 2: send the first draft", or "Send Anna the first draft". */
 function contentOf(
-  { task: said, kind, speaker, partner }: Omit<Row, 'todo' | 'content' | 'deadline_at' | 'unanswered_ms'>,
+  { task, kind, speaker, partner }: Omit<Row, 'todo' | 'content' | 'deadline_at' | 'unanswered_ms'>,
   names: SpeakerNames,
 ): string {
   const owner = kind === 'promise' ? speaker : kind === 'request' ? partner : 0;
-  const nameOf = (number: number) => speakerName(names, number) ?? `Speaker ${number}`;
-  // A language model calls them so.
-  const task = said.replace(/\bSpeaker (\d+)\b/g, (_, number) => nameOf(Number(number)));
   if (!owner) return withCapitals(task);
+  const nameOf = (number: number) => speakerName(names, number) ?? `Speaker ${number}`;
   // The first one sits at the microphone.
   const user = [...names.bySpeaker].find(([, { is_self }]) => is_self)?.[0] ?? speakerLabel(1);
   const isUser = (number: number) => speakerLabel(number) === user;
@@ -221,5 +219,9 @@ function contentOf(
     if (meant === owner) return whose ? 'their' : 'them';
     return whose ? `${nameOf(meant)}’s` : nameOf(meant);
   });
-  return isUser(owner) ? withCapitals(told) : `${nameOf(owner)}: ${withNamesInCapitals(told)}`;
+  // A language model calls them by their numbers.
+  const content = told.replace(/\bSpeaker (\d+)(['’]s)?(?!\p{L})/gu, (_, number, whose = '') =>
+    isUser(Number(number)) ? (whose ? 'my' : 'me') : nameOf(Number(number)) + whose,
+  );
+  return isUser(owner) ? withCapitals(content) : `${nameOf(owner)}: ${withNamesInCapitals(content)}`;
 }
