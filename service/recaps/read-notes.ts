@@ -66,8 +66,14 @@ const wordsOf = (sentences: readonly TalkSentence[]) => sentences.map(({ words }
 /** "The Spring Fair" with no more capitals than it has in those texts. */
 export function titleIn(text: string, texts: readonly string[]): string {
   const title = text.replace(/\.$/, '');
-  const isAllInCapitals = /^\P{L}*\p{L}+ /u.test(title) && !/(?<!\p{L})\p{Ll}\p{L}{3}/u.test(title);
-  return isAllInCapitals ? withCapitals(withNames(title.toLowerCase(), namesIn(texts))) : title;
+  const inCapitals = /(?<=\s)\p{Lu}(?=\p{Ll})/gu;
+  if (!inCapitals.test(title) || /(?<!\p{L})\p{Ll}\p{L}{3}/u.test(title)) return title;
+  return withCapitals(
+    withNames(
+      title.replace(inCapitals, (letter) => letter.toLowerCase()),
+      namesIn(texts),
+    ),
+  );
 }
 
 /** People name a thing, talk about it, and settle it at last. The model often names only that sentence. */
@@ -79,7 +85,7 @@ const CHAPTER_SENTENCES = 80;
 const ANSWER_SENTENCES = 6;
 
 const SPEAKER = /\bSpeaker (\d+)\b/g;
-const OWNER = /^Speaker (\d+)\s*(?::|(?:will|is going to|has to|needs to|to)\s)\s*/;
+const OWNER = /^Speaker (\d+)(?:(?: and Speaker \d+)?:|\s(?:will|is going to|has to|needs to|to)\s)\s*/;
 
 /** Reads notes of these sentences, the first of which has that number. */
 export function readNotes(answer: string, sentences: readonly TalkSentence[], first = 1): Note[] {
@@ -119,5 +125,10 @@ function noteOf(kind: NoteKind, told: string, places: readonly number[], sentenc
   const own = [...places.flatMap((place) => sentences[place] ?? []), ...sentences.slice(to), ...around].find(
     (said) => said.speaker === speaker,
   );
-  return { kind, text: text.replace(OWNER, `Speaker ${speaker}: `), startMs: own?.startMs ?? startMs, speaker };
+  return {
+    kind,
+    text: text.replace(/^(Speaker \d+) (?:will|is going to|has to|needs to|to) /, '$1: '),
+    startMs: own?.startMs ?? startMs,
+    speaker,
+  };
 }
