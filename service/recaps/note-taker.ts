@@ -29,10 +29,15 @@ export class NoteTaker {
     this.#given.set(recap.key, length);
     recaps.note(recap, { is_noted: 0 });
     const find = () => (this.#sources.store.open ? recaps.find(recap.account, recap) : undefined);
-    // More may have been said since, the text may be the user's now, and its chat may be gone.
-    const isWanted = () => this.#given.get(recap.key) === length && find()?.is_edited === 0;
+    const isWanted = () => {
+      // More may have been said since, or the session goes on; the text may be the user's now, or its chat gone.
+      const current = this.#given.get(recap.key) === length ? find() : undefined;
+      return current?.status === 'ready' && current.is_edited === 0;
+    };
     takeNotes(model, sentences, isWanted)
-      .then((notes) => isWanted() && recaps.note(recap, { notes: JSON.stringify(notes) }))
+      .then((notes) => {
+        if (notes && isWanted()) recaps.note(recap, { notes: JSON.stringify(notes) });
+      })
       .catch((failure) => logger.warn('A recap stays as it was written without the language model:', failure))
       .then(() => {
         if (this.#given.get(recap.key) !== length) return;

@@ -87,26 +87,28 @@ const ANSWER_SENTENCES = 6;
 const SPEAKER = /\bSpeaker (\d+)\b/g;
 const OWNER = /^Speaker (\d+)(?:(?: and Speaker \d+)?:|\s(?:will|is going to|has to|needs to|to)\s)\s*/;
 
-/** Reads notes of these sentences, the first of which has that number. */
-export function readNotes(answer: string, sentences: readonly TalkSentence[], first = 1): Note[] {
+/** Reads notes of these sentences, which are numbered from 1 on. */
+export function readNotes(answer: string, sentences: readonly TalkSentence[]): Note[] {
+  const all = wordsOf(sentences);
   return answer.split('\n').flatMap((line) => {
     const [, mark = '', rest = ''] = LINE.exec(line) ?? [];
     const kind = MARKS[mark.toUpperCase()];
-    if (!kind) return [];
     const { places, text } = splitPlaces(rest);
-    const known = places.map((place) => place - first).filter((at) => sentences[at] !== undefined);
-    return known.length > 0
-      ? (noteOf(
-          kind,
-          cleanText(text),
-          known.toSorted((a, b) => a - b),
-          sentences,
-        ) ?? [])
-      : [];
+    const known = places.map((place) => place - 1).filter((at) => sentences[at] !== undefined);
+    if (!kind || known.length === 0) return [];
+    known.sort((a, b) => a - b);
+    return noteOf(kind, cleanText(text), known, sentences, all) ?? [];
   });
 }
 
-function noteOf(kind: NoteKind, told: string, places: readonly number[], sentences: readonly TalkSentence[]): Note | undefined {
+/** `places` are those of the sentences that say it, and `all` the words of the whole talk. */
+function noteOf(
+  kind: NoteKind,
+  told: string,
+  places: readonly number[],
+  sentences: readonly TalkSentence[],
+  all: string,
+): Note | undefined {
   const [from = 0, to = from] = [places[0], places.at(-1)];
   const { startMs = 0 } = sentences[from] ?? {};
   const isNear = (_: TalkSentence, at: number) => places.some((place) => at >= place - BEFORE && at <= place + AFTER);
@@ -114,7 +116,7 @@ function noteOf(kind: NoteKind, told: string, places: readonly number[], sentenc
   const said = wordsOf(near);
   const texts = near.map(({ text }) => text);
   const text = kind === 'chapter' ? titleIn(told, texts) : withoutUnsaidMonths(told, said);
-  if (!/\p{L}{2}/u.test(text) || !isHeldIn(text.replace(SPEAKER, 'they'), said, wordsOf(sentences))) return undefined;
+  if (!/\p{L}{2}/u.test(text) || !isHeldIn(text.replace(SPEAKER, 'they'), said, all)) return undefined;
   const around = sentences.slice(Math.max(0, from - ANSWER_SENTENCES), to + ANSWER_SENTENCES + 1);
   const isThere = ([, speaker]: RegExpExecArray) => around.some((sentence) => sentence.speaker === Number(speaker));
   if (![...text.matchAll(SPEAKER)].every(isThere)) return undefined;

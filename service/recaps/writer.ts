@@ -87,7 +87,8 @@ export class RecapWriter {
     transcripts.onSaid((listening) => this.#hear(listening));
     speakers.onNamed((session) => broker.afterCommit(() => this.#writeAgain(session)));
     for (const session of recaps.endedWithout()) this.#begin(session);
-    for (const recap of [...recaps.unwritten(), ...recaps.unnoted()]) this.#write(recap);
+    for (const recap of recaps.unwritten()) this.#write(recap);
+    if (sources.model) for (const recap of recaps.unnoted()) this.#write(recap);
     for (const session of listenings.allOpen()) this.#hear(session);
   }
 
