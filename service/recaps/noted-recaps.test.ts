@@ -1,8 +1,10 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { type AskedModel, ModelServer } from '../../tests/support/model-server.ts';
+import { judgeRecap } from '../../tests/support/talk/judge-recap.ts';
+import { allTalks } from '../../tests/support/talk/noted-talks.ts';
 import { ServiceContext } from '../context.ts';
 import { readWhole } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
@@ -43,6 +45,7 @@ beforeEach(async () => {
   start();
 });
 afterEach(() => {
+  vi.useRealTimers();
   vi.unstubAllEnvs();
   context.close();
   server.stop();
@@ -124,4 +127,16 @@ it('stays as it was when the model fails, and a service that starts again asks f
   await vi.waitFor(() => expect(recap().is_noted).toBe(1), WRITING);
   expect(recap()).toMatchObject({ body, notes: '', content_version: 1 });
   expect(server.asked).toHaveLength(2);
+});
+
+it('tells nearly all that a colleague noted, of a talk whose answers were recorded', async () => {
+  const folder = join(import.meta.dirname, '../../tests/support/talk/answered');
+  answer = () => readFileSync(join(folder, `exhibition-${server.asked.length}.md`), 'utf8');
+  const [, talk] = allTalks().find(([name]) => name === 'exhibition')!;
+  const { account } = context.identity.accounts.enter({ email: 'ada@example.com', name: talk.names[0]! }, 'email');
+  const { told, lines, bad, outdated } = await judgeRecap(context, account, talk);
+  const sum = (of: 'told' | 'all') => Object.values(told).reduce((sum, each) => sum + each[of], 0);
+  expect(sum('told') / sum('all')).toBeGreaterThanOrEqual(0.8);
+  expect(bad.length / lines).toBeLessThanOrEqual(0.1);
+  expect(outdated).toEqual([]);
 });
