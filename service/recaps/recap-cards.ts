@@ -77,6 +77,7 @@ const unwritten = ({ account, id: listening, chat, started_at, end_at }: Session
   ...{ key: 0, account, listening, chat, id: '', kind: 'session_full', status: 'processing', failure_reason: '', content_state: '' },
   ...{ title: '', summary: '', body: '', chapters: [], next_steps: [] },
   ...{ started_at, end_at, is_read: 0, is_edited: 0, updated_at: 0, updated_before: 0, title_before: '', content_version: 0 },
+  ...{ notes: '', is_noted: 1 },
 });
 
 /** Names the version of a finished recap that somebody has before them. */

@@ -2,7 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { ServiceContext } from '../context.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
-import { tasksIn } from '../language/talk/spoken-requests.ts';
+import { type SpokenTask, tasksIn } from '../language/talk/spoken-requests.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isWithin, type Stretch } from '../listening/stretch.ts';
 import { type Speech, sayingsIn } from '../listening/transcripts.ts';
@@ -20,6 +20,9 @@ const MIGRATIONS = [
 ];
 
 type Sources = Pick<ServiceContext, 'store' | 'broker' | 'todos' | 'spokenTodos' | 'routines' | 'efforts' | 'reader'>;
+
+/** What is to be done, and the sentence that says it. */
+export type SaidTask = SpokenTask & { readonly said: Pick<Speech, 'startMs' | 'source'> };
 
 /** What people had to do after a session: the suggestions of the routine that looks for it, or the recap's own. */
 export class RecapTodos {
@@ -54,10 +57,15 @@ export class RecapTodos {
 
   /** Looks for what was to be done where the routine didn't. `speech` is in the order of the session. */
   async suggest(session: Session, speech: readonly Speech[]): Promise<void> {
-    const { store, broker, spokenTodos, routines, efforts, reader } = this.#sources;
+    const { routines, efforts, reader } = this.#sources;
     const isPaused = !routines.atWork(session.account).some(({ plan }) => plan.jobs.includes('promises'));
     if (!isPaused && efforts.paceOf(session.id) !== Infinity) return;
-    const tasks = await tasksIn(sayingsIn(speech), reader);
+    await this.suggestNew(session, await tasksIn(sayingsIn(speech), reader));
+  }
+
+  /** Suggests those that nobody has suggested yet. */
+  async suggestNew(session: Session, tasks: readonly SaidTask[]): Promise<void> {
+    const { store, broker, spokenTodos, routines, reader } = this.#sources;
     const told = routines.outputs.ofListening(session).flatMap(({ task, state }) => (state === 'told' ? task : []));
     // What the user has deleted since doesn't come again.
     const own = store.prepare<[number], string>('SELECT task FROM recap_todo WHERE listening = ?').pluck().all(session.id);

@@ -56,6 +56,9 @@ const MIGRATIONS = [
   ALTER TABLE recap ADD COLUMN updated_before INTEGER NOT NULL DEFAULT 0`,
   `CREATE INDEX recap_of_sessions ON recap (account, end_at, key) WHERE id = '' AND content_state <> 'no_signal';
   CREATE INDEX recap_unread ON recap (account) WHERE id = '' AND is_read = 0 AND status = 'ready' AND content_state <> 'no_signal'`,
+  `ALTER TABLE recap ADD COLUMN notes TEXT NOT NULL DEFAULT '';
+  ALTER TABLE recap ADD COLUMN is_noted INTEGER NOT NULL DEFAULT 1;
+  CREATE INDEX recap_unnoted ON recap (key) WHERE is_noted = 0`,
 ];
 
 /** Covers a whole session, a whole session that has episodes, one episode, or the stretch that the user has asked for. */
@@ -87,11 +90,15 @@ interface Row {
   readonly is_edited: number;
   /** In milliseconds. It rises with each change, and an edit names the one that it is based on. */
   readonly updated_at: number;
-  /** The same and the title as they were before the session got another name, as long as nothing else has changed: an edit may be based on these. */
+  /** Since then nobody but Zelu has changed it, so that an edit may be based on any version from there on, and the titles that it had, one a line. */
   readonly updated_before: number;
   readonly title_before: string;
   /** Rises with each change of the text. */
   readonly content_version: number;
+  /** What a language model has noted of the talk, as JSON: the text is made of it from then on. */
+  readonly notes: string;
+  /** 0 while a language model takes notes. */
+  readonly is_noted: number;
 }
 
 /** The written account of a session, or of a part of it. */
@@ -122,6 +129,7 @@ type Change = Partial<
     | 'is_edited'
     | 'title_before'
     | 'updated_before'
+    | 'notes'
   > &
     Prose
 >;
@@ -274,6 +282,17 @@ export class Recaps {
     return this.#store.prepare<[], Row>("SELECT * FROM recap WHERE status = 'processing' ORDER BY key").all().map(toRecap);
   }
 
+  /** Those of which a language model was taking notes when the service ended. */
+  unnoted(): Recap[] {
+    return this.#store.prepare<[], Row>('SELECT * FROM recap WHERE is_noted = 0 AND is_edited = 0 ORDER BY key').all().map(toRecap);
+  }
+
+  /** Keeps how far a language model has come with its notes. That changes no text yet, and so not `updated_at`. */
+  note({ key }: Recap, notes: Partial<Pick<Recap, 'notes' | 'is_noted'>>): void {
+    const assignments = Object.keys(notes).map((column) => `${column} = :${column}`);
+    this.#store.prepare(`UPDATE recap SET ${assignments.join(', ')} WHERE key = :key`).run({ ...notes, key });
+  }
+
   /** The sessions that ended before there were recaps. */
   endedWithout(): Session[] {
     // Only a join finds them at once: to ask for each session would make every start of the service longer than the last.
@@ -311,10 +330,16 @@ export class Recaps {
     );
   }
 
-  /** Gives it the name of its session. Whoever is editing the text can still save it. */
+  /** Gives it the name of its session. */
   rename(recap: Recap, title: string): Recap {
-    const { title_before, updated_before } = recap.updated_before ? recap : { title_before: recap.title, updated_before: recap.updated_at };
-    return this.change(recap, { title, title_before, updated_before });
+    return this.rewrite(recap, { title });
+  }
+
+  /** Changes what no user has written. Whoever is editing the text meanwhile can still save it. */
+  rewrite(recap: Recap, change: Change): Recap {
+    const before = recap.updated_before ? recap.title_before.split('\n') : [];
+    const title_before = [...new Set([...before, recap.title])].join('\n');
+    return this.change(recap, { ...change, title_before, updated_before: recap.updated_before || recap.updated_at });
   }
 
   /** Replaces the text, unless somebody has changed it since `updatedAt`. */
@@ -323,9 +348,10 @@ export class Recaps {
     if (!recap) return 'not_found';
     if (recap.status !== 'ready') return 'not_ready';
     if (recap.updated_at === updatedAt) return this.change(recap, { title, summary, body, is_edited: 1 });
-    if (recap.updated_before !== updatedAt) return 'conflict';
+    if (!recap.updated_before || updatedAt < recap.updated_before || updatedAt > recap.updated_at) return 'conflict';
     // Who has left the old title as it was didn't choose it over the new one.
-    return this.change(recap, { title: title === recap.title_before ? recap.title : title, summary, body, is_edited: 1 });
+    const isOld = recap.title_before.split('\n').includes(title);
+    return this.change(recap, { title: isOld ? recap.title : title, summary, body, is_edited: 1 });
   }
 
   /** Answers the ids of those that were new until now. */

@@ -7,10 +7,14 @@ import type { Chat, Chats } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isWithin, type Stretch, WHOLE_SESSION } from '../listening/stretch.ts';
-import type { Speech } from '../listening/transcripts.ts';
+import { type Speech, sayingsIn } from '../listening/transcripts.ts';
 import { now } from '../store.ts';
+import { replaceChapters } from '../timeline/chapters.ts';
 import type { Listening } from '../timeline/timelines.ts';
 import { nameAsMeeting } from './meeting-names.ts';
+import { NoteTaker } from './note-taker.ts';
+import { chaptersOf, type NamesOfSpeakers, type Notes, tasksOf, textOf } from './notes.ts';
+import { sentencesOf } from './read-notes.ts';
 import type { Recap, RecapName } from './recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from './speech.ts';
 import type { SpokenSentence } from './statements.ts';
@@ -38,6 +42,8 @@ export type Sources = Pick<
   | 'listenings'
   | 'timelines'
   | 'transcripts'
+  | 'model'
+  | 'store'
   | 'recaps'
   | 'recapTodos'
   | 'speakers'
@@ -54,6 +60,8 @@ export interface Refusal {
   readonly error: string;
 }
 
+type WholeText = RecapText & Pick<Recap, 'next_steps'>;
+
 /** After a failure that could not even be stored, as on a full disk. */
 const PAUSE_MS = 10_000;
 
@@ -67,10 +75,12 @@ export class RecapWriter {
   /** The recaps that wait for their turn. */
   readonly #due = new Set<number>();
   readonly #silences = new Map<number, NodeJS.Timeout>();
+  readonly #notes: NoteTaker;
 
   constructor(sources: Sources) {
     const { broker, chats, listenings, transcripts, recaps, speakers } = sources;
     this.#sources = sources;
+    this.#notes = new NoteTaker(sources, (recap) => this.#write(recap));
     chats.closeAlso((chat) => this.#end(chat));
     chats.onChange((chat) => this.#moveEnd(chat));
     chats.onChange((chat) => this.#takeName(chat));
@@ -78,6 +88,7 @@ export class RecapWriter {
     speakers.onNamed((session) => broker.afterCommit(() => this.#writeAgain(session)));
     for (const session of recaps.endedWithout()) this.#begin(session);
     for (const recap of recaps.unwritten()) this.#write(recap);
+    if (sources.model) for (const recap of recaps.unnoted()) this.#write(recap);
     for (const session of listenings.allOpen()) this.#hear(session);
   }
 
@@ -138,7 +149,8 @@ export class RecapWriter {
     const { recaps } = this.#sources;
     const recap = type === 'listening_chat' ? recaps.find(account, { chat: id }) : undefined;
     if (!recap?.end_at || recap.end_at === end_at || recap.is_edited) return;
-    recaps.change(recap, { end_at, ...(end_at === 0 && { status: 'processing' }) });
+    // What was noted would lack all that comes now.
+    recaps.change(recap, { end_at, notes: '', ...(end_at === 0 && { status: 'processing' }) });
   }
 
   /** A session that its user has named has one name everywhere. */
@@ -250,17 +262,38 @@ export class RecapWriter {
     await nextTurn();
     await recapTodos.suggest(session, clear);
     await nextTurn();
+    const notes: Notes | undefined = recap.notes ? JSON.parse(recap.notes) : undefined;
+    const text = notes ? await this.#tell(session, recap, notes, speech) : await this.#quote(session, speech, clear, all);
+    await nextTurn();
+    this.#keep(session, recap, text);
+    if (text.content_state === 'substantive') this.#notes.begin(recap, sentencesOf(clear), notes?.sentences ?? 0);
+  }
+
+  /** What Zelu writes by itself. */
+  async #quote(session: Session, speech: readonly Speech[], clear: readonly Speech[], all: readonly Speech[]): Promise<WholeText> {
     const chapters = this.#chaptersOf(session, speech);
     await nextTurn();
-    const text = await writeRecap(chapters, recapTodos.tasksOf(session));
+    const text = await writeRecap(chapters, this.#sources.recapTodos.tasksOf(session));
     await nextTurn();
-    const next_steps = text.content_state === 'substantive' ? await openQuestions(clear, all) : [];
-    await nextTurn();
-    this.#keep(session, recap, { ...text, next_steps });
+    return { ...text, next_steps: text.content_state === 'substantive' ? await openQuestions(clear, all) : [] };
+  }
+
+  /** The same of what a language model has noted, with the names that speakers have now. */
+  async #tell(session: Session, recap: Recap, notes: Notes, speech: readonly Speech[]): Promise<WholeText> {
+    const { recapTodos, timelines } = this.#sources;
+    const names = this.#namesIn(session, speech);
+    await recapTodos.suggestNew(session, tasksOf(notes, speech));
+    if (recap.id === '') replaceChapters(timelines, session, chaptersOf(notes, names));
+    return textOf(notes, names);
+  }
+
+  #namesIn(session: Session, speech: readonly Speech[]): NamesOfSpeakers {
+    const names = withSpeakers(session, speech, this.#sources).map(({ speaker }) => speaker);
+    return new Map(sayingsIn(speech).flatMap(({ speaker }, at) => (speaker ? [[speaker, names[at] ?? '']] : [])));
   }
 
   /** Stores what was written, unless the text is the user's by now. */
-  #keep(session: Session, recap: Recap, text: RecapText & Pick<Recap, 'next_steps'>): void {
+  #keep(session: Session, recap: Recap, text: WholeText): void {
     const { account, chat: id } = session;
     const { chats, recaps } = this.#sources;
     const current = recaps.find(account, recap);
@@ -270,9 +303,9 @@ export class RecapWriter {
     const kind = hasEpisodes ? 'session_rollup' : recap.kind;
     const chat = isWhole ? chats.find(account, id) : undefined;
     const planned = isWhole ? meetingOf(session, this.#sources)?.title : undefined;
-    const title = chat?.named_by === 'user' ? chat.title : planned || text.title;
+    const title = chat?.named_by === 'user' ? chat.title : planned || text.title || current.title;
     const written = { ...text, title, status: 'ready', kind } as const;
-    if (!isEqual({ ...current, ...written }, current)) recaps.change(current, written);
+    if (!isEqual({ ...current, ...written }, current)) recaps.rewrite(current, written);
     // What nobody has named, no calendar either, is called after what was talked about.
     if (title && chat?.named_by === 'zelu' && chat.title !== title) chats.rename(chat, title, true);
     // Where nobody spoke, there is nothing to read.

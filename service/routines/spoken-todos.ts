@@ -174,7 +174,7 @@ const isUntouched = (todo: Todo, row: Row) =>
   todo.content === row.content && todo.deadline_at === row.deadline_at && todo.recurrence === '' && !todo.flagged && !todo.completed;
 
 /** "Move the meeting to Friday", "water the plants every Monday": without the time, that would lack its end. */
-const LACKS_ITS_END = /\s(?:to|from|between|or|and|every|each|is|are|was|were|be|for|of|than|not)$/iu;
+const LACKS_ITS_END = /\s(?:to|from|between|or|and|every|each|is|are|was|were|be|for|of|than|not|starting)$/iu;
 /** "Tell Anna that the train leaves at six" */
 const TELLS = /^(?:tell|remind|inform|warn|let)\s.*\s(?:that|we|they|he|she|it)\s+\S/iu;
 /** "Book the van for Saturday", where a time of the day stood behind it. */
@@ -219,5 +219,9 @@ function contentOf(
     if (meant === owner) return whose ? 'their' : 'them';
     return whose ? `${nameOf(meant)}’s` : nameOf(meant);
   });
-  return isUser(owner) ? withCapitals(told) : `${nameOf(owner)}: ${withNamesInCapitals(told)}`;
+  // A language model calls them by their numbers.
+  const content = told.replace(/\bSpeaker (\d+)(['’]s)?(?!\p{L})/gu, (_, number, whose = '') =>
+    isUser(Number(number)) ? (whose ? 'my' : 'me') : nameOf(Number(number)) + whose,
+  );
+  return isUser(owner) ? withCapitals(content) : `${nameOf(owner)}: ${withNamesInCapitals(content)}`;
 }

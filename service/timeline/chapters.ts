@@ -7,9 +7,9 @@ import type { Speech } from '../listening/transcripts.ts';
 import { othersIn } from '../people/speakers.ts';
 import { chapterTitles } from './chapter-titles.ts';
 import { LOOKS_BACK, newSubjects, type Spoken } from './subjects.ts';
-import type { Listening } from './timelines.ts';
+import type { Timelines } from './timelines.ts';
 
-type Sources = Pick<ServiceContext, 'store' | 'timelines' | 'listenings' | 'transcripts' | 'people' | 'speakers'>;
+type Sources = Pick<ServiceContext, 'store' | 'timelines' | 'listenings' | 'transcripts' | 'people' | 'speakers' | 'recaps'>;
 
 /** Each paragraph has a sentence at least. */
 const RECENT = LOOKS_BACK + 50;
@@ -42,9 +42,16 @@ export class Chapters {
     this.#sources = sources;
     transcripts.onSaid(({ account, id }, [first]) => {
       const session = listenings.find(account, { listeningId: id });
-      if (session && first) this.#hear(session, first.startMs);
+      if (session && first && !this.#isNoted(session)) this.#hear(session, first.startMs);
     });
-    transcripts.onWhole((session) => this.#divide(session));
+    transcripts.onWhole((session) => {
+      if (!this.#isNoted(session)) this.#divide(session);
+    });
+  }
+
+  /** Whether its recap says what its chapters are. */
+  #isNoted({ account, chat }: Session): boolean {
+    return Boolean(this.#sources.recaps.find(account, { chat })?.notes);
   }
 
   /** While people talk, only what was said lately can tell of a new chapter. */
@@ -97,30 +104,51 @@ export class Chapters {
 
   /** Shows the chapters from that moment on, of all that begin at these times. */
   #show(session: Session, sentences: readonly Sentence[], starts: readonly number[], fromMs: number): void {
-    const { people, speakers } = this.#sources;
+    const { people, speakers, timelines } = this.#sources;
     const clear = sentences.filter(isUnderstood);
     const shown = starts.filter((start) => start >= fromMs);
     // All that came before only tells whom people talk to.
     const borders = fromMs > 0 ? [0, ...shown] : shown;
     const parts = borders.map((start, at) => clear.filter(({ startMs }) => startMs >= start && startMs < (borders[at + 1] ?? Infinity)));
     const names = [people.nameOfUser(session.account), ...othersIn(speakers.names(session))];
-    const timeOf = (milliseconds: number) => session.started_at + Math.floor(milliseconds / 1000);
     for (const [at, title] of chapterTitles(parts, names, borders.length - shown.length).entries()) {
       const [startMs = 0, endMs = 0] = shown.slice(at);
-      const chapterId = `${session.id}-${startMs}`;
-      if (title) this.#put(session, { chapterId, title, startMs, endMs, startedAt: timeOf(startMs), endAt: endMs && timeOf(endMs) });
+      if (title) putChapter(timelines, session, { title, startMs, endMs });
     }
   }
+}
 
-  /** Puts it where it began: what came meanwhile stands below it. */
-  #put(listening: Listening, chapter: TimelineChapter): void {
-    const { timelines } = this.#sources;
-    const { chapterId, title, startedAt } = chapter;
-    const id = `chapter-${chapterId}`;
-    const detail = { $case: 'chapter', chapter } as const;
-    if (isEqual(timelines.find(listening, id)?.detail, detail)) return;
-    const before = timelines.rows(listening).filter(({ createdAt }) => createdAt < startedAt);
-    const sortSeq = before.reduce((last, row) => Math.max(last, row.sortSeq), 0);
-    timelines.put(listening, { id, objectType: 'chapter', objectId: chapterId, title, sortSeq, createdAt: startedAt, detail });
+const idOf = (session: Session, startMs: number) => `${session.id}-${startMs}`;
+
+/** Puts it where it began: what came meanwhile stands below it. */
+function putChapter(
+  timelines: Timelines,
+  session: Session,
+  { title, startMs, endMs }: Pick<TimelineChapter, 'title' | 'startMs' | 'endMs'>,
+): void {
+  const timeOf = (milliseconds: number) => session.started_at + Math.floor(milliseconds / 1000);
+  const [chapterId, startedAt] = [idOf(session, startMs), timeOf(startMs)];
+  const id = `chapter-${chapterId}`;
+  const chapter = { chapterId, title, startMs, endMs, startedAt, endAt: endMs && timeOf(endMs) };
+  const detail = { $case: 'chapter', chapter } as const;
+  if (isEqual(timelines.find(session, id)?.detail, detail)) return;
+  const before = timelines.rows(session).filter(({ createdAt }) => createdAt < startedAt);
+  const sortSeq = before.reduce((last, row) => Math.max(last, row.sortSeq), 0);
+  timelines.put(session, { id, objectType: 'chapter', objectId: chapterId, title, sortSeq, createdAt: startedAt, detail });
+}
+
+/** Divides a session that has ended anew, as its recap does. What is about one thing has no chapters. */
+export function replaceChapters(
+  timelines: Timelines,
+  session: Session,
+  chapters: readonly Pick<TimelineChapter, 'title' | 'startMs'>[],
+): void {
+  const shown = chapters.length > 1 ? chapters : [];
+  const ids = new Set(shown.map(({ startMs }) => idOf(session, startMs)));
+  for (const { objectId } of timelines.rows(session, { objectType: 'chapter' })) {
+    if (!ids.has(objectId)) timelines.removeObject(session.account, 'chapter', objectId);
+  }
+  for (const [at, { title, startMs }] of shown.entries()) {
+    putChapter(timelines, session, { title, startMs, endMs: shown[at + 1]?.startMs ?? 0 });
   }
 }

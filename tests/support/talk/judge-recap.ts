@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { ServiceContext } from '../../../service/context.ts';
 import { meet } from '../everyday/load-world.ts';
 import { lineJudge, type Noted, plain, type Talk, tells } from './noted-talks.ts';
@@ -23,7 +24,10 @@ export async function judgeRecap(context: ServiceContext, account: number, talk:
   const { title, names, turns, notes } = talk;
   const others = Object.fromEntries(names.slice(1).map((name, at) => [at + 2, name]));
   const session = await meet(context, account, { title, startedAt: STARTED_AT, lines: turns }, others);
-  const recap = context.recaps.find(account, { chat: session.chat });
+  const recapNow = () => context.recaps.find(account, { chat: session.chat });
+  // A language model writes it anew.
+  while (context.model && recapNow()?.content_version === 1) await sleep(50);
+  const recap = recapNow();
   const speech = context.transcripts.of(account, session.id);
   const body = (recap?.body ?? '').split('\n');
   const lines = body.filter((line) => line.startsWith('- ')).map((line) => line.slice(2));
