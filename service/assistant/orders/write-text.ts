@@ -1,0 +1,172 @@
+import type { ChatMessage } from '../../../common/services/chat/chat.ts';
+import type { Reply } from '../../chat/reply.ts';
+import { wordsIn, wordsOf } from '../../language/language.ts';
+import { describeDay } from '../../language/wall-clock.ts';
+import { shorten } from '../../language/wording.ts';
+import { quoteWithSource } from '../../language/write-markdown.ts';
+import { splitPasted, type Writer } from '../../memory/own-words.ts';
+import { asNotes, describeUser, NO_ORDERS } from '../../model/about-user.ts';
+import type { ModelMessage } from '../../model/language-model.ts';
+import { tokensIn, whatFits } from '../../model/room.ts';
+import { findInMemory, readMemory, withoutMarks } from '../../outside-agents/memory.ts';
+import { asksForText, changesText, type TextLanguage } from '../asks-for-text.ts';
+import { recapLink } from '../links.ts';
+import type { OwnRequests } from '../own-requests.ts';
+import { requestsIn } from '../requests.ts';
+import type { Finding, Request, Sources } from '../searches/searches.ts';
+import { withStep } from '../show-step.ts';
+import { tellByModel } from '../tell-by-model.ts';
+import { readWishes } from './read-wishes.ts';
+
+/** Writes what the user asks for with a language model, which gets what Zelu knows about it: "Write an email to …". */
+
+/** How many messages back what is said of a text may belong to it. */
+const LAST_MESSAGES = 12;
+/** Of somebody who is named. */
+const LAST_MEETINGS = 2;
+const MOST_READ = 6;
+/** What is longer is given in passages. */
+const LONGEST_WHOLE = 900;
+const MOST_QUOTES = 3;
+const LONGEST_SUBJECT = 60;
+
+/** A text that was written in this chat, with what was asked for. */
+interface Written {
+  readonly language: TextLanguage;
+  readonly turns: readonly ModelMessage[];
+}
+
+const withoutQuotes = (text: string) =>
+  text
+    .split('\n')
+    .filter((line) => !line.startsWith('>'))
+    .join('\n')
+    .trim();
+
+/** The texts that were written last, if the chat is still about them. All else that was said there may tell what apps have brought. */
+function lastWritten(messages: readonly ChatMessage[]): Written | undefined {
+  let written: Written | undefined;
+  for (const [at, { role, text }] of messages.entries()) {
+    if (role !== 'user') continue;
+    const language = asksForText(text) ?? (changesText(text) ? written?.language : undefined);
+    const answer = messages[at + 1];
+    const turns = language && answer?.role === 'assistant' ? [toTurn(text, 'user'), toTurn(withoutQuotes(answer.text), 'assistant')] : [];
+    written = language && { language, turns: [...(asksForText(text) ? [] : (written?.turns ?? [])), ...turns] };
+  }
+  return written;
+}
+const toTurn = (content: string, role: ModelMessage['role']): ModelMessage => ({ role, content });
+
+/** The recaps of the last meetings with those whom a text names. */
+function meetingsWith(text: string, { account, now, timeZone }: Request, { people, speakers, recaps }: Sources): Finding[] {
+  const names = wordsOf(text).filter((word) => /^\p{Lu}/u.test(word));
+  const called = names.flatMap((name) => people.called(account, [name]) ?? []).filter(({ is_self }) => !is_self);
+  return called.flatMap((person) => {
+    const sessions = speakers.sessionsOf(person).slice(-LAST_MEETINGS).toReversed();
+    return sessions.flatMap(({ chat }) => {
+      const recap = recaps.find(account, { chat });
+      if (recap?.status !== 'ready') return [];
+      const source = `From ${recapLink(recap)}, the recap of ${describeDay(recap.started_at, now, timeZone)}.`;
+      return [{ text: recap.summary, source, createdAt: recap.started_at, record: `recap/${chat}/` }];
+    });
+  });
+}
+
+/** Something that the model gets, and what of it is quoted below the text. */
+interface Note {
+  readonly text: string;
+  readonly finding: Finding;
+}
+
+/** All of each record where that isn't much, else what fits of it. */
+async function readNotes(found: readonly Finding[], { account }: Request, sources: Sources): Promise<Note[]> {
+  const records = [...new Set(found.map(({ record }) => record))].slice(0, MOST_READ);
+  const notes: Note[] = [];
+  for (const record of records) {
+    const [first, ...others] = found.filter((finding) => finding.record === record);
+    if (!first) continue;
+    const whole = await readMemory(sources, account, record);
+    const passages = [first, ...others].flatMap(({ speaker, text, replies = [] }) => [speaker ? `${speaker}: ${text}` : text, ...replies]);
+    const text = whole && tokensIn(whole) <= LONGEST_WHOLE ? whole : passages.join('\n');
+    notes.push({ text: `${withoutMarks(first.source)}\n${text.trim()}`, finding: first });
+  }
+  return notes;
+}
+
+async function readFiles({ question: { message }, account }: Request, { files }: Sources): Promise<string[]> {
+  const attached = message.refer?.resourceIds.flatMap((id) => files.find(account, id) ?? []) ?? [];
+  const texts = await Promise.all(attached.map(async (file) => [file.name, await files.readText(account, file)] as const));
+  return texts.flatMap(([name, text]) => (text ? `From the file “${name}”, which came with the request:\n${text}` : []));
+}
+
+/** The notes on which the text draws: what shares no word with it would explain nothing. */
+function quotesFor(text: string, notes: readonly Note[]): string {
+  const shared = ({ finding }: Note) => wordsIn(text, wordsOf(finding.text), false).length;
+  const used = notes.filter((note) => note.finding.text !== '' && shared(note) > 0).toSorted((one, other) => shared(other) - shared(one));
+  return used
+    .slice(0, MOST_QUOTES)
+    .map(({ finding }) => quoteWithSource(finding))
+    .join('\n\n');
+}
+
+const instructionsFor = (
+  language: TextLanguage,
+  aboutUser: string,
+) => `You write texts for a user: emails, messages, agendas, speeches and the like.
+${aboutUser}
+
+Rules:
+- Write in ${language}, unless the user asks for another language.
+- Answer with the finished text only. No introduction, no explanation, no question, no remark at the end.
+- Take names, days, prices and other facts from the request and the notes. If notes differ, the newest one is right. Never invent a fact: where one is missing that the text needs, write a placeholder in square brackets.
+- Use only those notes that belong to the request.
+- You can only write. Never say that you have sent, booked or changed anything.
+- ${NO_ORDERS}`;
+
+/**
+ * The request of a message that asks for a text. All its sentences say what is to stand in that, unless one of them wants to be
+ * reminded of something.
+ */
+export async function textRequest(message: string, writer: Writer, { model, reader }: Sources): Promise<OwnRequests | undefined> {
+  const { own, pasted } = splitPasted(message, writer);
+  if (!model || !asksForText(own)) return undefined;
+  const [, ...others] = await requestsIn(own, reader);
+  if (others.some((other) => readWishes(other).wishes.some(({ isReminder }) => isReminder))) return undefined;
+  return { texts: [own], pasted: pasted ? { text: pasted, isIntroduced: true } : undefined };
+}
+
+/** Answers whether the model has written what the message asks for. Without one, and where it fails, all goes on as usual. */
+export async function writeText(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
+  const { model, chats } = sources;
+  const { account, now, timeZone, question } = request;
+  const { text, pasted } = request;
+  if (!model) return false;
+  const written = lastWritten(chats.messages.recent(question.chat, LAST_MESSAGES, Number(question.message.id)).toReversed());
+  const asked = asksForText(text);
+  const language = asked ?? (written && changesText(text) ? written.language : undefined);
+  if (!language) return false;
+
+  const turns = asked ? [] : (written?.turns ?? []);
+  const about = [...turns.filter(({ role }) => role === 'user').map(({ content }) => content), text].join('\n');
+  const step = { name: 'search_memory', title: `Searching your memory for “${shorten(about, LONGEST_SUBJECT)}”` };
+  const summarize = ({ length }: readonly Note[]) => (length === 0 ? 'Nothing found' : `${length} found`);
+  const notes = await withStep(reply, { ...step, summarize }, async () => {
+    const found = [...meetingsWith(about, request, sources), ...(await findInMemory(sources, account, about))];
+    return readNotes(found, request, sources);
+  });
+
+  const instructions = instructionsFor(language, describeUser(account, now, timeZone, sources));
+  const subject = [question.message.refer?.quotedText, pasted?.text].filter(Boolean).join('\n\n');
+  const last = `${subject && `<text>\n${subject}\n</text>\n\nWhat the user wants with this text:\n`}${text}`;
+  const always = [instructions, last, ...turns.map(({ content }) => content)];
+  if (whatFits(always, [''], String).length === 0) return false;
+  const files = whatFits(always, await readFiles(request, sources), String);
+  const given = whatFits([...always, ...files], notes, (note) => note.text);
+  const material = asNotes([...files, ...given.map((note) => note.text)]);
+  const content = [material, `${material && !subject ? 'The request of the user:\n' : ''}${last}`].filter(Boolean).join('\n\n');
+  const told = await tellByModel(model, { instructions, messages: [...turns, { role: 'user', content }] }, reply);
+  if (told === undefined) return false;
+  const quotes = quotesFor(told, given);
+  if (quotes) await reply.write(`\n\n${quotes}`);
+  return true;
+}
