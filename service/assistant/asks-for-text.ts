@@ -72,6 +72,20 @@ const REQUESTS: readonly (readonly [language: TextLanguage, asked: RegExp])[] = 
 /** The language of a request for a text, or undefined for any other. */
 export const asksForText = (text: string): TextLanguage | undefined => REQUESTS.find(([, asked]) => asked.test(text.trim()))?.[0];
 
+const KINDS = new RegExp(`(?<!\\p{L})${TEXT}(?!\\p{L})`, 'giu');
+const VERBS = /^(?:please |can you |could you |i )?\p{Script=Latin}+/iu;
+
+/** "Translate this: …" says itself what the text is made of. */
+const WORKS_ON =
+  /(?<!\p{L})(?:translate|rephrase|reword|rewrite|paraphrase|proof-?read|correct|polish|shorten|simplify|make this|übersetz\p{L}*|formulier\p{L}* .* um|tradui\p{L}*|reformul\p{L}*|tradu[zc]\p{L}*|riformul\p{L}*)(?!\p{L})|翻訳|번역|翻译|翻譯|改写|改寫/iu;
+const FIRST_WORDS = 40;
+
+/** Whether a request is only about words that come with it. */
+export const worksOnText = (request: string): boolean => WORKS_ON.test(request.trim().slice(0, FIRST_WORDS));
+
+/** What a text is to be about: neither that it is to be written, nor what kind of text it is. */
+export const subjectOf = (request: string): string => request.trim().replace(VERBS, '').replace(KINDS, ' ').replace(/\s+/g, ' ').trim();
+
 /** "Make it shorter", "a bit friendlier, please", "Kürzer", "in German": what somebody says of a text that was just written. */
 const CHANGES = new RegExp(
   [

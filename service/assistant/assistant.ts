@@ -76,7 +76,8 @@ async function readText(sources: Sources, { chat, message }: Question, asked: st
   if (last && !CHANGES.has(wanted.want) && readWishes(last.text).wishes.length > 0) {
     return { text: asked, wanted: await readWanted(`Add ${more} to my to-dos`, reader) };
   }
-  const isOwn = OWN_WORDS.has(wanted.want) || isForSkill(message.refer) || (sources.model !== undefined && asksForText(asked) !== undefined);
+  const isOwn =
+    OWN_WORDS.has(wanted.want) || isForSkill(message.refer) || (sources.model !== undefined && asksForText(asked) !== undefined);
   const text = isOwn ? asked : await withSpelling(asked, chat.account, sources);
   return { text, wanted: text === asked ? wanted : await readWanted(text, reader) };
 }

@@ -14,10 +14,14 @@ const givenIn = ({ messages }: ModelRequest): string => messages.map(({ content 
 export async function tellByModel(model: LanguageModel, request: ModelRequest, reply: Reply): Promise<string | undefined> {
   const safe = new SafeText(givenIn(request));
   let told = '';
+  let blank = '';
   const tell = (text: string) => {
-    if (told === '' && text.trim() === '') return;
-    told += text;
-    void reply.write(text, true);
+    // What follows the text comes after a blank line of its own.
+    const words = (blank + text).trimEnd();
+    blank = (blank + text).slice(words.length);
+    if (words === '') return;
+    told += words;
+    void reply.write(words, true);
   };
   try {
     await model.write({ ...request, signal: reply.signal }, (piece) => tell(safe.push(piece)));
@@ -26,7 +30,9 @@ export async function tellByModel(model: LanguageModel, request: ModelRequest, r
     if (!(failure instanceof ModelFailure)) throw failure;
     logger.warn('The language model has failed:', failure.message);
     if (told === '') return undefined;
-    tell(`${safe.end().trimEnd()}\n\n${BROKEN_OFF}`);
+    tell(safe.end());
+    blank = '';
+    tell(`\n\n${BROKEN_OFF}`);
   }
   return told || undefined;
 }

@@ -15,7 +15,7 @@ const CODE = /(`[^`\n]+`)/;
 const isCode = (_part: string, at: number) => at % 2 === 1;
 
 /** `given` is all that the model may repeat links of; `keepTag` says what becomes of a tag. */
-export function safeLine(line: string, given: string, keepTag: (tag: string) => string): string {
+function safeLine(line: string, given: string, keepTag: (tag: string) => string): string {
   const isSafe = (address: string) =>
     FOLLOWABLE.test(address) && withoutActingLinks(address) === address && given.includes(address.replace(/[.,;:!?]+$/, ''));
   const makeSafe = (text: string) =>
@@ -49,14 +49,16 @@ const PLAIN_WORDS = /^(?:[^[<`!\n]|!(?!\[))*\s/;
 /** The same for a text that comes in pieces. Hands on each as soon as nothing that follows can change it. */
 export class SafeText {
   readonly #given: string;
+  readonly #keepTag: (tag: string) => string;
   #rest = '';
   #hasBegun = false;
   #isWrapped = false;
   #isInCode = false;
   #isLineBegun = false;
 
-  constructor(given: string) {
+  constructor(given: string, keepTag: (tag: string) => string = asSigns) {
     this.#given = given;
+    this.#keepTag = keepTag;
   }
 
   push(piece: string): string {
@@ -79,7 +81,7 @@ export class SafeText {
   }
 
   #makeSafe(text: string): string {
-    return safeLine(text, this.#given, asSigns);
+    return safeLine(text, this.#given, this.#keepTag);
   }
 
   #endLine(line: string, end: string): string {
@@ -103,4 +105,10 @@ export class SafeText {
     }
     return (this.#isInCode ? line : this.#makeSafe(line)) + end;
   }
+}
+
+/** The same for a text that is there as a whole. */
+export function makeSafe(text: string, given: string, keepTag?: (tag: string) => string): string {
+  const safe = new SafeText(given, keepTag);
+  return safe.push(text) + safe.end();
 }

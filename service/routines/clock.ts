@@ -36,6 +36,7 @@ const AFTER_MEETING_SECONDS = 15 * 60;
 const HALF_DAY_SECONDS = 12 * 60 * 60;
 /** What was told before the last meeting of a series needn't be told again so soon. */
 const REMEMBERED_SECONDS = 4 * DAY_SECONDS;
+const MOST_WRITING_SECONDS = 15 * 60;
 /** Who has just connected doesn't hear everything yet. */
 const ARRIVAL_MS = 1000;
 
@@ -71,6 +72,8 @@ export class RoutineClock {
   readonly #takeFailure: () => boolean;
   #timer: NodeJS.Timeout | undefined;
   #isWorking = false;
+  /** The runs for which a language model is writing. */
+  readonly #writing = new Set<string>();
   /** Of what was missed, and of the last meeting, by routine: nobody wants one banner for each. They wait for somebody to hear them. */
   readonly #news = new Map<string, News>();
 
@@ -179,7 +182,7 @@ export class RoutineClock {
   }
 
   async #run(cause: Cause): Promise<void> {
-    const { broker, routines, routineRuns } = this.#sources;
+    const { routines, routineRuns } = this.#sources;
     const { account, planned_at } = cause;
     const id = String(cause.routine);
     const routine = routines.findActive(account, id);
@@ -187,10 +190,34 @@ export class RoutineClock {
     const known = routineRuns.find(cause);
     // The clock was set back since.
     if (known && known.state !== 'retrying') return routines.setNext(routine, planned_at);
+    // A model may write for minutes, and no reminder of another routine is to wait for that.
+    if (routine.plan.jobs.includes('text')) return this.#workBeside(routine, cause);
+    await this.#try(routine, cause);
+  }
+
+  /** Until it is done, it counts as one that is to be tried again: so it is, after the service has ended in the middle of it. */
+  #workBeside(routine: ActiveRoutine, cause: Cause): void {
+    const { broker, routineRuns } = this.#sources;
+    const key = `${cause.routine} ${cause.cause}`;
+    broker.commit(() => {
+      routineRuns.begin(cause, MOST_WRITING_SECONDS);
+      if (cause.attempts === 0) this.#planNext(routine, cause);
+    });
+    if (this.#writing.has(key)) return;
+    this.#writing.add(key);
+    void this.#try(routine, cause).finally(() => {
+      this.#writing.delete(key);
+      this.look();
+    });
+  }
+
+  async #try(routine: ActiveRoutine, cause: Cause): Promise<void> {
+    const { broker, store } = this.#sources;
     try {
       if (this.#takeFailure()) throw new Error('The run failed as the control interface wants it');
       await this.#work(routine, cause);
     } catch (failure) {
+      if (!store.open) return;
       if (failure instanceof Outdated) return;
       logger.error('A routine failed:', failure);
       broker.commit(() => this.#fail(cause));
@@ -288,7 +315,7 @@ export class RoutineClock {
     const delay = this.#tellDelay(account, cause);
     const banner = {
       // Reminders are named after what they say.
-      title: sections.some(({ lines }) => lines.length > 0) ? name : 'Reminder',
+      title: sections.some(({ lines, isWritten }) => lines.length > 0 || isWritten) ? name : 'Reminder',
       body: [delay, toBannerText(sections)].filter(Boolean).join(' '),
       deepLink: routineAddress(id),
       notificationId: `routine-${runId}`,

@@ -1,15 +1,18 @@
 import type { ChatMessage } from '../../../common/services/chat/chat.ts';
 import type { Reply } from '../../chat/reply.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
+import { markdownLines } from '../../language/read-markdown.ts';
 import { describeDay } from '../../language/wall-clock.ts';
 import { shorten } from '../../language/wording.ts';
 import { quoteWithSource } from '../../language/write-markdown.ts';
+import { rareWordsOf } from '../../listening/everyday-words.ts';
 import { splitPasted, type Writer } from '../../memory/own-words.ts';
 import { asNotes, describeUser, NO_ORDERS } from '../../model/about-user.ts';
+import { sharedFacts } from '../../model/facts.ts';
 import type { ModelMessage } from '../../model/language-model.ts';
 import { tokensIn, whatFits } from '../../model/room.ts';
 import { findInMemory, readMemory, withoutMarks } from '../../outside-agents/memory.ts';
-import { asksForText, changesText, type TextLanguage } from '../asks-for-text.ts';
+import { asksForText, changesText, subjectOf, type TextLanguage, worksOnText } from '../asks-for-text.ts';
 import { recapLink } from '../links.ts';
 import type { OwnRequests } from '../own-requests.ts';
 import { requestsIn } from '../requests.ts';
@@ -28,6 +31,8 @@ const MOST_READ = 6;
 /** What is longer is given in passages. */
 const LONGEST_WHOLE = 900;
 const MOST_QUOTES = 3;
+const FEWEST_SHARED = 2;
+const LONGEST_LINE = 300;
 const LONGEST_SUBJECT = 60;
 
 /** A text that was written in this chat, with what was asked for. */
@@ -72,10 +77,29 @@ function meetingsWith(text: string, { account, now, timeZone }: Request, { peopl
   });
 }
 
+/** "Next" and "meeting" stand everywhere. */
+const tellingWordsOf = (subject: string): string[] => {
+  const rare = rareWordsOf(subject);
+  return rare.length > 0 ? rare : wordsOf(subject);
+};
+
+/** What holds much less of the subject than the best is about something else, and would only lead a small model astray. */
+async function findAbout(subject: string, account: number, sources: Sources): Promise<Finding[]> {
+  const words = tellingWordsOf(subject);
+  if (words.length === 0) return [];
+  const found = (await findInMemory(sources, account, words.join(' '))).map((finding) => {
+    return { finding, held: wordsIn(`${finding.subject ?? ''} ${finding.text} ${finding.source}`, words).length };
+  });
+  const most = Math.max(0, ...found.map(({ held }) => held));
+  return found.filter(({ held }) => held > most / 2).map(({ finding }) => finding);
+}
+
 /** Something that the model gets, and what of it is quoted below the text. */
 interface Note {
   readonly text: string;
   readonly finding: Finding;
+  /** Those that can be quoted. */
+  readonly lines: readonly string[];
 }
 
 /** All of each record where that isn't much, else what fits of it. */
@@ -88,7 +112,8 @@ async function readNotes(found: readonly Finding[], { account }: Request, source
     const whole = await readMemory(sources, account, record);
     const passages = [first, ...others].flatMap(({ speaker, text, replies = [] }) => [speaker ? `${speaker}: ${text}` : text, ...replies]);
     const text = whole && tokensIn(whole) <= LONGEST_WHOLE ? whole : passages.join('\n');
-    notes.push({ text: `${withoutMarks(first.source)}\n${text.trim()}`, finding: first });
+    const lines = markdownLines(text).flatMap((line) => (line.text.length <= LONGEST_LINE ? line.text : []));
+    notes.push({ text: `${withoutMarks(first.source)}\n${text.trim()}`, finding: first, lines });
   }
   return notes;
 }
@@ -99,13 +124,19 @@ async function readFiles({ question: { message }, account }: Request, { files }:
   return texts.flatMap(([name, text]) => (text ? `From the file “${name}”, which came with the request:\n${text}` : []));
 }
 
-/** The notes on which the text draws: what shares no word with it would explain nothing. */
+/** The passages from which the text has its names, days and numbers, one of each note. */
 function quotesFor(text: string, notes: readonly Note[]): string {
-  const shared = ({ finding }: Note) => wordsIn(text, wordsOf(finding.text), false).length;
-  const used = notes.filter((note) => note.finding.text !== '' && shared(note) > 0).toSorted((one, other) => shared(other) - shared(one));
-  return used
+  const ranked = notes.flatMap(({ finding, lines }) => {
+    const best = lines.map((line) => ({ line, shared: sharedFacts(text, line) })).toSorted((one, other) => other.shared - one.shared)[0];
+    return best && best.shared >= FEWEST_SHARED ? [{ ...best, finding }] : [];
+  });
+  const best = ranked.toSorted((one, other) => other.shared - one.shared);
+  const different = best.filter(
+    ({ line }, at) => !best.slice(0, at).some((other) => other.line.includes(line) || line.includes(other.line)),
+  );
+  return different
     .slice(0, MOST_QUOTES)
-    .map(({ finding }) => quoteWithSource(finding))
+    .map(({ line, finding: { source } }) => quoteWithSource({ text: line, source }))
     .join('\n\n');
 }
 
@@ -138,8 +169,7 @@ export async function textRequest(message: string, writer: Writer, { model, read
 /** Answers whether the model has written what the message asks for. Without one, and where it fails, all goes on as usual. */
 export async function writeText(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
   const { model, chats } = sources;
-  const { account, now, timeZone, question } = request;
-  const { text, pasted } = request;
+  const { account, text, pasted, now, timeZone, question } = request;
   if (!model) return false;
   const written = lastWritten(chats.messages.recent(question.chat, LAST_MESSAGES, Number(question.message.id)).toReversed());
   const asked = asksForText(text);
@@ -147,16 +177,17 @@ export async function writeText(request: Request, sources: Sources, reply: Reply
   if (!language) return false;
 
   const turns = asked ? [] : (written?.turns ?? []);
-  const about = [...turns.filter(({ role }) => role === 'user').map(({ content }) => content), text].join('\n');
-  const step = { name: 'search_memory', title: `Searching your memory for “${shorten(about, LONGEST_SUBJECT)}”` };
+  const requests = [...turns.filter(({ role }) => role === 'user').map(({ content }) => content), text];
+  const subject = [question.message.refer?.quotedText, pasted?.text].filter(Boolean).join('\n\n');
+  const about = [subjectOf(requests[0] ?? ''), subject].filter(Boolean).join('\n');
+  const named = shorten(tellingWordsOf(about).join(' '), LONGEST_SUBJECT);
+  const step = { name: 'search_memory', title: `Searching your memory${named && ` for “${named}”`}` };
   const summarize = ({ length }: readonly Note[]) => (length === 0 ? 'Nothing found' : `${length} found`);
-  const notes = await withStep(reply, { ...step, summarize }, async () => {
-    const found = [...meetingsWith(about, request, sources), ...(await findInMemory(sources, account, about))];
-    return readNotes(found, request, sources);
-  });
+  const search = async () =>
+    readNotes([...meetingsWith(about, request, sources), ...(await findAbout(about, account, sources))], request, sources);
+  const notes = worksOnText(requests[0] ?? '') ? [] : await withStep(reply, { ...step, summarize }, search);
 
   const instructions = instructionsFor(language, describeUser(account, now, timeZone, sources));
-  const subject = [question.message.refer?.quotedText, pasted?.text].filter(Boolean).join('\n\n');
   const last = `${subject && `<text>\n${subject}\n</text>\n\nWhat the user wants with this text:\n`}${text}`;
   const always = [instructions, last, ...turns.map(({ content }) => content)];
   if (whatFits(always, [''], String).length === 0) return false;
