@@ -131,9 +131,10 @@ function quotesFor(text: string, notes: readonly Note[]): string {
     return best && best.shared >= FEWEST_SHARED ? [{ ...best, finding }] : [];
   });
   const best = ranked.toSorted((one, other) => other.shared - one.shared);
-  const different = best.filter(
-    ({ line }, at) => !best.slice(0, at).some((other) => other.line.includes(line) || line.includes(other.line)),
-  );
+  const telling = best.filter(({ shared }) => shared > (best[0]?.shared ?? 0) / 2);
+  const isRepeated = (line: string, others: typeof telling) =>
+    others.some((other) => other.line.includes(line) || line.includes(other.line));
+  const different = telling.filter(({ line }, at) => !isRepeated(line, telling.slice(0, at)));
   return different
     .slice(0, MOST_QUOTES)
     .map(({ line, finding: { source } }) => quoteWithSource({ text: line, source }))
