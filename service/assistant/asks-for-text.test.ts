@@ -22,6 +22,7 @@ it.each([
   ['Write down that the gate code is 4711', undefined],
   ['Write bread on my shopping list', undefined],
   ['Write to Carla that the train is late', undefined],
+  ['Write a reminder to feed the cat', undefined],
   ['Send it', undefined],
   ['Book a table', undefined],
   ['Make a list of my to-dos', undefined],

@@ -26,7 +26,7 @@ const POLITE_EN =
  */
 const ENGLISH = [
   `(?:draft|compose|rephrase|reword|rewrite|paraphrase|proof-?read|translate)(?!\\p{L})`,
-  `write(?! (?:(?:it|this|that|me|us) )?(?:down|up on|to|back)(?!\\p{L}))(?! .* (?:on|onto|to|in|into) (?:my|the|our) (?:\\p{L}+ )?(?:list|to-?dos?|calendar|notes)(?!\\p{L})) \\p{L}`,
+  `write(?! (?:(?:me|an?|the|my|new) )*(?:reminders?|to-?dos?)(?!\\p{L}))(?! (?:(?:it|this|that|me|us) )?(?:down|up on|to|back)(?!\\p{L}))(?! .* (?:on|onto|to|in|into) (?:my|the|our) (?:\\p{L}+ )?(?:list|to-?dos?|calendar|notes)(?!\\p{L})) \\p{L}`,
   `(?:make|create|prepare|suggest|give|put together|come up with|think of|brainstorm|word|formulate|outline) ${NEW}${TEXT}(?!\\p{L})`,
   `(?:make|turn) (?:this|the following)(?: \\p{L}+){1,6}:`,
   `(?:shorten|summari[sz]e|sum up|improve|polish|correct|simplify) (?:this|the following)(?: \\p{L}+){0,2}:`,

@@ -56,6 +56,7 @@ it('writes what is asked for, in the tone of the user and with what Zelu knows, 
 it('keeps to itself what it can do alone, and refuses deeds as ever', async () => {
   answer = () => 'Done!';
   expect(await say('Remind me to water the roses tomorrow at 9')).toContain('Water the roses');
+  expect(await say('Write a reminder to call Carla tomorrow')).not.toContain('Done!');
   expect(await say('Book a table')).toContain('I can’t book');
   expect(await say('Send it')).toContain('I can’t');
   expect(server.asked).toEqual([]);

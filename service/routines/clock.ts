@@ -47,6 +47,8 @@ class Outdated extends Error {}
 
 const causeOf = ({ startsAt, occurrenceId }: KnownMeeting): string => `meeting ${startsAt} ${occurrenceId}`;
 
+const keyOf = ({ routine, cause }: Cause): string => `${routine} ${cause}`;
+
 /** What a run has to tell. */
 interface Report {
   readonly sections: readonly Section[];
@@ -72,8 +74,8 @@ export class RoutineClock {
   readonly #takeFailure: () => boolean;
   #timer: NodeJS.Timeout | undefined;
   #isWorking = false;
-  /** The runs for which a language model is writing. */
-  readonly #writing = new Set<string>();
+  /** The runs for which a language model is writing, and since when, in seconds. */
+  readonly #writing = new Map<string, number>();
   /** Of what was missed, and of the last meeting, by routine: nobody wants one banner for each. They wait for somebody to hear them. */
   readonly #news = new Map<string, News>();
 
@@ -198,13 +200,13 @@ export class RoutineClock {
   /** Until it is done, it counts as one that is to be tried again: so it is, after the service has ended in the middle of it. */
   #workBeside(routine: ActiveRoutine, cause: Cause): void {
     const { broker, routineRuns } = this.#sources;
-    const key = `${cause.routine} ${cause.cause}`;
+    const key = keyOf(cause);
     broker.commit(() => {
       routineRuns.begin(cause, MOST_WRITING_SECONDS);
       if (cause.attempts === 0) this.#planNext(routine, cause);
     });
     if (this.#writing.has(key)) return;
-    this.#writing.add(key);
+    this.#writing.set(key, now());
     void this.#try(routine, cause).finally(() => {
       this.#writing.delete(key);
       this.look();
@@ -373,7 +375,9 @@ export class RoutineClock {
 
   /** For which time it was, where that has passed. */
   #tellDelay(account: number, cause: Cause): string {
-    if (!this.#isPlanned(cause) || !isLate(cause.planned_at)) return '';
+    // What takes its time to write doesn't come late.
+    const writingSeconds = now() - (this.#writing.get(keyOf(cause)) ?? now());
+    if (!this.#isPlanned(cause) || !isLate(cause.planned_at + writingSeconds)) return '';
     return `${MEANT_FOR} ${describeMoment(cause.planned_at, now(), this.#sources.routines.timeZoneOf(account))}.`;
   }
 

@@ -19,10 +19,14 @@ import { requestsIn } from '../requests.ts';
 import type { Finding, Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { tellByModel } from '../tell-by-model.ts';
+import { readWanted, type Want } from '../wanted.ts';
 import { readWishes } from './read-wishes.ts';
 
 /** Writes what the user asks for with a language model, which gets what Zelu knows about it: "Write an email to …". */
 
+const SEARCH = 'search_memory';
+/** "Write a reminder to …": to-dos are no texts. */
+const FOR_TODOS: ReadonlySet<Want> = new Set<Want>(['add', 'finish', 'remove']);
 /** How many messages back what is said of a text may belong to it. */
 const LAST_MESSAGES = 12;
 /** Of somebody who is named. */
@@ -48,14 +52,18 @@ const withoutQuotes = (text: string) =>
     .join('\n')
     .trim();
 
-/** The texts that were written last, if the chat is still about them. All else that was said there may tell what apps have brought. */
+/** Other steps may have found what connected apps have brought, which no model gets. */
+const isWritten = (answer: ChatMessage | undefined): answer is ChatMessage =>
+  answer?.role === 'assistant' && answer.tools.every(({ name }) => name === SEARCH);
+
+/** The texts that were written last, if the chat is still about them. */
 function lastWritten(messages: readonly ChatMessage[]): Written | undefined {
   let written: Written | undefined;
   for (const [at, { role, text }] of messages.entries()) {
     if (role !== 'user') continue;
     const language = asksForText(text) ?? (changesText(text) ? written?.language : undefined);
     const answer = messages[at + 1];
-    const turns = language && answer?.role === 'assistant' ? [toTurn(text, 'user'), toTurn(withoutQuotes(answer.text), 'assistant')] : [];
+    const turns = language && isWritten(answer) ? [toTurn(text, 'user'), toTurn(withoutQuotes(answer.text), 'assistant')] : [];
     written = language && { language, turns: [...(asksForText(text) ? [] : (written?.turns ?? [])), ...turns] };
   }
   return written;
@@ -111,8 +119,11 @@ async function readNotes(found: readonly Finding[], { account }: Request, source
     if (!first) continue;
     const whole = await readMemory(sources, account, record);
     const passages = [first, ...others].flatMap(({ speaker, text, replies = [] }) => [speaker ? `${speaker}: ${text}` : text, ...replies]);
-    const text = whole && tokensIn(whole) <= LONGEST_WHOLE ? whole : passages.join('\n');
-    const lines = markdownLines(text).flatMap((line) => (line.text.length <= LONGEST_LINE ? line.text : []));
+    const isShort = whole !== undefined && tokensIn(whole) <= LONGEST_WHOLE;
+    const text = isShort ? whole : passages.join('\n');
+    // What was said stands line by line, which Markdown would join.
+    const all = isShort && !record.startsWith('session/') ? markdownLines(whole).map((line) => line.text) : text.split('\n');
+    const lines = all.filter(({ length }) => length <= LONGEST_LINE);
     notes.push({ text: `${withoutMarks(first.source)}\n${text.trim()}`, finding: first, lines });
   }
   return notes;
@@ -161,7 +172,7 @@ Rules:
  */
 export async function textRequest(message: string, writer: Writer, { model, reader }: Sources): Promise<OwnRequests | undefined> {
   const { own, pasted } = splitPasted(message, writer);
-  if (!model || !asksForText(own)) return undefined;
+  if (!model || !asksForText(own) || FOR_TODOS.has((await readWanted(own, reader)).want)) return undefined;
   const [, ...others] = await requestsIn(own, reader);
   if (others.some((other) => readWishes(other).wishes.some(({ isReminder }) => isReminder))) return undefined;
   return { texts: [own], pasted: pasted ? { text: pasted, isIntroduced: true } : undefined };
@@ -170,8 +181,8 @@ export async function textRequest(message: string, writer: Writer, { model, read
 /** Answers whether the model has written what the message asks for. Without one, and where it fails, all goes on as usual. */
 export async function writeText(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
   const { model, chats } = sources;
-  const { account, text, pasted, now, timeZone, question } = request;
-  if (!model) return false;
+  const { account, text, pasted, wanted, now, timeZone, question } = request;
+  if (!model || FOR_TODOS.has(wanted.want)) return false;
   const written = lastWritten(chats.messages.recent(question.chat, LAST_MESSAGES, Number(question.message.id)).toReversed());
   const asked = asksForText(text);
   const language = asked ?? (written && changesText(text) ? written.language : undefined);
@@ -182,7 +193,7 @@ export async function writeText(request: Request, sources: Sources, reply: Reply
   const subject = [question.message.refer?.quotedText, pasted?.text].filter(Boolean).join('\n\n');
   const about = [subjectOf(requests[0] ?? ''), subject].filter(Boolean).join('\n');
   const named = shorten(tellingWordsOf(about).join(' '), LONGEST_SUBJECT);
-  const step = { name: 'search_memory', title: `Searching your memory${named && ` for “${named}”`}` };
+  const step = { name: SEARCH, title: `Searching your memory${named && ` for “${named}”`}` };
   const summarize = ({ length }: readonly Note[]) => (length === 0 ? 'Nothing found' : `${length} found`);
   const search = async () =>
     readNotes([...meetingsWith(about, request, sources), ...(await findAbout(about, account, sources))], request, sources);

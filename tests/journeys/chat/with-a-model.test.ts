@@ -96,7 +96,7 @@ it('writes an email with what was said in a meeting', async () => {
   await newChat();
   const answer = await ask(page, 'Write an email to the customers about the new launch date');
   expect(answer).toContain('we launch on March 15');
-  expect(answer).toContain('Launch planning');
+  expect(answer).toContain('This was said');
   expect(lastAsked()).toContain('fifteenth of March');
   await shootAll(page, 'model-email');
 });
