@@ -1,7 +1,7 @@
 import { createLogger } from '../../common/logger.ts';
 import type { Reply } from '../chat/reply.ts';
 import { type LanguageModel, ModelFailure, type ModelRequest } from '../model/language-model.ts';
-import { SafeText } from '../model/safe-text.ts';
+import { SafeText, withLineBreaks } from '../model/safe-text.ts';
 
 const logger = createLogger('service');
 
@@ -21,7 +21,7 @@ export async function tellByModel(model: LanguageModel, request: ModelRequest, r
     blank = (blank + text).slice(words.length);
     if (words === '') return;
     told += words;
-    void reply.write(words, true);
+    void reply.write(withLineBreaks(words), true);
   };
   try {
     await model.write({ ...request, signal: reply.signal }, (piece) => tell(safe.push(piece)));

@@ -112,3 +112,6 @@ export function makeSafe(text: string, given: string, keepTag?: (tag: string) =>
   const safe = new SafeText(given, keepTag);
   return safe.push(text) + safe.end();
 }
+
+/** Markdown would join the lines of a letter's end: "Warm regards," and the name. */
+export const withLineBreaks = (text: string): string => text.replace(/(?<!\s)\n(?=\S)/g, '  \n');

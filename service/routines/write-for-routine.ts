@@ -1,7 +1,7 @@
 import type { ServiceContext } from '../context.ts';
 import { asNotes, describeUser, NO_ORDERS } from '../model/about-user.ts';
 import { whatFits } from '../model/room.ts';
-import { makeSafe } from '../model/safe-text.ts';
+import { makeSafe, withLineBreaks } from '../model/safe-text.ts';
 import type { Assignment } from './jobs.ts';
 
 /**
@@ -29,5 +29,5 @@ Rules:
   const given = whatFits([instructions, request], notes, String);
   const content = [asNotes(given), request].filter(Boolean).join('\n\n');
   const text = await model.write({ instructions, messages: [{ role: 'user', content }], isPatient: true });
-  return makeSafe(text, content).trim() || undefined;
+  return withLineBreaks(makeSafe(text, content).trim()) || undefined;
 }

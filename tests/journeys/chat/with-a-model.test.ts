@@ -83,6 +83,7 @@ beforeAll(async () => {
   await service.control('switch', { answerPace: 1000 });
   page = await journey.start().page();
   await waitForUser(page);
+  await page.setViewportSize({ width: 1440, height: 900 });
 });
 
 const newChat = () => page.getByRole('button', { name: 'New chat' }).click();
