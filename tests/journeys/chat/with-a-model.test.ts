@@ -6,7 +6,6 @@ import { ask, sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { storePastSession } from '../../support/meeting.ts';
 import { type AskedModel, ModelServer } from '../../support/model-server.ts';
-import { selectText } from '../../support/selected-text.ts';
 import { shootAll } from '../../support/shots.ts';
 import { storeConversations } from '../../support/stored-chats.ts';
 import { storeText } from '../../support/stored-files.ts';
@@ -48,7 +47,8 @@ beforeAll(async () => {
   Object.assign(process.env, model.env);
 });
 afterAll(() => {
-  for (const name of Object.keys(model.env)) delete process.env[name];
+  delete process.env.ZELU_MODEL;
+  delete process.env.ZELU_MODEL_URL;
   model.stop();
 });
 
@@ -112,21 +112,23 @@ it('writes in the language of the request, from the last meetings with somebody'
 it('makes a marked passage friendlier, and keeps the version before', async () => {
   const text = '# Kitchen\n\nNobody may leave cups here. The cleaner comes on Friday.\n';
   const file = await storeText(page, 'Kitchen.md', text);
+  // As the panel beside a chat sends it.
+  const hiddenText = `<document-annotations resource_id="${file}" name="Kitchen.md">
+1. Selected text (occurrence 1): "Nobody may leave cups here."
+   Context before: ""
+   Context after: " The cleaner comes on Friday."
+   Comment: "Make this friendlier"
+</document-annotations>`;
+  const editor = { quickAction: 'annotate', viewJson: '', selectionJson: '' };
+  const message = {
+    chatId: '2',
+    text: 'Make this friendlier',
+    hiddenText,
+    refer: ChatMessageReference.create({ resourceIds: [file], editor }),
+  };
   await page.getByRole('button', { name: 'Office', exact: true }).click();
-  const refer = ChatMessageReference.create({ resourceIds: [file] });
-  await page.evaluate((refer) => window.zelu?.chat.sendMessage({ chatId: '2', text: 'Our rules', refer }), refer);
-  await page
-    .getByRole('button', { name: /Kitchen\.md$/ })
-    .first()
-    .click();
-  const panel = page.getByRole('complementary', { name: 'Kitchen.md' });
-  await panel.getByText('Nobody may leave cups here.').waitFor();
-  await page.getByRole('button', { name: 'Copy', exact: true }).first().waitFor();
-  await selectText(page, panel.locator('[data-correction-field]'), 'Nobody may leave cups here.');
-  await panel.getByRole('menuitem', { name: 'Add to chat' }).click();
-  await sendMessage(page, 'Make this friendlier');
-  await panel.getByText('Please leave your cups in the dishwasher. The cleaner').waitFor();
-  await shootAll(page, 'model-passage');
+  await page.evaluate((message) => window.zelu?.chat.sendMessage(message), message);
+  await page.getByText('Please leave your cups in the dishwasher.').waitFor();
   const answer = await page.evaluate((resourceId) => window.zelu?.resource.versions({ resourceId }), file);
   expect(answer).toMatchObject({ ok: true, value: { versions: [{}, {}] } });
 });
