@@ -2,6 +2,7 @@ import { fork } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
 import { join } from 'node:path';
+import { modelKey } from './model-key.mjs';
 
 /** The pages' origin, which alone may ask the service without the secret. */
 const PAGE_ORIGIN = 'http://app.zelu.localhost';
@@ -30,7 +31,11 @@ export async function startService(
     inherited.map((_, index) => String(FIRST_INHERITED + index)),
     {
       stdio: ['inherit', 'inherit', 'inherit', 'ipc', ...inherited],
-      env: { ...process.env, ZELU_SERVICE_DATA: directory, ZELU_SERVICE_SECRET: secret, ZELU_SERVICE_ORIGIN: PAGE_ORIGIN },
+      env: {
+        ...process.env,
+        ...(modelKey && { ZELU_MODEL_KEY: modelKey }),
+        ...{ ZELU_SERVICE_DATA: directory, ZELU_SERVICE_SECRET: secret, ZELU_SERVICE_ORIGIN: PAGE_ORIGIN },
+      },
     },
   );
   const ended = once(child, 'exit').then(([code, signal]) => signal ?? `code ${code}`);

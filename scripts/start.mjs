@@ -3,6 +3,8 @@
  * Chromium and the main process of the last build come up while all this is looked at. Nothing shows before it may.
  */
 
+import './model-key.mjs';
+
 const words = process.argv.slice(2);
 const times = { launcher: performance.timeOrigin };
 const mark = (name) => (times[name] = Date.now());

@@ -22,6 +22,8 @@ async function start(directory: string, secret: string, origin: string): Promise
   mkdirSync(directory, { recursive: true, mode: 0o700 });
   removeTemporaryFiles(directory);
   const context = new ServiceContext({ directory, secret, origin });
+  // The language model has its key by now, and no process that starts from here on is to inherit it.
+  delete process.env.ZELU_MODEL_KEY;
   for (const feature of features) feature(context);
   context.searchIndexes.watch();
 

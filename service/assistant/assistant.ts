@@ -12,6 +12,7 @@ import { tellInsight } from './answers/tell-insight.ts';
 import { tellOutputs } from './answers/tell-outputs.ts';
 import { tellTask } from './answers/tell-task.ts';
 import { showTopic, tellTopic } from './answers/tell-topic.ts';
+import { asksForText } from './asks-for-text.ts';
 import { hiddenOrder } from './hidden-order.ts';
 import { inShort, withName } from './in-tone.ts';
 import { fileLink, unreadable } from './links.ts';
@@ -22,6 +23,7 @@ import { hasMarkedPassages } from './orders/edit-passages.ts';
 import { prepareAskedMeeting, prepareNamedMeeting } from './orders/prepare-meeting.ts';
 import { readWishes } from './orders/read-wishes.ts';
 import { refuseBeyond } from './orders/refuse.ts';
+import { textRequest, writeText } from './orders/write-text.ts';
 import { asksForDeed, type OwnRequests, ownRequests } from './own-requests.ts';
 import type { Request, Sources } from './searches/searches.ts';
 import { chosenSkill, discussedSkill } from './skills.ts';
@@ -74,7 +76,8 @@ async function readText(sources: Sources, { chat, message }: Question, asked: st
   if (last && !CHANGES.has(wanted.want) && readWishes(last.text).wishes.length > 0) {
     return { text: asked, wanted: await readWanted(`Add ${more} to my to-dos`, reader) };
   }
-  const isOwn = OWN_WORDS.has(wanted.want) || isForSkill(message.refer);
+  const isOwn =
+    OWN_WORDS.has(wanted.want) || isForSkill(message.refer) || (sources.model !== undefined && asksForText(asked) !== undefined);
   const text = isOwn ? asked : await withSpelling(asked, chat.account, sources);
   return { text, wanted: text === asked ? wanted : await readWanted(text, reader) };
 }
@@ -120,7 +123,7 @@ async function answerRequest(sources: Sources, question: Question, asked: string
   const isForeign = source.foreign !== undefined;
   for (const tell of [runSkill, discussSkill, tellTask, tellHomeItem, tellInsight, tellTopic, prepareAskedMeeting])
     if (await tell(request, sources, reply)) return;
-  if (!isForeign && (await refuseBeyond(request, sources, reply))) return;
+  if (!isForeign && ((await writeText(request, sources, reply)) || (await refuseBeyond(request, sources, reply)))) return;
   for (const order of isForeign ? ANSWERS : ORDERS) {
     const isMeant =
       order.takes(wanted, text, question.message.refer) ||
@@ -172,7 +175,7 @@ async function answer(sources: Sources, question: Question, reply: Reply): Promi
   const isOne = isForSkill(refer) || hasMarkedPassages(refer);
   const { texts, ...source }: OwnRequests = isOne
     ? { texts: [text] }
-    : await ownRequests(await asMeant(text, sources.reader), writer, sources.reader);
+    : ((await textRequest(text, writer, sources)) ?? (await ownRequests(await asMeant(text, sources.reader), writer, sources.reader)));
   const [first = '', ...others] = texts;
   await answerRequest(sources, question, first, source, reply);
   for (const [at, asked] of others.entries()) {
@@ -180,7 +183,7 @@ async function answer(sources: Sources, question: Question, reply: Reply): Promi
     await reply.write('\n\n');
     await answerRequest(sources, question, asked, source, {
       signal: reply.signal,
-      write: (part) => reply.write(part),
+      write: (part, isInTone) => reply.write(part, isInTone),
       show: (tool) => reply.show(tool),
       add: (card) => reply.add(own(card)),
       addBelow: (card) => reply.addBelow(own(card)),

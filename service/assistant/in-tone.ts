@@ -24,10 +24,10 @@ export function withName(name: string, reply: Reply): Reply {
     show: (tool) => reply.show(tool),
     add: (card) => reply.add(card),
     addBelow: (card) => reply.addBelow(card),
-    write: (text) => {
+    write: (text, isInTone = false) => {
       const isStart = isFirst && text.trim() !== '';
       if (isStart) isFirst = false;
-      return reply.write(isStart ? addressed(name, text) : text);
+      return reply.write(isStart && !isInTone ? addressed(name, text) : text);
     },
   };
 }

@@ -32,8 +32,11 @@ export interface Question {
 export interface Reply {
   /** Aborted when the user stops the run, or its chat is gone. Whatever is written afterwards is dropped. */
   readonly signal: AbortSignal;
-  /** Adds Markdown to the answer. Resolves once the readers have all of it; long texts need to wait for it between their parts. */
-  write(text: string): Promise<void>;
+  /**
+   * Adds Markdown to the answer. Resolves once the readers have all of it; long texts need to wait for it between their parts.
+   * What `isInTone` speaks as the user has asked for it already.
+   */
+  write(text: string, isInTone?: boolean): Promise<void>;
   /**
    * Shows a tool call, or the new state of the one with that id. What is written waits until the readers have seen it;
    * the work doesn't, and lets the rest of the service have its turn.

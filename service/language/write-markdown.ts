@@ -44,6 +44,9 @@ export const quoteWithSource = ({ text, replies = [], source }: Quoted): string 
 /** The begin of every link but those that open a page of the user's own things. */
 const ACTING_LINK = /zelu:\/\/(?!(?:topics?|resource|capture|tasks?|sidekick|memory|todo|for-you)(?![\w%-]))/gi;
 
+/** Links of Zelu act when they are clicked. Those of a text that may come from anywhere may only show something. */
+export const withoutActingLinks = (markdown: string): string => markdown.replace(ACTING_LINK, 'zelu:&#47;/');
+
 const MARKDOWN_FILE = /\.(?:md|markdown|mdx)$/i;
 
 /** What a document of another program says: headings and lists begin like these, and tabs tell the cells of a table apart. */
@@ -71,8 +74,7 @@ function tableOf(lines: readonly string[]): string {
 
 /** A whole file as it is written. Markdown stays Markdown, and all else keeps its lines. */
 export function wholeText(name: string, text: string): string {
-  // Links of Zelu act when they are clicked. Those of a file, which may come from anywhere, may only show something.
-  if (MARKDOWN_FILE.test(name)) return text.replace(ACTING_LINK, 'zelu:&#47;/');
+  if (MARKDOWN_FILE.test(name)) return withoutActingLinks(text);
   const longest = (text.match(/`+/g) ?? []).reduce((most, { length }) => Math.max(most, length), 2);
   const fence = '`'.repeat(longest + 1);
   const language = /\.([a-z0-9]+)$/i.exec(name)?.[1] ?? '';

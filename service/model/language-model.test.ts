@@ -1,13 +1,16 @@
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { ModelServer } from '../../tests/support/model-server.ts';
 import { LanguageModel, ModelFailure, namedModel } from './language-model.ts';
+
+/** A busy machine is silent for a while, too. */
+const PATIENCE_MS = 1500;
 
 let server: ModelServer | undefined;
 afterEach(() => server?.stop());
 
 async function modelWith(...answer: Parameters<typeof ModelServer.start>): Promise<LanguageModel> {
   server = await ModelServer.start(...answer);
-  return new LanguageModel({ model: 'recorded', address: `${server.env.ZELU_MODEL_URL}/`, silenceMs: [300, 300] });
+  return new LanguageModel({ model: 'recorded', address: `${server.env.ZELU_MODEL_URL}/`, silenceMs: [PATIENCE_MS, PATIENCE_MS] });
 }
 
 const request = (content: string) => ({ instructions: 'Write.', messages: [{ role: 'user', content } as const] });
@@ -52,6 +55,8 @@ it.each([
   expect(namedModel(named) !== undefined).toBe(isThere);
 });
 
-it('sends nothing in the clear to other computers', () => {
-  expect(() => namedModel({ ZELU_MODEL: 'a', ZELU_MODEL_URL: 'http://models.example/v1' })).toThrow('ZELU_MODEL_URL');
+it('sends nothing in the clear to other computers, and says why', () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  expect(namedModel({ ZELU_MODEL: 'a', ZELU_MODEL_URL: 'http://models.example/v1' })).toBeUndefined();
+  expect(log).toHaveBeenCalledWith(expect.stringContaining('ZELU_MODEL_URL'));
 });

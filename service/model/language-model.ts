@@ -1,4 +1,5 @@
 import { array, nullish, object, optional, parse, string, unknown } from 'valibot';
+import { createLogger } from '../../common/logger.ts';
 import { modelAddress } from '../../common/model-address.ts';
 import { consumeSse } from '../../common/server/event-stream.ts';
 import { environment } from '../../platform/environment.mjs';
@@ -34,6 +35,8 @@ export interface ModelOptions {
   /** How long a model may be silent while somebody waits, and while nobody does. */
   readonly silenceMs?: readonly [waitedFor: number, patient: number];
 }
+
+const logger = createLogger('service');
 
 const USUAL_ADDRESS = 'http://127.0.0.1:11434/v1';
 const SILENCE_MS = [20_000, 300_000] as const;
@@ -114,10 +117,15 @@ export class LanguageModel {
   }
 }
 
-/** The model that whoever started Zelu has named, if any. */
+/** The model that whoever started Zelu has named, if any. Where its server can't be asked safely, Zelu says so and does without. */
 export function namedModel({ ZELU_MODEL, ZELU_MODEL_URL, ZELU_MODEL_KEY } = environment): LanguageModel | undefined {
   if (!ZELU_MODEL) return undefined;
   const address = modelAddress(ZELU_MODEL_URL || USUAL_ADDRESS);
-  if (!address) throw new Error('ZELU_MODEL_URL must begin with "https://", or with "http://" and this computer.');
+  if (!address) {
+    logger.error(
+      'Zelu writes without a language model: ZELU_MODEL_URL must be an address that begins with "https://", or with "http://127.0.0.1" on this computer.',
+    );
+    return undefined;
+  }
   return new LanguageModel({ model: ZELU_MODEL, address, ...(ZELU_MODEL_KEY && { key: ZELU_MODEL_KEY }) });
 }

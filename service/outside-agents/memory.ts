@@ -24,7 +24,7 @@ const MOST_MEMORIES = 20;
 const MOST_OF_ONE = 3;
 
 /** A source as people read it, without links that open only in Zelu. */
-const withoutMarks = (markdown: string) => readSigns(markdown.replace(/\[([^\]]*)\]\([^)]*\)/g, '“$1”'));
+export const withoutMarks = (markdown: string) => readSigns(markdown.replace(/\[([^\]]*)\]\([^)]*\)/g, '“$1”'));
 
 const toMemory = ({ record, speaker, text, replies = [], source, createdAt }: Finding): Memory => ({
   ref_id: record,
@@ -34,7 +34,11 @@ const toMemory = ({ record, speaker, text, replies = [], source, createdAt }: Fi
 });
 
 /** What holds most of the words, the best first. */
-export async function searchMemory(sources: Sources, account: number, query: string): Promise<Memory[]> {
+export const searchMemory = async (sources: Sources, account: number, query: string): Promise<Memory[]> =>
+  (await findInMemory(sources, account, query)).map(toMemory);
+
+/** The same, as answers quote it. Nothing of it comes from connected apps. */
+export async function findInMemory(sources: Sources, account: number, query: string): Promise<Finding[]> {
   const words = wordsOf(query).slice(0, MOST_WORDS);
   const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
   const inquiry = inquiryOutsideOfChats(account, words, timeZone, MOST_OF_EACH);
@@ -54,7 +58,7 @@ export async function searchMemory(sources: Sources, account: number, query: str
     counts.set(record, count);
     return count <= MOST_OF_ONE;
   });
-  return some.slice(0, MOST_MEMORIES).map(({ finding }) => toMemory(finding));
+  return some.slice(0, MOST_MEMORIES).map(({ finding }) => finding);
 }
 
 type Read = (sources: Sources, account: number, id: string, part: string) => string | undefined | Promise<string | undefined>;

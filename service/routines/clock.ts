@@ -37,6 +37,7 @@ const AFTER_MEETING_SECONDS = 15 * 60;
 const HALF_DAY_SECONDS = 12 * 60 * 60;
 /** What was told before the last meeting of a series needn't be told again so soon. */
 const REMEMBERED_SECONDS = 4 * DAY_SECONDS;
+const MOST_WRITING_SECONDS = 15 * 60;
 /** Who has just connected doesn't hear everything yet. */
 const ARRIVAL_MS = 1000;
 
@@ -46,6 +47,8 @@ type Sources = JobSources & Pick<ServiceContext, 'store' | 'broker' | 'banners' 
 class Outdated extends Error {}
 
 const causeOf = ({ startsAt, occurrenceId }: KnownMeeting): string => `meeting ${startsAt} ${occurrenceId}`;
+
+const keyOf = ({ routine, cause }: Cause): string => `${routine} ${cause}`;
 
 /** What a run has to tell. */
 interface Report {
@@ -72,6 +75,8 @@ export class RoutineClock {
   readonly #takeFailure: () => boolean;
   #timer: NodeJS.Timeout | undefined;
   #isWorking = false;
+  /** The runs for which a language model is writing, and since when, in seconds. */
+  readonly #writing = new Map<string, number>();
   /** Of what was missed, and of the last meeting, by routine: nobody wants one banner for each. They wait for somebody to hear them. */
   readonly #news = new Map<string, News>();
 
@@ -180,7 +185,7 @@ export class RoutineClock {
   }
 
   async #run(cause: Cause): Promise<void> {
-    const { broker, routines, routineRuns } = this.#sources;
+    const { routines, routineRuns } = this.#sources;
     const { account, planned_at } = cause;
     const id = String(cause.routine);
     const routine = routines.findActive(account, id);
@@ -188,10 +193,34 @@ export class RoutineClock {
     const known = routineRuns.find(cause);
     // The clock was set back since.
     if (known && known.state !== 'retrying') return routines.setNext(routine, planned_at);
+    // A model may write for minutes, and no reminder of another routine is to wait for that.
+    if (routine.plan.jobs.includes('text')) return this.#workBeside(routine, cause);
+    await this.#try(routine, cause);
+  }
+
+  /** Until it is done, it counts as one that is to be tried again: so it is, after the service has ended in the middle of it. */
+  #workBeside(routine: ActiveRoutine, cause: Cause): void {
+    const { broker, routineRuns } = this.#sources;
+    const key = keyOf(cause);
+    broker.commit(() => {
+      routineRuns.begin(cause, MOST_WRITING_SECONDS);
+      if (cause.attempts === 0) this.#planNext(routine, cause);
+    });
+    if (this.#writing.has(key)) return;
+    this.#writing.set(key, now());
+    void this.#try(routine, cause).finally(() => {
+      this.#writing.delete(key);
+      this.look();
+    });
+  }
+
+  async #try(routine: ActiveRoutine, cause: Cause): Promise<void> {
+    const { broker, store } = this.#sources;
     try {
       if (this.#takeFailure()) throw new Error('The run failed as the control interface wants it');
       await this.#work(routine, cause);
     } catch (failure) {
+      if (!store.open) return;
       if (failure instanceof Outdated) return;
       logger.error('A routine failed:', failure);
       broker.commit(() => this.#fail(cause));
@@ -289,7 +318,7 @@ export class RoutineClock {
     const delay = this.#tellDelay(account, cause);
     const banner = {
       // Reminders are named after what they say.
-      title: sections.some(({ lines }) => lines.length > 0) ? name : say('routine.reminder'),
+      title: sections.some(({ lines, isWritten }) => lines.length > 0 || isWritten) ? name : say('routine.reminder'),
       body: [delay, toBannerText(sections)].filter(Boolean).join(' '),
       deepLink: routineAddress(id),
       notificationId: `routine-${runId}`,
@@ -347,7 +376,9 @@ export class RoutineClock {
 
   /** For which time it was, where that has passed. */
   #tellDelay(account: number, cause: Cause): string {
-    if (!this.#isPlanned(cause) || !isLate(cause.planned_at)) return '';
+    // What takes its time to write doesn't come late.
+    const writingSeconds = now() - (this.#writing.get(keyOf(cause)) ?? now());
+    if (!this.#isPlanned(cause) || !isLate(cause.planned_at + writingSeconds)) return '';
     return `${MEANT_FOR} ${describeMoment(cause.planned_at, now(), this.#sources.routines.timeZoneOf(account))}.`;
   }
 

@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { RoutineError, UpdateRoutineGoalResponse } from '../../common/services/routine/routine.ts';
 import type { ServiceContext } from '../context.ts';
 import { spokenLanguage } from '../i18n/spoken-language.ts';
-import { listed } from '../language/wording.ts';
+import { listed, shorten } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
 import { describeWhen, type RoutinePlan, type When, whenInWords } from './plan.ts';
 import { type ChangedPlan, changePlan } from './read-instructions.ts';
@@ -11,9 +11,11 @@ import { describeWork, nameOf, type Work } from './read-work.ts';
 /** The user gives a routine other instructions. It says in its chat what it makes of them. */
 
 const LONGEST = 8000;
+const LONGEST_QUOTE = 200;
 
 const timeInWords = (when: When) => plain(whenInWords(describeWhen(when)));
-const workInWords = ({ words, ...plan }: RoutinePlan) => describeWork({ ...plan, ...(words && { words: plain(words) }) });
+const workInWords = ({ words, ...plan }: RoutinePlan) =>
+  describeWork({ ...plan, ...(words && { words: plain(shorten(words, LONGEST_QUOTE)) }) });
 const workOf = ({ jobs, words }: RoutinePlan): Work => ({ jobs, ...(words && { words }) });
 
 function describeChange(old: RoutinePlan, { plan, unclear, choices, isTooEarly }: ChangedPlan): string {
@@ -49,7 +51,7 @@ export function updateGoal(context: ServiceContext, account: number, id: string,
   }
   const answer = { error: RoutineError.ROUTINE_ERROR_OK, chatId: routine.chatId };
   if (goal === old.goal) return UpdateRoutineGoalResponse.create({ ...answer, routine: { ...routine, goalFull: goal } });
-  const change = changePlan(old.plan, old.goal, goal);
+  const change = changePlan(old.plan, old.goal, goal, context.model !== undefined);
   return broker.commit(() => {
     routines.instruct(account, id, { ...textsFor(old.plan, change.plan, routine), goal, plan: change.plan });
     const changed = show();

@@ -16,6 +16,7 @@ import { capitalized } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
+import { withoutMarks } from '../outside-agents/memory.ts';
 import { outcomesIn } from '../recaps/outcomes.ts';
 import { addressOf, type Recap, titleOf } from '../recaps/recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
@@ -24,6 +25,7 @@ import { agendaOf, preparationsOf } from './coming-meetings.ts';
 import type { JobName } from './plan.ts';
 import { describeDue, leadToMeetings, MOST_TODOS, UNANSWERED } from './report.ts';
 import { isAbout, subjectsIn } from './subjects.ts';
+import { writeForRoutine } from './write-for-routine.ts';
 
 /**
  * What routines can do by themselves. Each job tells what it finds in the account's data since the last run.
@@ -65,6 +67,8 @@ export interface Section {
   readonly others?: string | undefined;
   /** The message shows it, however much else was found. */
   readonly isInMessage?: boolean;
+  /** The lead is a whole text. */
+  readonly isWritten?: boolean;
 }
 
 export type JobSources = Sources & Pick<ServiceContext, 'people' | 'speakers'>;
@@ -186,6 +190,20 @@ function toLine(
 const tellOthers = (count: number, where: NamedRoutine): string =>
   `You’ll find ${count === 1 ? 'the other one' : `the ${count} others`} in ${routineLink(where)}.`;
 
+/** What a text can be made of: the meetings, what is new about what its instructions name, and the open to-dos. */
+function notesFor(assignment: Assignment, sources: JobSources): string[] {
+  const { account, recaps, now, timeZone } = assignment;
+  const meetings = recaps.toReversed().map((recap) => {
+    const { title, summary, body, started_at } = named(recap, sources);
+    return `Meeting “${title}” on ${describeDay(started_at, now, timeZone)}:\n${summary}\n\n${body}`;
+  });
+  const news = newsOf(assignment, sources).filter(({ isOfApps }) => !isOfApps);
+  const told = news.map(({ speaker, text, source }) => `${withoutMarks(source)}\n${speaker ? `${speaker}: ${text}` : text}`);
+  const due = (time: number | null) => (time === null ? '' : `, due ${describeDay(time, now, timeZone)}`);
+  const todos = sources.todos.open(account).map(({ content, deadline_at }) => `- ${content}${due(deadline_at)}`);
+  return [...meetings, ...told, ...(todos.length > 0 ? [`Open to-dos of the user:\n${todos.slice(0, MOST_TODOS).join('\n')}`] : [])];
+}
+
 /** What a run says that has found nothing. */
 export const describeNothing = (jobs: readonly JobName[], assignment: Assignment): string =>
   [...new Set(jobs.map((job) => JOBS[job].nothing(assignment)))].filter(Boolean).join(' ');
@@ -239,5 +257,12 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
   reminder: {
     nothing: () => '',
     find: async ({ words }) => [{ lead: plain(capitalized(words)), lines: [] }],
+  },
+  text: {
+    nothing: () => 'I can’t write this now: it takes a language model, and I run without one.',
+    find: async (assignment, sources) => {
+      const text = await writeForRoutine(assignment, notesFor(assignment, sources), sources);
+      return text ? [{ lead: text, lines: [], isWritten: true }] : [];
+    },
   },
 };

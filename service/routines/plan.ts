@@ -24,7 +24,9 @@ export type JobName =
   /** What is new about the plan's words. */
   | 'news'
   /** Says the plan's words. */
-  | 'reminder';
+  | 'reminder'
+  /** Writes what the plan's words ask for, with a language model. */
+  | 'text';
 
 /** What it can do while somebody still talks. */
 const LISTENING_JOBS: readonly JobName[] = ['questions', 'promises', 'news'];

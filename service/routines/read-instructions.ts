@@ -1,9 +1,12 @@
 import { isDeepStrictEqual } from 'node:util';
+import { asksForText } from '../assistant/asks-for-text.ts';
+import { withoutLead } from '../language/clauses.ts';
+import { wordsOf } from '../language/language.ts';
 import { sentencesOfFile } from '../language/passage.ts';
 import { capitalized } from '../language/wording.ts';
 import { describeWhen, isForListening, type RoutinePlan, type When, whenInWords } from './plan.ts';
 import { readTimes } from './read-times.ts';
-import { instruct, readWork, type Work } from './read-work.ts';
+import { instruct, isOfWorld, readWork, type Work } from './read-work.ts';
 
 /** Reads what a routine's instructions say: several sentences, of which each can name a time, something to do, or neither. */
 
@@ -26,7 +29,7 @@ const join = (one: Work, { jobs, words }: Work): Work =>
   one.words && words ? one : { jobs: [...new Set([...one.jobs, ...jobs])], ...((one.words ?? words) && { words: one.words ?? words }) };
 
 /** The user's words as Zelu writes them: “Call the bank at 9 am” says neither when to run nor where a sentence ends. */
-const QUOTED = /(?<=(?:look for what is new about|remind me:) “)[^“”]+/gi;
+const QUOTED = /(?<=(?:look for what is new about|remind me:|write as told:) “)[^“”]+/gi;
 const FIRST_SIGN = 0xe000;
 
 /** Puts a sign in place of each quotation, and answers what puts the words back. */
@@ -38,8 +41,11 @@ export function hideQuoted(text: string): { readonly text: string; readonly rest
   };
 }
 
-/** Where the text says no time, the routine keeps the one that is `known`. */
-function readInstructions(instructions: string, known?: When): Read {
+/** What says less is no work for a language model. */
+const FEWEST_WORDS = 3;
+
+/** Where the text says no time, the routine keeps the one that is `known`. Who `canWrite` takes on what nothing else could do. */
+function readInstructions(instructions: string, known: When, canWrite: boolean): Read {
   const { text, restore } = hideQuoted(instructions);
   const sentences = sentencesOfFile(text).map((sentence) => readTimes(sentence));
   const when = sentences.map((times) => times.when).find(Boolean);
@@ -48,7 +54,15 @@ function readInstructions(instructions: string, known?: When): Read {
   // "Lisbon" alone is what to look for. "Keep it short" among other sentences isn't.
   const isGuess = sure.length === 0 && works.length === 1;
   const [first, ...others] = (isGuess ? works : sure).map(({ jobs, words }): Work => ({ jobs, ...(words && { words: restore(words) }) }));
+  const asked = sentences
+    .map(({ rest }) => withoutLead(rest))
+    .filter((rest) => !ONLY_WHEN.test(rest) && wordsOf(rest).length >= FEWEST_WORDS);
+  const isForModel = asked.some((rest) => asksForText(rest) !== undefined || (sure.length === 0 && !isOfWorld(rest)));
   const odd = when ? undefined : sentences.find(({ unclear, choices }) => unclear ?? choices);
+  if (canWrite && isForModel) {
+    const work: Work = { jobs: ['text'], words: instructions.replace(/[“”]/g, '"') };
+    return { when, work, isGuess: false, unclear: odd?.unclear, choices: odd?.choices };
+  }
   return { when, work: first && others.reduce(join, first), isGuess, unclear: odd?.unclear, choices: odd?.choices };
 }
 
@@ -64,8 +78,8 @@ export interface ChangedPlan {
 }
 
 /** What the new text says otherwise than the old one changes, and all else stays: also what the old one never said. */
-export function changePlan(plan: RoutinePlan, oldText: string, text: string): ChangedPlan {
-  const [before, after] = [readInstructions(oldText, plan.when), readInstructions(text, plan.when)];
+export function changePlan(plan: RoutinePlan, oldText: string, text: string, canWrite = false): ChangedPlan {
+  const [before, after] = [readInstructions(oldText, plan.when, canWrite), readInstructions(text, plan.when, canWrite)];
   const isNew = (part: 'when' | 'work' | 'unclear' | 'choices') =>
     after[part] !== undefined && !isDeepStrictEqual(after[part], before[part]);
   const isOtherWork = isNew('work') && (!after.isGuess || before.isGuess);

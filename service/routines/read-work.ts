@@ -132,7 +132,9 @@ const ROUTINE =
 export const withoutRoutine = (text: string): string => withoutLead(text).replace(ROUTINE, '');
 
 /** What Zelu writes itself, with the user's words in quotes. */
-const WRITTEN = /^(?:(?<others>.+?),? and )?(?<does>look for what is new about|remind me:) “(?<words>[^“”]+)”$/i;
+const WRITTEN = /^(?:(?<others>.+?),? and )?(?<does>look for what is new about|remind me:|write as told:) “(?<words>[^“”]+)”$/i;
+
+const jobWritten = (does: string): JobName => (/^l/i.test(does) ? 'news' : /^w/i.test(does) ? 'text' : 'reminder');
 
 /** Nobody's meetings, chats and files have it. */
 const WORLD =
@@ -209,7 +211,7 @@ export function readWork(order: string, when?: When): WorkRead | undefined {
     .replace(REMIND_WHAT, 'tell me ');
   if (text === '' || POINTING.test(text) || asksToRemind(text)) return undefined;
   const { others, does = '', words: quoted } = WRITTEN.exec(text)?.groups ?? {};
-  if (quoted) return { jobs: [...((others && readWork(others)?.jobs) || []), /^l/i.test(does) ? 'news' : 'reminder'], words: quoted };
+  if (quoted) return { jobs: [...((others && readWork(others)?.jobs) || []), jobWritten(does)], words: quoted };
   // "Brief me every morning"
   if (PREPARATION.test(text))
     return { jobs: when && isSchedule(when) && !/\b(?:meeting|call)/i.test(text) ? ['todos', 'agenda'] : ['preparation'] };
@@ -247,6 +249,7 @@ const TELLINGS: Readonly<Record<JobName, Telling>> = {
   decisions: { name: 'decisions', icon: 'gavel', does: 'list what was decided' },
   news: { name: '', icon: 'eye', does: 'look for what is new about' },
   reminder: { name: '', icon: 'bell', does: 'remind you:' },
+  text: { name: '', icon: 'notebook-pen', does: 'write as told:' },
 };
 const LONGEST_NAME = 40;
 
@@ -262,8 +265,14 @@ export const instruct = (work: Work): string => tell(work, (does) => does.replac
 /** What it is about: "To-dos that are due and news about “Lisbon”". */
 export function describeSubjects({ jobs, words }: Work): string {
   const quoted = words === undefined ? '' : ` “${words}”`;
-  const subjects = { news: quoted ? `news about${quoted}` : 'news', reminder: quoted ? `a reminder:${quoted}` : 'a reminder' };
-  return capitalized(listed(jobs.map((job) => (job === 'news' || job === 'reminder' ? subjects[job] : TELLINGS[job].name))));
+  const subjects = {
+    news: quoted ? `news about${quoted}` : 'news',
+    reminder: quoted ? `a reminder:${quoted}` : 'a reminder',
+    text: quoted ? `a text:${quoted}` : 'a text',
+  };
+  return capitalized(
+    listed(jobs.map((job) => (job === 'news' || job === 'reminder' || job === 'text' ? subjects[job] : TELLINGS[job].name))),
+  );
 }
 
 /** A routine is named after what it does. */

@@ -142,6 +142,11 @@ export class RoutineRuns {
     return MEETING.exec(cause)?.groups?.id;
   }
 
+  /** Notes a run that takes its time. It is tried again unless it has ended by then. */
+  begin(cause: Cause, seconds: number): void {
+    this.#put({ ...cause, attempts: cause.attempts - 1 }, 'retrying', now() + seconds);
+  }
+
   end(cause: Cause): Run {
     return this.#put(cause, 'done', null);
   }

@@ -15,7 +15,7 @@ export interface SharedCopy {
 }
 
 /** The jobs that do nothing without words. */
-const NEEDS_WORDS: readonly JobName[] = ['news', 'reminder'];
+const NEEDS_WORDS: readonly JobName[] = ['news', 'reminder', 'text'];
 
 export const lacksWords = ({ jobs, words }: RoutinePlan): boolean => words === undefined && jobs.some((job) => NEEDS_WORDS.includes(job));
 
@@ -61,6 +61,7 @@ const SAMPLES: Readonly<Record<JobName, string>> = {
   decisions: text('This was decided in “Design review”:', '', '- We ship the blue version first.'),
   news: text('This is new about “Summer fair”:', '', '> The summer fair needs twelve more helpers.'),
   reminder: 'Water the plants in the hall',
+  text: 'Dear neighbours, the summer fair moves to the second Saturday in June.',
 };
 const LIVE_SAMPLES: Partial<typeof SAMPLES> = {
   questions: 'Who has the key to the gate?',

@@ -10,12 +10,14 @@ import { showFileRows } from '../file-rows.ts';
 import { fileLink } from '../links.ts';
 import { inquiryOf } from '../searches/inquiry.ts';
 import { asksAboutUser, tellAboutUser } from '../searches/search-about-you.ts';
-import { missingApp, offerApp } from '../searches/search-correspondence.ts';
+import { searchCalendar } from '../searches/search-calendar.ts';
+import { missingApp, offerApp, searchCorrespondence } from '../searches/search-correspondence.ts';
 import { searchFiles } from '../searches/search-files.ts';
 import { type Finding, QUICK_SEARCHES, type Request, type Search, type Sources, searchesFor } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
 import type { Kind } from '../wanted.ts';
+import { answerInWords } from './answer-in-words.ts';
 import { judge, type Verdict, withoutRepeated } from './judge-findings.ts';
 import { type Before, readQuestion, type Sought } from './read-question.ts';
 
@@ -32,6 +34,9 @@ function judgeKind(findings: readonly Finding[], sought: Sought, kind: Kind | un
   const verdict = isMeant && judge(findings.filter(isMeant), sought);
   return verdict?.isGood ? verdict : judge(findings, sought);
 }
+
+/** What they find has come from connected apps. */
+const OF_APPS: ReadonlySet<string> = new Set([searchCalendar, searchCorrespondence].map(({ name }) => name));
 
 /** Looks through all that the user has, and quotes what fits. */
 async function search(
@@ -50,7 +55,8 @@ async function search(
   for (const { name, place, find } of searches) {
     const title = `Searching ${place} for “${subject}”`;
     const summarize = ({ length }: readonly Finding[]) => (length === 0 ? 'Nothing found' : `${length} found`);
-    found.push(...(await withStep(reply, { name, title, summarize }, () => find(inquiry, sources))));
+    const findings = await withStep(reply, { name, title, summarize }, () => find(inquiry, sources));
+    found.push(...(OF_APPS.has(name) ? findings.map((finding) => ({ ...finding, isOfApps: true })) : findings));
   }
   const verdicts = sought.map((each) => judgeKind(found, each, request.wanted.kind));
   const findings = withoutRepeated(verdicts.flatMap((verdict) => verdict.findings.slice(0, request.isShort ? 1 : undefined)));
@@ -63,7 +69,9 @@ async function search(
     return reply.write(request.isShort ? nothing : `${nothing} I looked through ${places}.`);
   }
   const closest = request.isShort ? 'This comes closest:' : `I found nothing that says this outright in ${places}. This comes closest:`;
-  const lead = isGood ? (request.isShort ? [] : ['Here’s what I found:']) : [closest];
+  const isInWords = isGood && !sources.efforts.isQuick(request.question.chat.id);
+  const answer = isInWords ? await answerInWords(request, findings, sources, reply.signal) : undefined;
+  const lead = answer ? [answer] : isGood ? (request.isShort ? [] : ['Here’s what I found:']) : [closest];
   showFileRows(
     findings.flatMap(({ file }) => file ?? []),
     request,
@@ -74,7 +82,7 @@ async function search(
     request,
     reply,
   );
-  await reply.write([...lead, ...findings.map(quoteWithSource)].join('\n\n'));
+  await reply.write([...lead, ...findings.map(quoteWithSource)].join('\n\n'), answer !== undefined);
 }
 
 /** A file that came with the message, with its text where it can be read. */

@@ -187,7 +187,7 @@ async function answerTalk(talk: Talk): Promise<string | undefined> {
   if (!isFirst && isAsked && NO.test(text.trim())) return ask(talk, made ? KEPT : DECLINED);
   if (made && (isChange || !isAsked) && (await changeTimes(made, text, talk))) return undefined;
 
-  const described = await describeMore(before, text, talk.sources.reader);
+  const described = await describeMore(before, text, talk.sources);
   const { when, work, goal } = described;
   if (isInRecaps(text)) return ask(talk, `${IN_RECAPS} Shall I list who promised what?`, [PROMISES]);
   if (!(when && work) && !isFirst && isElse(said)) return text;

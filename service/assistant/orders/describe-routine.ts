@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Question } from '../../chat/reply.ts';
 import { withoutLead } from '../../language/clauses.ts';
+import { wordsOf } from '../../language/language.ts';
 import { readMoment } from '../../language/moments.ts';
 import type { LanguageReader } from '../../language/reader.ts';
 import { asMeant } from '../../language/typing.ts';
@@ -13,6 +14,7 @@ import { readTimes } from '../../routines/read-times.ts';
 import { asksToRemind, isOfWorld, isVague, readWork, type WorkRead } from '../../routines/read-work.ts';
 import { routineIn } from '../../routines/routine-card.ts';
 import type { Template } from '../../routines/templates.ts';
+import { asksForText } from '../asks-for-text.ts';
 import type { Sources } from '../searches/searches.ts';
 import { chosenFrom, suggestionsIn } from '../suggestions.ts';
 import { WHICH_TIME } from './change-times.ts';
@@ -85,16 +87,28 @@ async function guess(words: string, isAtTime: boolean, reader: LanguageReader): 
   return { jobs: [isDeed || isAtTime ? 'reminder' : 'news'], words, isGuess: !isClear, ...(isDeed && { isBare: true }) };
 }
 
+/** What understands a description. Where there is a model, more can be done. */
+type Readers = Pick<Sources, 'reader' | 'model'>;
+
+const FEWEST_WORDS = 3;
+
+/** A text, or what nothing but a model would understand. "Lisbon" alone is to be looked for, and no model knows the weather. */
+function isForModel(order: string, read: WorkRead | undefined): boolean {
+  if (asksForText(withoutLead(order))) return true;
+  const isUnsure = read?.isGuess === true && !read.isBare && !isOfWorld(order) && !isOfWorld(read.words ?? '');
+  return isUnsure && wordsOf(order).length >= FEWEST_WORDS;
+}
+
 /** What is described after one more message. A time that was asked for leaves the work as it was. */
-export async function describeMore(before: Described, said: string, reader: LanguageReader): Promise<Described> {
-  const described = await describeSaid(before, said, reader);
+export async function describeMore(before: Described, said: string, sources: Readers): Promise<Described> {
+  const described = await describeSaid(before, said, sources);
   const { when, work } = described;
   const { choices = [] } = readTimes(hideQuoted(said.trim()).text, work?.jobs.includes('reminder'));
   const isUnsure = choices.length > 0 && (!when || choices.some((choice) => isDeepStrictEqual(choice, when)));
   return isUnsure ? { ...described, when: undefined, near: choices[0] } : described;
 }
 
-async function describeSaid(before: Described, said: string, reader: LanguageReader): Promise<Described> {
+async function describeSaid(before: Described, said: string, { reader, model }: Readers): Promise<Described> {
   if (NO.test(said.trim())) return NOTHING;
   const { text, restore } = hideQuoted(said.trim());
   const old = before.when ?? before.near;
@@ -109,6 +123,8 @@ async function describeSaid(before: Described, said: string, reader: LanguageRea
   const order = isLasting(text) ? rest : (readMoment(rest, 0, 'UTC')?.rest ?? rest);
   const found = readOrder(before.open === 'reminder' && order ? `remind me ${order}` : order, when);
   const read = found?.words ? { ...found, words: restore(found.words) } : found;
+  if (model && isForModel(order, read) && (!before.work || asksForText(order)))
+    return { when, work: { jobs: ['text'], words: order.replace(/[“”]/g, '"') }, goal: said.trim() };
   if (before.work && (!read || read.isGuess)) {
     // The same words can ask for something else at another time.
     const again = before.work.words || before.work.isGuess ? undefined : readWork(readTimes(before.goal).rest, when);
@@ -143,15 +159,16 @@ function chosenHalf(suggestions: readonly string[], answer: string): string | un
 const isQuestioning = (asked: string): boolean => suggestionsIn(asked).length > 0 || asked.startsWith(OF_WHAT);
 
 /** What the user leaves to stand who answers a question with nothing but a time. */
-async function describeAsked(before: Described, asked: string, reader: LanguageReader): Promise<Described> {
+async function describeAsked(before: Described, asked: string, sources: Readers): Promise<Described> {
   const [first] = suggestionsIn(asked);
-  if (first && YES_OR_NO.test(asked)) return describeMore(NOTHING, first, reader);
+  if (first && YES_OR_NO.test(asked)) return describeMore(NOTHING, first, sources);
   if (!before.work?.isGuess) return before;
   const { work, ...rest } = before;
   return readSigns(asked).includes(`“${work.words}”`) ? { ...rest, work: { ...work, isGuess: false } } : rest;
 }
 
-export async function readConversation({ question: { chat, message }, sources: { chats, reader }, template, begin }: Begun): Promise<Said> {
+export async function readConversation({ question: { chat, message }, sources, template, begin }: Begun): Promise<Said> {
+  const { chats, reader } = sources;
   let before: Described = template ? { when: template.plan.when, goal: '', open: 'news' } : NOTHING;
   let asked = '';
   let made: string | undefined;
@@ -159,12 +176,12 @@ export async function readConversation({ question: { chat, message }, sources: {
   for (const { id, role, text, cardsJson } of earlier.toReversed()) {
     if (role === 'user') {
       const isRequest = template !== undefined && Number(id) === begin;
-      if (!isRequest) before = await describeMore(before, readChoice(asked, text) ?? (await asMeant(text, reader)), reader);
+      if (!isRequest) before = await describeMore(before, readChoice(asked, text) ?? (await asMeant(text, reader)), sources);
     } else {
       asked = text;
       made = cardsJson.flatMap((card) => routineIn(card) ?? []).at(-1) ?? made;
       // Once there is a routine, only what Zelu has asked about goes on.
-      before = made && !isQuestioning(asked) ? NOTHING : await describeAsked(before, asked, reader);
+      before = made && !isQuestioning(asked) ? NOTHING : await describeAsked(before, asked, sources);
     }
   }
   const chosen = readChoice(asked, message.text);

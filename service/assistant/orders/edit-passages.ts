@@ -6,9 +6,10 @@ import { shorten } from '../../language/wording.ts';
 import { quote } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
 import { fileLink } from '../links.ts';
-import type { Sources } from '../searches/searches.ts';
+import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { findPassage, type MarkedPassage, markedPassages } from './marked-passages.ts';
+import { rewordPassage } from './reword-passage.ts';
 
 /** The user has marked passages in a document beside the chat. */
 export const hasMarkedPassages = (refer: ChatMessageReference | undefined): boolean => refer?.editor?.quickAction === 'annotate';
@@ -47,6 +48,23 @@ function typedText(text: string, passages: readonly MarkedPassage[]): string {
 interface Edit extends MarkedPassage {
   /** What is to stand in its place, where the comment says that. */
   readonly corrected: string | undefined;
+  /** It was written for this file, and not typed by the user. */
+  readonly isMarkdown?: boolean;
+}
+
+/** Where the comment doesn't give the new words, a model may find them. Nobody has to wait for what couldn't be put in. */
+async function readEdit(passage: MarkedPassage, request: Request, sources: Sources, signal: AbortSignal): Promise<Edit> {
+  const { files, model } = sources;
+  const { account } = request;
+  const said = readChange(passage.comment);
+  const file = files.find(account, passage.file);
+  if (said !== undefined || !model || passage.comment === '' || !file || documentKindOf(file)) return { ...passage, corrected: said };
+  const text = (await files.readText(account, file)) ?? '';
+  const place = findPassage(text, passage, false);
+  // Its words don't matter: it has changed since it was marked, which the user hears.
+  if (!place) return { ...passage, corrected: passage.text };
+  const source = { ...passage, text: text.slice(place.start, place.end) };
+  return { ...passage, corrected: await rewordPassage(source, request, sources, signal), isMarkdown: true };
 }
 
 /** Changes the passages of one file in one new version, and answers what has become of each. */
@@ -60,7 +78,8 @@ async function editFile(file: StoredFile, account: number, edits: readonly Edit[
   });
   // The last one comes first, so that the others stay where they are.
   const backwards = changes.toSorted((a, b) => b.start - a.start);
-  const edited = backwards.reduce((written, { start, end, corrected }, index) => {
+  const edited = backwards.reduce((written, { edit, start, end, corrected }, index) => {
+    if (edit.isMarkdown) return written.slice(0, start) + corrected + written.slice(end);
     // Two that are to go may both take the blank between them.
     const next = backwards[index - 1]?.start ?? end;
     return writeAt(written, [start], { original: written.slice(start, Math.min(end, next)), corrected, wholeWords: false });
@@ -86,14 +105,14 @@ const HELP = 'I can delete a marked passage, or put other words in its place: â€
 /** "Replace with "12 May"", for a passage that was marked in a document. */
 export const editPassages: Order = {
   takes: (_wanted, _text, refer) => hasMarkedPassages(refer),
-  carryOut: async ({ account, question: { message, hiddenText } }, sources, reply) => {
+  carryOut: async (request, sources, reply) => {
+    const { account, question } = request;
+    const { message, hiddenText } = question;
     const marked = markedPassages(hiddenText);
     if (marked.length === 0) return false;
     const typed = typedText(message.text, marked);
-    const edits = marked.map((passage): Edit => {
-      const comment = passage.comment || typed;
-      return { ...passage, comment, corrected: readChange(comment) };
-    });
+    const commented = marked.map((passage) => ({ ...passage, comment: passage.comment || typed }));
+    const edits = await Promise.all(commented.map((passage) => readEdit(passage, request, sources, reply.signal)));
     const lines: string[] = [];
     for (const id of new Set(edits.map((edit) => edit.file))) {
       const file = sources.files.find(account, id);

@@ -10,6 +10,7 @@ import { readTimes } from '../../routines/read-times.ts';
 import { describeWork, isOfWorld, isVague, nameOf } from '../../routines/read-work.ts';
 import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
+import { asksForText } from '../asks-for-text.ts';
 import type { Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { whatCannotRepeat } from './beyond-routines.ts';
@@ -66,7 +67,8 @@ function isForTodo(when: When): boolean {
   return weekdays ? weekdays.length === 1 || (isWeek && weekdays.length !== 6) : monthDays.length === 1;
 }
 
-async function readRoutine({ question, sources: { reader } }: Pick<Begun, 'question' | 'sources'>): Promise<Asked | undefined> {
+async function readRoutine({ question, sources }: Pick<Begun, 'question' | 'sources'>): Promise<Asked | undefined> {
+  const { reader } = sources;
   const asked = question.message.text.trim();
   if (asked.length > LONGEST_ORDER || !AGAIN.test(asked.replace(QUOTED, ''))) return undefined;
   const text = await asMeant(asked, reader);
@@ -74,8 +76,9 @@ async function readRoutine({ question, sources: { reader } }: Pick<Begun, 'quest
   const isReminder = REMINDS.test(text);
   const isAsked = isReminder || hasTimeAlone(text) || rest.split(/[.!?,:;]+ /).some((part) => ASKS.test(withoutLead(part)));
   if (ABOUT_OTHERS.test(withoutLead(rest)) || (!isReminder && MOVES.test(text))) return undefined;
-  const { when, work } = await describeMore(NOTHING, text, reader);
-  if (!work || !(isAsked || work.isBare)) return undefined;
+  const { when, work } = await describeMore(NOTHING, text, sources);
+  const isText = work?.jobs.includes('text') === true && asksForText(withoutLead(rest)) !== undefined;
+  if (!work || !(isAsked || work.isBare || isText)) return undefined;
   if (work.jobs.includes('reminder') !== (isReminder || work.isBare === true)) return undefined;
   const canRepeat = readRepeat(text)?.recurrence !== undefined;
   const isOdd = unclear !== undefined && !(isReminder && (canRepeat || ONE_DAY.test(text)));

@@ -12,6 +12,7 @@ import { showFileRows } from '../file-rows.ts';
 import { fileLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
+import { writeText } from './write-text.ts';
 
 /** The hidden text that has a meeting prepared. */
 const ORDER = /^Prepare the meeting “(?<id>.+)”\.$/s;
@@ -56,6 +57,7 @@ export async function prepareAskedMeeting(request: Request, sources: Sources, re
   if (!asked || /^(?:each|every|all)\b/i.test(asked)) return false;
   if (!sources.calendar.isConnected(account)) {
     if (!called) return false;
+    if (await writeText(request, sources, reply)) return true;
     await reply.write(
       'I can’t prepare it, as I don’t know your calendar. You can connect it under [Connectors](zelu://settings/connectors).',
     );
@@ -71,7 +73,8 @@ export async function prepareAskedMeeting(request: Request, sources: Sources, re
   });
   if (meeting) await prepare(meeting, question, sources, reply);
   else if (!called) return false;
-  else await reply.write('I can’t prepare it: I found no such meeting in your calendar for the next weeks.');
+  else if (!(await writeText(request, sources, reply)))
+    await reply.write('I can’t prepare it: I found no such meeting in your calendar for the next weeks.');
   return true;
 }
 

@@ -50,6 +50,7 @@ export interface Sources
     | 'connectors'
     | 'correspondence'
     | 'insights'
+    | 'model'
   > {
   /** Knows in which sessions the user wants quick answers. */
   readonly efforts: Pick<ListeningEfforts, 'isQuick'>;
