@@ -41,7 +41,7 @@ it('writes what is asked for, in the tone of the user and with what Zelu knows, 
   context.tones.set(account, 'Cheerful, and call me Captain');
   answer = () => 'Dear neighbours,\n\nour garden party is on June 12.';
   expect(await say('Write an invitation to the neighbours for the garden party')).toMatch(
-    /^Dear neighbours,\n\nour garden party is on June 12\.\n\n> <quote>The garden party is on the 12th of June, .*<\/quote> {2}\n> You wrote this/,
+    /^Dear neighbours,\n\nour garden party is on June 12\.\n\n> <quote>The garden party is on the 12th of June, .*<\/quote> {2}\n> You, in “Garden”/,
   );
   const [instructions, request] = lastAsked();
   expect(instructions).toContain('Cheerful, and call me Captain');
