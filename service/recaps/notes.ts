@@ -2,7 +2,7 @@ import { plain } from '../language/write-markdown.ts';
 import { type Speech, sayingsIn } from '../listening/transcripts.ts';
 import type { Outcome } from './outcomes.ts';
 import type { SaidTask } from './recap-todos.ts';
-import { headingOf, type RecapText } from './text.ts';
+import { type RecapText, toBody } from './text.ts';
 
 /** What a language model has noted of a talk, and the recap that this makes. */
 
@@ -31,8 +31,6 @@ export interface Notes {
 /** What to call each speaker now. */
 export type NamesOfSpeakers = ReadonlyMap<number, string>;
 
-const ORDER = ['decided', 'promised', 'open', 'answered', 'named'] as const;
-
 export const withNames = (text: string, names: NamesOfSpeakers): string =>
   text.replace(/\bSpeaker (\d+)\b/g, (label, speaker) => names.get(Number(speaker)) || label);
 
@@ -56,15 +54,16 @@ export function chaptersOf({ lines }: Notes, names: NamesOfSpeakers): ToldChapte
 }
 
 export function textOf(notes: Notes, names: NamesOfSpeakers): RecapText & { readonly next_steps: readonly string[] } {
-  const linesOf = (kind: Outcome) => notes.lines.filter((line) => line.kind === kind).map(({ text }) => withNames(text, names));
-  const sections = ORDER.map((kind) => ({ heading: headingOf(kind), lines: linesOf(kind) })).filter(({ lines }) => lines.length > 0);
+  const lines = notes.lines.flatMap(({ kind, text }) =>
+    kind === 'chapter' || kind === 'point' ? [] : { kind, text: withNames(text, names) },
+  );
   return {
     content_state: 'substantive',
     title: withNames(notes.title, names),
     summary: plain(withNames(notes.summary, names)),
-    body: sections.map(({ heading, lines }) => `## ${heading}\n\n${lines.map((line) => `- ${plain(line)}`).join('\n')}`).join('\n\n'),
+    body: toBody(lines),
     chapters: chaptersOf(notes, names).map(({ title, points }) => ({ title, points })),
-    next_steps: linesOf('open'),
+    next_steps: lines.filter(({ kind }) => kind === 'open').map(({ text }) => text),
   };
 }
 

@@ -130,7 +130,7 @@ function titleOf(chapters: readonly SpokenChapter[]): string {
 }
 
 /** What came of it, under a heading for each kind. */
-const toBody = (lines: readonly OutcomeLine[]): string =>
+export const toBody = (lines: readonly Pick<OutcomeLine, 'kind' | 'text'>[]): string =>
   OUTCOMES.map((kind) => ({ kind, own: lines.filter((line) => line.kind === kind) }))
     .filter(({ own }) => own.length > 0)
     .map(({ kind, own }) => `## ${headingOf(kind)}\n\n${toList(own)}`)

@@ -1,3 +1,4 @@
+import { writeDay } from '../../common/i18n/day-of-month.ts';
 import type { UiLanguageCode } from '../../common/i18n/languages.ts';
 import { say } from '../i18n/texts.ts';
 import { capitalized } from '../language/wording.ts';
@@ -12,8 +13,6 @@ const DAY_MS = DAY_MINUTES * 60_000;
 
 const ordinals = new Intl.PluralRules('en', { type: 'ordinal' });
 const ENDINGS: Partial<Record<Intl.LDMLPluralRule, string>> = { one: 'st', two: 'nd', few: 'rd' };
-/** What these languages write on the first of a month alone. */
-const FIRST_DAYS: Partial<Record<UiLanguageCode, string>> = { fr: '1er', 'pt-BR': '1º' };
 
 const PLACES = ['routine.when.place1', 'routine.when.place2', 'routine.when.place3', 'routine.when.place4', 'routine.when.place5'] as const;
 /** "primo martedì", but "prima domenica" */
@@ -34,7 +33,7 @@ const listIn = (language: UiLanguageCode, parts: readonly string[]): string => n
 
 function describeMonthDay(day: number, language: UiLanguageCode): string {
   if (day === 31) return say('routine.when.lastDay', {}, language);
-  const number = language === 'en' ? `${day}${ENDINGS[ordinals.select(day)] ?? 'th'}` : (day === 1 && FIRST_DAYS[language]) || day;
+  const number = language === 'en' ? `${day}${ENDINGS[ordinals.select(day)] ?? 'th'}` : writeDay(day, language);
   return say('routine.when.dayOfMonth', { day: number }, language);
 }
 

@@ -1,5 +1,5 @@
 import Check from 'lucide-react/icons/check';
-import { type CSSProperties, type PointerEvent, type Ref, useEffect, useState } from 'react';
+import { type CSSProperties, type Ref, useEffect, useState } from 'react';
 import { Avatar } from '../../ui/avatars/avatar.tsx';
 import { personAvatarTone, personIdentity } from '../../ui/avatars/identity.ts';
 import { PEOPLE_MERGE_LAYOUTS, type PeopleMergeLayout, type RestPose } from './layouts.ts';
@@ -15,12 +15,6 @@ const restStyle = ({ x, y, turn, scale }: RestPose) => ({ translate: `${x}px ${y
 
 const cardGround = ({ id }: PeopleMergeCardPerson) =>
   `color-mix(in srgb, ${personAvatarTone(personIdentity(id)).accent} 10%, var(--zelu-surface))`;
-
-/** Shows all of a text that is cut. */
-function titleWhenClipped({ currentTarget }: PointerEvent<HTMLElement>): void {
-  const { scrollHeight, clientHeight, textContent } = currentTarget;
-  currentTarget.title = scrollHeight > clientHeight + 1 ? (textContent ?? '') : '';
-}
 
 interface PairProps {
   question: PeopleMergeQuestionView;
@@ -99,12 +93,12 @@ function PersonCard({ person, pose, isRemaining = false, onOpen }: PersonCardPro
         {openable ? (
           <NameWithArrow name={name} />
         ) : (
-          <span className={styles.name} data-clamped onPointerEnter={titleWhenClipped}>
+          <span className={styles.name} data-clamped data-tooltip={name}>
             {name}
           </span>
         )}
         {detail && (
-          <span className={styles.detail} onPointerEnter={titleWhenClipped}>
+          <span className={styles.detail} data-tooltip={detail}>
             {detail}
           </span>
         )}

@@ -97,7 +97,8 @@ it('writes an email with what was said in a meeting', async () => {
   await newChat();
   const answer = await ask(page, 'Write an email to the customers about the new launch date');
   expect(answer).toContain('we launch on March 15');
-  expect(answer).toContain('This was said');
+  // Below it stands what it was made of.
+  expect(answer).toMatch(/Warm regards,.*Then we launch on the fifteenth of March\./s);
   expect(lastAsked()).toContain('fifteenth of March');
   await shootAll(page, 'model-email');
 });

@@ -4,6 +4,7 @@ import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { shoot } from '../../support/shots.ts';
+import { speak } from '../../support/text-layout.ts';
 import { until } from '../../support/wait.ts';
 
 /** What the service writes for somebody whose Zelu speaks another language than the system. */
@@ -16,6 +17,11 @@ beforeAll(async () => {
   page = await journey.start({ LANG: 'en_US.UTF-8' }).page();
   await page.setViewportSize({ width: 1440, height: 900 });
   await journey.service.control('switch', { answerPace: 1000 });
+  await page.evaluate(() => {
+    const heard: unknown[] = [];
+    Object.assign(window, { heard });
+    window.zelu?.events.onNotification((banner) => heard.push(banner?.title));
+  });
 });
 
 const CALL = [
@@ -27,17 +33,6 @@ const CALL = [
   'we have not decided yet who drives the van to the fair',
   'let us talk about the van next week',
 ];
-
-const speak = async (language: string, newChat: string) => {
-  await page.evaluate((choice) => localStorage.setItem('zelu.uiLanguageChoice', choice), language);
-  await page.reload();
-  await page.getByRole('button', { name: newChat }).first().waitFor();
-  await page.evaluate(() => {
-    const heard: unknown[] = [];
-    Object.assign(window, { heard });
-    window.zelu?.events.onNotification((banner) => heard.push(banner?.title));
-  });
-};
 
 const isTold = async (title: string) =>
   journey.desktop.bus.notifications.some((shown) => shown.title === title) ||
@@ -58,13 +53,23 @@ it.each([
     ...{ headings: ['Wer was macht', 'Noch offen'], other: 'Stimme 2' },
   },
   {
-    ...{ language: 'ja', newChat: '新規チャット', ready: '要約ができました', transcript: '文字起こし', sections: ['基本情報', 'メール：'] },
+    ...{
+      language: 'ja',
+      newChat: '新規チャット',
+      ready: '要約ができました',
+      transcript: '文字起こし',
+      sections: ['基本情報', 'メール：'],
+    },
     ...{ headings: ['誰が何をするか', 'まだ決まっていないこと'], other: '話者2' },
   },
 ])(
   'speaks $language in recaps, notifications and what it knows',
   async ({ language, newChat, ready, transcript, sections, headings, other }) => {
-    await speak(language, newChat);
+    await speak(page, language);
+    await openLink(page, 'zelu://memory/about-you');
+    for (const text of sections) await expect.poll(shown).toContain(text);
+    await shoot(page, `about-you-${language}`);
+
     const utterances = CALL.map((words, place) => {
       return { words, startMs: place * 5000, endMs: place * 5000 + 4000, source: place % 2 ? 'systemAudio' : 'microphone' };
     });
@@ -78,10 +83,6 @@ it.each([
     await page.getByRole('tab', { name: transcript }).click();
     for (const name of [other, 'mara']) await page.getByRole('tabpanel').getByText(name, { exact: true }).first().waitFor();
     await shoot(page, `transcript-${language}`);
-
-    await openLink(page, 'zelu://memory/about-you');
-    for (const text of sections) await expect.poll(shown).toContain(text);
-    await shoot(page, `about-you-${language}`);
 
     await page.getByRole('button', { name: newChat }).first().click();
     await page.getByRole('textbox', { name: /Zelu/ }).fill('What is still open?');
