@@ -7,7 +7,7 @@ import { Broker } from './broker.ts';
 import { Control } from './control.ts';
 import { Banners } from './events/banners.ts';
 import { type Caller, Gateway } from './gateway.ts';
-import { ApiServer } from './http.ts';
+import { ApiServer, type SignedIn } from './http.ts';
 import { AccountLanguages } from './i18n/spoken-language.ts';
 import { openStore, type Store } from './store.ts';
 
@@ -49,14 +49,8 @@ export class ServiceFrame {
     this.identity = openIdentity(this.store);
     this.languages = new AccountLanguages(this.store);
     this.banners = new Banners(this.broker, this.identity.accounts);
-    const { sessions } = this.identity;
     const { refuse, loseAnswer, receiveNative, log } = this.control;
-    const authenticate = (accessToken: string) => {
-      const who = sessions.check(accessToken);
-      this.languages.note(who.account);
-      return who;
-    };
-    const options = { secret, origin, authenticate, onFailure, onRequest: refuse, onDone: loseAnswer, onAnswered: log };
+    const options = { secret, origin, authenticate: this.#authenticate, onFailure, onRequest: refuse, onDone: loseAnswer, onAnswered: log };
     this.api = new ApiServer(options);
     this.agent = new ApiServer(options);
     const ownStatus = (failure: unknown) => (isUnauthorizedError(failure) ? TOKEN_REFUSED : undefined);
@@ -67,7 +61,14 @@ export class ServiceFrame {
   }
 
   /** Whose access token it is. Refuses every token that isn't valid. */
-  readonly accountOf = (accessToken: string): number => this.identity.sessions.check(accessToken).account;
+  readonly accountOf = (accessToken: string): number => this.#authenticate(accessToken).account;
+
+  /** Pages ask by HTTP and over the native line. Their language counts in both. */
+  readonly #authenticate = (accessToken: string): SignedIn => {
+    const who = this.identity.sessions.check(accessToken);
+    this.languages.note(who.account);
+    return who;
+  };
 
   close(): void {
     this.gateway.close();

@@ -1,5 +1,9 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import Database from 'better-sqlite3';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
+import { ServiceFrame } from '../frame.ts';
 import { AccountLanguages, keepLanguage, speakAsAsked, spokenLanguage } from './spoken-language.ts';
 import { say, sayAsPages, sayInAll } from './texts.ts';
 
@@ -30,6 +34,20 @@ it('speaks the language of the request, and later that of the account', async ()
     '要約ができました',
     'Recap ready',
   ]);
+});
+
+it('knows the language of pages that ask over the native line', () => {
+  const directory = mkdtempSync(join(tmpdir(), 'zelu-language-'));
+  const frame = new ServiceFrame({ directory, secret: '', origin: '' });
+  const { identity, languages, accountOf } = frame;
+  onTestFinished(() => {
+    frame.close();
+    rmSync(directory, { recursive: true });
+  });
+  const { account } = identity.accounts.enter({ email: 'ada@example.com' }, 'email');
+  const { session } = identity.sessions.open(account, 'email', {});
+  speakAsAsked('de', () => accountOf(identity.sessions.accessToken(session, '')));
+  expect(languages.of(account)).toBe('de');
 });
 
 it('finds texts that were written in any language', () => {
