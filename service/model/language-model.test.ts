@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, expect, it, vi } from 'vitest';
 import { ModelServer } from '../../tests/support/model-server.ts';
 import { LanguageModel, ModelFailure, namedModel } from './language-model.ts';
@@ -6,7 +7,10 @@ import { LanguageModel, ModelFailure, namedModel } from './language-model.ts';
 const PATIENCE_MS = 1500;
 
 let server: ModelServer | undefined;
-afterEach(() => server?.stop());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  server?.stop();
+});
 
 async function modelWith(...answer: Parameters<typeof ModelServer.start>): Promise<LanguageModel> {
   server = await ModelServer.start(...answer);
@@ -28,6 +32,24 @@ it.each(['refuses', 'silent', 'breaks-off', 'broken-data', 'endless'] as const)(
   await expect(model.write(request('Write a letter'))).rejects.toThrow(ModelFailure);
   server?.stop();
   await expect(model.write(request('Once more'))).rejects.toThrow(ModelFailure);
+});
+
+it.each([
+  [
+    'thinks on and on',
+    ['data: {"choices":[{"delta":{"content":"<think>Hm."}}]}\n\n'],
+    'data: {"choices":[{"delta":{"content":" Wait, or not?"}}]}\n\n',
+  ],
+  ['thinks on and on apart from its text', [], 'data: {"choices":[{"delta":{"reasoning":" Wait, or not?"}}]}\n\n'],
+  ['only keeps the line open', [], ': busy\n\n'],
+])('fails when the model %s, and lets others have their turn', async (_, first, again) => {
+  const told = async function* () {
+    yield* first;
+    for (;;) yield await sleep(5, again);
+  };
+  vi.stubGlobal('fetch', async () => new Response(ReadableStream.from(told()).pipeThrough(new TextEncoderStream())));
+  const model = new LanguageModel({ model: 'recorded', address: 'http://127.0.0.1/', silenceMs: [PATIENCE_MS, PATIENCE_MS] });
+  await expect(model.write(request('Write a letter'))).rejects.toThrow(ModelFailure);
 });
 
 it('goes on with whoever waits before what has time, and ends a request that nobody wants any more', async () => {
