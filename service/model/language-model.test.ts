@@ -52,22 +52,19 @@ it.each([
   await expect(model.write(request('Write a letter'))).rejects.toThrow(ModelFailure);
 });
 
-it('goes on with whoever waits before what has time, and ends a request that nobody wants any more', async () => {
+it('leaves what has time for whoever waits, and goes on with it after that', async () => {
   const order: string[] = [];
   const model = await modelWith(({ messages }) => {
     order.push(messages.at(-1)?.content ?? '');
-    return 'Yes.';
+    return order.length === 1 ? { fault: 'silent' } : 'Yes.';
   });
   const left = new AbortController();
-  const asked = [
-    model.write({ ...request('first piece of a recap'), isPatient: true }),
-    model.write({ ...request('second piece'), isPatient: true }),
-    model.write({ ...request('given up'), signal: left.signal }).catch((reason) => reason.name),
-    model.write(request('chat')),
-  ];
+  const recap = ['first piece', 'second piece'].map((piece) => model.write({ ...request(piece), isPatient: true }));
+  await expect.poll(() => order).toEqual(['first piece']);
+  const asked = [model.write({ ...request('given up'), signal: left.signal }).catch((reason) => reason.name), model.write(request('chat'))];
   left.abort();
-  expect(await Promise.all(asked)).toEqual(['Yes.', 'Yes.', 'AbortError', 'Yes.']);
-  expect(order).toEqual(['first piece of a recap', 'chat', 'second piece']);
+  expect(await Promise.all([...asked, ...recap])).toEqual(['AbortError', 'Yes.', 'Yes.', 'Yes.']);
+  expect(order).toEqual(['first piece', 'chat', 'first piece', 'second piece']);
 });
 
 it.each([

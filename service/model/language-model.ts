@@ -17,7 +17,7 @@ export interface ModelRequest {
   readonly instructions: string;
   /** What it works on. The last message is the request itself. */
   readonly messages: readonly ModelMessage[];
-  /** Nobody waits for the answer: others go first, and the model may be silent for long. */
+  /** Nobody waits for the answer: others go first, and have it begin anew, and the model may be silent for long. */
   readonly isPatient?: boolean;
   readonly signal?: AbortSignal;
 }
@@ -70,7 +70,10 @@ export class LanguageModel {
    * isn't complete, and with the signal's reason once that has aborted.
    */
   write(request: ModelRequest, onText: (piece: string) => void = () => {}): Promise<string> {
-    return this.#turns.run(request.isPatient === true, () => this.#ask(request, onText));
+    const { isPatient = false, signal } = request;
+    return this.#turns.run(isPatient, (interrupted) =>
+      this.#ask({ ...request, signal: signal ? AbortSignal.any([signal, interrupted]) : interrupted }, onText),
+    );
   }
 
   async #ask({ instructions, messages, isPatient, signal }: ModelRequest, onText: (piece: string) => void): Promise<string> {
