@@ -19,6 +19,8 @@ export interface ModelRequest {
   readonly messages: readonly ModelMessage[];
   /** Nobody waits for the answer: others go first, and have it begin anew, and the model may be silent for long. */
   readonly isPatient?: boolean;
+  /** Whether it still has to be asked, once its turn has come. */
+  readonly isWanted?: () => boolean;
   readonly signal?: AbortSignal;
 }
 
@@ -70,10 +72,11 @@ export class LanguageModel {
    * isn't complete, and with the signal's reason once that has aborted.
    */
   write(request: ModelRequest, onText: (piece: string) => void = () => {}): Promise<string> {
-    const { isPatient = false, signal } = request;
-    return this.#turns.run(isPatient, (interrupted) =>
-      this.#ask({ ...request, signal: signal ? AbortSignal.any([signal, interrupted]) : interrupted }, onText),
-    );
+    const { isPatient = false, isWanted = () => true, signal } = request;
+    return this.#turns.run(isPatient, async (interrupted) => {
+      if (!isWanted()) throw new ModelFailure('Nobody needs the text any more');
+      return this.#ask({ ...request, signal: signal ? AbortSignal.any([signal, interrupted]) : interrupted }, onText);
+    });
   }
 
   async #ask({ instructions, messages, isPatient, signal }: ModelRequest, onText: (piece: string) => void): Promise<string> {
