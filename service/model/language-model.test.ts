@@ -47,7 +47,9 @@ it.each([
     yield* first;
     for (;;) yield await sleep(5, again);
   };
-  vi.stubGlobal('fetch', async () => new Response(ReadableStream.from(told()).pipeThrough(new TextEncoderStream())));
+  const pieces = told();
+  const pull = async (body: ReadableStreamDefaultController) => body.enqueue(new TextEncoder().encode((await pieces.next()).value));
+  vi.stubGlobal('fetch', async () => new Response(new ReadableStream({ pull })));
   const model = new LanguageModel({ model: 'recorded', address: 'http://127.0.0.1/', silenceMs: [PATIENCE_MS, PATIENCE_MS] });
   await expect(model.write(request('Write a letter'))).rejects.toThrow(ModelFailure);
 });
