@@ -2,6 +2,8 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:f
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { SendChatMessageRequest } from '../../common/services/chat/chat.ts';
+import { ModelServer } from '../../tests/support/model-server.ts';
 import { ServiceContext } from '../context.ts';
 import { features } from '../features.ts';
 
@@ -17,12 +19,17 @@ const filesWith = (directory: string): string[] =>
 let directory: string;
 let context: ServiceContext;
 
-beforeEach(() => {
-  directory = mkdtempSync(join(tmpdir(), 'zelu-deleted-'));
+function start(): void {
   context = new ServiceContext({ directory, secret: '', origin: '' });
   for (const feature of features) feature(context);
+}
+
+beforeEach(() => {
+  directory = mkdtempSync(join(tmpdir(), 'zelu-deleted-'));
+  start();
 });
 afterEach(() => {
+  vi.unstubAllEnvs();
   context.close();
   rmSync(directory, { recursive: true });
 });
@@ -44,6 +51,22 @@ it('leaves no readable word of a deleted account, not even of what its user had 
   // An answer that was begun before may still do what it was asked for.
   expect(() => todos.create(account, { content: `Feed the ${WORD}` })).toThrow('deleted');
   expect(filesWith(directory)).toEqual([]);
+});
+
+it('ends what a language model writes for a deleted account', async () => {
+  const server = await ModelServer.start(() => ({ fault: 'silent', after: 'Dear neighbours,' }));
+  for (const [name, value] of Object.entries(server.env)) vi.stubEnv(name, value);
+  context.close();
+  start();
+  const { identity, chats, conversations } = context;
+  const { account } = identity.accounts.enter({ email: 'ada@example.com' }, 'email');
+  const chat = chats.create(account, { type: 'main_chat' });
+  conversations.open(chat, 'page', 0, () => {});
+  conversations.send(chat, { id: 'page', timezone: '' }, SendChatMessageRequest.create({ text: 'Write a letter to the neighbours' }));
+  await vi.waitFor(() => expect(server.asked).toHaveLength(1), 10_000);
+  await identity.accounts.delete(account);
+  expect(conversations.isResponding(chat)).toBe(false);
+  server.stop();
 });
 
 it('removes the files of a deleted account also when the disk is too full to wipe the database', async () => {

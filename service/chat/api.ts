@@ -50,6 +50,7 @@ function idOf(chatId: string): number | undefined {
 export function chat(context: ServiceContext): void {
   const { api, native, chats, conversations, routines, identity, accountOf } = context;
   const { sessions } = identity;
+  identity.accounts.forgetAlso((account) => conversations.forget(account));
   const lists = new ChatLists(chats, routines, (chat) => conversations.isResponding(chat));
 
   const find = (chatId: string, { accessToken }: Caller): Chat | undefined => {

@@ -288,6 +288,11 @@ export class Conversations {
     if (run && (stopToken ? run.question.id === stopToken : run.client === client)) run.reply.stop();
   }
 
+  /** Ends the answers to a user whose account has gone, with all that is still asked for them. */
+  forget(account: number): void {
+    for (const { chat } of [...this.#runs.values()]) if (chat.account === account) this.#clear(chat);
+  }
+
   async #answer(run: Run, question: Parameters<Assistant['answer']>[0]): Promise<void> {
     let outcome: RunOutcome = 'success';
     try {

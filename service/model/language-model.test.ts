@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, expect, it, vi } from 'vitest';
 import { ModelServer } from '../../tests/support/model-server.ts';
 import { LanguageModel, ModelFailure, namedModel } from './language-model.ts';
@@ -6,7 +7,10 @@ import { LanguageModel, ModelFailure, namedModel } from './language-model.ts';
 const PATIENCE_MS = 1500;
 
 let server: ModelServer | undefined;
-afterEach(() => server?.stop());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  server?.stop();
+});
 
 async function modelWith(...answer: Parameters<typeof ModelServer.start>): Promise<LanguageModel> {
   server = await ModelServer.start(...answer);
@@ -30,22 +34,39 @@ it.each(['refuses', 'silent', 'breaks-off', 'broken-data', 'endless'] as const)(
   await expect(model.write(request('Once more'))).rejects.toThrow(ModelFailure);
 });
 
-it('goes on with whoever waits before what has time, and ends a request that nobody wants any more', async () => {
+it.each([
+  [
+    'thinks on and on',
+    ['data: {"choices":[{"delta":{"content":"<think>Hm."}}]}\n\n'],
+    'data: {"choices":[{"delta":{"content":" Wait, or not?"}}]}\n\n',
+  ],
+  ['thinks on and on apart from its text', [], 'data: {"choices":[{"delta":{"reasoning":" Wait, or not?"}}]}\n\n'],
+  ['only keeps the line open', [], ': busy\n\n'],
+])('fails when the model %s, and lets others have their turn', async (_, first, again) => {
+  const told = async function* () {
+    yield* first;
+    for (;;) yield await sleep(5, again);
+  };
+  const pieces = told();
+  const pull = async (body: ReadableStreamDefaultController) => body.enqueue(new TextEncoder().encode((await pieces.next()).value));
+  vi.stubGlobal('fetch', async () => new Response(new ReadableStream({ pull })));
+  const model = new LanguageModel({ model: 'recorded', address: 'http://127.0.0.1/', silenceMs: [PATIENCE_MS, PATIENCE_MS] });
+  await expect(model.write(request('Write a letter'))).rejects.toThrow(ModelFailure);
+});
+
+it('leaves what has time for whoever waits, and goes on with it after that', async () => {
   const order: string[] = [];
   const model = await modelWith(({ messages }) => {
     order.push(messages.at(-1)?.content ?? '');
-    return 'Yes.';
+    return order.length === 1 ? { fault: 'silent' } : 'Yes.';
   });
   const left = new AbortController();
-  const asked = [
-    model.write({ ...request('first piece of a recap'), isPatient: true }),
-    model.write({ ...request('second piece'), isPatient: true }),
-    model.write({ ...request('given up'), signal: left.signal }).catch((reason) => reason.name),
-    model.write(request('chat')),
-  ];
+  const recap = ['first piece', 'second piece'].map((piece) => model.write({ ...request(piece), isPatient: true }));
+  await expect.poll(() => order).toEqual(['first piece']);
+  const asked = [model.write({ ...request('given up'), signal: left.signal }).catch((reason) => reason.name), model.write(request('chat'))];
   left.abort();
-  expect(await Promise.all(asked)).toEqual(['Yes.', 'Yes.', 'AbortError', 'Yes.']);
-  expect(order).toEqual(['first piece of a recap', 'chat', 'second piece']);
+  expect(await Promise.all([...asked, ...recap])).toEqual(['AbortError', 'Yes.', 'Yes.', 'Yes.']);
+  expect(order).toEqual(['first piece', 'chat', 'first piece', 'second piece']);
 });
 
 it.each([

@@ -17,8 +17,10 @@ export interface ModelRequest {
   readonly instructions: string;
   /** What it works on. The last message is the request itself. */
   readonly messages: readonly ModelMessage[];
-  /** Nobody waits for the answer: others go first, and the model may be silent for long. */
+  /** Nobody waits for the answer: others go first, and have it begin anew, and the model may be silent for long. */
   readonly isPatient?: boolean;
+  /** Whether it still has to be asked, once its turn has come. */
+  readonly isWanted?: () => boolean;
   readonly signal?: AbortSignal;
 }
 
@@ -42,10 +44,14 @@ const USUAL_ADDRESS = 'http://127.0.0.1:11434/v1';
 const SILENCE_MS = [20_000, 300_000] as const;
 /** No text that anybody asks for is longer. */
 const MOST_CHARACTERS = 40_000;
+/** With all that a model thinks before. */
+const MOST_WITH_THOUGHTS = 200_000;
 const LOOP = /(.{12,400}?)\1{5}$/s;
 
+/** Servers that keep a model's thoughts apart from its text have two names for them. */
+const Delta = object({ content: nullish(string()), reasoning: nullish(string()), reasoning_content: nullish(string()) });
 const Piece = object({
-  choices: optional(array(object({ delta: optional(object({ content: nullish(string()) })), finish_reason: nullish(string()) })), []),
+  choices: optional(array(object({ delta: optional(Delta), finish_reason: nullish(string()) })), []),
   error: optional(unknown()),
 });
 
@@ -66,7 +72,11 @@ export class LanguageModel {
    * isn't complete, and with the signal's reason once that has aborted.
    */
   write(request: ModelRequest, onText: (piece: string) => void = () => {}): Promise<string> {
-    return this.#turns.run(request.isPatient === true, () => this.#ask(request, onText));
+    const { isPatient = false, isWanted = () => true, signal } = request;
+    return this.#turns.run(isPatient, async (interrupted) => {
+      if (!isWanted()) throw new ModelFailure('Nobody needs the text any more');
+      return this.#ask({ ...request, signal: signal ? AbortSignal.any([signal, interrupted]) : interrupted }, onText);
+    });
   }
 
   async #ask({ instructions, messages, isPatient, signal }: ModelRequest, onText: (piece: string) => void): Promise<string> {
@@ -76,8 +86,9 @@ export class LanguageModel {
     const ending = new AbortController();
     const end = () => ending.abort(signal?.reason);
     signal?.addEventListener('abort', end);
-    const timer = setTimeout(() => ending.abort(), staleTimeoutMs);
+    const timer = setTimeout(() => ending.abort(new Error('The model is silent')), staleTimeoutMs);
     let whole = '';
+    let thoughts = '';
     let told = 0;
     let isComplete = false;
     try {
@@ -89,21 +100,26 @@ export class LanguageModel {
         body: JSON.stringify({ model, stream: true, messages: [{ role: 'system', content: instructions }, ...messages] }),
         signal: ending.signal,
       });
-      clearTimeout(timer);
+      timer.refresh();
       await consumeSse(
         response,
         ({ data }) => {
           if (isComplete || data === '[DONE]') return;
           const { choices, error } = parse(Piece, JSON.parse(data));
           if (error) throw new Error('The server reports a failure');
-          whole += choices[0]?.delta?.content ?? '';
+          const { content, reasoning, reasoning_content } = choices[0]?.delta ?? {};
+          whole += content ?? '';
+          thoughts += reasoning ?? reasoning_content ?? '';
+          // What only keeps the line open isn't the model's.
+          if (content || reasoning || reasoning_content) timer.refresh();
           const text = answerIn(whole);
-          if (text.length > MOST_CHARACTERS || LOOP.test(text.slice(-2400))) throw new Error('The text has no end');
+          const isEndless = text.length > MOST_CHARACTERS || whole.length + thoughts.length > MOST_WITH_THOUGHTS;
+          if (isEndless || [whole, thoughts].some((told) => LOOP.test(told.slice(-2400)))) throw new Error('The text has no end');
           if (text.length > told) onText(text.slice(told));
           told = Math.max(told, text.length);
           isComplete = choices[0]?.finish_reason === 'stop';
         },
-        { staleTimeoutMs, signal: ending.signal },
+        { signal: ending.signal },
       );
       if (!isComplete) throw new Error('The text breaks off');
       return answerIn(whole);

@@ -6,27 +6,44 @@ import { withoutActingLinks } from '../language/write-markdown.ts';
  */
 
 const PICTURE_OR_LINK = /(?<picture>!?)\[(?<text>[^\]\n]*)\]\(\s*<?(?<address>[^\s)>]*)>?[^)\n]*\)/g;
-/** Pages make links of these, too. */
-const ADDRESS = /(?:[a-z][a-z0-9+.-]*:\/\/|www\.|mailto:)[^\s<>"“”`)\]]+|[\w.+-]+@[\w-]+(?:\.[\w-]+)+/giu;
+/** Pages make links of these, too. Markdown takes away backslashes, and pages need no slashes after "https:". */
+const ADDRESS = /(?:https?\\?:(?![ \n]|$)|[a-z][a-z0-9+.-]*\\?:\\?\/\\?\/|www\.|mailto:)[^\s<>"“”`)\]]*|[\w.+-]+@[\w-]+(?:\.[\w-]+)+/giu;
+/** Another way to write the signs of an address. */
+const HIDDEN_SIGN = /&(?=(?:#\w+|colon|sol|bsol|period|tab|newline);)/gi;
 const FOLLOWABLE = /^(?:https?:\/\/|www\.|mailto:|zelu:\/\/|[^:/]+@)/i;
 const TAG = /<(?=[a-z/!?])(?!https?:|[^>\s]+@)[^>\n]*>?/gi;
 const CODE = /(`[^`\n]+`)/;
 
 const isCode = (_part: string, at: number) => at % 2 === 1;
 
+const isGiven = (address: string, given: string) =>
+  FOLLOWABLE.test(address) && withoutActingLinks(address) === address && given.includes(address.replace(/[.,;:!?]+$/, ''));
+
+/** Without the addresses that the model wasn't given. */
+const withGivenAddresses = (text: string, given: string): string =>
+  text.replace(ADDRESS, (address) => (isGiven(address, given) ? address : `…${/[.,;:!?]+$/.exec(address)?.[0] ?? ''}`));
+
+/**
+ * What looks like code keeps its signs, but no other addresses than the rest: one escaped backtick is enough for Markdown to see
+ * a picture there, which would be fetched at once.
+ */
+const safeCode = (code: string, given: string): string => withGivenAddresses(code.replace(HIDDEN_SIGN, '&amp;'), given);
+
 /** `given` is all that the model may repeat links of; `keepTag` says what becomes of a tag. */
 function safeLine(line: string, given: string, keepTag: (tag: string) => string): string {
-  const isSafe = (address: string) =>
-    FOLLOWABLE.test(address) && withoutActingLinks(address) === address && given.includes(address.replace(/[.,;:!?]+$/, ''));
   const makeSafe = (text: string) =>
-    text
-      .replace(PICTURE_OR_LINK, (link, picture: string, name: string, address: string) => (picture ? '' : isSafe(address) ? link : name))
-      .replaceAll('![', '[')
-      .replace(ADDRESS, (address) => (isSafe(address) ? address : `…${/[.,;:!?]+$/.exec(address)?.[0] ?? ''}`))
-      .replace(TAG, keepTag);
+    withGivenAddresses(
+      text
+        .replace(HIDDEN_SIGN, '&amp;')
+        .replace(PICTURE_OR_LINK, (link, picture: string, name: string, address: string) =>
+          picture ? '' : isGiven(address, given) ? link : name,
+        )
+        .replaceAll('![', '['),
+      given,
+    ).replace(TAG, keepTag);
   return line
     .split(CODE)
-    .map((part, at) => (isCode(part, at) ? part : makeSafe(part)))
+    .map((part, at) => (isCode(part, at) ? safeCode(part, given) : makeSafe(part)))
     .join('');
 }
 
@@ -103,7 +120,7 @@ export class SafeText {
       this.#isInCode = !this.#isInCode;
       return line + end;
     }
-    return (this.#isInCode ? line : this.#makeSafe(line)) + end;
+    return (this.#isInCode ? safeCode(line, this.#given) : this.#makeSafe(line)) + end;
   }
 }
 

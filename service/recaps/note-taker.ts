@@ -38,7 +38,9 @@ export class NoteTaker {
       .then((notes) => {
         if (notes && isWanted()) recaps.note(recap, { notes: JSON.stringify(notes) });
       })
-      .catch((failure) => logger.warn('A recap stays as it was written without the language model:', failure))
+      .catch((failure) => {
+        if (isWanted()) logger.warn('A recap stays as it was written without the language model:', failure);
+      })
       .then(() => {
         if (this.#given.get(recap.key) !== length) return;
         this.#given.delete(recap.key);

@@ -129,6 +129,19 @@ it('stays as it was when the model fails, and a service that starts again asks f
   expect(server.asked).toHaveLength(2);
 });
 
+it('tells the model no more of what was said once its account is deleted', async () => {
+  answer = () => ({ fault: 'silent' });
+  await meet();
+  await vi.waitFor(() => expect(server.asked).toHaveLength(1), WRITING);
+  await context.identity.accounts.delete(session.account);
+  answer = () => 'Yes.';
+  // The first interrupts the notes, whose turn comes again before the second.
+  const request = { instructions: '', messages: [{ role: 'user', content: 'Hello' } as const] };
+  await context.model?.write(request);
+  await context.model?.write({ ...request, isPatient: true });
+  expect(server.asked.slice(1).map(({ messages }) => messages.at(-1)?.content)).toEqual(['Hello', 'Hello']);
+});
+
 it('tells nearly all that a colleague noted, of a talk whose answers were recorded', async () => {
   const folder = join(import.meta.dirname, '../../tests/support/talk/answered');
   answer = () => readFileSync(join(folder, `exhibition-${server.asked.length}.md`), 'utf8');

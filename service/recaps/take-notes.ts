@@ -122,7 +122,7 @@ export async function takeNotes(
   isWanted: () => boolean,
 ): Promise<Notes | undefined> {
   const ask = (instructions: string, content: string) =>
-    model.write({ instructions, messages: [{ role: 'user', content }], isPatient: true });
+    model.write({ instructions, messages: [{ role: 'user', content }], isPatient: true, isWanted });
   const lines = sentences.map((sentence, at) => lineOf(sentence, at + 1));
   const begins = piecesOf(lines);
   const all: Note[] = [];
