@@ -139,7 +139,7 @@ it('has room for what opens in front of it, as far as the window goes', async ()
     document.body.append(menu);
     return menu;
   };
-  const menus = [open(300.5, 490, 450, 530), open(0, -80, 100, -40)];
+  const menus = [open(299.6, 490.4, 450, 530), open(0, -80, 100, -40)];
   await pass(20);
   expect(regions.at(-1)?.slice(1)).toEqual([{ x: 300, y: 490, width: 100, height: 24, cornerRadius: 0 }]);
   for (const menu of menus) menu.remove();

@@ -50,12 +50,12 @@ export function floatingWindowShellRect(
 export const floatingWindowShellRadius = (mode: FloatingWindowMode): number =>
   mode === 'meeting' ? FLOATING_WINDOW_CONTENT_SIZES.meeting.height / 2 : FLOATING_WINDOW_SHELL_RADIUS;
 
-/** Where an element stands, in whole pixels. Never beyond the window, or the whole region would be refused. */
+/** Where an element is drawn, in whole pixels: one more would show a white edge. Never beyond the window, or the whole region would be refused. */
 export function floatingWindowRectOf(element: Element): FloatingWindowRect {
   const { left, top, right, bottom } = element.getBoundingClientRect();
-  const [x, y] = [Math.max(0, Math.floor(left)), Math.max(0, Math.floor(top))];
-  const width = Math.min(FLOATING_WINDOW_VIEWPORT.width, Math.ceil(right)) - x;
-  const height = Math.min(FLOATING_WINDOW_VIEWPORT.height, Math.ceil(bottom)) - y;
+  const [x, y] = [Math.max(0, Math.round(left)), Math.max(0, Math.round(top))];
+  const width = Math.min(FLOATING_WINDOW_VIEWPORT.width, Math.round(right)) - x;
+  const height = Math.min(FLOATING_WINDOW_VIEWPORT.height, Math.round(bottom)) - y;
   return { x, y, width, height };
 }
 

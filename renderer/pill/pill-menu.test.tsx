@@ -19,7 +19,7 @@ it('has room for a menu whose rows change while it is open', () => {
   const rect = vi.spyOn(Element.prototype, 'getBoundingClientRect');
   const stands = (left: number) => rect.mockReturnValue({ left, top: 88, right: 360, bottom: 124 } as DOMRect);
   const onPartChange = vi.fn();
-  stands(200.5);
+  stands(199.6);
   const { unmount } = render(
     <PillMenu onPartChange={onPartChange} growth={FIRST_FLOATING_WINDOW_GROWTH}>
       Mute microphone

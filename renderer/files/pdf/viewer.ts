@@ -7,6 +7,8 @@ import { tell } from './tell.ts';
 /** In a wide window, lines would be too long to be read with ease. */
 const LARGEST_FITTING_SCALE = 1.25;
 const PAGE_MARGIN = 24;
+/** Smaller ones can't be read, and larger ones are one letter wide. */
+const [SMALLEST_SCALE, LARGEST_SCALE] = [0.1, 10];
 /** How much a turn of the wheel enlarges. */
 const ZOOM_PER_PIXEL = 0.002;
 /** Until then, the pages are only stretched. */
@@ -71,12 +73,25 @@ scroller.addEventListener(
     // The viewer rounds its scale, so the small steps of a touchpad add up here.
     if (!isZoomed) wantedScale = viewer.currentScale;
     isZoomed = true;
-    wantedScale *= Math.exp(-event.deltaY * ZOOM_PER_PIXEL);
-    const origin = [event.clientX, event.clientY];
-    viewer.updateScale({ scaleFactor: wantedScale / viewer.currentScale, drawingDelay: SHARP_AFTER_MS, origin });
+    wantedScale = Math.min(LARGEST_SCALE, Math.max(SMALLEST_SCALE, wantedScale * Math.exp(-event.deltaY * ZOOM_PER_PIXEL)));
+    const { clientX, clientY } = event;
+    const keepInPlace = holdPage(clientX);
+    viewer.updateScale({ scaleFactor: wantedScale / viewer.currentScale, drawingDelay: SHARP_AFTER_MS, origin: [clientX, clientY] });
+    keepInPlace();
   },
   { passive: false },
 );
+
+/** The viewer keeps in place what the pointer is on, but forgets the room beside pages that are narrower than the window. */
+function holdPage(x: number): () => void {
+  const page = viewer.getPageView(0).div as HTMLElement;
+  const { left, width } = page.getBoundingClientRect();
+  const part = (x - left) / width;
+  return () => {
+    const now = page.getBoundingClientRect();
+    scroller.scrollLeft += now.left + part * now.width - x;
+  };
+}
 
 // Hints of the browser would stand out from those of the application, and only say again what lies below them.
 document.addEventListener('pointerover', ({ target }) => {
@@ -88,6 +103,12 @@ document.addEventListener('pointerover', ({ target }) => {
 
 eventBus.on('pagerendered', ({ pageNumber, error }: { pageNumber: number; error: unknown }) => {
   if (pageNumber === 1) tell({ type: error ? 'zelu:pdf-failed' : 'zelu:pdf-drawn' });
+});
+
+// All pages are one stop for who works by keys. Each would be one of its own, up to the last.
+scroller.tabIndex = 0;
+eventBus.on('textlayerrendered', ({ source }: { source: { div: HTMLElement } }) => {
+  source.div.querySelector('.textLayer')?.removeAttribute('tabindex');
 });
 
 const folder = (name: string) => new URL(`/${name}/`, location.href).href;

@@ -6,7 +6,7 @@ import type { OnHomeAction } from '../records.ts';
 import { BlockMenu, type BlockMenuProps, type PanelSide } from './block-menu.tsx';
 import { useBlockPlace } from './block-place.ts';
 import styles from './feed-calendar.module.css';
-import { type CalendarLayout, type EventPlacement, eventBox } from './geometry.ts';
+import { type CalendarLayout, type EventPlacement, eventBox, isUnderWay } from './geometry.ts';
 import { useHoverPanel, useTitleHint } from './hover.ts';
 import type { HomeCalendarCard, HomeCalendarEntry } from './present-day.ts';
 import { TitleHint } from './title-hint.tsx';
@@ -76,6 +76,7 @@ export function CalendarEvent({
       data-column={column}
       data-compact={isCompact || undefined}
       data-narrow={(layout === 'rail' && slots > 2) || undefined}
+      data-under-way={isUnderWay(block, calendar.nowOffset) || undefined}
       disabled={!available}
       {...(hasMenu
         ? { 'aria-haspopup': 'menu' as const, 'aria-expanded': isOpen, onPointerDown: panel.press, onKeyDown: openByKey }

@@ -3,9 +3,11 @@ import {
   type CalendarBlock,
   calendarBlockAnchor,
   eventBox,
+  isUnderWay,
   placeCalendarEvents,
   placeCalendarHint,
   railBox,
+  railPosition,
   visibleCalendarBlock,
 } from './geometry.ts';
 
@@ -26,6 +28,12 @@ it('stretches a block where there is room', () => {
   const { hours: _, ...unmeasured } = meeting;
   expect(eventBox(unmeasured, 'inline').height).toBe(59.5);
   expect(eventBox(block('b', '9:00-9:10'), 'inline').height).toBe(26);
+});
+
+it('knows what is going on', () => {
+  const meeting = block('a', '9:00-9:30');
+  const going = ['8:59', '9:01', '9:29', '9:31'].map((now) => isUnderWay(meeting, railPosition(minutes(now))));
+  expect([...going, isUnderWay(meeting, null)]).toEqual([false, true, true, false, false]);
 });
 
 it.each<[string, CalendarBlock[], string]>([

@@ -54,12 +54,20 @@ export const railBox = (from: number, to: number): EventBox => ({
 
 export const railPosition = (minute: number): number => GRID_TOP + (minute * RAIL_HOUR) / 60;
 
-export function eventBox({ offset, duration, hours }: CalendarBlock, layout: CalendarLayout): EventBox {
+const lengthOf = ({ duration, hours }: CalendarBlock) => hours ?? (duration + EVENT_GAP) / RAIL_HOUR;
+
+/** Whether the present lies within a block. `now` is its place in the rail, on the day that it belongs to. */
+export function isUnderWay(block: CalendarBlock, now: number | null): boolean {
+  const start = block.offset - RAIL_INSET;
+  return now !== null && now >= start && now < start + lengthOf(block) * RAIL_HOUR;
+}
+
+export function eventBox(block: CalendarBlock, layout: CalendarLayout): EventBox {
+  const { offset, duration } = block;
   if (layout !== 'inline') return { top: offset, height: duration };
-  const length = hours ?? (duration + EVENT_GAP) / RAIL_HOUR;
   return {
     top: GRID_TOP + ((offset - GRID_TOP - RAIL_INSET) / RAIL_HOUR) * INLINE_HOUR + INLINE_INSET,
-    height: Math.max(MIN_EVENT, length * INLINE_HOUR - EVENT_GAP),
+    height: Math.max(MIN_EVENT, lengthOf(block) * INLINE_HOUR - EVENT_GAP),
   };
 }
 

@@ -53,7 +53,13 @@ function PeopleList({ onOpenRoute }: { onOpenRoute: OnOpenRoute }) {
     },
   };
   const canMerge = people.filter(({ merging }) => !merging).length >= 2;
-  const [cancelLabel, mergeLabel] = [t('common.cancel'), t('memory.people.merge.button')];
+  const cancelLabel = t('common.cancel');
+  const mergeLabel = (
+    <span className={styles.mergeLabel}>
+      <Merge {...iconStroke(16)} aria-hidden />
+      {t('memory.people.merge.button')}
+    </span>
+  );
   return (
     <MemorySection
       section="people"
@@ -63,11 +69,7 @@ function PeopleList({ onOpenRoute }: { onOpenRoute: OnOpenRoute }) {
         <>
           <PeopleSearchButton />
           {(chosen || canMerge) && (
-            <PageActionButton
-              icon={chosen ? undefined : <Merge {...iconStroke(16)} aria-hidden />}
-              alternateLabel={chosen ? mergeLabel : cancelLabel}
-              onClick={() => setChosen(chosen ? undefined : [])}
-            >
+            <PageActionButton alternateLabel={chosen ? mergeLabel : cancelLabel} onClick={() => setChosen(chosen ? undefined : [])}>
               {chosen ? cancelLabel : mergeLabel}
             </PageActionButton>
           )}

@@ -55,7 +55,11 @@ export function showTextHints(): Disposer {
   const listen = <T extends keyof DocumentEventMap>(type: T, listener: (event: DocumentEventMap[T]) => void) =>
     document.addEventListener(type, listener, { capture: true, passive: true, signal: stop.signal });
   // A page that moves under a resting pointer takes no hint from who works by keys.
-  listen('pointermove', ({ target, pointerType }) => choose(pointerType === 'touch' ? undefined : speakingAround(target)));
+  listen('pointermove', ({ target, pointerType, buttons }) => {
+    const next = pointerType === 'touch' ? undefined : speakingAround(target);
+    // Who drags over something doesn't ask about it.
+    choose(buttons === 0 || next === chosen ? next : undefined);
+  });
   listen('pointerover', () => chosen?.isConnected === false && choose(undefined));
   listen('pointerout', ({ relatedTarget }) => relatedTarget === null && choose(undefined));
   listen('focusin', ({ target }) => {

@@ -33,6 +33,22 @@ it('never shows half a list item or table row of an answer that arrives', async 
   await expect.poll(() => answer.locator('tr').count()).toBe(4);
 });
 
+it('moves nothing below a quote when the answer is complete', async () => {
+  await page.locator('[data-stream="Quotes"]').click();
+  const places = await page.locator('[data-answer="Quotes"]').evaluate(async (box) => {
+    const found: (number | undefined)[] = [];
+    while (!box.querySelector('[data-zelu-inline-quote]')) {
+      const [quote, end] = [box.querySelector('blockquote'), box.querySelector('blockquote ~ p')];
+      if (quote && end) found.push(end.getBoundingClientRect().top - quote.getBoundingClientRect().top);
+      await new Promise(requestAnimationFrame);
+    }
+    const [quote, end] = [box.querySelector('blockquote'), box.querySelector('blockquote ~ p')];
+    return [found.at(-1), quote && end && end.getBoundingClientRect().top - quote.getBoundingClientRect().top];
+  });
+  expect(places[0]).toBeGreaterThan(0);
+  expect(places[1]).toBe(places[0]);
+});
+
 it('colours code so that it can be read in both themes', async () => {
   await page.locator('[data-show="Code"]').click();
   const word = page.locator('[data-answer="Code"] code span', { hasText: /^print$/ });

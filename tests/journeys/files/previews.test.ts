@@ -111,7 +111,25 @@ it('draws a PDF, whose links ask first, and which stays while the user looks at 
   await open('Offer.pdf');
   await framed().getByText('An offer').waitFor();
   await shootAll(page, 'pdf');
-  await framed().getByRole('link').click();
+  // By keys, the pages together are one stop, and each link is another.
+  await page.getByRole('region', { name: 'Workbench' }).getByRole('button', { name: 'More' }).focus();
+  await page.keyboard.press('Tab');
+  await expect
+    .poll(() =>
+      framed()
+        .locator('.scroller')
+        .evaluate((pages) => pages === document.activeElement),
+    )
+    .toBe(true);
+  await page.keyboard.press('Tab');
+  await expect
+    .poll(() =>
+      framed()
+        .getByRole('link')
+        .evaluate((link) => link === document.activeElement),
+    )
+    .toBe(true);
+  await page.keyboard.press('Enter');
   const question = page.getByRole('alertdialog', { name: 'Open external link?' });
   await question.getByText('example.com').waitFor();
   await question.getByRole('button', { name: 'Cancel' }).click();
@@ -124,6 +142,15 @@ it('draws a PDF, whose links ask first, and which stays while the user looks at 
 });
 
 it('lets the user copy from a PDF, and enlarge it', async () => {
+  // The page has room on both sides.
+  await page.setViewportSize({ width: 1440, height: 900 });
+  await expect
+    .poll(() =>
+      framed()
+        .locator('.page')
+        .evaluate((sheet) => Math.round(sheet.clientWidth)),
+    )
+    .toBe(991);
   const [first, last] = await Promise.all(['for the hall', 'and the garden'].map((line) => framed().getByText(line).boundingBox()));
   if (!first || !last) throw new Error('One of the lines can not be seen');
   await page.mouse.move(first.x + 1, first.y + first.height / 2);
@@ -131,10 +158,22 @@ it('lets the user copy from a PDF, and enlarge it', async () => {
   await page.mouse.move(last.x + last.width - 1, last.y + last.height / 2, { steps: 5 });
   await page.mouse.up();
   await page.keyboard.press('Control+c');
+  const width = async () => (await framed().getByText('for the hall').boundingBox())?.width ?? 0;
   await page.keyboard.down('Control');
   await page.mouse.wheel(0, -100);
+  await expect.poll(width).toBeGreaterThan(first.width * 1.1);
+  // What the pointer is on stays there, also as the page outgrows the window.
+  for (let turn = 0; turn < 4; turn++) await page.mouse.wheel(0, -100);
+  await expect.poll(width).toBeGreaterThan(first.width * 2);
+  const large = await framed().getByText('and the garden').boundingBox();
+  expect(((large?.x ?? 0) + (large?.width ?? 0) - last.x - last.width) / last.width).toBeCloseTo(0, 1);
+  // Who turns further than the smallest size needs not turn all of it back.
+  for (let turn = 0; turn < 40; turn++) await page.mouse.wheel(0, 100);
+  await expect.poll(width).toBeLessThan(first.width / 5);
+  const smallest = await width();
+  await page.mouse.wheel(0, -200);
+  await expect.poll(width).toBeGreaterThan(smallest * 1.2);
   await page.keyboard.up('Control');
-  await expect.poll(async () => (await framed().getByText('for the hall').boundingBox())?.width).toBeGreaterThan(first.width * 1.1);
   await page.keyboard.press('Control+k');
   const search = page.getByRole('dialog', { name: 'Global search' }).locator('input');
   await search.waitFor();
@@ -142,6 +181,7 @@ it('lets the user copy from a PDF, and enlarge it', async () => {
   await expect.poll(() => search.inputValue()).toBe('for the hall and the garden');
   await page.keyboard.press('Escape');
   await search.waitFor({ state: 'detached' });
+  await page.setViewportSize({ width: 1200, height: 800 });
   await goBack();
 });
 

@@ -9,6 +9,7 @@ import { askHome } from '../../support/home.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { storeSessionOf } from '../../support/meeting.ts';
+import { placeAtRest } from '../../support/rest.ts';
 import { shootAll } from '../../support/shots.ts';
 import { until } from '../../support/wait.ts';
 import { within } from '../../support/within.ts';
@@ -184,7 +185,10 @@ it('lets the user choose between a line of theirs and what was found since', asy
 });
 
 it('makes one of three people, who is the one picked first', async () => {
+  // Whatever the button says, it is as wide.
+  const { x } = await placeAtRest(button('Merge'));
   await button('Merge').click();
+  expect((await placeAtRest(button('Cancel'))).x).toBe(x);
   for (const name of ['Anna Weber', 'Tom Okafor', 'Leah Stern']) await row(name).click();
   await shootAll(page, 'people-selecting');
   await button('Merge (3)').click();

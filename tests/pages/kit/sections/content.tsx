@@ -83,6 +83,13 @@ print(sorted({"Lisbon": 14, "Porto": 21}))
 \`\`\`
 `;
 
+const QUOTES = `> <quote>The ferry leaves at nine.</quote>
+> <quote>Then it comes back at noon.</quote>
+> Ana Duarte [Timetable](zelu://recap/1) Tue, 11:04 am
+
+That is all that was said of it.
+`;
+
 interface SampleProps {
   name: string;
   text: string;
@@ -125,6 +132,7 @@ export function Content() {
       <Sample name="Answer" text={answer} step={12} />
       <Sample name="20 KB" text={PARAGRAPH.repeat(Math.ceil(20_000 / PARAGRAPH.length))} step={200} />
       <Sample name="Code" text={CODE} step={2} />
+      <Sample name="Quotes" text={QUOTES} step={12} />
       <Row label="A document">
         <div className="kit-answer">
           <Markdown
