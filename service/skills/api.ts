@@ -1,7 +1,9 @@
 import * as v from 'valibot';
+import { wordGap } from '../../common/i18n/languages.ts';
 import { ERROR_INVALID_FIELD } from '../../common/server/errors.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
+import { spokenLanguage } from '../i18n/spoken-language.ts';
 import { optionalBoolean, optionalInteger, requiredText } from '../input.ts';
 import { plain } from '../language/write-markdown.ts';
 import type { OwnSkill } from './skills.ts';
@@ -30,11 +32,13 @@ const toCard = (skill: OwnSkill, created_at: number) => ({
   ...(skill.usedAt !== null && { last_used_at: skill.usedAt }),
 });
 
+const asSentence = (text: string): string => `${text}${wordGap(spokenLanguage()) ? '.' : '。'}`;
+
 /** All that is set for a skill, as a text. */
 function writeSkill({ title, summary, command, examples, settings, describe }: OwnSkill): string {
   const ways = describe(settings).map((way) => `- ${way}`);
   const uses = examples.map((example) => `- \`${command} ${example}\``);
-  return [`# ${plain(title)}`, `${summary}.`, '## How it works', ways.join('\n'), '## Examples', uses.join('\n')].join('\n\n');
+  return [`# ${plain(title)}`, asSentence(summary), '## How it works', ways.join('\n'), '## Examples', uses.join('\n')].join('\n\n');
 }
 
 /** The skills that a message can name, and what the user does with them. */
@@ -58,7 +62,7 @@ export function skills({ agent, identity, skills }: ServiceContext): void {
       return {
         skill: toCard(skill, createdAt(account)),
         sections: {
-          description: `${skill.summary}.`,
+          description: asSentence(skill.summary),
           capability: skill.describe(skill.settings),
           example_use_cases: skill.examples,
           content_preview: { format: 'markdown', content: writeSkill(skill) },

@@ -125,6 +125,7 @@ export async function drawPdf(data: ArrayBuffer, worker: Worker): Promise<void> 
   // The browser's viewer asks for it.
   opening.onPassword = () => tell({ type: 'zelu:pdf-failed' });
   const pdf = await opening.promise;
+  if (pdf.numPages === 0) throw new Error('There are no pages');
   linkService.setDocument(pdf);
   viewer.setDocument(pdf);
 }

@@ -1,3 +1,4 @@
+import { say } from '../../i18n/texts.ts';
 import { countInWords } from '../../language/date-words.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { todosLink } from '../links.ts';
@@ -17,8 +18,12 @@ const linesAtOnce = (most: number | null): number => Math.min(most ?? MOST_LINES
 export const noteTodos: Skill = {
   id: 'todos',
   command: '/todos',
-  title: 'To-dos',
-  summary: 'Makes a to-do of each line',
+  get title() {
+    return say('skill.todos.title');
+  },
+  get summary() {
+    return say('skill.todos.summary');
+  },
   icon: 'list-todo',
   searches: [],
   examples: ['Call the dentist tomorrow at 10', 'Book the train to the fair', 'Water the plants'],

@@ -1,3 +1,4 @@
+import { say } from '../../i18n/texts.ts';
 import { countInWords } from '../../language/date-words.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { capitalized, listed } from '../../language/wording.ts';
@@ -22,8 +23,12 @@ const newestFirst = (one: Finding, other: Finding): number => other.createdAt - 
 export const findEverywhere: Skill = {
   id: 'find-everywhere',
   command: '/find',
-  title: 'Find everywhere',
-  summary: 'Lists every place where your words stand',
+  get title() {
+    return say('skill.find.title');
+  },
+  get summary() {
+    return say('skill.find.summary');
+  },
   icon: 'search',
   searches: SEARCHES,
   examples: ['invoice', 'Lisbon hotel', 'budget'],
