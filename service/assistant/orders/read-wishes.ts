@@ -120,8 +120,14 @@ const FOR_DAY = new RegExp(
   `(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \\w+(?:st|nd|rd|th)\\b|\\w+day\\b|${MONTH_BEGINNING}\\w* \\d)(?!.* for ))`,
   'i',
 );
+/** "For tomorrow 9" */
+const BARE_HOUR = /(?<=\b(?:today|tomorrow|\w+day),? )(?=\d{1,2}$)/i;
 /** "Put it down for Friday" says when. */
-const withOn = (text: string) => text.replace(/\bdue (?=(?:on|in|by|at) )/i, '').replace(FOR_DAY, ' on ');
+const withOn = (text: string) =>
+  text
+    .replace(/\bdue (?=(?:on|in|by|at) )/i, '')
+    .replace(FOR_DAY, ' on ')
+    .replace(BARE_HOUR, 'at ');
 
 /** Whether it says nothing else. */
 const saysWhen = (text: string) => /^\W*$/.test(readMoment(withOn(text), 0, 'UTC')?.rest ?? text);
