@@ -607,6 +607,14 @@ it('answers a question to a routine from what it has found in the session', asyn
   expect(await say('When do you run?', { routineIds: [keeper!.id] })).toContain('runs while you listen');
 });
 
+it('takes a question about what a routine is named after for no question to the routine', async () => {
+  const plan = { when: { weekdays: [1], times: [480] }, jobs: ['news'], words: 'roof' } as const;
+  routines.create(account, { name: 'Roof', tagline: '', goal: '', icon: '', plan }, 'roof', 'active');
+  await say('The roof work starts on May 20.');
+  expect(await say('When does the roof work start?')).toContain('<quote>The roof work starts on May 20.');
+  expect(await say('When does Roof run next?')).toContain('“Roof” is on.');
+});
+
 it('answers for the routine that is mentioned, and pauses and resumes it', async () => {
   const { id } = routines.enable(account, { templateId: 'morning-brief', enableRequestId: 'a' })!;
   const refer = { routineIds: [id] };
