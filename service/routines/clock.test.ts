@@ -251,7 +251,7 @@ it('says what it has looked for in vain, also beside what it has found', async (
   await expectTexts(id, ['Nothing is due.']);
   planMeetings(['Standup', '2026-12-31T10:00Z']);
   setClock('2026-12-31T09:00:01Z');
-  await expectTexts(id, [expect.anything(), expect.stringMatching(/Standup[^]*\n\nNothing is due\.$/)]);
+  await expectTexts(id, [expect.anything(), expect.stringMatching(/Standup.*\n\nNothing is due\.$/s)]);
   context.todos.create(account, { content: 'Call Anna', deadline_at: seconds('2027-01-01T08:00Z') });
   setClock('2027-01-01T09:00:01Z');
   await expectTexts(id, [expect.anything(), expect.anything(), 'One thing is due.\n\nNothing is in your calendar.']);
