@@ -237,6 +237,15 @@ it.each([' ', '.', '\n', ', ', 'a ', 'Remind me to call Anna. ', 'We met, and it
   },
 );
 
+it.each([
+  // "Order" can be a thing, and flowers are plants.
+  ['order flowers till monday', 'say “Remind me to order flowers till monday”'],
+])('says truly what became of “%s”', async (text, answer) => {
+  todos.create(account, { content: 'Water the plants' });
+  expect(await say(text)).toContain(answer);
+  expect([open(), isNote]).toEqual([[['Water the plants', null]], false]);
+});
+
 it('makes no to-do of words that only point', async () => {
   await say('Add all of them');
   await say('Add both of these to my list');
