@@ -240,6 +240,7 @@ it.each([' ', '.', '\n', ', ', 'a ', 'Remind me to call Anna. ', 'We met, and it
 it.each([
   // "Order" can be a thing, and flowers are plants.
   ['order flowers till monday', 'say “Remind me to order flowers till monday”'],
+  ['all done with the plants', '“Water the plants” is done.'],
 ])('says truly what became of “%s”', async (text, answer) => {
   todos.create(account, { content: 'Water the plants' });
   expect(await say(text)).toContain(answer);
