@@ -241,6 +241,7 @@ it.each([
   // "Order" can be a thing, and flowers are plants.
   ['order flowers till monday', 'say “Remind me to order flowers till monday”'],
   ['all done with the plants', '“Water the plants” is done.'],
+  ['jeden Werktag um 8 zeig mir meine To-dos', 'Ask for it in English'],
 ])('says truly what became of “%s”', async (text, answer) => {
   todos.create(account, { content: 'Water the plants' });
   expect(await say(text)).toContain(answer);
@@ -1107,6 +1108,8 @@ it('tells what is new, and whether the user is free at a moment', async () => {
   expect(await say('What’s new?')).toMatch(/^\*\*Tuesday, December 29 – Wednesday, December 30\*\*.*Dentist/s);
   expect(await say('what changed since Monday')).toMatch(/^\*\*Monday, December 28 – .*Dentist.*one thing done/s);
   expect(await say('What’s new about Lisbon?')).toContain('nothing about “');
+  expect(await say('Was steht heute an?')).toContain('- 2:00 pm: “Review”');
+  expect(await say('Welche Termine habe ich heute?')).toContain('- 2:00 pm: “Review”');
 
   expect(await say('Am I free at 2?')).toBe(
     'This is in your calendar today, Wednesday, December 30, at 2:00 pm:\n\n- 2:00 pm to 2:30 pm: “Review”',
