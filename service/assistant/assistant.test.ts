@@ -237,6 +237,17 @@ it.each([' ', '.', '\n', ', ', 'a ', 'Remind me to call Anna. ', 'We met, and it
   },
 );
 
+it.each([
+  // "Order" can be a thing, and flowers are plants.
+  ['order flowers till monday', 'say “Remind me to order flowers till monday”'],
+  ['all done with the plants', '“Water the plants” is done.'],
+  ['jeden Werktag um 8 zeig mir meine To-dos', 'Ask for it in English'],
+])('says truly what became of “%s”', async (text, answer) => {
+  todos.create(account, { content: 'Water the plants' });
+  expect(await say(text)).toContain(answer);
+  expect([open(), isNote]).toEqual([[['Water the plants', null]], false]);
+});
+
 it('makes no to-do of words that only point', async () => {
   await say('Add all of them');
   await say('Add both of these to my list');
@@ -605,6 +616,14 @@ it('answers a question to a routine from what it has found in the session', asyn
   for (const words of ['I will call anna', 'Speaker 2: I will write to ben']) expect(answer).toContain(words);
   expect(inCard()).toEqual(['Call Anna']);
   expect(await say('When do you run?', { routineIds: [keeper!.id] })).toContain('runs while you listen');
+});
+
+it('takes a question about what a routine is named after for no question to the routine', async () => {
+  const plan = { when: { weekdays: [1], times: [480] }, jobs: ['news'], words: 'roof' } as const;
+  routines.create(account, { name: 'Roof', tagline: '', goal: '', icon: '', plan }, 'roof', 'active');
+  await say('The roof work starts on May 20.');
+  expect(await say('When does the roof work start?')).toContain('<quote>The roof work starts on May 20.');
+  expect(await say('When does Roof run next?')).toContain('“Roof” is on.');
 });
 
 it('answers for the routine that is mentioned, and pauses and resumes it', async () => {
@@ -1089,6 +1108,8 @@ it('tells what is new, and whether the user is free at a moment', async () => {
   expect(await say('What’s new?')).toMatch(/^\*\*Tuesday, December 29 – Wednesday, December 30\*\*.*Dentist/s);
   expect(await say('what changed since Monday')).toMatch(/^\*\*Monday, December 28 – .*Dentist.*one thing done/s);
   expect(await say('What’s new about Lisbon?')).toContain('nothing about “');
+  expect(await say('Was steht heute an?')).toContain('- 2:00 pm: “Review”');
+  expect(await say('Welche Termine habe ich heute?')).toContain('- 2:00 pm: “Review”');
 
   expect(await say('Am I free at 2?')).toBe(
     'This is in your calendar today, Wednesday, December 30, at 2:00 pm:\n\n- 2:00 pm to 2:30 pm: “Review”',

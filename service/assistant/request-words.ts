@@ -3,6 +3,10 @@ import type { Kind, Want } from './wanted.ts';
 
 /** The words by which a request is known. `wanted.ts` says in which order they count. */
 
+/** What is to come again and again is read in English only, but for reminders. */
+export const IN_GERMAN_AGAIN =
+  /^(?=.*\b(?:jede[nrs]?|täglich|wöchentlich|werktags|(?:mon|diens|donners|frei|sams|sonn)tags|mittwochs)\b)(?:.* )?(?:zeige?|sage?|schreibe?|schicke?|liste|nenne?|erzähle?|gib|fasse?) (?:mir|uns|meine?|alle)\b/i;
+
 /** A request that begins with these words. The first that fits counts. */
 export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
   ['remove', /^(?:don['’]t|do not|stop|(?:there is |there['’]s )?(?:no )?need to) remind(?:ing)? me\b/],
@@ -40,6 +44,8 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
     'sum up',
     /^(?:sum(?: it| that)? up|sum|summari[sz]e|recap|brief me|give me (?:an? |the )?(?:\w+ )?(?:recap|rundown|briefing)|fill me in|catch me up|update me|fasse?\b.* zusammen)\b/,
   ],
+  // "Jeden Werktag um 9 zeig mir …": `refuse.ts` says how to ask for it.
+  ['do', IN_GERMAN_AGAIN],
   ['list', /^(?:list|count|go through|run through)\b/],
   ['open', /^(?:open|show|display|view|pull up|bring up|take me to|go to|let me (?:see|read|have a look)|read|zeige?|öffne)\b/],
   // "Find me the price list"; but nobody here can "get me a coffee".
@@ -115,7 +121,7 @@ export const WONDERING = new RegExp(
 );
 
 export const DONE =
-  /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally )?(?:done|finished)\b|^[^,]+ (?:sorted|dealt with)$|^(?!(?:the|my|our|his|her|s?he|i|we|they) )\p{L}+ \p{L}+ (?:got|did) (?:it|them)$|, done$/iu;
+  /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally |all )?(?:done|finished)\b|^[^,]+ (?:sorted|dealt with)$|^(?!(?:the|my|our|his|her|s?he|i|we|they) )\p{L}+ \p{L}+ (?:got|did) (?:it|them)$|, done$/iu;
 /** "The invoice can wait until Monday" */
 export const MOVED =
   /^[^,]+ (?:is|are) (?:now (?:at|on) .+|(?:at|on) .+ now)$|^[^,]+ (?:is|was|has been|got) (?:moved|postponed|shifted|rescheduled) (?:to|until|till|by) |^[^,]+ (?:has to|must|can|could|should|needs to|will have to) (?:(?:wait|happen|take place|be moved|be postponed|move|be done) (?:to|until|till|on|by) |be at (?=\d|half|quarter|noon|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)|.*(?:earlier|later)$)/i;

@@ -99,8 +99,12 @@ function readKept(line: string, read: readonly ReadWord[]): Clause | undefined {
   return isTold ? undefined : { want: 'add', sentence: line, wishes: [{ ...task, more: '', isReminder: true }] };
 }
 
+/** "Order flowers" can be read as a thing, but "Order to Friday" is one. */
+const SERVICE_FOR = /^\p{L}+ (?!(?:to|until|till|with|from|for|of)\b)/iu;
+
 /** "Rubbish to 8", "the invoice to Monday" */
 function isShifted(line: string, read: readonly ReadWord[]): boolean {
+  if (SERVICE.test(line) && SERVICE_FOR.test(line)) return false;
   const { time = '' } = /^(?!.*\bfrom\b)[^,\d]+ (?:to|until|till) (?<time>[^,]+)$/i.exec(line)?.groups ?? {};
   return (
     [time, `at ${time}`].some((each) => time !== '' && isOnlyTime(each)) && !read.some(({ kind }) => kind === 'VERB' || kind === 'AUX')

@@ -1,5 +1,9 @@
 /** When something takes place, as the line below it says first: "At 9:00 am, with Ben.", "Tomorrow, all day." */
 const WHEN = /^(?:.*? )?(?:all day|at \d+:\d\d [ap]m)(?=[,.])/i;
+/** Home shows it on the next day, too. The name of the day follows. */
+const TOMORROW = /^Tomorrow, (?=\w+day,)/;
+/** Days keep their capital. */
+const LITTLE_WORD = /^(?:At|All|Tomorrow)\b/;
 
 /** What a quote or a list names. Where that comes from stands in the result itself. */
 function thingsIn(block: string): string[] {
@@ -9,7 +13,7 @@ function thingsIn(block: string): string[] {
   const [when] = WHEN.exec(lines.at(-1) ?? '') ?? [];
   if (!when) return [first, ...others];
   const more = others.length > 0 ? ` (+${others.length})` : '';
-  return [`${first}${more} ${when.charAt(0).toLowerCase()}${when.slice(1)}`];
+  return [`${first}${more} ${when.replace(TOMORROW, '').replace(LITTLE_WORD, (word) => word.toLowerCase())}`];
 }
 
 /**

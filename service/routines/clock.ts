@@ -16,7 +16,7 @@ import type { Recap } from '../recaps/recaps.ts';
 import { now } from '../store.ts';
 import { describeNothing, JOBS, type JobSources, type Section } from './jobs.ts';
 import { runIdOf } from './outputs.ts';
-import { calendarTimeOf, isSchedule, meetingTimeOf, type When } from './plan.ts';
+import { calendarTimeOf, isSchedule, type JobName, meetingTimeOf, type When } from './plan.ts';
 import { filedOf, MEANT_FOR, MOST_TODOS, tellFiled, toBannerText, toFileText, toMessageText } from './report.ts';
 import type { ActiveRoutine } from './routines.ts';
 import type { Cause } from './runs.ts';
@@ -53,7 +53,7 @@ const keyOf = ({ routine, cause }: Cause): string => `${routine} ${cause}`;
 /** What a run has to tell. */
 interface Report {
   readonly sections: readonly Section[];
-  /** Where nothing was found. Empty where that isn't worth a word. */
+  /** Of what it has looked for in vain. Empty where that isn't worth a word. */
   readonly nothing: string;
   /** When it was looked for. */
   readonly time: number;
@@ -265,9 +265,14 @@ export class RoutineClock {
       meeting,
     };
     const sections: Section[] = [];
-    for (const job of jobs) sections.push(...(await JOBS[job].find(assignment, this.#sources)));
+    const inVain: JobName[] = [];
+    for (const job of jobs) {
+      const found = await JOBS[job].find(assignment, this.#sources);
+      sections.push(...found);
+      if (found.length === 0) inVain.push(job);
+    }
     // Before and after a meeting, nobody waits for a word.
-    const nothing = (own ?? meeting) ? '' : describeNothing(jobs, assignment);
+    const nothing = (own ?? meeting) ? '' : describeNothing(inVain, assignment, this.#sources);
     return { sections, nothing, time };
   }
 
@@ -301,7 +306,9 @@ export class RoutineClock {
     const filed = file ? filedOf(sections) : [];
     const shown = sections.filter((section) => !filed.includes(section));
     const todos = shown.flatMap(({ lines }) => lines.flatMap(({ todo }) => todo ?? [])).slice(0, MOST_TODOS);
-    const text = [toMessageText(shown), file && tellFiled(filed, fileLink(file), shown.length === 0)].filter(Boolean).join('\n\n');
+    const rest = file && tellFiled(filed, fileLink(file), shown.length === 0);
+    // Who wants to hear of their calendar and of open questions has to know that none is open.
+    const text = [toMessageText(shown), rest, nothing].filter(Boolean).join('\n\n');
     const [{ text: body, todo } = { text: readSigns(first.lead) }] = first.lines;
     // A to-do that is deleted leaves no words behind.
     const words = todo ? first.lead : body;

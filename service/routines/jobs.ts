@@ -74,8 +74,8 @@ export interface Section {
 export type JobSources = Sources & Pick<ServiceContext, 'people' | 'speakers'>;
 
 interface Job {
-  /** What it says where there is nothing to find. */
-  nothing(assignment: Assignment): string;
+  /** What it says where there is nothing to find. Empty where that isn't worth a word. */
+  nothing(assignment: Assignment, sources: JobSources): string;
   find(assignment: Assignment, sources: JobSources): Promise<readonly Section[]>;
 }
 
@@ -204,9 +204,9 @@ function notesFor(assignment: Assignment, sources: JobSources): string[] {
   return [...meetings, ...told, ...(todos.length > 0 ? [`Open to-dos of the user:\n${todos.slice(0, MOST_TODOS).join('\n')}`] : [])];
 }
 
-/** What a run says that has found nothing. */
-export const describeNothing = (jobs: readonly JobName[], assignment: Assignment): string =>
-  [...new Set(jobs.map((job) => JOBS[job].nothing(assignment)))].filter(Boolean).join(' ');
+/** What a run says of the jobs that have found nothing. */
+export const describeNothing = (jobs: readonly JobName[], assignment: Assignment, sources: JobSources): string =>
+  [...new Set(jobs.map((job) => JOBS[job].nothing(assignment, sources)))].filter(Boolean).join(' ');
 
 export const JOBS: Readonly<Record<JobName, Job>> = {
   todos: {
@@ -221,7 +221,7 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
     },
   },
   agenda: {
-    nothing: () => '',
+    nothing: ({ account }, { calendar }) => (calendar.isConnected(account) ? 'Nothing is in your calendar.' : ''),
     find: async (assignment, sources) => agendaOf(assignment, sources),
   },
   preparation: {

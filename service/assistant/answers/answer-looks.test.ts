@@ -7,6 +7,7 @@ it.each([
   ["What is Ada's cat called?", 'Her cat Biscuit has a limp.', true],
   ['What size shoe does Bob take?', "Bob's shoes are wet, and he's cross.", false],
   ['What size shoe does Bob take?', 'Bob takes a 44.', true],
+  ['Where is the spare key?', 'The spare key is with Rosa.', true],
   ['What size are his shirts?', 'Shirts in L, always.', true],
 ])('%s %s', (question, text, isAnswer) => {
   expect(lookOf(question)?.test(text)).toBe(isAnswer);

@@ -26,7 +26,7 @@ const TIME = new RegExp(
   'i',
 );
 const PLACE = new RegExp(
-  `\\b(?:in|at|on|under|behind|beside|next to|near|above|below|inside|between|im|am|bei|unter|hinter|neben) (?!(?:${WEEKDAY}|${MONTH}|spring|summer|autumn|winter|the (?:morning|afternoon|evening|end))\\b)\\p{L}|\\b(?:street|road|floor|level|has)\\b`,
+  `\\b(?:in|at|on|under|behind|beside|next to|near|above|below|inside|between|im|am|bei|unter|hinter|neben) (?!(?:${WEEKDAY}|${MONTH}|spring|summer|autumn|winter|the (?:morning|afternoon|evening|end))\\b)\\p{L}|\\b(?:street|road|floor|level|has|(?:is|are) with)\\b`,
   'iu',
 );
 const SOMEBODY =

@@ -33,12 +33,13 @@ const AT_LARGE = [
   /^(?:and |so )?(?:what(?:['’]s| is| else is)|is there anything|anything) (?:on|up|planned|happening|going on|coming up)\b(?! (?:my|the|with)\b)/i,
   /^(?:and |so )?(?:what (?:do i have|have i got)|(?:do i have|have i got) (?:anything|something))(?: else)? (?:on|planned|coming up|today|tomorrow|tonight|this|next)\b(?!.*\bto (?:do|get|finish)\b)/i,
   /^(?:and |so )?(?:what|how) (?:does|do|will|is|are) (?:my|the) .*\blook(?:ing)?\b/i,
+  /^(?:und |also )?was (?:steht|habe ich)\b.* (?:an|vor)\W*$/i,
 ];
 /** Nothing but to-dos can be found by such a day: what the user tells names its date. */
 const DAY = /\b(?:today|tonight|tomorrow|(?:this|next) week|heute|morgen|(?:diese|nächste) woche)\b/i;
 /** What such a question consists of. Anything else in it asks for certain to-dos, which a search finds. */
 const OWN_WORDS =
-  /^(?:to-?dos?|do|tasks?|reminders?|list|plate|agenda|schedule|due|overdue|late|behind|forg[eo]t(?:ting)?|miss(?:ed)?|left|open|current|next|now|day|days|week|weeks|weekend|month|happening|going|com(?:es?|ing)|upcoming|planned|plans?|already|done|finish(?:ed)?|complet(?:e|ed)|ticked|checked|off|still|pending|remaining|outstanding|urgent|important|flagged|starred|priority|first|most|without|date|deadline|count|number|supposed|need|want|display|view|see|free|busy|afternoon|morning|evening|full|whole|entire|past|long|ago|repeat(?:ing|s)?|recurring|regular|yet|been|did|aufgaben|offen|tun|machen|erledigen|vor)$/i;
+  /^(?:to-?dos?|do|tasks?|reminders?|list|plate|agenda|schedule|due|overdue|late|behind|forg[eo]t(?:ting)?|miss(?:ed)?|left|open|current|next|now|day|days|week|weeks|weekend|month|happening|going|com(?:es?|ing)|upcoming|planned|plans?|already|done|finish(?:ed)?|complet(?:e|ed)|ticked|checked|off|still|pending|remaining|outstanding|urgent|important|flagged|starred|priority|first|most|without|date|deadline|count|number|supposed|need|want|display|view|see|free|busy|afternoon|morning|evening|full|whole|entire|past|long|ago|repeat(?:ing|s)?|recurring|regular|yet|been|did|aufgaben|offen|tun|machen|erledigen|vor|steht|an)$/i;
 
 /** Which of them are asked for, beside a time. */
 const STATES: readonly (readonly [asked: RegExp, name: string, isMeant: (todo: Todo) => boolean])[] = [

@@ -22,6 +22,7 @@ const AGENDA = new RegExp(
   [
     `^(?:(?:what|which|how many|any)\\b.*\\b${MEETING} (?:do i have|have i got|are there|are coming up)|(?:do i have|have i got|are there)\\b.*\\b${MEETING})\\b`,
     "^(?:what(?:['’]s| is| do i have)|show me|tell me|list)\\b.*\\b(?:my|the) (?:calendar|agenda|schedule)\\b",
+    '^(?:welche|was für|habe ich|gibt es)\\b.*\\b(?:termine?|besprechungen?)\\b',
   ].join('|'),
   'i',
 );

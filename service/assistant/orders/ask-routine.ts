@@ -35,9 +35,9 @@ const OTHER_TIMES = new RegExp(
 const LONGEST_ORDER = 200;
 /** With a pasted text, the patterns below would take minutes, in which the service answers nobody. */
 const LONGEST_QUESTION = 2000;
-/** Without a mention, all else asks Zelu. */
+/** Without a mention, all else asks Zelu: "When does the roof work start?" is no question to the routine "Roof". */
 const ABOUT_ITSELF =
-  /^(?:when|what time|how often|wann|wie oft)\b.*\b(?:you|it|this|du)\b(?: next| again| usually)? (?:run|work|start|come|läuf)|^what (?:(?:do|can|will) you|(?:does|will) (?:it|this)) do\b/iu;
+  /^(?:when|what time|how often|wann|wie oft)\b.*\b(?:you|it|this|du)\b(?: next| again| usually)? (?:run|work|start|come|läuf\p{L}*)(?=\W*$| (?:next|again|now|today|tomorrow|this|every|each|on|in|at|for|and|exactly|usually|please)\b)|^what (?:(?:do|can|will) you|(?:does|will) (?:it|this)) do\b/iu;
 const ABOUT_TIMES = /\b(?:when|what time|how often|next|schedule|days?|wann|wie oft)\b/i;
 /** So far back "it" can mean a routine that a chat shows. */
 const JUST_NOW = 10;

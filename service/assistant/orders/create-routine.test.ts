@@ -154,6 +154,8 @@ it.each([
 it.each([
   ['After each team meeting I’d like a list of what I promised', 'Promises | After each team meeting | draft'],
   ['What did I promise people? Every Friday at 4', 'Promises | Fridays at 4:00 pm | draft'],
+  ['Before each meeting with Ben, remind me what we said last time', 'Meeting preparation | An hour before each Ben meeting | draft'],
+  ['Remind me before each meeting what was decided', 'Meeting preparation | An hour before each meeting | draft'],
   ['Every 2 hours from 9 to 5 on weekdays remind me to stretch', 'Stretch | Weekdays every 2 hours from 9:00 am to 5:00 pm | draft'],
 ])('offers in an ordinary chat what no to-do can be: “%s”', async (text, routine) => {
   chat = context.chats.create(account, { type: 'main_chat' });

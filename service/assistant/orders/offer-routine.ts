@@ -7,7 +7,7 @@ import { plain } from '../../language/write-markdown.ts';
 import { tellMissing } from '../../routines/missing-apps.ts';
 import { describeWhen, isForListening, isSchedule, type RoutinePlan, type When, whenInWords } from '../../routines/plan.ts';
 import { readTimes } from '../../routines/read-times.ts';
-import { describeWork, isOfWorld, isVague, nameOf } from '../../routines/read-work.ts';
+import { asksToBeTold, describeWork, isOfWorld, isVague, nameOf } from '../../routines/read-work.ts';
 import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
 import { asksForText } from '../asks-for-text.ts';
@@ -73,7 +73,7 @@ async function readRoutine({ question, sources }: Pick<Begun, 'question' | 'sour
   if (asked.length > LONGEST_ORDER || !AGAIN.test(asked.replace(QUOTED, ''))) return undefined;
   const text = await asMeant(asked, reader);
   const { when: time, choices = [], unclear, hasPart, rest } = readTimes(text, true);
-  const isReminder = REMINDS.test(text);
+  const isReminder = REMINDS.test(text) && !asksToBeTold(rest);
   const isAsked = isReminder || hasTimeAlone(text) || rest.split(/[.!?,:;]+ /).some((part) => ASKS.test(withoutLead(part)));
   if (ABOUT_OTHERS.test(withoutLead(rest)) || (!isReminder && MOVES.test(text))) return undefined;
   const { when, work } = await describeMore(NOTHING, text, sources);

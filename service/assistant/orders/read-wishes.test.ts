@@ -76,6 +76,8 @@ it.each([
   ['Remind me at 5, before I leave, to lock the shed', 'Lock the shed', '2027-01-13T17:00'],
   ["At 2 remind me to book a room for tomorrow's 10 o'clock", "Book a room for tomorrow's 10 o'clock", '2027-01-13T14:00'],
   ['Ben is away and I promised to water his plants. Remind me at 6', 'Water his plants', '2027-01-13T18:00'],
+  ['remind me to buy bread till Friday', 'Buy bread', '2027-01-15T09:00'],
+  ['put the accounts on my list for tomorrow 9', 'The accounts', '2027-01-14T09:00'],
   ['every Thursday the boxes go to the market, remind me at six in the morning', 'The boxes go to the market', '2027-01-14T06:00'],
 ])('keeps what belongs to the thing from what says when: %s', (text, thing, at) => {
   const [wish] = readWishes(text).wishes;

@@ -120,8 +120,14 @@ const FOR_DAY = new RegExp(
   `(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \\w+(?:st|nd|rd|th)\\b|\\w+day\\b|${MONTH_BEGINNING}\\w* \\d)(?!.* for ))`,
   'i',
 );
+/** "For tomorrow 9" */
+const BARE_HOUR = /(?<=\b(?:today|tomorrow|\w+day),? )(?=\d{1,2}$)/i;
 /** "Put it down for Friday" says when. */
-const withOn = (text: string) => text.replace(/\bdue (?=(?:on|in|by|at) )/i, '').replace(FOR_DAY, ' on ');
+const withOn = (text: string) =>
+  text
+    .replace(/\bdue (?=(?:on|in|by|at) )/i, '')
+    .replace(FOR_DAY, ' on ')
+    .replace(BARE_HOUR, 'at ');
 
 /** Whether it says nothing else. */
 const saysWhen = (text: string) => /^\W*$/.test(readMoment(withOn(text), 0, 'UTC')?.rest ?? text);
@@ -214,7 +220,7 @@ function withoutEvent(wish: Draft): Draft {
 const LEADING =
   /^(?:[\s,.:;!-]|please,? |namely |(?:then|instead|early|late)(?= to )|there(?:['’]s| is| are) |(?:that )?(?:(?:i|we) )?need (?!to\b)|(?:i|we)(?:['’](?:m|re|ve)| am| are| have)? (?:nearly |almost |running |run |ran )*(?:out of|low on|short of) |(?:that )?i (?:have to|need to|want to|would like to|must|should)(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
 const TRAILING =
-  /(?:[\s,;]| (?:instead|and)(?=(?:[\s,.!?]|please)*$)| (?:before|after)$|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
+  /(?:[\s,;]| (?:instead|and)(?=(?:[\s,.!?]|please)*$)| (?:before|after|until|till)$|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
 
 /** What is to be done, as a list names it. */
 export function nameTask(task: string): string {

@@ -5,6 +5,7 @@ import { capitalized } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
 import { fileLink, todosLink } from '../links.ts';
+import { IN_GERMAN_AGAIN } from '../request-words.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { addressee, describeRoutine } from './ask-routine.ts';
 import { fileToDelete, isBeyond, sameTodo, whatCannot } from './beyond.ts';
@@ -26,6 +27,7 @@ const ALTER = 'change|edit|rename|delete|remove|erase|update|share';
 
 /** Where the user can do what the assistant can't. */
 const PLACES: readonly (readonly [asked: RegExp, place: string])[] = [
+  [IN_GERMAN_AGAIN, 'Ask for it in English, such as “Every weekday at 9, list my to-dos”.'],
   [
     orderFor('create|make|add|set up|start|new', 'routines?'),
     'Tell me what to keep doing for you, and when: “Every weekday at 9, list my to-dos”.',
