@@ -1,5 +1,5 @@
 import { withoutQuotes } from '../../language/wording.ts';
-import { describeUser } from '../../model/about-user.ts';
+import { between, describeUser } from '../../model/about-user.ts';
 import { whatFits } from '../../model/room.ts';
 import { makeSafe } from '../../model/safe-text.ts';
 import type { Request, Sources } from '../searches/searches.ts';
@@ -44,7 +44,7 @@ Rules:
   const around = (before: string, after: string) =>
     [
       before && `Text before the passage:\n${before}`,
-      `<passage>\n${text}\n</passage>`,
+      between('passage', text),
       after && `Text after the passage:\n${after}`,
       `Comment of the user: ${comment}`,
     ]

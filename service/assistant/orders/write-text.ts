@@ -7,7 +7,7 @@ import { shorten } from '../../language/wording.ts';
 import { quoteWithSource } from '../../language/write-markdown.ts';
 import { rareWordsOf } from '../../listening/everyday-words.ts';
 import { splitPasted, type Writer } from '../../memory/own-words.ts';
-import { asNotes, describeUser, NO_ORDERS } from '../../model/about-user.ts';
+import { asNotes, between, describeUser, NO_ORDERS } from '../../model/about-user.ts';
 import { sharedFacts } from '../../model/facts.ts';
 import type { ModelMessage } from '../../model/language-model.ts';
 import { tokensIn, whatFits } from '../../model/room.ts';
@@ -200,7 +200,7 @@ export async function writeText(request: Request, sources: Sources, reply: Reply
   const notes = worksOnText(requests[0] ?? '') ? [] : await withStep(reply, { ...step, summarize }, search);
 
   const instructions = instructionsFor(language, describeUser(account, now, timeZone, sources));
-  const last = `${subject && `<text>\n${subject}\n</text>\n\nWhat the user wants with this text:\n`}${text}`;
+  const last = `${subject && `${between('text', subject)}\n\nWhat the user wants with this text:\n`}${text}`;
   const always = [instructions, last, ...turns.map(({ content }) => content)];
   if (whatFits(always, [''], String).length === 0) return false;
   const files = whatFits(always, await readFiles(request, sources), String);
