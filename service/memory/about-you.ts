@@ -19,6 +19,7 @@ import {
 import { type PersonalFact, readFact, type SectionKey } from './personal-facts.ts';
 import { portraitOf } from './portrait.ts';
 import { lettersOf, Sections } from './sections.ts';
+import { takesBack } from './taken-back.ts';
 import { nameInSentence } from './topic-name.ts';
 import type { Topics } from './topics.ts';
 
@@ -161,6 +162,27 @@ export class AboutYou {
     });
   }
 
+  /**
+   * Has what the user said take back what they told in another message. What follows from it by itself takes the place of that;
+   * else both stand together, as the user said them.
+   */
+  correct(account: number, message: string, said: string, facts: readonly string[], origin: Origin): void {
+    this.#sources.broker.commit(() => {
+      const { document, lines } = this.#open(account);
+      const told = lines.filter((line) => !line.is_heading && messagesOf(line).includes(message) && takesBack(said, line.text));
+      const [first] = told;
+      if (!first) return;
+      const isInstead = (text: string) => told.some((line) => takesBack(`No, ${text}`, line.text));
+      const whole = [...told.map(({ text }) => text.replace(/(?<![.!])$/, '.')), said].join(' ');
+      const messages = [...new Set([...told.flatMap(messagesOf), origin.message])].join(' ');
+      const corrected = factOf(facts.find(isInstead) ?? whole, { ...origin, message: messages });
+      this.#write(
+        document,
+        lines.flatMap((line) => (line === first ? corrected : told.includes(line) ? [] : line)),
+      );
+    });
+  }
+
   /** What the user does, as they have said it when they were new. */
   learnRole(account: number, role: string): void {
     const origin = { date: now(), source: 'onboarding', source_label: '', message: '' };
@@ -197,7 +219,7 @@ export class AboutYou {
 
   /** Leaves nothing of what these messages told. */
   forgetMessages(account: number, isForgotten: (message: string) => boolean): void {
-    this.#forget(account, ({ message }) => message !== '' && isForgotten(message));
+    this.#forget(account, (told) => messagesOf(told).some(isForgotten));
   }
 
   forgetFact(account: number, fact: number): void {
@@ -290,6 +312,9 @@ export class AboutYou {
     });
   }
 }
+
+/** What was taken back has two of them, between spaces. */
+const messagesOf = ({ message }: Pick<Origin, 'message'>): string[] => message.split(' ').filter(Boolean);
 
 const phraseOf = ({ tells }: PersonalFact): string => lettersOf(Object.values(tells ?? {}).join());
 
