@@ -85,10 +85,16 @@ interface Opened {
 export class AboutYou {
   readonly #documents: MemoryDocuments;
   readonly #sources: Sources;
+  readonly #changes: ((account: number) => void)[] = [];
 
   constructor(sources: Sources) {
     this.#documents = new MemoryDocuments(sources.store, sources.broker);
     this.#sources = sources;
+  }
+
+  /** Has a feature write what follows from a change of the document, in the write that changes it. */
+  changeAlso(change: (account: number) => void): void {
+    this.#changes.push(change);
   }
 
   /** The document as it is, with a portrait for it. */
@@ -112,6 +118,11 @@ export class AboutYou {
       if (line.is_heading) section = line.text;
       return line.is_heading ? [] : [{ ...line, section, confirmed: Math.max(line.date, kept.get(line.id) ?? 0) }];
     });
+  }
+
+  /** Whether a message has told something that stands there. */
+  hasFrom(account: number, message: string): boolean {
+    return this.#open(account).lines.some((line) => messagesOf(line).includes(message));
   }
 
   // What the user changes
@@ -270,6 +281,7 @@ export class AboutYou {
   #write(document: StoredDocument, lines: readonly DocumentLine[]): Opened {
     const { account } = document;
     const written = this.#documents.write(document, lines);
+    for (const change of this.#changes) change(account);
     const portrait = this.#portraitFor(account, lines);
     // One that stays as it is needn't be written anew.
     if (portrait.text === written.portrait.text) this.#documents.keepPortrait(written, portrait);

@@ -1,6 +1,8 @@
 import { sayInAll } from '../i18n/texts.ts';
+import { withoutLead } from '../language/clauses.ts';
 import { WEEKDAY } from '../language/date-words.ts';
 import { isAsking, sentencesOf } from '../language/language.ts';
+import { fold } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
@@ -25,10 +27,13 @@ export interface PersonalFact {
 /** Lines of the document, and those of other tools, speak of the user in many ways: "Lives in Porto". */
 const WHO = '(?:(?:i|you|(?:the )?user|s?he) )?';
 /** Of these, people have one at a time, and of all others maybe several. */
-const ONLY_RELATIVE = 'wife|husband|partner|girlfriend|boyfriend|fianc[ée]e?|mother|father|mom|mum|dad|boss';
+const ONLY_KIN = 'wife|husband|partner|girlfriend|boyfriend|fianc[ée]e?|mother|father|mom|mum|dad';
+const KIN = `${ONLY_KIN}|daughter|son|child|baby|sister|brother|grand(?:mother|father|ma|pa|son|daughter)|aunt|uncle|niece|nephew|cousin`;
+const ONLY_RELATIVE = `${ONLY_KIN}|boss`;
 const PET = 'dog|puppy|cat|kitten|rabbit|horse|pony|parrot|budgie|hamster|guinea pig|tortoise|goat|donkey';
-const RELATIVE = `${ONLY_RELATIVE}|daughter|son|child|baby|sister|brother|grand(?:mother|father|ma|pa|son|daughter)|aunt|uncle|niece|nephew|cousin|${PET}|receptionist|assistant|manager|landlord|landlady|neighbou?r|dentist|doctor|accountant|solicitor|lawyer|cleaner|nanny|childminder|flatmate|housemate|therapist`;
+const RELATIVE = `${KIN}|boss|${PET}|receptionist|assistant|manager|landlord|landlady|neighbou?r|dentist|doctor|accountant|solicitor|lawyer|cleaner|nanny|childminder|flatmate|housemate|therapist`;
 const IS_ONLY = new RegExp(`^(?:${ONLY_RELATIVE})$`);
+const IS_KIN = new RegExp(`^(?:${KIN})$`);
 const MONTH = '(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)\\p{L}*';
 const DAY = '\\d{1,2}(?:st|nd|rd|th)?';
 
@@ -171,6 +176,38 @@ const TELLING = new RegExp(
   `\\b(?:lives?|works?|birthday|called|named?|allergic|prefers?|am|are|is|i['’]?m|eat|plays?|speaks?|have|['’]ve|grew|born|studied|teach|run|own|every|each|on|weekends|a week|a month)\\b|^(?:${ROLE})`,
   'i',
 );
+
+/** Whether such a relation is one of family, and not of work or of a pet. */
+export const isKin = (relation: string): boolean => IS_KIN.test(relation);
+
+export interface Relative {
+  readonly relation: string;
+  readonly name: string;
+}
+
+/** Of whom a line tells what they are called: "My sister is called Ida" */
+export function relativeIn(line: string): Relative | undefined {
+  const { tells, value = '' } = readFact(line) ?? {};
+  const relation = tells && 'your' in tells ? /^(?<who>.+) is called /.exec(tells.your)?.groups?.who : undefined;
+  return relation ? { relation, name: value } : undefined;
+}
+
+/** What holds of somebody for longer than a day, by the verb that says it: "is a vet", "can't eat nuts", "lives in Porto" */
+const LASTING = new RegExp(
+  `^(?:is (?:(?:an?|the) ${JOB}|allergic to|from|married|${TRAIT})|works|lives|studies|teaches|speaks|plays|keeps|collects|comes from|grew up|was born|loves|hates|prefers|(?:never|always) \\p{L}+s|(?:can['’]t|cannot|doesn['’]t|does not) (?:eat|drink|have|stand|swim|drive|like))(?!\\p{L})`,
+  'iu',
+);
+
+/** What a sentence says outright of somebody for good, without what follows from it: "My sister Ida is a vet in Porto" */
+export function saidOf(names: readonly string[], sentence: string): string | undefined {
+  const [clause = ''] = withoutLead(sentence).split(/[,;]? (?=(?:and|but|so|because) )|[,;] /i);
+  const about = fold(clause).replace(/^(?:my|our) \p{L}+ (?=\p{L})/u, '');
+  const name = names.find((each) => about.startsWith(`${fold(each)} `));
+  const said = name !== undefined && LASTING.test(about.slice(name.length + 1));
+  return said && !isAsking(sentence) && !isForNow(clause) && !OF_THE_MOMENT.test(clause) && !UNREAL.test(sentence)
+    ? capitalized(withoutEnd(clause))
+    : undefined;
+}
 
 const withoutEnd = (sentence: string): string => sentence.replace(/[\s.!]+$/u, '');
 

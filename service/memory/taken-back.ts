@@ -1,3 +1,5 @@
+import type { ChatMessage } from '../../common/services/chat/chat.ts';
+import type { ChatMessages } from '../chat/messages.ts';
 import { isAsking, isQuestion, sentencesOf } from '../language/language.ts';
 import { fold, stemOf } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
@@ -66,4 +68,13 @@ export function takesBack(later: string, earlier: string): boolean {
   const kinds = kindsIn(earlier);
   const isOfKind = [...kindsIn(said)].some((kind) => kinds.has(kind));
   return (shared > 0 && shared * 2 >= stems.length) || (isOfKind && (shared > 0 || POINTING.test(said)));
+}
+
+type Told = Pick<ChatMessage, 'id' | 'text' | 'createAt'>;
+
+/** What the user said next to take a message back, one correction after the other. */
+export function correctionsOf(account: number, told: Told, messages: Pick<ChatMessages, 'near'>): string[] {
+  const next = messages.near(account, told, 'after');
+  const end = next.findIndex(({ text, isNote }, at) => !isNote || !takesBack(text, (next[at - 1] ?? told).text));
+  return next.slice(0, end < 0 ? next.length : end).map(({ text }) => text);
 }

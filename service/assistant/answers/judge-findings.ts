@@ -25,6 +25,8 @@ const BONUS = {
   /** It is a to-do where somebody asks what is to be done. */
   asked: 0.3,
   due: 0.2,
+  /** Who asks what somebody can't do wants to hear just that. */
+  denies: 0.2,
   /** What is said later in a meeting holds. */
   later: 0.1,
   /** Only the title of its meeting names the matter, as of all that was said there. */
@@ -39,6 +41,8 @@ const NEARLY = 0.12;
 const MOST_FINDINGS = 3;
 /** Who asks for everything wants more of it. */
 const ALL_FINDINGS = { nearly: 0.5, most: 8 };
+
+const DENYING = /\b(?:not|never|cannot|no longer)\b|n['’]t\b/i;
 
 /** What comes of a matter is said after it was brought up. */
 const ASKS_FOR_OUTCOME =
@@ -114,6 +118,7 @@ function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
     (finding.isTold ? BONUS.told : 0) +
     (finding.isAsked ? BONUS.asked : 0) +
     (finding.isDue ? BONUS.due : 0) +
+    (DENYING.test(sought.question) && DENYING.test(text) ? BONUS.denies : 0) +
     place * BONUS.later;
   const isHeld = (name: string) => held.includes(name) || (near.get(name) ?? 0) > 0;
   const isNamed = needed.every(isHeld) && (!thing || isHeld(thing));

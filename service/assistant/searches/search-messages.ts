@@ -1,13 +1,12 @@
-import type { ChatMessage } from '../../../common/services/chat/chat.ts';
 import { isQuestion } from '../../language/language.ts';
 import { passageOf } from '../../language/passage.ts';
 import { sourceLine } from '../../language/source-line.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { splitPasted, type Writer } from '../../memory/own-words.ts';
-import { takesBack } from '../../memory/taken-back.ts';
+import { correctionsOf } from '../../memory/taken-back.ts';
 import { readWishes } from '../orders/read-wishes.ts';
 import { withOtherWords } from './search-words.ts';
-import type { Search, Sources } from './searches.ts';
+import type { Search } from './searches.ts';
 
 const LIMIT = 30;
 
@@ -23,13 +22,6 @@ function toldIn(text: string, question: string, writer: Writer): string[] {
   return told.filter((sentence) => own.includes(sentence) || !OF_WRITER.test(sentence));
 }
 
-/** What the user said next to take a message back, each time with what that was taken back by. */
-function correctionsOf(account: number, told: Pick<ChatMessage, 'id' | 'text' | 'createAt'>, { chats }: Pick<Sources, 'chats'>): string[] {
-  const next = chats.messages.near(account, told, 'after');
-  const end = next.findIndex(({ text, isNote }, at) => !isNote || !takesBack(text, (next[at - 1] ?? told).text));
-  return next.slice(0, end < 0 ? next.length : end).map(({ text }) => text);
-}
-
 export const searchMessages: Search = {
   name: 'search_messages',
   place: 'your messages',
@@ -40,7 +32,7 @@ export const searchMessages: Search = {
         const place = Number(chatId) === asked ? '' : `in “${plain(chatTitle)}”`;
         return {
           text: passageOf(toldIn(text, question, identity.accounts.profile(account)), words),
-          replies: correctionsOf(account, { id: messageId, text, createAt: createdAt }, { chats }),
+          replies: correctionsOf(account, { id: messageId, text, createAt: createdAt }, chats.messages),
           source: sourceLine({ by: 'You', place, at: createdAt }, now, timeZone),
           createdAt,
           record: `message/${messageId}`,
