@@ -156,8 +156,8 @@ async function answerRequest(sources: Sources, question: Question, asked: string
   }
   if (text.trim() === '') return reply.write('Ask me something, or tell me what you want to find again.');
   const isUndone = isForeign && (await asksForDeed(text, sources.reader));
-  const isKept = wanted.isNote || sources.aboutYou.hasFrom(request.account, question.message.id);
-  const said = isKept ? [noted(text), isUndone && NOT_OWN].filter(Boolean).join(' ') : answerSmallTalk(text);
+  const isOnPage = sources.aboutYou.hasFrom(request.account, question.message.id);
+  const said = wanted.isNote || isOnPage ? [noted(text, isOnPage), isUndone && NOT_OWN].filter(Boolean).join(' ') : answerSmallTalk(text);
   await reply.write(request.isShort ? inShort(said) : said);
 }
 

@@ -39,12 +39,13 @@ export function aboutYou(context: ServiceContext): void {
     const names = fold(email).startsWith(fold(nickname)) ? [] : [nickname, email];
     const facts = factsIn(text, names);
     const [before] = chats.messages.near(account, message, 'before');
-    if (before?.isNote && takesBack(text, before.text) && isInOwnWords(text, names)) {
+    const isOwn = isInOwnWords(text, names);
+    if (isOwn && before?.isNote && takesBack(text, before.text)) {
       // Whoever finds the one has to find the other.
       chats.messages.remember(message);
       const said = facts.map((fact) => fact.text);
       aboutYou.correct(account, before.id, text, said, origin);
-    }
+    } else if (isOwn && facts.length === 0) aboutYou.reconsider(account, text, origin);
     for (const fact of facts) aboutYou.learn(account, fact.text, fact.section, origin);
     const unsure = maybeFactsIn(text, names);
     if (unsure.length > 0)

@@ -19,7 +19,7 @@ import {
 import { type PersonalFact, readFact, type SectionKey } from './personal-facts.ts';
 import { portraitOf } from './portrait.ts';
 import { lettersOf, Sections } from './sections.ts';
-import { takesBack } from './taken-back.ts';
+import { insteadOf, takesBack } from './taken-back.ts';
 import { nameInSentence } from './topic-name.ts';
 import type { Topics } from './topics.ts';
 
@@ -171,6 +171,17 @@ export class AboutYou {
       const learnt = isKnown ? lines : this.#with(factOf(text, origin), SECTIONS.of(section, lines), { document, lines });
       if (learnt !== lines) this.#write(document, learnt);
     });
+  }
+
+  /** Proposes what a correction says in place of lines from other times. */
+  reconsider(account: number, said: string, origin: Origin): void {
+    const { document, lines } = this.#open(account);
+    const rejected = this.#documents.proposals(document).filter(({ is_rejected }) => is_rejected);
+    for (const line of lines) {
+      const text = line.is_heading ? undefined : insteadOf(line.text, said);
+      if (text && !rejected.some((each) => lettersOf(each.text) === lettersOf(text)))
+        this.#documents.propose(document, line.id, text, origin);
+    }
   }
 
   /**

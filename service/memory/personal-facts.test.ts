@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { factsIn, readFact } from './personal-facts.ts';
+import { factsIn, readFact, saidOf } from './personal-facts.ts';
 
 it.each([
   ['I live in Porto.', ['basics: I live in Porto.']],
@@ -151,4 +151,22 @@ it.each([
   ['My son’s name is Tom', '', 'Tom'],
 ])('reads "%s" as the %s "%s"', (line, only, value) => {
   expect(readFact(line)).toMatchObject({ only, value });
+});
+
+it.each([
+  ['My sister Ida is a vet in Porto, she might call on Friday.', 'My sister Ida is a vet in Porto'],
+  ['Ida can’t eat nuts', 'Ida can’t eat nuts'],
+  ['by the way, Ida lives in Porto and has two dogs', 'Ida lives in Porto'],
+  ['Ida is a bit late', undefined],
+  ['Ida is a pain', undefined],
+  ['Ida works late tonight', undefined],
+  ['Ida loves this song', undefined],
+  ['Ida has the car', undefined],
+  ['Is Ida a vet?', undefined],
+  ['If Ida is a vet, I am the pope', undefined],
+  ['Ida’s friend is a vet', undefined],
+  ['I think Ida hates me', undefined],
+  ['Idaho is a farmer', undefined],
+])('takes of "%s" for what is said of Ida: %s', (sentence, said) => {
+  expect(saidOf(['Ida'], sentence)).toBe(said);
 });

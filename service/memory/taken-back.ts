@@ -3,6 +3,7 @@ import type { ChatMessages } from '../chat/messages.ts';
 import { isAsking, isQuestion, sentencesOf } from '../language/language.ts';
 import { fold, stemOf } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
+import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 
 /** Tells whether somebody takes back what they said right before: "No, it's ibuprofen she can't have." */
@@ -62,12 +63,27 @@ export function takesBack(later: string, earlier: string): boolean {
   const [said = ''] = sentencesOf(rest);
   if (rest === later || CLOSING.test(said) || ORDER.test(said) || isAsking(said) || isQuestion(said)) return false;
   if (isValue(said)) return true;
-  const before = new Set(stemsIn(earlier));
-  const stems = [...new Set(stemsIn(said))];
-  const shared = stems.filter((stem) => before.has(stem)).length;
+  const { shared, others } = compare(said, earlier);
   const kinds = kindsIn(earlier);
   const isOfKind = [...kindsIn(said)].some((kind) => kinds.has(kind));
-  return (shared > 0 && shared * 2 >= stems.length) || (isOfKind && (shared > 0 || POINTING.test(said)));
+  return (shared > 0 && shared >= others) || (isOfKind && (shared > 0 || POINTING.test(said)));
+}
+
+/** How many telling words a text has in common with another one, and how many not. */
+function compare(text: string, other: string) {
+  const known = new Set(stemsIn(other));
+  const stems = [...new Set(stemsIn(text))];
+  const shared = stems.filter((stem) => known.has(stem)).length;
+  return { shared, others: stems.length - shared };
+}
+
+const LEAST_SHARED = 2;
+
+/** What a correction says in place of something that was told long ago, where it names that itself: "Actually, Ben can't eat sesame". */
+export function insteadOf(earlier: string, later: string): string | undefined {
+  const [said = ''] = sentencesOf(withoutMarks(later));
+  const isInstead = !POINTING.test(said) && takesBack(later, earlier) && compare(said, earlier).shared >= LEAST_SHARED;
+  return isInstead && compare(said, earlier).others > 0 ? capitalized(said) : undefined;
 }
 
 type Told = Pick<ChatMessage, 'id' | 'text' | 'createAt'>;
