@@ -4,6 +4,7 @@ import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { say, sayInAll } from '../i18n/texts.ts';
 import { NUMBER, WEEKDAY } from '../language/date-words.ts';
+import { capitalized } from '../language/wording.ts';
 import { now, writeIfRoom } from '../store.ts';
 import { factOf, insertFact, readText, toAnswer } from './document-text.ts';
 import {
@@ -120,9 +121,15 @@ export class AboutYou {
     });
   }
 
-  /** Whether a message has told something that stands there. */
+  /** Whether a message has told something that stands there, or is proposed. */
   hasFrom(account: number, message: string): boolean {
-    return this.#open(account).lines.some((line) => messagesOf(line).includes(message));
+    const { document, lines } = this.#open(account);
+    return [...lines, ...this.#documents.proposals(document)].some((told) => messagesOf(told).includes(message));
+  }
+
+  /** Whether a message has taken back something that stood there. */
+  isCorrectedBy(account: number, message: string): boolean {
+    return this.#open(account).lines.some((line) => messagesOf(line).slice(1).includes(message));
   }
 
   // What the user changes
@@ -188,16 +195,17 @@ export class AboutYou {
    * Has what the user said take back what they told in another message. What follows from it by itself takes the place of that;
    * else both stand together, as the user said them.
    */
-  correct(account: number, message: string, said: string, facts: readonly string[], origin: Origin): void {
+  correct(account: number, earlier: string, said: string, facts: readonly string[], origin: Origin): void {
     this.#sources.broker.commit(() => {
       const { document, lines } = this.#open(account);
-      const told = lines.filter((line) => !line.is_heading && messagesOf(line).includes(message) && takesBack(said, line.text));
+      const told = lines.filter((line) => !line.is_heading && messagesOf(line).includes(earlier) && takesBack(said, line.text));
       const [first] = told;
       if (!first) return;
       const isInstead = (text: string) => told.some((line) => takesBack(`No, ${text}`, line.text));
-      const whole = [...told.map(({ text }) => text.replace(/(?<![.!])$/, '.')), said].join(' ');
-      const messages = [...new Set([...told.flatMap(messagesOf), origin.message])].join(' ');
-      const corrected = factOf(facts.find(isInstead) ?? whole, { ...origin, message: messages });
+      const instead = facts.find(isInstead);
+      const both = [...told.map(({ text }) => text.replace(/(?<![.!])$/, '.')), capitalized(said)].join(' ');
+      const message = [...new Set([...told.flatMap(messagesOf), origin.message])].join(' ');
+      const corrected = instead ? factOf(instead, origin) : factOf(both, { ...origin, message });
       this.#write(
         document,
         lines.flatMap((line) => (line === first ? corrected : told.includes(line) ? [] : line)),

@@ -49,6 +49,8 @@ it.each([
   ['Keep this for later: the blue paint is called Harbour', ['notes: The blue paint is called Harbour']],
   ['Anna is allergic to shellfish, fyi', ['notes: Anna is allergic to shellfish']],
   ['Ben can’t eat peanuts, save that for me. No wait, sesame.', ['notes: Ben can’t eat peanuts. No wait, sesame.']],
+  ['Ben can’t have dairy, keep that in mind for recipes', ['notes: Ben can’t have dairy']],
+  ['I build boats for a living and I row on Sundays', ['work: I build boats for a living', 'basics: I row on Sundays']],
   ['fyi I’m late', []],
   ['Just so you know, the kids are asleep', []],
   ['FYI Anna is coming over', []],

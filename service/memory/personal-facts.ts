@@ -154,6 +154,9 @@ const FORMS: readonly Form[] = [
     (value, who) => ({ only: '', value, section: 'people', tells: { your: `${who} is called ${value}` } }),
     true,
   ),
+  form('i (?<value>\\p{L}+ [^,;:]{2,40} for a living)(?:,? (?:and|but) .*)?', (value) => ({
+    ...{ only: '', value, section: 'work', tells: { you: value } },
+  })),
   habit(`i teach (?<value>(?:${SUBJECT})(?: and (?:${SUBJECT}))?)${WHERE}`, (value) => ({
     ...{ only: '', value, section: 'work', tells: { you: `teach ${value}` } },
   })),
@@ -173,7 +176,7 @@ const FORMS: readonly Form[] = [
 
 /** Lines without any of these have none of the forms. */
 const TELLING = new RegExp(
-  `\\b(?:lives?|works?|birthday|called|named?|allergic|prefers?|am|are|is|i['’]?m|eat|plays?|speaks?|have|['’]ve|grew|born|studied|teach|run|own|every|each|on|weekends|a week|a month)\\b|^(?:${ROLE})`,
+  `\\b(?:lives?|works?|birthday|called|named?|allergic|prefers?|am|are|is|i['’]?m|eat|plays?|speaks?|have|['’]ve|grew|born|studied|teach|run|own|every|each|on|living|weekends|a week|a month)\\b|^(?:${ROLE})`,
   'i',
 );
 
@@ -261,6 +264,8 @@ function relativesIn(sentence: string): string[] {
   );
 }
 
+const relativesToldIn = (sentence: string): ToldFact[] => relativesIn(sentence).map((text) => ({ text, section: 'people' }));
+
 function toldOutright(sentences: readonly string[]): ToldFact[] {
   return sentences.flatMap((text) => {
     const section = OF_ONESELF.test(text) && !isAsking(text) ? readFact(text)?.section : undefined;
@@ -277,7 +282,7 @@ export function toldBy(sentence: string): ToldFact[] {
   if (whole.length > 0) return whole;
   // "I sing in a choir every Tuesday and my husband cooks"
   const clauses = OF_ONESELF.test(sentence) && !isAsking(sentence) && !UNREAL.test(sentence) ? clausesIn(sentence) : [];
-  return [...toldOutright(clauses), ...relativesIn(sentence).map((text): ToldFact => ({ text, section: 'people' }))];
+  return [...toldOutright(clauses), ...relativesToldIn(sentence)];
 }
 
 /** "i live in Porto. my son is called Leo": who writes without capitals ends sentences all the same. */
@@ -311,6 +316,12 @@ const sentencesIn = (message: string): string[] => withOrdersBehind(sentencesOf(
 export const maybeFactsIn = (message: string, names?: readonly string[]): string[] =>
   isInOwnWords(message, names) ? sentencesIn(message).flatMap((sentence) => maybeToRemember(sentence) ?? []) : [];
 
+/** Whether a message does nothing but have something kept. */
+export function isOnlyToKeep(message: string): boolean {
+  const [first = '', ...others] = sentencesIn(message);
+  return others.length === 0 && (toRemember(first) ?? maybeToRemember(first)) !== undefined;
+}
+
 /** What the user tells of themselves in a message, or wants remembered. Who goes by none of `names` is somebody else. */
 export function factsIn(message: string, names?: readonly string[]): ToldFact[] {
   const isOwn = isInOwnWords(message, names);
@@ -323,10 +334,13 @@ export function factsIn(message: string, names?: readonly string[]): ToldFact[] 
     if (!isOwn) return [];
     const told = toRemember(sentence);
     return told
-      ? partsOf(withMore(told, sentences.slice(at + 1))).map((text) => ({
-          text,
-          section: (OF_ONESELF.test(text) && readFact(text)?.section) || 'notes',
-        }))
+      ? [
+          ...partsOf(withMore(told, sentences.slice(at + 1))).map((text) => ({
+            text,
+            section: (OF_ONESELF.test(text) && readFact(text)?.section) || ('notes' as const),
+          })),
+          ...relativesToldIn(told),
+        ]
       : standingIn([sentence, sentences[at + 1] ?? ''])
           .slice(0, -1)
           .flatMap(toldBy);

@@ -25,7 +25,7 @@ const ORDER_BEHIND = new RegExp(
     "(?:remember|save|store|keep|(?:don['’]t|do not) forget|(?:make a )?note (?:of )?) ?(?:that|this)(?: (?:for (?:me|us|later|next time)|in mind|somewhere|safe))*",
     'bear (?:that|this) in mind',
     '(?:write|jot|note) (?:that|this|it) down(?: for me)?',
-  ].join('|')})(?:,? please)?[\\s.!?]*$`,
+  ].join('|')})(?: for (?:\\p{L}+ ?){1,4})?(?:,? please)?[\\s.!?]*$`,
   'isu',
 );
 const MENTIONED_BEHIND = new RegExp(`^(?<told>.+?)[,;.!]?(?: [-–—])? ${MENTION}[\\s.!]*$`, 'isu');
@@ -35,7 +35,7 @@ const END =
 
 const BE = "am|are|is|was|were|has|have|had|do|does|did|can|could|will|would|must|should|may|might|cannot|\\p{L}+n['’]t";
 const OFTEN =
-  'belong|close|come|cost|drink|eat|expire|get|go|hate|keep|know|like|live|love|mean|need|open|own|pay|play|prefer|run|sleep|speak|start|study|take|teach|want|wear|work';
+  'belong|close|come|cost|drink|eat|expire|get|go|hate|keep|know|like|live|love|mean|need|open|own|pay|play|prefer|remain|run|sleep|speak|start|stay|study|take|teach|want|wear|work';
 /** "The drinks" are no one who drinks. */
 const SUBJECT = '(?:(?:the|my|our|an?) |(?!(?:the|my|our|an?) ))(?:\\S+ ){1,5}?';
 /** Somebody or something, and what they do: "Anna is left-handed". "The milk" is rather to be bought, and "that song" to be enjoyed. */

@@ -2,6 +2,7 @@ import { isChange, measuredIn } from '../../insights/read-session.ts';
 import { sentencesOf, wordsIn, wordsOf } from '../../language/language.ts';
 import { fold } from '../../language/stem.ts';
 import { rareWordsOf } from '../../listening/everyday-words.ts';
+import { isOnlyPlanned } from '../../memory/understood-later.ts';
 import type { Finding } from '../searches/searches.ts';
 import { ASKS_FOR_ALL, EVERYTHING } from './answer-looks.ts';
 import type { Sought } from './read-question.ts';
@@ -156,7 +157,8 @@ export function judge(findings: readonly Finding[], sought: Sought): Verdict {
   const top = near[0]?.score ?? 0;
   const { nearly, most } = EVERYTHING.test(sought.question) ? ALL_FINDINGS : { nearly: NEARLY, most: MOST_FINDINGS };
   const kept = (isGood ? withLaterFirst(near) : near).filter(({ score }) => score >= top - nearly).map(({ finding }) => finding);
-  return { findings: withCorrections(withoutRepeated(kept).slice(0, most), told), isGood };
+  const chosen = withOutcomes(withoutRepeated(kept).slice(0, most), told, sought);
+  return { findings: withCorrections(chosen, told), isGood };
 }
 
 /** Recaps and transcripts tell of the same meeting. */
@@ -214,6 +216,21 @@ function withoutOld(findings: readonly Finding[], { question, look, weights, nee
     if (told.some((other) => isNewer(other, finding))) return [];
     return [{ ...finding, before: told.filter((other) => isNewer(finding, other)).map(({ text }) => text) }];
   });
+}
+
+/** "We might sell the canoe" is no answer without what the user told of it last: "The canoe stays." */
+function withOutcomes(chosen: readonly Finding[], findings: readonly Finding[], { own, needed }: Sought): readonly Finding[] {
+  const things = without(own, needed);
+  const outcomes = chosen.flatMap((plan) => {
+    if (!plan.isTold || !isOnlyPlanned(plan.text)) return [];
+    const shared = wordsIn(plan.text, things, false).filter((word) => rareWordsOf(word).length > 0);
+    const later = findings.filter(
+      ({ isTold, text, createdAt }) =>
+        isTold && createdAt > plan.createdAt && !isOnlyPlanned(text) && wordsIn(text, shared, false).length > 0,
+    );
+    return later.toSorted((one, other) => other.createdAt - one.createdAt).slice(0, 1);
+  });
+  return [...new Set([...outcomes, ...chosen])];
 }
 
 /** What was said in a meeting and taken back later, with what was said then. */

@@ -34,12 +34,13 @@ const MOST_SEARCHED = 100;
 const nameIn = (sentence: string): string => ASKED.exec(sentence)?.groups?.name ?? '';
 
 /** Those who are called just that, or else those whose first name it is. Each of them has a document. */
-function calledSo(account: number, name: string, { people, personDocuments }: Sources): KnownPerson[] {
+function calledSo(account: number, name: string, { people, personDocuments }: Sources, { isFirst = false } = {}): KnownPerson[] {
   const said = fold(name);
   const found = people.search(account, name, MOST_SEARCHED, null).people.flatMap(({ id }) => people.details(account, id) ?? []);
   const namesOf = (person: KnownPerson) => [person.name, ...people.aliases(person)].map(fold);
   const whole = found.filter((person) => namesOf(person).includes(said));
-  const meant = whole.length > 0 ? whole : found.filter((person) => namesOf(person).some((each) => each.split(' ', 1)[0] === said));
+  const meant =
+    whole.length > 0 && !isFirst ? whole : found.filter((person) => namesOf(person).some((each) => each.split(' ', 1)[0] === said));
   const latest = meant.toSorted((one, other) => other.met_at - one.met_at);
   return latest.slice(0, MOST_PEOPLE).flatMap((person) => personDocuments.want(account, person) ?? []);
 }
@@ -116,7 +117,8 @@ export const tellPromises: Order = {
     const own = OWN_PROMISED.exec(request.wanted.sentence)?.groups?.name;
     const name = own ?? PROMISED.exec(request.wanted.sentence)?.groups?.name ?? '';
     if (!hasNamed(request.account, name, sources)) return false;
-    const parts = calledSo(request.account, name, sources).flatMap((person) => {
+    // A relative of that name has promised nothing in a meeting.
+    const parts = calledSo(request.account, name, sources, { isFirst: !name.includes(' ') }).flatMap((person) => {
       const promises = promisesOf(person, request, sources, { isOwn: own !== undefined }).slice(0, MOST_PROMISES);
       const lead = own
         ? `This is what you promised in meetings with ${personLink(person)}:`
