@@ -15,6 +15,7 @@ import { passageOf } from '../language/passage.ts';
 import { oneSentence, type Sentence } from '../language/talk/spoken-sentences.ts';
 import type { ListeningSessions } from '../listening/sessions.ts';
 import type { Transcripts } from '../listening/transcripts.ts';
+import { aboutYou } from '../memory/about-you-api.ts';
 import { followSources } from '../memory/follow-sources.ts';
 import type { Recaps } from '../recaps/recaps.ts';
 import { drawRoutineCard } from '../routines/routine-card.ts';
@@ -104,6 +105,25 @@ const inCard = () => {
   const source = cards[0]?.dataSource as { todo_id_strs: string[] } | undefined;
   return todos.some(account, source?.todo_id_strs ?? []).map(({ content }) => content);
 };
+
+it('answers with what was corrected since, or came of a plan', async () => {
+  aboutYou(context);
+  for (const text of [
+    'Ben can’t eat peanuts.',
+    'No, it’s sesame he can’t eat.',
+    'We might sell the canoe.',
+    'The canoe stays.',
+    'Ben has a match on Friday.',
+  ]) {
+    await say(text);
+    vi.setSystemTime(Date.now() + 60_000);
+  }
+  const corrected = await say('What can’t Ben eat?');
+  expect(corrected).toContain('> <quote>Ben can’t eat peanuts.</quote>  \n> – <quote>No, it’s sesame he can’t eat.</quote>');
+  expect(corrected).not.toContain('match');
+  const [, first] = (await say('Do we sell the canoe?')).split('<quote>');
+  expect(first).toContain('The canoe stays.');
+});
 
 it('finds what the user told, and says where and when', async () => {
   expect(await say('The Lisbon flight leaves on 12 May at 9:40.')).toContain('you can find this again');
@@ -205,7 +225,7 @@ it('says who somebody is, with what their page and the user tell of them', async
 
 it('speaks as briefly as the user wants it, and calls them by the name that they like', async () => {
   context.tones.set(account, 'Keep it short and call me captain.');
-  expect(await say('The Lisbon flight leaves on 12 May at 9:40.')).toBe('Captain, noted.');
+  expect(await say('The Lisbon flight leaves on 12 May at 9:40.')).toBe('Captain, all right.');
   await say('The Lisbon hotel is near the river.');
   expect((await say('When do I fly to Lisbon?')).split('\n\n')).toEqual(['Captain:', expect.stringContaining('The Lisbon flight leaves')]);
   expect(await say('What is the name of Bob’s dog?')).toBe('Captain, I found nothing about “Bob dog”.');

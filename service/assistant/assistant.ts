@@ -1,10 +1,11 @@
 import type { ChatMessage, ChatMessageReference } from '../../common/services/chat/chat.ts';
 import type { Assistant, Card, Question, Reply } from '../chat/reply.ts';
 import type { StoredFile } from '../files/files.ts';
-import { isFollowUp, isQuestion, wordsOf } from '../language/language.ts';
+import { isAsking, isFollowUp, isQuestion, wordsOf } from '../language/language.ts';
 import { asMeant } from '../language/typing.ts';
 import { listed } from '../language/wording.ts';
 import { splitPasted } from '../memory/own-words.ts';
+import { isOnlyToKeep } from '../memory/personal-facts.ts';
 import { ANSWERS, ORDERS } from './abilities.ts';
 import { type Attached, answerQuestion } from './answers/answer-question.ts';
 import { tellHomeItem, tellUnanswered } from './answers/tell-home-item.ts';
@@ -121,6 +122,10 @@ async function answerRequest(sources: Sources, question: Question, asked: string
   let request = await toRequest(sources, question, asked, source);
   const { text, wanted, continued } = request;
   const isForeign = source.foreign !== undefined;
+  const isOnPage = sources.aboutYou.hasFrom(request.account, question.message.id);
+  // "Sorry, I mean gluten" changes no to-do: what is kept by now needs no order.
+  const isDone = isOnlyToKeep(text) || (!isAsking(text) && sources.aboutYou.isCorrectedBy(request.account, question.message.id));
+  if (isOnPage && !isForeign && isDone) return reply.write(request.isShort ? inShort(noted(text, true)) : noted(text, true));
   for (const tell of [runSkill, discussSkill, tellTask, tellHomeItem, tellInsight, tellTopic, prepareAskedMeeting])
     if (await tell(request, sources, reply)) return;
   if (!isForeign && ((await writeText(request, sources, reply)) || (await refuseBeyond(request, sources, reply)))) return;
@@ -156,7 +161,7 @@ async function answerRequest(sources: Sources, question: Question, asked: string
   }
   if (text.trim() === '') return reply.write('Ask me something, or tell me what you want to find again.');
   const isUndone = isForeign && (await asksForDeed(text, sources.reader));
-  const said = wanted.isNote ? [noted(text), isUndone && NOT_OWN].filter(Boolean).join(' ') : answerSmallTalk(text);
+  const said = wanted.isNote || isOnPage ? [noted(text, isOnPage), isUndone && NOT_OWN].filter(Boolean).join(' ') : answerSmallTalk(text);
   await reply.write(request.isShort ? inShort(said) : said);
 }
 

@@ -85,10 +85,11 @@ export function answerSmallTalk(text: string): string {
   return answer ?? (isUnread ? 'I don’t understand that: tell me in other words what you need.' : 'All right.');
 }
 
-export const noted = (text: string): string =>
+/** Only what stands on a page is called noted. */
+export const noted = (text: string, isOnPage: boolean): string =>
   isForeign(text)
     ? 'I can’t read this language, so I’ve only noted it: you can find it again by its words.'
-    : 'Noted. From now on, you can find this again by asking me about it.';
+    : `${isOnPage ? 'Noted' : 'All right'}. From now on, you can find this again by asking me about it.`;
 
 /** Below what isn't in the user's words. */
 export const NOT_OWN = 'I only do what you ask for yourself: tell me in a sentence of your own if there is something to do.';

@@ -47,6 +47,16 @@ interface RunRow {
   readonly outcome: RunOutcome;
 }
 
+/** A message that the user sent soon before or after another one. */
+export interface NearMessage extends Pick<ChatMessage, 'id' | 'text' | 'createAt'> {
+  readonly isNote: number;
+}
+
+const NEAR_SECONDS = 30 * 60;
+const MOST_NEAR = 4;
+/** So many messages of all users are looked through. */
+const NEAR_IDS = 100;
+
 const ID_DIGITS = 16;
 const TITLE_LENGTH = 60;
 
@@ -176,6 +186,18 @@ export class ChatMessages {
        WHERE chat_message.account = ? AND is_note = 1 ORDER BY chat_message.id DESC LIMIT ?`,
     );
     return rows.all(account, limit);
+  }
+
+  /** What the user said in any chat soon after a message, the next one first; or soon before it, with the last one first. */
+  near(account: number, { id, createAt }: Pick<ChatMessage, 'id' | 'createAt'>, side: 'after' | 'before'): NearMessage[] {
+    const sign = side === 'after' ? 1 : -1;
+    const rows = this.#store.prepare<[object], NearMessage>(
+      `SELECT CAST(id AS TEXT) AS id, text, created_at AS createAt, is_note AS isNote FROM chat_message
+       WHERE account = :account AND role = 'user' AND id <> :id AND id BETWEEN :from AND :to ORDER BY id * :sign LIMIT :limit`,
+    );
+    const [from = 0, to = 0] = [Number(id), Number(id) + sign * NEAR_IDS].toSorted((one, other) => one - other);
+    const near = rows.all({ account, id: Number(id), from, to, sign, limit: MOST_NEAR });
+    return near.filter((each) => Math.abs(each.createAt - createAt) <= NEAR_SECONDS);
   }
 
   /** The text of a message that searches may find. */

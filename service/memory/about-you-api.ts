@@ -8,8 +8,10 @@ import { fold } from '../language/stem.ts';
 import { catchUp } from '../store.ts';
 import type { Origin } from './documents.ts';
 import { learnFromMeetings, sessionOf } from './heard-facts.ts';
+import { isInOwnWords } from './own-words.ts';
 import { factsIn, maybeFactsIn } from './personal-facts.ts';
 import { saysSomething } from './remembered.ts';
+import { takesBack } from './taken-back.ts';
 
 const logger = createLogger('service');
 
@@ -29,12 +31,24 @@ const OLD_NOTES = 'SELECT account, CAST(id AS TEXT) AS id, text, created_at AS c
 export function aboutYou(context: ServiceContext): void {
   const { store, agent, api, chats, identity, languages, aboutYou, reader } = context;
   const isThere = store.prepare<[string, number], number>('SELECT 1 FROM chat_message WHERE id = ? AND account = ?').pluck();
-  const hear = (account: number, { id, text, createAt }: Pick<ChatMessage, 'id' | 'text' | 'createAt'>) => {
+  const hear = (account: number, message: Pick<ChatMessage, 'id' | 'text' | 'createAt'>) => {
+    const { id, text, createAt } = message;
     const origin = { date: createAt, source: 'chat', source_label: '', message: id };
     const { nickname = '', email } = identity.accounts.profile(account);
     // Nobody has chosen a name that only repeats the address.
     const names = fold(email).startsWith(fold(nickname)) ? [] : [nickname, email];
-    for (const fact of factsIn(text, names)) aboutYou.learn(account, fact.text, fact.section, origin);
+    const facts = factsIn(text, names);
+    const [before] = chats.messages.near(account, message, 'before');
+    const isOwn = isInOwnWords(text, names);
+    if (isOwn && before?.isNote && takesBack(text, before.text)) {
+      // Whoever finds the one has to find the other.
+      chats.messages.remember(message);
+      const said = facts.map((fact) => fact.text);
+      aboutYou.correct(account, before.id, text, said, origin);
+    } else if (isOwn && facts.length === 0) aboutYou.reconsider(account, text, origin);
+    // What is to be kept can be asked for, whatever else the message says.
+    if (facts.some(({ section }) => section === 'notes')) chats.messages.remember(message);
+    for (const fact of facts) aboutYou.learn(account, fact.text, fact.section, origin);
     const unsure = maybeFactsIn(text, names);
     if (unsure.length > 0)
       readOn(account, id, unsure, origin).catch((failure) => logger.warn('What was to be remembered could not be read:', failure));

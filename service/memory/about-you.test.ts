@@ -68,6 +68,29 @@ it('remembers whatever says something, and nothing that only names it', async ()
   expect(told.sort()).toEqual(kept);
 });
 
+it('never keeps alone what was taken back', () => {
+  const { context, account, document, read, say, save } = setUp();
+  const told = (text: string) => {
+    const chat = context.chats.create(account, { type: 'main_chat', title: 'Me' });
+    context.chats.messages.remember(context.chats.messages.ask(chat, 'ada', { text }, '').question);
+  };
+  told('Ben can’t eat peanuts, save that for me');
+  say('No, it’s sesame he can’t eat. Peanuts are fine.');
+  told('I live in Porto.');
+  say('Sorry, I live in Braga.');
+  const both = 'notes: Ben can’t eat peanuts. No, it’s sesame he can’t eat. Peanuts are fine. (chat)';
+  expect(linesOf(read())).toEqual([EMAIL, 'basics: I live in Braga. (chat)', both]);
+  // What is said of it much later is only proposed.
+  save((markdown) => markdown.replace(/- Ben.*/, '- Ben can’t eat sesame'));
+  vi.setSystemTime('2027-02-01T11:00:00Z');
+  say('Actually, Ben can’t eat walnuts.');
+  expect(read().entries.flatMap(({ text, conflict }) => (conflict ? [[text, conflict.text]] : []))).toEqual([
+    ['Ben can’t eat sesame', 'Ben can’t eat walnuts.'],
+  ]);
+  document.forgetMessages(account, () => true);
+  expect(linesOf(read())).toEqual([EMAIL, 'notes: Ben can’t eat sesame (handwritten)']);
+});
+
 it('keeps the language in which it was begun, and knows its sections in each', () => {
   const { document, account, read, say, save } = setUp();
   speakAsAsked('de', () => document.learnRole(account, 'Gärtnerin'));

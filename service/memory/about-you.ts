@@ -4,6 +4,7 @@ import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { say, sayInAll } from '../i18n/texts.ts';
 import { NUMBER, WEEKDAY } from '../language/date-words.ts';
+import { capitalized } from '../language/wording.ts';
 import { now, writeIfRoom } from '../store.ts';
 import { factOf, insertFact, readText, toAnswer } from './document-text.ts';
 import {
@@ -19,6 +20,7 @@ import {
 import { type PersonalFact, readFact, type SectionKey } from './personal-facts.ts';
 import { portraitOf } from './portrait.ts';
 import { lettersOf, Sections } from './sections.ts';
+import { insteadOf, takesBack } from './taken-back.ts';
 import { nameInSentence } from './topic-name.ts';
 import type { Topics } from './topics.ts';
 
@@ -84,10 +86,16 @@ interface Opened {
 export class AboutYou {
   readonly #documents: MemoryDocuments;
   readonly #sources: Sources;
+  readonly #changes: ((account: number) => void)[] = [];
 
   constructor(sources: Sources) {
     this.#documents = new MemoryDocuments(sources.store, sources.broker);
     this.#sources = sources;
+  }
+
+  /** Has a feature write what follows from a change of the document, in the write that changes it. */
+  changeAlso(change: (account: number) => void): void {
+    this.#changes.push(change);
   }
 
   /** The document as it is, with a portrait for it. */
@@ -111,6 +119,17 @@ export class AboutYou {
       if (line.is_heading) section = line.text;
       return line.is_heading ? [] : [{ ...line, section, confirmed: Math.max(line.date, kept.get(line.id) ?? 0) }];
     });
+  }
+
+  /** Whether a message has told something that stands there, or is proposed. */
+  hasFrom(account: number, message: string): boolean {
+    const { document, lines } = this.#open(account);
+    return [...lines, ...this.#documents.proposals(document)].some((told) => messagesOf(told).includes(message));
+  }
+
+  /** Whether a message has taken back something that stood there. */
+  isCorrectedBy(account: number, message: string): boolean {
+    return this.#open(account).lines.some((line) => messagesOf(line).slice(1).includes(message));
   }
 
   // What the user changes
@@ -161,6 +180,39 @@ export class AboutYou {
     });
   }
 
+  /** Proposes what a correction says in place of lines from other times. */
+  reconsider(account: number, said: string, origin: Origin): void {
+    const { document, lines } = this.#open(account);
+    const rejected = this.#documents.proposals(document).filter(({ is_rejected }) => is_rejected);
+    for (const line of lines) {
+      const text = line.is_heading ? undefined : insteadOf(line.text, said);
+      if (text && !rejected.some((each) => lettersOf(each.text) === lettersOf(text)))
+        this.#documents.propose(document, line.id, text, origin);
+    }
+  }
+
+  /**
+   * Has what the user said take back what they told in another message. What follows from it by itself takes the place of that;
+   * else both stand together, as the user said them.
+   */
+  correct(account: number, earlier: string, said: string, facts: readonly string[], origin: Origin): void {
+    this.#sources.broker.commit(() => {
+      const { document, lines } = this.#open(account);
+      const told = lines.filter((line) => !line.is_heading && messagesOf(line).includes(earlier) && takesBack(said, line.text));
+      const [first] = told;
+      if (!first) return;
+      const isInstead = (text: string) => told.some((line) => takesBack(`No, ${text}`, line.text));
+      const instead = facts.find(isInstead);
+      const both = [...told.map(({ text }) => text.replace(/(?<![.!])$/, '.')), capitalized(said)].join(' ');
+      const message = [...new Set([...told.flatMap(messagesOf), origin.message])].join(' ');
+      const corrected = instead ? factOf(instead, origin) : factOf(both, { ...origin, message });
+      this.#write(
+        document,
+        lines.flatMap((line) => (line === first ? corrected : told.includes(line) ? [] : line)),
+      );
+    });
+  }
+
   /** What the user does, as they have said it when they were new. */
   learnRole(account: number, role: string): void {
     const origin = { date: now(), source: 'onboarding', source_label: '', message: '' };
@@ -197,7 +249,7 @@ export class AboutYou {
 
   /** Leaves nothing of what these messages told. */
   forgetMessages(account: number, isForgotten: (message: string) => boolean): void {
-    this.#forget(account, ({ message }) => message !== '' && isForgotten(message));
+    this.#forget(account, (told) => messagesOf(told).some(isForgotten));
   }
 
   forgetFact(account: number, fact: number): void {
@@ -248,6 +300,7 @@ export class AboutYou {
   #write(document: StoredDocument, lines: readonly DocumentLine[]): Opened {
     const { account } = document;
     const written = this.#documents.write(document, lines);
+    for (const change of this.#changes) change(account);
     const portrait = this.#portraitFor(account, lines);
     // One that stays as it is needn't be written anew.
     if (portrait.text === written.portrait.text) this.#documents.keepPortrait(written, portrait);
@@ -290,6 +343,9 @@ export class AboutYou {
     });
   }
 }
+
+/** What was taken back has two of them, between spaces. */
+const messagesOf = ({ message }: Pick<Origin, 'message'>): string[] => message.split(' ').filter(Boolean);
 
 const phraseOf = ({ tells }: PersonalFact): string => lettersOf(Object.values(tells ?? {}).join());
 

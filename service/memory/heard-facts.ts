@@ -4,7 +4,7 @@ import { isCall } from '../listening/transcripts.ts';
 import { speakerLabel } from '../people/speakers.ts';
 import { understoodIn } from '../recaps/speech.ts';
 import { migrate } from '../store.ts';
-import { toldBy } from './personal-facts.ts';
+import { standingIn, toldBy } from './personal-facts.ts';
 
 const MIGRATIONS = [
   // What the user has deleted since doesn't come again with the next change of a recap.
@@ -32,7 +32,7 @@ export function learnFromMeetings({ store, aboutYou, listenings, transcripts, sp
       return named ? named.is_self === 1 : isUserAlone && source === 'microphone';
     });
     const origin = { date: session.started_at, source: 'listening', source_label: '', message: sessionOf(chat) };
-    for (const sentence of understoodIn(own).flatMap(({ sentences }) => sentences))
-      for (const { text, section } of toldBy(written(sentence))) aboutYou.learn(account, text, section, origin);
+    const said = understoodIn(own).flatMap(({ sentences }) => sentences.map(written));
+    for (const { text, section } of standingIn(said).flatMap(toldBy)) aboutYou.learn(account, text, section, origin);
   });
 }

@@ -4,6 +4,7 @@ import { fold } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
+import { ASKS_TO_KEEP } from './remembered.ts';
 
 /**
  * Tells what users write of themselves from what they paste: mails, applications, texts to translate. There, "I" is
@@ -17,7 +18,7 @@ const TEXT =
 /** Any of these makes a message foreign, in whichever of its sentences it stands. */
 const SIGNS = [
   // What a colon introduces, but for "Remember: …". Clocks and addresses have colons, too.
-  /(?<!\b(?:remember|forget)(?: this)?):(?=\s|$)/iu,
+  new RegExp(`(?<!\\b${ASKS_TO_KEEP}):(?=\\s|$)`, 'iu'),
   // "I got this mail", "Her application is good"
   new RegExp(
     `\\b(?:this|these|the (?:following|attached)|(?:got|received) an?|her|his|their|\\p{L}+['’]s) (?:\\p{L}+ )?${TEXT}(?!\\p{L})`,
@@ -37,7 +38,7 @@ const SIGNS = [
 
 /** What is to be done with a text, or invented. */
 const WORK =
-  /^(?:translate|tidy up|proof-?read|correct|rephrase|paraphrase|rewrite|reword|summari[sz]e|sum up|shorten|improve|polish|write(?! (?:\p{L}+ )?down\b)|draft|compose|pretend|imagine|suppose|let['’]s (?:say|pretend)|(?!remember\b)\p{L}+(?: (?:at|to|up))? (?:this|these|the following)|(?:check|fix|read|answer|edit) (?:that|it))(?!\p{L})/iu;
+  /^(?:translate|tidy up|proof-?read|correct|rephrase|paraphrase|rewrite|reword|summari[sz]e|sum up|shorten|improve|polish|write(?! (?:\p{L}+ )?down\b)|draft|compose|pretend|imagine|suppose|let['’]s (?:say|pretend)|(?!(?:remember|save|keep|store|note|jot|write)\b)\p{L}+(?: (?:at|to|up))? (?:this|these|the following)|(?:check|fix|read|answer|edit) (?:that|it))(?!\p{L})/iu;
 
 const INTRODUCED = /\b[Mm]y name(?: is|['’]s) (?<name>\p{Lu}\p{L}+)/u;
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { factsIn, readFact } from './personal-facts.ts';
+import { factsIn, readFact, saidOf } from './personal-facts.ts';
 
 it.each([
   ['I live in Porto.', ['basics: I live in Porto.']],
@@ -38,6 +38,52 @@ it.each([
     'Remember that Mia is allergic to walnuts. Only walnuts, almonds are fine. Her aunt bans them all.',
     ['notes: Mia is allergic to walnuts. Only walnuts, almonds are fine.'],
   ],
+  // Asked to be kept in other words, before or behind
+  ['Ben can’t eat peanuts, save that for me', ['notes: Ben can’t eat peanuts']],
+  ['FYI the boiler code is 5530', ['notes: The boiler code is 5530']],
+  ['For your information: the cabin has no running water', ['notes: The cabin has no running water']],
+  ['Just so you know, I never take calls before nine.', ['notes: I never take calls before nine.']],
+  ['Bear in mind that Anna hates surprises', ['notes: Anna hates surprises']],
+  ['Write this down: the spare key is with Mrs Finch', ['notes: The spare key is with Mrs Finch']],
+  ['The bins are collected on Thursdays. Write that down.', ['notes: The bins are collected on Thursdays']],
+  ['Keep this for later: the blue paint is called Harbour', ['notes: The blue paint is called Harbour']],
+  ['Anna is allergic to shellfish, fyi', ['notes: Anna is allergic to shellfish']],
+  ['Ben can’t eat peanuts, save that for me. No wait, sesame.', ['notes: Ben can’t eat peanuts. No wait, sesame.']],
+  ['Ben can’t have dairy, keep that in mind for recipes', ['notes: Ben can’t have dairy']],
+  ['I build boats for a living and I row on Sundays', ['work: I build boats for a living', 'basics: I row on Sundays']],
+  ['fyi I’m late', []],
+  ['Just so you know, the kids are asleep', []],
+  ['FYI Anna is coming over', []],
+  ['FYI: the shop is closed today', []],
+  ['Save this chair for me', []],
+  ['Can I keep that?', []],
+  ['Keep this short: I live in Porto.', []],
+  ['Save this mail: I live in Porto.', []],
+  // In passing
+  [
+    'I play chess at the club every Monday and my wife Eva keeps bees',
+    ['basics: I play chess at the club every Monday', 'people: My wife is called Eva.'],
+  ],
+  ['I paint on Sunday mornings, it keeps me sane', ['basics: I paint on Sunday mornings, it keeps me sane']],
+  [
+    'I teach history at the college and we have a dog called Rex.',
+    ['work: I teach history at the college', 'people: We have a dog called Rex.'],
+  ],
+  ['I run a small bakery in Porto.', ['work: I run a small bakery in Porto.']],
+  ['Our cat is called Miso.', ['people: Our cat is called Miso.']],
+  ['Sorry, I live in Porto.', ['basics: I live in Porto.']],
+  ['I live in Porto. No, sorry, in Braga.', []],
+  ['I play chess at the club on Monday.', []],
+  ['I swim tomorrow.', []],
+  ['I teach history at the college tomorrow.', []],
+  ['I run a bath every Sunday.', []],
+  ['I paint the fence on Monday.', []],
+  ['I dance around the truth every day.', []],
+  ['If I win, I play chess every Monday and we have a dog called Rex.', []],
+  ['I wish I had time and we have a dog called Rex in my dreams, I pretend', []],
+  ['Tom plays chess every Monday.', []],
+  ['Do I play chess every Monday?', []],
+  ['We have a problem called Rex.', []],
   ['Write to Tom, he always forgets.', []],
   ['Answer Anna that I’m always late.', []],
   ['If I win, I’ll buy an island, make a note of that', []],
@@ -107,4 +153,22 @@ it.each([
   ['My son’s name is Tom', '', 'Tom'],
 ])('reads "%s" as the %s "%s"', (line, only, value) => {
   expect(readFact(line)).toMatchObject({ only, value });
+});
+
+it.each([
+  ['My sister Ida is a vet in Porto, she might call on Friday.', 'My sister Ida is a vet in Porto'],
+  ['Ida can’t eat nuts', 'Ida can’t eat nuts'],
+  ['by the way, Ida lives in Porto and has two dogs', 'Ida lives in Porto'],
+  ['Ida is a bit late', undefined],
+  ['Ida is a pain', undefined],
+  ['Ida works late tonight', undefined],
+  ['Ida loves this song', undefined],
+  ['Ida has the car', undefined],
+  ['Is Ida a vet?', undefined],
+  ['If Ida is a vet, I am the pope', undefined],
+  ['Ida’s friend is a vet', undefined],
+  ['I think Ida hates me', undefined],
+  ['Idaho is a farmer', undefined],
+])('takes of "%s" for what is said of Ida: %s', (sentence, said) => {
+  expect(saidOf(['Ida'], sentence)).toBe(said);
 });

@@ -1,12 +1,15 @@
 import { sayInAll } from '../i18n/texts.ts';
+import { withoutLead } from '../language/clauses.ts';
 import { WEEKDAY } from '../language/date-words.ts';
 import { isAsking, sentencesOf } from '../language/language.ts';
+import { fold } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { isInOwnWords } from './own-words.ts';
-import { isOrderBehind, maybeToRemember, standingWish, toRemember } from './remembered.ts';
+import { isForNow, isOrderBehind, maybeToRemember, standingWish, toRemember } from './remembered.ts';
+import { takesBack, withoutMarks } from './taken-back.ts';
 
 /** Tells what somebody says of themselves, in a few narrow forms. Wider ones take more wrong sentences than right ones. */
 
@@ -24,9 +27,13 @@ export interface PersonalFact {
 /** Lines of the document, and those of other tools, speak of the user in many ways: "Lives in Porto". */
 const WHO = '(?:(?:i|you|(?:the )?user|s?he) )?';
 /** Of these, people have one at a time, and of all others maybe several. */
-const ONLY_RELATIVE = 'wife|husband|partner|girlfriend|boyfriend|fianc[ée]e?|mother|father|mom|mum|dad|boss';
-const RELATIVE = `${ONLY_RELATIVE}|daughter|son|child|baby|sister|brother|grand(?:mother|father|ma|pa|son|daughter)|aunt|uncle|niece|nephew|cousin|dog|cat|receptionist|assistant|manager|landlord|landlady|neighbou?r|dentist|doctor|accountant|solicitor|lawyer|cleaner|nanny|childminder|flatmate|housemate|therapist`;
+const ONLY_KIN = 'wife|husband|partner|girlfriend|boyfriend|fianc[ée]e?|mother|father|mom|mum|dad';
+const KIN = `${ONLY_KIN}|daughter|son|child|baby|sister|brother|grand(?:mother|father|ma|pa|son|daughter)|aunt|uncle|niece|nephew|cousin`;
+const ONLY_RELATIVE = `${ONLY_KIN}|boss`;
+const PET = 'dog|puppy|cat|kitten|rabbit|horse|pony|parrot|budgie|hamster|guinea pig|tortoise|goat|donkey';
+const RELATIVE = `${KIN}|boss|${PET}|receptionist|assistant|manager|landlord|landlady|neighbou?r|dentist|doctor|accountant|solicitor|lawyer|cleaner|nanny|childminder|flatmate|housemate|therapist`;
 const IS_ONLY = new RegExp(`^(?:${ONLY_RELATIVE})$`);
+const IS_KIN = new RegExp(`^(?:${KIN})$`);
 const MONTH = '(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)\\p{L}*';
 const DAY = '\\d{1,2}(?:st|nd|rd|th)?';
 
@@ -63,6 +70,17 @@ const TRAIT =
 const ROLE = [...sayInAll('aboutYou.role', { role: '' })].map((label) => label.trim()).join('|');
 const FAMILY =
   '(?:an?|one|two|three|four|five|[1-9]) (?:(?:little|small|young|grown-up) )?(?:kids?|child(?:ren)?|daughters?|sons?|dogs?|cats?|grandchildren)';
+const SUBJECT =
+  'art|biology|business studies|chemistry|computer science|cookery|dance|drama|economics|geography|history|latin|law|maths?|mathematics|music|philosophy|physics|pottery|swimming|woodwork|yoga';
+const FIRM =
+  '(?:small |little |family |mobile )?(?:bakery|bar|bike shop|bookshop|brewery|caf[ée]|coffee shop|farm|flower shop|gallery|garage|guest ?house|hairdresser’?s|hotel|kennels|nursery|pharmacy|pub|restaurant|salon|shop|vineyard|workshop)';
+const GAME =
+  'badminton|basketball|boules|bowls|bridge|chess|cricket|darts|football|golf|handball|hockey|netball|padel|rugby|soccer|squash|table tennis|tennis|volleyball';
+const HOBBY = `(?:play (?:${GAME})|sing|dance|paint|knit|sew|swim|cycle|climb|row|sail|fence|volunteer|do (?:yoga|pilates|karate|judo|tai chi|ballet|pottery)|go (?:swimming|running|jogging|climbing|cycling|dancing|sailing|fishing|hiking|riding|bowling))`;
+/** "Every Monday", "on Sunday mornings", but neither "on Monday" nor "at the weekend" */
+const AGAIN = `(?:(?:every|each) (?:other |second )?(?:day|week|weekend|month|morning|evening|night|${WEEKDAY})(?: (?:morning|afternoon|evening|night))?|on (?:${WEEKDAY}s|${WEEKDAY} (?:mornings|afternoons|evenings|nights))|at weekends|(?:once|twice|three times) a (?:week|month))`;
+/** "At the club", "in a choir" */
+const WHERE = "(?: (?:in|at|for|with|to) (?:an?|the|my|our) [\\p{L}'’ -]{2,40}?)?";
 /** What follows tells why, or more of the same. */
 const MORE = '(?:,? (?:so|and|but|btw|by the way)(?!\\p{L}).*)?';
 const AM = "(?:(?:i am|you are|(?:the )?user is|s?he is) |i['’]?m )";
@@ -70,6 +88,8 @@ const AM = "(?:(?:i am|you are|(?:the )?user is|s?he is) |i['’]?m )";
 interface Form {
   readonly pattern: RegExp;
   readonly isNamed?: boolean;
+  /** What is done again and again can also be planned for once: "I play chess at the club on Friday" */
+  readonly isHabit?: boolean;
   toFact(value: string, who: string): PersonalFact;
 }
 
@@ -78,6 +98,7 @@ const form = (pattern: string, toFact: Form['toFact'], isNamed = false): Form =>
   isNamed,
   toFact,
 });
+const habit = (pattern: string, toFact: Form['toFact']): Form => ({ ...form(pattern, toFact), isHabit: true });
 
 const FORMS: readonly Form[] = [
   form(
@@ -94,7 +115,7 @@ const FORMS: readonly Form[] = [
     ...{ only: 'birthday', value, section: 'basics', tells: { your: `birthday is ${/ of /.test(value) ? 'the ' : ''}${value}` } },
   })),
   form(
-    `my (?<who>${RELATIVE})(?: is (?:called|named)|['’]s (?:called|named|name is)) (?<value>.+?)(?:(?:,? (?:and|but)|,) s?he(?:['’]s)? .*)?`,
+    `(?:my|our) (?<who>${RELATIVE})(?: is (?:called|named)|['’]s (?:called|named|name is)) (?<value>.+?)(?:(?:,? (?:and|but)|,) s?he(?:['’]s)? .*)?`,
     (value, who) => ({
       only: IS_ONLY.test(who) ? `name of ${who}` : '',
       value,
@@ -129,6 +150,23 @@ const FORMS: readonly Form[] = [
     ...{ only: '', value, section: 'people', tells: { you: `have ${value}` } },
   })),
   form(
+    `(?:i|we)(?:['’]ve got| have(?: got)?) an? (?:\\p{L}+ )?(?<who>${PET}) (?:called|named) (?<value>\\p{L}+)`,
+    (value, who) => ({ only: '', value, section: 'people', tells: { your: `${who} is called ${value}` } }),
+    true,
+  ),
+  form('i (?<value>\\p{L}+ [^,;:]{2,40} for a living)(?:,? (?:and|but) .*)?', (value) => ({
+    ...{ only: '', value, section: 'work', tells: { you: value } },
+  })),
+  habit(`i teach (?<value>(?:${SUBJECT})(?: and (?:${SUBJECT}))?)${WHERE}`, (value) => ({
+    ...{ only: '', value, section: 'work', tells: { you: `teach ${value}` } },
+  })),
+  habit(`i (?<who>run|own) (?<value>(?:an?|my own) ${FIRM})${WHERE}(?: in \\p{Lu}\\p{L}+)?`, (value, who) => ({
+    ...{ only: '', value, section: 'work', tells: { you: `${who} ${value}` } },
+  })),
+  habit(`i (?<value>play (?:${GAME})|${HOBBY}${WHERE} ${AGAIN}|${HOBBY} ${AGAIN}${WHERE})(?:, (?:it|which|that) .*)?`, (value) => ({
+    ...{ only: '', value, section: 'basics' },
+  })),
+  form(
     `${WHO}(?<who>grew up|was born|studied(?: \\p{L}+)?) in (?<value>.+?)`,
     (value, who) => ({ only: '', value, section: 'basics', tells: { you: `${who.replace('was', 'were')} in ${value}` } }),
     true,
@@ -138,25 +176,58 @@ const FORMS: readonly Form[] = [
 
 /** Lines without any of these have none of the forms. */
 const TELLING = new RegExp(
-  `\\b(?:lives?|works?|birthday|called|named?|allergic|prefers?|am|are|is|i['’]?m|eat|plays?|speaks?|have|['’]ve|grew|born|studied)\\b|^(?:${ROLE})`,
+  `\\b(?:lives?|works?|birthday|called|named?|allergic|prefers?|am|are|is|i['’]?m|eat|plays?|speaks?|have|['’]ve|grew|born|studied|teach|run|own|every|each|on|living|weekends|a week|a month)\\b|^(?:${ROLE})`,
   'i',
 );
+
+/** Whether such a relation is one of family, and not of work or of a pet. */
+export const isKin = (relation: string): boolean => IS_KIN.test(relation);
+
+export interface Relative {
+  readonly relation: string;
+  readonly name: string;
+}
+
+/** Of whom a line tells what they are called: "My sister is called Ida" */
+export function relativeIn(line: string): Relative | undefined {
+  const { tells, value = '' } = readFact(line) ?? {};
+  const relation = tells && 'your' in tells ? /^(?<who>.+) is called /.exec(tells.your)?.groups?.who : undefined;
+  return relation ? { relation, name: value } : undefined;
+}
+
+/** What holds of somebody for longer than a day, by the verb that says it: "is a vet", "can't eat nuts", "lives in Porto" */
+const LASTING = new RegExp(
+  `^(?:is (?:(?:an?|the) ${JOB}|allergic to|from|married|${TRAIT})|works|lives|studies|teaches|speaks|plays|keeps|collects|comes from|grew up|was born|loves|hates|prefers|(?:never|always) \\p{L}+s|(?:can['’]t|cannot|doesn['’]t|does not) (?:eat|drink|have|stand|swim|drive|like))(?!\\p{L})`,
+  'iu',
+);
+
+/** What a sentence says outright of somebody for good, without what follows from it: "My sister Ida is a vet in Porto" */
+export function saidOf(names: readonly string[], sentence: string): string | undefined {
+  const [clause = ''] = withoutLead(sentence).split(/[,;]? (?=(?:and|but|so|because) )|[,;] /i);
+  const about = fold(clause).replace(/^(?:my|our) \p{L}+ (?=\p{L})/u, '');
+  const name = names.find((each) => about.startsWith(`${fold(each)} `));
+  const said = name !== undefined && LASTING.test(about.slice(name.length + 1));
+  return said && !isAsking(sentence) && !isForNow(clause) && !OF_THE_MOMENT.test(clause) && !UNREAL.test(sentence)
+    ? capitalized(withoutEnd(clause))
+    : undefined;
+}
 
 const withoutEnd = (sentence: string): string => sentence.replace(/[\s.!]+$/u, '');
 
 /** What a line tells of the user, if it has one of the forms. */
 export function readFact(line: string): PersonalFact | undefined {
   if (line.length > LONGEST || !TELLING.test(line)) return undefined;
-  for (const { pattern, isNamed, toFact } of FORMS) {
+  for (const { pattern, isNamed, isHabit, toFact } of FORMS) {
     const { value, who = '' } = pattern.exec(withoutEnd(line))?.groups ?? {};
-    if (!value || (isNamed ? !NAME.test(value) || ON_DAYS.test(value) : OF_THE_MOMENT.test(value))) continue;
+    if (!value) continue;
+    if (isHabit ? isForNow(line) : isNamed ? !NAME.test(value) || ON_DAYS.test(value) : OF_THE_MOMENT.test(value)) continue;
     const fact = toFact(value, who.toLowerCase());
     return OF_THE_SPEAKER.test(value) ? { ...fact, tells: undefined } : fact;
   }
   return undefined;
 }
 
-const OF_ONESELF = /^(?:i|i['’](?:m|ve)|my|we|we['’]ve)\s/i;
+const OF_ONESELF = /^(?:i|i['’](?:m|ve)|my|our|we|we['’]ve)\s/i;
 const GREETING = /^(?:(?:hi|hey|hello|good (?:morning|afternoon|evening))(?:,? zelu)?|zelu)[,!]? (?=\S)/i;
 
 export interface ToldFact {
@@ -164,15 +235,17 @@ export interface ToldFact {
   readonly section: SectionKey;
 }
 
+const clausesIn = (sentence: string): string[] => sentence.split(/,? and (?=(?:my|our|i|we) )/i).map(capitalized);
+
 /** "My wife is called Eva and my son is called Leo" is two facts, if each part is one. */
 function partsOf(sentence: string): readonly string[] {
-  const parts = sentence.split(/,? and (?=my )/i).map(capitalized);
+  const parts = clausesIn(sentence);
   return parts.every((part) => readFact(part)) ? parts : [sentence];
 }
 
 /** "My sister Non", "Delyth, my receptionist" */
 const NAMED_BESIDE = [
-  new RegExp(`(?<!\\p{L})[Mm]y (?<who>${RELATIVE}),? (?<name>\\p{L}+)(?![\\p{L}'’-]| \\p{Lu})`, 'gu'),
+  new RegExp(`(?<!\\p{L})(?:[Mm]y|[Oo]ur) (?<who>${RELATIVE}),? (?<name>\\p{L}+)(?![\\p{L}'’-]| \\p{Lu})`, 'gu'),
   new RegExp(`(?<!\\p{L})(?:(?<before>\\p{Lu}\\p{L}+) )?(?<name>\\p{Lu}\\p{L}+)(?:, | \\()my (?<who>${RELATIVE})(?=[,.)!?]|$)`, 'gu'),
 ];
 /** Nobody likes to be told what those are called who are no more. */
@@ -191,13 +264,25 @@ function relativesIn(sentence: string): string[] {
   );
 }
 
-/** What somebody says of themselves in a sentence, by the way or outright. */
-export function toldBy(sentence: string): ToldFact[] {
-  const outright = partsOf(capitalized(sentence)).flatMap((text) => {
+const relativesToldIn = (sentence: string): ToldFact[] => relativesIn(sentence).map((text) => ({ text, section: 'people' }));
+
+function toldOutright(sentences: readonly string[]): ToldFact[] {
+  return sentences.flatMap((text) => {
     const section = OF_ONESELF.test(text) && !isAsking(text) ? readFact(text)?.section : undefined;
     return section ? [{ text, section }] : [];
   });
-  return outright.length > 0 ? outright : relativesIn(sentence).map((text) => ({ text, section: 'people' }));
+}
+
+/** What is only thought of, or said in jest, holds in none of its clauses. */
+const UNREAL = /\b(?:if|unless|wish|imagine|suppose|pretend\p{L}*|dream\p{L}*|jok\p{L}+|kidding|lied?|used to|lol|haha\p{L}*)(?!\p{L})/iu;
+
+/** What somebody says of themselves in a sentence, by the way or outright. */
+export function toldBy(sentence: string): ToldFact[] {
+  const whole = toldOutright(partsOf(capitalized(sentence)));
+  if (whole.length > 0) return whole;
+  // "I sing in a choir every Tuesday and my husband cooks"
+  const clauses = OF_ONESELF.test(sentence) && !isAsking(sentence) && !UNREAL.test(sentence) ? clausesIn(sentence) : [];
+  return [...toldOutright(clauses), ...relativesToldIn(sentence)];
 }
 
 /** "i live in Porto. my son is called Leo": who writes without capitals ends sentences all the same. */
@@ -216,16 +301,26 @@ const MORE_OF_IT =
 
 /** What was to be remembered, with the sentences behind it that belong to it. */
 function withMore(told: string, after: readonly string[]): string {
-  const end = after.findIndex((sentence) => !MORE_OF_IT.test(sentence));
+  const end = after.findIndex((sentence) => !MORE_OF_IT.test(sentence) && !takesBack(sentence, told));
   const more = readFact(told) ? [] : after.slice(0, end < 0 ? after.length : end);
   return more.length > 0 ? [told.replace(/(?<![.!])$/, '.'), ...more].join(' ') : told;
 }
+
+/** Without those that the next one takes back: "I live in Porto. No, sorry, in Braga." */
+export const standingIn = (sentences: readonly string[]): string[] =>
+  sentences.flatMap((sentence, at) => (takesBack(sentences[at + 1] ?? '', sentence) ? [] : withoutMarks(sentence)));
 
 const sentencesIn = (message: string): string[] => withOrdersBehind(sentencesOf(message).flatMap(inSmallLetters));
 
 /** What the user may want remembered besides: a reader of English has to say whether it is a statement. */
 export const maybeFactsIn = (message: string, names?: readonly string[]): string[] =>
   isInOwnWords(message, names) ? sentencesIn(message).flatMap((sentence) => maybeToRemember(sentence) ?? []) : [];
+
+/** Whether a message does nothing but have something kept. */
+export function isOnlyToKeep(message: string): boolean {
+  const [first = '', ...others] = sentencesIn(message);
+  return others.length === 0 && (toRemember(first) ?? maybeToRemember(first)) !== undefined;
+}
 
 /** What the user tells of themselves in a message, or wants remembered. Who goes by none of `names` is somebody else. */
 export function factsIn(message: string, names?: readonly string[]): ToldFact[] {
@@ -239,10 +334,15 @@ export function factsIn(message: string, names?: readonly string[]): ToldFact[] 
     if (!isOwn) return [];
     const told = toRemember(sentence);
     return told
-      ? partsOf(withMore(told, sentences.slice(at + 1))).map((text) => ({
-          text,
-          section: (OF_ONESELF.test(text) && readFact(text)?.section) || 'notes',
-        }))
-      : toldBy(sentence);
+      ? [
+          ...partsOf(withMore(told, sentences.slice(at + 1))).map((text) => ({
+            text,
+            section: (OF_ONESELF.test(text) && readFact(text)?.section) || ('notes' as const),
+          })),
+          ...relativesToldIn(told),
+        ]
+      : standingIn([sentence, sentences[at + 1] ?? ''])
+          .slice(0, -1)
+          .flatMap(toldBy);
   });
 }

@@ -5,18 +5,37 @@ import { capitalized } from '../language/wording.ts';
 
 /** Finds what is to be kept in an order to remember it: "Remember I don't drink coffee". */
 
-const ORDER =
-  /^(?:remember|(?:don['’]?t|do not) (?:ever )?forget|keep in mind|(?:make|take) a note|note)(?: this(?=:))?(?: (?:for (?:the future|next time|later)|from now on))?(?::|,| that(?!['’])|)\s+(?<told>\S.*)$/isu;
+/** "Save this for me: …" These need a colon: "Save this chair" is about a chair. */
+const KEEP_THIS =
+  "(?:(?:write|jot|note) (?:this|that|it) down|(?:save|keep|store|note|remember|don['’]t forget) (?:this|that)(?: (?:for (?:me|later)|in mind))?)";
+/** Whoever begins so only mentions something, which may hold no longer than the moment. */
+const MENTION =
+  '(?:fyi|f\\.y\\.i\\.|for your information|(?:just )?so (?:that )?you know|just to let you know|for (?:the record|(?:future )?reference))';
+/** A colon behind such words introduces nothing that others have written. */
+export const ASKS_TO_KEEP = `(?:remember|forget|(?:keep|bear) in mind|${KEEP_THIS}|${MENTION})`;
+
+const ORDER = new RegExp(
+  `^(?:(?:${KEEP_THIS}(?=[:,]| [-–—] )|remember|(?:don['’]?t|do not) (?:ever )?forget|(?:keep|bear) in mind|(?:make|take) a note|note)(?: (?:for (?:the future|next time|later)|from now on))?(?::|,| [-–—]| that(?!['’])|))\\s+(?<told>\\S.*)$`,
+  'isu',
+);
+const MENTIONED = new RegExp(`^(?:(?:oh|and|also|hey|hi|ok(?:ay)?|so),? )*${MENTION}(?:[:,.…]| [-–—])? (?:that )?(?<told>\\S.*)$`, 'isu');
 /** "The museum is shut on the 3rd, keep that in mind" */
-const ORDER_BEHIND =
-  /^(?<told>.+?)[,;.!]?(?: [-–—])?(?: (?:and|so|please))* (?:remember (?:that|this)|keep (?:that|this) in mind|(?:don['’]t|do not) forget (?:that|this)|(?:make a )?note (?:of )?(?:that|this))(?:,? please)?[\s.!]*$/isu;
+const ORDER_BEHIND = new RegExp(
+  `^(?<told>.+?)[,;.!]?(?: [-–—])?(?: (?:and|so|please|can you|could you))* (?:${[
+    "(?:remember|save|store|keep|(?:don['’]t|do not) forget|(?:make a )?note (?:of )?) ?(?:that|this)(?: (?:for (?:me|us|later|next time)|in mind|somewhere|safe))*",
+    'bear (?:that|this) in mind',
+    '(?:write|jot|note) (?:that|this|it) down(?: for me)?',
+  ].join('|')})(?: for (?:\\p{L}+ ?){1,4})?(?:,? please)?[\\s.!?]*$`,
+  'isu',
+);
+const MENTIONED_BEHIND = new RegExp(`^(?<told>.+?)[,;.!]?(?: [-–—])? ${MENTION}[\\s.!]*$`, 'isu');
 /** What follows from it belongs to it: "I can't swim, so don't suggest boats". */
 const END =
   /,? (?:(?:and|but)(?: please)? (?:don['’]t|do not)(?!\p{L}).*|(?:and|but|so)(?: please)? (?:remind|tell|ask|add|put|set|make|let|call|buy)(?!\p{L}).*|ok(?:ay)?|please|thanks|thank you|will you|would you)[\s.!?]*$/isu;
 
 const BE = "am|are|is|was|were|has|have|had|do|does|did|can|could|will|would|must|should|may|might|cannot|\\p{L}+n['’]t";
 const OFTEN =
-  'belong|close|come|cost|drink|eat|expire|get|go|hate|keep|know|like|live|love|mean|need|open|own|pay|play|prefer|run|sleep|speak|start|study|take|teach|want|wear|work';
+  'belong|close|come|cost|drink|eat|expire|get|go|hate|keep|know|like|live|love|mean|need|open|own|pay|play|prefer|remain|run|sleep|speak|start|stay|study|take|teach|want|wear|work';
 /** "The drinks" are no one who drinks. */
 const SUBJECT = '(?:(?:the|my|our|an?) |(?!(?:the|my|our|an?) ))(?:\\S+ ){1,5}?';
 /** Somebody or something, and what they do: "Anna is left-handed". "The milk" is rather to be bought, and "that song" to be enjoyed. */
@@ -55,6 +74,9 @@ const FOR_NOW = new RegExp(
 const TO_DO =
   /^(?:i|we)(?:['’]ve| have)? (?:still |also )?(?:have to|got to|need to|must|should|want to|ought to)\b(?!.* (?:always|never|every|each)\b)/i;
 
+/** Whether a sentence holds only for a day, or a while. */
+export const isForNow = (text: string): boolean => FOR_NOW.test(text);
+
 /** Whether a sentence says of somebody or something what holds for longer than the moment. */
 export const isStatement = (text: string): boolean =>
   (STATEMENT.test(text) || TOLD.test(text)) && !TO_OTHERS.test(text) && !POINTING.test(text) && !FOR_NOW.test(text) && !TO_DO.test(text);
@@ -66,10 +88,19 @@ export const isOrderBehind = (sentence: string): boolean => ORDER_BEHIND.exec(`x
 const SINCE =
   /(?<=\b(?:\p{L}{2,}ed|became|began|bought|changed|found|got|left|lost|made|quit|sold|started|took|went|won)(?!\p{L}).*) (?:this|last) (?:week|month|year)(?=[.!]?$)/iu;
 
+/** How somebody or something just is, or what goes on: "The kids are asleep", "Anna is coming" */
+const JUST_NOW =
+  /(?:\b(?:am|are|is|was|were)|['’](?:m|re|s)) (?:(?:not|just|still|already|back|\p{L}+ly) )*(?:\p{L}{2,}ing(?!\p{L}).*|asleep|awake|away|back|broken|busy|cold|done|down|empty|fine|free|full|gone|here|home|hungry|ill|in|late|off|ok(?:ay)?|on|out|over|ready|sick|there|tired|up)[\s.!]*$/iu;
+
+function mentioned(sentence: string): string {
+  const { told = '' } = (MENTIONED.exec(sentence) ?? MENTIONED_BEHIND.exec(sentence))?.groups ?? {};
+  return JUST_NOW.test(told) ? '' : told;
+}
+
 /** What an order wants remembered, whatever it is, as a line that can stand by itself. */
 function ordered(sentence: string): string {
   const plain = withoutLead(sentence);
-  const { told = '' } = (ORDER.exec(plain) ?? ORDER_BEHIND.exec(plain))?.groups ?? {};
+  const told = (ORDER.exec(plain) ?? ORDER_BEHIND.exec(plain))?.groups?.told ?? mentioned(sentence);
   const text = told.replace(END, '').replace(SINCE, '').trim();
   const isAsked = /\?$/.test(text) && !/^(?:please )?(?:can|could|would|will) you\b/i.test(sentence);
   return isAsked || FOR_NOW.test(text) || TO_DO.test(text) ? '' : capitalized(text.replace(/\?+$/, '.'));

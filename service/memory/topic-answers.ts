@@ -10,6 +10,7 @@ import { addressOf } from '../recaps/recaps.ts';
 import { type PageRequest, toPage } from '../row-pages.ts';
 import type { Position } from '../store.ts';
 import { titleOfTask } from '../tasks/tasks.ts';
+import { correctionsOf } from './taken-back.ts';
 import type { Moment, MomentKind, Topic } from './topics.ts';
 import { lastingIn } from './understood-later.ts';
 
@@ -94,8 +95,12 @@ export class TopicAnswers {
   }
 
   /** What a moment says of the topic that is still understood. A task is its title. */
-  #knownOf(topic: Topic, { kind, passage }: Moment): readonly string[] {
-    return kind === 'task' ? [passage] : lastingIn(passage, this.#stores.topics.wordsOf(topic), { isOwn: kind === 'note' });
+  #knownOf(topic: Topic, { kind, ref, passage, made_at }: Moment): readonly string[] {
+    if (kind === 'task') return [passage];
+    const known = lastingIn(passage, this.#stores.topics.wordsOf(topic), { isOwn: kind === 'note' });
+    if (kind !== 'note' || known.length === 0) return known;
+    const corrections = correctionsOf(topic.account, { id: ref, text: passage, createAt: made_at }, this.#stores.chats.messages);
+    return corrections.length > 0 ? [...known, ...corrections].map((text) => text.replace(/(?<![.!])$/, '.')) : known;
   }
 
   /** Its moments without the notes that say nothing any more. All others lead to what they are of. */

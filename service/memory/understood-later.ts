@@ -18,6 +18,12 @@ export function pointsAtUnnamed(sentence: string): boolean {
   return !THING.test(before) && !(before.match(/\p{L}+/gu) ?? []).some(isFirstName);
 }
 
+const PLANNED =
+  /\b(?:might|may(?= \p{Ll})|maybe|perhaps|not sure|think(?:s|ing) (?:of|about)|considering|planning to|(?:want|hope)s? to|would like to)(?!\p{L})/iu;
+
+/** Whether something is only thought of: what came of it is said later. */
+export const isOnlyPlanned = (sentence: string): boolean => PLANNED.test(sentence);
+
 /** Who "I" is in a meeting or a file, its words don't say. */
 const OF_ONE = /(?<!\p{L})(?:i|me|my|mine)(?!\p{L})/iu;
 
@@ -35,6 +41,7 @@ export function lastingIn(passage: string, words: readonly string[], { isOwn }: 
         !isAsking(text) &&
         isStatement(text) &&
         !pointsAtUnnamed(text) &&
+        !isOnlyPlanned(text) &&
         (isOwn || !OF_ONE.test(text));
       return isClear && wordsIn(text, words).length > 0 ? [text] : [];
     });

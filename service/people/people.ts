@@ -250,6 +250,11 @@ export class People {
     this.#store.prepare('UPDATE person SET is_stale = 1 WHERE id = ?').run(id);
   }
 
+  /** Those with a document whom the user has never met: what was told of them may have changed. */
+  setUnmetStale(account: number): void {
+    this.#store.prepare('UPDATE person SET is_stale = 1 WHERE account = ? AND is_listed = 1 AND met_at = 0').run(account);
+  }
+
   /** The user has written of some whom nobody lists yet. */
   setNamedStale(account: number, text: string): void {
     const set = this.#store.prepare(

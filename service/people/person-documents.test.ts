@@ -196,12 +196,38 @@ it('gives somebody a document after one meeting whom the user talks about, with 
   expect(listed()).toEqual([]);
   const chat = context.chats.create(account, { type: 'main_chat', title: 'Notes' });
   for (const text of ['I will be late', 'Tea with anna was nice']) context.chats.messages.add(chat, { role: 'user', text }, true);
-  context.aboutYou.learn(account, 'My sister is called Anna.', 'people', { date: now(), source: 'chat', source_label: '', message: '' });
+  context.aboutYou.learn(account, 'My boss is called Anna.', 'people', { date: now(), source: 'chat', source_label: '', message: '' });
   context.aboutYou.learn(account, 'Anna is allergic to nuts.', 'notes', { date: now(), source: 'chat', source_label: '', message: '' });
   expect(listed()).toEqual(['Anna Weber']);
-  expect(linesOf(read(anna)).toSorted()).toEqual(['about: Anna is allergic to nuts.', 'about: Your sister', 'meetings: Call']);
+  expect(linesOf(read(anna)).toSorted()).toEqual(['about: Anna is allergic to nuts.', 'about: Your boss', 'meetings: Call']);
   context.chats.messages.add(chat, { role: 'user', text: 'Will Hart has the keys' }, true);
   expect(listed()).toEqual([will.name, anna.name]);
+});
+
+it('gives family a document whom the user names again, with who they are and what was said outright of them', async () => {
+  const colleague = name(await meet('Call', 2, 'hi'), 'Tom Reed');
+  name(await meet('Lunch', 1, 'hi'), colleague);
+  const chat = context.chats.create(account, { type: 'main_chat', title: 'Notes' });
+  const tell = (text: string) => context.chats.messages.add(chat, { role: 'user', text }, true);
+  const know = (text: string) =>
+    context.aboutYou.learn(account, text, 'people', { date: now(), source: 'chat', source_label: '', message: '1' });
+  for (const text of ['My sister is called Ida.', 'My brother is called Tom.', 'My dog is called Rex.', 'My aunt is called Vera.'])
+    know(text);
+  tell('Vera rang');
+  tell('My sister Ida is a vet in Porto, she comes on Friday.');
+  expect(listed()).toEqual(['Tom Reed']);
+  for (const text of ['Ida has the keys', 'Ida is late again', 'Rex needs a bath', 'Rex is ill', 'Tom loves chess', 'Tom rang']) tell(text);
+  expect(listed().toSorted()).toEqual(['Ida', 'Tom', 'Tom Reed']);
+  const pageOf = (name: string) => read(context.people.namesakes(account, name)[0]!);
+  expect(linesOf(pageOf('Ida')).toSorted()).toEqual(['about: Your sister', 'about: “My sister Ida is a vet in Porto”']);
+  expect(linesOf(pageOf('Tom')).toSorted()).toEqual(['about: Your brother', 'about: “Tom loves chess”']);
+  // A colleague of the same name is nobody's brother.
+  expect(linesOf(read(colleague))).toEqual(['meetings: Lunch', 'meetings: Call']);
+
+  // Whoever is deleted stays away, and so does who was named only in what is forgotten.
+  documents().delete(account, [context.people.namesakes(account, 'Ida')[0]!.id]);
+  context.aboutYou.forgetMessages(account, () => true);
+  expect(listed()).toEqual(['Tom Reed']);
 });
 
 it('finds whom the user meets in a calendar, by address and else by name', async () => {

@@ -11,6 +11,7 @@ import { isVisibleText } from '../../common/visible-text.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { fold } from '../language/stem.ts';
+import { capitalized } from '../language/wording.ts';
 import type { Session } from '../listening/sessions.ts';
 import { factOf, insertFact, readText, toAnswer } from '../memory/document-text.ts';
 import { areSame, type DocumentLine, HANDWRITTEN, MemoryDocuments, type Portrait, type StoredDocument } from '../memory/documents.ts';
@@ -21,7 +22,7 @@ import type { GuestMeeting, Guests } from './guests.ts';
 import type { KnownPerson } from './people.ts';
 import { portraitOf } from './portrait.ts';
 import type { SpokenPromises } from './promises.ts';
-import { isTalkedAbout, toldOf } from './told.ts';
+import { closestTo, isClose, isTalkedAbout, relationOf, toldOf } from './told.ts';
 
 const MIGRATIONS = [
   // What a document was told once doesn't come again when the user deletes it there.
@@ -45,6 +46,9 @@ const SECTIONS = new Sections<SectionKey>({
 const FEWEST_MEETINGS = 2;
 /** More documents than that are brought up to date one after the other, while others get their turn. */
 const SOME = 50;
+
+/** What the user has promised stands beside what others have. */
+export const OWN_PROMISE = 'You: ';
 
 /** Something that is known of a person, by a name that stays the same. */
 interface KnownFact {
@@ -104,6 +108,7 @@ export class PersonDocuments {
         if (person) this.#update(person);
       }
     });
+    sources.aboutYou.changeAlso((account) => sources.people.setUnmetStale(account));
     sources.chats.clearAlso(({ account, id }) => {
       const session = sources.listenings.find(account, { chatId: id });
       if (session) sources.speakers.touch(session.id);
@@ -120,7 +125,7 @@ export class PersonDocuments {
     return {
       person_id: String(person.id),
       display_name: person.name,
-      headline: person.headline,
+      headline: person.headline || (person.is_listed ? capitalized(relationOf(person, this.#sources) ?? '') : ''),
       avatar: person.avatar,
       md_state: this.#documents.hasFacts(document) ? 'ready' : 'empty',
       md_updated_at: document.updated_at,
@@ -345,6 +350,7 @@ export class PersonDocuments {
   update(account: number): boolean {
     const { people, guests } = this.#sources;
     if (!guests.isReading(account)) guests.catchUp(account);
+    writeIfRoom(() => this.#findClosest(account));
     const stale = people.stale(account, SOME);
     // A full disk must not keep anybody from reading.
     const write = () => {
@@ -354,6 +360,16 @@ export class PersonDocuments {
     return stale.length === SOME;
   }
 
+  /** Nobody meets their own family in a calendar: who is close is known by what the user tells. */
+  #findClosest(account: number): void {
+    const { people } = this.#sources;
+    for (const name of closestTo(account, this.#sources)) {
+      const known = people.namesakes(account, name)[0] ?? people.met(account, { name, email: '' });
+      const person = known && people.details(account, known.id);
+      if (person && !person.is_listed) people.setStale(person);
+    }
+  }
+
   #update(person: KnownPerson): void {
     const { store, people, guests } = this.#sources;
     const encounters = this.encounters(person);
@@ -361,7 +377,7 @@ export class PersonDocuments {
     const isOwn = person.headline !== '' || person.avatar !== '' || opened.lines.some(({ source }) => source === HANDWRITTEN);
     const { times, last_at } = guests.answersTo(person);
     const met = encounters.length + times;
-    const isKnown = met >= FEWEST_MEETINGS || (met > 0 && isTalkedAbout(person, this.#sources));
+    const isKnown = met >= FEWEST_MEETINGS || (met > 0 && isTalkedAbout(person, this.#sources)) || isClose(person, this.#sources);
     const is_listed = Number(isKnown || person.is_wanted || (person.is_listed && isOwn));
     if (is_listed) this.#tell(opened, this.#factsOf(person, encounters));
     else if (opened.document.id) {
@@ -381,6 +397,9 @@ export class PersonDocuments {
       }),
       ...this.#sources.promises.of(person).map(({ id, text, said_at }): KnownFact => {
         return { ref: `promise/${id}`, section: 'promises', text: `“${text}”`, date: said_at, source: 'listening' };
+      }),
+      ...this.#sources.promises.ofUserTo(person).map(({ id, text, said_at }): KnownFact => {
+        return { ref: `own-promise/${id}`, section: 'promises', text: `${OWN_PROMISE}“${text}”`, date: said_at, source: 'listening' };
       }),
       ...this.#sources.people.aliases(person).map((text): KnownFact => {
         return { ref: `name/${fold(text)}`, section: 'names', text, date, source: 'listening' };

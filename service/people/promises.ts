@@ -1,5 +1,6 @@
 import { createLogger } from '../../common/logger.ts';
 import type { ServiceContext } from '../context.ts';
+import { ANY_WEEKDAY, MONTH, TOMORROW } from '../language/date-words.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
 import { tasksIn } from '../language/talk/spoken-requests.ts';
 import { written } from '../language/talk/spoken-sentences.ts';
@@ -8,6 +9,7 @@ import { pointsAtUnnamed } from '../memory/understood-later.ts';
 import { understoodIn } from '../recaps/speech.ts';
 import { migrate } from '../store.ts';
 import type { Person } from './people.ts';
+import { speakerLabel } from './speakers.ts';
 
 const logger = createLogger('service');
 
@@ -30,6 +32,17 @@ const MIGRATIONS = [
 
 /** Who thinks aloud promises nothing: "One day I'll sell the boat". */
 const UNSURE = /\b(?:one day|some ?day|maybe|perhaps|probably|might)\b/i;
+
+/** "I could" answers something that nobody remembers. */
+const FEWEST_WORDS = 4;
+/** Who names a day means it. */
+const ON_A_DAY = new RegExp(
+  `(?<!\\p{L})(?:${ANY_WEEKDAY}|${TOMORROW}|today|tonight|(?:this|next) (?:week|weekend|month)|(?:the )?\\d{1,2}(?:st|nd|rd|th)|${MONTH} \\d{1,2})(?!\\p{L})`,
+  'iu',
+);
+
+const isPromise = ({ text }: Pick<SpokenPromise, 'text'>): boolean =>
+  text.split(/\s+/).length >= FEWEST_WORDS && !UNSURE.test(text) && !pointsAtUnnamed(text);
 
 export interface SpokenPromise {
   readonly id: number;
@@ -80,7 +93,22 @@ export class SpokenPromises {
            AND (promise.speaker = speaker_name.speaker AND promise.speaker > 0 OR promise.paragraph = speaker_name.paragraph)
        WHERE person = ? ORDER BY said_at`,
     );
-    return find.all(id).filter(({ text }) => !UNSURE.test(text) && !pointsAtUnnamed(text));
+    return find.all(id).filter(isPromise);
+  }
+
+  /** What the user has promised for a certain day where somebody was speaking, too. */
+  ofUserTo(person: Pick<Person, 'id'>): SpokenPromise[] {
+    const { store, speakers, transcripts } = this.#sources;
+    const find = store.prepare<[number, number], SpokenPromise & { readonly speaker: number }>(
+      `SELECT promise.id, text, speaker, listening.started_at + start_ms / 1000 AS said_at
+       FROM spoken_promise promise JOIN listening ON listening.id = listening WHERE listening = ? AND promise.account = ? ORDER BY said_at`,
+    );
+    return speakers.sessionsOf(person).flatMap((session) => {
+      const named = [...speakers.names(session).bySpeaker].find(([, { is_self }]) => is_self)?.[0];
+      const user = named ?? speakerLabel(transcripts.userIn(session));
+      const own = find.all(session.id, session.account).filter(({ speaker }) => speaker > 0 && speakerLabel(speaker) === user);
+      return own.filter((promise) => isPromise(promise) && ON_A_DAY.test(promise.text)).map(({ speaker, ...promise }) => promise);
+    });
   }
 
   read(session: Session): void {

@@ -2,6 +2,7 @@ import { isChange, measuredIn } from '../../insights/read-session.ts';
 import { sentencesOf, wordsIn, wordsOf } from '../../language/language.ts';
 import { fold } from '../../language/stem.ts';
 import { rareWordsOf } from '../../listening/everyday-words.ts';
+import { isOnlyPlanned } from '../../memory/understood-later.ts';
 import type { Finding } from '../searches/searches.ts';
 import { ASKS_FOR_ALL, EVERYTHING } from './answer-looks.ts';
 import type { Sought } from './read-question.ts';
@@ -25,6 +26,8 @@ const BONUS = {
   /** It is a to-do where somebody asks what is to be done. */
   asked: 0.3,
   due: 0.2,
+  /** Who asks what somebody can't do wants to hear just that. */
+  denies: 0.2,
   /** What is said later in a meeting holds. */
   later: 0.1,
   /** Only the title of its meeting names the matter, as of all that was said there. */
@@ -39,6 +42,8 @@ const NEARLY = 0.12;
 const MOST_FINDINGS = 3;
 /** Who asks for everything wants more of it. */
 const ALL_FINDINGS = { nearly: 0.5, most: 8 };
+
+const DENYING = /\b(?:not|never|cannot|no longer)\b|n['’]t\b/i;
 
 /** What comes of a matter is said after it was brought up. */
 const ASKS_FOR_OUTCOME =
@@ -114,6 +119,7 @@ function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
     (finding.isTold ? BONUS.told : 0) +
     (finding.isAsked ? BONUS.asked : 0) +
     (finding.isDue ? BONUS.due : 0) +
+    (DENYING.test(sought.question) && DENYING.test(text) ? BONUS.denies : 0) +
     place * BONUS.later;
   const isHeld = (name: string) => held.includes(name) || (near.get(name) ?? 0) > 0;
   const isNamed = needed.every(isHeld) && (!thing || isHeld(thing));
@@ -151,7 +157,8 @@ export function judge(findings: readonly Finding[], sought: Sought): Verdict {
   const top = near[0]?.score ?? 0;
   const { nearly, most } = EVERYTHING.test(sought.question) ? ALL_FINDINGS : { nearly: NEARLY, most: MOST_FINDINGS };
   const kept = (isGood ? withLaterFirst(near) : near).filter(({ score }) => score >= top - nearly).map(({ finding }) => finding);
-  return { findings: withCorrections(withoutRepeated(kept).slice(0, most), told), isGood };
+  const chosen = withOutcomes(withoutRepeated(kept).slice(0, most), told, sought);
+  return { findings: withCorrections(chosen, told), isGood };
 }
 
 /** Recaps and transcripts tell of the same meeting. */
@@ -209,6 +216,21 @@ function withoutOld(findings: readonly Finding[], { question, look, weights, nee
     if (told.some((other) => isNewer(other, finding))) return [];
     return [{ ...finding, before: told.filter((other) => isNewer(finding, other)).map(({ text }) => text) }];
   });
+}
+
+/** "We might sell the canoe" is no answer without what the user told of it last: "The canoe stays." */
+function withOutcomes(chosen: readonly Finding[], findings: readonly Finding[], { own, needed }: Sought): readonly Finding[] {
+  const things = without(own, needed);
+  const outcomes = chosen.flatMap((plan) => {
+    if (!plan.isTold || !isOnlyPlanned(plan.text)) return [];
+    const shared = wordsIn(plan.text, things, false).filter((word) => rareWordsOf(word).length > 0);
+    const later = findings.filter(
+      ({ isTold, text, createdAt }) =>
+        isTold && createdAt > plan.createdAt && !isOnlyPlanned(text) && wordsIn(text, shared, false).length > 0,
+    );
+    return later.toSorted((one, other) => other.createdAt - one.createdAt).slice(0, 1);
+  });
+  return [...new Set([...outcomes, ...chosen])];
 }
 
 /** What was said in a meeting and taken back later, with what was said then. */

@@ -4,6 +4,7 @@ import { fold } from '../../language/stem.ts';
 import { plain, quoteWithSource } from '../../language/write-markdown.ts';
 import { HANDWRITTEN } from '../../memory/documents.ts';
 import type { KnownPerson } from '../../people/people.ts';
+import { OWN_PROMISE } from '../../people/person-documents.ts';
 import { othersIn } from '../../people/speakers.ts';
 import type { Order } from '../abilities.ts';
 import { personLink } from '../links.ts';
@@ -20,6 +21,10 @@ const ASKED =
 const PROMISED =
   /^what (?:did|has|have) (?!(?:i|we|you|they|he|she|it|anybody|anyone|somebody|someone|everybody|everyone)\b)(?<name>\p{L}[\p{L}\p{M}.'’-]*(?: \p{Lu}[\p{L}\p{M}.'’-]*)?) (?:just )?promised?(?: (?:me|us|to do|so far))?[\s?.!]*$/iu;
 
+/** "What did I promise Anna?" */
+const OWN_PROMISED =
+  /^what (?:did|have) i (?:just )?promised? (?:to )?(?<name>\p{L}[\p{L}\p{M}.'’-]*(?: \p{Lu}[\p{L}\p{M}.'’-]*)?)(?: to do| so far)?[\s?.!]*$/iu;
+
 /** A first name can be that of many. */
 const MOST_PEOPLE = 3;
 const MOST_LINES = 3;
@@ -29,22 +34,25 @@ const MOST_SEARCHED = 100;
 const nameIn = (sentence: string): string => ASKED.exec(sentence)?.groups?.name ?? '';
 
 /** Those who are called just that, or else those whose first name it is. Each of them has a document. */
-function calledSo(account: number, name: string, { people, personDocuments }: Sources): KnownPerson[] {
+function calledSo(account: number, name: string, { people, personDocuments }: Sources, { isFirst = false } = {}): KnownPerson[] {
   const said = fold(name);
   const found = people.search(account, name, MOST_SEARCHED, null).people.flatMap(({ id }) => people.details(account, id) ?? []);
   const namesOf = (person: KnownPerson) => [person.name, ...people.aliases(person)].map(fold);
   const whole = found.filter((person) => namesOf(person).includes(said));
-  const meant = whole.length > 0 ? whole : found.filter((person) => namesOf(person).some((each) => each.split(' ', 1)[0] === said));
+  const meant =
+    whole.length > 0 && !isFirst ? whole : found.filter((person) => namesOf(person).some((each) => each.split(' ', 1)[0] === said));
   const latest = meant.toSorted((one, other) => other.met_at - one.met_at);
   return latest.slice(0, MOST_PEOPLE).flatMap((person) => personDocuments.want(account, person) ?? []);
 }
 
-/** What somebody has promised in a meeting, as their page quotes it. */
-function promisesOf(person: KnownPerson, { account, now, timeZone }: Request, { personDocuments }: Sources) {
+/** What somebody has promised in a meeting, or the user there, as the page about them quotes it. */
+function promisesOf(person: KnownPerson, { account, now, timeZone }: Request, { personDocuments }: Sources, { isOwn = false } = {}) {
   const { entries } = personDocuments.read(account, person.id);
-  const promised = entries.filter(({ section, source }) => section === 'promises' && source !== HANDWRITTEN);
+  const promised = entries.filter(
+    ({ section, source, text }) => section === 'promises' && source !== HANDWRITTEN && text.startsWith(OWN_PROMISE) === isOwn,
+  );
   return promised.map(({ text, date }) => {
-    return { text: text.replace(/^“(.*)”$/, '$1'), source: sourceLine({ place: personLink(person), at: date }, now, timeZone) };
+    return { text: text.replace(/^[^“]*“(.*)”$/, '$1'), source: sourceLine({ place: personLink(person), at: date }, now, timeZone) };
   });
 }
 
@@ -104,13 +112,18 @@ function hasNamed(account: number, name: string, sources: Sources): boolean {
 
 /** "What did Anna promise?", where the user has named a speaker so. */
 export const tellPromises: Order = {
-  takes: ({ sentence }, _, refer) => PROMISED.test(sentence) && !refer?.resourceIds.length,
+  takes: ({ sentence }, _, refer) => (PROMISED.test(sentence) || OWN_PROMISED.test(sentence)) && !refer?.resourceIds.length,
   carryOut: async (request, sources, reply) => {
-    const name = PROMISED.exec(request.wanted.sentence)?.groups?.name ?? '';
+    const own = OWN_PROMISED.exec(request.wanted.sentence)?.groups?.name;
+    const name = own ?? PROMISED.exec(request.wanted.sentence)?.groups?.name ?? '';
     if (!hasNamed(request.account, name, sources)) return false;
-    const parts = calledSo(request.account, name, sources).flatMap((person) => {
-      const promises = promisesOf(person, request, sources).slice(0, MOST_PROMISES);
-      return promises.length > 0 ? [`This is what ${personLink(person)} promised:`, ...promises.map(quoteWithSource)] : [];
+    // A relative of that name has promised nothing in a meeting.
+    const parts = calledSo(request.account, name, sources, { isFirst: !name.includes(' ') }).flatMap((person) => {
+      const promises = promisesOf(person, request, sources, { isOwn: own !== undefined }).slice(0, MOST_PROMISES);
+      const lead = own
+        ? `This is what you promised in meetings with ${personLink(person)}:`
+        : `This is what ${personLink(person)} promised:`;
+      return promises.length > 0 ? [lead, ...promises.map(quoteWithSource)] : [];
     });
     if (parts.length === 0) return false;
     await reply.write(parts.join('\n\n'));

@@ -3,6 +3,7 @@ import { passageOf } from '../../language/passage.ts';
 import { sourceLine } from '../../language/source-line.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { splitPasted, type Writer } from '../../memory/own-words.ts';
+import { correctionsOf } from '../../memory/taken-back.ts';
 import { readWishes } from '../orders/read-wishes.ts';
 import { withOtherWords } from './search-words.ts';
 import type { Search } from './searches.ts';
@@ -31,6 +32,7 @@ export const searchMessages: Search = {
         const place = Number(chatId) === asked ? '' : `in “${plain(chatTitle)}”`;
         return {
           text: passageOf(toldIn(text, question, identity.accounts.profile(account)), words),
+          replies: correctionsOf(account, { id: messageId, text, createAt: createdAt }, chats.messages),
           source: sourceLine({ by: 'You', place, at: createdAt }, now, timeZone),
           createdAt,
           record: `message/${messageId}`,

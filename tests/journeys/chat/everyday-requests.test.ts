@@ -100,7 +100,7 @@ it('finds what the user told, however they ask', async () => {
     'The booking number of the hotel is K7P2.',
     'The wifi password is sunflower42.',
   ]) {
-    expect(await say(note)).toContain('Noted');
+    expect(await say(note)).toContain('you can find this again');
   }
   expect(await say('Where are my keys?')).toContain('blue flower pot');
   // The user's own words stand out from Zelu's, which say below them where they are from.

@@ -49,7 +49,7 @@ it('puts the command of a skill into the chat', async () => {
 
 it('lets a skill work as the user tells it in a chat', async () => {
   await sendMessage(page, 'Lisbon is warm in May.');
-  await answer().getByText('Noted.').waitFor();
+  await answer().getByText('you can find this again').waitFor();
   for (const day of ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'])
     await storeText(page, `${day}.txt`, `On ${day}, Lisbon has trams.`);
 

@@ -1,0 +1,34 @@
+import { expect, it } from 'vitest';
+import { takesBack } from './taken-back.ts';
+
+it.each([
+  ['Ben can’t eat peanuts.', 'No, it’s sesame he can’t eat. Peanuts are fine.'],
+  ['Ben can’t eat peanuts.', 'no, sesame'],
+  ['The ferry to Oban sails on the 4th.', 'actually the ferry sails on the 6th'],
+  ['My brother arrives on Friday.', 'Sorry, he’s coming on Saturday.'],
+  ['Our plumber is Mr Finch.', 'Wait, it’s Mr Fitch'],
+  ['The gate code is 4711.', 'No. 4712.'],
+  ['The hall costs 200.', 'I meant the hall costs 250'],
+  ['Ben can eat peanuts.', 'No wait, Ben can’t eat peanuts!'],
+  ['We meet at the museum.', 'Oh, sorry, at the library.'],
+])('takes “%s” back with “%s”', (earlier, later) => {
+  expect(takesBack(later, earlier)).toBe(true);
+});
+
+it.each([
+  ['No, thanks.'],
+  ['No, that’s all.'],
+  ['No peanuts left at home'],
+  ['Sorry, wrong chat'],
+  ['Wait, what did I say about Ben?'],
+  ['Actually, can you call Ben?'],
+  ['Actually, remind me to buy peanuts'],
+  ['Sorry, it’s raining and I have to run.'],
+  ['Actually, Ben has a match on Thursday'],
+  ['No, he’s coming on Saturday.'],
+  ['Ben can’t eat sesame.'],
+  ['I mean it'],
+  ['Wait, busy'],
+])('takes nothing back with “%s”', (later) => {
+  expect(takesBack(later, 'Ben can’t eat peanuts.')).toBe(false);
+});
