@@ -15,40 +15,58 @@ export interface Learning {
   readonly rounds: number;
   /** How far a weight is drawn back to 0 in each round, for each example. */
   readonly decay: number;
+  /** So many examples are read before the weights are changed, by steps of that size: with thousands of them, small batches get there far sooner. */
+  readonly batch: number;
+  readonly step: number;
 }
-
-const STEP = 0.5;
 
 const add = (all: Float64Array, at: number, value = 0) => {
   all[at] = (all[at] ?? 0) + value;
 };
 
+/** The same order each time, in which neighbours seldom stay together. */
+function mixed<Each>(all: readonly Each[]): Each[] {
+  const order = [...all];
+  let random = 1;
+  for (let at = order.length - 1; at > 0; at--) {
+    random = (random * 48_271) % 2_147_483_647;
+    const other = random % (at + 1);
+    [order[at], order[other]] = [order[other] as Each, order[at] as Each];
+  }
+  return order;
+}
+
 /** Its steps get smaller where they were large before. */
-export function learn(examples: readonly Example[], size: number, { fewestTimes, rounds, decay }: Learning): Weights {
+export function learn(examples: readonly Example[], size: number, { fewestTimes, rounds, decay, batch: most, step }: Learning): Weights {
   const times = new Map<string, number>();
   for (const { features } of examples) for (const feature of features) times.set(feature, (times.get(feature) ?? 0) + 1);
   const known = ['', ...[...times].flatMap(([feature, count]) => (count < fewestTimes ? [] : feature)).toSorted()];
   const places = new Map(known.map((feature, place) => [feature, place * size]));
-  const rows = examples.map(({ kind, features }) => ({
+  const rows = mixed(examples).map(({ kind, features }) => ({
     kind,
     places: Int32Array.from(['', ...features].flatMap((feature) => places.get(feature) ?? [])),
   }));
   const weights = new Float64Array(known.length * size);
   const squares = new Float64Array(known.length * size).fill(1e-6);
+  const sums = new Float64Array(size);
   for (let round = 0; round < rounds; round++) {
-    const slopes = weights.map((weight, at) => (at < size ? 0 : weight * decay * rows.length));
-    for (const row of rows) {
-      const sums = new Float64Array(size);
-      for (const place of row.places) for (let kind = 0; kind < size; kind++) add(sums, kind, weights[place + kind]);
-      const likely = shares(sums);
-      for (let kind = 0; kind < size; kind++) {
-        const slope = (likely[kind] ?? 0) - Number(kind === row.kind);
-        for (const place of row.places) add(slopes, place + kind, slope);
+    for (let start = 0; start < rows.length; start += most) {
+      const batch = rows.slice(start, start + most);
+      const slopes = weights.map((weight, at) => (at < size ? 0 : weight * decay * batch.length));
+      for (const row of batch) {
+        sums.fill(0);
+        for (const place of row.places) for (let kind = 0; kind < size; kind++) add(sums, kind, weights[place + kind]);
+        const likely = shares(sums);
+        for (let kind = 0; kind < size; kind++) {
+          const slope = (likely[kind] ?? 0) - Number(kind === row.kind);
+          for (const place of row.places) add(slopes, place + kind, slope);
+        }
       }
-    }
-    for (const [at, slope] of slopes.entries()) {
-      add(squares, at, slope ** 2);
-      add(weights, at, (-STEP * slope) / Math.sqrt(squares[at] ?? 1));
+      for (let at = 0; at < weights.length; at++) {
+        const slope = slopes[at] ?? 0;
+        add(squares, at, slope ** 2);
+        add(weights, at, (-step * slope) / Math.sqrt(squares[at] ?? 1));
+      }
     }
   }
   return Object.fromEntries(

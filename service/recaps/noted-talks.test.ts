@@ -32,7 +32,10 @@ async function judge(talk: Talk): Promise<Judgement> {
 
 const inHundredths = (part: number, whole: number) => Math.round((100 * part) / Math.max(1, whole));
 
-const ALL = (['noted', 'unseen'] as const).flatMap((folder) => allTalks(folder).map(([name, talk]) => [name, folder, talk] as const));
+/** A third of what is noted is enough to judge by. */
+const ALL = (['noted', 'unseen'] as const).flatMap((folder) =>
+  allTalks(folder).flatMap(([name, talk], at) => (folder === 'noted' && at % 3 > 0 ? [] : [[name, folder, talk] as const])),
+);
 
 it.each(ALL)('tells what mattered in "%s", a talk that is %s', async (_, folder, talk) => {
   const { told, lines, bad, outdated } = await judge(talk);

@@ -74,7 +74,7 @@ function withTask(line: Candidate, tasks: SaidTasks, times: ReadonlyMap<string, 
 }
 
 /** In a shorter talk nothing comes back often enough to tell what mattered. */
-const FEWEST_STATEMENTS = 150;
+export const FEWEST_STATEMENTS = 150;
 /** A recap has one line for so many statements. */
 const STATEMENTS_PER_LINE = 13;
 /** Nobody reads on in a longer one. */
@@ -125,7 +125,7 @@ async function withWorth(
   reader: WorthReader,
   isOver: (line: Candidate) => boolean,
 ): Promise<Candidate[]> {
-  const weighed = settled.map((line) => ({ ...line, worth: 1 - reader.read(line).nothing }));
+  const weighed = settled.map((line) => ({ ...line, worth: 1 - reader.read(line).nothing })).filter(({ worth }) => worth >= LEAST_WORTH);
   const others = await worthTelling(statements, reader);
   return mostWorth([...weighed, ...others], Math.round(statements.length / STATEMENTS_PER_LINE), isOver);
 }

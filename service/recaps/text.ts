@@ -4,8 +4,9 @@ import { understood, written } from '../language/talk/spoken-sentences.ts';
 import { plain } from '../language/write-markdown.ts';
 import { count, titleOfTopics, topicsOf } from '../timeline/topics.ts';
 import { MOST_CHAT, needsContext } from './context.ts';
-import { OUTCOMES, type Outcome, type OutcomeLine, outcomesIn, type SaidTasks } from './outcomes.ts';
+import { FEWEST_STATEMENTS, OUTCOMES, type Outcome, type OutcomeLine, outcomesIn, type SaidTasks } from './outcomes.ts';
 import { type SpokenSentence, type Statement, statementsIn } from './statements.ts';
+import { WorthReader } from './worth.ts';
 
 /** What a recap says. But for its headings and the names of speakers, it is made of nothing but what was said in its session. */
 
@@ -102,6 +103,8 @@ const standsAlone = (said: Statement) => !needsContext(said) && said.reading.cha
 /** How surely the reader takes it for something that others can use. */
 const LEAST_USE = 0.4;
 const OF_SELF = /\b(?:I|me|my)\b/u;
+/** Learned from talks: with more, half of the points would tell nothing of worth. */
+const MOST_NOTHING = 0.5;
 /** What people tell of themselves is nothing that the others missed. */
 const isWorthTelling = ({ text, reading }: Statement) => !OF_SELF.test(text) && Math.max(reading.fact, reading.decision) >= LEAST_USE;
 
@@ -176,7 +179,8 @@ export async function writeRecap(spoken: readonly SpokenChapter[], tasks?: SaidT
   await nextTurn();
   const telling = mostTelling(readable.length > 0 ? readable : statements, times, KEY_SENTENCES);
   const isShort = countWords([...clear].map(({ words }) => words)) < FEWEST_WORDS;
-  const lines = isShort ? [] : await outcomesIn(statements, MOST_LINES, tasks);
+  const worth = new WorthReader(statements);
+  const lines = isShort ? [] : await outcomesIn(statements, MOST_LINES, tasks, worth);
   // Of a short talk, what was promised may be all that is left.
   if (lines.length === 0 && (isShort || telling.length === 0)) {
     return { ...LITTLE, title, summary: toText(mostTelling(statements, times, 1)) };
@@ -185,7 +189,11 @@ export async function writeRecap(spoken: readonly SpokenChapter[], tasks?: SaidT
   // Of a talk in which nothing was settled, the key sentences are the text. The chapters tell more of what something came of.
   const told = lines.length > 0 ? lines.flatMap(({ from }) => from) : [...telling];
   const matter = new Set(told.flatMap(({ stems }) => [...stems]));
-  const left = readable.filter((said) => isWorthTelling(said) && !told.includes(said) && [...said.stems].some((stem) => matter.has(stem)));
+  const isUseful = (said: Statement) =>
+    statements.length < FEWEST_STATEMENTS || worth.read({ place: statements.indexOf(said), from: [said] }).nothing < MOST_NOTHING;
+  const left = readable.filter(
+    (said) => isWorthTelling(said) && !told.includes(said) && [...said.stems].some((stem) => matter.has(stem)) && isUseful(said),
+  );
   const chapters: RecapChapter[] = [];
   for (const chapter of heard) {
     await nextTurn();

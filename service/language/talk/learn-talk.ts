@@ -22,7 +22,7 @@ export function readExamples(table: string): TalkExample[] {
 const featuresIn = (text: string): string[] => featuresOf(plainWords(text), text.endsWith('?'));
 
 /** What stands in one example only explains just that. */
-const LEARNING = { fewestTimes: 2, rounds: 300, decay: 0.0005 };
+const LEARNING = { fewestTimes: 2, rounds: 300, decay: 0.0005, batch: Infinity, step: 0.5 };
 
 export const learnTalk = (examples: readonly TalkExample[]): TalkWeights =>
   learn(

@@ -49,6 +49,16 @@ async function nameTask<T extends Said>(
   return named && withCapitals(asWritten(named.replace(/,/g, ''), texts), all.namesNear(from.place));
 }
 
+/** What is to be done by what somebody says in one sentence, as people write it, with what tells whether it is worth a to-do. */
+export async function readTasks<T extends Said>(place: number, all: ReadSentences<T>, reader: Pick<LanguageReader, 'read'>, fromMs = 0) {
+  const found: { readonly taken: TakenOn<T>; readonly task: string; readonly features: readonly string[] }[] = [];
+  for (const taken of await takenOnIn(place, all)) {
+    const task = taken.settledMs < fromMs ? undefined : await nameTask(taken, all, reader);
+    if (task) found.push({ taken, task, features: await featuresOfTask(taken, task, place, all) });
+  }
+  return found;
+}
+
 /** So many sentences are read before somebody else gets a turn. */
 const BATCH = 10;
 
@@ -65,10 +75,9 @@ export async function tasksIn<T extends Said>(
   const found: (SpokenTask & { readonly said: T; readonly startMs: number })[] = [];
   for (let place = Math.max(0, first - ANSWER_REACH); place < sentences.length; place++) {
     if (place % BATCH === BATCH - 1) await nextTurn();
-    for (const taken of await takenOnIn(place, all)) {
-      if (taken.settledMs < fromMs || !isUseful(await featuresOfTask(taken, place, all), weights)) continue;
-      const task = await nameTask(taken, all, reader);
-      if (task) found.push({ task, kind: taken.kind, said: taken.said, startMs: taken.said.startMs });
+    for (const { taken, task, features } of await readTasks(place, all, reader, fromMs)) {
+      const { kind, said } = taken;
+      if (isUseful(features, weights)) found.push({ task, kind, said, startMs: said.startMs });
     }
   }
   const tasks = await standing(found, sentences);

@@ -3,7 +3,7 @@ import { readWhole, type Sentence } from '../../../service/language/talk/spoken-
 import { chapterTitles, nameOf, peopleIn, titleChoices } from '../../../service/timeline/chapter-titles.ts';
 import type { Clues, ClueWeights } from '../../../service/timeline/clues.ts';
 import { newSubjects, type Spoken, subjectClues } from '../../../service/timeline/subjects.ts';
-import { allTalks, plain, type Talk, tells } from './noted-talks.ts';
+import { allTalks, type IsAsked, plain, type Talk, tells } from './noted-talks.ts';
 
 /** Learns where chapters begin, and what names them, from talks that people have divided. */
 
@@ -13,18 +13,20 @@ interface DividedTalk extends Pick<Talk, 'names'> {
   readonly chapters: Talk['notes']['chapters'];
 }
 
-export const readDivided = (): Promise<DividedTalk[]> =>
+export const readDivided = (isAsked: IsAsked = () => true): Promise<DividedTalk[]> =>
   Promise.all(
-    allTalks().map(async ([, { names, turns, notes }]) => {
-      const speech = await readWhole(
-        turns.map(({ text }) => ({ words: text, startMs: 0, endMs: 0 })),
-        languageReader,
-      );
-      const sentences = speech.flatMap((said, at) =>
-        said.sentences.map((each, place) => ({ ...each, isFirst: place === 0, turn: at + 1 })),
-      );
-      return { names, sentences, chapters: notes.chapters };
-    }),
+    allTalks()
+      .filter(([name]) => isAsked(name))
+      .map(async ([, { names, turns, notes }]) => {
+        const speech = await readWhole(
+          turns.map(({ text }) => ({ words: text, startMs: 0, endMs: 0 })),
+          languageReader,
+        );
+        const sentences = speech.flatMap((said, at) =>
+          said.sentences.map((each, place) => ({ ...each, isFirst: place === 0, turn: at + 1 })),
+        );
+        return { names, sentences, chapters: notes.chapters };
+      }),
   );
 
 interface Example {

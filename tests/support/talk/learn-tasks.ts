@@ -2,11 +2,9 @@ import { languageReader } from '../../../service/language/reader.ts';
 import { type Example, learn, type Weights } from '../../../service/language/regression.ts';
 import { ReadSentences } from '../../../service/language/talk/read-sentences.ts';
 import { newTasks } from '../../../service/language/talk/same-tasks.ts';
-import { tasksIn } from '../../../service/language/talk/spoken-requests.ts';
+import { readTasks, tasksIn } from '../../../service/language/talk/spoken-requests.ts';
 import { readWhole } from '../../../service/language/talk/spoken-sentences.ts';
-import { takenOnIn } from '../../../service/language/talk/taken-on.ts';
-import { featuresOfTask } from '../../../service/language/talk/useful-tasks.ts';
-import { allTalks, plain, type Talk, tells } from './noted-talks.ts';
+import { allTalks, type IsAsked, plain, type Talk, tells } from './noted-talks.ts';
 
 /** Learns from talks with a colleague's notes which tasks are worth a to-do, and judges that by talks that were left out. */
 
@@ -28,18 +26,17 @@ interface ReadTalk {
 async function readTalk(talk: Talk): Promise<ReadTalk> {
   const sentences = await sentencesOf(talk);
   const all = new ReadSentences(sentences, languageReader);
-  const noted = new Set(talk.notes.tasks.flatMap(({ turns }) => turns));
   const examples: Example[] = [];
-  for (const [place, { turn }] of sentences.entries()) {
-    for (const task of await takenOnIn(place, all)) {
-      const kind = Number(noted.has(turn) || noted.has(task.said.turn));
-      examples.push({ kind, features: await featuresOfTask(task, place, all) });
+  for (const place of sentences.keys()) {
+    for (const { task, features } of await readTasks(place, all, languageReader)) {
+      const line = plain(task);
+      examples.push({ kind: Number(talk.notes.tasks.some(({ says }) => tells(line, says))), features });
     }
   }
   return { talk, sentences, examples };
 }
 
-const LEARNING = { fewestTimes: 5, rounds: 100, decay: 0.01 };
+const LEARNING = { fewestTimes: 8, rounds: 40, decay: 0.1, batch: 500, step: 0.1 };
 
 const learnFrom = (talks: readonly ReadTalk[]): Weights =>
   learn(
@@ -48,9 +45,9 @@ const learnFrom = (talks: readonly ReadTalk[]): Weights =>
     LEARNING,
   );
 
-const readAll = () => Promise.all(allTalks().map(([, talk]) => readTalk(talk)));
+const readAll = (isAsked: IsAsked = () => true) => Promise.all(allTalks().flatMap(([name, talk]) => (isAsked(name) ? readTalk(talk) : [])));
 
-export const learnTasks = async (): Promise<Weights> => learnFrom(await readAll());
+export const learnTasks = async (isAsked?: IsAsked): Promise<Weights> => learnFrom(await readAll(isAsked));
 
 const PARTS = 13;
 

@@ -5,7 +5,7 @@ import { outcomesIn } from '../../../service/recaps/outcomes.ts';
 import { quote } from '../../../service/recaps/read-outcomes.ts';
 import { type SpokenSentence, type Statement, statementsIn } from '../../../service/recaps/statements.ts';
 import { type Excerpt, WORTH_KINDS, WorthReader } from '../../../service/recaps/worth.ts';
-import { allTalks, lineJudge, type Noted, plain, type Talk } from './noted-talks.ts';
+import { allTalks, type IsAsked, lineJudge, type Noted, plain, type Talk } from './noted-talks.ts';
 
 /** Learns from talks with a colleague's notes which lines are worth telling, and judges that by talks that were left out. */
 
@@ -61,7 +61,7 @@ async function readTalk(name: string, talk: Talk): Promise<ReadTalk> {
   return { name, talk, statements, examples };
 }
 
-const LEARNING = { fewestTimes: 20, rounds: 60, decay: 0.00015 };
+const LEARNING = { fewestTimes: 50, rounds: 6, decay: 0.0025, batch: 500, step: 0.1 };
 
 const learnFrom = (talks: readonly ReadTalk[]): Weights =>
   learn(
@@ -70,13 +70,13 @@ const learnFrom = (talks: readonly ReadTalk[]): Weights =>
     LEARNING,
   );
 
-async function readAll(): Promise<ReadTalk[]> {
+async function readAll(isAsked: IsAsked = () => true): Promise<ReadTalk[]> {
   const talks: ReadTalk[] = [];
-  for (const [name, talk] of allTalks()) talks.push(await readTalk(name, talk));
+  for (const [name, talk] of allTalks().filter(([name]) => isAsked(name))) talks.push(await readTalk(name, talk));
   return talks;
 }
 
-export const learnWorth = async (): Promise<Weights> => learnFrom(await readAll());
+export const learnWorth = async (isAsked?: IsAsked): Promise<Weights> => learnFrom(await readAll(isAsked));
 
 const PARTS = 5;
 const MOST_LINES = 15;

@@ -46,6 +46,9 @@ function readTalkFile(path: string): Talk {
   return { title, names, turns, notes: JSON.parse(readFileSync(`${path}.json`, 'utf8')) };
 }
 
+/** Which talks to learn from, by their names. */
+export type IsAsked = (name: string) => boolean;
+
 export function allTalks(folder: TalkFolder = 'noted'): [name: string, talk: Talk][] {
   const path = join(import.meta.dirname, folder);
   const names = readdirSync(path).flatMap((file) => /^(.+)\.txt$/.exec(file)?.[1] ?? []);
