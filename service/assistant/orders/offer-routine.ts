@@ -26,8 +26,9 @@ import { isWantedAgain } from './wanted-again.ts';
 type Asked = NewRoutine | 'unclear';
 
 const LONGEST_ORDER = 250;
-/** “Weekly plans” and "the weekly meeting" are names, and say nothing of when. */
-const NAMES = /“[^”]*”|"[^"]*"|\b(?:the|our|this|last|that) (?:dai|week|month)ly (?=\p{L})/giu;
+/** “Weekly plans” and "the weekly meeting" are names, and "List every meeting" says of which: none tells when. */
+const NAMES =
+  /“[^”]*”|"[^"]*"|\b(?:the|our|this|last|that) (?:dai|week|month)ly (?=\p{L})|(?<!\b(?:before|after|of|when|once) )\b(?:every|each) (?=(?:meeting|call|session|conversation)\b)/giu;
 /** Of the times to which no routine can keep, these come again. */
 const AGAIN = /\b(?:every|each|any|regularly|now and then|from time to time)\b/i;
 const WEEKEND = [0, 6];
