@@ -57,7 +57,9 @@ export function aboutYou(context: ServiceContext): void {
     const read = await reader.read(texts);
     // Meanwhile, its chat may have gone.
     if (!isThere.get(message, account)) return;
-    for (const [at, text] of texts.entries()) if (saysSomething(read[at] ?? [])) aboutYou.learn(account, text, 'notes', origin);
+    const said = texts.filter((_, at) => saysSomething(read[at] ?? []));
+    if (said.length > 0) chats.messages.remember({ id: message });
+    for (const text of said) aboutYou.learn(account, text, 'notes', origin);
   };
   chats.messages.writeAlso(({ account }, message) => hear(account, message));
   learnFromMeetings(context);

@@ -34,6 +34,11 @@ const UNTOLD = new RegExp(
   `\\d|\\b(?:${ANY_WEEKDAY}s?|${MONTH})\\b|^(?:(?:long|short|big|small|important|online|video|phone|other|next|last|first|new|more|work) ?)+$`,
   'i',
 );
+/** Where the words for something end. */
+const AFTER = `\\W*$|[,;:.!?]| ${ORDER}\\b`;
+/** They come again without standing in a calendar. */
+const NO_EVENT =
+  /\b(?:time|hour|minute|day|night|week|month|year|season|summer|winter|spring|autumn|morning|noon|afternoon|evening|weekend|meal|breakfast|lunch|dinner|supper|tea|coffee|snack|drink|bed|sleep|work|use|meeting|call|session|appointment|conversation|with|about|for|of|on)s?$/i;
 const SOON_MINUTES = 5;
 
 function leadOf({ count = '', unit = '', soon }: Groups): number | undefined {
@@ -84,6 +89,15 @@ export const MEETING_TIMES: readonly (readonly [pattern: string, read: (groups: 
   [
     `${SIDE} i(?:['’]m| am|['’]ve| have)? (?:see|seen|seeing|saw|meet|met|meeting|talk(?:ed|ing)? (?:to|with)|sp(?:eak|oke|eaking) (?:to|with)|teach|taught|interview|coach|treat) (?:${EACH}|my |our |with )?(?<whom>${WHOM})`,
     toPiece,
+  ],
+  // "Ahead of every wedding shoot", "after my shifts"
+  [
+    `${SIDE} (?:each|every|(?:my|our)(?= \\p{L}+s(?:${AFTER}))) (?<kind>(?:${WORD} ){0,2}?${WORD})(?=${AFTER})`,
+    (groups) => {
+      const piece = NO_EVENT.test(groups.kind ?? '') ? undefined : toPiece(groups);
+      const { event } = piece ?? {};
+      return typeof event === 'object' ? { event: { ...event, isTitle: true } } : piece;
+    },
   ],
 ];
 

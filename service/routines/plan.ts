@@ -38,6 +38,8 @@ export interface MeetingTime {
   readonly side: 'before' | 'after';
   /** What their titles say, or who takes part. Else all are meant. */
   readonly about?: string;
+  /** Whether that is all of the title: "each wedding shoot". */
+  readonly isTitle?: true;
   /** How long before, in minutes. */
   readonly lead?: number;
 }
@@ -73,8 +75,9 @@ export function calendarTimeOf({ when, jobs }: RoutinePlan): MeetingTime | undef
   return time?.side === 'before' || (time?.about && jobs.every((job) => job === 'reminder')) ? time : undefined;
 }
 
-function describeMeetingTime({ side, about = '', lead = USUAL_LEAD }: MeetingTime, language: UiLanguageCode): string {
-  const key = about === '' ? 'routine.when.meeting' : namesMeeting(about) ? 'routine.when.namedMeeting' : 'routine.when.aboutMeeting';
+function describeMeetingTime({ side, about = '', isTitle, lead = USUAL_LEAD }: MeetingTime, language: UiLanguageCode): string {
+  const key =
+    about === '' ? 'routine.when.meeting' : (isTitle ?? namesMeeting(about)) ? 'routine.when.namedMeeting' : 'routine.when.aboutMeeting';
   const meeting = say(key, { about }, language);
   if (side === 'after') return say('routine.when.after', { meeting }, language);
   return lead % 60

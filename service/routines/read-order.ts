@@ -32,7 +32,7 @@ const GOOD_FOR = new RegExp(
   'iu',
 );
 /** What such words stand for was said before. */
-const POINTS_BACK = /\b(?:it|them|that|those|this|the lot)\b/i;
+const POINTS_BACK = /\b(?:it|them|that|those|this|the lot)\b|^(?:tell me|let me know)\W*$/i;
 
 /** The order alone, or the whole where it would lack what it is about. */
 function withoutFrame(asked: string): string {
@@ -42,6 +42,9 @@ function withoutFrame(asked: string): string {
   return before && (POINTS_BACK.test(order) || asksToRemind(order)) ? text.replace(GOOD_FOR, '').trim() : order || text;
 }
 
+/** "Stretching! For my shoulders": what begins so only says more of what stands before. */
+const BESIDE = /^(?:for|because|since|as|so|due to|round|around|with|without|in|at|to|from)\b/i;
+
 const isSure = (work: WorkRead | undefined) => work !== undefined && !work.isGuess;
 
 /** The work that a text asks for. Of several sentences, one says it, and others why: "Pick up the kids. Don’t let me miss it." */
@@ -50,6 +53,8 @@ export function readOrder(asked: string, when?: When): WorkRead | undefined {
   const whole = readWork(text, when);
   const sentences = whole?.words || !whole ? text.split(/(?<=[.!?]) +/) : [];
   if (sentences.length < 2) return whole;
-  const works = sentences.flatMap((sentence) => readWork(withoutFrame(sentence), when) ?? []);
-  return works.find(isSure) ?? works[0] ?? whole;
+  const works = sentences
+    .filter((sentence, at) => at === 0 || !BESIDE.test(sentence))
+    .flatMap((sentence) => readWork(withoutFrame(sentence), when) ?? []);
+  return works.find(isSure) ?? (isSure(whole) ? whole : works[0]) ?? whole;
 }

@@ -8,7 +8,7 @@ import { EVERY, inUsualWords, SPOKEN_MINUTES } from './spoken-times.ts';
 
 /** Reads when a routine is to run, as people write it: "on Mondays and Thursdays at 8:30", "every two hours", "after each meeting". */
 
-interface TimesRead {
+export interface TimesRead {
   readonly when?: When;
   /** All that the words can mean, where that isn't clear: "every day at 6". */
   readonly choices?: readonly When[];
@@ -35,6 +35,8 @@ const FIRST_UNSURE = 6;
 const FIRST_MORNING = 7;
 /** What people do themselves may come at seven in the evening as well: dinner, the bins, tablets. */
 const FIRST_OWN_MORNING = 8;
+/** At the weekend, they are at home all day. */
+const FIRST_FREE_MORNING = 9;
 /** Who hears from a routine more often turns it off. */
 const SHORTEST_STEP = 15;
 
@@ -52,11 +54,11 @@ const OF_MONTH = '(?: day)?(?: of| in)? (?:every|each|the|a) month';
 const OF_DAY = '(?: (?:in the|at) (?:morning|afternoon|evening|night))?';
 const CLOCK = `${ANY_CLOCK}${OF_DAY}`;
 /** Without "at", only these are times. */
-const PLAIN_CLOCK = `(?:${SURE_CLOCK}${OF_DAY}|${CLOCK_HOUR} (?:in the|at) (?:morning|afternoon|evening|night))`;
+const PLAIN_CLOCK = `(?:${SURE_CLOCK}${OF_DAY}|${CLOCK_HOUR}(?:[.:h]\\d{2})? (?:in the|at) (?:morning|afternoon|evening|night))`;
 const MEETING = '(?:meetings?|calls?|sessions?|conversations?|recordings?)';
 /** "Whenever the budget comes up" */
 export const COMES_UP = '(?:comes? up|(?:is|are|gets?) (?:mentioned|discussed|brought up))';
-const SOMEBODY = '(?:someone|somebody|anyone|anybody|people|they|we|i)';
+const SOMEBODY = '(?:someone|somebody|anyone|anybody|people|they|we|i|(?:an?|any) \\p{L}+)';
 
 /** Stands where a phrase was taken out. */
 const GAP = '\u0001';
@@ -193,8 +195,8 @@ const DAYS: readonly (readonly [pattern: string, read: (groups: Groups, text: st
   [`(?:on )?${WEEKDAY}s${PART}`, namedDays],
   [`(?:on )?${WEEKDAY} (?<part>morning|afternoon|evening|night)s`, namedDays],
   [`(?:on |${EVERY} )?(?:weekdays?|(?:work(?:ing)?|business|school) ?days?)${PART}`, ({ part }) => ({ weekdays: WORKDAYS, part })],
-  [`(?:on |at |${EVERY} )?(?:the )?weekends?${PART}`, ({ part }) => ({ weekdays: [6, 0], part })],
-  [`(?:${EVERY} day|everyday|once a day)${PART}`, everyDay],
+  [`(?<!\\b(?:this|next|last|coming) )(?:on |at |${EVERY} )?(?:the )?weekends?${PART}`, ({ part }) => ({ weekdays: [6, 0], part })],
+  [`(?:${EVERY} day|everyday|once a day|(?<=\\d ?[ap]m[\\s,–-]+)daily|daily(?=[\\s,–-]+(?:at )?\\d))${PART}`, everyDay],
   [`(?:in the )?${EVERY} (?<part>${listOf(DAYTIME, `(?:${EVERY} |in the |at )?`)})`, everyDay],
   // "In the morning and at night"
   [`(?:in the |at )?(?<part>${DAYTIME}${AND}(?:in the |at )?${listOf(DAYTIME, '(?:in the |at )?')})`, everyDay],
@@ -212,6 +214,11 @@ const LOOSE_DAYS: typeof DAYS = [
 ];
 
 const EVENTS: typeof DAYS = [
+  // "Whenever a guest names a book while you’re listening"
+  [
+    "(?:when(?:ever)?|every time|each time|if) (?:an?|any) \\p{L}+ \\p{L}+s(?= [^.]*\\b(?:while|when|as) (?:you|i|we)(?:[’'](?:re|m)| are| am)? listen)",
+    () => ({ event: 'while-listening' }),
+  ],
   [
     `(?:at the end of (?:each|every|all|any|a|my) ${MEETING}|(?:when(?:ever)?|once|as soon as|every time|each time) (?:a|any|each|every|my) ${MEETING} ${ENDS})(?! (?:with|about|on|in|at|for|of)\\b)`,
     () => ({ event: 'after-meetings' }),
@@ -253,7 +260,7 @@ const LOOSE_EVENTS: typeof DAYS = [
 
 /** A number is a time beside a day, and where nothing follows that it could count: "look at 3 houses". */
 const BESIDE = `(?<=^\\W*|${GAP}\\W*)`;
-const NOTHING_COUNTED = `(?=\\W*(?:$|${GAP}|[,.;:!?]|(?:to|please|and|for me)\\b))`;
+const NOTHING_COUNTED = `(?![.:]\\d)(?=\\W*(?:$|${GAP}|[,.;:!?]|(?:to|please|and|for me)\\b))`;
 const CLOCKS_BESIDE = 3;
 const CLOCKS: typeof DAYS = [
   `${BESIDE}(?:at |@ ?|by |around )${listOf(CLOCK, '(?:at )?')}`,
@@ -398,7 +405,7 @@ const combine = (lists: readonly (readonly number[])[]): number[][] =>
   lists.reduce<number[][]>((all, list) => all.flatMap((start) => list.map((next) => [...start, next])), [[]]);
 
 /** All schedules that the pieces can mean together, or none where they don't go together. */
-function schedulesOf(pieces: readonly Piece[], firstMorning: number): Schedule[] {
+function schedulesOf(pieces: readonly Piece[], isOwn: boolean): Schedule[] {
   const named = pieces.filter(({ weekdays, monthDays }) => weekdays ?? monthDays);
   // "Every day from Monday to Thursday"
   const others = named.filter(({ weekdays }) => weekdays !== EVERY_DAY);
@@ -415,6 +422,8 @@ function schedulesOf(pieces: readonly Piece[], firstMorning: number): Schedule[]
   const on: Omit<Schedule, 'times'> = monthDays
     ? { monthDays }
     : { weekdays: weekdays.filter((day) => !without.has(day)), ...(places && { places }), ...(everyOther && { everyOther }) };
+  const isFree = on.weekdays?.every((day) => day === 0 || day === 6);
+  const firstMorning = isOwn ? (isFree ? FIRST_FREE_MORNING : FIRST_OWN_MORNING) : FIRST_MORNING;
   const isNever = on.weekdays?.length === 0 || (monthDays && without.size > 0);
   if (isNever || days.length > 1 || steps.length > 1 || clocks.length > 1 || days.length + steps.length === 0) return [];
   const [step] = steps;
@@ -489,11 +498,7 @@ export function readTimes(asked: string, isOwn = false): TimesRead {
   const lead = pieces.find((piece) => piece.lead)?.lead;
   const event = first && lead ? { side: 'before' as const, ...meetingTimeOf(first), lead } : first;
   const choices: readonly When[] =
-    event && events.size === 1
-      ? [event]
-      : events.has(undefined) && events.size === 1
-        ? schedulesOf(pieces, isOwn ? FIRST_OWN_MORNING : FIRST_MORNING)
-        : [];
+    event && events.size === 1 ? [event] : events.has(undefined) && events.size === 1 ? schedulesOf(pieces, isOwn) : [];
   const [when] = choices;
   // "While I listen, tell me every 20 minutes …"
   const step = event === undefined || events.size < 2 ? undefined : STEP.exec(remainder.words)?.[0];

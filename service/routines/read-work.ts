@@ -30,12 +30,14 @@ const TELLS_NOTHING = /^(?:i|it|that|this|you|can|could|would|please|and|so|just
 /** What stands before "remind me", where that comes last. */
 function saidFirst(text: string): string | undefined {
   const words = SAID_FIRST.exec(text)?.groups?.words?.replace(OWED, '');
-  return words && !TELLS_NOTHING.test(words) ? words : undefined;
+  // "I never drink enough at work. Nudge me"
+  const isSentence = /^i(?: \S+){3}.*[.!] /i.test(text);
+  return words && (isSentence || !TELLS_NOTHING.test(words)) ? words : undefined;
 }
 
 /** Nobody can tell what "the practice thing" is, or what is wanted of "something with the kids". */
 const VAGUE =
-  /^(?:do |make |have |sort )?(?:something|whatever|the usual|things?|stuff)\b|^(?:\p{L}+ )?(?:the|my|our|that|this|those) (?:\S+ ){0,2}(?:things?|stuff)$|^(?:(?:do|sort|handle|run) )?(?:the|my|our|that|this|those) (?:\S+ ){0,2}(?:thing|stuff) (?:for|with|about|at|on|in|again)\b|\bthe usual$/iu;
+  /^(?:do |make |have |sort )?(?:something|whatever|the usual|things?|stuff)\b|^(?:\p{L}+ )?(?:the|my|our|that|this|those) (?:\S+ ){0,2}(?:things?|stuff)$|^(?:\p{L}+ ){0,2}?(?:the|my|our|that|this|those) (?:\S+ ){0,2}(?:thing|stuff|matter|business) (?:for|with|about|at|on|in|again)\b|\bthe usual$/iu;
 
 const REMINDER = new RegExp(
   `^(?:\\p{L}+, )?(?:(?:(?:at|in|on|when|if|before|after|also|\\p{L}+day) (?:\\S+ ){0,12}?)?remind me|(?<why>(?:\\S+ ){1,20}?)(?:remind me|${NUDGE})(?= (?:to|of|about|that)\\b)|${NUDGE}|i(?:['’]d| would)? (?:want|like|need) to be reminded|(?:an? )?reminder:?|(?:give|send|write) me a (?:reminder|nudge)|(?:get|have|receive) an? reminder|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\\b)|don['’]t let me (?:forget|miss))(?: (?:to|of|about|that|for))? (?!(?:it|this|that|them)\\W*$)(?<words>.+)$`,
@@ -55,10 +57,10 @@ const EARLIER =
 const REMIND_WHAT =
   /^remind me (?:of |about )?(?=(?:what|which|who|whom|whether|if)\b|(?:(?:my|the|all|any|open|today['’]s|tomorrow['’]s|next|this week['’]s) )+(?:appointments|meetings|to-?dos|tasks|deadlines|calendar|agenda|promises|questions)$)/i;
 /** Whether somebody who says "remind me" wants to be told what they don't know, and not what they are to do. */
-export const asksToBeTold = (text: string): boolean => REMIND_WHAT.test(withoutRoutine(text));
+const asksToBeTold = (text: string): boolean => REMIND_WHAT.test(withoutRoutine(text));
 /** Other words for "remind me to". */
 const PROMPT =
-  /\b(?:(?:keep (?:on )?|do )?(?:remind(?:ing)?|nag(?:ging)?|bug(?:ging)?|pester(?:ing)?|prod(?:ding)?) me\b|(?:see to it|make sure|ensure|take care)(?: that)? i(?:['’]m| am| get| be) reminded|i(?:['’]d| would)? (?:like|need|want) reminding|(?:(?:prompt|poke|alert|tell) me|let me know)(?= to\b)|(?:tell|remind) me (?:that |when )?it['’]s time(?= to\b)|give me a (?:heads-?up|shout)\b)/gi;
+  /\b(?:(?:keep (?:on )?|do )?(?:remind(?:ing)?|nag(?:ging)?|bug(?:ging)?|pester(?:ing)?|prod(?:ding)?) me\b|(?:see to it|make sure|ensure|take care)(?: that)? i(?:['’]m| am| get| be) reminded|i(?:['’]d| would)? (?:like|need|want) reminding|(?:(?:prompt|poke|alert|tell) me|let me know)(?= to\b)|(?:tell|remind) me (?:that |when )?it['’]s time(?= to\b)|give me a (?:heads-?up|shout)\b|(?<=[.!] )(?:tell me|let me know)(?=[\s.!]*$))/gi;
 const WAKE = /^wake (?:me|us)(?: up)?$/i;
 /** What makes to-dos of a meeting: each recap does so by itself. */
 const INTO_TODOS =
@@ -82,7 +84,7 @@ const WATCH = new RegExp(
     "i(?:['’]d| would)? (?:want|like|need|love) to (?:know|hear|see|read)|(?:people|they|we|others|the others) (?:say|think|write|talk)",
     'the (?:word|name|topic|subject)s?|listen(?: out)? for',
     'about|on|of|for|regarding|concerning|whether|if|when|that',
-  ].join('|')})(?= |$)\\s*)+`,
+  ].join('|')})(?=,? |$)[\\s,]*)+`,
   'i',
 );
 
@@ -98,30 +100,32 @@ const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
   ],
   [
     'meetings',
-    /\b(?:(?<!\bi['’]m |\bi am )meetings?|calls?|sessions?|recaps?|sum (?:it|this|that|them|everything) up|summari[sz]e(?: (?:it|this|that|them|everything))?$|(?:did|have|what) i miss(?:ed)?|how (?:the|my) (?:day|week|month) (?:went|was)|what i (?:(?:got|have|['’]ve) )?(?:did|done|achieved)|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this|last|the last|the past) (?:day|week|month)|what happened|(?:key|main) points|highlights|takeaways|the minutes)\b|\b(?:summary|recap|round-?up)$/i,
+    /\b(?:(?<!\bi['’]m |\bi am )meetings?|calls?|sessions?|recaps?|sum (?:it|this|that|them|everything) up|summari[sz]e(?: (?:it|this|that|them|everything))?$|(?:did|have|what) i miss(?:ed)?|how (?:the|my) (?:day|week|month) (?:went|was)|what i (?:(?:got|have|['’]ve) )?(?:did|done|achieved)|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this|last|the last|the past) (?:day|week|month)|what happened|what (?:was|has been|got|we) (?:said|discussed|talked about)|(?:key|main) points|highlights|takeaways|the minutes)\b|\b(?:summary|recap|round-?up)$/i,
   ],
   ['questions', /\bquestions?\b|\b(?:unanswered|(?:still|stayed|left|leave|kept|remain(?:s|ed)?) open|nobody (?:has )?answered)\b/i],
   [
     'promises',
-    /\b(?:promis(?:e[sd]?|ing)|commitments?|committed|action items?|follow-?ups?|next steps|who (?:does|will do|has to do|owes) what|agreed to do)\b/i,
+    /\b(?:promis(?:e[sd]?|ing)|commitments?|committed|action items?|follow-?ups?|next steps|who (?:does|will do|has to do|owes) what|(?:i|we|they|s?he|people) said (?:i|we|they|s?he)(?:['’](?:d|ll)| would| will)|agreed to do)\b/i,
   ],
   ['decisions', /\b(?:decisions?|decided?|agreed(?! to do)|agreements?|settled|(?<=\b(?:the|any|all|what|our) )(?:outcomes?|results))\b/i],
 ];
 /** "The decisions of my meetings" names where to look. */
 const SOURCE =
   /\b(?:in|from|of|during|at|after|for|about) (?:(?:all|each|every|any|an?)(?: of)? )?(?:my |our |the |these |this |last |(?:the )?(?:day|week|month)['’]s )*(?:meetings?|calls?|sessions?|recaps?|conversations?)\b/gi;
+const ASKED = /\b(?:questions?|answered|unanswered)\b/i;
 const SUBJECT =
   /\b(?:about|regarding|concerning|on|around|for|with) (?!(?:it|that|this|me|them|my (?:list|plate)|the list)\b)(?<words>.+)$/i;
 const FILLING =
   /^(?:actually|instead|rather|better|my|the|our|all|any|new|latest|open|day|week|month|today|tomorrow|coming|next|plan|list|ahead|last|past)$/i;
 
 /** "Do it on Sundays, too" */
-const POINTING = /^(?:also )?(?:(?:do|make|run) )?(?:it|this|that|so|the same)(?:,? (?:too|also|as well))?$/i;
+const POINTING =
+  /^(?:also )?(?:(?:do|make|run) )?(?:it|this|that|so|the same|the usual|whatever|something|things|stuff)(?:,? (?:too|also|as well))?$/i;
 
 /** "The budget comes up, note it", but not "what has come up about the budget". */
 const MENTIONED = new RegExp(` ${COMES_UP}(?! (?:about|with|on|regarding|for|this|next|today|tomorrow)\\b).*$`, 'i');
 const ENDING =
-  /(?:, (?:and |please )?(?:note|write|jot|mark) (?:it|that|this)(?: down)?|[\s,]+(?:please|thanks|thank you|for me|to me|again|zelu|(?:will|would|can|could) you|(?:and )?(?:let me know|tell me)(?: about it)?|i(?:['’]d| would)? (?:want|like|love|need) to (?:see|know|hear|read)(?: (?:about|of))?(?: (?:it|that|them))?))*[\s.!?…,;:]*$/i;
+  /(?:, (?:and |please )?(?:note|write|jot|mark) (?:it|that|this)(?: down)?|[\s,]+(?:please|thanks|thank you|for me|to me|again|zelu|(?:will|would|can|could) you|(?<![.!] )(?:and )?(?:let me know|tell me)(?: about it)?|i(?:['’]d| would)? (?:want|like|love|need) to (?:see|know|hear|read)(?: (?:about|of))?(?: (?:it|that|them))?))*[\s.!?…,;:]*$/i;
 const ARTICLE = /^(?:(?:the|a|an) (?=\p{L}+$))/iu;
 
 const isTelling = (words: string) => wordsOf(words).some((word) => !FILLING.test(word));
@@ -225,12 +229,16 @@ export function readWork(order: string, when?: When): WorkRead | undefined {
     return { jobs: ['reminder'], words, isBare: true, ...(isVague(words) && { isGuess: true }) };
   }
   const withoutSource = text.replace(SOURCE, '').replace(OWN_NOTES, '').replace(INTERNET, '');
-  const jobsIn = (part: string) => JOB_WORDS.filter(([, pattern]) => pattern.test(part)).map(([job]) => job);
+  const jobsIn = (part: string) => {
+    const jobs = JOB_WORDS.filter(([, pattern]) => pattern.test(part)).map(([job]) => job);
+    // "Which to-dos are still open?"
+    return jobs.includes('todos') && !ASKED.test(part) ? jobs.filter((job) => job !== 'questions') : jobs;
+  };
   const jobs = jobsFor(text, jobsIn(withoutSource).length > 0 ? jobsIn(withoutSource) : jobsIn(text), when);
   const subject = SUBJECT.exec(withoutSource)?.groups?.words?.trim() ?? '';
   if (jobs.length > 0 && !(isTelling(subject) && jobsIn(subject).length === 0 && !jobs.includes('preparation'))) return { jobs };
   const wanted = (jobs.length > 0 ? subject : withoutSource.replace(WATCH, '')).replace(AND_TELL, '').replace(ARTICLE, '').trim();
-  const isGuess = WORLD.test(wanted) || INTERNET.test(text) || (jobs.length === 0 && !WATCH.test(withoutSource));
+  const isGuess = WORLD.test(wanted) || INTERNET.test(text) || isVague(wanted) || (jobs.length === 0 && !WATCH.test(withoutSource));
   return isTelling(wanted) ? { jobs: ['news'], words: wanted, isGuess } : undefined;
 }
 

@@ -39,6 +39,23 @@ const SAID: readonly (readonly [said: RegExp, usual: string])[] = [
   ],
   [/\band again (?=(?:at|in|on) )/gi, 'and '],
   [new RegExp(`(?<=\\b${DAY}) ?(?:\\+|\\bn\\b) ?(?=${DAY})`, 'gi'), ' and '],
+  // "At dinner time, 7.15 pm"
+  [
+    new RegExp(
+      `\\b(?:at|around|over|after|before) (?:\\w+ )?(?:breakfast|lunch|dinner|supper|tea|bed|night)(?: ?time)?[\\s,(–-]+(?:at |around )?(?=${SURE_CLOCK})`,
+      'gi',
+    ),
+    'at ',
+  ],
+  // "On market days (Fridays)"
+  [new RegExp(`\\bon (?:\\w+ )?days \\((?:on )?(${DAY}(?:(?:,| and|, and) ${DAY})*)\\)`, 'gi'), 'on $1'],
+  // "A recap of the week's meetings, Saturday 10 am"
+  [new RegExp(`(?<=\\b(?:the|my|our) week['’]?s .*)\\b(?:on )?(${ANY_WEEKDAY})\\b(?=,? (?:at )?${CLOCK})`, 'gi'), 'every $1'],
+  // "The gist of the tenant meetings right afterwards"
+  [
+    /\b(?:of|from|in) (?:the |my |our |all |each |every )*((?:[\p{L}-]+ ){0,2}?(?:meeting|call|session|lesson|class)(?:es|s)?),? (?:(?:right|straight|immediately|directly|shortly|just) )?after(?:wards?| them| it)\b/giu,
+    'of the $1 after each $1',
+  ],
   // "Tomorrow and every day after that"
   [/\b(?:(?:from|starting) )?(?:today|tomorrow),? and (?=(?:then )?every\b)/gi, ''],
   [/(?<=\bevery \w+) (?:after that|thereafter)\b|\bfrom (?:now|then) on,?/gi, ''],
@@ -103,6 +120,12 @@ const PART_AND_CLOCK = new RegExp(
   'giu',
 );
 
+/** "In the evening at 8.40" */
+const CLOCK_OF_PART = new RegExp(
+  `(?<!every )\\bin the (morning|afternoon|evening),? at (${CLOCK})(?! ?(?:in the|at night|[ap]\\.?m))`,
+  'giu',
+);
+
 /** The same in words that patterns can find. Nobody says a time in what is longer than a sentence. */
 export function inUsualWords(text: string): string {
   if (text.length > LONGEST_SENTENCE) return text;
@@ -115,7 +138,7 @@ export function inUsualWords(text: string): string {
     .replace(LUNCH, 'at noon')
     .replace(AT_ONCE, '')
     .replace(SHARP, '');
-  if ((plain.match(PART_AND_CLOCK)?.length ?? 0) < 2) return plain;
+  if ((plain.match(PART_AND_CLOCK)?.length ?? 0) < 2) return plain.replace(CLOCK_OF_PART, 'at $2 in the $1');
   let isFirst = true;
   return plain.replace(PART_AND_CLOCK, (_, part, clock) => {
     const days = isFirst ? 'every day ' : '';

@@ -127,6 +127,11 @@ it.each([
     'Dad’s hip | Saturdays at 10:00 am | active',
   ],
   ['Every day at eight o’clock sharp remind me to clock in', 'Clock in | Every day at 8:00 am | active'],
+  ['Stretching! 4 pm on weekdays. For my shoulders', 'Stretching | Weekdays at 4:00 pm | active'],
+  ['8.20 in the morning, Mondays and Fridays, remind me to stretch', 'Stretch | Mondays and Fridays at 8:20 am | active'],
+  ['List my promises on Fridays at dinner time, 7.15 pm', 'Promises | Fridays at 7:15 pm | active'],
+  ['Two hours ahead of every photo shoot remind me to charge the camera', 'Charge the camera | 2 hours before each photo shoot | active'],
+  ['Give me the gist of the tenant meetings right afterwards', 'Meetings | After each tenant meeting | active'],
 ])('carries out “%s” at once', async (text, routine) => {
   await create(text);
   expect(made()).toEqual([routine]);
@@ -156,6 +161,9 @@ it.each([
   ['What did I promise people? Every Friday at 4', 'Promises | Fridays at 4:00 pm | draft'],
   ['Before each meeting with Ben, remind me what we said last time', 'Meeting preparation | An hour before each Ben meeting | draft'],
   ['Remind me before each meeting what was decided', 'Meeting preparation | An hour before each meeting | draft'],
+  ['Every night at 9 show me who I see the next day', 'Calendar | Every day at 9:00 pm | draft'],
+  ['Tuesdays and Thursdays 4 pm eye drops', 'Eye drops | Tuesdays and Thursdays at 4:00 pm | draft'],
+  ['Tune the piano on the last Friday of the month at 2 pm', 'Tune the piano | On the last Friday of each month at 2:00 pm | draft'],
   ['Every 2 hours from 9 to 5 on weekdays remind me to stretch', 'Stretch | Weekdays every 2 hours from 9:00 am to 5:00 pm | draft'],
 ])('offers in an ordinary chat what no to-do can be: “%s”', async (text, routine) => {
   chat = context.chats.create(account, { type: 'main_chat' });
@@ -173,14 +181,24 @@ it.each(['Every day', 'Tuesdays'])(
   },
 );
 
-it.each(['The team meets every Monday at 9', 'Remind me every day at 9 to stretch', 'What do I have on Mondays?'])(
-  'offers no routine for “%s”',
-  async (text) => {
-    chat = context.chats.create(account, { type: 'main_chat' });
-    await say(text);
-    expect(made()).toEqual([]);
-  },
-);
+it('says in an ordinary chat what it can only remind of', async () => {
+  chat = context.chats.create(account, { type: 'main_chat' });
+  expect(await say('Phone the pharmacy every Tuesday at 4 pm')).toContain('I can’t call or write to anybody, so I’ll only remind you.');
+  expect(await say('Pay the window cleaner on the last Thursday of the month at 5 pm')).toContain('but I can remind you');
+});
+
+it.each([
+  'The team meets every Monday at 9',
+  'My daughter has ballet on Mondays and Thursdays at 4 pm',
+  'Move the rehearsal from Monday to Tuesday',
+  'Find the notes of the weekly meeting',
+  'Remind me every day at 9 to stretch',
+  'What do I have on Mondays?',
+])('offers no routine for “%s”', async (text) => {
+  chat = context.chats.create(account, { type: 'main_chat' });
+  await say(text);
+  expect(made()).toEqual([]);
+});
 
 it('takes “it” for the routine that was just made, or shown', async () => {
   await create('Each morning list today’s meetings');

@@ -1,7 +1,6 @@
 import type { ChatMessage } from '../../../common/services/chat/chat.ts';
 import type { Question, Reply } from '../../chat/reply.ts';
-import { LONGEST_SENTENCE, withoutLead } from '../../language/clauses.ts';
-import { isQuestion } from '../../language/language.ts';
+import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { readMoment } from '../../language/moments.ts';
 import { shorten } from '../../language/wording.ts';
 import { plain } from '../../language/write-markdown.ts';
@@ -29,6 +28,7 @@ import { type Begun, type Described, describeMore, isLasting, NO, OF_WHAT, readC
 import { offerRoutine } from './offer-routine.ts';
 import { IN_RECAPS, isInRecaps, PROMISES } from './propose-routine.ts';
 import { readWishes } from './read-wishes.ts';
+import { asksNow } from './wanted-again.ts';
 
 /**
  * Makes routines of what the user describes, in chats that were begun for that. What is missing is asked for, with
@@ -57,10 +57,6 @@ const REMINDER_TIMES: readonly When[] = USUAL_DAYS.map((weekdays) => ({ weekdays
 const usualTimes = (work: Work | undefined) => (work?.jobs.includes('reminder') ? REMINDER_TIMES : USUAL_TIMES).map(describeWhen);
 const USUAL_WORK = ['List the to-dos that are due', 'Sum up my meetings', 'List the open questions'];
 const LISTENING_WORK = ['List the open questions', 'List who promised what'];
-
-/** "Tell me …" and "List …" ask for something that can be done again and again. */
-const CAN_REPEAT = /^(?:tell|show|list|find|search|look|remind|zeige?|suche?|finde)\b/i;
-const asksNow = (text: string) => isQuestion(withoutLead(text)) && !CAN_REPEAT.test(withoutLead(text));
 
 async function ask({ reply }: Talk, asked: string, suggestions: readonly string[] = []): Promise<undefined> {
   await reply.write([asked, listSuggestions(suggestions)].filter(Boolean).join('\n\n'));
@@ -232,7 +228,7 @@ async function nameWords(
 }
 
 /** What is asked about a routine, wherever that is. */
-const ASKED = /\b(?:when (?:exactly )?shall i |do you mean this\?)/i;
+const ASKED = /\b(?:(?:when (?:exactly )?|what )shall i |do you mean this\?)/i;
 const LAST_ASKED = 8;
 
 /** The message of the user's that began what they were just asked about, in a chat that wasn't begun for routines. */

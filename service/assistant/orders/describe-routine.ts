@@ -131,7 +131,9 @@ async function describeSaid(before: Described, said: string, { reader, model }: 
     return { when, work: again && !again.isGuess ? again : before.work, goal: before.goal };
   }
   // What is to be done while somebody talks can only be to listen for it.
-  const isSure = !read?.isGuess || !read.words || when === 'while-listening';
+  // "A book" can be any, and is hardly ever called so.
+  const isAnyOne = /^(?:an?|any) /i.test(order);
+  const isSure = !read?.isGuess || !read.words || (when === 'while-listening' && !isAnyOne);
   if (isSure) return { when, work: read && { ...read, isGuess: false }, goal: said.trim() };
   if (before.open) return { when, work: { jobs: [before.open], words: read.words }, goal: said.trim() };
   return { when, work: isOfWorld(order) || isOfWorld(read.words) ? read : await guess(read.words, isExact, reader), goal: said.trim() };

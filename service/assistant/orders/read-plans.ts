@@ -4,6 +4,7 @@ import { isQuestion, sentencesOf } from '../../language/language.ts';
 import { readMoment, splitTime } from '../../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import { NEED, readTask, type Wish } from './read-wishes.ts';
+import { isTold } from './wanted-again.ts';
 
 /** Finds what the user is to do where no word orders it: "I have to pack tonight", "Lunch with Ben tomorrow at 12". */
 
@@ -58,5 +59,5 @@ export async function readPlan(text: string, reader: Pick<LanguageReader, 'read'
     task.repeat?.recurrence !== undefined || (hasDay && hasClock) || DAY_BEHIND.test(text) || /\bplease\b|^by /i.test(`${time} ${text}`);
   // "Look at the cow that's ill"
   const [read = []] = await reader.read([own.replace(/ (?:that|who|which)(?!\p{L}).*$/iu, '')]);
-  return isExact && !ABOUT_SOMEBODY.test(own) && isNamed(read) ? task : undefined;
+  return isExact && !ABOUT_SOMEBODY.test(own) && isNamed(read) && !isTold(read) ? task : undefined;
 }

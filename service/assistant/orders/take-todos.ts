@@ -13,6 +13,7 @@ import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
 import { askWhen } from './ask-when.ts';
+import { whatCannot } from './beyond.ts';
 import { readPlan } from './read-plans.ts';
 import { nameTask, POINTING, readWishes, type Wish } from './read-wishes.ts';
 import { asReminder } from './refuse.ts';
@@ -83,7 +84,10 @@ export function carryOutWish({ thing, time = '', repeat, more, isReminder, isPla
   }
   const moment = describeMoment(when.at, now, timeZone);
   const again = recurrence ? ` It repeats ${inWords(recurrence)}.` : repeat ? ` ${cannotRepeat(repeat.words)}` : '';
-  return { todo, answer: `${inQuotes(content)} is on your ${list}, with a reminder for ${moment}.${again}` };
+  // Who says "Phone the pharmacy every Tuesday" may think that it will be done for them.
+  const cannot = isPlan && recurrence ? whatCannot(named) : undefined;
+  const own = cannot ? ` I can’t ${cannot}, so I’ll only remind you.` : '';
+  return { todo, answer: `${inQuotes(content)} is on your ${list}, with a reminder for ${moment}.${again}${own}` };
 }
 
 /** "My licence runs out in May, remind me to renew it": the to-do says what "it" is, where what was told leaves no doubt. */
