@@ -1,6 +1,5 @@
 import { type HeardWord, LEAST_CERTAINTY } from './heard.ts';
 import type { Model } from './model.ts';
-import { withoutNoise } from './noise.ts';
 import { tryTerms } from './term-trials.ts';
 import type { Terms } from './terms.ts';
 import { END, isMark, STOPS } from './tokens.ts';
@@ -38,7 +37,7 @@ export interface Known {
 export async function write(samples: Float32Array, model: Model, turn: Turn, { guess, terms, isDraft = false }: Known): Promise<Piece> {
   const lengthMs = samples.length / SAMPLES_PER_MS;
   const most = Math.trunc((lengthMs / 1000) * MOST_TOKENS_PER_SECOND) + 4;
-  const writer = new Writer(model, turn, await model.hear(isDraft ? samples : withoutNoise(samples), turn), { most, terms, isDraft });
+  const writer = new Writer(model, turn, await model.hear(samples, turn), { most, terms, isDraft });
   const first = await writer.goOn({ guess });
   const { tokens } = terms ? await tryTerms(first, writer, terms) : first;
   const end = tokens.at(-1)?.token === END ? tokens.at(-1) : undefined;
