@@ -6,6 +6,8 @@ import { likelihoodOf, type Token, type Writer, type Writing } from './writer.ts
 
 /** So many tokens could have been written in place of a term. */
 const LONGEST = 12;
+/** Words that are so likely for each of their tokens were said, however much a term sounds like them. */
+const CERTAIN = -0.2;
 
 /** Puts each term where the whole text is likelier with it, given what it has ahead of other words. */
 export async function tryTerms(text: Writing, writer: Writer, terms: Terms): Promise<Writing> {
@@ -50,7 +52,8 @@ async function textWith({ tokens, bonus, behind }: Candidate, place: number, tex
     isWhole: true,
   });
   const [before, after] = withoutCommonEnd(text.tokens.slice(place), [...term, ...rest.tokens]);
-  if (likelihood(after) + bonus <= likelihood(before)) return undefined;
+  const replaced = before.slice(0, tokens.length);
+  if (likelihood(replaced) >= CERTAIN * replaced.length || likelihood(after) + bonus <= likelihood(before)) return undefined;
   // Who knows the term takes it for as likely as that, and not for something that nobody could understand.
   const known = term.map((each) => ({ ...each, likelihood: Math.min(0, each.likelihood + bonus / term.length) }));
   return { tokens: [...text.tokens.slice(0, place), ...known, ...rest.tokens], memory: rest.memory };

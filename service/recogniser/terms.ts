@@ -54,9 +54,9 @@ export interface Candidate {
 }
 
 /** Each token of a name that the recogniser doesn't know makes a text so much less likely. */
-const PER_TOKEN = 4.5;
-/** Words that it knows need no help: "Anna" would take the place of "and a". */
-const LESS = 4;
+const PER_TOKEN = 3.5;
+/** A word that it knows is one token, and needs hardly any help: "Anna" would take the place of "and a". */
+const OF_KNOWN = 0.5;
 /** It hardly ever writes unknown words in capitals. */
 const PER_ABBREVIATION = 6;
 const ABBREVIATION = /^\p{Lu}{3,}$/u;
@@ -64,7 +64,7 @@ const ABBREVIATION = /^\p{Lu}{3,}$/u;
 /** So much of the bonus may be lost with the first token: the others cost something, too. */
 const FIRST_SHARE = 0.7;
 /** Hardly a term that was said was heard as something less alike. */
-const LEAST_ALIKE = 0.65;
+const LEAST_ALIKE = 0.6;
 /** Each takes a while, and in a large dictionary many sound alike. */
 const MOST_TRIALS = 2;
 /** A term may have been heard as so many words. */
@@ -82,7 +82,7 @@ export class Terms {
       const [token = 0] = tokens;
       const first = firsts.get(token) ?? firsts.size;
       firsts.set(token, first);
-      const bonus = PER_TOKEN * tokens.length - LESS + (ABBREVIATION.test(text) ? PER_ABBREVIATION : 0);
+      const bonus = (tokens.length > 1 ? PER_TOKEN * tokens.length : OF_KNOWN) + (ABBREVIATION.test(text) ? PER_ABBREVIATION : 0);
       return { tokens, first, sound: soundOf(text), bonus };
     });
     this.#firsts = [...firsts.keys()];

@@ -56,8 +56,6 @@ const EARLIER =
 /** "Remind me what is due" asks to be told. */
 const REMIND_WHAT =
   /^remind me (?:of |about )?(?=(?:what|which|who|whom|whether|if)\b|(?:(?:my|the|all|any|open|today['’]s|tomorrow['’]s|next|this week['’]s) )+(?:appointments|meetings|to-?dos|tasks|deadlines|calendar|agenda|promises|questions)$)/i;
-/** Whether somebody who says "remind me" wants to be told what they don't know, and not what they are to do. */
-const asksToBeTold = (text: string): boolean => REMIND_WHAT.test(withoutRoutine(text));
 /** Other words for "remind me to". */
 const PROMPT =
   /\b(?:(?:keep (?:on )?|do )?(?:remind(?:ing)?|nag(?:ging)?|bug(?:ging)?|pester(?:ing)?|prod(?:ding)?) me\b|(?:see to it|make sure|ensure|take care)(?: that)? i(?:['’]m| am| get| be) reminded|i(?:['’]d| would)? (?:like|need|want) reminding|(?:(?:prompt|poke|alert|tell) me|let me know)(?= to\b)|(?:tell|remind) me (?:that |when )?it['’]s time(?= to\b)|give me a (?:heads-?up|shout)\b|(?<=[.!] )(?:tell me|let me know)(?=[\s.!]*$))/gi;
