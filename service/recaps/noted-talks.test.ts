@@ -8,11 +8,16 @@ import { ServiceContext } from '../context.ts';
 import { Chapters } from '../timeline/chapters.ts';
 import { RecapWriter } from './writer.ts';
 
-/** The recaps have learned from what is noted, so only the others tell how good they are. How much of what matters one has to tell, and how many of its lines may be worthless, in hundredths. */
-const LIMITS: Readonly<Record<TalkFolder, { readonly leastTold: number; readonly mostBad: number }>> = {
-  noted: { leastTold: 40, mostBad: 36 },
-  unseen: { leastTold: 50, mostBad: 45 },
-};
+interface Limits {
+  /** How much of what matters has to be told, and how many lines may be worthless, in hundredths. */
+  readonly leastTold: number;
+  readonly mostBad: number;
+}
+
+/** The recaps have learned from what is noted, so only the others tell how good they are. */
+const LIMITS: Readonly<Record<TalkFolder, Limits>> = { noted: { leastTold: 62, mostBad: 27 }, unseen: { leastTold: 60, mostBad: 26 } };
+/** People differ in what they find worth noting. */
+const LIMITS_OF_ONE: Limits = { leastTold: 35, mostBad: 50 };
 /** So many lines may still tell what was said before people found something better. */
 const MOST_OUTDATED = 5;
 
@@ -32,24 +37,46 @@ async function judge(talk: Talk): Promise<Judgement> {
 
 const inHundredths = (part: number, whole: number) => Math.round((100 * part) / Math.max(1, whole));
 
-/** A third of what is noted is enough to judge by. */
+/** Some of what is noted are enough to judge by. */
+const EACH_NOTED = 6;
 const ALL = (['noted', 'unseen'] as const).flatMap((folder) =>
-  allTalks(folder).flatMap(([name, talk], at) => (folder === 'noted' && at % 3 > 0 ? [] : [[name, folder, talk] as const])),
+  allTalks(folder).flatMap(([name, talk], at) => (folder === 'noted' && at % EACH_NOTED > 0 ? [] : [[name, folder, talk] as const])),
 );
+
+interface Sum {
+  told: number;
+  noted: number;
+  bad: number;
+  lines: number;
+}
+const sums: Readonly<Record<TalkFolder, Sum>> = {
+  noted: { told: 0, noted: 0, bad: 0, lines: 0 },
+  unseen: { told: 0, noted: 0, bad: 0, lines: 0 },
+};
 
 it.each(ALL)('tells what mattered in "%s", a talk that is %s', async (_, folder, talk) => {
   const { told, lines, bad, outdated } = await judge(talk);
   const kinds = Object.values(told);
-  const share = inHundredths(
-    kinds.reduce((sum, each) => sum + each.told, 0),
-    kinds.reduce((sum, { all }) => sum + all, 0),
-  );
+  const [have, all] = [kinds.reduce((sum, each) => sum + each.told, 0), kinds.reduce((sum, each) => sum + each.all, 0)];
+  const sumOfAll = sums[folder];
+  sumOfAll.told += have;
+  sumOfAll.noted += all;
+  sumOfAll.bad += bad.length;
+  sumOfAll.lines += lines;
+  const share = inHundredths(have, all);
   const report = Object.entries(told).map(
     ([kind, { told, all, missing }]) => `${kind} ${told} of ${all}${missing.map((text) => `\n    lacks ${text}`).join('')}`,
   );
   const sum = `${talk.title}: ${share} % told, ${inHundredths(bad.length, lines)} % of ${lines} lines are bad`;
   console.log([sum, ...(folder === 'noted' ? [...report, ...bad.map((line) => `  bad ${line}`)] : [])].join('\n'));
   expect(outdated.length).toBeLessThanOrEqual(MOST_OUTDATED);
-  expect(share).toBeGreaterThanOrEqual(LIMITS[folder].leastTold);
-  expect(inHundredths(bad.length, lines)).toBeLessThanOrEqual(LIMITS[folder].mostBad);
+  expect(share).toBeGreaterThanOrEqual(LIMITS_OF_ONE.leastTold);
+  expect(inHundredths(bad.length, lines)).toBeLessThanOrEqual(LIMITS_OF_ONE.mostBad);
+});
+
+it.each(['noted', 'unseen'] as const)('tells most of what mattered in all that are %s', (folder) => {
+  const { told, noted, bad, lines } = sums[folder];
+  console.log(`${folder}: ${inHundredths(told, noted)} % told, ${inHundredths(bad, lines)} % of ${lines} lines are bad`);
+  expect(inHundredths(told, noted)).toBeGreaterThanOrEqual(LIMITS[folder].leastTold);
+  expect(inHundredths(bad, lines)).toBeLessThanOrEqual(LIMITS[folder].mostBad);
 });
