@@ -35,7 +35,7 @@ async function setTime(time: number, page?: Page): Promise<void> {
   writeFileSync(clock, String(shift));
   await page?.evaluate((shift) => Object.assign(globalThis, { dateShift: shift }), shift);
   // The processes look at the file every now and then.
-  await sleep(200);
+  await sleep(500);
 }
 
 await setTime(MONDAY);
