@@ -20,7 +20,7 @@ import {
 import { type PersonalFact, readFact, type SectionKey } from './personal-facts.ts';
 import { portraitOf } from './portrait.ts';
 import { lettersOf, Sections } from './sections.ts';
-import { insteadOf, takesBack } from './taken-back.ts';
+import { insteadOf, takesBack, withOtherFigure } from './taken-back.ts';
 import { nameInSentence } from './topic-name.ts';
 import type { Topics } from './topics.ts';
 
@@ -202,7 +202,7 @@ export class AboutYou {
       const [first] = told;
       if (!first) return;
       const isInstead = (text: string) => told.some((line) => takesBack(`No, ${text}`, line.text));
-      const instead = facts.find(isInstead);
+      const instead = facts.find(isInstead) ?? withOtherFigure(first.text, said);
       const both = [...told.map(({ text }) => text.replace(/(?<![.!])$/, '.')), capitalized(said)].join(' ');
       const message = [...new Set([...told.flatMap(messagesOf), origin.message])].join(' ');
       const corrected = instead ? factOf(instead, origin) : factOf(both, { ...origin, message });

@@ -17,6 +17,9 @@ const MIGRATIONS = [
 /** Stands for a message where a session has told something: both go with their chat. */
 export const sessionOf = (chat: number): string => `session/${chat}`;
 
+/** "I wrestle hedges for a living": among people, that is seldom how somebody tells their job. */
+const JOKE = /\bfor a living\b/i;
+
 /** Learns what users say of themselves in meetings, once each is over. Only what surely is their own voice counts. */
 export function learnFromMeetings({ store, aboutYou, listenings, transcripts, speakers, recaps }: ServiceContext): void {
   migrate(store, 'heard about you', MIGRATIONS);
@@ -33,6 +36,7 @@ export function learnFromMeetings({ store, aboutYou, listenings, transcripts, sp
     });
     const origin = { date: session.started_at, source: 'listening', source_label: '', message: sessionOf(chat) };
     const said = understoodIn(own).flatMap(({ sentences }) => sentences.map(written));
-    for (const { text, section } of standingIn(said).flatMap(toldBy)) aboutYou.learn(account, text, section, origin);
+    const facts = standingIn(said).flatMap(toldBy);
+    for (const { text, section } of facts.filter((fact) => !JOKE.test(fact.text))) aboutYou.learn(account, text, section, origin);
   });
 }

@@ -86,6 +86,22 @@ export function insteadOf(earlier: string, later: string): string | undefined {
   return isInstead && compare(said, earlier).others > 0 ? capitalized(said) : undefined;
 }
 
+const FIGURES = /\d+(?:[.,:]\d+)*/g;
+
+/** "The code is 4717", after "The code is 4711" and "Sorry, 4717": undefined where more than one figure was said. */
+export function withOtherFigure(earlier: string, later: string): string | undefined {
+  const said = withoutMarks(later).replace(/^it(?:['’]s| is) /i, '');
+  const [figure = '', ...others] = said.match(FIGURES) ?? [];
+  const isAlone =
+    others.length === 0 &&
+    figure !== '' &&
+    said
+      .replace(figure, '')
+      .trim()
+      .replace(/[.!]+$/, '') === '';
+  return isAlone && earlier.match(FIGURES)?.length === 1 ? earlier.replace(FIGURES, figure) : undefined;
+}
+
 type Told = Pick<ChatMessage, 'id' | 'text' | 'createAt'>;
 
 /** What the user said next to take a message back, one correction after the other. */
