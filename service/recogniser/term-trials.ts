@@ -7,7 +7,7 @@ import { likelihoodOf, type Token, type Writer, type Writing } from './writer.ts
 /** So many tokens could have been written in place of a term. */
 const LONGEST = 12;
 /** Words that are so likely for each of their tokens were said, however much a term sounds like them. */
-const CERTAIN = -0.2;
+const CERTAIN = -0.1;
 
 /** Puts each term where the whole text is likelier with it, given what it has ahead of other words. */
 export async function tryTerms(text: Writing, writer: Writer, terms: Terms): Promise<Writing> {

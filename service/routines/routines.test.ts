@@ -104,10 +104,10 @@ it('shows routines in chats as they stand, also where they are being read', () =
 it('offers a draft in the language of whoever looks, and keeps the name that it is turned on with', () => {
   const { id } = speakAsAsked('en', () => routines.draft(ACCOUNT, BRIEF_TEMPLATE, 'message 1'));
   const nameIn = (language: string) => speakAsAsked(language, () => routines.find(ACCOUNT, id)?.name);
-  expect(['en', 'ja', 'de'].map(nameIn)).toEqual(['Morning brief', '朝のまとめ', 'Guten-Morgen-Überblick']);
+  expect(['en', 'ja', 'de'].map(nameIn)).toEqual(['Morning brief', '朝のまとめ', 'Morgenüberblick']);
   speakAsAsked('de', () => routines.setStatus(ACCOUNT, id, 'active'));
-  expect(['en', 'ja'].map(nameIn)).toEqual(['Guten-Morgen-Überblick', 'Guten-Morgen-Überblick']);
-  expect(chats.findOfRoutine(ACCOUNT, id)?.title).toBe('Guten-Morgen-Überblick');
+  expect(['en', 'ja'].map(nameIn)).toEqual(['Morgenüberblick', 'Morgenüberblick']);
+  expect(chats.findOfRoutine(ACCOUNT, id)?.title).toBe('Morgenüberblick');
   // The assistant says it in English, and reads it again; pages show it in their own language.
   expect([routines.find(ACCOUNT, id), routines.find(ACCOUNT, id, 'de')].map((entry) => entry?.triggerText)).toEqual([
     'Weekdays at 8:00 am',

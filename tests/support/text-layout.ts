@@ -95,10 +95,12 @@ async function settledTexts(page: Page): Promise<ShownTexts> {
 }
 
 function faultsIn(texts: ShownTexts, english: ShownTexts): string[] {
+  // What the user has said stays as it is, and may stand in another place once the page has asked for its texts again.
+  const cutInEnglish = new Set(Object.values(english).flatMap(({ text, isCut }) => (isCut ? text : [])));
   return Object.entries(texts).flatMap(([place, { text, lines = 0, isCut }]) => {
     const before = english[place];
     const words = `“${text}”${before ? ` (“${before.text}”)` : ''}`;
-    if (isCut && !before?.isCut) return `${words} is cut off`;
+    if (isCut && !before?.isCut && !cutInEnglish.has(text)) return `${words} is cut off`;
     return before?.lines && lines > before.lines ? `${words} has ${lines} lines, not ${before.lines}` : [];
   });
 }

@@ -47,6 +47,8 @@ export class EffortChoices extends Store<EffortSnapshot> {
   follow(): Disposer {
     const listening = window.zelu?.listening;
     if (!listening?.onEffortEvent || !listening.subscribeEffort) return () => {};
+    /** Asked anew, the service doesn't know at once what is on the screen already. */
+    let isAskedAnew = false;
     const stream = new PageStream<EffortState>({
       listen: (listener) =>
         listening.onEffortEvent((push) => {
@@ -55,13 +57,18 @@ export class EffortChoices extends Store<EffortSnapshot> {
         }),
       subscribe: (subscriptionId) => listening.subscribeEffort({ subscriptionId }),
       unsubscribe: (subscriptionId) => listening.unsubscribeEffort(subscriptionId),
-      onBatch: (state) => this.#take(state),
+      onBatch: (state) => {
+        if (isAskedAnew && !state.ready && !state.unavailable) return;
+        isAskedAnew = false;
+        this.#take(state);
+      },
       // The last effort stays on the screen until the stream is open again.
       onLost: () => {},
     });
     stream.open();
     // The service has named the models.
     const unfollow = onLanguageSynced(() => {
+      isAskedAnew = true;
       stream.close();
       stream.open();
     });

@@ -46,7 +46,7 @@ it('meets a user in German on an English system, and goes on in Japanese', async
   await page.getByText('Vertrieb, alles klar.').waitFor();
   // The same as for "Sales".
   const titles = await page.getByRole('switch').evaluateAll((all) => all.map((each) => each.getAttribute('aria-label')));
-  expect(titles).toEqual(['Guten-Morgen-Überblick', 'Zusagen im Blick', 'Zusagen'].map((name) => expect.stringContaining(name)));
+  expect(titles).toEqual(['Morgenüberblick', 'Zusagen im Blick', 'Zusagen'].map((name) => expect.stringContaining(name)));
   await page.getByText('Werktags um 8:00 am').waitFor();
   await shoot(page, 'de-recommended');
   await button('Einführung abschließen').click();
@@ -82,7 +82,7 @@ it('meets a user in German on an English system, and goes on in Japanese', async
   // It was read in German, and has stayed on the screen.
   await routines.getByText('何がどの会議で決まったかを記録').waitFor();
   // What the user has turned on keeps its name; what everybody has follows them.
-  await routines.getByRole('button', { name: /^Guten-Morgen-Überblick/ }).waitFor();
+  await routines.getByRole('button', { name: /^Morgenüberblick/ }).waitFor();
   await routines.getByRole('button', { name: /^ToDo/ }).waitFor();
   await page.locator('[data-chat-session-type="routine_chat"]', { hasText: 'ToDo' }).waitFor();
   await shoot(page, 'ja-routines');
