@@ -68,9 +68,9 @@ it('saves the tone as the settings close, and speaks so from then on', async () 
   await shoot(page, 'settings-tone');
   await page.keyboard.press('Escape');
   await closed();
-  expect(await ask(page, 'The Lisbon flight leaves at nine.')).toMatch(/^Captain, noted\./);
+  expect(await ask(page, 'The Lisbon flight leaves at nine.')).toMatch(/^Captain, all right\./);
   page = await (await journey.restart()).page();
-  expect(await ask(page, 'The hotel is called Aurora.')).toMatch(/^Captain, noted\./);
+  expect(await ask(page, 'The hotel is called Aurora.')).toMatch(/^Captain, all right\./);
   await openGeneral();
   await expect.poll(() => tone().inputValue()).toBe('Keep it short and call me Captain.');
 });
