@@ -34,7 +34,9 @@ it('never tells what was taken back without what holds, and gives family a page'
   await answer().getByText('it’s sesame she can’t eat').first().waitFor();
   await shootAll(page, 'corrected-answer');
   await sendMessage(page, 'Ida is a vet in Porto.');
-  await answer().getByText(/^(?:Noted|All right)/).waitFor();
+  await answer()
+    .getByText(/^(?:Noted|All right)/)
+    .waitFor();
   await openLink(page, 'zelu://memory/about-you');
   await section('notes').getByText('No, it’s sesame she can’t eat.').waitFor();
   await shootAll(page, 'corrected-about-you');

@@ -56,7 +56,7 @@ it('meets a user in German on an English system, and goes on in Japanese', async
   await openLink(page, 'zelu://sidekick');
   const routines = page.locator('[data-routine-directory]:visible');
   await routines.getByText('Nach einem Meeting').first().waitFor();
-  await routines.getByText('Hält fest, was in welchem Meeting entschieden wurde').waitFor();
+  await routines.getByText('Notiert Beschlüsse mit ihrem Meeting').waitFor();
   await shoot(page, 'de-routines');
 
   await page.keyboard.press('Control+,');
