@@ -16,6 +16,8 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home, 'mara@example.com');
   page = await journey.start({ LANG: 'en_US.UTF-8' }).page();
   await page.setViewportSize({ width: 1440, height: 900 });
+  // Before that, nobody would follow a link.
+  await page.getByRole('button', { name: 'Memory' }).waitFor();
   await journey.service.control('switch', { answerPace: 1000 });
   await page.evaluate(() => {
     const heard: unknown[] = [];
