@@ -42,7 +42,7 @@ it('never tells what was taken back without what holds, and gives family a page'
   await shootAll(page, 'corrected-about-you');
   await openLink(page, 'zelu://memory/people');
   const person = page.locator('[data-person]').filter({ hasText: 'Ida', ...seen });
-  expect(await person.innerText()).toContain('Sister');
+  await person.getByText('Sister').waitFor();
   await shootAll(page, 'family-list');
   await person.click();
   await section('about').getByText('Your sister').waitFor();

@@ -17,7 +17,7 @@ beforeAll(async () => {
   page = await journey.start({ LANG: 'en_US.UTF-8' }).page();
   await page.setViewportSize({ width: 1440, height: 900 });
   // Before that, nobody would follow a link.
-  await page.getByRole('button', { name: 'Memory' }).waitFor();
+  await page.getByRole('button', { name: 'Memory', exact: true }).waitFor();
   await journey.service.control('switch', { answerPace: 1000 });
   await page.evaluate(() => {
     const heard: unknown[] = [];
