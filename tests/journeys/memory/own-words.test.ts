@@ -67,8 +67,15 @@ it('forgets with a chat what it told', async () => {
   await page.locator('[data-shell-part=chat-session-list]').getByText('I live in Porto').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Delete' }).click();
   await question().getByRole('button', { name: 'Delete' }).click();
-  await openAboutYou();
+  // The page reads its document when it opens, maybe just before the chat has gone.
+  const factsAnew = async () => {
+    await press('For you');
+    await openAboutYou();
+    await page.locator('[data-document-section]').filter({ visible: true }).first().waitFor();
+    await page.waitForTimeout(500);
+    return facts();
+  };
   // What was proposed beside the old home takes its place.
-  await expect.poll(facts).toEqual([EMAIL, 'I live in Lisbon.']);
+  await expect.poll(factsAnew).toEqual([EMAIL, 'I live in Lisbon.']);
   expect(await conflict().count()).toBe(0);
 });
