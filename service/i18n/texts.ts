@@ -34,11 +34,11 @@ const TABLES: Readonly<Record<UiLanguageCode, { toString(): string }>> = {
   'zh-Hant-HK': zhHantHk,
 };
 
-/** By language, in the form of the pages' tables. */
-export const SERVICE_TEXTS = Object.fromEntries(Object.entries(TABLES).map(([code, file]) => [code, tableIn(file)]));
+/** In the form of the pages' tables. */
+const TEXTS_BY_LANGUAGE = Object.fromEntries(Object.entries(TABLES).map(([code, file]) => [code, tableIn(file)]));
 
 const texts = createInstance();
-void texts.init({ ...HOW_TEXTS_ARE_LOOKED_UP, resources: SERVICE_TEXTS, lng: 'en' });
+void texts.init({ ...HOW_TEXTS_ARE_LOOKED_UP, resources: TEXTS_BY_LANGUAGE, lng: 'en' });
 
 /** Plural forms go by the key without their suffix, and with a `count`. */
 type TextKey<Table> = { [K in keyof Table]: K extends `${infer Base}_${'one' | 'other'}` ? Base : K }[keyof Table];
