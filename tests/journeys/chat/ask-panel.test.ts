@@ -22,9 +22,11 @@ const panel = () => page.getByRole('complementary', { name: 'Ask Zelu' });
 const field = () => panel().getByRole('textbox');
 const ask = () => page.locator('[data-detail-page-action=ask-zelu]:visible').click();
 const send = async (text: string) => {
+  const answers = panel().locator('[data-chat-turn=answer]');
+  const before = await answers.count();
   await field().fill(text);
   await page.keyboard.press('Enter');
-  await panel().locator('[data-chat-turn=answer]').last().waitFor();
+  await answers.nth(before).waitFor();
   await panel().getByRole('button', { name: 'Stop replying' }).waitFor({ state: 'detached' });
 };
 

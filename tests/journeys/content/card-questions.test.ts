@@ -102,6 +102,7 @@ it('removes a to-do once that is agreed to, and leaves no button that does nothi
   expect(await button('Remove').count()).toBe(0);
   await shoot(page, 'removed-to-do');
   await openChat('Errands');
+  await otherTime().waitFor();
 });
 
 it('answers again after the service was gone, and says so once', async () => {
