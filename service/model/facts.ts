@@ -1,17 +1,9 @@
-import { numberInWords } from '../../common/numbers-in-words.ts';
 import { plainWords } from '../../common/plain-words.ts';
-import { MONTHS, NUMBERS, ORDINALS, WEEKDAYS } from '../language/date-words.ts';
-import { sentencesOf } from '../language/language.ts';
+import { MONTH, MONTHS, WEEKDAYS } from '../language/date-words.ts';
 import { fold } from '../language/stem.ts';
 import { isFirstName } from '../people/first-names.ts';
 
 /** Tells whether a model keeps to what it was given: names, days and numbers are what it makes up, and what people rely on. */
-
-const TENS =
-  'thirteen fourteen fifteen sixteen seventeen eighteen nineteen twenty thirty forty fifty sixty seventy eighty ninety hundred thousand million billion';
-/** "One", "second" and "may" say other things more often. */
-const OTHER_MEANINGS = new Set(['one', 'two', 'may', 'march']);
-const FIGURES: ReadonlySet<string> = new Set([...NUMBERS, ...TENS.split(' '), ...WEEKDAYS, ...MONTHS]);
 
 const LANGUAGES = ['de', 'es', 'fr', 'it', 'pt'];
 const SUNDAY = Date.UTC(2023, 0, 1);
@@ -29,50 +21,120 @@ const FOREIGN: ReadonlyMap<string, string> = new Map(
   }),
 );
 
+type Forms = readonly (readonly [RegExp, string])[];
+
 /** "The fifteenth" is written "15" as well. */
-const CARDINALS: ReadonlyMap<string, string> = new Map(
-  ORDINALS.flatMap((word, at) => (word.includes('-') ? [] : [[word, numberInWords(String(at + 1))] as const])),
+const ORDINAL_ENDS: Forms = [
+  [/\bfirst\b/g, 'one'],
+  [/\bsecond\b/g, 'two'],
+  [/\bthird\b/g, 'three'],
+  [/\bfifth\b/g, 'five'],
+  [/\beighth\b/g, 'eight'],
+  [/\bninth\b/g, 'nine'],
+  [/\btwelfth\b/g, 'twelve'],
+  [/\b(\w+t)ieth\b/g, '$1y'],
+  [/\b(four|six|seven|ten|eleven|\w+teen)th\b/g, '$1'],
+];
+/** What people say for some numbers. */
+const OTHER_WORDS: Forms = [
+  [/\bhalf past (\w+)\b/g, '$1 thirty $&'],
+  [/\bquarter past (\w+)\b/g, '$1 fifteen $&'],
+  [/\b(?:noon|dozen)\b/g, 'twelve $&'],
+  [/\b(?:both|couple|pair|twice)\b/g, 'two $&'],
+  [/\bhalf an hour\b/g, 'thirty minutes $&'],
+  [/\bfortnight\b/g, 'two weeks $&'],
+  [/\bgrand\b/g, 'thousand'],
+  [/\ban? (?=hundred|thousand|million|dozen)/g, 'one '],
+];
+const change = (text: string, forms: Forms) => forms.reduce((rest, [form, other]) => rest.replace(form, other), text);
+
+/** Signs of other languages stand right beside a number, which `plainWords` leaves as it is. */
+const FIGURE = /\d+(?:[.,]\d+)*/g;
+
+/** Plain words in small letters, with the days and months of other languages as English ones. */
+const inEnglish = (words: string): string =>
+  words
+    .toLowerCase()
+    .replace(FIGURE, (figure) => ` ${plainWords(figure)} `)
+    .replace(/\p{L}+/gu, (word) => FOREIGN.get(word) ?? word);
+
+/** "Four thousand two hundred", however it is written. */
+const numbersAlike = (words: string) => change(words.replace(/-/g, ' '), ORDINAL_ENDS).replace(/ and (?=\w+)/g, ' ');
+
+const UNIT = 'zero|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|\\w+teen|one';
+const TEN = 'twenty|thirty|forty|fifty|sixty|seventy|eighty|ninety';
+const SCALE = 'hundred|thousand|million|billion';
+const NUMBER = new RegExp(`\\b(?:${UNIT}|${TEN}|${SCALE})(?: (?:${UNIT}|${TEN}|${SCALE}))*\\b`, 'g');
+
+/** "Five" isn't said with "twenty-five", nor "four" with "four thousand". */
+const holdsNumber = (source: string, number: string) => new RegExp(`(?<!(?:${TEN}) )\\b${number}\\b(?! (?:${SCALE}))`).test(source);
+
+const isOften = (month: string) => /^ma/.test(month);
+/** "May" and "March" are mostly other words, but for "the twelfth of May". */
+const DAY = new RegExp(
+  `\\b(?:${[...WEEKDAYS, ...MONTHS.filter((month) => !isOften(month)), 'today', 'tonight', 'tomorrow', 'yesterday'].join('|')})\\b|(?<=\\b(?:\\w+(?:st|nd|rd|th) of|${UNIT}|${TEN}) )(?:${MONTHS.filter(isOften).join('|')})\\b`,
+  'g',
 );
 
-const WORD = /[\p{L}\p{M}\p{N}]+/gu;
-const NUMBER = /\d+(?:[.,]\d+)*/g;
-const inEnglish = (text: string) => text.replace(/[\p{L}-]+/gu, (word) => FOREIGN.get(word.toLowerCase()) ?? word);
-const saidIn = (text: string): string[] => (fold(plainWords(text)).match(WORD) ?? []).map((word) => CARDINALS.get(word) ?? word);
-
-/** "12. Mai", "May 12" */
-const DATED = /\d\.? (?:may|march)\b|\b(?:may|march) \d/gi;
-
-function figuresIn(text: string): string[] {
-  const english = inEnglish(text);
-  // Signs of other languages stand right beside a number.
-  const numbers = (english.match(NUMBER) ?? []).flatMap(saidIn);
-  const months = (english.match(DATED) ?? []).flatMap(saidIn).filter((word) => MONTHS.includes(word));
-  const others = saidIn(english).filter((word) => !OTHER_MEANINGS.has(word) && (FIGURES.has(word) || /\d/.test(word)));
-  return [...numbers, ...months, ...others];
-}
-
-/** German writes all nouns large. */
+/** Words with a capital within their sentence. */
+const CAPITALS = /(?<=[\p{L}\p{N},;’'”")] |\b(?:Mrs?|Ms|Dr)\. )\p{Lu}[\p{L}\p{M}\p{N}-]+/gu;
+/** It writes all nouns large. */
 const GERMAN = /(?<!\p{L})(?:der|die|das|und|ist|sind|nicht|wir|ihr|ein|eine|für|mit|wird|werden)(?!\p{L})/u;
 
-/** Capitals in the middle of a sentence, and first names anywhere. */
 function namesIn(text: string): string[] {
-  const isGerman = GERMAN.test(text);
-  return sentencesOf(text).flatMap((sentence) =>
-    (sentence.match(/\p{L}[\p{L}\p{M}]*/gu) ?? []).filter(
-      (word, at) =>
-        /^\p{Lu}/u.test(word) && word !== 'I' && !FOREIGN.has(word.toLowerCase()) && (isFirstName(word) || (at > 0 && !isGerman)),
-    ),
-  );
+  const names = GERMAN.test(text) ? [] : (text.match(CAPITALS) ?? []);
+  const firstNames = (text.match(/\p{Lu}[\p{L}\p{M}]+/gu) ?? []).filter(isFirstName);
+  return [...new Set([...names, ...firstNames])].filter((word) => !FOREIGN.has(word.toLowerCase()));
+}
+
+interface Facts {
+  readonly names: readonly string[];
+  readonly days: readonly string[];
+  readonly numbers: readonly string[];
+}
+
+function factsIn(text: string): Facts {
+  const words = inEnglish(plainWords(text));
+  // "That one" counts nothing.
+  const numbers = (numbersAlike(words).match(NUMBER) ?? []).filter((number) => number !== 'one');
+  return { names: namesIn(text), days: [...new Set(words.match(DAY))], numbers: [...new Set(numbers)] };
+}
+
+/** Those of the facts that stand in these words. People are often called by their names long before: `all` are the words of everything. */
+function standing({ names, days, numbers }: Facts, said: string, all = said): Facts {
+  const source = change(inEnglish(said).replace(/-/g, ' '), OTHER_WORDS);
+  const sourceNumbers = numbersAlike(source);
+  const words = ` ${fold(all)}`;
+  const isNamed = (name: string) =>
+    fold(plainWords(name))
+      .split(/[ -]/)
+      .every((word) => words.includes(` ${word.replace(/s$/, '')}`));
+  return {
+    names: names.filter(isNamed),
+    days: days.filter((day) => source.includes(day)),
+    numbers: numbers.filter((number) => holdsNumber(sourceNumbers, number)),
+  };
+}
+
+const count = ({ names, days, numbers }: Facts): number => names.length + days.length + numbers.length;
+
+/** Whether all names, days and numbers of a text stand in the plain words that it was made of. */
+export function isHeldIn(text: string, said: string, all?: string): boolean {
+  const facts = factsIn(text);
+  return count(standing(facts, said, all)) === count(facts);
 }
 
 /** How many of a text's names, days and numbers stand in another one. */
-export function sharedFacts(text: string, other: string): number {
-  const said = new Set([...saidIn(inEnglish(other)), ...figuresIn(other)]);
-  return new Set([...figuresIn(text), ...namesIn(text).map(fold)].filter((fact) => said.has(fact))).size;
-}
+export const sharedFacts = (text: string, other: string): number => count(standing(factsIn(text), plainWords(other)));
 
-/** Whether a text names somebody, a day or a number that isn't in what it was made of. */
-export function inventsFacts(text: string, given: string): boolean {
-  const [figures, words] = [new Set(figuresIn(given).concat(saidIn(given))), new Set(fold(given).match(WORD) ?? [])];
-  return figuresIn(text).some((figure) => !figures.has(figure)) || namesIn(text).some((name) => !words.has(fold(name)));
-}
+const DATE = new RegExp(
+  `(?:the )?(?:(${MONTH}) (\\d{1,2})|(\\d{1,2})(?:st|nd|rd|th)?(?: of)? (${MONTH}))(?:st|nd|rd|th)?(?!\\p{L}|\\d)`,
+  'giu',
+);
+const ordinal = (day: string) => `${day}${['st', 'nd', 'rd'][Number(/(?<!1)[123]$/.exec(day)?.[0]) - 1] ?? 'th'}`;
+
+/** "The 25th" for "December 25", where nobody has said the month. */
+export const withoutUnsaidMonths = (line: string, said: string): string =>
+  line.replace(DATE, (date, month = '', day = '', dayBefore = '', monthAfter = '') =>
+    said.toLowerCase().includes((month || monthAfter).toLowerCase()) ? date : `the ${ordinal(day || dayBefore)}`,
+  );

@@ -2,7 +2,7 @@ import { withCapitals } from '../../common/spoken-words.ts';
 import { written } from '../language/talk/spoken-sentences.ts';
 import { namesIn, withNames } from '../language/written-words.ts';
 import { type Speech, sayingsIn } from '../listening/transcripts.ts';
-import { isHeldIn, withoutUnsaidMonths } from './held-in.ts';
+import { isHeldIn, withoutUnsaidMonths } from '../model/facts.ts';
 import type { Note, NoteKind } from './notes.ts';
 
 /** What a language model has answered, read line by line: a careless one loses no more than the lines in which it was. */

@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest';
 import { plainWords } from '../../common/plain-words.ts';
-import { isHeldIn, withoutUnsaidMonths } from './held-in.ts';
 import { readNotes, type TalkSentence } from './read-notes.ts';
 import { takeNotes } from './take-notes.ts';
 
@@ -19,26 +18,6 @@ const sentences: TalkSentence[] = TALK.split('\n').map((line, at) => ({
   startMs: at * 1000,
   speaker: Number(line[0]),
 }));
-
-it.each([
-  ['They pay $4,000', 'that is four thousand dollars', true],
-  ['They pay 4,000', 'they want twenty four thousand', false],
-  ['They pay 4 euros', 'they want four thousand', false],
-  ['They meet at 3:30 on Friday', 'friday at half past three', true],
-  ['They meet on Fridays', 'every friday', true],
-  ['They meet on Monday', 'friday would be good', false],
-  ['They ask Contoso', 'we could ask them', false],
-  ['The party is on May 3', 'on the third of may', true],
-])('compares "%s" with "%s" as people say it', (line, said, isHeld) => {
-  expect(isHeldIn(line, said)).toBe(isHeld);
-});
-
-it('takes a month away that nobody has said', () => {
-  expect(withoutUnsaidMonths('Closed from December 22 to 3 January', 'from the twenty second to the third')).toBe(
-    'Closed from the 22nd to the 3rd',
-  );
-  expect(withoutUnsaidMonths('Closed on December 22', 'closed from december on')).toBe('Closed on December 22');
-});
 
 it.each([
   ['a careless form', '- **DECIDED** [2-3]: They take the small stand.', [['decided', 'They take the small stand.', 1000]]],

@@ -1,6 +1,6 @@
 import { plainWords } from '../../common/plain-words.ts';
+import { isHeldIn } from '../model/facts.ts';
 import type { LanguageModel } from '../model/language-model.ts';
-import { isHeldIn } from './held-in.ts';
 import type { Note, Notes } from './notes.ts';
 import { cleanText, readNotes, splitPlaces, type TalkSentence, titleIn } from './read-notes.ts';
 import { countWords } from './text.ts';
