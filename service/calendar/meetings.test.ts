@@ -291,7 +291,8 @@ it('prepares a meeting with what was said before, and takes nothing in an invita
   );
   const session = listen();
   wait(30 * MINUTE);
-  await context.recapTodos.suggest(session, await spoken(['i will send you the numbers tomorrow'], context.reader));
+  const speech = await spoken(['i will send you the numbers tomorrow'], context.reader);
+  await context.recapTodos.suggestNew(session, await context.recapTodos.find(session, speech));
   tell(session, 'The printer is broken.', ['Who calls the shop?']);
 
   const meeting = context.calendar.between(account, now + HOUR, now + 4 * HOUR)[0]!;

@@ -21,11 +21,11 @@ export class NoteTaker {
     this.#onNoted = onNoted;
   }
 
-  /** Has notes taken of what a recap covers, unless that was done or is being done. */
-  begin(recap: Recap, sentences: readonly TalkSentence[], known: number): void {
+  /** Has notes taken of what a recap covers, unless that is being done. `onFailure` hears when there will be none. */
+  begin(recap: Recap, sentences: readonly TalkSentence[], onFailure: () => void): void {
     const { model, recaps } = this.#sources;
     const { length } = sentences;
-    if (!model || length === known || this.#given.get(recap.key) === length) return;
+    if (!model || this.#given.get(recap.key) === length) return;
     this.#given.set(recap.key, length);
     recaps.note(recap, { is_noted: 0 });
     const find = () => (this.#sources.store.open ? recaps.find(recap.account, recap) : undefined);
@@ -48,6 +48,7 @@ export class NoteTaker {
         if (!current) return;
         recaps.note(recap, { is_noted: 1 });
         if (current.notes !== recap.notes) this.#onNoted(current);
+        else onFailure();
       })
       .catch((failure) => logger.error('What was noted of a recap is lost:', failure));
   }

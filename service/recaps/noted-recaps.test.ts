@@ -121,11 +121,13 @@ it('stays as it was when the model fails, and a service that starts again asks f
   await written(1);
   await vi.waitFor(() => expect(server.asked).toHaveLength(1), WRITING);
   const { body } = recap();
+  expect(todos()).toEqual([]);
   context.close();
   answer = () => ({ fault: 'breaks-off', after: NOTES });
   start();
   await vi.waitFor(() => expect(recap().is_noted).toBe(1), WRITING);
   expect(recap()).toMatchObject({ body, notes: '', content_version: 1 });
+  await vi.waitFor(() => expect(todos().map(({ content }) => content)).toContain('Speaker 2: order the small stand'), WRITING);
   expect(server.asked).toHaveLength(2);
 });
 

@@ -46,21 +46,24 @@ export class RecapTodos {
     );
   }
 
-  /** What there was to be done by the moment at which it was said, but for what only its speaker can call so. */
-  tasksOf(session: Session): ReadonlyMap<number, string> {
+  /**
+   * What there was to be done by the moment at which it was said, but for what only its speaker can call so. `found` may not be
+   * suggested yet.
+   */
+  tasksOf(session: Session, found: readonly SaidTask[]): ReadonlyMap<number, string> {
     const { store, routines } = this.#sources;
-    const found = routines.outputs.ofListening(session).filter(({ type, state }) => type === 'todo' && state !== 'withdrawn');
+    const told = routines.outputs.ofListening(session).filter(({ type, state }) => type === 'todo' && state !== 'withdrawn');
     const own = store.prepare<[number], { start_ms: number; task: string }>('SELECT start_ms, task FROM recap_todo WHERE listening = ?');
-    const clear = [...found, ...own.all(session.id)].filter(({ task }) => !/\b(?:me|my|you|your)\b/iu.test(task));
+    const all = [...told, ...found.map(({ task, said }) => ({ task, start_ms: said.startMs })), ...own.all(session.id)];
+    const clear = all.filter(({ task }) => !/\b(?:me|my|you|your)\b/iu.test(task));
     return new Map(clear.map(({ start_ms, task }) => [start_ms, task]));
   }
 
-  /** Looks for what was to be done where the routine didn't. `speech` is in the order of the session. */
-  async suggest(session: Session, speech: readonly Speech[]): Promise<void> {
+  /** What was to be done by the rules of the service, where the routine didn't look for it. `speech` is in the order of the session. */
+  async find(session: Session, speech: readonly Speech[]): Promise<SaidTask[]> {
     const { routines, efforts, reader } = this.#sources;
     const isPaused = !routines.atWork(session.account).some(({ plan }) => plan.jobs.includes('promises'));
-    if (!isPaused && efforts.paceOf(session.id) !== Infinity) return;
-    await this.suggestNew(session, await tasksIn(sayingsIn(speech), reader));
+    return isPaused || efforts.paceOf(session.id) === Infinity ? tasksIn(sayingsIn(speech), reader) : [];
   }
 
   /** Suggests those that nobody has suggested yet. */
@@ -72,6 +75,7 @@ export class RecapTodos {
     const keep = store.prepare('INSERT INTO recap_todo (listening, task, account, start_ms, todo) VALUES (?, ?, ?, ?, ?)');
     for (const { task, kind, said } of await newTasks(tasks, [...told, ...own], reader)) {
       await nextTurn();
+      if (!store.open) return;
       broker.commit(() => {
         const { id_str } = spokenTodos.suggest(session, { task, kind, ...said });
         keep.run(session.id, task, session.account, said.startMs, id_str);

@@ -15,6 +15,7 @@ import { nameAsMeeting } from './meeting-names.ts';
 import { NoteTaker } from './note-taker.ts';
 import { chaptersOf, type NamesOfSpeakers, type Notes, tasksOf, textOf } from './notes.ts';
 import { sentencesOf } from './read-notes.ts';
+import type { SaidTask } from './recap-todos.ts';
 import type { Recap, RecapName } from './recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from './speech.ts';
 import type { SpokenSentence } from './statements.ts';
@@ -243,7 +244,7 @@ export class RecapWriter {
   }
 
   async #make(session: Session, recap: Recap): Promise<void> {
-    const { transcripts, recaps, recapTodos, takeFailure } = this.#sources;
+    const { transcripts, recaps, recapTodos, model, takeFailure } = this.#sources;
     const { account } = session;
     if (takeFailure()) return void recaps.change(recap, { status: 'failed', failure_reason: 'refused' });
     const all = transcripts.of(account, session.id);
@@ -260,20 +261,32 @@ export class RecapWriter {
     const speech = all.filter(({ startMs }) => isWithin(stretch, startMs));
     const clear = understoodIn(speech);
     await nextTurn();
-    await recapTodos.suggest(session, clear);
-    await nextTurn();
     const notes: Notes | undefined = recap.notes ? JSON.parse(recap.notes) : undefined;
-    const text = notes ? await this.#tell(session, recap, notes, speech) : await this.#quote(session, speech, clear, all);
+    const sentences = sentencesOf(clear);
+    const isNoted = notes?.sentences === sentences.length;
+    const tasks = isNoted ? [] : await recapTodos.find(session, clear);
     await nextTurn();
+    const text = notes ? await this.#tell(session, recap, notes, speech) : await this.#quote(session, speech, clear, all, tasks);
+    await nextTurn();
+    // A language model knows better what there is to be done, and tells it within minutes.
+    const isAsked = model !== undefined && !isNoted && text.content_state === 'substantive';
+    const suggest = () => recapTodos.suggestNew(session, tasks);
+    if (!isAsked) await suggest();
     this.#keep(session, recap, text);
-    if (text.content_state === 'substantive') this.#notes.begin(recap, sentencesOf(clear), notes?.sentences ?? 0);
+    if (isAsked) this.#notes.begin(recap, sentences, () => this.#run(session.account, session.id, suggest));
   }
 
   /** What Zelu writes by itself. */
-  async #quote(session: Session, speech: readonly Speech[], clear: readonly Speech[], all: readonly Speech[]): Promise<WholeText> {
+  async #quote(
+    session: Session,
+    speech: readonly Speech[],
+    clear: readonly Speech[],
+    all: readonly Speech[],
+    tasks: readonly SaidTask[],
+  ): Promise<WholeText> {
     const chapters = this.#chaptersOf(session, speech);
     await nextTurn();
-    const text = await writeRecap(chapters, this.#sources.recapTodos.tasksOf(session));
+    const text = await writeRecap(chapters, this.#sources.recapTodos.tasksOf(session, tasks));
     await nextTurn();
     return { ...text, next_steps: text.content_state === 'substantive' ? await openQuestions(clear, all) : [] };
   }
