@@ -72,6 +72,14 @@ it.each([
   expect(await say('When is the garden party?')).toMatch(new RegExp(`^${lead}\\n\\n> <quote>The garden party is on the 12th`));
 });
 
+it('finds what was said in English for a question in another language, and translates no English one', async () => {
+  answer = ({ messages }) => (messages[0]?.content.includes('translate') ? 'Who brings the chairs?' : 'Carla bringt vier Stühle mit.');
+  expect(await say('Wer bringt die Stühle mit?')).toMatch(/^Carla bringt vier Stühle mit\.\n\n> <quote>The garden party/);
+  expect(server.asked).toHaveLength(2);
+  await say('Who brings the chairs?');
+  expect(server.asked).toHaveLength(3);
+});
+
 it('answers as without a model where that fails, and says so where a text breaks off', async () => {
   const asked = 'Write a poem about the garden party';
   answer = () => ({ fault: 'refuses' });

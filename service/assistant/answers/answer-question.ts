@@ -18,6 +18,7 @@ import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
 import type { Kind } from '../wanted.ts';
 import { answerInWords } from './answer-in-words.ts';
+import { inEnglish } from './in-english.ts';
 import { judge, type Verdict, withoutRepeated } from './judge-findings.ts';
 import { type Before, readQuestion, type Sought } from './read-question.ts';
 
@@ -38,18 +39,19 @@ function judgeKind(findings: readonly Finding[], sought: Sought, kind: Kind | un
 /** What they find has come from connected apps. */
 const OF_APPS: ReadonlySet<string> = new Set([searchCalendar, searchCorrespondence].map(({ name }) => name));
 
-/** Looks through all that the user has, and quotes what fits. */
+/** Looks through all that the user has, and quotes what fits. What is `translated` counts where the user's own words find nothing good. */
 async function search(
   request: Request,
-  sought: readonly Sought[],
+  asked: readonly Sought[],
+  translated: readonly Sought[],
   searches: readonly Search[],
   sources: Sources,
   reply: Reply,
 ): Promise<void> {
-  const weighed = sought.flatMap(({ weights }) => [...weights]).toSorted(([, one], [, other]) => other - one);
+  const weighed = [...asked, ...translated].flatMap(({ weights }) => [...weights]).toSorted(([, one], [, other]) => other - one);
   const words = [...new Set(weighed.map(([word]) => word))];
   const inquiry = inquiryOf(request, words);
-  const own = sought.flatMap((each) => each.own);
+  const own = asked.flatMap((each) => each.own);
   const subject = titleOf([...new Set(own.length > 0 ? own : words)].join(' '));
   const found: Finding[] = [];
   for (const { name, place, find } of searches) {
@@ -58,7 +60,10 @@ async function search(
     const findings = await withStep(reply, { name, title, summarize }, () => find(inquiry, sources));
     found.push(...(OF_APPS.has(name) ? findings.map((finding) => ({ ...finding, isOfApps: true })) : findings));
   }
-  const verdicts = sought.map((each) => judgeKind(found, each, request.wanted.kind));
+  const judgeAll = (all: readonly Sought[]) => all.map((each) => judgeKind(found, each, request.wanted.kind));
+  const isAnswered = translated.length === 0 || judgeAll(asked).some(({ isGood }) => isGood);
+  const sought = isAnswered ? asked : translated;
+  const verdicts = judgeAll(sought);
   const findings = withoutRepeated(verdicts.flatMap((verdict) => verdict.findings.slice(0, request.isShort ? 1 : undefined)));
   // "What about the logo, did he like it?" What only points can't tell whether it was answered.
   const isOnlyPointing = sought.every(({ isTelling }) => !isTelling);
@@ -129,6 +134,8 @@ export async function answerQuestion(request: Request, readable: readonly Attach
   }
   const missing = readable.length > 0 || usual === QUICK_SEARCHES ? undefined : missingApp(text, request.account, sources);
   const offer = missing && (await offerApp(missing, request, reply));
-  await search(request, sought, readable.length > 0 ? [searchFiles] : usual, sources, reply);
+  const english = usual === QUICK_SEARCHES ? undefined : await inEnglish(request, sources, reply.signal);
+  const translated = english ? await readQuestion(english, { asked: '', quoted: '' }, sources.reader) : [];
+  await search(request, sought, translated, readable.length > 0 ? [searchFiles] : usual, sources, reply);
   if (offer) await reply.write(`\n\n${offer}`);
 }
