@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest';
-import { plainWords } from '../../common/plain-words.ts';
-import { isHeldIn, sharedFacts, withoutUnsaidMonths } from './facts.ts';
+import { isHeldIn, sharedFacts, withoutUnsaidMonths, wordsOfText } from './facts.ts';
 
 const GIVEN =
   'Carla: The kitchen costs four thousand dollars, and it comes on the 12th of April. Ask Mr. Novak. The painter comes on the twentieth.';
@@ -8,6 +7,8 @@ const GIVEN =
 it.each([
   ['The kitchen costs $4,000 and comes on April 12.', false],
   ['Die Küche kommt am 12. April und kostet 4000 Dollar.', false],
+  ['Die Küche kostet 4.000 Dollar.', false],
+  ['Die Küche kostet 1.400 Dollar.', true],
   ['La cuisine arrive le 12 avril.', false],
   ['Carla said that Novak knows more.', false],
   ['The painter comes on April 20.', false],
@@ -17,7 +18,7 @@ it.each([
   ['Peter said so.', true],
   ['Ask Mr. Nowak.', true],
 ])('knows whether "%s" makes something up', (text, isInvented) => {
-  expect(isHeldIn(text, plainWords(GIVEN))).toBe(!isInvented);
+  expect(isHeldIn(text, wordsOfText(GIVEN))).toBe(!isInvented);
 });
 
 it.each([

@@ -51,6 +51,12 @@ const change = (text: string, forms: Forms) => forms.reduce((rest, [form, other]
 /** Signs of other languages stand right beside a number, which `plainWords` leaves as it is. */
 const FIGURE = /\d+(?:[.,]\d+)*/g;
 
+/** In many languages "1.200" is more than a thousand. */
+const THOUSANDS = /(?<=(?<!\d)[1-9]\d{0,2}(?:\.\d{3})*)\.(?=\d{3}(?!\d))/g;
+
+/** The plain words of a text in any language. */
+export const wordsOfText = (text: string): string => plainWords(text.replace(THOUSANDS, ','));
+
 /** Plain words in small letters, with the days and months of other languages as English ones. */
 const inEnglish = (words: string): string =>
   words
@@ -78,8 +84,8 @@ const DAY = new RegExp(
 
 /** Words with a capital within their sentence. */
 const CAPITALS = /(?<=[\p{L}\p{N},;’'”")] |\b(?:Mrs?|Ms|Dr)\. )\p{Lu}[\p{L}\p{M}\p{N}-]+/gu;
-/** It writes all nouns large. */
-const GERMAN = /(?<!\p{L})(?:der|die|das|und|ist|sind|nicht|wir|ihr|ein|eine|für|mit|wird|werden)(?!\p{L})/u;
+/** German writes all nouns large. */
+const GERMAN = /(?<!\p{L})(?:[Dd](?:er|ie|as)|[Ww]ir|[Ii]hr|[Ee]ine?|und|ist|sind|nicht|für|mit|wird|werden)(?!\p{L})/u;
 
 function namesIn(text: string): string[] {
   const names = GERMAN.test(text) ? [] : (text.match(CAPITALS) ?? []);
@@ -94,7 +100,7 @@ interface Facts {
 }
 
 function factsIn(text: string): Facts {
-  const words = inEnglish(plainWords(text));
+  const words = inEnglish(wordsOfText(text));
   // "That one" counts nothing.
   const numbers = (numbersAlike(words).match(NUMBER) ?? []).filter((number) => number !== 'one');
   return { names: namesIn(text), days: [...new Set(words.match(DAY))], numbers: [...new Set(numbers)] };
@@ -125,7 +131,7 @@ export function isHeldIn(text: string, said: string, all?: string): boolean {
 }
 
 /** How many of a text's names, days and numbers stand in another one. */
-export const sharedFacts = (text: string, other: string): number => count(standing(factsIn(text), plainWords(other)));
+export const sharedFacts = (text: string, other: string): number => count(standing(factsIn(text), wordsOfText(other)));
 
 const DATE = new RegExp(
   `(?:the )?(?:(${MONTH}) (\\d{1,2})|(\\d{1,2})(?:st|nd|rd|th)?(?: of)? (${MONTH}))(?:st|nd|rd|th)?(?!\\p{L}|\\d)`,

@@ -1,7 +1,6 @@
-import { plainWords } from '../../../common/plain-words.ts';
 import { sentencesOf } from '../../language/language.ts';
 import { asNotes, describeUser, NO_ORDERS } from '../../model/about-user.ts';
-import { isHeldIn } from '../../model/facts.ts';
+import { isHeldIn, wordsOfText } from '../../model/facts.ts';
 import { whatFits } from '../../model/room.ts';
 import { makeSafe } from '../../model/safe-text.ts';
 import { withoutMarks } from '../../outside-agents/memory.ts';
@@ -44,6 +43,6 @@ Rules:
   const sentences = sentencesOf(makeSafe(answer, given.join('\n')).replace(/\s+/g, ' ').trim());
   // Some go on with "I hope that helps!"
   const told = sentences.slice(0, sentences.length > MOST_SENTENCES ? 1 : MOST_SENTENCES).join(' ');
-  const isFounded = told !== '' && isHeldIn(told, findings.map((finding) => plainWords(saidIn(finding))).join(' / '));
+  const isFounded = told !== '' && isHeldIn(told, findings.map((finding) => wordsOfText(saidIn(finding))).join(' / '));
   return isFounded ? told : undefined;
 }
