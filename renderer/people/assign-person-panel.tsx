@@ -5,7 +5,6 @@ import X from 'lucide-react/icons/x';
 import { type KeyboardEvent, memo, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isVisibleText } from '../../common/visible-text.ts';
-import { Avatar } from '../ui/avatars/avatar.tsx';
 import { Button } from '../ui/controls/button.tsx';
 import { BareInput } from '../ui/controls/field.tsx';
 import { IconButton } from '../ui/controls/icon-button.tsx';
@@ -16,8 +15,9 @@ import { DialogChrome } from '../ui/dialogs/dialog-chrome.tsx';
 import { isComposing } from '../ui/input-method.ts';
 import { useLatest } from '../use-latest.ts';
 import styles from './assign-person-panel.module.css';
+import { MatchAvatar } from './match-avatar.tsx';
 import { currentMatch, leadWithSelected } from './person-rows.ts';
-import { type AssignMatch, assignTargetMatchId, personSeed } from './speaker-targets.ts';
+import { type AssignMatch, assignTargetMatchId } from './speaker-targets.ts';
 import { usePersonSearch } from './use-person-search.ts';
 
 export interface AssignPersonPanelProps {
@@ -242,7 +242,7 @@ function PersonRow({ id, match, selected, marked, blocked, running, onMark, onPi
           <UserRoundPlus {...iconStroke(16)} aria-hidden />
         </span>
       ) : (
-        <Avatar size={28} name={displayName} seedKey={personSeed(match.id)} />
+        <MatchAvatar size={28} match={match} />
       )}
       <span className={styles.name}>{kind === 'create' ? t('listening.assignPerson.create', { name: displayName }) : displayName}</span>
       {badge === 'me' && <Tag>{t('listening.peopleCard.badge.me')}</Tag>}

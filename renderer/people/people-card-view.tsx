@@ -1,12 +1,11 @@
 import ChevronDown from 'lucide-react/icons/chevron-down';
 import type { CardAppearance } from '../content/cards/card-context.ts';
 import { CardActions, CardButton, CardHeader, CardInner } from '../content/cards/frame/card-frame.tsx';
-import { Avatar } from '../ui/avatars/avatar.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { Tag } from '../ui/controls/tag.tsx';
 import { Card } from '../ui/surfaces/card.tsx';
+import { MatchAvatar } from './match-avatar.tsx';
 import styles from './people-card.module.css';
-import { personSeed } from './speaker-targets.ts';
 
 /** "expired": the session has ended without an answer. "unavailable": whether it still runs isn't known. */
 export type PeopleCardStatus = 'editable' | 'assigned' | 'expired' | 'unavailable';
@@ -50,7 +49,7 @@ export function PeopleCardView({ selected, status = 'editable', busy, appearance
           disabled={busy || !isEditable}
           onClick={card.onOpenPicker}
         >
-          {selected && <Avatar size={20} name={selected.displayName} seedKey={personSeed(selected.id)} />}
+          {selected && <MatchAvatar size={20} match={selected} />}
           <span className={styles.name}>{selected?.displayName ?? '—'}</span>
           {selected?.badge && <Tag>{card.badgeLabel(selected.badge)}</Tag>}
           {isEditable && <ChevronDown {...iconStroke(14)} aria-hidden />}

@@ -1,5 +1,4 @@
 import { zeluServerSdk } from '../../common/server/runtime.ts';
-import { personIdentity } from '../ui/avatars/identity.ts';
 
 /** Whom a speaker can be: the people that the account knows, the user, or somebody new. */
 
@@ -18,10 +17,7 @@ export interface AssignMatch {
 }
 
 export const labelMatchId = (labelId: string): string => `label:${labelId}`;
-const SELF_MATCH_ID = 'people_self:self';
-
-/** What the colour of a person hangs on: the same in lists, cards and transcripts. */
-export const personSeed = (matchId: string): string => matchId.replace(/^label:(.*)$/, (_, id: string) => personIdentity(id));
+export const SELF_MATCH_ID = 'people_self:self';
 
 /** The row that stands for this choice. */
 export function assignTargetMatchId(target: AssignTarget): string {

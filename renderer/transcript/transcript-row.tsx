@@ -16,8 +16,8 @@ export const TranscriptRow = memo(function TranscriptRow({
 }) {
   const { t } = useTranslation();
   const assign = onAssignSpeaker && row.canAssign ? () => onAssignSpeaker(row) : undefined;
-  const { speakerIndex, speakerLabelId, speakerLabel } = row;
-  const avatar = <TranscriptSpeakerAvatar {...{ speakerIndex, speakerLabelId, speakerLabel }} />;
+  const { speakerIndex, speakerLabelId, speakerLabel, isUser } = row;
+  const avatar = <TranscriptSpeakerAvatar {...{ speakerIndex, speakerLabelId, speakerLabel, isUser }} />;
   return (
     <article className={styles.row} data-transcript-row data-side={row.side}>
       {assign ? (

@@ -9,7 +9,7 @@ beforeAll(startI18n);
 const rowOf = (item: object, sessionStartAt = 0) => {
   const page = normalizeTranscriptPage({
     items: [{ text: 'Yes', absolute_start_ms: 1500, absolute_end_ms: 2000, speaker: 'A', speaker_index: 2, ...item }],
-    speakers: { ' A ': ' Ana ', B: ' ' },
+    speakers: { ' A ': ' Ana ', B: ' ', C: 'Mara' },
     speaker_bindings: [
       { asr_label: 'A', label_id: 'p1' },
       { asr_label: 'B', label_id: 7 },
@@ -19,11 +19,12 @@ const rowOf = (item: object, sessionStartAt = 0) => {
 };
 
 it.each([
-  ['a known person', {}, { speakerLabel: 'Ana', speakerLabelId: 'p1', speakerIndex: 2, canAssign: true, key: 'row-1500-' }],
+  ['a known person', {}, { speakerLabel: 'Ana', speakerLabelId: 'p1', isUser: false, speakerIndex: 2, canAssign: true, key: 'row-1500-' }],
+  ['the user', { speaker: 'C' }, { speakerLabel: 'Mara', speakerLabelId: undefined, isUser: true }],
   [
     'a name from the meeting',
     { speaker: 'B', speaker_name: 'Ben' },
-    { speakerLabel: 'Ben', meetingName: 'Ben', speakerLabelId: undefined },
+    { speakerLabel: 'Ben', meetingName: 'Ben', speakerLabelId: undefined, isUser: false },
   ],
   ['an empty name', { speaker_name: '' }, { speakerLabel: 'Speaker 2', meetingName: undefined }],
   ['nobody known', { speaker: 'speaker_unknown' }, { speakerLabel: 'Speaker', speakerIndex: 0, canAssign: false }],

@@ -18,6 +18,8 @@ export interface RecapTranscriptRow {
   readonly speakerId?: string;
   /** The person that the speaker was found to be. */
   readonly speakerLabelId?: string;
+  /** It is the user, though nobody has said so. */
+  readonly isUser?: boolean;
   /** What the meeting's program calls the speaker, as long as no person is known. */
   readonly meetingName?: string;
   readonly segmentId?: string;
@@ -47,6 +49,8 @@ export function buildTranscriptRows({ items, speakers, speakerBindings }: Transc
       speakerLabel: (item.speaker_name ?? (known && speakers.get(known))) || unnamed(speakerIndex),
       speakerId,
       speakerLabelId,
+      // Nobody else has a name without being a known person.
+      isUser: !speakerLabelId && !item.speaker_name && known !== undefined && speakers.has(known),
       meetingName: speakerLabelId ? undefined : item.speaker_name || undefined,
       segmentId: item.segment_id,
       canAssign: speakerId !== undefined && (!isUnknown || item.segment_id !== undefined),

@@ -1,6 +1,8 @@
 import Pencil from 'lucide-react/icons/pencil';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { ownLabelId } from '../../common/speakers.ts';
+import { useSignedInAccountId } from '../server/auth-state.tsx';
 import { Avatar } from '../ui/avatars/avatar.tsx';
 import { personIdentity, speakerAvatarColor, speakerAvatarMark } from '../ui/avatars/identity.ts';
 import { classNames } from '../ui/class-names.ts';
@@ -11,12 +13,14 @@ import styles from './transcript-speaker.module.css';
 
 const AVATAR_SIZE = 20;
 
-type Speaker = Pick<RecapTranscriptRow, 'speakerIndex' | 'speakerLabelId' | 'speakerLabel'>;
+type Speaker = Pick<RecapTranscriptRow, 'speakerIndex' | 'speakerLabelId' | 'speakerLabel' | 'isUser'>;
 
 /** A known person has the colour that lists of people give them. */
-export function TranscriptSpeakerAvatar({ speakerIndex, speakerLabelId, speakerLabel }: Speaker) {
-  const look = speakerLabelId
-    ? { name: speakerLabel, seedKey: personIdentity(speakerLabelId) }
+export function TranscriptSpeakerAvatar({ speakerIndex, speakerLabelId, speakerLabel, isUser = false }: Speaker) {
+  const account = useSignedInAccountId();
+  const labelId = speakerLabelId ?? (isUser && account !== null ? ownLabelId(account) : undefined);
+  const look = labelId
+    ? { name: speakerLabel, seedKey: personIdentity(labelId) }
     : { initial: speakerAvatarMark(speakerIndex), fill: speakerAvatarColor(speakerIndex) };
   return <Avatar size={AVATAR_SIZE} {...look} />;
 }

@@ -633,7 +633,7 @@ it('answers a question to a routine from what it has found in the session', asyn
   transcripts.add(session, [waiting]);
   routines.outputs.add(session, followUp!.id, 'todo', waiting, { task: 'write to ben', kind: 'promise' });
   const answer = await say(followUp!.question);
-  for (const words of ['I will call anna', 'Speaker 2: I will write to ben']) expect(answer).toContain(words);
+  for (const words of ['I will call anna', 'Speaker 2: <quote>I will write to ben']) expect(answer).toContain(words);
   expect(inCard()).toEqual(['Call Anna']);
   expect(await say('When do you run?', { routineIds: [keeper!.id] })).toContain('runs while you listen');
 });

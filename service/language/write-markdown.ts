@@ -31,15 +31,26 @@ export const asDrawn = (line: string): string => readSigns(line.replace(/\[([^\]
 
 export const quote = (text: string): string => `<quote>${plain(text)}</quote>`;
 
+export interface Remark {
+  readonly speaker?: string | undefined;
+  readonly text: string;
+}
+
+/** "Ana: On Friday", for those who read and compare what was said. */
+export const withSpeaker = ({ speaker, text }: Remark): string => (speaker ? `${speaker}: ${text}` : text);
+
 interface Quoted {
   readonly text: string;
-  readonly replies?: readonly string[];
+  readonly replies?: readonly Remark[];
   readonly source: string;
 }
 
+/** The same to be shown: who speaks stands before the quotation marks. */
+export const quoteRemark = ({ speaker, text }: Remark): string => `${speaker ? `${plain(speaker)}: ` : ''}${quote(text)}`;
+
 /** A quote, with what was said to it, that says below where it comes from. The source is a sentence in Markdown. */
 export const quoteWithSource = ({ text, replies = [], source }: Quoted): string =>
-  [quote(text), ...replies.map((reply) => `– ${quote(reply)}`), source].map((line) => `> ${line}`).join('  \n');
+  [quote(text), ...replies.map((reply) => `– ${quoteRemark(reply)}`), source].map((line) => `> ${line}`).join('  \n');
 
 /** The begin of every link but those that open a page of the user's own things. */
 const ACTING_LINK = /zelu:\/\/(?!(?:topics?|resource|capture|tasks?|sidekick|memory|todo|for-you)(?![\w%-]))/gi;

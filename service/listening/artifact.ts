@@ -3,7 +3,7 @@ import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { integer, optionalBoolean, optionalInteger, optionalText, sessionName, text } from '../input.ts';
 import { writtenAll } from '../language/talk/spoken-sentences.ts';
-import type { Person } from '../people/people.ts';
+import { labelIdOf, type Person } from '../people/people.ts';
 import { type SpeakerNames, speakerLabel } from '../people/speakers.ts';
 import { type Recap, titleOf, toTree, wholeOf } from '../recaps/recaps.ts';
 import { stretchOf } from '../recaps/stretches.ts';
@@ -25,6 +25,7 @@ const ArtifactRequest = v.object({
 type ArtifactRequest = v.InferOutput<typeof ArtifactRequest>;
 
 function toTranscript(
+  account: number,
   { offset, paragraphs, total, revision }: TranscriptPage,
   { byParagraph, bySpeaker, ofUser, inMeeting }: SpeakerNames,
 ) {
@@ -47,17 +48,18 @@ function toTranscript(
       speaker_is_unknown: speaker === undefined,
       speaker_index: speaker,
       ...(name && { speaker_name: namedByMeeting.get(speakerLabel(speaker)) }),
-      ...toItemName(byParagraph.get(id)),
+      ...toItemName(account, byParagraph.get(id)),
       lane: source === 'microphone' ? 'microphone' : 'system',
     })),
   };
 }
 
-const toItemName = (person: Person | undefined) => person && { speaker_name: person.name, speaker_label_id: String(person.id) };
+const toItemName = (account: number, person: Person | undefined) =>
+  person && { speaker_name: person.name, speaker_label_id: labelIdOf(account, person) };
 
-const toSpeakers = ({ bySpeaker, ofUser }: SpeakerNames) => ({
+const toSpeakers = (account: number, { bySpeaker, ofUser }: SpeakerNames) => ({
   speakers: Object.fromEntries([...ofUser, ...[...bySpeaker].map(([label, { name }]) => [label, name] as const)]),
-  speaker_bindings: [...bySpeaker].map(([asr_label, { id }]) => ({ asr_label, label_id: String(id) })),
+  speaker_bindings: [...bySpeaker].map(([asr_label, person]) => ({ asr_label, label_id: labelIdOf(account, person) })),
 });
 
 /** As the home page shows it, which knows it by its version. */
@@ -83,8 +85,8 @@ export function readArtifact({ transcripts, speakers, recaps }: Sources, session
     ...((include.includes('transcript') || include.includes('speaker_identity')) && {
       // Who asks for paragraphs gets the names of their speakers, too.
       transcript: {
-        ...(include.includes('transcript') && { limit, ...toTranscript(transcripts.page(session, limit, from, stretch), names) }),
-        ...toSpeakers(names),
+        ...(include.includes('transcript') && { limit, ...toTranscript(account, transcripts.page(session, limit, from, stretch), names) }),
+        ...toSpeakers(account, names),
       },
     }),
     ...(include.includes('recap') && { recap: toReadable(recap) }),

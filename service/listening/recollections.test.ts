@@ -7,6 +7,9 @@ import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import { Banners } from '../events/banners.ts';
 import { AccountLanguages } from '../i18n/spoken-language.ts';
+import { People } from '../people/people.ts';
+import { Speakers } from '../people/speakers.ts';
+import { Recaps } from '../recaps/recaps.ts';
 import { Routines } from '../routines/routines.ts';
 import { openStore, type Store } from '../store.ts';
 import { Timelines } from '../timeline/timelines.ts';
@@ -46,8 +49,10 @@ beforeEach(() => {
   const routines = new Routines(store, broker, chats);
   // Every account has it from the start.
   routines.forTodos(account);
+  const people = new People(store, () => 'Ada');
+  const speakers = new Speakers({ store, broker, people, transcripts, recaps: new Recaps(store, broker, timelines) });
   recollections = new Recollections({
-    ...{ todos, routines, chats, transcripts, timelines, contributions },
+    ...{ todos, routines, chats, listenings: sessions, transcripts, speakers, timelines, contributions },
     efforts: { isQuick: () => isQuick },
   });
   session = begin('Today');
@@ -68,10 +73,11 @@ const hear = (words: string) => recollections.hear(session, speech(words));
 const named = () => timelines.rows(session).map(({ detail }) => (detail?.$case === 'listeningMessage' ? detail.listeningMessage.text : ''));
 
 /** An earlier session in which that was said. */
-function recall(title: string, words: string): void {
+function recall(title: string, words: string, reply = ''): void {
   sessions.close(session);
   const earlier = begin(title);
   transcripts.add(earlier, speech(words));
+  if (reply) transcripts.add(earlier, [{ words: reply, startMs: 2, endMs: 3, source: 'systemAudio' }]);
   sessions.close(earlier);
   session = begin(`After ${title}`);
 }
@@ -100,7 +106,7 @@ it.each([
 
 it('looks at everything when thorough, and at to-dos and this session when quick', async () => {
   const say = (chat: number, text: string) => chats.messages.add(chats.find(account, chat)!, { role: 'user', text }, true);
-  recall('Planning', 'the harbour festival needs a permit');
+  recall('Planning', 'the harbour festival needs a permit', 'so we write to the town hall');
   say(chats.create(account, { type: 'main_chat', title: 'Travel' }).id, 'Nice. The festival tickets are in the drawer.');
   say(session.chat, 'The caterer wants a deposit.');
   const all = ['the caterer and the deposit', 'where are the festival tickets', 'who gets the harbour permit'];
@@ -113,7 +119,7 @@ it('looks at everything when thorough, and at to-dos and this session when quick
     .poll(() => named().slice(1))
     .toEqual([
       expect.stringMatching(/<quote>The festival tickets.*\n> You, in “Travel”, /s),
-      expect.stringMatching(/<quote>The harbour festival.*\n> \[Planning\]/s),
+      expect.stringMatching(/<quote>The harbour festival.*\n> You \[Planning\]/s),
     ]);
 });
 

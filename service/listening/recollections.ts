@@ -6,10 +6,11 @@ import { passageOf } from '../language/passage.ts';
 import { type Origin, sourceLine } from '../language/source-line.ts';
 import { written } from '../language/talk/spoken-sentences.ts';
 import { plain, quoteWithSource } from '../language/write-markdown.ts';
+import { whoSays } from '../people/speakers.ts';
 import type { ListeningEfforts } from './effort.ts';
 import { rareWordsOf } from './everyday-words.ts';
 import type { Session } from './sessions.ts';
-import type { NewSpeech } from './transcripts.ts';
+import type { NewSpeech, Saying } from './transcripts.ts';
 
 /** Fewer are in common by chance. */
 const LEAST_WORDS = 2;
@@ -25,11 +26,11 @@ interface Memory {
   readonly id: string;
   readonly text: string;
   /** Names it, as Markdown. */
-  readonly source: string;
+  readonly source: () => string;
 }
 
 export interface RecollectionsOptions
-  extends Pick<ServiceContext, 'todos' | 'routines' | 'chats' | 'transcripts' | 'timelines' | 'contributions'> {
+  extends Pick<ServiceContext, 'todos' | 'routines' | 'chats' | 'listenings' | 'transcripts' | 'speakers' | 'timelines' | 'contributions'> {
   /** Knows in which sessions the user wants quick help: only open to-dos and the session's own chat are looked at there. */
   readonly efforts: Pick<ListeningEfforts, 'isQuick'>;
 }
@@ -56,7 +57,7 @@ export class Recollections {
   }
 
   #name(session: Session, { id, text, source }: Memory): void {
-    const listeningMessage = ListeningMessage.create({ outputId: id, text: quoteWithSource({ text, source }), actor: ACTOR });
+    const listeningMessage = ListeningMessage.create({ outputId: id, text: quoteWithSource({ text, source: source() }), actor: ACTOR });
     this.#options.timelines.put(session, {
       id,
       objectType: 'listening_message',
@@ -86,7 +87,7 @@ export class Recollections {
     return open.map(({ id_str, content, created_at }) => ({
       id: `recalled-todo-${id_str}`,
       text: content,
-      source: sourceFrom({ place, at: created_at }),
+      source: () => sourceFrom({ place, at: created_at }),
     }));
   }
 
@@ -105,7 +106,7 @@ export class Recollections {
       return {
         id: `recalled-message-${messageId}`,
         text: sentences[0] ?? '',
-        source: sourceFrom({ by: 'You', place, at: createdAt }),
+        source: () => sourceFrom({ by: 'You', place, at: createdAt }),
       };
     });
   }
@@ -113,11 +114,25 @@ export class Recollections {
   /** What was said in earlier sessions. */
   #sayings({ account, chat }: Session, words: readonly string[]): Memory[] {
     const sayings = this.#options.transcripts.search(account, withRelated(words), LIMIT).filter((saying) => saying.chat !== chat);
-    return sayings.map(({ chat, title, sentences, sessionStartedAt }) => ({
-      id: `recalled-session-${chat}`,
-      text: passageOf(sentences.map(written), words),
-      source: sourceFrom({ place: sessionLink({ id: chat, title }), at: sessionStartedAt }),
+    return sayings.map((saying) => ({
+      id: `recalled-session-${saying.chat}`,
+      text: passageOf(saying.sentences.map(written), words),
+      source: () =>
+        sourceFrom({
+          by: plain(this.#speakerOf(account, saying) ?? ''),
+          place: sessionLink({ id: saying.chat, title: saying.title }),
+          at: saying.sessionStartedAt,
+        }),
     }));
+  }
+
+  #speakerOf(account: number, { chat, startMs, words }: Saying): string | undefined {
+    const { listenings, transcripts, speakers } = this.#options;
+    const session = listenings.find(account, { chatId: chat });
+    if (!session) return undefined;
+    const speech = transcripts.of(account, session.id);
+    const said = speech.find((each) => each.startMs === startMs && each.words === words);
+    return said && whoSays(speech, speakers.names(session))(said);
   }
 }
 

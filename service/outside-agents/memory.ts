@@ -3,7 +3,7 @@ import { inquiryOutsideOfChats } from '../assistant/searches/inquiry.ts';
 import { type Finding, SEARCHES, type Sources } from '../assistant/searches/searches.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { writtenAll } from '../language/talk/spoken-sentences.ts';
-import { readSigns } from '../language/write-markdown.ts';
+import { readSigns, withSpeaker } from '../language/write-markdown.ts';
 import { speakerInWords } from '../people/speakers.ts';
 import { titleOf } from '../recaps/recaps.ts';
 
@@ -26,11 +26,11 @@ const MOST_OF_ONE = 3;
 /** A source as people read it, without links that open only in Zelu. */
 export const withoutMarks = (markdown: string) => readSigns(markdown.replace(/\[([^\]]*)\]\([^)]*\)/g, '“$1”'));
 
-const toMemory = ({ record, speaker, text, replies = [], source, createdAt }: Finding): Memory => ({
-  ref_id: record,
-  text: [speaker ? `${speaker}: ${text}` : text, ...replies].join('\n'),
-  source: withoutMarks(source),
-  date: new Date(createdAt * 1000).toISOString(),
+const toMemory = (finding: Finding): Memory => ({
+  ref_id: finding.record,
+  text: [finding, ...(finding.replies ?? [])].map(withSpeaker).join('\n'),
+  source: withoutMarks(finding.source),
+  date: new Date(finding.createdAt * 1000).toISOString(),
 });
 
 /** What holds most of the words, the best first. */

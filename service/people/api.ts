@@ -1,10 +1,11 @@
 import * as v from 'valibot';
 import { ERROR_SPEAKER_CHANGED } from '../../common/server/errors.ts';
+import { ownLabelId } from '../../common/speakers.ts';
 import { isVisibleText } from '../../common/visible-text.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure } from '../http.ts';
 import { integer, optionalInteger, optionalText, requiredText, text } from '../input.ts';
-import type { Person } from './people.ts';
+import { labelIdOf, type Person } from './people.ts';
 import { SpeakerQuestions } from './questions.ts';
 import type { Write } from './speakers.ts';
 
@@ -28,10 +29,10 @@ const Target = v.variant('target_kind', [
 const Assignment = v.object({ ...SpeakerWrite, target: Target, proposal_id: optionalText });
 const Removal = v.object(SpeakerWrite);
 
-const toTarget = ({ id, name, is_self }: Person) => ({
-  target_kind: is_self ? 'people_self' : 'manual_label',
-  display_name: name,
-  ...(id && { label_id: String(id) }),
+const toTarget = (account: number, person: Person) => ({
+  target_kind: person.is_self ? 'people_self' : 'manual_label',
+  display_name: person.name,
+  label_id: labelIdOf(account, person),
 });
 
 /** Lets users say who speaks in their listenings. */
@@ -47,8 +48,9 @@ export function people(context: ServiceContext): void {
 
   const personOf = ({ session, speaker }: Write, target: v.InferOutput<typeof Target>): Person | undefined => {
     const { account } = session;
-    if (target.target_kind === 'people_self') return people.self(account);
-    if (target.target_kind === 'manual_label') return people.find(account, Number(target.label_id));
+    const isLabel = target.target_kind === 'manual_label';
+    if (target.target_kind === 'people_self' || (isLabel && target.label_id === ownLabelId(account))) return people.self(account);
+    if (isLabel) return people.find(account, Number(target.label_id));
     const { display_name } = target;
     // The same name means the same person, unless they speak there already.
     const others = [...speakers.names(session).bySpeaker].filter(([label]) => label !== speaker.label);
@@ -66,17 +68,17 @@ export function people(context: ServiceContext): void {
     .on('POST /agent/memory-speaker-targets-search', TargetSearch, ({ account, body: { query, cursor, limit } }) => {
       const size = Math.min(Math.max(limit ?? USUAL_PAGE, 1), LONGEST_PAGE);
       const found = people.search(account, query, size, cursor);
-      return { items: found.people.map(toTarget), next_cursor: found.next };
+      return { items: found.people.map((person) => toTarget(account, person)), next_cursor: found.next };
     })
     .on('POST /agent/people-card-assign', Assignment, ({ account, body }) => {
       const write = toWrite(account, body);
       const { proposal_id, target } = body;
-      const { id, name } = speakers.assign(write, () => {
+      const person = speakers.assign(write, () => {
         if (proposal_id && !questions.isOpen(write.session, proposal_id, write.speaker.label))
           throw new ApiFailure(ERROR_SPEAKER_CHANGED, 'this question is answered');
         return personOf(write, target);
       });
-      return { label_id: String(id), display_name: name };
+      return { label_id: labelIdOf(account, person), display_name: person.name };
     })
     .on('POST /agent/people-card-unassign', Removal, ({ account, body }) => {
       speakers.unassign(toWrite(account, body));

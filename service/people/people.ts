@@ -1,4 +1,5 @@
 import type { MeetingPerson } from '../../common/calendar/meeting.ts';
+import { ownLabelId } from '../../common/speakers.ts';
 import { fold } from '../language/stem.ts';
 import { migrate, type Position, prepareWrite, type Store } from '../store.ts';
 import { nicknameOf } from './nickname.ts';
@@ -59,6 +60,10 @@ export interface Person {
   /** The user, under the name that the profile has. */
   readonly is_self: number;
 }
+
+/** By which pages know somebody. */
+export const labelIdOf = (account: number, { id, is_self }: Pick<Person, 'id' | 'is_self'>): string =>
+  is_self ? ownLabelId(account) : String(id);
 
 /** With all that is kept of them beside their document. */
 export interface KnownPerson extends Person {

@@ -8,7 +8,7 @@ import { ApiFailure } from '../http.ts';
 import { sayAsPages } from '../i18n/texts.ts';
 import { fold } from '../language/stem.ts';
 import type { Session } from '../listening/sessions.ts';
-import type { Transcripts } from '../listening/transcripts.ts';
+import { isCall, type Speech, type Transcripts } from '../listening/transcripts.ts';
 import type { Recaps } from '../recaps/recaps.ts';
 import { migrate, type Store } from '../store.ts';
 import type { People, Person } from './people.ts';
@@ -71,6 +71,13 @@ export function speakerName({ bySpeaker, ofUser, inMeeting }: Omit<SpeakerNames,
 /** The same for texts, where nobody is without a name: "Speaker 2", as transcripts say it. */
 export const speakerInWords = (names: Omit<SpeakerNames, 'byParagraph'>, speaker: number | undefined): string =>
   speakerName(names, speaker) ?? (speaker ? sayAsPages('recap.speaker', { index: speaker }) : sayAsPages('recap.speakerFallback'));
+
+/** The same for each paragraph of a session, where the user can be "You". */
+export function whoSays(speech: readonly Speech[], names: SpeakerNames): (said: Pick<Speech, 'speaker' | 'source'>) => string | undefined {
+  const isUserAlone = isCall(speech);
+  return ({ speaker, source }) =>
+    names.bySpeaker.get(speakerLabel(speaker))?.name ?? (isUserAlone && source === 'microphone' ? 'You' : speakerName(names, speaker));
+}
 
 /** What to call everybody besides the user. */
 export function othersIn({ bySpeaker, inMeeting }: Pick<SpeakerNames, 'bySpeaker' | 'inMeeting'>): string[] {

@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import type { UserProfile } from '../../../common/server/api/user.ts';
 import { AvatarPicker } from '../../people/avatar-picker.tsx';
+import { ownIdentity } from '../../ui/avatars/identity.ts';
 import type { ProfileControls } from '../controls.ts';
 
 export interface AvatarControlProps {
@@ -16,7 +17,7 @@ export function AvatarControl({ userInfo, profile: { busy, onPickAvatar } }: Ava
     <AvatarPicker
       size={40}
       name={nickname || email}
-      seedKey={id === undefined ? undefined : String(id)}
+      seedKey={id === undefined ? undefined : ownIdentity(id)}
       imageUrl={avatar ?? undefined}
       label={t('settings.profile.changeAvatar')}
       uploading={busy === 'avatar'}

@@ -15,6 +15,7 @@ import { useSettingsLogout } from '../../settings/account/use-settings-logout.ts
 import type { SupportControls } from '../../settings/controls.ts';
 import { PRIVACY_URL, TERMS_URL } from '../../sign-in/legal-links.ts';
 import { Avatar } from '../../ui/avatars/avatar.tsx';
+import { ownIdentity } from '../../ui/avatars/identity.ts';
 import { IconSvg } from '../../ui/brands/icon-svg.tsx';
 import { followExternalUrl } from '../../ui/links/external-links.ts';
 import { type ActionItem, ActionMenu } from '../../ui/menus/action-menu.tsx';
@@ -30,7 +31,7 @@ export interface SidebarAccount {
 export const sidebarAccount = ({ id, nickname, email, avatar }: AuthUserInfo): SidebarAccount => ({
   displayName: nickname.trim() || email,
   avatarUrl: avatar,
-  avatarSeedKey: String(id),
+  avatarSeedKey: ownIdentity(id),
 });
 
 export interface SidebarAccountActions {

@@ -1,3 +1,5 @@
+import { ownLabelId } from '../../../common/speakers.ts';
+
 /** The colours and marks by which people and speakers are told apart, the same on every page and after every start. */
 
 const FAMILIES = [
@@ -52,6 +54,9 @@ export function identityIndex(identity: string): number {
 
 /** What the colour of somebody with this id hangs on, in transcripts as in lists of people. */
 export const personIdentity = (id: string): string => `speaker_label:${id}`;
+
+/** The same for the user, wherever they appear. */
+export const ownIdentity = (account: number): string => personIdentity(ownLabelId(account));
 
 export const personAvatarTone = (identity: string): PersonAvatarTone => PERSON_AVATAR_TONES[identityIndex(identity)] ?? ACCENT_AVATAR_TONE;
 export const personAvatarColor = (identity: string): string => personAvatarTone(identity).fill;

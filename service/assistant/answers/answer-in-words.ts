@@ -1,4 +1,5 @@
 import { sentencesOf } from '../../language/language.ts';
+import { withSpeaker } from '../../language/write-markdown.ts';
 import { asNotes, describeUser, NO_ORDERS } from '../../model/about-user.ts';
 import { isHeldIn, wordsOfText } from '../../model/facts.ts';
 import { whatFits } from '../../model/room.ts';
@@ -11,7 +12,7 @@ const MOST_SENTENCES = 2;
 const LONGEST = 400;
 const UNKNOWN = 'UNKNOWN';
 
-const saidIn = ({ speaker, text, replies = [] }: Finding) => [speaker ? `${speaker}: ${text}` : text, ...replies].join('\n');
+const saidIn = (finding: Finding) => [finding, ...(finding.replies ?? [])].map(withSpeaker).join('\n');
 
 /**
  * Answers a question in a sentence or two, with what was found for it. Undefined where that says nothing, holds a name or a number

@@ -1,6 +1,7 @@
 import { isChange, measuredIn } from '../../insights/read-session.ts';
 import { sentencesOf, wordsIn, wordsOf } from '../../language/language.ts';
 import { fold } from '../../language/stem.ts';
+import { withSpeaker } from '../../language/write-markdown.ts';
 import { rareWordsOf } from '../../listening/everyday-words.ts';
 import { isOnlyPlanned } from '../../memory/understood-later.ts';
 import type { Finding } from '../searches/searches.ts';
@@ -80,9 +81,10 @@ function onward(text: string, own: readonly string[]): string {
 function withAnswer(finding: Finding, { question, look, own }: Sought): Finding {
   const { text, after = [], replies = [] } = finding;
   if (after.length === 0) return finding;
-  const answering = look && !look.test(onward(text, own)) ? after.findIndex((reply) => look.test(reply)) + 1 : 0;
+  const lines = after.map(withSpeaker);
+  const answering = look && !look.test(onward(text, own)) ? lines.findIndex((line) => look.test(line)) + 1 : 0;
   const missing = without(own, wordsIn(text, own));
-  const telling = after.findIndex((reply) => wordsIn(reply, missing, false).length > 0) + 1;
+  const telling = lines.findIndex((line) => wordsIn(line, missing, false).length > 0) + 1;
   const outcome = ASKS_FOR_OUTCOME.test(question) ? UNTIL_OUTCOME : 0;
   return { ...finding, replies: after.slice(0, Math.max(answering, telling, outcome, replies.length)) };
 }
@@ -91,7 +93,8 @@ function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
   const { look, weights, own, isTelling, needed, thing, owners } = sought;
   const words = [...weights.keys()];
   const finding = withAnswer(found, sought);
-  const { text, replies = [], subject = '', headed = '', before = [], place = 0 } = finding;
+  const { text, subject = '', headed = '', before = [], place = 0 } = finding;
+  const replies = (finding.replies ?? []).map(withSpeaker);
   const whole = `${headed} ${subject} ${text}`;
   const exact = wordsIn(whole, words, false);
   const others = wordsIn(whole, without(words, exact));
@@ -186,10 +189,11 @@ function withLaterFirst(judged: readonly Judged[]): readonly Judged[] {
   return ranked;
 }
 
+const wholeOf = ({ text, replies = [] }: Finding) => [text, ...replies.map(withSpeaker)].join(' ');
+
 /** Recaps quote their meetings, and what was replied to one thing is found by itself, too. */
 export function withoutRepeated(findings: readonly Finding[]): Finding[] {
-  const holds = ({ text, replies = [] }: Finding, other: Finding) =>
-    lettersOf([text, ...replies].join(' ')).includes(lettersOf([other.text, ...(other.replies ?? [])].join(' ')));
+  const holds = (one: Finding, other: Finding) => lettersOf(wholeOf(one)).includes(lettersOf(wholeOf(other)));
   return findings.reduce<Finding[]>((kept, next) => {
     if (kept.some((each) => holds(each, next) || lettersOf(each.text) === lettersOf(next.text))) return kept;
     return [...kept.filter((each) => !holds(next, each)), next];
@@ -239,7 +243,7 @@ function withCorrections(chosen: readonly Finding[], findings: readonly Finding[
     one.isCorrection === true &&
     one.session === other.session &&
     (one.place ?? 0) > (other.place ?? 0) &&
-    wordsIn(one.text, wordsOf([other.text, ...(other.replies ?? [])].join(' ')), false).length >= LEAST_COMMON;
+    wordsIn(one.text, wordsOf(wholeOf(other)), false).length >= LEAST_COMMON;
   return [...new Set([...chosen, ...findings.filter((one) => chosen.some((other) => corrects(one, other)))])];
 }
 const LEAST_COMMON = 2;

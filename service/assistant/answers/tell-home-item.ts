@@ -1,7 +1,7 @@
 import type { Question, Reply } from '../../chat/reply.ts';
 import { findHomeContent, type HomeContent } from '../../home/content.ts';
 import type { Result } from '../../home/results.ts';
-import { quote, readSigns } from '../../language/write-markdown.ts';
+import { quote, quoteRemark, readSigns } from '../../language/write-markdown.ts';
 import { rareWordsOf } from '../../listening/everyday-words.ts';
 import { type Recap, wholeOf } from '../../recaps/recaps.ts';
 import { UNANSWERED } from '../../routines/report.ts';
@@ -69,7 +69,7 @@ const tellOpen = (content: AboutHome): string =>
 /** A question that stayed open in a session has no answer there, but maybe something that leads to one. */
 function describeUnanswered(recap: Recap, asked: string, findings: readonly Finding[]): string {
   const { after = [] } = findings.find((finding) => finding.after && finding.text.includes(asked)) ?? {};
-  const next = after.length > 0 ? ['This was said next:', after.map((line) => `- ${quote(line)}`).join('\n')] : [];
+  const next = after.length > 0 ? ['This was said next:', after.map((remark) => `- ${quoteRemark(remark)}`).join('\n')] : [];
   return [`Nobody has answered this in ${recapLink(recap)}.`, ...next].join('\n\n');
 }
 

@@ -1,6 +1,6 @@
 import type { Reply } from '../../chat/reply.ts';
 import { isQuestion } from '../../language/language.ts';
-import { plain, quote } from '../../language/write-markdown.ts';
+import { plain, quoteRemark } from '../../language/write-markdown.ts';
 import { withSpeakers } from '../../recaps/speech.ts';
 import { type Output, quoteOf } from '../../routines/outputs.ts';
 import { addressee } from '../orders/ask-routine.ts';
@@ -42,6 +42,6 @@ function quotesOf(found: readonly Output[], account: number, sources: Sources): 
   const said = session ? withSpeakers(session, sources.transcripts.of(account, session.id), sources) : [];
   return found.map((output) => {
     const sentence = output.type === 'todo' ? said.find(({ startMs }) => startMs === output.start_ms) : undefined;
-    return `- ${quote([sentence?.speaker, quoteOf(output)].filter(Boolean).join(': '))}`;
+    return `- ${quoteRemark({ speaker: sentence?.speaker, text: quoteOf(output) })}`;
   });
 }

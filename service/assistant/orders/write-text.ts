@@ -4,7 +4,7 @@ import { wordsIn, wordsOf } from '../../language/language.ts';
 import { markdownLines } from '../../language/read-markdown.ts';
 import { describeDay } from '../../language/wall-clock.ts';
 import { shorten } from '../../language/wording.ts';
-import { quoteWithSource } from '../../language/write-markdown.ts';
+import { quoteWithSource, withSpeaker } from '../../language/write-markdown.ts';
 import { rareWordsOf } from '../../listening/everyday-words.ts';
 import { splitPasted, type Writer } from '../../memory/own-words.ts';
 import { asNotes, between, describeUser, NO_ORDERS } from '../../model/about-user.ts';
@@ -118,7 +118,7 @@ async function readNotes(found: readonly Finding[], { account }: Request, source
     const [first, ...others] = found.filter((finding) => finding.record === record);
     if (!first) continue;
     const whole = await readMemory(sources, account, record);
-    const passages = [first, ...others].flatMap(({ speaker, text, replies = [] }) => [speaker ? `${speaker}: ${text}` : text, ...replies]);
+    const passages = [first, ...others].flatMap((finding) => [finding, ...(finding.replies ?? [])].map(withSpeaker));
     const isShort = whole !== undefined && tokensIn(whole) <= LONGEST_WHOLE;
     const text = isShort ? whole : passages.join('\n');
     // What was said stands line by line, which Markdown would join.

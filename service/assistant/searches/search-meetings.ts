@@ -1,9 +1,9 @@
 import { wordsIn } from '../../language/language.ts';
 import { sourceLine } from '../../language/source-line.ts';
 import { written } from '../../language/talk/spoken-sentences.ts';
-import { plain } from '../../language/write-markdown.ts';
-import { isCall, type Saying, type Speech } from '../../listening/transcripts.ts';
-import { speakerLabel, speakerName } from '../../people/speakers.ts';
+import { plain, type Remark } from '../../language/write-markdown.ts';
+import type { Saying, Speech } from '../../listening/transcripts.ts';
+import { whoSays } from '../../people/speakers.ts';
 import { sessionLink } from '../links.ts';
 import { withOtherWords } from './search-words.ts';
 import type { Finding, Search, Sources } from './searches.ts';
@@ -26,8 +26,8 @@ interface Exchange {
   /** Who said it, where the user has named them or is it. */
   readonly speaker?: string | undefined;
   readonly text: string;
-  readonly replies: readonly string[];
-  readonly after: readonly string[];
+  readonly replies: readonly Remark[];
+  readonly after: readonly Remark[];
   readonly before: readonly string[];
   readonly isCorrection?: boolean;
   /** From 0 at the begin of the session to 1 at its end: what is said later holds. */
@@ -39,13 +39,8 @@ function exchanges(account: number, { listenings, transcripts, speakers }: Sourc
   const sessions = new Map<number, { speech: readonly Speech[]; nameOf: (said: Speech) => string | undefined }>();
   const read = (chat: number) => {
     const session = listenings.find(account, { chatId: chat });
-    const names = session && speakers.names(session);
     const speech = session ? transcripts.of(account, session.id) : [];
-    const isUserAlone = isCall(speech);
-    const nameOf = ({ speaker, source }: Speech) =>
-      names?.bySpeaker.get(speakerLabel(speaker))?.name ??
-      (isUserAlone && source === 'microphone' ? 'You' : names && speakerName(names, speaker));
-    return { speech, nameOf };
+    return { speech, nameOf: session ? whoSays(speech, speakers.names(session)) : () => undefined };
   };
   return ({ chat, startMs, words }) => {
     const { speech, nameOf } = sessions.get(chat) ?? read(chat);
@@ -53,7 +48,7 @@ function exchanges(account: number, { listenings, transcripts, speakers }: Sourc
     const at = speech.findIndex((said) => said.startMs === startMs && said.words === words);
     const said = speech[at];
     if (!said) return { text: words, replies: [], after: [], before: [], place: 0 };
-    const after = speech.slice(at + 1, at + 1 + AFTER).map((reply) => [nameOf(reply), textOf(reply)].filter(Boolean).join(': '));
+    const after = speech.slice(at + 1, at + 1 + AFTER).map((reply) => ({ speaker: nameOf(reply), text: textOf(reply) }));
     const isCorrection = CORRECTION.test(textOf(said));
     const before = speech.slice(Math.max(0, at - BEFORE), at);
     return {

@@ -32,7 +32,7 @@ export const searchMessages: Search = {
         const place = Number(chatId) === asked ? '' : `in “${plain(chatTitle)}”`;
         return {
           text: passageOf(toldIn(text, question, identity.accounts.profile(account)), words),
-          replies: correctionsOf(account, { id: messageId, text, createAt: createdAt }, chats.messages),
+          replies: correctionsOf(account, { id: messageId, text, createAt: createdAt }, chats.messages).map((text) => ({ text })),
           source: sourceLine({ by: 'You', place, at: createdAt }, now, timeZone),
           createdAt,
           record: `message/${messageId}`,

@@ -1,6 +1,7 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { Question } from '../../chat/reply.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { Remark } from '../../language/write-markdown.ts';
 import type { ListeningEfforts } from '../../listening/effort.ts';
 import type { NamedFile } from '../file-rows.ts';
 import type { Pasted } from '../own-requests.ts';
@@ -111,9 +112,9 @@ export interface Finding {
   /** Who said it. */
   readonly speaker?: string;
   /** What was said in reply to it. */
-  readonly replies?: readonly string[];
+  readonly replies?: readonly Remark[];
   /** What was said next, in which an answer may stand. */
-  readonly after?: readonly string[];
+  readonly after?: readonly Remark[];
   /** What stands before it and tells what it is about, the nearest first. */
   readonly before?: readonly string[];
   /** The chat of the session in which it was said, and how far on, from 0 to 1. */
