@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { factsIn, readFact, saidOf } from './personal-facts.ts';
+import { readFact, saidOf } from './fact-forms.ts';
+import { factsIn } from './personal-facts.ts';
 
 it.each([
   ['I live in Porto.', ['basics: I live in Porto.']],

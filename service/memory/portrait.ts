@@ -1,6 +1,6 @@
 import { capitalized, listed } from '../language/wording.ts';
 import type { Portrait } from './documents.ts';
-import type { PersonalFact } from './personal-facts.ts';
+import type { PersonalFact } from './fact-forms.ts';
 
 const FEWEST = 2;
 /** More of them make no sentence that anybody likes to read. */

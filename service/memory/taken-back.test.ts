@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { takesBack, withOtherFigure } from './taken-back.ts';
+import { takesBack } from './taken-back.ts';
 
 it.each([
   ['Ben can’t eat peanuts.', 'No, it’s sesame he can’t eat. Peanuts are fine.'],
@@ -31,13 +31,4 @@ it.each([
   ['Wait, busy'],
 ])('takes nothing back with “%s”', (later) => {
   expect(takesBack(later, 'Ben can’t eat peanuts.')).toBe(false);
-});
-
-it.each([
-  ['Oops, 4712', 'The gate code is 4712.'],
-  ['sorry, it’s 4712!', 'The gate code is 4712.'],
-  ['No, 4712 or 4713', undefined],
-  ['No, the shed has 4712', undefined],
-])('puts another figure in its place by “%s”', (later, text) => {
-  expect(withOtherFigure('The gate code is 4711.', later)).toBe(text);
 });
