@@ -91,6 +91,16 @@ it('never keeps alone what was taken back', () => {
   expect(linesOf(read())).toEqual([EMAIL, 'notes: Ben can’t eat sesame (handwritten)']);
 });
 
+it('puts right whatever a corrected message had told', () => {
+  const { read, say } = setUp();
+  say('Remember that my brother Otto is deaf in one ear');
+  say('sorry, the left ear, and it’s Emil not Otto');
+  expect(linesOf(read()).slice(1)).toEqual([
+    'people: My brother is called Emil. (chat)',
+    'notes: My brother Emil is deaf in the left ear (chat)',
+  ]);
+});
+
 it('keeps the language in which it was begun, and knows its sections in each', () => {
   const { document, account, read, say, save } = setUp();
   speakAsAsked('de', () => document.learnRole(account, 'Gärtnerin'));

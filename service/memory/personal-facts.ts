@@ -1,10 +1,12 @@
 import { isAsking, sentencesOf } from '../language/language.ts';
+import { fold } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
-import { RELATIVE, readFact, type SectionKey, UNREAL } from './fact-forms.ts';
+import { RELATIVE, readFact, relativeIn, type SectionKey, UNREAL } from './fact-forms.ts';
 import { isInOwnWords } from './own-words.ts';
+import { putRight } from './put-right.ts';
 import { isOrderBehind, maybeToRemember, standingWish, toRemember } from './remembered.ts';
 import { takesBack, withoutMarks } from './taken-back.ts';
 
@@ -18,7 +20,7 @@ export interface ToldFact {
   readonly section: SectionKey;
 }
 
-const clausesIn = (sentence: string): string[] => sentence.split(/,? and (?=(?:my|our|i|we) )/i).map(capitalized);
+const clausesIn = (sentence: string): string[] => sentence.split(/,? and (?=(?:my|our|i|we) )|, (?=(?:my|our|i|we) )/i).map(capitalized);
 
 /** "My wife is called Eva and my son is called Leo" is two facts, if each part is one. */
 function partsOf(sentence: string): readonly string[] {
@@ -56,13 +58,20 @@ function toldOutright(sentences: readonly string[]): ToldFact[] {
   });
 }
 
+/** What stands behind a comma, unless it takes something back, or says who says so, and why somebody says it */
+const ASIDE =
+  /(?:,(?! (?:(?:or|not|kind|sort|almost|nearly|at least|until|when|except|but not|as if|on|in(?! case)|at|from|said|says)(?!\p{L})|(?:s?he|they|\p{Lu}\p{L}+) (?:said|says|wrote|claims?)(?!\p{L})))| (?:btw|by the way|so|because)(?!\p{L})).*$/su;
+
 /** What somebody says of themselves in a sentence, by the way or outright. */
 export function toldBy(sentence: string): ToldFact[] {
   const whole = toldOutright(partsOf(capitalized(sentence)));
   if (whole.length > 0) return whole;
-  // "I sing in a choir every Tuesday and my husband cooks"
-  const clauses = OF_ONESELF.test(sentence) && !isAsking(sentence) && !UNREAL.test(sentence) ? clausesIn(sentence) : [];
-  return [...toldOutright(clauses), ...relativesToldIn(sentence)];
+  // "I sing in a choir every Tuesday and my husband cooks", "I live in Porto, help"
+  const isMeant = OF_ONESELF.test(sentence) && !isAsking(sentence) && !UNREAL.test(sentence);
+  const clauses = isMeant ? clausesIn(sentence).map((clause) => clause.replace(ASIDE, '')) : [];
+  const told = toldOutright(clauses);
+  const named = new Set(told.map(({ text }) => relativeIn(text)?.name));
+  return [...told, ...relativesToldIn(sentence).filter(({ text }) => !named.has(relativeIn(text)?.name))];
 }
 
 /** "i live in Porto. my son is called Leo": who writes without capitals ends sentences all the same. */
@@ -79,11 +88,16 @@ const withOrdersBehind = (sentences: readonly string[]): string[] =>
 const MORE_OF_IT =
   /^(?:but )?(?:only|not|except|nothing|no(?! (?:idea|problem|worries|rush|hurry)\b))(?!\p{L})(?!.*(?:\?|\b(?:today|tonight|tomorrow|now|sure)\b))/iu;
 
-/** What was to be remembered, with the sentences behind it that belong to it. */
+/** What was to be remembered, with what the sentences behind it put right or add to it. */
 function withMore(told: string, after: readonly string[]): string {
-  const end = after.findIndex((sentence) => !MORE_OF_IT.test(sentence) && !takesBack(sentence, told));
-  const more = readFact(told) ? [] : after.slice(0, end < 0 ? after.length : end);
-  return more.length > 0 ? [told.replace(/(?<![.!])$/, '.'), ...more].join(' ') : told;
+  let text = told;
+  for (const sentence of after) {
+    const isCorrection = takesBack(sentence, text);
+    if (!isCorrection && (!MORE_OF_IT.test(sentence) || readFact(told))) break;
+    const right = isCorrection ? putRight([text], sentence)?.[0] : undefined;
+    text = right ?? [text.replace(/(?<![.!])$/, '.'), sentence].join(' ');
+  }
+  return text;
 }
 
 /** Without those that the next one takes back: "I live in Porto. No, sorry, in Braga." */
@@ -102,13 +116,32 @@ export function isOnlyToKeep(message: string): boolean {
   return others.length === 0 && (toRemember(first) ?? maybeToRemember(first)) !== undefined;
 }
 
+const INTRODUCTIONS = [
+  /^(?:(?:it['’]s|this is) )?(?<name>\p{L}+) (?:here|speaking)(?: again)?(?:[,.!:;]| [-–—])* (?=\S)/iu,
+  /^(?:i['’]m|i am|my name is|my name['’]s) (?<name>\p{Lu}\p{L}+)(?: \p{Lu}[\p{L}-]+)?(?:,? and|,| [-–—]) (?=\S)/iu,
+];
+/** "I'm Ada, district nurse at St Bede's" */
+const ONLY_JOB = /^(?:(?<article>an?|the) )?(?<job>\p{Ll}[^,;.!?]*)/u;
+
+/** What somebody says behind their own name: "Ada here, I …" */
+function withoutIntroduction(sentence: string, names: readonly string[]): string {
+  const found = INTRODUCTIONS.map((pattern) => pattern.exec(sentence)).find(Boolean);
+  const name = found?.groups?.name ?? '';
+  const isOwn = names.length > 0 ? names.some((each) => fold(each).includes(fold(name))) : isFirstName(name);
+  if (!found || !isOwn) return sentence;
+  const said = sentence.slice(found[0].length);
+  const { article, job = '' } = ONLY_JOB.exec(said)?.groups ?? {};
+  const asJob = `I’m ${article ?? (/^[aeiou]/i.test(job) ? 'an' : 'a')} ${job.trim()}`;
+  return readFact(asJob)?.section === 'work' ? asJob : said;
+}
+
 /** What the user tells of themselves in a message, or wants remembered. Who goes by none of `names` is somebody else. */
-export function factsIn(message: string, names?: readonly string[]): ToldFact[] {
+export function factsIn(message: string, names: readonly string[] = []): ToldFact[] {
   const isOwn = isInOwnWords(message, names);
   if (!isOwn && !isInOwnWords(message, names, { toZelu: true })) return [];
   const sentences = sentencesIn(message);
   return sentences.flatMap((each, at): ToldFact[] => {
-    const sentence = each.replace(GREETING, '');
+    const sentence = withoutIntroduction(each.replace(GREETING, ''), names);
     const wish = standingWish(sentence);
     if (wish) return [{ text: wish, section: 'preferences' }];
     if (!isOwn) return [];

@@ -11,6 +11,8 @@ it.each([
   ['The hall costs 200.', 'I meant the hall costs 250'],
   ['Ben can eat peanuts.', 'No wait, Ben can’t eat peanuts!'],
   ['We meet at the museum.', 'Oh, sorry, at the library.'],
+  ['Ida’s address is 4 Quay Street, Conwy', 'wait no, she moved. 11 Quay Street'],
+  ['My brother Otto is deaf in one ear', 'oh and it’s Emil, not Otto'],
 ])('takes “%s” back with “%s”', (earlier, later) => {
   expect(takesBack(later, earlier)).toBe(true);
 });

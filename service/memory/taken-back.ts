@@ -101,9 +101,13 @@ function isInsteadOfNamed(later: string, earlier: string): boolean {
 export function takesBack(later: string, earlier: string): boolean {
   if (isInsteadOfNamed(later, earlier)) return true;
   const rest = withoutMarks(later);
-  const [said = ''] = sentencesOf(rest);
+  const [said = '', next = ''] = sentencesOf(rest);
   if (rest === later || CLOSING.test(said) || ORDER.test(said) || isAsking(said) || isQuestion(said)) return false;
-  if (isValue(said)) return true;
+  // "No, she moved. 11 Quay Street"
+  return isValue(said) || isInstead(said, earlier) || (!ORDER.test(next) && !isAsking(next) && isInstead(next, earlier));
+}
+
+function isInstead(said: string, earlier: string): boolean {
   const { shared, others } = compare(said, earlier);
   const kinds = kindsIn(earlier);
   const isOfKind = [...kindsIn(said)].some((kind) => kinds.has(kind));
