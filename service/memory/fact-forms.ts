@@ -89,7 +89,7 @@ const TRAIT =
 /** What Zelu writes before it, in any language. */
 const ROLE = [...sayInAll('aboutYou.role', { role: '' })].map((label) => label.trim()).join('|');
 const FAMILY =
-  '(?:an?|one|two|three|four|five|[1-9]) (?:(?:little|small|young|grown-up) )?(?:kids?|child(?:ren)?|daughters?|sons?|dogs?|cats?|grandchildren)';
+  '(?:(?:twins|triplets)|(?:an?|one|two|three|four|five|[1-9]) (?:(?:little|small|young|grown-up) )?(?:kids?|child(?:ren)?|daughters?|sons?|dogs?|cats?|grandchildren))';
 const SUBJECT =
   'art|biology|business studies|chemistry|computer science|cookery|dance|drama|economics|geography|history|latin|law|maths?|mathematics|music|philosophy|physics|pottery|swimming|woodwork|yoga';
 const FIRM =
@@ -182,7 +182,7 @@ const FORMS: readonly Form[] = [
   })),
   cased(`(?:[Ii] am|[Ii]['’]m) (?<value>(?:an?|the) ${JOB_SOMEWHERE} (?:at|of|for|in|with) ${PLACE})`, 'are '),
   cased(`[Ii] (?<value>${CARE}[\\p{Ll}’' -]{3,40} (?:at|of|in) ${PLACE})`),
-  cased(`[Ii] (?<value>work (?:in|on) (?:an?|the) [\\p{Ll}’' -]{3,40} (?:at|of|in) ${PLACE})`),
+  cased(`[Ii] (?<value>work (?:in|on|at) (?:an?|the) [\\p{Ll}’' -]{3,40} (?:at|of|in|on) ${PLACE}(?: as an? [\\p{Ll} -]+)?)`),
   cased(`(?:[Mm]y|[Oo]ur) (?<value>(?:${OWN_PLACE}) is (?:in|on|at|near) ${PLACE})`, '', 'your'),
   cased(`[Ii] (?<value>${CRAFT} (?!mistakes|friends|plans|notes|lists|jokes|excuses|things)\\p{Ll}{3,}s)`),
   cased('[Ii] (?<value>work (?:nights|night shifts|shifts|part[ -]time|from home|freelance))'),

@@ -94,6 +94,11 @@ it.each([
   ['My sister lives in a dream, I think', []],
   ['I turn 52 on the 19th of March, help', ['basics: I turn 52 on the 19th of March']],
   ['I run with the Hill Harriers on Tuesdays, so no reminders then', ['basics: I run with the Hill Harriers on Tuesdays']],
+  [
+    'i work at the animal clinic on Mill Road as a vet nurse, mostly late',
+    ['work: I work at the animal clinic on Mill Road as a vet nurse'],
+  ],
+  ['we’ve got twins, they’re nine', ['people: We’ve got twins']],
   ['I work nights.', ['work: I work nights.']],
   ['I work nights this week.', []],
   ['I live in Porto, or so they think', []],

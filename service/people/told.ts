@@ -78,34 +78,38 @@ function isAnother(account: number, name: string, { people }: Sources): boolean 
   return known !== undefined && (known.is_self === 1 || fold(known.name) !== fold(name));
 }
 
-/** Whom the user's last notes name again and again, and say something of that holds for good. */
-function toldOften(account: number, sources: Sources): string[] {
-  const notes = sources.chats.messages.notes(account, MOST_READ).map(({ text }) => ownPartOf(text));
-  const naming = new Map<string, string[]>();
-  for (const text of notes) {
-    const words = text.replace(/['’]s(?!\p{L})/gu, '').match(/\p{L}+/gu) ?? [];
-    const names = words.filter((word) => !isMostSpoken(word) && !isDateWord(word) && (isFirstName(word) || /^\p{Lu}\p{Ll}/u.test(word)));
-    for (const name of new Set(names.map((each) => capitalized(each.toLowerCase())))) naming.set(name, [...(naming.get(name) ?? []), text]);
-  }
-  const pets = new Set(relativesOf(account, sources).flatMap(({ relation, name }) => (isPet(relation) ? name : [])));
-  return [...naming].flatMap(([name, texts]) => {
-    const isPerson = texts.length >= FEWEST_TIMES && !pets.has(name) && (isFirstName(name) || isSomebody(name, texts));
-    return isPerson && !isAnother(account, name, sources) && toldOf({ account, id: 0, name }, sources).length > 0 ? name : [];
-  });
+const isName = (word: string): boolean => !isMostSpoken(word) && !isDateWord(word) && (isFirstName(word) || /^\p{Lu}\p{Ll}/u.test(word));
+
+/** Whether the user's notes name somebody again and again, and say something of them that holds for good. */
+function isToldOften(account: number, name: string, sources: Sources): boolean {
+  // Few write with capitals, but not every wren is a Wren.
+  const named = new RegExp(`(?<!\\p{L})${name}(?!\\p{L})`, isFirstName(name) ? 'iu' : 'u');
+  const notes = isName(name) ? sources.chats.messages.search(account, [name], MOST_NOTES) : [];
+  const texts = notes.map(({ text }) => ownPartOf(text)).filter((text) => named.test(text));
+  if (texts.length < FEWEST_TIMES || !(isFirstName(name) || isSomebody(name, texts)) || isAnother(account, name, sources)) return false;
+  const isOfPet = relativesOf(account, sources).some((relative) => isPet(relative.relation) && relative.name === name);
+  return !isOfPet && toldOf({ account, id: 0, name }, sources).length > 0;
 }
+
+const isRelativeNamedOften = (account: number, { relation, name }: Relative, sources: Sources): boolean =>
+  !isPet(relation) && (isKin(relation) || !isAnother(account, name, sources)) && isNamedOften(account, name, sources);
 
 /** Whom the user has named more than once, in chats or meetings, of those who are close and those of whom they have told something. */
 export function closestTo(account: number, sources: Sources): string[] {
-  const close = relativesOf(account, sources).filter(
-    ({ relation, name }) =>
-      !isPet(relation) && (isKin(relation) || !isAnother(account, name, sources)) && isNamedOften(account, name, sources),
-  );
-  return [...new Set([...close.map(({ name }) => name), ...toldOften(account, sources)])];
+  const close = relativesOf(account, sources).filter((relative) => isRelativeNamedOften(account, relative, sources));
+  const notes = sources.chats.messages.notes(account, MOST_READ).map(({ text }) => spaced(ownPartOf(text)));
+  const named = new Set(notes.flatMap((text) => text.split(' ').filter(isName).map(capitalized)));
+  return [...new Set([...close.map(({ name }) => name), ...[...named].filter((name) => isToldOften(account, name, sources))])];
 }
 
-export function isClose(person: KnownPerson, sources: Sources): boolean {
-  const names = [person.name, ...sources.people.aliases(person)].map(fold);
-  return closestTo(person.account, sources).some((name) => names.includes(fold(name)));
+export function isClose({ account, ...person }: KnownPerson, sources: Sources): boolean {
+  const names = [person.name, ...sources.people.aliases(person)];
+  const isCalledSo = ({ name }: Relative) => names.some((each) => fold(each) === fold(name));
+  const relatives = relativesOf(account, sources).filter(isCalledSo);
+  return (
+    relatives.some((relative) => isRelativeNamedOften(account, relative, sources)) ||
+    names.some((name) => /^\p{L}+$/u.test(name) && isToldOften(account, name, sources))
+  );
 }
 
 interface ToldOf {
@@ -117,7 +121,9 @@ interface ToldOf {
 /** "Ida passed her exam. She's studying medicine": only she can be meant. */
 function saidNext(names: readonly string[], before = '', sentence: string): string | undefined {
   const others = (before.match(/(?<=\s)\p{Lu}\p{L}+/gu) ?? []).filter((word) => isFirstName(word) && !names.includes(word));
-  const isOfThem = others.length === 0 && names.some((name) => fold(before).startsWith(`${fold(name)} `));
+  const about = fold(before).replace(/^(?:my|our) \p{L}+ /u, '');
+  const isOfThem =
+    others.length === 0 && names.some((name) => fold(before).startsWith(`${fold(name)} `) || about.startsWith(`${fold(name)} `));
   return isOfThem ? saidOf(['he', 'she'], sentence.replace(/^(s?he)['’]s /iu, '$1 is ')) : undefined;
 }
 
