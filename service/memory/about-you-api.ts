@@ -46,8 +46,8 @@ export function aboutYou(context: ServiceContext): void {
       const said = facts.map((fact) => fact.text);
       aboutYou.correct(account, before.id, text, said, origin);
     } else if (isOwn && facts.length === 0) aboutYou.reconsider(account, text, origin);
-    // What is to be kept can be asked for, whatever else the message says.
-    if (facts.some(({ section }) => section === 'notes')) chats.messages.remember(message);
+    // Whoever reads it on a page can ask for it, and for what else the message says.
+    if (facts.length > 0) chats.messages.remember(message);
     for (const fact of facts) aboutYou.learn(account, fact.text, fact.section, origin);
     const unsure = maybeFactsIn(text, names);
     if (unsure.length > 0)

@@ -78,8 +78,8 @@ it('never keeps alone what was taken back', () => {
   say('No, it’s sesame he can’t eat. Peanuts are fine.');
   told('I live in Porto.');
   say('Sorry, I live in Braga.');
-  const both = 'notes: Ben can’t eat peanuts. No, it’s sesame he can’t eat. Peanuts are fine. (chat)';
-  expect(linesOf(read())).toEqual([EMAIL, 'basics: I live in Braga. (chat)', both]);
+  const right = 'notes: Ben can’t eat sesame. Peanuts are fine. (chat)';
+  expect(linesOf(read())).toEqual([EMAIL, 'basics: I live in Braga. (chat)', right]);
   // What is said of it much later is only proposed.
   save((markdown) => markdown.replace(/- Ben.*/, '- Ben can’t eat sesame'));
   vi.setSystemTime('2027-02-01T11:00:00Z');
@@ -89,6 +89,16 @@ it('never keeps alone what was taken back', () => {
   ]);
   document.forgetMessages(account, () => true);
   expect(linesOf(read())).toEqual([EMAIL, 'notes: Ben can’t eat sesame (handwritten)']);
+});
+
+it('puts right whatever a corrected message had told', () => {
+  const { read, say } = setUp();
+  say('Remember that my brother Otto is deaf in one ear');
+  say('sorry, the left ear, and it’s Emil not Otto');
+  expect(linesOf(read()).slice(1)).toEqual([
+    'people: My brother is called Emil. (chat)',
+    'notes: My brother Emil is deaf in the left ear (chat)',
+  ]);
 });
 
 it('keeps the language in which it was begun, and knows its sections in each', () => {

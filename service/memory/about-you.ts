@@ -17,10 +17,11 @@ import {
   SETTINGS,
   type StoredDocument,
 } from './documents.ts';
-import { type PersonalFact, readFact, type SectionKey } from './personal-facts.ts';
+import { type PersonalFact, readFact, type SectionKey } from './fact-forms.ts';
 import { portraitOf } from './portrait.ts';
+import { putRight } from './put-right.ts';
 import { lettersOf, Sections } from './sections.ts';
-import { insteadOf, takesBack, withOtherFigure } from './taken-back.ts';
+import { insteadOf, takesBack } from './taken-back.ts';
 import { nameInSentence } from './topic-name.ts';
 import type { Topics } from './topics.ts';
 
@@ -198,14 +199,24 @@ export class AboutYou {
   correct(account: number, earlier: string, said: string, facts: readonly string[], origin: Origin): void {
     this.#sources.broker.commit(() => {
       const { document, lines } = this.#open(account);
-      const told = lines.filter((line) => !line.is_heading && messagesOf(line).includes(earlier) && takesBack(said, line.text));
+      const ofEarlier = lines.filter((line) => !line.is_heading && messagesOf(line).includes(earlier));
+      const told = ofEarlier.filter((line) => takesBack(said, line.text));
+      const isInstead = (text: string) => told.some((line) => takesBack(`No, ${text}`, line.text));
+      const instead = facts.find(isInstead);
+      const texts = ofEarlier.map(({ text }) => text);
+      const right = instead ? undefined : putRight(texts, said);
+      if (right) {
+        const withRight = lines.map((line) => {
+          const text = right[ofEarlier.indexOf(line)] ?? line.text;
+          return text === line.text ? line : factOf(text, { ...origin, message: messagesIn([line], origin) });
+        });
+        this.#write(document, withRight);
+        return;
+      }
       const [first] = told;
       if (!first) return;
-      const isInstead = (text: string) => told.some((line) => takesBack(`No, ${text}`, line.text));
-      const instead = facts.find(isInstead) ?? withOtherFigure(first.text, said);
       const both = [...told.map(({ text }) => text.replace(/(?<![.!])$/, '.')), capitalized(said)].join(' ');
-      const message = [...new Set([...told.flatMap(messagesOf), origin.message])].join(' ');
-      const corrected = instead ? factOf(instead, origin) : factOf(both, { ...origin, message });
+      const corrected = instead ? factOf(instead, origin) : factOf(both, { ...origin, message: messagesIn(told, origin) });
       this.#write(
         document,
         lines.flatMap((line) => (line === first ? corrected : told.includes(line) ? [] : line)),
@@ -346,6 +357,10 @@ export class AboutYou {
 
 /** What was taken back has two of them, between spaces. */
 const messagesOf = ({ message }: Pick<Origin, 'message'>): string[] => message.split(' ').filter(Boolean);
+
+/** Of some lines, and of what was said to them. */
+const messagesIn = (lines: readonly DocumentLine[], { message }: Origin): string =>
+  [...new Set([...lines.flatMap(messagesOf), message])].join(' ');
 
 const phraseOf = ({ tells }: PersonalFact): string => lettersOf(Object.values(tells ?? {}).join());
 

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { factsIn, readFact, saidOf } from './personal-facts.ts';
+import { readFact, saidOf } from './fact-forms.ts';
+import { factsIn } from './personal-facts.ts';
 
 it.each([
   ['I live in Porto.', ['basics: I live in Porto.']],
@@ -14,7 +15,7 @@ it.each([
   ['Hi Zelu, I live in the Netherlands.', ['basics: I live in the Netherlands.']],
   ['My daughter is called Mia and she’s four.', ['people: My daughter is called Mia and she’s four.']],
   ['Remember I don’t drink coffee', ['notes: I don’t drink coffee']],
-  ['Don’t forget that my sister is vegan.', ['notes: My sister is vegan.']],
+  ['Don’t forget that my sister is vegan.', ['people: My sister is vegan.']],
   ['Remember: the alarm code is 4711', ['notes: The alarm code is 4711']],
   ['Can you remember that I’m allergic to cats?', ['basics: I’m allergic to cats.']],
   ['Keep in mind that I work from home on Fridays', ['notes: I work from home on Fridays']],
@@ -48,7 +49,7 @@ it.each([
   ['The bins are collected on Thursdays. Write that down.', ['notes: The bins are collected on Thursdays']],
   ['Keep this for later: the blue paint is called Harbour', ['notes: The blue paint is called Harbour']],
   ['Anna is allergic to shellfish, fyi', ['notes: Anna is allergic to shellfish']],
-  ['Ben can’t eat peanuts, save that for me. No wait, sesame.', ['notes: Ben can’t eat peanuts. No wait, sesame.']],
+  ['Ben can’t eat peanuts, save that for me. No wait, sesame.', ['notes: Ben can’t eat sesame']],
   ['Ben can’t have dairy, keep that in mind for recipes', ['notes: Ben can’t have dairy']],
   ['I build boats for a living and I row on Sundays', ['work: I build boats for a living', 'basics: I row on Sundays']],
   ['fyi I’m late', []],
@@ -59,7 +60,52 @@ it.each([
   ['Can I keep that?', []],
   ['Keep this short: I live in Porto.', []],
   ['Save this mail: I live in Porto.', []],
+  ['note to self: the boiler needs a service every May', ['notes: The boiler needs a service every May']],
+  ['got it, thanks. the ferry goes at 8 now, remember that', ['notes: The ferry goes at 8 now']],
+  ['The hall is shut in August, jot that down will you', ['notes: The hall is shut in August']],
+  ['Grandad’s new room is number 14, keep it in mind pls', ['notes: Grandad’s new room is number 14']],
+  ['the programme has to be at the printer’s by the 15th, make a note', ['notes: The programme has to be at the printer’s by the 15th']],
+  ['Keep it for me.', []],
+  ['I baked a cake, keep a slice for me', []],
+  // How to be answered
+  ['Please keep it brief in the mornings', ['preferences: Keep it brief in the mornings']],
+  ['and please don’t be chatty before ten, I need coffee first', ['preferences: Don’t be chatty before ten']],
+  ['keep answers short when I’m on shift please, I read them on my phone', ['preferences: Keep answers short when I’m on shift']],
+  ['short answers please', ['preferences: Short answers']],
+  ['no emojis please', ['preferences: No emojis']],
+  ['Please keep it brief.', []],
+  ['Short answers please, I’m driving', []],
+  ['Keep it short and send it to Tom in the mornings', []],
+  ['Don’t be late', []],
+  ['i hate coriander btw, in case you ever suggest recipes', ['preferences: I hate coriander']],
   // In passing
+  ['hey! Omar here, I look after the gardens at Brook College in Hull', ['work: I look after the gardens at Brook College in Hull']],
+  ['I’m Ada, ward pharmacist at St Bede’s in Leeds, no idea what you can do', ['work: I’m a ward pharmacist at St Bede’s in Leeds']],
+  ['I’m the gardener of Brook College', ['work: I’m the gardener of Brook College']],
+  [
+    'I make and repair violins, my workshop is in Norwich, behind the cathedral.',
+    ['work: I make and repair violins', 'work: My workshop is in Norwich'],
+  ],
+  ['My wife is a nurse, she works nights', ['people: My wife is a nurse']],
+  ['My husband Joel is diabetic btw so careful with the sugar', ['people: My husband Joel is diabetic']],
+  ['My son can’t drink milk, only oat milk', ['people: My son can’t drink milk']],
+  ['My wife works for the council', ['people: My wife works for the council']],
+  ['My boss is a nightmare', []],
+  ['My sister lives in a dream, I think', []],
+  ['I turn 52 on the 19th of March, help', ['basics: I turn 52 on the 19th of March']],
+  ['I run with the Hill Harriers on Tuesdays, so no reminders then', ['basics: I run with the Hill Harriers on Tuesdays']],
+  [
+    'i work at the animal clinic on Mill Road as a vet nurse, mostly late',
+    ['work: I work at the animal clinic on Mill Road as a vet nurse'],
+  ],
+  ['we’ve got twins, they’re nine', ['people: We’ve got twins']],
+  ['I work nights.', ['work: I work nights.']],
+  ['I work nights this week.', []],
+  ['I live in Porto, or so they think', []],
+  ['I run the meeting at Brook College', []],
+  ['I make mistakes', []],
+  ['I’m a terrible driver', []],
+  ['I’m Tom, said the frog', []],
   [
     'I play chess at the club every Monday and my wife Eva keeps bees',
     ['basics: I play chess at the club every Monday', 'people: My wife is called Eva.'],

@@ -1,231 +1,16 @@
-import { sayInAll } from '../i18n/texts.ts';
-import { withoutLead } from '../language/clauses.ts';
-import { WEEKDAY } from '../language/date-words.ts';
 import { isAsking, sentencesOf } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
+import { RELATIVE, readFact, relativeIn, type SectionKey, UNREAL } from './fact-forms.ts';
 import { isInOwnWords } from './own-words.ts';
-import { isForNow, isOrderBehind, maybeToRemember, standingWish, toRemember } from './remembered.ts';
+import { putRight } from './put-right.ts';
+import { isOrderBehind, maybeToRemember, standingWish, toRemember } from './remembered.ts';
 import { takesBack, withoutMarks } from './taken-back.ts';
 
-/** Tells what somebody says of themselves, in a few narrow forms. Wider ones take more wrong sentences than right ones. */
-
-export type SectionKey = 'basics' | 'work' | 'people' | 'preferences' | 'notes';
-
-export interface PersonalFact {
-  /** Of what there is only one: a second home contradicts the first. Empty for what there can be many of. */
-  readonly only: string;
-  readonly value: string;
-  readonly section: SectionKey;
-  /** How a sentence tells it that begins with "You" or "Your"; nothing for what no sentence needs. */
-  readonly tells?: { readonly you: string } | { readonly your: string };
-}
-
-/** Lines of the document, and those of other tools, speak of the user in many ways: "Lives in Porto". */
-const WHO = '(?:(?:i|you|(?:the )?user|s?he) )?';
-/** Of these, people have one at a time, and of all others maybe several. */
-const ONLY_KIN = 'wife|husband|partner|girlfriend|boyfriend|fianc[ée]e?|mother|father|mom|mum|dad';
-const KIN = `${ONLY_KIN}|daughter|son|child|baby|sister|brother|grand(?:mother|father|ma|pa|son|daughter)|aunt|uncle|niece|nephew|cousin`;
-const ONLY_RELATIVE = `${ONLY_KIN}|boss`;
-const PET = 'dog|puppy|cat|kitten|rabbit|horse|pony|parrot|budgie|hamster|guinea pig|tortoise|goat|donkey';
-const RELATIVE = `${KIN}|boss|${PET}|receptionist|assistant|manager|landlord|landlady|neighbou?r|dentist|doctor|accountant|solicitor|lawyer|cleaner|nanny|childminder|flatmate|housemate|therapist`;
-const IS_ONLY = new RegExp(`^(?:${ONLY_RELATIVE})$`);
-const IS_KIN = new RegExp(`^(?:${KIN})$`);
-const MONTH = '(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)\\p{L}*';
-const DAY = '\\d{1,2}(?:st|nd|rd|th)?';
-
-/** Names begin with capitals, which tells "I live in Porto" from "I live in fear". */
-const NAME =
-  /^(?:the )?\p{Lu}[\p{L}\p{N}.'’&-]*(?:,? (?:\p{Lu}[\p{L}\p{N}.'’&-]*|\p{N}+|of|the|and|&|upon|on|am|de|da|do|del|la|le|du|van|von|der)){0,5}$/u;
-/** Who works somewhere "on Saturdays" may have another place for the rest of the week. */
-const ON_DAYS = new RegExp(`\\b${WEEKDAY}s?\\b`, 'i');
-const LONGEST = 200;
-/** "I prefer this version to the last one" holds only where it is said. */
-const OF_THE_MOMENT = new RegExp(
-  `\\b(?:this|that|these|those|it|them|ones?|mine|yours|${WEEKDAY}s?|the .+ (?:to|over) the|(?:the|your) (?:first|second|third|last|next|other|old|new|former|latter))\\b`,
-  'i',
-);
-/** Nobody needs an antidote to these. */
-const IN_JEST = '.*\\b(?:lol|haha\\w*|people|meetings?|mornings?|work|stress|drama|nonsense|small talk)\\b';
-/** "My cat" would be Zelu's own, once a sentence says "you". */
-const OF_THE_SPEAKER = /\b(?:I|me|my|mine|myself|we|us|our|ours)\b/;
-
-const JOB = `(?:(?:freelance|retired|junior|senior|primary|secondary|school|software|graphic|civil|mechanical|electrical|social|district|staff|head|farm|tax|music|piano|driving|yoga|web|product|project|interior|landscape|police|fire|bus|taxi|lorry|truck) ){0,2}(?:${[
-  'accountant|actor|actress|analyst|architect|artist|author|baker|barber|barista|beekeeper|biologist|bookkeeper|bricklayer|builder|butcher|carer|carpenter',
-  'chef|chemist|conductor|consultant|dentist|designer|developer|doctor|driver|economist|editor|electrician|engineer|farmer|firefighter|florist|gardener|gp',
-  'hairdresser|historian|illustrator|instructor|interpreter|joiner|journalist|judge|lawyer|lecturer|librarian|locksmith|mechanic|midwife|musician|notary',
-  'nurse|nutritionist|officer|optician|painter|paramedic|pharmacist|photographer|physicist|physio(?:therapist)?|pilot|plumber|potter|producer|programmer',
-  'psychologist|realtor|receptionist|researcher|roofer|scientist|solicitor|surgeon|surveyor|tailor|teacher|therapist|tiler|translator|tutor|vet|waiter|waitress|welder|worker|writer',
-].join('|')})`;
-const INSTRUMENT =
-  'accordion|banjo|(?:double )?bass|bassoon|cello|clarinet|drums|fiddle|flute|(?:bass )?guitar|harp|horn|oboe|organ|piano|saxophone|trombone|trumpet|ukulele|viola|violin';
-const SPOKEN =
-  'arabic|bengali|catalan|chinese|croatian|czech|danish|dutch|english|finnish|french|gaelic|german|greek|hebrew|hindi|hungarian|irish|italian|japanese|korean|mandarin|norwegian|persian|polish|portuguese|punjabi|romanian|russian|serbian|spanish|swedish|tamil|thai|turkish|ukrainian|urdu|vietnamese|welsh';
-const TRAIT =
-  'vegetarian|vegan|pescatarian|coeliac|celiac|diabetic|teetotal|left-handed|colou?r-?blind|dyslexic|(?:lactose|gluten)[ -]intolerant|hard of hearing';
-/** What Zelu writes before it, in any language. */
-const ROLE = [...sayInAll('aboutYou.role', { role: '' })].map((label) => label.trim()).join('|');
-const FAMILY =
-  '(?:an?|one|two|three|four|five|[1-9]) (?:(?:little|small|young|grown-up) )?(?:kids?|child(?:ren)?|daughters?|sons?|dogs?|cats?|grandchildren)';
-const SUBJECT =
-  'art|biology|business studies|chemistry|computer science|cookery|dance|drama|economics|geography|history|latin|law|maths?|mathematics|music|philosophy|physics|pottery|swimming|woodwork|yoga';
-const FIRM =
-  '(?:small |little |family |mobile )?(?:bakery|bar|bike shop|bookshop|brewery|caf[ée]|coffee shop|farm|flower shop|gallery|garage|guest ?house|hairdresser’?s|hotel|kennels|nursery|pharmacy|pub|restaurant|salon|shop|vineyard|workshop)';
-const GAME =
-  'badminton|basketball|boules|bowls|bridge|chess|cricket|darts|football|golf|handball|hockey|netball|padel|rugby|soccer|squash|table tennis|tennis|volleyball';
-const HOBBY = `(?:play (?:${GAME})|sing|dance|paint|knit|sew|swim|cycle|climb|row|sail|fence|volunteer|do (?:yoga|pilates|karate|judo|tai chi|ballet|pottery)|go (?:swimming|running|jogging|climbing|cycling|dancing|sailing|fishing|hiking|riding|bowling))`;
-/** "Every Monday", "on Sunday mornings", but neither "on Monday" nor "at the weekend" */
-const AGAIN = `(?:(?:every|each) (?:other |second )?(?:day|week|weekend|month|morning|evening|night|${WEEKDAY})(?: (?:morning|afternoon|evening|night))?|on (?:${WEEKDAY}s|${WEEKDAY} (?:mornings|afternoons|evenings|nights))|at weekends|(?:once|twice|three times) a (?:week|month))`;
-/** "At the club", "in a choir" */
-const WHERE = "(?: (?:in|at|for|with|to) (?:an?|the|my|our) [\\p{L}'’ -]{2,40}?)?";
-/** What follows tells why, or more of the same. */
-const MORE = '(?:,? (?:so|and|but|btw|by the way)(?!\\p{L}).*)?';
-const AM = "(?:(?:i am|you are|(?:the )?user is|s?he is) |i['’]?m )";
-
-interface Form {
-  readonly pattern: RegExp;
-  readonly isNamed?: boolean;
-  /** What is done again and again can also be planned for once: "I play chess at the club on Friday" */
-  readonly isHabit?: boolean;
-  toFact(value: string, who: string): PersonalFact;
-}
-
-const form = (pattern: string, toFact: Form['toFact'], isNamed = false): Form => ({
-  pattern: new RegExp(`^(?:${pattern})$`, 'iu'),
-  isNamed,
-  toFact,
-});
-const habit = (pattern: string, toFact: Form['toFact']): Form => ({ ...form(pattern, toFact), isHabit: true });
-
-const FORMS: readonly Form[] = [
-  form(
-    `${WHO}(?:(?:now|currently|still) )?lives? in (?!(?:flat|room|apartment|unit|number|house) \\d)(?<value>.+?)(?: (?:now|since|with my) .*| now)?`,
-    (value) => ({ only: 'home', value, section: 'basics', tells: { you: `live in ${value}` } }),
-    true,
-  ),
-  form(
-    `${WHO}(?:(?:now|currently|still) )?works? (?:for|at) (?!(?:christmas|easter|new year)(?!\\p{L}))(?<value>.+?)(?: (?:now|since|as) .*| now)?`,
-    (value) => ({ only: 'employer', value, section: 'work', tells: { you: `work for ${value}` } }),
-    true,
-  ),
-  form(`(?:my )?birthday(?: is|:)(?: on)?(?: the)? (?<value>(?:${DAY}(?: of)? ${MONTH}|${MONTH} ${DAY})(?:,? \\d{4})?)`, (value) => ({
-    ...{ only: 'birthday', value, section: 'basics', tells: { your: `birthday is ${/ of /.test(value) ? 'the ' : ''}${value}` } },
-  })),
-  form(
-    `(?:my|our) (?<who>${RELATIVE})(?: is (?:called|named)|['’]s (?:called|named|name is)) (?<value>.+?)(?:(?:,? (?:and|but)|,) s?he(?:['’]s)? .*)?`,
-    (value, who) => ({
-      only: IS_ONLY.test(who) ? `name of ${who}` : '',
-      value,
-      section: 'people',
-      tells: { your: `${who} is called ${value}` },
-    }),
-    true,
-  ),
-  form(`(?:${WHO}(?:am|are|is) |i['’]m )?(?:\\p{L}+ly )?allergic to (?!${IN_JEST})(?<value>[^,;:]{2,60})`, (value) => ({
-    ...{ only: '', value, section: 'basics', tells: { you: `are allergic to ${value}` } },
-  })),
-  form(`${WHO}prefers? (?<value>(?!to\\b|\\d)[^,;:]{1,60} (?:to|over) [^,;:]{1,60})`, (value) => ({
-    ...{ only: '', value, section: 'preferences', tells: { you: `prefer ${value}` } },
-  })),
-  form(`${AM}(?:an? )?(?<value>${TRAIT})${MORE}`, (value) => ({ only: '', value, section: 'basics', tells: { you: `are ${value}` } })),
-  form(`(?:${AM}|${WHO}works? as )(?<who>an?) (?<value>${JOB})(?: (?:at|for|in|from|by) .+)?${MORE}`, (value, who) => ({
-    ...{ only: '', value, section: 'work', tells: { you: `are ${who} ${value}` } },
-  })),
-  form(
-    `${WHO}(?:do not|don['’]?t|never) (?:eat (?!much|enough|well|proper|any|that|this|a lot)(?<value>\\p{L}+(?: (?:or|and) \\p{L}+)?))(?: any ?more)?${MORE}`,
-    (value) => ({
-      ...{ only: '', value, section: 'preferences', tells: { you: `don’t eat ${value}` } },
-    }),
-  ),
-  form(`${WHO}plays? (?:the )?(?<value>${INSTRUMENT})(?: in .+)?${MORE}`, (value) => ({
-    ...{ only: '', value, section: 'basics', tells: { you: `play the ${value}` } },
-  })),
-  form(`${WHO}speaks? (?:fluent )?(?<value>(?:${SPOKEN})(?:(?:,| and|, and) (?:${SPOKEN}))*)${MORE}`, (value) => ({
-    ...{ only: '', value, section: 'basics', tells: { you: `speak ${value}` } },
-  })),
-  form(`(?:i|we)(?:['’]ve got| have(?: got)?) (?<value>${FAMILY}(?: and ${FAMILY})?)`, (value) => ({
-    ...{ only: '', value, section: 'people', tells: { you: `have ${value}` } },
-  })),
-  form(
-    `(?:i|we)(?:['’]ve got| have(?: got)?) an? (?:\\p{L}+ )?(?<who>${PET}) (?:called|named) (?<value>\\p{L}+)`,
-    (value, who) => ({ only: '', value, section: 'people', tells: { your: `${who} is called ${value}` } }),
-    true,
-  ),
-  form('i (?<value>\\p{L}+ [^,;:]{2,40} for a living)(?:,? (?:and|but) .*)?', (value) => ({
-    ...{ only: '', value, section: 'work', tells: { you: value } },
-  })),
-  habit(`i teach (?<value>(?:${SUBJECT})(?: and (?:${SUBJECT}))?)${WHERE}`, (value) => ({
-    ...{ only: '', value, section: 'work', tells: { you: `teach ${value}` } },
-  })),
-  habit(`i (?<who>run|own) (?<value>(?:an?|my own) ${FIRM})${WHERE}(?: in \\p{Lu}\\p{L}+)?`, (value, who) => ({
-    ...{ only: '', value, section: 'work', tells: { you: `${who} ${value}` } },
-  })),
-  habit(`i (?<value>play (?:${GAME})|${HOBBY}${WHERE} ${AGAIN}|${HOBBY} ${AGAIN}${WHERE})(?:, (?:it|which|that) .*)?`, (value) => ({
-    ...{ only: '', value, section: 'basics' },
-  })),
-  form(
-    `${WHO}(?<who>grew up|was born|studied(?: \\p{L}+)?) in (?<value>.+?)`,
-    (value, who) => ({ only: '', value, section: 'basics', tells: { you: `${who.replace('was', 'were')} in ${value}` } }),
-    true,
-  ),
-  form(`(?:${ROLE}) ?(?<value>.+)`, (value) => ({ only: 'role', value, section: 'work' })),
-];
-
-/** Lines without any of these have none of the forms. */
-const TELLING = new RegExp(
-  `\\b(?:lives?|works?|birthday|called|named?|allergic|prefers?|am|are|is|i['’]?m|eat|plays?|speaks?|have|['’]ve|grew|born|studied|teach|run|own|every|each|on|living|weekends|a week|a month)\\b|^(?:${ROLE})`,
-  'i',
-);
-
-/** Whether such a relation is one of family, and not of work or of a pet. */
-export const isKin = (relation: string): boolean => IS_KIN.test(relation);
-
-export interface Relative {
-  readonly relation: string;
-  readonly name: string;
-}
-
-/** Of whom a line tells what they are called: "My sister is called Ida" */
-export function relativeIn(line: string): Relative | undefined {
-  const { tells, value = '' } = readFact(line) ?? {};
-  const relation = tells && 'your' in tells ? /^(?<who>.+) is called /.exec(tells.your)?.groups?.who : undefined;
-  return relation ? { relation, name: value } : undefined;
-}
-
-/** What holds of somebody for longer than a day, by the verb that says it: "is a vet", "can't eat nuts", "lives in Porto" */
-const LASTING = new RegExp(
-  `^(?:is (?:(?:an?|the) ${JOB}|allergic to|from|married|${TRAIT})|works|lives|studies|teaches|speaks|plays|keeps|collects|comes from|grew up|was born|loves|hates|prefers|(?:never|always) \\p{L}+s|(?:can['’]t|cannot|doesn['’]t|does not) (?:eat|drink|have|stand|swim|drive|like))(?!\\p{L})`,
-  'iu',
-);
-
-/** What a sentence says outright of somebody for good, without what follows from it: "My sister Ida is a vet in Porto" */
-export function saidOf(names: readonly string[], sentence: string): string | undefined {
-  const [clause = ''] = withoutLead(sentence).split(/[,;]? (?=(?:and|but|so|because) )|[,;] /i);
-  const about = fold(clause).replace(/^(?:my|our) \p{L}+ (?=\p{L})/u, '');
-  const name = names.find((each) => about.startsWith(`${fold(each)} `));
-  const said = name !== undefined && LASTING.test(about.slice(name.length + 1));
-  return said && !isAsking(sentence) && !isForNow(clause) && !OF_THE_MOMENT.test(clause) && !UNREAL.test(sentence)
-    ? capitalized(withoutEnd(clause))
-    : undefined;
-}
-
-const withoutEnd = (sentence: string): string => sentence.replace(/[\s.!]+$/u, '');
-
-/** What a line tells of the user, if it has one of the forms. */
-export function readFact(line: string): PersonalFact | undefined {
-  if (line.length > LONGEST || !TELLING.test(line)) return undefined;
-  for (const { pattern, isNamed, isHabit, toFact } of FORMS) {
-    const { value, who = '' } = pattern.exec(withoutEnd(line))?.groups ?? {};
-    if (!value) continue;
-    if (isHabit ? isForNow(line) : isNamed ? !NAME.test(value) || ON_DAYS.test(value) : OF_THE_MOMENT.test(value)) continue;
-    const fact = toFact(value, who.toLowerCase());
-    return OF_THE_SPEAKER.test(value) ? { ...fact, tells: undefined } : fact;
-  }
-  return undefined;
-}
+/** Finds what users tell of themselves in a message, outright or in passing, and what they want remembered. */
 
 const OF_ONESELF = /^(?:i|i['’](?:m|ve)|my|our|we|we['’]ve)\s/i;
 const GREETING = /^(?:(?:hi|hey|hello|good (?:morning|afternoon|evening))(?:,? zelu)?|zelu)[,!]? (?=\S)/i;
@@ -235,7 +20,7 @@ export interface ToldFact {
   readonly section: SectionKey;
 }
 
-const clausesIn = (sentence: string): string[] => sentence.split(/,? and (?=(?:my|our|i|we) )/i).map(capitalized);
+const clausesIn = (sentence: string): string[] => sentence.split(/,? and (?=(?:my|our|i|we) )|, (?=(?:my|our|i|we) )/i).map(capitalized);
 
 /** "My wife is called Eva and my son is called Leo" is two facts, if each part is one. */
 function partsOf(sentence: string): readonly string[] {
@@ -273,16 +58,20 @@ function toldOutright(sentences: readonly string[]): ToldFact[] {
   });
 }
 
-/** What is only thought of, or said in jest, holds in none of its clauses. */
-const UNREAL = /\b(?:if|unless|wish|imagine|suppose|pretend\p{L}*|dream\p{L}*|jok\p{L}+|kidding|lied?|used to|lol|haha\p{L}*)(?!\p{L})/iu;
+/** What stands behind a comma, unless it takes something back, or says who says so, and why somebody says it */
+const ASIDE =
+  /(?:,(?! (?:(?:or|not|kind|sort|almost|nearly|at least|until|when|except|but not|as if|on|in(?! case)|at|from|said|says)(?!\p{L})|(?:s?he|they|\p{Lu}\p{L}+) (?:said|says|wrote|claims?)(?!\p{L})))| (?:btw|by the way|so|because)(?!\p{L})).*$/su;
 
 /** What somebody says of themselves in a sentence, by the way or outright. */
 export function toldBy(sentence: string): ToldFact[] {
   const whole = toldOutright(partsOf(capitalized(sentence)));
   if (whole.length > 0) return whole;
-  // "I sing in a choir every Tuesday and my husband cooks"
-  const clauses = OF_ONESELF.test(sentence) && !isAsking(sentence) && !UNREAL.test(sentence) ? clausesIn(sentence) : [];
-  return [...toldOutright(clauses), ...relativesToldIn(sentence)];
+  // "I sing in a choir every Tuesday and my husband cooks", "I live in Porto, help"
+  const isMeant = OF_ONESELF.test(sentence) && !isAsking(sentence) && !UNREAL.test(sentence);
+  const clauses = isMeant ? clausesIn(sentence).map((clause) => clause.replace(ASIDE, '')) : [];
+  const told = toldOutright(clauses);
+  const named = new Set(told.map(({ text }) => relativeIn(text)?.name));
+  return [...told, ...relativesToldIn(sentence).filter(({ text }) => !named.has(relativeIn(text)?.name))];
 }
 
 /** "i live in Porto. my son is called Leo": who writes without capitals ends sentences all the same. */
@@ -299,11 +88,16 @@ const withOrdersBehind = (sentences: readonly string[]): string[] =>
 const MORE_OF_IT =
   /^(?:but )?(?:only|not|except|nothing|no(?! (?:idea|problem|worries|rush|hurry)\b))(?!\p{L})(?!.*(?:\?|\b(?:today|tonight|tomorrow|now|sure)\b))/iu;
 
-/** What was to be remembered, with the sentences behind it that belong to it. */
+/** What was to be remembered, with what the sentences behind it put right or add to it. */
 function withMore(told: string, after: readonly string[]): string {
-  const end = after.findIndex((sentence) => !MORE_OF_IT.test(sentence) && !takesBack(sentence, told));
-  const more = readFact(told) ? [] : after.slice(0, end < 0 ? after.length : end);
-  return more.length > 0 ? [told.replace(/(?<![.!])$/, '.'), ...more].join(' ') : told;
+  let text = told;
+  for (const sentence of after) {
+    const isCorrection = takesBack(sentence, text);
+    if (!isCorrection && (!MORE_OF_IT.test(sentence) || readFact(told))) break;
+    const right = isCorrection ? putRight([text], sentence)?.[0] : undefined;
+    text = right ?? [text.replace(/(?<![.!])$/, '.'), sentence].join(' ');
+  }
+  return text;
 }
 
 /** Without those that the next one takes back: "I live in Porto. No, sorry, in Braga." */
@@ -322,13 +116,32 @@ export function isOnlyToKeep(message: string): boolean {
   return others.length === 0 && (toRemember(first) ?? maybeToRemember(first)) !== undefined;
 }
 
+const INTRODUCTIONS = [
+  /^(?:(?:it['’]s|this is) )?(?<name>\p{L}+) (?:here|speaking)(?: again)?(?:[,.!:;]| [-–—])* (?=\S)/iu,
+  /^(?:i['’]m|i am|my name is|my name['’]s) (?<name>\p{Lu}\p{L}+)(?: \p{Lu}[\p{L}-]+)?(?:,? and|,| [-–—]) (?=\S)/iu,
+];
+/** "I'm Ada, district nurse at St Bede's" */
+const ONLY_JOB = /^(?:(?<article>an?|the) )?(?<job>\p{Ll}[^,;.!?]*)/u;
+
+/** What somebody says behind their own name: "Ada here, I …" */
+function withoutIntroduction(sentence: string, names: readonly string[]): string {
+  const found = INTRODUCTIONS.map((pattern) => pattern.exec(sentence)).find(Boolean);
+  const name = found?.groups?.name ?? '';
+  const isOwn = names.length > 0 ? names.some((each) => fold(each).includes(fold(name))) : isFirstName(name);
+  if (!found || !isOwn) return sentence;
+  const said = sentence.slice(found[0].length);
+  const { article, job = '' } = ONLY_JOB.exec(said)?.groups ?? {};
+  const asJob = `I’m ${article ?? (/^[aeiou]/i.test(job) ? 'an' : 'a')} ${job.trim()}`;
+  return readFact(asJob)?.section === 'work' ? asJob : said;
+}
+
 /** What the user tells of themselves in a message, or wants remembered. Who goes by none of `names` is somebody else. */
-export function factsIn(message: string, names?: readonly string[]): ToldFact[] {
+export function factsIn(message: string, names: readonly string[] = []): ToldFact[] {
   const isOwn = isInOwnWords(message, names);
   if (!isOwn && !isInOwnWords(message, names, { toZelu: true })) return [];
   const sentences = sentencesIn(message);
   return sentences.flatMap((each, at): ToldFact[] => {
-    const sentence = each.replace(GREETING, '');
+    const sentence = withoutIntroduction(each.replace(GREETING, ''), names);
     const wish = standingWish(sentence);
     if (wish) return [{ text: wish, section: 'preferences' }];
     if (!isOwn) return [];

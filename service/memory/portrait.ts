@@ -1,6 +1,6 @@
 import { capitalized, listed } from '../language/wording.ts';
 import type { Portrait } from './documents.ts';
-import type { PersonalFact } from './personal-facts.ts';
+import type { PersonalFact } from './fact-forms.ts';
 
 const FEWEST = 2;
 /** More of them make no sentence that anybody likes to read. */
@@ -19,7 +19,7 @@ function phrasesOf(facts: readonly PersonalFact[], kind: 'you' | 'your'): Phrase
   for (const { tells, value } of facts) {
     const phrase = (tells as Partial<Record<typeof kind, string>> | undefined)?.[kind];
     const beginning = phrase?.slice(0, phrase.length - value.length);
-    if (beginning) alike.set(beginning, [...(alike.get(beginning) ?? []), value].slice(0, MOST_OF_EACH));
+    if (beginning !== undefined) alike.set(beginning, [...(alike.get(beginning) ?? []), value].slice(0, MOST_OF_EACH));
   }
   const phrases = [...alike].map(([beginning, values]) => {
     const shared =

@@ -1,5 +1,6 @@
-import { withoutLead } from '../language/clauses.ts';
+import { withoutLead, withoutReason } from '../language/clauses.ts';
 import { NUMBER, WEEKDAY } from '../language/date-words.ts';
+import { isAsking } from '../language/language.ts';
 import type { ReadWord } from '../language/reader.ts';
 import { capitalized } from '../language/wording.ts';
 
@@ -12,20 +13,22 @@ const KEEP_THIS =
 const MENTION =
   '(?:fyi|f\\.y\\.i\\.|for your information|(?:just )?so (?:that )?you know|just to let you know|for (?:the record|(?:future )?reference))';
 /** A colon behind such words introduces nothing that others have written. */
-export const ASKS_TO_KEEP = `(?:remember|forget|(?:keep|bear) in mind|${KEEP_THIS}|${MENTION})`;
+export const ASKS_TO_KEEP = `(?:remember|forget|note(?: to (?:my)?self)?|(?:keep|bear) in mind|${KEEP_THIS}|${MENTION})`;
 
 const ORDER = new RegExp(
-  `^(?:(?:${KEEP_THIS}(?=[:,]| [-–—] )|remember|(?:don['’]?t|do not) (?:ever )?forget|(?:keep|bear) in mind|(?:make|take) a note|note)(?: (?:for (?:the future|next time|later)|from now on))?(?::|,| [-–—]| that(?!['’])|))\\s+(?<told>\\S.*)$`,
+  `^(?:(?:${KEEP_THIS}(?=[:,]| [-–—] )|remember|(?:don['’]?t|do not) (?:ever )?forget|(?:keep|bear) in mind|(?:make|take) a note|(?:mental )?note(?: to (?:my)?self)?)(?: (?:for (?:the future|next time|later)|from now on))?(?::|,| [-–—]| that(?!['’])|))\\s+(?<told>\\S.*)$`,
   'isu',
 );
 const MENTIONED = new RegExp(`^(?:(?:oh|and|also|hey|hi|ok(?:ay)?|so),? )*${MENTION}(?:[:,.…]| [-–—])? (?:that )?(?<told>\\S.*)$`, 'isu');
 /** "The museum is shut on the 3rd, keep that in mind" */
 const ORDER_BEHIND = new RegExp(
-  `^(?<told>.+?)[,;.!]?(?: [-–—])?(?: (?:and|so|please|can you|could you))* (?:${[
-    "(?:remember|save|store|keep|(?:don['’]t|do not) forget|(?:make a )?note (?:of )?) ?(?:that|this)(?: (?:for (?:me|us|later|next time)|in mind|somewhere|safe))*",
+  `^(?<told>.+?)[,;.!]?(?: [-–—])?(?: (?:and|so|please|pls|can you|could you|will you|would you))* (?:${[
+    "(?:remember|save|store|keep|(?:don['’]?t|do not) forget|note) (?:that|this)(?: (?:for (?:me|us|later|next time)|in mind|somewhere|safe))*",
+    '(?:keep|save|store|bear) it (?:for (?:me|us|later|next time)|in mind|somewhere)(?: safe)?',
     'bear (?:that|this) in mind',
+    '(?:make|take) a (?:mental )?note(?: of (?:that|this|it))?',
     '(?:write|jot|note) (?:that|this|it) down(?: for me)?',
-  ].join('|')})(?: for (?:\\p{L}+ ?){1,4})?(?:,? please)?[\\s.!?]*$`,
+  ].join('|')})(?: for (?:\\p{L}+ ?){1,4})?(?:,? (?:please|pls|thanks|thank you|cheers|ok(?:ay)?|(?:will|would|could) you))*[\\s.!?]*$`,
   'isu',
 );
 const MENTIONED_BEHIND = new RegExp(`^(?<told>.+?)[,;.!]?(?: [-–—])? ${MENTION}[\\s.!]*$`, 'isu');
@@ -55,9 +58,27 @@ const RULE =
   /^(?:(?:no(?! (?:one|more|longer|problem|need|way|idea)\b)|nothing|never(?! to\b)) (?:\S+ )*?(?:on|in|at|for|before|after|during|with|without|to|from|over) \S|(?:always|never) (?!(?:to|again|mind|\p{L}+ed)\b)\p{L}|(?:anything|everything) .*\balways\b)/iu;
 /** "When I'm on duty, nothing before nine" */
 const CONDITION = /^(?:when(?:ever)?|while|if) (?:i|we)(?!\p{L})[^,]*, (?=\p{L})/iu;
+const ANSWERS = '(?:answers|replies|responses|messages)';
+const LENGTH = '(?:short|brief|concise|simple|plain|formal|informal|casual|friendly|to the point)';
+/** What comes again and again: "in the mornings", "before ten", "when I'm on shift" */
+const EACH_TIME = `(?:when(?:ever)? (?:i|we|it)(?!\\p{L})|while i(?!\\p{L})|before (?:\\d|${NUMBER}|noon|breakfast|lunch)|after (?:\\d|${NUMBER}|dinner|work)|(?:in the|on) (?:\\p{L}+ )?(?:mornings|afternoons|evenings|${WEEKDAY}s)|at (?:night|weekends|work)|during the week)`;
+const EACH = new RegExp(EACH_TIME, 'iu');
+/** "Short answers please, I'm driving" */
+const DOING = /, (?:i['’]?m|i am|we['’]?re|we are) \p{L}/iu;
 /** How Zelu is to write: "Answer me in English even if I write in German", "Use the formal form for my tenants, always" */
-const MANNER =
-  /^(?:(?:always|never) (?:write|answer|reply|respond|use|sign|address|spell|(?:call|talk to) me)(?!\p{L})|(?:write|answer|reply|respond|use|sign|address|spell)(?!\p{L}).*,? always[\s.!]*$|(?:answer|write to|reply to|talk to|call) me (?:.*)(?<!\p{L})(?:always|even (?:if|when))(?!\p{L}))/iu;
+const MANNER = new RegExp(
+  `^(?:${[
+    '(?:always|never) (?:write|answer|reply|respond|use|sign|address|spell|(?:call|talk to) me)(?!\\p{L})',
+    '(?:write|answer|reply|respond|use|sign|address|spell)(?!\\p{L}).*,? always[\\s.!]*$',
+    '(?:answer|write to|reply to|talk to|call) me (?:.*)(?<!\\p{L})(?:always|even (?:if|when))(?!\\p{L})',
+    `(?:keep|make) (?:(?:the|your|all|all your) )?${ANSWERS} (?:\\p{L}+ )?${LENGTH}(?!\\p{L})`,
+    `(?:only )?${LENGTH}(?:,? ${LENGTH})? ${ANSWERS}(?: only)?(?:[\\s.!]*$|,? .*${EACH_TIME})`,
+    `(?:keep|make) (?:it|things) ${LENGTH} (?:(?!and ).)*${EACH_TIME}`,
+    `(?:don['’]?t|do not|never) (?:be|get|sound) (?:so |too )?(?:chatty|wordy|formal|funny|cheerful|long-winded|polite|cute)(?!\\p{L})`,
+    `no (?:emojis?|smileys|exclamation marks|jargon|small talk|long ${ANSWERS}|bullet points)(?: (?:ever|in (?:your |the )?${ANSWERS}|with me|${EACH_TIME}.*))?[\\s.!]*$`,
+  ].join('|')})`,
+  'iu',
+);
 /** Said without "remember", it is meant for good where somebody asks for it. */
 const ASKED = /(?<!\b(?:say|says|said|saying) )\bplease\b/i;
 /** Who "she" is, nobody could tell later, and "you" is Zelu. "What I said" and "to call Anna" are no statements. */
@@ -67,7 +88,7 @@ const POINTING =
 const DAY = `(?:${WEEKDAY}|week|weekend|month|year|morning|afternoon|evening|night|time)`;
 /** What holds only for a while isn't true any more when somebody reads it. */
 const FOR_NOW = new RegExp(
-  `^(?!.*\\b(?:always|every|each|of the (?:month|year)|${WEEKDAY}s|${WEEKDAY} (?:mornings|afternoons|evenings|nights))\\b).*\\b(?:(?<!\\b(?:opens?|closes?|shuts?) )at (?:\\d|${NUMBER}|half|noon)|today|tonight|tomorrow|yesterday|right now|at the moment|soon|later|(?:this|next|last|coming) ${DAY}|in (?:\\S+ )?(?:minutes?|hours?|days|weeks|months)|${WEEKDAY})\\b`,
+  `^(?!.*\\b(?:always|every|each|of the (?:month|year)|${WEEKDAY}s|${WEEKDAY} (?:mornings|afternoons|evenings|nights))\\b).*\\b(?:(?<!\\b(?:opens?|closes?|shuts?|starts|begins|ends|goes|runs|leaves|departs|arrives|sails)(?: now)? )at (?:\\d|${NUMBER}|half|noon)|today|tonight|tomorrow|yesterday|right now|at the moment|soon|later|(?:this|next|last|coming) ${DAY}|in (?:\\S+ )?(?:minutes?|hours?|days|weeks|months)|${WEEKDAY})\\b`,
   'i',
 );
 /** "I have to call Anna" is done one day, unless it is to be done again and again. */
@@ -101,7 +122,11 @@ function mentioned(sentence: string): string {
 function ordered(sentence: string): string {
   const plain = withoutLead(sentence);
   const told = (ORDER.exec(plain) ?? ORDER_BEHIND.exec(plain))?.groups?.told ?? mentioned(sentence);
-  const text = told.replace(END, '').replace(SINCE, '').trim();
+  const text = told
+    .replace(/^please,? (?:that )?/i, '')
+    .replace(END, '')
+    .replace(SINCE, '')
+    .trim();
   const isAsked = /\?$/.test(text) && !/^(?:please )?(?:can|could|would|will) you\b/i.test(sentence);
   return isAsked || FOR_NOW.test(text) || TO_DO.test(text) ? '' : capitalized(text.replace(/\?+$/, '.'));
 }
@@ -134,9 +159,12 @@ const FROM_NOW = /^(?:from now on|in (?:the )?future),? /i;
 
 /** A wish that holds for good: "Anything for my mother always in Welsh please" */
 export function standingWish(sentence: string): string | undefined {
-  const wish = withoutLead(withoutLead(sentence).replace(FROM_NOW, '')).replace(END, '').trim();
-  const isWish = MANNER.test(wish) || (ASKED.test(sentence) && /\b(?:always|never)\b/i.test(wish) && RULE.test(wish));
-  return isWish && !POINTING.test(wish.replace(/ when(?:ever)? you(?= \p{L})/iu, '')) && !FOR_NOW.test(wish) && !/\?$/.test(sentence)
-    ? capitalized(wish)
-    : undefined;
+  const said = sentence.replace(/^(?:and|also|oh|so|but),? /i, '');
+  // "No" can begin a wish, and be a word that asks for nothing.
+  const wishes = [said, withoutLead(withoutLead(said).replace(FROM_NOW, ''))].map((text) => withoutReason(text).replace(END, '').trim());
+  const isRule = (wish: string) => ASKED.test(sentence) && /\b(?:always|never)\b/i.test(wish) && RULE.test(wish);
+  const isForGood = (wish: string) => !POINTING.test(wish.replace(/ when(?:ever)? you(?= \p{L})/iu, '')) && !FOR_NOW.test(wish);
+  const isNow = isAsking(sentence) || (DOING.test(sentence) && !EACH.test(sentence));
+  const wish = isNow ? undefined : wishes.find((each) => (MANNER.test(each) || isRule(each)) && isForGood(each));
+  return wish && capitalized(wish);
 }

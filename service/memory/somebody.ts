@@ -7,7 +7,7 @@ const BODY_AND_KIN =
   'wife|husband|partner|girlfriend|boyfriend|son|daughter|child|children|kids?|baby|mum|mam|mom|dad|mother|father|parents|sister|brother|cousin|aunt|uncle|birthday|funeral|wedding|scan|face|voice|knees?|hair|glasses|surgery|handwriting';
 /** Firms say, want and call, too. */
 const DOES =
-  'thinks?|thought|likes|loves|hates|reckons|slept|sleeps|snores|laughed|laughs|cried|cries|smiled|ate|eats|drank|sang|sings|swims|swam|rang|brought|lent|came round|made me|and (?:i|me)|hugged|blushed|died|married|retired|is (?:ill|pregnant|vegan|vegetarian|asleep|tired|married|engaged)|was (?:ill|born|asleep|tired|crying)';
+  'thinks?|thought|likes|loves|hates|reckons|slept|sleeps|snores|laughed|laughs|cried|cries|smiled|ate|eats|drank|sang|sings|swims|swam|rang|brought|lent|came round|made me|and (?:i|me)|hugged|blushed|died|married|retired|is (?:ill|pregnant|vegan|vegetarian|asleep|tired|married|engaged|allergic|diabetic)|has (?:a cold|a fever|asthma)|wants to \\p{L}+|was (?:ill|born|asleep|tired|crying)';
 const LIVING = 'at|in|to|from|near|of|the|around';
 
 /** A family calls nobody so whom another one knows, and what goes on there comes back for good reason. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { takesBack, withOtherFigure } from './taken-back.ts';
+import { takesBack } from './taken-back.ts';
 
 it.each([
   ['Ben can’t eat peanuts.', 'No, it’s sesame he can’t eat. Peanuts are fine.'],
@@ -11,6 +11,8 @@ it.each([
   ['The hall costs 200.', 'I meant the hall costs 250'],
   ['Ben can eat peanuts.', 'No wait, Ben can’t eat peanuts!'],
   ['We meet at the museum.', 'Oh, sorry, at the library.'],
+  ['Ida’s address is 4 Quay Street, Conwy', 'wait no, she moved. 11 Quay Street'],
+  ['My brother Otto is deaf in one ear', 'oh and it’s Emil, not Otto'],
 ])('takes “%s” back with “%s”', (earlier, later) => {
   expect(takesBack(later, earlier)).toBe(true);
 });
@@ -31,13 +33,4 @@ it.each([
   ['Wait, busy'],
 ])('takes nothing back with “%s”', (later) => {
   expect(takesBack(later, 'Ben can’t eat peanuts.')).toBe(false);
-});
-
-it.each([
-  ['Oops, 4712', 'The gate code is 4712.'],
-  ['sorry, it’s 4712!', 'The gate code is 4712.'],
-  ['No, 4712 or 4713', undefined],
-  ['No, the shed has 4712', undefined],
-])('puts another figure in its place by “%s”', (later, text) => {
-  expect(withOtherFigure('The gate code is 4711.', later)).toBe(text);
 });

@@ -15,7 +15,10 @@ const MARK = [
   'actually|wait|hang on|hold on|sorry|i meant?(?! (?:it|that|to)\\b)|correction|scratch that|my (?:mistake|bad)|not quite|oops',
   "(?:that|this)(?:['’]s| is| was) (?:wrong|not (?:right|true))|i (?:was wrong|got that wrong|mixed (?:that|it|them) up)",
 ].join('|');
-const MARKS = new RegExp(`^(?:(?:oh|ah|uh|um|er|hm+|ugh|well|but)[\\s,.!…]+)*(?:(?:${MARK})(?!\\p{L})[\\s,.!:;…–-]*)+(?:and |but )?`, 'iu');
+const MARKS = new RegExp(
+  `^(?:\\*(?=[\\p{L}\\d])|(?:(?:oh|ah|uh|um|er|hm+|ugh|well|but)[\\s,.!…]+)*(?:(?:${MARK})(?!\\p{L})[\\s,.!:;…–-]*)+(?:and |but )?)`,
+  'iu',
+);
 
 /** "No, thanks", "Sorry, wrong chat" */
 const CLOSING =
@@ -30,7 +33,8 @@ const SMALL = new Set(
 );
 const POINTING = /(?<!\p{L})(?:s?he|it|they|him|her|his|them)(?!\p{L})/iu;
 
-function stemsIn(text: string): string[] {
+/** Those that tell something. */
+export function stemsIn(text: string): string[] {
   const words = fold(text).match(/[\p{L}\p{N}][\p{L}\p{N}'’:.]*(?<![.'’:])/gu) ?? [];
   return words.flatMap((word) => (SMALL.has(word.replace(/n?['’]\p{L}+$/u, '')) || word === "can't" ? [] : stemOf(word)));
 }
@@ -43,7 +47,7 @@ function kindsIn(text: string): Set<string> {
 }
 
 /** "Tuesday", "the blue one", "it's Dr. Winter": only what takes the place of something else */
-function isValue(text: string): boolean {
+export function isValue(text: string): boolean {
   const value = text.replace(/^it(?:['’]s| is) /i, '').replace(/[\s.!]+$/, '');
   const words = value.match(/[^\s,]+/gu) ?? [];
   if (words.length > 3 || words.length === 0) return false;
@@ -54,15 +58,56 @@ function isValue(text: string): boolean {
   );
 }
 
+export const isOrder = (text: string): boolean => ORDER.test(text);
+
+const IT_IS = "(?:(?:it|that|this|s?he|they)(?:['’](?:s|re)| is| are| was) |i meant? )?";
+const NAMED = new RegExp(`^(?:(?:and|but) )?${IT_IS}(?<value>[^,;]{1,40}?),? (?:and )?not (?<wrong>[^,;]{1,40}?)[\\s.!]*$`, 'iu');
+/** "Not Otto, Emil" */
+const NAMED_BEFORE = new RegExp(`(?<![\\p{L}] )${IT_IS}not (?<wrong>[^,;]{1,40}?)(?:,| but) (?:but )?${IT_IS}(?<value>[^,;]{1,40})`, 'iu');
+
+/** "It's Emil, not Otto" */
+export function insteadOfNamed(text: string): { readonly value: string; readonly wrong: string } | undefined {
+  const { value = '', wrong = '' } = NAMED.exec(text)?.groups ?? {};
+  const length = wrong.split(' ').length;
+  const words = value.split(' ');
+  // "The keys come on the 10th, not the 12th"
+  return value && wrong ? { value: (words.length > length + 1 ? words.slice(-length) : words).join(' '), wrong } : undefined;
+}
+
 /** A sentence without the words that only say that it corrects something. */
 export const withoutMarks = (text: string): string => text.replace(MARKS, '');
 
+/** Each can put something else right: "The left ear, and it's Emil, not Otto" */
+export const partsOf = (sentence: string): string[] =>
+  sentence
+    .replace(NAMED_BEFORE, '$<value> not $<wrong>')
+    .split(/[,;] (?!(?:and )?not\b)(?:(?:and|but) )?|,? (?:and|but) (?=(?:it|he|she|they|the|my|our|in|on|at)(?!\p{L}))/iu)
+    .map((part) => withoutMarks(part).replace(/[\s.!]+$/, ''))
+    .filter(Boolean);
+
+function isInsteadOfNamed(later: string, earlier: string): boolean {
+  const known = new Set(stemsIn(earlier));
+  return sentencesOf(later).some(
+    (sentence) =>
+      !isAsking(sentence) &&
+      partsOf(sentence).some((part) => {
+        const stems = stemsIn(insteadOfNamed(part)?.wrong ?? '');
+        return stems.length > 0 && stems.every((stem) => known.has(stem));
+      }),
+  );
+}
+
 /** Whether `later`, which the user said next, says of a thing in `earlier` what holds in its place. */
 export function takesBack(later: string, earlier: string): boolean {
+  if (isInsteadOfNamed(later, earlier)) return true;
   const rest = withoutMarks(later);
-  const [said = ''] = sentencesOf(rest);
+  const [said = '', next = ''] = sentencesOf(rest);
   if (rest === later || CLOSING.test(said) || ORDER.test(said) || isAsking(said) || isQuestion(said)) return false;
-  if (isValue(said)) return true;
+  // "No, she moved. 11 Quay Street"
+  return isValue(said) || isInstead(said, earlier) || (!ORDER.test(next) && !isAsking(next) && isInstead(next, earlier));
+}
+
+function isInstead(said: string, earlier: string): boolean {
   const { shared, others } = compare(said, earlier);
   const kinds = kindsIn(earlier);
   const isOfKind = [...kindsIn(said)].some((kind) => kinds.has(kind));
@@ -84,22 +129,6 @@ export function insteadOf(earlier: string, later: string): string | undefined {
   const [said = ''] = sentencesOf(withoutMarks(later));
   const isInstead = !POINTING.test(said) && takesBack(later, earlier) && compare(said, earlier).shared >= LEAST_SHARED;
   return isInstead && compare(said, earlier).others > 0 ? capitalized(said) : undefined;
-}
-
-const FIGURES = /\d+(?:[.,:]\d+)*/g;
-
-/** "The code is 4717", after "The code is 4711" and "Sorry, 4717": undefined where more than one figure was said. */
-export function withOtherFigure(earlier: string, later: string): string | undefined {
-  const said = withoutMarks(later).replace(/^it(?:['’]s| is) /i, '');
-  const [figure = '', ...others] = said.match(FIGURES) ?? [];
-  const isAlone =
-    others.length === 0 &&
-    figure !== '' &&
-    said
-      .replace(figure, '')
-      .trim()
-      .replace(/[.!]+$/, '') === '';
-  return isAlone && earlier.match(FIGURES)?.length === 1 ? earlier.replace(FIGURES, figure) : undefined;
 }
 
 type Told = Pick<ChatMessage, 'id' | 'text' | 'createAt'>;

@@ -10,6 +10,7 @@ import { addressOf } from '../recaps/recaps.ts';
 import { type PageRequest, toPage } from '../row-pages.ts';
 import type { Position } from '../store.ts';
 import { titleOfTask } from '../tasks/tasks.ts';
+import { putRight } from './put-right.ts';
 import { correctionsOf } from './taken-back.ts';
 import type { Moment, MomentKind, Topic } from './topics.ts';
 import { lastingIn } from './understood-later.ts';
@@ -100,7 +101,9 @@ export class TopicAnswers {
     const known = lastingIn(passage, this.#stores.topics.wordsOf(topic), { isOwn: kind === 'note' });
     if (kind !== 'note' || known.length === 0) return known;
     const corrections = correctionsOf(topic.account, { id: ref, text: passage, createAt: made_at }, this.#stores.chats.messages);
-    return corrections.length > 0 ? [...known, ...corrections].map((text) => text.replace(/(?<![.!])$/, '.')) : known;
+    if (corrections.length === 0) return known;
+    const right = corrections.reduce<readonly string[] | undefined>((lines, said) => lines && putRight(lines, said), known);
+    return right ?? [...known, ...corrections].map((text) => text.replace(/(?<![.!])$/, '.'));
   }
 
   /** Its moments without the notes that say nothing any more. All others lead to what they are of. */

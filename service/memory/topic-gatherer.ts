@@ -5,7 +5,9 @@ import { capitalized } from '../language/wording.ts';
 import { prepareWrite, type Store } from '../store.ts';
 import { isSomebody } from './somebody.ts';
 import { readSource, type SourceName, type SourceStores, type SourceText } from './sources.ts';
+import { passagesOf, titleOf } from './topic-name.ts';
 import { stemmer, type TopicWord, topicWordsOf } from './topic-words.ts';
+import { lastingIn } from './understood-later.ts';
 
 type Context = SourceStores & Pick<ServiceContext, 'broker' | 'people' | 'topics'>;
 
@@ -175,7 +177,17 @@ export class TopicGatherer {
     place(sources);
     for (const stem of stems) place(this.#settle(account, stem));
     for (const source of placed.values()) this.#quote(source);
+    for (const topic of changed) this.#describe(topic);
     return changed;
+  }
+
+  /** Calls a topic by its thing, and shows none of which only scraps are known. */
+  #describe(id: number): void {
+    const { topics } = this.#context;
+    const words = topics.wordsOf({ id });
+    const moments = topics.moments({ id }, 'told', MOST_HOLDERS);
+    const isTelling = moments.some(({ kind, passage }) => kind !== 'note' || lastingIn(passage, words, { isOwn: true }).length > 0);
+    if (words[0]) topics.describe(id, titleOf(words[0], passagesOf({ id }, topics)), isTelling);
   }
 
   /**
@@ -205,8 +217,9 @@ export class TopicGatherer {
     if (!isAtHome && !known?.is_naming && !this.#canName(form, holders)) return [];
     const topic = isAtHome ? home.topic : this.#create(account, capitalized(form));
     const keep = this.#store.prepare('INSERT OR REPLACE INTO topic_word (account, stem, topic, form, is_naming) VALUES (?, ?, ?, ?, ?)');
-    keep.run(account, stem, topic, form, Number(!isAtHome || known?.is_naming === 1));
-    if (known?.is_naming) this.#context.topics.respell(topic, capitalized(known.form), capitalized(form));
+    const isNaming = !isAtHome || known?.is_naming === 1 || (isName(form) && this.#isBetterName(topic, holders));
+    if (isNaming && isAtHome) this.#store.prepare('UPDATE topic_word SET is_naming = 0 WHERE topic = ?').run(topic);
+    keep.run(account, stem, topic, form, Number(isNaming));
     const all = this.#store.prepare<[number, string], Source>(
       'SELECT memory_source.* FROM memory_word JOIN memory_source ON memory_source.id = source WHERE memory_word.account = ? AND stem = ?',
     );
@@ -233,8 +246,20 @@ export class TopicGatherer {
     return home && { topic: home.topic, share: home.count / sources.length };
   }
 
+  /** "Wharfedale" says more than the knee that hurts there, once most of what is known of both has it. */
+  #isBetterName(topic: number, holders: readonly Holder[]): boolean {
+    const { topics } = this.#context;
+    const [name = ''] = topics.wordsOf({ id: topic });
+    const held = new Set(holders.map(({ id }) => id));
+    const moments = topics.moments({ id: topic }, 'told', MOST_HOLDERS);
+    const shared = moments.filter(({ source }) => held.has(source)).length;
+    return !isName(name) && shared >= moments.length * JOINS && this.#canName(holders[0]?.form ?? '', holders);
+  }
+
   #create(account: number, title: string): number {
-    return Number(this.#store.prepare('INSERT INTO topic (account, title) VALUES (?, ?)').run(account, title).lastInsertRowid);
+    return Number(
+      this.#store.prepare('INSERT INTO topic (account, title, own_title) VALUES (?, ?, ?)').run(account, title, title).lastInsertRowid,
+    );
   }
 
   #topicsOf({ id }: Pick<Source, 'id'>): number[] {

@@ -305,7 +305,9 @@ it('gathers stored topics anew, under the names that the user gave them', () => 
   store.exec(
     `INSERT INTO topic_moment SELECT ${id}, id, account, kind, ref, 1, made_at, '' FROM memory_source WHERE true ON CONFLICT DO NOTHING`,
   );
-  store.exec('ALTER TABLE topic_word DROP COLUMN is_naming');
+  store.exec(
+    'ALTER TABLE topic_word DROP COLUMN is_naming; ALTER TABLE topic DROP COLUMN own_title; ALTER TABLE topic DROP COLUMN is_telling',
+  );
   store.exec("UPDATE migration SET number = 1 WHERE feature = 'topics'; DELETE FROM migration WHERE feature LIKE 'topics by%'");
   context.close();
   context = new ServiceContext({ directory, secret: '', origin: '' });

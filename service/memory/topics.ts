@@ -70,6 +70,10 @@ const MIGRATIONS = [
       SELECT 1 FROM topic_word other JOIN memory_word beside USING (account, stem)
       WHERE other.topic = word.topic AND other.stem <> word.stem AND beside.source = memory_word.source)) DESC, count(*) DESC LIMIT 1);
   DELETE FROM topic_word WHERE is_naming = 0`,
+  `ALTER TABLE topic ADD COLUMN own_title TEXT NOT NULL DEFAULT '';
+  UPDATE topic SET own_title = title
+    WHERE EXISTS (SELECT 1 FROM topic_word WHERE topic = topic.id AND is_naming = 1 AND lower(form) = lower(title));
+  ALTER TABLE topic ADD COLUMN is_telling INTEGER NOT NULL DEFAULT 1`,
 ];
 
 /** Something that keeps coming back in what the user says and writes. */
@@ -130,14 +134,16 @@ export class Topics {
   }
 
   count(account: number): number {
-    const count = this.#store.prepare<[number], number>('SELECT count(*) FROM topic WHERE account = ? AND is_forgotten = 0').pluck();
+    const count = this.#store
+      .prepare<[number], number>('SELECT count(*) FROM topic WHERE account = ? AND is_forgotten = 0 AND is_telling = 1')
+      .pluck();
     return count.get(account) ?? 0;
   }
 
   /** Those whose name holds the text. What was spoken or written of last comes first. */
   list(account: number, limit: number, text = '', after: Position = TOP): Topic[] {
     const rows = this.#store.prepare<[object], Topic>(
-      `SELECT * FROM topic WHERE account = :account AND is_forgotten = 0 AND (active_at, id) < (:time, :id)
+      `SELECT * FROM topic WHERE account = :account AND is_forgotten = 0 AND is_telling = 1 AND (active_at, id) < (:time, :id)
        ORDER BY active_at DESC, id DESC`,
     );
     const wanted = fold(text.trim());
@@ -205,9 +211,11 @@ export class Topics {
 
   // What becomes of them
 
-  /** Its word is written otherwise from now on. The name that the user gave it stays. */
-  respell(id: number, before: string, after: string): void {
-    this.#store.prepare('UPDATE topic SET title = ? WHERE id = ? AND title = ?').run(after, id, before);
+  /** What Zelu calls it from now on, and whether its page tells anything. The name that the user gave it stays. */
+  describe(id: number, title: string, isTelling: boolean): void {
+    this.#store
+      .prepare('UPDATE topic SET title = iif(title = own_title, :title, title), own_title = :title, is_telling = :isTelling WHERE id = :id')
+      .run({ id, title, isTelling: Number(isTelling) });
   }
 
   /** It keeps its words. */

@@ -230,6 +230,19 @@ it('gives family a document whom the user names again, with who they are and wha
   expect(listed()).toEqual(['Tom Reed']);
 });
 
+it('gives whomever the user names again a document, once something is told of them', () => {
+  const chat = context.chats.create(account, { type: 'main_chat', title: 'Notes' });
+  const tell = (text: string) => context.chats.messages.add(chat, { role: 'user', text }, true);
+  for (const text of ['Mia passed her exam. She’s studying medicine in Ghent.', 'Ben’s mum Greta is coming', 'Greta has the keys'])
+    tell(text);
+  for (const text of ['Paula is late', 'Paula is late again']) tell(text);
+  expect(listed()).toEqual(['Greta']);
+  tell('Mia comes home on the 12th');
+  expect(listed().toSorted()).toEqual(['Greta', 'Mia']);
+  const about = ['Greta', 'Mia'].flatMap((name) => linesOf(read(context.people.namesakes(account, name)[0]!)));
+  expect(about).toEqual(['about: Ben’s mum', 'about: “She is studying medicine in Ghent”']);
+});
+
 it('finds whom the user meets in a calendar, by address and else by name', async () => {
   const tom = name(await meet('Call', 9, 'hi'), 'Tom Reed');
   const crowd = Array.from({ length: 16 }, (_, at) => `Guest ${at} <guest${at}@example.com>`);

@@ -1,9 +1,13 @@
 import type { ServiceContext } from '../context.ts';
 import { sentencesOf } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
+import { isDateWord } from '../language/when.ts';
+import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
+import { isKin, isPet, type Relative, relationIn, relativeIn, saidOf } from '../memory/fact-forms.ts';
 import { isInOwnWords, ownPartOf } from '../memory/own-words.ts';
-import { isKin, type Relative, relativeIn, saidOf, standingIn } from '../memory/personal-facts.ts';
+import { standingIn } from '../memory/personal-facts.ts';
+import { isSomebody } from '../memory/somebody.ts';
 import { correctionsOf } from '../memory/taken-back.ts';
 import { isFirstName } from './first-names.ts';
 import type { KnownPerson } from './people.ts';
@@ -13,11 +17,16 @@ import type { KnownPerson } from './people.ts';
 const MOST_NOTES = 20;
 /** Who is named once may never come up again. */
 const FEWEST_TIMES = 2;
+/** So many of the last notes show whom somebody speaks of. */
+const MOST_READ = 200;
+
+/** Somebody who may not be known by more than their name yet. */
+type Named = Pick<KnownPerson, 'account' | 'id' | 'name'>;
 
 type Sources = Pick<ServiceContext, 'people' | 'chats' | 'aboutYou' | 'transcripts'>;
 
 /** By which the user means that person and nobody else they know. */
-function namesFor(person: KnownPerson, { people }: Sources): string[] {
+function namesFor(person: Named, { people }: Sources): string[] {
   const [first = ''] = person.name.split(/\s+/);
   const own = [person.name, ...people.aliases(person)];
   const isShared = people.names(person.account).some((name) => !own.includes(name) && fold(name).split(/\s+/, 1)[0] === fold(first));
@@ -40,7 +49,7 @@ export function isTalkedAbout(person: KnownPerson, sources: Sources): boolean {
 }
 
 /** A relative who goes by a first name may be somebody else than a guest with a surname, unless that is the user's. */
-function isRelative(person: KnownPerson, { relation, name }: Relative, sources: Sources): boolean {
+function isRelative(person: Named, { relation, name }: Relative, sources: Sources): boolean {
   const names = namesFor(person, sources).map(fold);
   if (!names.includes(fold(name))) return false;
   const surname = (full: string) => fold(full).split(/\s+/).slice(1).at(-1);
@@ -51,15 +60,11 @@ function isRelative(person: KnownPerson, { relation, name }: Relative, sources: 
 
 /** What somebody is to the user, as "About you" has it: "sister" */
 export function relationOf(person: KnownPerson, sources: Sources): string | undefined {
-  const relatives = sources.aboutYou.facts(person.account).flatMap(({ text }) => relativeIn(text) ?? []);
-  return relatives.find((relative) => isRelative(person, relative, sources))?.relation;
+  return relativesOf(person.account, sources).find((relative) => isRelative(person, relative, sources))?.relation;
 }
 
-const familyOf = (account: number, { aboutYou }: Sources): string[] =>
-  aboutYou.facts(account).flatMap(({ text }) => {
-    const relative = relativeIn(text);
-    return relative && isKin(relative.relation) ? relative.name : [];
-  });
+const relativesOf = (account: number, { aboutYou }: Sources): Relative[] =>
+  aboutYou.facts(account).flatMap(({ text }) => relativeIn(text) ?? []);
 
 function isNamedOften(account: number, name: string, { chats, transcripts }: Sources): boolean {
   const notes = chats.messages.search(account, [name], FEWEST_TIMES);
@@ -67,13 +72,44 @@ function isNamedOften(account: number, name: string, { chats, transcripts }: Sou
   return notes.length + sessions.size >= FEWEST_TIMES;
 }
 
-/** Family whom the user has named more than once, in chats or meetings. */
-export const closestTo = (account: number, sources: Sources): string[] =>
-  familyOf(account, sources).filter((name) => isNamedOften(account, name, sources));
+/** Whether somebody else goes by a first name, whom a calendar or a call knows by their whole one. */
+function isAnother(account: number, name: string, { people }: Sources): boolean {
+  const known = people.called(account, [name]);
+  return known !== undefined && (known.is_self === 1 || fold(known.name) !== fold(name));
+}
+
+const isName = (word: string): boolean => !isMostSpoken(word) && !isDateWord(word) && (isFirstName(word) || /^\p{Lu}\p{Ll}/u.test(word));
+
+/** Whether the user's notes name somebody again and again, and say something of them that holds for good. */
+function isToldOften(account: number, name: string, sources: Sources): boolean {
+  // Few write with capitals, but not every wren is a Wren.
+  const named = new RegExp(`(?<!\\p{L})${name}(?!\\p{L})`, isFirstName(name) ? 'iu' : 'u');
+  const notes = isName(name) ? sources.chats.messages.search(account, [name], MOST_NOTES) : [];
+  const texts = notes.map(({ text }) => ownPartOf(text)).filter((text) => named.test(text));
+  if (texts.length < FEWEST_TIMES || !(isFirstName(name) || isSomebody(name, texts)) || isAnother(account, name, sources)) return false;
+  const isOfPet = relativesOf(account, sources).some((relative) => isPet(relative.relation) && relative.name === name);
+  return !isOfPet && toldOf({ account, id: 0, name }, sources).length > 0;
+}
+
+const isRelativeNamedOften = (account: number, { relation, name }: Relative, sources: Sources): boolean =>
+  !isPet(relation) && (isKin(relation) || !isAnother(account, name, sources)) && isNamedOften(account, name, sources);
+
+/** Whom the user has named more than once, in chats or meetings, of those who are close and those of whom they have told something. */
+export function closestTo(account: number, sources: Sources): string[] {
+  const close = relativesOf(account, sources).filter((relative) => isRelativeNamedOften(account, relative, sources));
+  const notes = sources.chats.messages.notes(account, MOST_READ).map(({ text }) => spaced(ownPartOf(text)));
+  const named = new Set(notes.flatMap((text) => text.split(' ').filter(isName).map(capitalized)));
+  return [...new Set([...close.map(({ name }) => name), ...[...named].filter((name) => isToldOften(account, name, sources))])];
+}
 
 export function isClose({ account, ...person }: KnownPerson, sources: Sources): boolean {
-  const names = [person.name, ...sources.people.aliases(person)].map(fold);
-  return familyOf(account, sources).some((name) => names.includes(fold(name)) && isNamedOften(account, name, sources));
+  const names = [person.name, ...sources.people.aliases(person)];
+  const isCalledSo = ({ name }: Relative) => names.some((each) => fold(each) === fold(name));
+  const relatives = relativesOf(account, sources).filter(isCalledSo);
+  return (
+    relatives.some((relative) => isRelativeNamedOften(account, relative, sources)) ||
+    names.some((name) => /^\p{L}+$/u.test(name) && isToldOften(account, name, sources))
+  );
 }
 
 interface ToldOf {
@@ -82,8 +118,17 @@ interface ToldOf {
   readonly date: number;
 }
 
-/** What the user has said outright of somebody in chats, word for word. */
-function quotesOf(person: KnownPerson, names: readonly string[], { chats }: Sources): (ToldOf & { readonly message: string })[] {
+/** "Ida passed her exam. She's studying medicine": only she can be meant. */
+function saidNext(names: readonly string[], before = '', sentence: string): string | undefined {
+  const others = (before.match(/(?<=\s)\p{Lu}\p{L}+/gu) ?? []).filter((word) => isFirstName(word) && !names.includes(word));
+  const about = fold(before).replace(/^(?:my|our) \p{L}+ /u, '');
+  const isOfThem =
+    others.length === 0 && names.some((name) => fold(before).startsWith(`${fold(name)} `) || about.startsWith(`${fold(name)} `));
+  return isOfThem ? saidOf(['he', 'she'], sentence.replace(/^(s?he)['’]s /iu, '$1 is ')) : undefined;
+}
+
+/** What the user has said outright of somebody in chats, word for word, or whose relative they are. */
+function quotesOf(person: Named, names: readonly string[], { chats }: Sources): (ToldOf & { readonly message: string })[] {
   const notes = chats.messages.search(
     person.account,
     names.flatMap((name) => name.split(/\s+/)),
@@ -92,13 +137,17 @@ function quotesOf(person: KnownPerson, names: readonly string[], { chats }: Sour
   return notes.flatMap(({ messageId, text, createdAt }) => {
     const told = { id: messageId, text, createAt: createdAt };
     if (!isInOwnWords(text) || correctionsOf(person.account, told, chats.messages).length > 0) return [];
-    const said = standingIn(sentencesOf(text)).flatMap((sentence) => saidOf(names, sentence) ?? []);
-    return said.slice(0, 1).map((quote) => ({ ref: `said/${messageId}`, text: `“${quote}”`, date: createdAt, message: messageId }));
+    const sentences = standingIn(sentencesOf(text));
+    const said = sentences.flatMap((sentence, at) => {
+      const quote = saidOf(names, sentence) ?? saidNext(names, sentences[at - 1], sentence);
+      return quote ? `“${quote}”` : (relationIn(names, sentence) ?? []);
+    });
+    return said.slice(0, 1).map((each) => ({ ref: `said/${messageId}`, text: each, date: createdAt, message: messageId }));
   });
 }
 
 /** Who they are to the user, what the user wanted remembered of them, and what they have said of them. */
-export function toldOf(person: KnownPerson, sources: Sources): ToldOf[] {
+export function toldOf(person: Named, sources: Sources): ToldOf[] {
   const names = namesFor(person, sources);
   const facts = sources.aboutYou.facts(person.account);
   const known = facts.flatMap(({ id, text, date, message }) => {
