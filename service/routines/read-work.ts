@@ -107,6 +107,9 @@ const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
   ],
   ['decisions', /\b(?:decisions?|decided?|agreed(?! to do)|agreements?|settled|(?<=\b(?:the|any|all|what|our) )(?:outcomes?|results))\b/i],
 ];
+/** "What I promised this week", but not "who promised what". */
+const OWN_PROMISES =
+  /\bmy (?:own )?(?:[\p{L}-]+ )?(?:promises|commitments|action items|follow-?ups|next steps)\b|\b(?:what|whatever|everything|anything|all|things|promises|commitments)(?: (?:that|which))?(?: did)? i(?:['’]ve| have| had)? (?:\p{L}+ )?(?:promised?|made|given|committed|agreed|said|took on|taken on|signed up)\b/iu;
 /** "The decisions of my meetings" names where to look. */
 const SOURCE =
   /\b(?:in|from|of|during|at|after|for|about) (?:(?:all|each|every|any|an?)(?: of)? )?(?:my |our |the |these |this |last |(?:the )?(?:day|week|month)['’]s )*(?:meetings?|calls?|sessions?|recaps?|conversations?)\b/gi;
@@ -178,6 +181,9 @@ function isAhead(when: When | undefined, text: string): boolean {
 function jobsFor(text: string, jobs: readonly JobName[], when: When | undefined): readonly JobName[] {
   const side = when && meetingTimeOf(when)?.side;
   if (side === 'before' && (EARLIER.test(text) || jobs.some((job) => job === 'meetings' || job === 'agenda'))) return ['preparation'];
+  // Who hears of them while somebody talks gets to-dos, which say whose they are.
+  if (jobs.includes('promises') && OWN_PROMISES.test(text) && when !== 'while-listening')
+    return jobs.map((job) => (job === 'promises' ? 'own-promises' : job));
   if (side === 'after' && jobs.includes('todos') && FROM_MEETING.test(text)) return ['promises'];
   if (!OVER.test(text) && COMING.test(text)) return [...new Set(jobs.map((job) => (job === 'meetings' ? 'agenda' : job)))];
   if (OVER.test(text) || !OF_DAY.test(text) || !isAhead(when, text)) return jobs;
@@ -254,6 +260,7 @@ const TELLINGS: Readonly<Record<JobName, Telling>> = {
   meetings: { name: 'meetings', icon: 'calendar-check', does: 'sum up your meetings' },
   questions: { name: 'open questions', icon: 'message-circle-question', does: 'list the questions that nobody answered' },
   promises: { name: 'promises', icon: 'hand-heart', does: 'list who promised what' },
+  'own-promises': { name: 'my promises', icon: 'hand-heart', does: 'list your promises' },
   decisions: { name: 'decisions', icon: 'gavel', does: 'list what was decided' },
   news: { name: '', icon: 'eye', does: 'look for what is new about' },
   reminder: { name: '', icon: 'bell', does: 'remind you:' },

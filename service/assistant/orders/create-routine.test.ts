@@ -129,7 +129,7 @@ it.each([
   ['Every day at eight o’clock sharp remind me to clock in', 'Clock in | Every day at 8:00 am | active'],
   ['Stretching! 4 pm on weekdays. For my shoulders', 'Stretching | Weekdays at 4:00 pm | active'],
   ['8.20 in the morning, Mondays and Fridays, remind me to stretch', 'Stretch | Mondays and Fridays at 8:20 am | active'],
-  ['List my promises on Fridays at dinner time, 7.15 pm', 'Promises | Fridays at 7:15 pm | active'],
+  ['List my promises on Fridays at dinner time, 7.15 pm', 'My promises | Fridays at 7:15 pm | active'],
   ['Two hours ahead of every photo shoot remind me to charge the camera', 'Charge the camera | 2 hours before each photo shoot | active'],
   ['Give me the gist of the tenant meetings right afterwards', 'Meetings | After each tenant meeting | active'],
 ])('carries out “%s” at once', async (text, routine) => {
@@ -157,8 +157,8 @@ it.each([
 });
 
 it.each([
-  ['After each team meeting I’d like a list of what I promised', 'Promises | After each team meeting | draft'],
-  ['What did I promise people? Every Friday at 4', 'Promises | Fridays at 4:00 pm | draft'],
+  ['After each team meeting I’d like a list of what I promised', 'My promises | After each team meeting | draft'],
+  ['What did I promise people? Every Friday at 4', 'My promises | Fridays at 4:00 pm | draft'],
   ['Before each meeting with Ben, remind me what we said last time', 'Meeting preparation | An hour before each Ben meeting | draft'],
   ['Remind me before each meeting what was decided', 'Meeting preparation | An hour before each meeting | draft'],
   ['Every night at 9 show me who I see the next day', 'Calendar | Every day at 9:00 pm | draft'],
