@@ -20,7 +20,7 @@ import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
 import { statementsIn } from '../recaps/statements.ts';
 import { agendaOf, preparationsOf } from './coming-meetings.ts';
 import type { JobName } from './plan.ts';
-import { promisedIn } from './promised.ts';
+import { promisedIn, userIn } from './promised.ts';
 import { describeDue, leadToMeetings, MOST_TODOS, UNANSWERED } from './report.ts';
 import { isAbout, subjectsIn } from './subjects.ts';
 import { writeForRoutine } from './write-for-routine.ts';
@@ -78,6 +78,7 @@ interface Job {
 }
 
 const MOST_DECISIONS = 12;
+const PROMISED = 'This was promised or asked for in';
 
 interface Meeting {
   readonly session: Session;
@@ -100,7 +101,11 @@ function tellNoMeetings({ since, now, timeZone }: Assignment): string {
 }
 
 /** A job that reads what was said in each meeting. */
-const inMeetings = (nothing: string, lead: string, read: (meeting: Meeting, sources: JobSources) => Promise<readonly string[]>): Job => ({
+const inMeetings = (
+  nothing: string,
+  lead: string | ((session: Session, sources: JobSources) => string),
+  read: (meeting: Meeting, sources: JobSources) => Promise<readonly string[]>,
+): Job => ({
   nothing: (assignment) => (assignment.recaps.length > 0 ? nothing : tellNoMeetings(assignment)),
   find: async ({ account, recaps }, sources) => {
     const sections: Section[] = [];
@@ -110,7 +115,9 @@ const inMeetings = (nothing: string, lead: string, read: (meeting: Meeting, sour
       if (!session) continue;
       const all = sources.transcripts.of(account, session.id);
       const texts = await read({ session, all, clear: understoodIn(all) }, sources);
-      if (texts.length > 0) sections.push({ lead: `${lead} ${recapLink(named(recap, sources))}:`, lines: texts.map((text) => ({ text })) });
+      if (texts.length === 0) continue;
+      const start = typeof lead === 'string' ? lead : lead(session, sources);
+      sections.push({ lead: `${start} ${recapLink(named(recap, sources))}:`, lines: texts.map((text) => ({ text })) });
     }
     return sections;
   },
@@ -245,11 +252,12 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
     },
   },
   questions: inMeetings('No question stayed open.', UNANSWERED, async ({ clear, all }) => openQuestions(clear, all)),
-  promises: inMeetings('Nobody has promised anything.', 'This was promised or asked for in', ({ session, clear }, sources) =>
-    promisedIn(session, clear, sources),
-  ),
-  'own-promises': inMeetings('You have promised nothing.', 'You promised this, or were asked for it, in', ({ session, clear }, sources) =>
-    promisedIn(session, clear, sources, { isOwn: true }),
+  promises: inMeetings('Nobody has promised anything.', PROMISED, ({ session, clear }, sources) => promisedIn(session, clear, sources)),
+  'own-promises': inMeetings(
+    'You have promised nothing.',
+    // Around one microphone, anybody can be the user.
+    (session, sources) => (userIn(session, sources) ? 'You promised this, or were asked for it, in' : PROMISED),
+    ({ session, clear }, sources) => promisedIn(session, clear, sources, { isOwn: true }),
   ),
   decisions: inMeetings('Nothing was decided.', 'This was decided in', decisionsIn),
   news: {

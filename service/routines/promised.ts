@@ -16,7 +16,7 @@ const YOU = 'You';
 const ANSWER_MS = 20_000;
 
 /** What to call the user among the speakers of a session; nothing where nobody knows which one they are. */
-function userIn(session: Session, { speakers, transcripts }: Sources): string | undefined {
+export function userIn(session: Session, { speakers, transcripts }: Sources): string | undefined {
   const names = speakers.names(session);
   const named = [...names.bySpeaker.values()].find(({ is_self }) => is_self);
   const speaker = transcripts.userIn(session);
