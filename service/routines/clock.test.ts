@@ -356,16 +356,26 @@ it('quotes what is new from a meeting in one place, and leaves out what only its
   await expectTexts(id, [expect.stringContaining(`:\n\n${quotes}> [Budget](`)]);
 });
 
+it('tells all that was promised where nobody knows who of them is the user', async () => {
+  const id = create({ when: WEEKDAYS, jobs: ['own-promises'] });
+  const session = context.listenings.addEnded(account, 'Planning', seconds('2026-12-30T08:30Z'), 600);
+  context.transcripts.add(session, [{ words: 'i will send the report by friday', startMs: 0, endMs: 900, source: 'microphone' }]);
+  const recap = context.recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
+  context.recaps.change(recap, { status: 'ready', content_state: 'substantive' });
+  setClock('2026-12-30T09:00:01Z');
+  await expectTexts(id, [expect.stringMatching(/^This was promised or asked for in .*I will send the report by Friday\./s)]);
+});
+
 it('tells of a meeting whose recap came late, once', async () => {
   const id = create({ when: WEEKDAYS, jobs: ['meetings', 'promises'] });
   const session = context.listenings.addEnded(account, 'Planning', seconds('2026-12-30T08:00Z'), 3590);
   const recap = context.recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
   setClock('2026-12-30T09:00:01Z');
-  await expectTexts(id, ['I’ve listened to no meetings.']);
+  await expectTexts(id, ['I’ve listened to no meetings since yesterday.']);
   vi.setSystemTime(new Date('2026-12-30T09:00:20Z'));
   context.recaps.change(recap, { status: 'ready', content_state: 'low_signal', summary: 'The hall is booked.' });
   setClock('2026-12-31T09:00:01Z');
   await expectTexts(id, [expect.anything(), expect.stringContaining('<quote>The hall is booked.</quote>')]);
   setClock('2027-01-01T09:00:01Z');
-  await expectTexts(id, [expect.anything(), expect.anything(), 'I’ve listened to no meetings.']);
+  await expectTexts(id, [expect.anything(), expect.anything(), 'I’ve listened to no meetings since yesterday.']);
 });

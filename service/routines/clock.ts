@@ -1,5 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { createLogger } from '../../common/logger.ts';
+import { ChatMessageSourceKind } from '../../common/services/chat/message.ts';
 import { fileLink } from '../assistant/links.ts';
 import type { KnownMeeting } from '../calendar/calendars.ts';
 import { othersOf } from '../calendar/people.ts';
@@ -37,6 +38,9 @@ const AFTER_MEETING_SECONDS = 15 * 60;
 const HALF_DAY_SECONDS = 12 * 60 * 60;
 /** What was told before the last meeting of a series needn't be told again so soon. */
 const REMEMBERED_SECONDS = 4 * DAY_SECONDS;
+/** Nobody has more meetings in a day. */
+const MOST_OF_DAY = 100;
+const FAILED = 'I couldn’t do what was due';
 const MOST_WRITING_SECONDS = 15 * 60;
 /** Who has just connected doesn't hear everything yet. */
 const ARRIVAL_MS = 1000;
@@ -74,7 +78,7 @@ export class RoutineClock {
   readonly #sources: Sources;
   readonly #takeFailure: () => boolean;
   #timer: NodeJS.Timeout | undefined;
-  #isWorking = false;
+  #work: Promise<void> | undefined;
   /** The runs for which a language model is writing, and since when, in seconds. */
   readonly #writing = new Map<string, number>();
   /** Of what was missed, and of the last meeting, by routine: nobody wants one banner for each. They wait for somebody to hear them. */
@@ -97,20 +101,20 @@ export class RoutineClock {
     this.look();
   }
 
-  /** Does what is due, and waits for what comes next. */
-  look(): void {
-    if (this.#isWorking) return;
+  /** Does what is due, and waits for what comes next. Settles when nothing is left to do now. */
+  look(): Promise<void> {
+    if (this.#work) return this.#work;
     clearTimeout(this.#timer);
-    this.#isWorking = true;
-    this.#workOff()
+    this.#work = this.#workOff()
       .catch((failure) => {
         logger.error('The routines could not work:', failure);
         return PAUSE_MS;
       })
       .then((wait) => {
-        this.#isWorking = false;
+        this.#work = undefined;
         this.#timer = setTimeout(() => this.look(), wait).unref();
       });
+    return this.#work;
   }
 
   /** Answers how long there is nothing to do. */
@@ -218,7 +222,7 @@ export class RoutineClock {
     const { broker, store } = this.#sources;
     try {
       if (this.#takeFailure()) throw new Error('The run failed as the control interface wants it');
-      await this.#work(routine, cause);
+      await this.#carryOut(routine, cause);
     } catch (failure) {
       if (!store.open) return;
       if (failure instanceof Outdated) return;
@@ -227,7 +231,7 @@ export class RoutineClock {
     }
   }
 
-  async #work(routine: ActiveRoutine, cause: Cause): Promise<void> {
+  async #carryOut(routine: ActiveRoutine, cause: Cause): Promise<void> {
     const { broker, files, routines } = this.#sources;
     const { account, id, name } = routine;
     const chat = routines.openChat(account, id);
@@ -261,7 +265,7 @@ export class RoutineClock {
       since: own?.started_at ?? since,
       until: untilNextDay(when, time, timeZone),
       meetingsUntil: untilHeardAgain(when, time, timeZone),
-      recaps: own ? [own] : meeting ? (this.#hasToldOf(earlier, meeting, cause) ? [] : earlier) : recaps.endedSince(account, since),
+      recaps: own ? [own] : meeting ? ((await this.#hasToldOf(earlier, meeting, cause)) ? [] : earlier) : recaps.endedSince(account, since),
       meeting,
     };
     const sections: Section[] = [];
@@ -276,12 +280,27 @@ export class RoutineClock {
     return { sections, nothing, time };
   }
 
-  /** Nobody wants to hear each morning what was said in the last stand-up that Zelu was in. */
-  #hasToldOf(earlier: readonly Recap[], { seriesId, startsAt }: KnownMeeting, { account, routine }: Cause): boolean {
-    const { calendar, routineRuns } = this.#sources;
+  /**
+   * Nobody wants to hear each morning what was said in the last stand-up that Zelu was in, nor twice a day the same, before two
+   * meetings with the same people.
+   */
+  async #hasToldOf(earlier: readonly Recap[], { seriesId, startsAt }: KnownMeeting, { account, routine }: Cause): Promise<boolean> {
+    const { calendar, routines, routineRuns } = this.#sources;
     const from = Math.max(startsAt - REMEMBERED_SECONDS, ...earlier.map(({ end_at }) => end_at));
-    const others = calendar.between(account, from, startsAt).filter((each) => each.seriesId === seriesId && each.startsAt >= from);
-    return others.some((each) => routineRuns.find({ routine, cause: causeOf(each) }));
+    const prepared = calendar
+      .between(account, from, startsAt)
+      .flatMap((each) => ({ each, run: routineRuns.find({ routine, cause: causeOf(each) }) }))
+      .filter(({ each, run }) => run && each.startsAt >= from);
+    if (prepared.some(({ each }) => each.seriesId === seriesId)) return true;
+    const timeZone = routines.timeZoneOf(account);
+    const midnight = fromWall(dayOf(toWall(now(), timeZone)), timeZone);
+    const told = new Set(routines.outputs.between(String(routine), midnight, now() + 1, MOST_OF_DAY).map(({ run }) => run));
+    for (const { each, run } of prepared) {
+      if (!run || !told.has(run.id)) continue;
+      const known = (await findEarlier(account, each, this.#sources)).map(({ key }) => key);
+      if (earlier.every(({ key }) => known.includes(key))) return true;
+    }
+    return false;
   }
 
   /** Within the write of the caller. */
@@ -300,7 +319,8 @@ export class RoutineClock {
     if (cause.attempts === 0) this.#planNext(routine, cause);
     const [first] = sections;
     if (!first) {
-      if (nothing) this.#say(routine, cause, nothing, false);
+      // By the next day, it's of no use to know that there was nothing.
+      if (nothing && this.#isOfToday(cause)) this.#sayNothing(routine, cause, nothing);
       return broker.emit(account, 'sidekick', 'cardUi', id);
     }
     const filed = file ? filedOf(sections) : [];
@@ -340,6 +360,11 @@ export class RoutineClock {
     return this.#sources.routineRuns.recapOf(cause) === undefined;
   }
 
+  #isOfToday({ account, planned_at }: Cause): boolean {
+    const timeZone = this.#sources.routines.timeZoneOf(account);
+    return dayOf(toWall(planned_at, timeZone)).getTime() === dayOf(toWall(now(), timeZone)).getTime();
+  }
+
   /** Whether the next run comes soon, and sooner than this one is late. */
   #isOvertaken({ account, plan: { when } }: ActiveRoutine, { planned_at }: Cause): boolean {
     if (!isSchedule(when)) return false;
@@ -370,11 +395,7 @@ export class RoutineClock {
     }
     if (routineRuns.fail(cause)) return;
     const due = describeMoment(planned_at, now(), routines.timeZoneOf(account));
-    this.#say(
-      routine,
-      { ...cause, planned_at: now() },
-      `I couldn’t do what was due ${due}: it failed three times. I’ll try again next time.`,
-    );
+    this.#say(routine, { ...cause, planned_at: now() }, `${FAILED} ${due}: it failed three times. I’ll try again next time.`);
   }
 
   #planNext(routine: ActiveRoutine, cause: Cause): void {
@@ -397,6 +418,20 @@ export class RoutineClock {
     const chat = this.#sources.routines.openChat(routine.account, routine.id);
     if (!chat) throw new Outdated();
     return { chat, routine, triggerKind: this.#isPlanned(cause) ? 'schedule' : 'event' };
+  }
+
+  /** It takes the place of the last such word: a week of them would hide what was found before. */
+  #sayNothing(routine: ActiveRoutine, cause: Cause, nothing: string): void {
+    const { broker, chats, conversations, routines } = this.#sources;
+    const { chat } = this.#tellingOf(routine, cause);
+    const [last] = chats.messages.recent(chat, 1);
+    const [output] = routines.outputs.ofRoutine(routine.account, routine.id, 1);
+    const isOwn = last?.source?.kind === ChatMessageSourceKind.CHAT_MESSAGE_SOURCE_KIND_TRIGGERED;
+    if (isOwn && output?.message !== Number(last.id) && !last.text.startsWith(FAILED)) {
+      chats.messages.remove(chat, last.id);
+      broker.afterCommit(() => conversations.hide(chat, last.id));
+    }
+    this.#say(routine, cause, nothing, false);
   }
 
   /** For what is no result. */

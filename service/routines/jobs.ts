@@ -8,10 +8,7 @@ import type { ServiceContext } from '../context.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { markdownLines } from '../language/read-markdown.ts';
 import { sourceLine } from '../language/source-line.ts';
-import { newTasks } from '../language/talk/same-tasks.ts';
-import { tasksIn } from '../language/talk/spoken-requests.ts';
-import { written } from '../language/talk/spoken-sentences.ts';
-import { describeDay } from '../language/wall-clock.ts';
+import { DAY_SECONDS, describeClock, describeDay } from '../language/wall-clock.ts';
 import { capitalized } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
@@ -23,6 +20,7 @@ import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
 import { statementsIn } from '../recaps/statements.ts';
 import { agendaOf, preparationsOf } from './coming-meetings.ts';
 import type { JobName } from './plan.ts';
+import { promisedIn, userIn } from './promised.ts';
 import { describeDue, leadToMeetings, MOST_TODOS, UNANSWERED } from './report.ts';
 import { isAbout, subjectsIn } from './subjects.ts';
 import { writeForRoutine } from './write-for-routine.ts';
@@ -80,6 +78,7 @@ interface Job {
 }
 
 const MOST_DECISIONS = 12;
+const PROMISED = 'This was promised or asked for in';
 
 interface Meeting {
   readonly session: Session;
@@ -94,12 +93,20 @@ const named = (recap: Recap, { chats }: JobSources): Recap => ({
   title: recap.title || (chats.find(recap.account, recap.chat)?.title ?? ''),
 });
 
-/** There may have been others. */
-const NO_MEETINGS = 'I’ve listened to no meetings.';
+/** There may have been others. Who has heard of one the day before would else take it for untrue. */
+function tellNoMeetings({ since, now, timeZone }: Assignment): string {
+  const [from, today, yesterday] = [since, now, now - DAY_SECONDS].map((moment) => describeDay(moment, now, timeZone));
+  const start = from === today ? describeClock(since, timeZone) : from === yesterday ? 'yesterday' : from;
+  return `I’ve listened to no meetings since ${start}.`;
+}
 
 /** A job that reads what was said in each meeting. */
-const inMeetings = (nothing: string, lead: string, read: (meeting: Meeting, sources: JobSources) => Promise<readonly string[]>): Job => ({
-  nothing: ({ recaps }) => (recaps.length > 0 ? nothing : NO_MEETINGS),
+const inMeetings = (
+  nothing: string,
+  lead: string | ((session: Session, sources: JobSources) => string),
+  read: (meeting: Meeting, sources: JobSources) => Promise<readonly string[]>,
+): Job => ({
+  nothing: (assignment) => (assignment.recaps.length > 0 ? nothing : tellNoMeetings(assignment)),
   find: async ({ account, recaps }, sources) => {
     const sections: Section[] = [];
     for (const recap of recaps) {
@@ -108,22 +115,13 @@ const inMeetings = (nothing: string, lead: string, read: (meeting: Meeting, sour
       if (!session) continue;
       const all = sources.transcripts.of(account, session.id);
       const texts = await read({ session, all, clear: understoodIn(all) }, sources);
-      if (texts.length > 0) sections.push({ lead: `${lead} ${recapLink(named(recap, sources))}:`, lines: texts.map((text) => ({ text })) });
+      if (texts.length === 0) continue;
+      const start = typeof lead === 'string' ? lead : lead(session, sources);
+      sections.push({ lead: `${start} ${recapLink(named(recap, sources))}:`, lines: texts.map((text) => ({ text })) });
     }
     return sections;
   },
 });
-
-async function promisesIn({ session, clear }: Meeting, sources: JobSources): Promise<string[]> {
-  const tasks = await tasksIn(withSpeakers(session, clear, sources), sources.reader);
-  const promised = await newTasks(
-    tasks.filter(({ kind }) => kind !== 'need'),
-    [],
-    sources.reader,
-  );
-  const said = new Set(promised.map((task) => task.said));
-  return [...said].map((sentence) => [sentence.speaker, written(sentence)].filter(Boolean).join(': '));
-}
 
 async function decisionsIn({ session, clear }: Meeting, sources: JobSources): Promise<string[]> {
   const lines = await outcomesIn(await statementsIn(withSpeakers(session, clear, sources)), MOST_DECISIONS);
@@ -187,6 +185,17 @@ function toLine(
   return { text: said, source: sourceLine({ place: sessionLink(chat), at }, now, timeZone) };
 }
 
+const summaryLine = (recap: Recap, { now, timeZone }: Assignment): Line => ({
+  text: summaryOf(recap),
+  source: sourceLine({ place: recapLink(recap), at: recap.started_at }, now, timeZone),
+});
+
+/** The meetings that were held about nothing else: all that came of them is news, whether or not somebody has named the subject. */
+const meetingsAbout = ({ recaps, words }: Assignment, sources: JobSources): Recap[] =>
+  recaps
+    .map((recap) => named(recap, sources))
+    .filter((recap) => summaryOf(recap) !== '' && subjectsIn(words).some((subject) => isAbout(recap.title, subject)));
+
 const tellOthers = (count: number, where: NamedRoutine): string =>
   `You’ll find ${count === 1 ? 'the other one' : `the ${count} others`} in ${routineLink(where)}.`;
 
@@ -229,28 +238,39 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
     find: preparationsOf,
   },
   meetings: {
-    nothing: () => NO_MEETINGS,
-    find: async ({ recaps, now, timeZone }, sources) => {
+    nothing: tellNoMeetings,
+    find: async (assignment, sources) => {
+      const { recaps, now, timeZone } = assignment;
       const lines: Line[] = [];
       for (const each of recaps) {
         await nextTurn();
         const recap = named(each, sources);
-        const summary = summaryOf(recap);
-        const source = summary
-          ? sourceLine({ place: recapLink(recap), at: recap.started_at }, now, timeZone)
-          : `[The recap of ${describeDay(recap.started_at, now, timeZone)}](${addressOf(recap)}) has no summary.`;
-        lines.push({ text: summary || titleOf(recap), source });
+        const none = `[The recap of ${describeDay(recap.started_at, now, timeZone)}](${addressOf(recap)}) has no summary.`;
+        lines.push(summaryOf(recap) ? summaryLine(recap, assignment) : { text: titleOf(recap), source: none });
       }
       return lines.length > 0 ? [{ lead: leadToMeetings(lines.length), lines }] : [];
     },
   },
   questions: inMeetings('No question stayed open.', UNANSWERED, async ({ clear, all }) => openQuestions(clear, all)),
-  promises: inMeetings('Nobody has promised anything.', 'This was promised or asked for in', promisesIn),
+  promises: inMeetings('Nobody has promised anything.', PROMISED, ({ session, clear }, sources) => promisedIn(session, clear, sources)),
+  'own-promises': inMeetings(
+    'You have promised nothing.',
+    // Around one microphone, anybody can be the user.
+    (session, sources) => (userIn(session, sources) ? 'You promised this, or were asked for it, in' : PROMISED),
+    ({ session, clear }, sources) => promisedIn(session, clear, sources, { isOwn: true }),
+  ),
   decisions: inMeetings('Nothing was decided.', 'This was decided in', decisionsIn),
   news: {
     nothing: ({ words }) => `There is nothing new about “${plain(words)}”.`,
     find: async (assignment, sources) => {
-      const lines = newsOf(assignment, sources).map((finding) => toLine(finding, assignment, sources));
+      const held = meetingsAbout(assignment, sources);
+      // What was said there tells less than its summary.
+      const isHeld = ({ session, record }: Finding) => held.some(({ chat }) => session === chat || record.startsWith(`recap/${chat}/`));
+      const others = newsOf(assignment, sources).filter((finding) => !isHeld(finding));
+      const lines = [
+        ...held.map((recap) => summaryLine(recap, assignment)),
+        ...others.map((finding) => toLine(finding, assignment, sources)),
+      ];
       return lines.length > 0 ? [{ lead: `This is new about “${plain(assignment.words)}”:`, lines }] : [];
     },
   },

@@ -8,7 +8,7 @@ import type { Groups, Piece } from './read-times.ts';
 
 /** Whatever stands in a calendar. */
 const ANY_MEETING = '(?:meetings?|calls?|sessions?|appointments?|conversations?|recordings?)';
-const KIND =
+export const KIND =
   '(?:class(?:es)?|lessons?|practices?|interviews?|workshops?|trainings?|visits?|rehearsals?|consultations?|seminars?|lectures?|tutorials?|reviews?|stand-?ups?|syncs?|check-?ins?|one-on-ones?|1:1s?)';
 const TITLE = '(?:(?:dr|mrs?|ms|prof)\\.? )';
 const EACH = '(?:(?:each|every|all|any|an?)(?: single)?(?: of)? )';
@@ -27,7 +27,7 @@ const LITTLE_WORDS = new RegExp(`^(?:(?:the|my|our|an?) )?${TITLE}?`, 'i');
 const PLURAL = new RegExp(`(?<=\\b${KIND.replaceAll('s?', '').replace('(?:es)?', '')})(?:es|s)$`, 'i');
 
 /** Whether the words name what stands in a calendar, and not only its subject: "back class". */
-export const namesMeeting = (about: string): boolean => new RegExp(`\\b${KIND}$`, 'i').test(about);
+export const namesMeeting = (about: string): boolean => new RegExp(`\\b${KIND}(?: with .+)?$`, 'i').test(about);
 
 /** Nobody can tell such meetings from others. */
 const UNTOLD = new RegExp(
@@ -50,11 +50,8 @@ function leadOf({ count = '', unit = '', soon }: Groups): number | undefined {
 
 function toPiece(groups: Groups, _text = ''): Piece | undefined {
   const { side = '', kind = '', whom = '' } = groups;
-  const about = [kind, whom]
-    .map((words) => words.trim().replace(LITTLE_WORDS, ''))
-    .filter(Boolean)
-    .join(' ')
-    .replace(PLURAL, '');
+  const [ofKind = '', withWhom = ''] = [kind, whom].map((words) => words.trim().replace(LITTLE_WORDS, '').replace(PLURAL, ''));
+  const about = [ofKind, withWhom].filter(Boolean).join(namesMeeting(ofKind) ? ' with ' : ' ');
   if (about && UNTOLD.test(about)) return undefined;
   const lead = leadOf(groups);
   const isAfter = !new RegExp(`^${BEFORE}`, 'i').test(side);
@@ -81,13 +78,25 @@ export const MEETING_TIMES: readonly (readonly [pattern: string, read: (groups: 
     `${WHEN} (?:${EACH}|my |our |the )?(?<kind>(?:${WORD} ){0,3}?)(?:${ANY_MEETING}|(?<title>${KIND}))${WITH}? ${ENDS}`,
     ({ title = '', kind = '', ...groups }, text) => toPiece({ ...groups, kind: `${kind}${title}` }, text),
   ],
+  // "Every time I finish a call with Anna", "when I'm done with a client meeting"
+  [
+    `(?<side>every time|each time|when(?:ever)?|after|once|as soon as) i(?:['’]m| am| have|['’]ve)? (?:finish(?:ed)?|ended|leave|left|come out of|get out of|hang up|(?:done|finished|through) with)(?: (?:an?|any|each|every|my))? (?<kind>(?:${WORD} ){0,3}?)(?:${ANY_MEETING}|(?<title>${KIND}))${WITH}?`,
+    ({ title = '', kind = '', ...groups }, text) => toPiece({ ...groups, kind: `${kind}${title}` }, text),
+  ],
   // "After meetings", but not "after the meeting"
   [`${SIDE} ${ANY_MEETING.replaceAll('?', '')}(?:${WITH}| ${ENDS})?(?! (?:with|about|on|in|at|for|of)\\b)`, toPiece],
+  // "In my board meetings, keep track of what I promise"
+  [`(?<=^\\W*)(?<side>in|during) ${EACH}?(?:my |our )?(?<kind>(?:${WORD} ){1,3}?)${ANY_MEETING}(?=,)`, toPiece],
   // "Before anything with the insurer"
   [`${SIDE} (?:anything|everything)${WITH}`, toPiece],
   // "Before I see a patient"
   [
     `${SIDE} i(?:['’]m| am|['’]ve| have)? (?:see|seen|seeing|saw|meet|met|meeting|talk(?:ed|ing)? (?:to|with)|sp(?:eak|oke|eaking) (?:to|with)|teach|taught|interview|coach|treat) (?:${EACH}|my |our |with )?(?<whom>${WHOM})`,
+    toPiece,
+  ],
+  // "Each time I've met the landlord"
+  [
+    `(?<side>every time|each time|when(?:ever)?|once|as soon as) i(?:['’]ve| have) (?:seen|met|talked (?:to|with)|spoken (?:to|with)|taught|interviewed|coached|treated) (?:${EACH}|my |our |with )?(?<whom>${WHOM})`,
     toPiece,
   ],
   // "Ahead of every wedding shoot", "after my shifts"

@@ -1,5 +1,5 @@
 import { WEEKDAY } from '../language/date-words.ts';
-import type { When } from './plan.ts';
+import { meetingTimeOf, type When } from './plan.ts';
 import { readTimes } from './read-times.ts';
 
 /** Offers times to which a routine can keep where the user has named one to which it can't: "before bed", "twice a day". */
@@ -40,6 +40,9 @@ export function nearTimes(text: string, unclear: string): When[] {
   };
   const [other] = timesIn(text.replace(unclear, ''));
   if (other === 'while-listening') return [other];
+  // "After choir practice" names what comes again.
+  const event = timesIn(unclear.replace(/\b(after|before) (?:the |my )?/i, '$1 each ')).filter((when) => meetingTimeOf(when));
+  if (event.length > 0) return event;
   const [, meant = []] = MEANT.find(([words]) => words.test(unclear)) ?? [];
   const named = meant.flatMap((time) => {
     // "Every weekday after work" names its days.

@@ -19,6 +19,8 @@ export type JobName =
   | 'questions'
   /** Who promised what. */
   | 'promises'
+  /** What the user has promised, or was asked for. */
+  | 'own-promises'
   /** What was decided. */
   | 'decisions'
   /** What is new about the plan's words. */

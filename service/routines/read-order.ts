@@ -26,6 +26,8 @@ const GOOD_FOR = new RegExp(
     "[\\s,;.!–-]+(?:or(?: else)?|otherwise|because) (?:i|we|he|she|they|it|nobody|my|our|the|gran|mum|dad)(?:['’]\\p{L}+)? .+",
     "[,;.!–-]+ ?(?:and |but )?(?:i|we) (?:always|keep|never|tend|usually|often|forget|lose|can['’]t|won['’]t|don['’]t)\\b(?!.*\\b(?:remind|tell|show) me\\b).*",
     "[,;.!–-]+ ?(?:my|the|our) \\p{L}+(?:['’]s| is| are) \\p{L}+ing\\b.*",
+    // "…, I read them on my phone"
+    '[,;–-]+ ?(?:and |but )?(?:i|we) (?!(?:want|need|would|must|should|wish|like|have to|promis\\p{L}+|said)\\b)\\p{L}+ (?:it|them|that|this)\\b(?!.*\\b(?:remind|tell|show) me\\b).*',
     " while i(?:['’]m| am) .+",
     '[,;.!–-]+ ?(?:thanks|thank you|cheers)\\b.*',
   ].join('|')})$`,

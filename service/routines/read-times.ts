@@ -1,7 +1,7 @@
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
 import { CLOCK as ANY_CLOCK, CLOCK_HOUR, readClock, SURE_CLOCK } from '../language/clock-words.ts';
 import { ANY_WEEKDAY, anyOf, MONTH, NUMBER, NUMBERS, ORDINALS, WEEKDAY, WEEKDAYS } from '../language/date-words.ts';
-import { ENDS, LEAD_TIMES, MEETING_TIMES } from './meeting-times.ts';
+import { ENDS, KIND, LEAD_TIMES, MEETING_TIMES } from './meeting-times.ts';
 import { meetingTimeOf, type When } from './plan.ts';
 import type { Schedule } from './schedule.ts';
 import { EVERY, inUsualWords, SPOKEN_MINUTES } from './spoken-times.ts';
@@ -57,7 +57,7 @@ const CLOCK = `${ANY_CLOCK}${OF_DAY}`;
 const PLAIN_CLOCK = `(?:${SURE_CLOCK}${OF_DAY}|${CLOCK_HOUR}(?:[.:h]\\d{2})? (?:in the|at) (?:morning|afternoon|evening|night))`;
 const MEETING = '(?:meetings?|calls?|sessions?|conversations?|recordings?)';
 /** "Whenever the budget comes up" */
-export const COMES_UP = '(?:comes? up|(?:is|are|gets?) (?:mentioned|discussed|brought up))';
+export const COMES_UP = '(?:comes? up|(?:is|are|gets?) (?:mentioned|named|discussed|brought up))';
 const SOMEBODY = '(?:someone|somebody|anyone|anybody|people|they|we|i|(?:an?|any) \\p{L}+)';
 
 /** Stands where a phrase was taken out. */
@@ -186,7 +186,8 @@ const DAYS: readonly (readonly [pattern: string, read: (groups: Groups, text: st
   ['(?:at )?the end of (?:every|each|the) (?:working )?week', () => ({ weekdays: [5], part: 'afternoon' })],
   [
     `(?:(?:on |from )?${ANY_WEEKDAY}s?|${EVERY} ${ANY_WEEKDAY}) ?(?:-|–|to|through) ?${ANY_WEEKDAY}s?\\b${PART}`,
-    ({ part }, text) => ({ weekdays: weekdaysBetween(text), part }),
+    // "Move the call from Monday to Tuesday"
+    ({ part }, text) => (/^from /i.test(text) && weekdaysBetween(text).length < 3 ? undefined : { weekdays: weekdaysBetween(text), part }),
   ],
   [`${WEEKLY},? (?:on )?${listOf(SHORT_WEEKDAY, '(?:on )?')}${PART}`, namedDays],
   [`(?:on )?${listOf(SHORT_WEEKDAY, '(?:on )?')} ${EVERY} week${PART}`, namedDays],
@@ -221,11 +222,6 @@ const EVENTS: typeof DAYS = [
   ],
   [
     `(?:at the end of (?:each|every|all|any|a|my) ${MEETING}|(?:when(?:ever)?|once|as soon as|every time|each time) (?:a|any|each|every|my) ${MEETING} ${ENDS})(?! (?:with|about|on|in|at|for|of)\\b)`,
-    () => ({ event: 'after-meetings' }),
-  ],
-  // "Every time I finish a call"
-  [
-    `(?:every time|each time|when(?:ever)?|after|once|as soon as) i(?:['’]m| am| have|['’]ve)? (?:finish(?:ed)?|ended|leave|left|come out of|get out of|hang up|done with)(?: (?:a|any|each|every|my))? ${MEETING}`,
     () => ({ event: 'after-meetings' }),
   ],
   [
@@ -267,18 +263,18 @@ const CLOCKS: typeof DAYS = [
   // "Fridays 16.00", "every morning 8"
   `(?<=${GAP}\\W*)(?:\\d{1,2}[.h]\\d{2}(?: ?[ap]\\.?m\\b)?|${CLOCK_HOUR}(?=\\W*$|[,:] ))`,
   // "8.20 every morning"
-  `\\d{1,2}[.h]\\d{2}(?: ?[ap]\\.?m\\b)?(?=\\W*${GAP})`,
+  `(?:at |around )?\\d{1,2}[.h]\\d{2}(?: ?[ap]\\.?m\\b)?(?=\\W*${GAP})`,
   `(?<!\\bby )(?:at |@ ?|around )${listOf(CLOCK, '(?:at )?')}${NOTHING_COUNTED}`,
   `(?<!\\bby )(?:at |@ ?|around )?${listOf(PLAIN_CLOCK, '(?:at )?')}`,
 ].map((pattern) => [pattern, (_, text) => ({ clocks: found(text, `\\b${CLOCK}`) })]);
 
-const THING = "(?:(?:the|my|our|next|an?) )?[\\w'’-]+";
+const THING = "(?:(?:the|my|our|next|an?) )?(?:new )?[\\w'’-]+";
 const ABOUT = ` (?:with|about|on|in|at|for|of) ${THING}`;
 const UNIT = `days?|nights?|weeks?|months?|quarters?|years?|hours?|minutes?|mornings?|afternoons?|evenings?|weekends?|weekdays?|${ANY_WEEKDAY}s?`;
 /** Times to which no routine can keep. Some of them hold words that would be another time alone. */
 const IMPOSSIBLE = [
   // "After every call with Anna"
-  `(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}`,
+  `(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}(?: ${ENDS})?`,
   // "Ten minutes before every meeting"
   `(?:[\\w-]+ minutes|half an hour|[\\w-]+ hours|right|just|shortly) before (?:[\\w-]+ ){0,4}?${MEETING}(?:${ABOUT})?`,
   // "Before every meeting with Anna"
@@ -306,12 +302,14 @@ const IMPOSSIBLE = [
   // "Every day until Friday"
   `(?:from|until|till) (?:tomorrow|next \\w+|${WEEKDAY}(?! (?:to|through)\\b))`,
   // "Every morning for two weeks"
-  'for (?:the next |[\\w-]+ )(?:days|weeks?|months?)',
+  'for (?:the next |(?!the\\b)[\\w-]+ )(?:days|weeks?|months?)',
+  // "Every Tuesday it's my turn, remind me the evening before"
+  '(?:on )?the (?:evening|day|night|morning) before(?! (?:each|every|my|the|an?|our|it)\\b)',
 ];
 /** What no other phrase has taken, and still says how often. */
 const ODD = [
   // "After the meeting"
-  `(?:after|before|when) (?:[\\w-]+ ){0,4}?${MEETING}`,
+  `(?:after|before|when) (?:[\\w-]+ ){0,4}?(?:${MEETING}|${KIND})`,
   // "Every 3 days"
   `(?:on |in )?${EVERY} (?:[\\w-]+ ){0,3}?(?:${UNIT})`,
 ];
@@ -404,6 +402,20 @@ class Remainder {
 const combine = (lists: readonly (readonly number[])[]): number[][] =>
   lists.reduce<number[][]>((all, list) => all.flatMap((start) => list.map((next) => [...start, next])), [[]]);
 
+/** "At 8, 1 and 7" goes on through the day: the last one is in the evening. */
+function inTheirOrder(times: readonly (readonly number[])[], clocks: readonly string[]): readonly (readonly number[])[] {
+  let last = -1;
+  const ordered = times.map((each, at) => {
+    const clock = clocks[at] ?? '';
+    const isOpen = readClock(clock)?.isVague && !new RegExp(`${DAYTIME}$`, 'i').test(clock);
+    const halves = isOpen ? [...each, ...each.map((time) => (time + DAY / 2) % DAY)] : each;
+    const next = halves.filter((time) => time > last);
+    last = next.length > 0 ? Math.min(...next) : DAY;
+    return [last];
+  });
+  return last < DAY ? ordered : times;
+}
+
 /** All schedules that the pieces can mean together, or none where they don't go together. */
 function schedulesOf(pieces: readonly Piece[], isOwn: boolean): Schedule[] {
   const named = pieces.filter(({ weekdays, monthDays }) => weekdays ?? monthDays);
@@ -438,7 +450,7 @@ function schedulesOf(pieces: readonly Piece[], isOwn: boolean): Schedule[] {
   const times = isShared
     ? parts.map((each) => timesOf(hours[0] ?? '', each, firstMorning))
     : hours.map((each, at) => timesOf(each, parts.length === hours.length ? parts[at] : parts.length === 1 ? parts[0] : '', firstMorning));
-  return combine(times).map(schedule);
+  return combine(times.length > 2 && parts.length === 0 ? inTheirOrder(times, hours) : times).map(schedule);
 }
 
 const tidy = (text: string) =>
@@ -446,6 +458,7 @@ const tidy = (text: string) =>
     .replaceAll(GAP, ' ')
     .replace(/\s+/g, ' ')
     .replace(/\s+([,.;:!?])/g, '$1')
+    .replace(/,(?:\s*,)+/g, ',')
     .replace(/^(?:[\s,.;:–-]|(?:and|then)\b)+|[\s,;:–-]+$/gi, '');
 
 /** Within a sentence, words that seem to say when may belong to what is to be done: "look at 3 houses". */

@@ -22,14 +22,16 @@ const NUDGE =
 /** "I have to send the invoices", said where somebody wants to be helped with it again and again. */
 const OWED =
   /^(?:so |and )?i (?:(?:really|always|usually|also|just) )*(?:have to|['’]ve got to|have got to|need to|must|should|ought to|(?:tend to )?forget(?: to)?|keep forgetting(?: to)?) (?!know\b|see\b|hear\b|read\b|get\b|be (?:told|reminded)\b|have\b|like\b|love\b|want\b|appreciate\b)/i;
+/** "I write the newsletter, remind me" */
+const HABIT = /^i (?=\p{L}+ (?:the|my|our|an?|some)\b)/iu;
 /** "The tablets, please remind me" */
 const SAID_FIRST =
-  /^(?<words>\S.*?)[\s,;:.!–-]+(?:(?:so|and|just|please|can you|could you|would you) )*(?:remind|nudge|ping|poke|prod) me(?: (?:of|about) (?:it|this|that))?(?: (?:on those days|then|in time|beforehand))?[\s.!?]*$/i;
+  /^(?<words>\S.*?)[\s,;:.!–-]+(?:(?:so|and|just|please|can you|could you|would you) )*(?:remind|nudge|ping|poke|prod) me(?: (?:of|about) (?:it|this|that))?(?: (?:on those days|then|there|at that time|in time|beforehand))?[\s.!?]*$/i;
 const TELLS_NOTHING = /^(?:i|it|that|this|you|can|could|would|please|and|so|just)\b/i;
 
 /** What stands before "remind me", where that comes last. */
 function saidFirst(text: string): string | undefined {
-  const words = SAID_FIRST.exec(text)?.groups?.words?.replace(OWED, '');
+  const words = SAID_FIRST.exec(text)?.groups?.words?.replace(OWED, '').replace(HABIT, '');
   // "I never drink enough at work. Nudge me"
   const isSentence = /^i(?: \S+){3}.*[.!] /i.test(text);
   return words && (isSentence || !TELLS_NOTHING.test(words)) ? words : undefined;
@@ -40,12 +42,12 @@ const VAGUE =
   /^(?:do |make |have |sort )?(?:something|whatever|the usual|things?|stuff)\b|^(?:\p{L}+ )?(?:the|my|our|that|this|those) (?:\S+ ){0,2}(?:things?|stuff)$|^(?:\p{L}+ ){0,2}?(?:the|my|our|that|this|those) (?:\S+ ){0,2}(?:thing|stuff|matter|business) (?:for|with|about|at|on|in|again)\b|\bthe usual$/iu;
 
 const REMINDER = new RegExp(
-  `^(?:\\p{L}+, )?(?:(?:(?:at|in|on|when|if|before|after|also|\\p{L}+day) (?:\\S+ ){0,12}?)?remind me|(?<why>(?:\\S+ ){1,20}?)(?:remind me|${NUDGE})(?= (?:to|of|about|that)\\b)|${NUDGE}|i(?:['’]d| would)? (?:want|like|need) to be reminded|(?:an? )?reminder:?|(?:give|send|write) me a (?:reminder|nudge)|(?:get|have|receive) an? reminder|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\\b)|don['’]t let me (?:forget|miss))(?: (?:to|of|about|that|for))? (?!(?:it|this|that|them)\\W*$)(?<words>.+)$`,
+  `^(?:\\p{L}+, )?(?:(?:(?:at|in|on|when|if|before|after|also|\\p{L}+day) (?:\\S+ ){0,12}?)?remind me|(?<why>(?:\\S+ ){1,20}?)(?:remind me|${NUDGE})(?= (?:to|of|about|that)\\b)|${NUDGE}|i(?:['’]d| would)? (?:want|like|need) to be reminded|(?:an? )?reminder:?|(?:give|send|write) me a (?:reminder|nudge)|(?:get|have|receive) an? reminder|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\\b)|don['’]t let me (?:forget|miss))(?: (?:to|of|about|that|for))? (?!(?:it|this|that|them|there|then)\\W*$)(?<words>.+)$`,
   'iu',
 );
 /** "Water the plants": nobody here can do it, but everybody can be reminded of it. */
 const CHORE =
-  /^(?!(?!book|buy|cook|order)\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what|(?:(?:in|through) )?(?:all )?(?:my|our|the) (?:own )?(?:notes|files|documents|chats|messages|meetings|recaps|calendar|to-?dos?)\b)|clean|clear|close|cook|do|draft|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|post|practi[sc]e|prepare|print|put|read (?!out\b|me\b)|remind|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|translate|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write (?!down))\b/iu;
+  /^(?!(?!book|buy|cook|order)\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what|(?:(?:in|through) )?(?:all )?(?:my|our|the) (?:own )?(?:notes|files|documents|chats|messages|meetings|recaps|calendar|to-?dos?)\b)|clean|clear|close|cook|do|draft|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|post|practi[sc]e|prepare|print|put(?! together)|read (?!out\b|me\b)|remind|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|translate|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write (?!down))\b/iu;
 
 /** "Prepare each meeting", "Prepare me for my meetings" */
 const PREPARATION =
@@ -58,7 +60,11 @@ const REMIND_WHAT =
   /^remind me (?:of |about )?(?=(?:what|which|who|whom|whether|if)\b|(?:(?:my|the|all|any|open|today['’]s|tomorrow['’]s|next|this week['’]s) )+(?:appointments|meetings|to-?dos|tasks|deadlines|calendar|agenda|promises|questions)$)/i;
 /** Other words for "remind me to". */
 const PROMPT =
-  /\b(?:(?:keep (?:on )?|do )?(?:remind(?:ing)?|nag(?:ging)?|bug(?:ging)?|pester(?:ing)?|prod(?:ding)?) me\b|(?:see to it|make sure|ensure|take care)(?: that)? i(?:['’]m| am| get| be) reminded|i(?:['’]d| would)? (?:like|need|want) reminding|(?:(?:prompt|poke|alert|tell) me|let me know)(?= to\b)|(?:tell|remind) me (?:that |when )?it['’]s time(?= to\b)|give me a (?:heads-?up|shout)\b|(?<=[.!] )(?:tell me|let me know)(?=[\s.!]*$))/gi;
+  /\b(?:(?:keep (?:on )?|do )?(?:remind(?:ing)?|nag(?:ging)?|bug(?:ging)?|pester(?:ing)?|prod(?:ding)?) me\b|(?:see to it|make sure|ensure|take care)(?: that)? i(?:['’]m| am| get| be) reminded|i(?:['’]d| would)? (?:like|need|want) reminding|(?:(?:prompt|poke|alert|tell) me|let me know)(?= to\b)|(?:tell|remind) me (?:that |when )?it['’]s time(?= to\b)|give me a (?:heads-?up|shout)\b|(?<=[.!] )(?:tell me|let me know)(?=[\s.!]*$)|(?<=[.!,;–-] )don['’]t let me (?:forget|miss)(?: (?:it|that|this|them))?(?=[\s.!]*$))/gi;
+/** "Text me the weather" wants to be told. */
+const WRITE_ME = /^(?:text|message|e-?mail) me (?=(?:the|an?|my|what|which|who|how|all|today['’]s)\b)/i;
+/** "Ask me if I've logged my hours" */
+const ASK_ME = /^ask me (?:if|whether) i(?:['’]ve| have) (?=\S)/i;
 const WAKE = /^wake (?:me|us)(?: up)?$/i;
 /** What makes to-dos of a meeting: each recap does so by itself. */
 const INTO_TODOS =
@@ -77,7 +83,8 @@ const WATCH = new RegExp(
     'keep (?:an|one|your) eyes? (?:on|out for)|keep (?:track|watch) (?:of|on|over)|keep me (?:posted|updated|informed|up to (?:date|speed)|in the loop)',
     'watch(?: out)?|monitor|track|follow|observe|look (?:out )?(?:for|after|into)|look at|look up|look(?= and\\b)|and(?= (?:tell|show|let|see)\\b)|see(?= (?:if|whether)\\b)|search|find(?: out)?|check',
     '(?:tell|show|inform|alert|notify|update|brief) me|let me know|(?:give|send|get|write) me|note(?: down)?|write down|collect|gather|list|sum up|summari[sz]e',
-    "(?:all|everything|anything|whatever|what|which|news|the news|the latest|updates?|an update|a summary|an overview|a list)(?:['’]s| is| was| are| has been)? ?(?:that )?(?:(?:is |was |gets |has been )?(?:new(?: (?:has |have )?come up)?|come up|said|told|written|mentioned|discussed|happening|going on|there))?(?: (?:with|from|in))?",
+    "(?:all|everything|anything|whatever|what|which|news|the news|the latest|updates?|an update|a summary|an overview|a list)(?:['’]s| is| was| are| has been)? ?(?:that )?(?:(?:is |was |gets |has been )?(?:new(?: (?:has |have )?come up)?|c[oa]me up|said|told|written|mentioned|discussed|happening|going on|there))?(?: (?:with|from|in))?",
+    'any(?:thing)? (?:mentions?|word|talk)(?= (?:of|about)\\b)',
     "(?:if )?there(?:['’]s| is| has been)(?: ever)?|(?:(?:new|latest|recent) )?(?:studies|articles|papers|research|publications)(?= (?:on|about)\\b)",
     "i(?:['’]d| would)? (?:want|like|need|love) to (?:know|hear|see|read)|(?:people|they|we|others|the others) (?:say|think|write|talk)",
     'the (?:word|name|topic|subject)s?|listen(?: out)? for',
@@ -98,15 +105,18 @@ const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
   ],
   [
     'meetings',
-    /\b(?:(?<!\bi['’]m |\bi am )meetings?|calls?|sessions?|recaps?|sum (?:it|this|that|them|everything) up|summari[sz]e(?: (?:it|this|that|them|everything))?$|(?:did|have|what) i miss(?:ed)?|how (?:the|my) (?:day|week|month) (?:went|was)|what i (?:(?:got|have|['’]ve) )?(?:did|done|achieved)|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this|last|the last|the past) (?:day|week|month)|what happened|what (?:was|has been|got|we) (?:said|discussed|talked about)|(?:key|main) points|highlights|takeaways|the minutes)\b|\b(?:summary|recap|round-?up)$/i,
+    /\b(?:(?<!\bi['’]m |\bi am )meetings?|calls?|sessions?|recaps?|sum (?:it|this|that|them|everything) up|summari[sz]e(?: (?:it|this|that|them|everything))?$|(?:did|have|what) i miss(?:ed)?|how (?:the|my) (?:day|week|month) (?:went|was)|what i (?:(?:got|have|['’]ve) )?(?:did|done|achieved)|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this|last|the last|the past) (?:day|week|month)|what happened|(?:summary|recap|overview|(?:key|main) points) of (?:it|that|this|them|everything|what)|sum(?:mari[sz]e| up) what|what (?:was|has been|got|we) (?:said|discussed|talked about)|(?:key|main) points|highlights|takeaways|the minutes)\b|\b(?:summary|recap|round-?up)$/i,
   ],
   ['questions', /\bquestions?\b|\b(?:unanswered|(?:still|stayed|left|leave|kept|remain(?:s|ed)?) open|nobody (?:has )?answered)\b/i],
   [
     'promises',
-    /\b(?:promis(?:e[sd]?|ing)|commitments?|committed|action items?|follow-?ups?|next steps|who (?:does|will do|has to do|owes) what|(?:i|we|they|s?he|people) said (?:i|we|they|s?he)(?:['’](?:d|ll)| would| will)|agreed to do)\b/i,
+    /\b(?:promis(?:e[sd]?|ing)|commitments?|committed|action items?|follow-?ups?|next steps|who (?:does|will do|has to do|owes) what|(?:i|we|they|s?he|people) said (?:i|we|they|s?he)(?:['’](?:d|ll)| would| will)|agreed to do|what i (?:take|took|['’]ve taken|have taken) on|what (?:they|people|he|she|the \w+) (?:asked|want(?:ed)?)(?: (?:me|us))?(?: for| to do)?)\b/i,
   ],
   ['decisions', /\b(?:decisions?|decided?|agreed(?! to do)|agreements?|settled|(?<=\b(?:the|any|all|what|our) )(?:outcomes?|results))\b/i],
 ];
+/** "What I promised this week", but not "who promised what". */
+const OWN_PROMISES =
+  /\bmy (?:own )?(?:[\p{L}-]+ )?(?:promises|commitments|action items|follow-?ups|next steps)\b|\b(?:what|whatever|everything|anything|all|things|promises|commitments)(?: (?:that|which))?(?: did| have| had)? i(?:['’]ve| have| had)? (?:\p{L}+ )?(?:promised?|made|given|committed|agreed?(?= to|\W*$)|said|(?:take|took|taken) on|signed up)\b/iu;
 /** "The decisions of my meetings" names where to look. */
 const SOURCE =
   /\b(?:in|from|of|during|at|after|for|about) (?:(?:all|each|every|any|an?)(?: of)? )?(?:my |our |the |these |this |last |(?:the )?(?:day|week|month)['’]s )*(?:meetings?|calls?|sessions?|recaps?|conversations?)\b/gi;
@@ -145,12 +155,15 @@ const WORLD =
   /^(?:(?:the|a|an|today['’]?s|some|latest|new|funny|good|daily|local|random|my) )*(?:weather|forecast|temperature|rain|jokes?|headlines?|world news|stock (?:market|prices?)|share prices?|exchange rates?|traffic|train times|horoscope|(?:football|sports?|match|cricket|soccer|lottery) (?:scores?|results?|news|numbers)|recipes?|quotes?|fun facts?|word of the day|(?:[\w-]+ ){0,3}news$|poems?|stor(?:y|ies))\b/i;
 
 const INTERNET =
-  /(?: (?:on|in|through|from|over|across))? ?(?<![\p{L}-])(?:the (?:internet|web)|(?:the|their|its|an?|[\p{L}]+['’]s) (?:[\p{L}'’-]+ ){0,4}?web ?(?:site|page)s?|the news sites|google|online)(?![\p{L}-])(?: for)?/iu;
+  /(?: (?:on|in|through|from|over|across))? ?(?<![\p{L}-])(?:the (?:internet|web)|(?:the|their|its|an?|[\p{L}]+['’]s) (?:[\p{L}'’-]+ ){0,4}?web ?(?:site|page)s?|(?:the )?(?:[\p{L}-]+ ){0,3}[\p{L}]+['’]s (?:site|page|home ?page|portal)(?! visit)|the news sites|google|online)(?![\p{L}-])(?: for)?/iu;
+/** "Visit the museum's website": the user can, and Zelu can't. */
+const GOES_ONLINE = /^(?:check|visit|open|read|see|browse|go (?:to|on)|have a look at|look at)\b/i;
 /** Where news are looked for in any case. */
 const OWN_NOTES =
   /(?: (?:in|through|from|across)|(?<=^(?:check|search|scan|read))) (?:all )?(?:of )?my (?:own )?(?:notes|files|documents|chats|messages)(?![\p{L}-])/iu;
 /** "…, and give me the best three" */
-const AND_TELL = /(?<!^(?:look|search|check|go|read)\b[^,]{0,20})(?:,| and|, and) (?:give|tell|send|show|list|let) me\b.*$/i;
+const AND_TELL =
+  /(?<!^(?:look|search|check|go|read)\b[^,]{0,20})(?:,| and|, and) (?:(?:give|tell|send|show|list|let) me\b.*|say (?:what|if|whether|when|how)\b.*|(?:report|say|write)(?: back)?(?: to me)?)$/i;
 
 /** Whether something is to be found that stands in nobody's meetings, chats and files. */
 export const isOfWorld = (text: string): boolean => WORLD.test(text) || INTERNET.test(text);
@@ -178,6 +191,9 @@ function isAhead(when: When | undefined, text: string): boolean {
 function jobsFor(text: string, jobs: readonly JobName[], when: When | undefined): readonly JobName[] {
   const side = when && meetingTimeOf(when)?.side;
   if (side === 'before' && (EARLIER.test(text) || jobs.some((job) => job === 'meetings' || job === 'agenda'))) return ['preparation'];
+  // Who hears of them while somebody talks gets to-dos, which say whose they are.
+  if (jobs.includes('promises') && OWN_PROMISES.test(text) && when !== 'while-listening')
+    return jobs.map((job) => (job === 'promises' ? 'own-promises' : job));
   if (side === 'after' && jobs.includes('todos') && FROM_MEETING.test(text)) return ['promises'];
   if (!OVER.test(text) && COMING.test(text)) return [...new Set(jobs.map((job) => (job === 'meetings' ? 'agenda' : job)))];
   if (OVER.test(text) || !OF_DAY.test(text) || !isAhead(when, text)) return jobs;
@@ -192,7 +208,7 @@ export const asksForTodos = (text: string, when: When | undefined): boolean =>
 /** Whether somebody wants to be reminded, and doesn't say of what. */
 export const asksToRemind = (text: string): boolean =>
   saidFirst(withoutRoutine(text).replace(PROMPT, 'remind me')) === undefined &&
-  /(?:^|[,.;!] ?(?:so |and |can you |could you |please )*)(?:remind|nudge|ping) me(?: (?:of|about|to)(?: (?:it|this|that|(?:the|that) thing|something))?)?[\s.!]*$/i.test(
+  /(?:^|[,.;!] ?(?:so |and |can you |could you |please )*)(?:remind|nudge|ping) me(?: (?:there|then)| (?:of|about|to)(?: (?:it|this|that|(?:the|that) thing|something))?)?[\s.!]*$/i.test(
     withoutRoutine(text).replace(PROMPT, 'remind me'),
   );
 
@@ -212,7 +228,9 @@ export function readWork(order: string, when?: When): WorkRead | undefined {
     .trim()
     .replace(WAKE, 'remind me to get up')
     .replace(PROMPT, 'remind me')
-    .replace(REMIND_WHAT, 'tell me ');
+    .replace(REMIND_WHAT, 'tell me ')
+    .replace(WRITE_ME, 'tell me ')
+    .replace(ASK_ME, 'remind me of have I ');
   if (text === '' || POINTING.test(text) || asksToRemind(text)) return undefined;
   const { others, does = '', words: quoted } = WRITTEN.exec(text)?.groups ?? {};
   if (quoted) return { jobs: [...((others && readWork(others)?.jobs) || []), jobWritten(does)], words: quoted };
@@ -222,6 +240,7 @@ export function readWork(order: string, when?: When): WorkRead | undefined {
   const { why = '', words: told } = REMINDER.exec(text)?.groups ?? {};
   const asked = saidFirst(text) ?? (told && withReason(told, why)) ?? (OWED.test(text) ? text.replace(OWED, '') : undefined);
   if (asked) return { jobs: ['reminder'], words: withoutReason(asked) };
+  if (GOES_ONLINE.test(text) && INTERNET.test(text)) return { jobs: ['reminder'], words: withoutReason(text), isBare: true, isGuess: true };
   if (CHORE.test(text) && !REPORT.test(text) && !WORLD.test(text.replace(/^\S+ /, ''))) {
     const words = withoutReason(text.replace(/^(\w+) me /, '$1 '));
     return { jobs: ['reminder'], words, isBare: true, ...(isVague(words) && { isGuess: true }) };
@@ -235,7 +254,11 @@ export function readWork(order: string, when?: When): WorkRead | undefined {
   const jobs = jobsFor(text, jobsIn(withoutSource).length > 0 ? jobsIn(withoutSource) : jobsIn(text), when);
   const subject = SUBJECT.exec(withoutSource)?.groups?.words?.trim() ?? '';
   if (jobs.length > 0 && !(isTelling(subject) && jobsIn(subject).length === 0 && !jobs.includes('preparation'))) return { jobs };
-  const wanted = (jobs.length > 0 ? subject : withoutSource.replace(WATCH, '')).replace(AND_TELL, '').replace(ARTICLE, '').trim();
+  const wanted = (jobs.length > 0 ? subject : withoutSource.replace(WATCH, ''))
+    .replace(AND_TELL, '')
+    .replace(ENDING, '')
+    .replace(ARTICLE, '')
+    .trim();
   const isGuess = WORLD.test(wanted) || INTERNET.test(text) || isVague(wanted) || (jobs.length === 0 && !WATCH.test(withoutSource));
   return isTelling(wanted) ? { jobs: ['news'], words: wanted, isGuess } : undefined;
 }
@@ -254,6 +277,7 @@ const TELLINGS: Readonly<Record<JobName, Telling>> = {
   meetings: { name: 'meetings', icon: 'calendar-check', does: 'sum up your meetings' },
   questions: { name: 'open questions', icon: 'message-circle-question', does: 'list the questions that nobody answered' },
   promises: { name: 'promises', icon: 'hand-heart', does: 'list who promised what' },
+  'own-promises': { name: 'my promises', icon: 'hand-heart', does: 'list your promises' },
   decisions: { name: 'decisions', icon: 'gavel', does: 'list what was decided' },
   news: { name: '', icon: 'eye', does: 'look for what is new about' },
   reminder: { name: '', icon: 'bell', does: 'remind you:' },

@@ -58,6 +58,11 @@ const SAMPLES: Readonly<Record<JobName, string>> = {
   meetings: text('This was your meeting:', '', '> The fair moves to the second Saturday in June, because the hall is free then.'),
   questions: text('Nobody has answered this in “Summer fair planning”:', '', '- Who has the key to the gate?'),
   promises: text('This was promised in “Call with the printer”:', '', '- Nora: I’ll send you the proofs by Thursday.'),
+  'own-promises': text(
+    'You promised this, or were asked for it, in “Call with the printer”:',
+    '',
+    '- I’ll send you the guest list by Thursday.',
+  ),
   decisions: text('This was decided in “Design review”:', '', '- We ship the blue version first.'),
   news: text('This is new about “Summer fair”:', '', '> The summer fair needs twelve more helpers.'),
   reminder: 'Water the plants in the hall',

@@ -9,6 +9,7 @@ export const EVERY = '(?:every(?: single)?|each)';
 const DAY = `${ANY_WEEKDAY}s?\\b`;
 const WEEK_DAYS = `(?:${DAY}|(?:week|work(?:ing)? ?)days?\\b)`;
 const SEVERAL = '(?:once|twice|thrice|[\\w-]+ times) (?:a|per|every|each)';
+const MONTH_DAY = '(?:the )?\\d{1,2}(?:st|nd|rd|th)';
 const TWO_WEEKS = '(?:every (?:two|2|second|other) weeks?|fortnightly|bi-?weekly|(?:once )?(?:a|every|each|per) fortnight)';
 
 /** Typed in a hurry, or said in more words than it needs. */
@@ -64,6 +65,30 @@ const SAID: readonly (readonly [said: RegExp, usual: string])[] = [
     new RegExp(`\\bat the end of (?:every|each|the) (?=(?:(?:work(?:ing)?|school|business) )?day,? (?:at ${CLOCK}|${SURE_CLOCK}))`, 'gi'),
     'every ',
   ],
+  // "Twice a month, on the 1st and the 15th", "three times a day: 8, 1 and 7"
+  [
+    new RegExp(`\\b${SEVERAL} month[,:]? (?:(?:so|on|say|namely),? )*(${MONTH_DAY}(?:(?:,| and|, and) ${MONTH_DAY})*)`, 'gi'),
+    'on $1 of each month',
+  ],
+  [new RegExp(`\\b${SEVERAL} day[,:]? (?:(?:so|at|say|namely),? )*(?=${CLOCK}(?:,| and) )`, 'gi'), 'every day at '],
+  // "Brief me for my lessons with Anna, 20 minutes ahead"
+  [
+    /\b(prepare|brief) me (?:for|on|about) (?:(?:my|the|our|all|each|every|any)(?: of)? )*(?![^.]*\b(?:today|tonight|tomorrow|this|next)\b)(?=[^,.]+,? (?:\d+|[\w-]+) (?:minutes?|hours?) (?:before|ahead|beforehand|in advance|earlier)\b(?! (?:each|every|my|the)\b (?!time)))/gi,
+    '$1 me before each ',
+  ],
+  // "Twice a week is plenty"
+  [/,? (?:is|are|would be|will be) (?:\w+ )?(?:plenty|enough|fine|good|ok(?:ay)?|great|perfect)(?: for me)?(?=[\s.!]*$)/gi, ''],
+  // "Wednesday afternoon, a quarter past three, every week"
+  [new RegExp(`\\b(?:on )?(${ANY_WEEKDAY})\\b(?=[^.!?]{1,40}\\b(?:${EVERY} week|weekly)\\W*$)`, 'gi'), 'every $1'],
+  // "Sum up the week for me, Friday at four"
+  [
+    new RegExp(
+      `(?<=\\b(?:sum up|summari[sz]e|(?:summary|recap|review|overview) of|recap|review|look back (?:on|at)) (?:the|my|our) week\\b.*)\\b(?:on )?(${ANY_WEEKDAY})\\b(?=,? (?:at )?${CLOCK})`,
+      'gi',
+    ),
+    'every $1',
+  ],
+  [/(?<=\bremind me) (?:at once|right away|straight away|immediately|directly)(?= (?:to|of|about)\b)/gi, ''],
   // "Twice a week, so Tuesday and Friday": the days say it all.
   [new RegExp(`\\b${SEVERAL} week,?(?: (?:so|that is|i\\.e\\.|say|namely|meaning))?,? (?:on )?(?=${DAY}(?:,| and) )`, 'gi'), 'every '],
   // "Every two weeks on Friday", "Fridays, every two weeks"

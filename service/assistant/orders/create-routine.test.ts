@@ -129,9 +129,24 @@ it.each([
   ['Every day at eight o’clock sharp remind me to clock in', 'Clock in | Every day at 8:00 am | active'],
   ['Stretching! 4 pm on weekdays. For my shoulders', 'Stretching | Weekdays at 4:00 pm | active'],
   ['8.20 in the morning, Mondays and Fridays, remind me to stretch', 'Stretch | Mondays and Fridays at 8:20 am | active'],
-  ['List my promises on Fridays at dinner time, 7.15 pm', 'Promises | Fridays at 7:15 pm | active'],
+  ['List my promises on Fridays at dinner time, 7.15 pm', 'My promises | Fridays at 7:15 pm | active'],
   ['Two hours ahead of every photo shoot remind me to charge the camera', 'Charge the camera | 2 hours before each photo shoot | active'],
   ['Give me the gist of the tenant meetings right afterwards', 'Meetings | After each tenant meeting | active'],
+  ['Show my to-dos every day at 9 am, I read them on my phone', 'To-dos that are due | Every day at 9:00 am | active'],
+  ['On Sundays at 10 am I need to feed the sourdough, so ping me there', 'Feed the sourdough | Sundays at 10:00 am | active'],
+  ['Every Thursday I write the club newsletter, remind me at 6 pm', 'Write the club newsletter | Thursdays at 6:00 pm | active'],
+  ['On the 25th each month: rent, don’t let me forget', 'Rent | On the 25th of each month at 8:00 am | active'],
+  ['Knee exercises three times a day: 8, 1 and 7', 'Knee exercises | Every day at 8:00 am, 1:00 pm, and 7:00 pm | active'],
+  ['Twice a month, on the 1st and 15th, nudge me to pay Rosa', 'Pay Rosa | On the 1st and 15th of each month at 8:00 am | active'],
+  [
+    'Brief me for my lessons with Ms Roy, 20 minutes ahead each time',
+    'Meeting preparation | 20 minutes before each lesson with Roy | active',
+  ],
+  ['In my board meetings, keep track of what I take on', 'My promises | After each board meeting | active'],
+  ['Each time I’ve met the landlord, list what he promised', 'Promises | After each landlord meeting | active'],
+  ['After each choir practice write a summary of it', 'Meetings | After each choir practice | active'],
+  ['My promises, Wednesday afternoon, three fifteen, every week', 'My promises | Wednesdays at 3:15 pm | active'],
+  ['Keep an eye on the roof repair and report on Mondays', 'The roof repair | Mondays at 8:00 am | active'],
 ])('carries out “%s” at once', async (text, routine) => {
   await create(text);
   expect(made()).toEqual([routine]);
@@ -148,6 +163,10 @@ it.each([
   ['Every day at half nine remind me to stretch', ['2'], 'Stretch | Every day at 9:30 am | active'],
   ['Every night before bed remind me to stretch', ['1'], 'Stretch | Every day at 9:00 pm | active'],
   ['Whenever a meeting ends, create to-dos from it', ['yes please'], 'Promises | After each meeting | active'],
+  ['Visit the museum’s website on Mondays at 10 am', ['yes'], 'Visit the museum’s website | Mondays at 10:00 am | active'],
+  ['Start the dishwasher at 9.45 every night', ['yes'], 'Start the dishwasher | Every day at 9:45 pm | active'],
+  ['I take my tablets at noon, don’t let me forget', ['1'], 'Take my tablets | Every day at 12:00 pm | active'],
+  ['After choir practice, list the open questions', ['1'], 'Open questions | After each choir practice | active'],
   ['Every morning read me the news', ['the open questions'], 'Open questions | Every day at 8:00 am | active'],
 ])('asks what is meant by “%s”', async (first, answers, routine) => {
   await create(first);
@@ -157,10 +176,14 @@ it.each([
 });
 
 it.each([
-  ['After each team meeting I’d like a list of what I promised', 'Promises | After each team meeting | draft'],
-  ['What did I promise people? Every Friday at 4', 'Promises | Fridays at 4:00 pm | draft'],
+  ['After each team meeting I’d like a list of what I promised', 'My promises | After each team meeting | draft'],
+  ['What did I promise people? Every Friday at 4', 'My promises | Fridays at 4:00 pm | draft'],
   ['Before each meeting with Ben, remind me what we said last time', 'Meeting preparation | An hour before each Ben meeting | draft'],
   ['Remind me before each meeting what was decided', 'Meeting preparation | An hour before each meeting | draft'],
+  ['Could I see my calendar at 7 am, Monday to Friday?', 'Calendar | Weekdays at 7:00 am | draft'],
+  ['Sum up the week for me, Friday at half past four', 'Meetings | Fridays at 4:30 pm | draft'],
+  ['Remind me to stretch at 4 pm tue thu sun', 'Stretch | Tuesdays, Thursdays, and Sundays at 4:00 pm | draft'],
+  ['Monday mornings: the week’s appointments', 'Calendar | Mondays at 8:00 am | draft'],
   ['Every night at 9 show me who I see the next day', 'Calendar | Every day at 9:00 pm | draft'],
   ['Tuesdays and Thursdays 4 pm eye drops', 'Eye drops | Tuesdays and Thursdays at 4:00 pm | draft'],
   ['Tune the piano on the last Friday of the month at 2 pm', 'Tune the piano | On the last Friday of each month at 2:00 pm | draft'],
@@ -191,6 +214,8 @@ it.each([
   'The team meets every Monday at 9',
   'My daughter has ballet on Mondays and Thursdays at 4 pm',
   'Move the rehearsal from Monday to Tuesday',
+  'Book the hotel from Monday to Friday',
+  'Prepare me for tomorrow’s call, 10 minutes before',
   'Find the notes of the weekly meeting',
   'Remind me every day at 9 to stretch',
   'What do I have on Mondays?',

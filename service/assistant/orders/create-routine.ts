@@ -10,7 +10,7 @@ import { nearTimes } from '../../routines/near-times.ts';
 import { describeWhen, isForListening, isSchedule, type RoutinePlan, type When, whenInWords } from '../../routines/plan.ts';
 import { writeInstructions } from '../../routines/read-instructions.ts';
 import { readTimes } from '../../routines/read-times.ts';
-import { describeWork, nameOf, readWork, type Work, type WorkRead } from '../../routines/read-work.ts';
+import { describeWork, isOfWorld, nameOf, readWork, type Work, type WorkRead } from '../../routines/read-work.ts';
 import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
 import { ROUTINE_TEMPLATES, TEMPLATES, type Template } from '../../routines/templates.ts';
@@ -122,11 +122,11 @@ function askWhether(talk: Talk, when: When, { jobs, words, isBare }: WorkRead): 
   const others: RoutinePlan['jobs'] = jobs.includes('reminder') ? ['news'] : ['reminder'];
   const plans = (isBare ? [jobs] : [jobs, others]).map((each): RoutinePlan => ({ when, jobs: each, ...(words && { words }) }));
   const suggestions = plans.filter((plan) => when !== 'while-listening' || isForListening(plan.jobs)).map(writeInstructions);
-  return ask(talk, jobs.includes('news') ? `${WHERE} Do you mean this?` : 'Do you mean this?', suggestions);
+  return ask(talk, jobs.includes('news') || isOfWorld(words ?? '') ? `${WHERE} Do you mean this?` : 'Do you mean this?', suggestions);
 }
 
-function offerReminder(talk: Talk, when: When | undefined, { words = '' }: Work, cannot: string): Promise<undefined> {
-  const times = when ? [when] : REMINDER_TIMES;
+function offerReminder(talk: Talk, when: When | undefined, text: string, { words = '' }: Work, cannot: string): Promise<undefined> {
+  const times = when ? [when] : (readTimes(text, true).choices ?? REMINDER_TIMES);
   const suggestions = times.map((each) => writeInstructions({ when: each, jobs: ['reminder'], words }));
   return ask(talk, `I can’t ${cannot}, but I can remind you. Do you mean this?`, suggestions);
 }
@@ -140,7 +140,11 @@ function reasonAgainst(text: string, { message, timezone }: Question): string | 
 
 /** Offers what would be the closest routine beside what was asked for. */
 function offerClosest(talk: Talk, text: string, work: Work | undefined, reason: string): Promise<undefined> {
-  const times = usualTimes(work).slice(0, MOST_SUGGESTIONS - 1);
+  const { when } = readTimes(`Every day, ${text}`);
+  // "I take my tablets at noon" says at what time, and not on which days.
+  const isAtHour = readMoment(text, 0, 'UTC')?.hasDay === false && when !== undefined && isSchedule(when);
+  const hours = isAtHour ? USUAL_DAYS.map((weekdays) => describeWhen({ weekdays, times: when.times })) : usualTimes(work);
+  const times = hours.slice(0, MOST_SUGGESTIONS - 1);
   const question = 'Shall I do it again and again, or only this once?';
   return ask(talk, `This isn’t a routine, so you won’t find it on the Routines page: ${reason}. ${question}`, [...times, text]);
 }
@@ -188,7 +192,7 @@ async function answerTalk(talk: Talk): Promise<string | undefined> {
   if (isInRecaps(text)) return ask(talk, `${IN_RECAPS} Shall I list who promised what?`, [PROMISES]);
   if (!(when && work) && !isFirst && isElse(said)) return text;
   const cannot = work && isLasting(text) && whatCannotRepeat(text, work);
-  if (cannot) return offerReminder(talk, when, work, cannot);
+  if (cannot) return offerReminder(talk, when, text, work, cannot);
   if (!when || !work) return askFor(talk, said, described);
   if (when === 'while-listening' && !isForListening(work.jobs)) {
     return ask(talk, `I can do that only afterwards. When shall I ${inWords(work)}?`, usualTimes(work).toReversed());

@@ -1,6 +1,7 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { ChatMessage } from '../../../common/services/chat/chat.ts';
 import type { Question, Reply } from '../../chat/reply.ts';
+import { ANY_WEEKDAY } from '../../language/date-words.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { readMoment, readRepeat, splitTime } from '../../language/moments.ts';
 import { asMeant } from '../../language/typing.ts';
@@ -8,9 +9,10 @@ import { plain } from '../../language/write-markdown.ts';
 import { tellMissing } from '../../routines/missing-apps.ts';
 import { describeWhen, isForListening, isSchedule, type RoutinePlan, type When, whenInWords } from '../../routines/plan.ts';
 import { readTimes, type TimesRead } from '../../routines/read-times.ts';
-import { describeWork, isVague, nameOf, type WorkRead } from '../../routines/read-work.ts';
+import { describeWork, isOfWorld, isVague, nameOf, type WorkRead } from '../../routines/read-work.ts';
 import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
+import { inUsualWords } from '../../routines/spoken-times.ts';
 import type { Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { readWanted } from '../wanted.ts';
@@ -26,6 +28,10 @@ import { isWantedAgain } from './wanted-again.ts';
 type Asked = NewRoutine | 'unclear';
 
 const LONGEST_ORDER = 250;
+/** "Monday mornings" */
+const DAY_PARTS = new RegExp(`\\b${ANY_WEEKDAY} (?:morning|afternoon|evening|night)s\\b`, 'i');
+/** "Could I see my calendar at 7 am, Monday to Friday?" */
+const POLITE = /^(?:could|can|may) i (?:please )?(?:see|have|get)\b/i;
 /** “Weekly plans” and "the weekly meeting" are names, and "List every meeting" says of which: none tells when. */
 const NAMES =
   /“[^”]*”|"[^"]*"|\b(?:the|our|this|last|that) (?:dai|week|month)ly (?=\p{L})|(?<!\b(?:before|after|of|when|once) )\b(?:every|each) (?=(?:meeting|call|session|conversation)\b)/giu;
@@ -54,7 +60,7 @@ async function isForTodos(text: string, { when: time, isExact }: TimesRead, work
   const isChanged = want === 'change' || want === 'finish' || want === 'remove';
   const isListed = ({ content }: Todo) => wordsIn(content, wordsOf(text), false).length > 0;
   if (isChanged) return !work?.isBare || sources.todos.open(account).some(isListed);
-  if ((time && !isForTodo(time)) || (work?.isGuess && isVague(work.words ?? ''))) return false;
+  if ((time && !isForTodo(time)) || (work?.isGuess && (isVague(work.words ?? '') || isOfWorld(work.words ?? '')))) return false;
   const wish = want === 'tell' ? await readPlan(text, sources.reader) : wishes[0];
   if (!wish?.repeat?.recurrence) return false;
   const first = readMoment(wish.time ?? '', 0, 'UTC', true)?.at ?? 0;
@@ -67,10 +73,12 @@ async function readRoutine({ question, sources }: Pick<Begun, 'question' | 'sour
   const { chat, message } = question;
   const asked = message.text.trim();
   if (asked.length > LONGEST_ORDER) return undefined;
-  const text = await asMeant(asked, sources.reader);
+  const text = (await asMeant(asked, sources.reader)).replace(POLITE, 'show me');
   const times = readTimes(text.replace(NAMES, ''), true);
   const { when: time, choices = [], unclear = '', isExact = false, hasPart = isExact } = times;
-  const isRepeated = readRepeat(text) !== undefined;
+  // "At 4 pm Tue, Thu, Sun"; but "Book the hotel from Monday to Friday" is done once.
+  const isOnDays = isExact && time !== undefined && isSchedule(time) && (time.weekdays?.length ?? 0) > 2;
+  const isRepeated = isOnDays || DAY_PARTS.test(text) || readRepeat(text) !== undefined || readRepeat(inUsualWords(text)) !== undefined;
   if (!time && choices.length === 0 && !(unclear && (isRepeated || AGAIN.test(unclear)))) return undefined;
   // "An hour before my appointment tomorrow", "at the end of the month", "Move the call from Monday to Tuesday"
   if (!isRepeated && readMoment(text, 0, 'UTC')?.hasDay) return undefined;
