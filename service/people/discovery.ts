@@ -15,7 +15,7 @@ const MIGRATIONS = [
   ) STRICT, WITHOUT ROWID`,
 ];
 
-type Sources = Pick<ServiceContext, 'store' | 'connectors' | 'calendar' | 'correspondence' | 'guests' | 'personDocuments'>;
+type Sources = Pick<ServiceContext, 'store' | 'languages' | 'connectors' | 'calendar' | 'correspondence' | 'guests' | 'personDocuments'>;
 
 /** How far the search for people is in the apps that users have connected. What nobody can read counts as searched. */
 export class PeopleDiscovery {
@@ -27,7 +27,11 @@ export class PeopleDiscovery {
     const forget = sources.store.prepare('DELETE FROM people_discovery WHERE account = ? AND app = ?');
     sources.connectors.forgetAlso((account, name) => forget.run(account, name));
     sources.guests.onRead((account) => {
-      const complete = sources.personDocuments.updateAll(account).then(() => this.#complete(account));
+      // The app was connected in a browser, which names no language.
+      const complete = sources.languages.speakTo(account, async () => {
+        await sources.personDocuments.updateAll(account);
+        this.#complete(account);
+      });
       complete.catch((failure) => logger.error('People could not be found:', failure));
     });
   }

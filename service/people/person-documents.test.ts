@@ -7,6 +7,7 @@ import type { PersonDocumentAnswer } from '../../common/server/api/people.ts';
 import { ERROR_NOT_FOUND, ERROR_STALE_REVISION } from '../../common/server/errors.ts';
 import { findApp } from '../connectors/apps.ts';
 import { ServiceContext } from '../context.ts';
+import { speakAsAsked } from '../i18n/spoken-language.ts';
 import { readWhole } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import { followSources } from '../memory/follow-sources.ts';
@@ -278,6 +279,12 @@ it('counts whoever has invited, and no meeting that the user or they have declin
   );
   expect(listed()).toEqual(['Olga']);
   expect(read(context.people.namesakes(account, 'Olga')[0]!).summary.highlights).toEqual(['3 meetings']);
+});
+
+it('writes of whom it finds in the language that the user’s pages speak', async () => {
+  speakAsAsked('ja', () => context.languages.note(account));
+  await connectCalendar(...[8, 1].map((daysAgo) => invited('Weekly', daysAgo, 'Tom <tom@example.com>')));
+  expect(read(context.people.namesakes(account, 'Tom')[0]!).markdown).toContain('## 会議');
 });
 
 it('knows whom the user has answered, as long as the app is connected', async () => {
