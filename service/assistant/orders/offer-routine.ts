@@ -31,6 +31,8 @@ const NAMES =
   /“[^”]*”|"[^"]*"|\b(?:the|our|this|last|that) (?:dai|week|month)ly (?=\p{L})|(?<!\b(?:before|after|of|when|once) )\b(?:every|each) (?=(?:meeting|call|session|conversation)\b)/giu;
 /** Of the times to which no routine can keep, these come again. */
 const AGAIN = /\b(?:every|each|any|regularly|now and then|from time to time)\b/i;
+/** "On Thursday, because he only comes once a month, ask him for samples" */
+const REASON = /, because [^,]+,/gi;
 const WEEKEND = [0, 6];
 
 /** "Sundays at seven" can be both. On a working day, people have left the house by then, which to-dos know. */
@@ -67,13 +69,13 @@ async function readRoutine({ question, sources }: Pick<Begun, 'question' | 'sour
   const { chat, message } = question;
   const asked = message.text.trim();
   if (asked.length > LONGEST_ORDER) return undefined;
-  const text = await asMeant(asked, sources.reader);
-  const times = readTimes(text.replace(NAMES, ''), true);
-  const { when: time, choices = [], unclear = '', isExact = false, hasPart = isExact } = times;
+  const text = (await asMeant(asked, sources.reader)).replace(REASON, ',');
   const isRepeated = readRepeat(text) !== undefined;
-  if (!time && choices.length === 0 && !(unclear && (isRepeated || AGAIN.test(unclear)))) return undefined;
   // "An hour before my appointment tomorrow", "at the end of the month", "Move the call from Monday to Tuesday"
   if (!isRepeated && readMoment(text, 0, 'UTC')?.hasDay) return undefined;
+  const times = readTimes(text.replace(NAMES, ''), true);
+  const { when: time, choices = [], unclear = '', isExact = false, hasPart = isExact } = times;
+  if (!time && choices.length === 0 && !(unclear && (isRepeated || AGAIN.test(unclear)))) return undefined;
   const { when, work } = await describeMore(NOTHING, text, sources);
   const isKnown = work !== undefined && !work.isGuess && !work.jobs.includes('news');
   const isBesideEvent = time !== undefined && !isSchedule(time);
