@@ -110,7 +110,10 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   [new RegExp(`(?<=\\b(?:today|tomorrow|tonight|${ANY_WEEKDAY})(?: next week)? )(\\d{1,2})\\.(?=[0-5]\\d(?![\\d.]))`, 'giu'), '$1:'],
   [new RegExp(`(?<=\\b(?:at|by|around|in) )like (?=\\d|${NUMBER}\\b)`, 'gi'), ''],
   ...['sat', 'sun', 'wed'].map((day, at): [RegExp, string] => [
-    new RegExp(`(?<=\\b(?:on|next|this|by|every|each) )${day}\\b|\\b${day}(?= (?:\\d|morning|afternoon|evening))|^${day}(?= at \\d)`, 'gi'),
+    new RegExp(
+      `(?<=\\b(?:on|next|this|by|every|each) )${day}\\b|\\b${day}(?= (?:\\d|morning|afternoon|evening|next week))|^${day}(?= at \\d)`,
+      'gi',
+    ),
     ['saturday', 'sunday', 'wednesday'][at] ?? day,
   ]),
   [new RegExp(`(?<=\\breminder )for (?=(?:\\d{1,2}|${NUMBER})\\b)`, 'gi'), 'at '],
@@ -152,12 +155,17 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   [new RegExp(`\\b(${COUNT}) (minutes?|mins?|hours?|days?|weeks|months?) from now\\b`, 'gi'), 'in $1 $2'],
   // "From Monday on"
   [new RegExp(`\\bfrom (?=(?:tomorrow|(?:next )?${WEEKDAY}) on(?:wards)?\\b)(\\S+(?: ${WEEKDAY})?) on(?:wards)?\\b`, 'gi'), 'on $1'],
+  [/\beveryday(?= (?:at )?\d)/gi, 'every day'],
+  // "Thursday morning, like 8:30"
+  [/, like (?=\d{1,2}(?:[:.]\d\d| ?[ap]m)\b)/gi, ' at '],
+  // "In an hour's time"
+  [/(?<=\bin \w+ (?:minute|hour|day|week|month)s?)['’]s? time\b/gi, ''],
   // "I'd be glad if you reminded me"
   [/(?<=\bif you )reminded(?= me\b)/gi, 'remind'],
   // "Once a month, always on the first", "on Wednesdays, starting today"
   [/,? \balways (?=(?:on|at|in) )/gi, ' '],
   [new RegExp(`(?<=\\b${WEEKDAY}s?\\b.*),? (?:starting|beginning)(?: from| on| with)? (?:today|tomorrow|now)\\b`, 'gi'), ''],
-  [new RegExp(`\\b(?:starting|beginning)(?: (?:from|on|with))? (?=(?:today|tomorrow|(?:next |this )?${WEEKDAY}|the \\d)\\b)`, 'gi'), ''],
+  [new RegExp(`\\b(?:starting|beginning)(?: (?:from|on|with))? (?=(?:today|tomorrow|(?:next |this )?${WEEKDAY}|the \\d|\\d))`, 'gi'), ''],
   // "Payroll 28th", but "for his 30th"
   [
     new RegExp(

@@ -54,7 +54,8 @@ export const finishTodos: Order = {
       return true;
     }
     // "Maria's done" may be about what she does herself.
-    const isAboutSomebody = request.wanted.isTold === true && aim.words.every((word) => isFirstName(word));
+    const isAboutSomebody =
+      request.wanted.isTold === true && !/^(?:i|we)\b/i.test(request.text) && aim.words.every((word) => isFirstName(word));
     if (isAboutSomebody && aim.words.length > 0) {
       await showTodos(found, request, reply);
       await reply.write(`Do you mean ${listed(found.map(nameOf))}? You can tick it off in the card.`);

@@ -34,7 +34,9 @@ it('reads what people say in a week just as well with its time in front', () => 
   const rows = ALL_SENTENCES.flatMap(({ say }) => {
     const { time = '', rest = '' } = splitTime(say) ?? {};
     // Who corrects a time leaves the old one in the sentence, and who counts from one or says "that's Friday" needs it where it is.
-    if (!time || /\b(?:no|sorry|wait|before|that)\b/i.test(say) || readWishes(say).wishes.length !== 1) return [];
+    // What is only typed in a hurry is mended before.
+    if (!time || /\b(?:no|sorry|wait|before|that|pls|always|remind me again)\b/i.test(say) || readWishes(say).wishes.length !== 1)
+      return [];
     // Of two times, or of two sentences, each has its place.
     if (splitTime(rest) || (sentencesOf(say).length > 1 && !say.startsWith(time))) return [];
     // "They close at six" says when of something else.

@@ -12,7 +12,7 @@ import { withPartOfDay } from './part-of-day.ts';
 const LIST =
   '(?:(?:my|the|our|meine[rn]?|die) )?(?:to-?dos?(?: list)?|to do list|tasks?(?: list)?|reminders?|(?:shopping |grocery |einkaufs)?liste?|aufgaben(?:liste)?)';
 const REMINDER = `(?:${[
-  'remind(?:ing)? me',
+  '(?:remember to )?remind(?:ing)? me',
   'remember to(?!\\p{L})',
   "make sure (?:that )?i(?: (?:don['’]t|do not) forget| remember)?(?= )",
   "don['’]t (?:let me )?forget(?= to\\b)",
@@ -20,8 +20,9 @@ const REMINDER = `(?:${[
   'let me not forget',
   "i (?:must not|mustn['’]t|can['’]t|should not|shouldn['’]t) forget(?= (?:to|about|the|my)\\b)",
   '(?:new )?reminder(?! (?:is|was|of|that)\\b)(?= )',
-  '(?:set|create|add|make|give|stick|put)(?: me)? a (?:reminder|nudge)(?: in)?',
-  '(?:ping|nudge|tell) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
+  'a (?:new )?reminder(?= (?:for|to|at|on|in|tomorrow|today|tonight) )',
+  '(?:set|create|add|make|give|stick|put|schedule)(?: me)? a (?:reminder|nudge|shout|buzz)(?: in)?',
+  '(?:ping|nudge|tell|alert|notify) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
   '(?:tell me|let me know)(?= then\\W*$)',
   "(?:i (?:need|want|(?:would|should) like)|i['’]d like) (?:a reminder|to be (?:reminded|told(?= to\\b)))|be reminded",
   '(?:make|take) a note(?= to )',
@@ -57,7 +58,7 @@ const ADD = [
   /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? )?)?(?:on )?(?:my |the )?(?:new )?(?:(?<=^note )(?=for (?:today|tomorrow|tonight|\w+day)\b)|to[- ]?do|task|reminder|(?:(?<=(?:my|the) )|shopping |grocery )list)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
   new RegExp(`^(?:put|write|note|stick)(?: down)? (?:to|on|onto) ${LIST}:?(?<task>(?: .+)?)$`, 'isu'),
   new RegExp(`^(?:a new|new|another) (?:one|thing|item|entry) (?:for|on) ${LIST}[:,]? (?<task>.+)$`, 'isu'),
-  /^(?:put|write|note|jot)(?: it)? down(?<more> for [^,]+?)?,? that (?<task>(?:i|we) (?:have|need|want|must|should|would like) .+)$/isu,
+  /^(?:(?:put|write|note|jot)(?: it)? down|note(?= for ))(?<more> for [^,]+?)?,? that (?<task>(?:i|we) (?:have|need|want|must|should|would like) .+)$/isu,
   // "Oat milk on the list", but "The milk is on the list" tells where it is.
   new RegExp(
     `^(?!.*\\b(?:is|are|was|were|what|who|which|how|anything|nothing|everything|back|it|that|this|them|add|put|write|stick|pop)\\b)(?<task>(?:[^\\s,]+ ){1,4}?)(?:on|onto) ${LIST}$`,
@@ -173,7 +174,7 @@ function readClause(clause: string): Draft[] {
 
 /** "It", or nothing at all. */
 export const POINTING =
-  /^\W*(?:(?:of|about) )?(?:(?:all|both)\b(?: of)? ?)?(?:this|that|it|these|those|them|then|das|dies|the following|(?:\w+ )?things?|a (?:new )?(?:to-do|task|reminder))?\W*$/i;
+  /^\W*(?:(?:of|about) )?(?:(?:all|both)\b(?: of)? ?)?(?:this|that|it|these|those|them|then|instead|again|das|dies|the following|(?:\w+ )?things?|a (?:new )?(?:to-do|task|reminder))?\W*$/i;
 /** "An hour before", said of what names its time itself. */
 const AHEAD = new RegExp(
   `\\b(?:(?<ahead>(?:${COUNT}) (?:minutes?|mins?|hours?|days?|weeks?))|the (?:evening|night)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\\p{L}\\p{N}])(?: (?!to |than )(?<event>.+))?`,
@@ -181,7 +182,7 @@ const AHEAD = new RegExp(
 );
 /** What makes a plan of something to do. */
 export const NEED =
-  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought|promised)(?: got)? to|must|should|would like to)|(?:i|we)(?:['’]ve| have)? promised (?:(?!to\b)[^\s,]+ ){0,3}to|i(?:['’]m| am) (?:supposed|meant) to|i(?:['’]ve| have) got to|i['’]d like to|(?<=^|[,.] |\b(?:today|tomorrow|tonight|still|also|just|really|\w+day|week|morning|afternoon|evening|noon|\d\w*) )(?:need|have|got) to(?! be \w+(?:ed|en|t)\b)) (?:still |also |really )*(?:do (?:it|that|this) )?/i;
+  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought|promised)(?: got)? to|must|should|would like to)|(?:i|we)(?:['’]ve| have)? promised (?:(?!to\b)[^\s,]+ ){0,3}to|i(?:['’]m| am) (?:supposed|meant) to|it(?:['’]s| is) important that i|i(?:['’]m| am) afraid (?:that )?i(?:['’]ll| will| might) forget(?: to)?|i(?:['’]ve| have) got to|i['’]d like to|(?<=^|[,.] |\b(?:today|tomorrow|tonight|still|also|just|really|\w+day|week|morning|afternoon|evening|noon|\d\w*) )(?:need|have|got) to(?! be \w+(?:ed|en|t)\b)) (?:still |also |really )*(?:do (?:it|that|this) )?/i;
 /** "The rehearsal is tomorrow" is the rehearsal. */
 const HAPPENS =
   /(?<=\S)(?:(?: (?:which|that))? (?:is|are|starts?|begins?|takes place|happens)|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=\W*$)/i;
@@ -261,7 +262,8 @@ export function readTask(task: string): Task {
   return { thing, time: first && withPartOfDay(first, thing), repeat };
 }
 
-const POINTER = /\b(?:(?:of|about) )?(?:this(?! (?:morning|afternoon|evening|week|month|\w+day)\b)|that|it|these|them|then)\b/i;
+const POINTER =
+  /\b(?:(?:of|about) )?(?:this(?! (?:morning|afternoon|evening|week|month|\w+day)\b)|that|it|these|them|then|instead|again)\b/i;
 
 /** "At half past ten" */
 export const AT_CLOCK = new RegExp(`(?:\\b(?:at|by|around) )?(?:${SURE_CLOCK}|(?<=at )${CLOCK_TIME})`, 'iu');
@@ -359,7 +361,7 @@ const NAMED_DAY = `(?:today|tomorrow|tonight|(?:next )?${WEEKDAY}|the \\d{1,2}(?
 const ASIDES: readonly (readonly [aside: RegExp, kept: string])[] = [
   [/, please (?=(?:remind|tell|let|ping|nudge|put|add|write|note)\b)/gi, ', '],
   [
-    /(?:,? )(?:please|if (?:you (?:would|could) be so (?:kind|good|nice)(?! as\b)|(?:(?:it|that)(?:['’]s| is) )?(?:possible|ok(?:ay)?|all ?right)|you (?:can|could|don['’]t mind)))(?=[\s,.]|$)/gi,
+    /(?:,? )(?:please|if (?:you (?:would|could) be so (?:kind|good|nice)(?! as\b)|(?:(?:it|that)(?:['’]s| is) )?(?:possible|ok(?:ay)?|all ?right)|you (?:can|could|don['’]t mind)))(?=[\s,.:]|$)/gi,
     '',
   ],
   [
@@ -367,6 +369,7 @@ const ASIDES: readonly (readonly [aside: RegExp, kept: string])[] = [
     '',
   ],
   [new RegExp(`,? (?:and )?(?:that|it)['’]s (?=${NAMED_DAY})`, 'gi'), ' on '],
+  [/, (?:will|would|could) you(?=,)/gi, ''],
   // "At five, not at four"
   [new RegExp(`,? (?:and )?not at ${CLOCK_TIME}(?![\\p{L}\\p{N}])(?:,? but)?`, 'giu'), ''],
   // "Send the form, it has to be in by Friday"
