@@ -27,8 +27,8 @@ const NO_VERBS: ReadonlySet<ReadWord['kind'] | undefined> = new Set<ReadWord['ki
   undefined,
 ]);
 
-/** "Hand in the form", "sign up for the course" */
-const PHRASAL = /^\p{L}+ (?:in|out|up|off|back|down|over|away) (?:(?:for|to|with|on) )?(?:the|my|our|an?|his|her|their) /iu;
+/** "Hand in the form", "sign up for the course", "check on the baby" */
+const PHRASAL = /^\p{L}+ (?:in|out|up|off|back|down|over|away|on|after) (?:(?:for|to|with|on) )?(?:the|my|our|an?|his|her|their) /iu;
 
 /** Whether a text tells to do something. "Do the dishes" does, but "do the trains run" asks. */
 function isImperative(text: string, read: readonly ReadWord[]): boolean {

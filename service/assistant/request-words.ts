@@ -124,7 +124,7 @@ export const DONE =
   /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally |all )?(?:done|finished)\b|^[^,]+ (?:sorted|dealt with)$|^(?!(?:the|my|our|his|her|s?he|i|we|they) )\p{L}+ \p{L}+ (?:got|did) (?:it|them)$|, done$/iu;
 /** "The invoice can wait until Monday" */
 export const MOVED =
-  /^[^,]+ (?:is|are) (?:now (?:at|on) .+|(?:at|on) .+ now)$|^[^,]+ (?:is|was|has been|got) (?:moved|postponed|shifted|rescheduled) (?:to|until|till|by) |^[^,]+ (?:has to|must|can|could|should|needs to|will have to) (?:(?:wait|happen|take place|be moved|be postponed|move|be done) (?:to|until|till|on|by) |be at (?=\d|half|quarter|noon|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)|.*(?:earlier|later)$)/i;
+  /^[^,]+ (?:is|are) (?:now (?:at|on) .+|(?:at|on) .+ now)$|^[^,]+ (?:is|was|has been|got) (?:moved|postponed|shifted|rescheduled) (?:to|until|till|by) |^[^,]+ (?:has to|must|can|could|should|needs to|will have to) (?:(?:wait|happen|take place|be moved|be postponed|move|be done) (?:to|until|till|on|by) |be at (?=\d|half|quarter|noon|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)|wait (?:for )?\w+ (?:\w+ )?(?:hours?|days?|weeks?)$|.*(?:earlier|later)$)/i;
 /** What asks whether something may come at another time. */
 export const MAY =
   /^(?<can>can|could|may|might|shall|(?:is|would) it (?:be )?(?:ok(?:ay)?|possible)(?: if| to)?|i (?:need|have|want) to) (?:(?:(?:i|we) )?(?<own>(?<=(?:i|we|to) ).+)|(?<what>.+?) (?<becomes>(?:wait|happen|take place|move|be) .+))$/i;

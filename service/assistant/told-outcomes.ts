@@ -17,7 +17,7 @@ const OUTCOME = new RegExp(
 
 /** When something was done, or how much of it: "The light is fixed, did it last night". */
 const DONE_WHEN =
-  /(?:,? (?:(?:i )?did (?:it|that)|just now|earlier|last night|(?:since )?yesterday|today|this (?:morning|afternoon|evening)|on \w+day|(?:\p{L}+ ){1,4}ago|all (?:of them|two|three|four|five)))+$/iu;
+  /(?:,? (?:(?:i )?did (?:it|that)|just now|earlier|last night|already|on (?:the|my) way(?: \p{L}+)?|(?:since )?yesterday(?: (?:morning|afternoon|evening))?|today|this (?:morning|afternoon|evening)|on \w+day|(?:\p{L}+ ){1,4}ago|all (?:of them|two|three|four|five)))+$/iu;
 
 /** "I've bought the cat food" and "Cat food bought" tell that "Buy cat food" is done. */
 function readDeed(line: string, read: readonly ReadWord[]): string | undefined {

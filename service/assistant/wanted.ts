@@ -131,7 +131,7 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
     return { want: 'change', sentence: line, isTold: true };
   }
   const plan = withDeedFirst(line, read);
-  if (isWhole && clause.startsWith(line) && !isAsking(clause) && isPlan(plan, want, read)) {
+  if (isWhole && withoutReason(clause).startsWith(line) && !isAsking(clause) && isPlan(plan, want, read)) {
     return { want: 'add', sentence: line, wishes: [{ ...readTask(plan), more: '', isReminder: true, isPlan: true }] };
   }
   if (want) return { want, sentence: line };
@@ -232,6 +232,12 @@ export async function readWanted(meant: string, reader: Pick<LanguageReader, 're
   return isAimed && !wanted.aim ? { ...wanted, aim: readAim(wanted.sentence, meant, wanted.want === 'change') } : wanted;
 }
 
+/** Whether one time takes the place of another. */
+function isInstead(text: string): boolean {
+  const { time = '' } = /\binstead of (?<time>[^,]+?)(?:,|[\s.!?]*$)/i.exec(text)?.groups ?? {};
+  return /\binstead[\s.!?]*$/i.test(text) || (time !== '' && isOnlyTime(time));
+}
+
 async function readMessage(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {
   const rest = await readRest(meant, reader);
   if (rest) return rest;
@@ -247,6 +253,11 @@ async function readMessage(meant: string, reader: Pick<LanguageReader, 'read'>):
     if (both.length === 2 && one?.want === 'add' && other?.want === 'add') return { ...one, sentence: meant, wishes: both };
   }
   const { wishes } = readWishes(meant);
+  const [wish] = wishes;
+  // "Remind me of the tickets at one instead of tomorrow" is about those on the list.
+  if (wish?.time && wishes.length === 1 && isInstead(meant)) {
+    return { want: 'change', kind: 'to-do', sentence: `${wish.thing} ${wish.time}`, isNote: false, wishes };
+  }
   if (wishes.length > 0) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false, wishes };
   if (isEndlessOrder(meant)) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false };
   const sentences = ownSentences(meant);

@@ -40,7 +40,7 @@ export const withoutLead = (clause: string): string => clause.replace(LEAD, '');
 
 /** Who types or dictates without any mark begins an order like this: "got the milk tick it off", "I have to call Anna remind me at six". */
 const UNMARKED =
-  "(?<!n['’]t|\\b(?:not|to|will|can|could|would|should|must|does|did|you|stop|please|and|that|let \\p{L}+)) (?=(?:tick|cross|check|mark|push|move|shift|put|make|take|kick|get|delete|remove|scrap) (?:it|that|them) |(?:(?:can|could|would) you )?(?:please )?(?:remind me\\b|don['’]t let me forget\\b|(?:tell|ping|nudge) me (?:at|on|in|tomorrow|today|tonight)\\b))";
+  "(?<!n['’]t|\\b(?:not|to|will|can|could|would|should|must|does|did|you|stop|please|and|that|let \\p{L}+)) (?=(?:tick|cross|check|mark|push|move|shift|put|make|take|kick|get|delete|remove|scrap) (?:it|that|them) |(?:can|could|would) you (?:please )?(?:put|add|write|note) (?:it|that|this) |(?:(?:can|could|would) you )?(?:please )?(?:remind me\\b|don['’]t let me forget\\b|(?:tell|ping|nudge) me (?:at|on|in|tomorrow|today|tonight)\\b))";
 const BORDER = new RegExp(
   `${UNMARKED}|[,;:]\\s+|\\s+[-–—]\\s+|\\s+(?:so|and|but) (?=please\\b|(?:can|could|would) you\\b|(?:tick|mark|cross|delete|remove|move|check|put|add|remind) )`,
   'giu',
@@ -69,8 +69,8 @@ const LEADING_ON = [
   'remind me(?:(?! (?:to|about|of) ).)*',
   '(?:tell|ask|show|text|let)(?: \\p{L}+){1,2}',
 ].join('|');
-/** "Move the car the ticket runs out", "Call Anna she's got the key" */
-const COMMENT = `(?<=\\S \\S+)(?<!(?<!\\p{L})(?:${LEADING_ON})) (?:(?:the|my|our|his|her|their) (?:(?!(?:the|my|our|an?) )\\p{L}+ ){1,3}?(?:is|are|has|have|needs?|runs out|comes|leaves|starts|opens|closes|ends)(?! to)|(?:he|she|they|we)(?:(?:['’](?:s|re)| is| are)(?! \\p{L}+ing)| (?:comes?|leaves?|closes?|opens?|starts?|shuts?|only|always|won['’]t|can['’]t))|it(?:['’]s| is|s(?= \\p{L}+ing)))(?!\\p{L}).*$`;
+/** "Move the car the ticket runs out", "Call Anna she's got the key", "scrap the tickets Tom gets them" */
+const COMMENT = `(?<=\\S \\S+)(?<!(?<!\\p{L})(?:${LEADING_ON})) (?:(?:the|my|our|his|her|their) (?:(?!(?:the|my|our|an?) )\\p{L}+ ){1,3}?(?:is|are|has|have|needs?|runs out|comes|leaves|starts|opens|closes|ends)(?! to)|(?:he|she|they|we|i)(?:(?:['’](?:s|re|m)| is| are| am)(?! \\p{L}+ing)| (?:comes?|leaves?|closes?|opens?|starts?|shuts?|only|always|won['’]t|can['’]t))|it(?:['’]s| is|s(?= \\p{L}+ing))|(?!(?:who|what|which|that|where)\\b)(?<!(?:the|my|our|his|her|their|an?) )\\p{L}+(?:['’]s|['’]ll| is| does| has| gets| takes| will| can) (?:\\p{L}+ ){0,2}(?:it|them)(?=\\W*$))(?!\\p{L}).*$`;
 const REASON = new RegExp(
   `${COMMENT}|,? (?:because|otherwise|so that|as long as|or else)(?!\\p{L}).*$|,? (?:so|or) ${PERSON} .*$|[,;–—-]+ (?:(?:since|as|and|but) )?${PERSON} .*$|, (?:since|as) .*$|, (?:the|my|our) (?:\\p{L}+ ){1,3}(?:is|are|was|were|has|have)(?! to)(?!\\p{L})[^,]*|(?<=\\S .*${TIME_WORD}) (?:he|she|they|we|it)(?:['’]\\p{L}+)? \\p{L}.*$`,
   'isu',

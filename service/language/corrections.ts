@@ -37,7 +37,7 @@ const CORRECTED: readonly (readonly [pattern: RegExp, kept: string])[] = [
     ),
     '',
   ],
-  [new RegExp(`(?<day>${DAY}) instead of ${PREPOSITION}${DAY}(?!\\p{L})`, 'giu'), '$<day>'],
+  [new RegExp(`(?<day>${DAY}) (?:instead of|rather than) ${PREPOSITION}${DAY}(?!\\p{L})`, 'giu'), '$<day>'],
   // "Friday, Friday at two"
   [/(?<![\p{L}\p{N}])(?<word>\p{L}{3,}), \k<word>(?![\p{L}\p{N}])/giu, '$<word>'],
   [new RegExp(`\\bnot ${PREPOSITION}${DAY},? but ${PREPOSITION}(?<day>${DAY})`, 'giu'), '$<day>'],
@@ -59,16 +59,21 @@ const REPLACED: readonly (readonly [pattern: RegExp, kept: string])[] = [
   [/, (?:(?:let['’]s )?say|maybe|perhaps) (?=(?:at|on|by|around) )/gi, ' '],
   [
     new RegExp(
-      `(?<=(?<![\\p{L}\\p{N}])${MOMENT}(?![\\p{L}\\p{N}]).*?),? (?:(?:and )?not|instead of) ${PREPOSITION}${MOMENT}(?=(?: please)?[\\s.!]*$)`,
+      `(?<=(?<![\\p{L}\\p{N}])${MOMENT}(?![\\p{L}\\p{N}]).*?),? (?:(?:and )?not|instead of|rather than) ${PREPOSITION}${MOMENT}(?=(?: please)?[\\s.!]*$)`,
       'iu',
     ),
     ' instead',
+  ],
+  // "Not today, do the cat food tomorrow"
+  [
+    new RegExp(`^not ${PREPOSITION}${MOMENT}, (?:but )?(?<order>(?!${PREPOSITION}${MOMENT})\\p{L}+ .*${MOMENT})[\\s.!]*$`, 'iu'),
+    '$<order> instead',
   ],
   [new RegExp(`\\bnot ${PREPOSITION}${MOMENT},? (?:but )?(?<time>${PREPOSITION}${MOMENT})(?![\\p{L}\\p{N}])`, 'iu'), '$<time> instead'],
 ];
 
 /** Few sentences hold such a word, and the patterns take their time. */
-const HINT = /\b(?:not|instead|say|maybe|perhaps|can['’]?t|won['’]t|cannot)\b/i;
+const HINT = /\b(?:not|instead|rather|say|maybe|perhaps|can['’]?t|won['’]t|cannot)\b/i;
 
 export const asReplaced = (text: string): string =>
   HINT.test(text) ? REPLACED.reduce((replaced, [pattern, kept]) => replaced.replace(pattern, kept), text) : text;

@@ -94,6 +94,12 @@ const REPEATS: readonly (readonly [pattern: RegExp, recurrence: Recurrence | und
     undefined,
     '',
   ],
+  // "On the 1st and the 15th of every month"
+  [
+    /\b(?:on )?the (\d{1,2}(?:st|nd|rd|th)) and (?:on )?(?:the )?\d{1,2}(?:st|nd|rd|th) of (?:every|each|the) month\b/i,
+    undefined,
+    'on the $1',
+  ],
   // "On Mondays and Thursdays"
   [new RegExp(`\\b(?:on |every )(${WEEKDAY})s?(?:,? and |, )${WEEKDAY}s?\\b`, 'i'), undefined, 'on $1'],
   [new RegExp(`\\b(?:on )?${EVERY} (?=${DAYS})`, 'i'), 'weekly', 'on '],

@@ -1,6 +1,7 @@
 import { CLOCK } from './clock-words.ts';
 import { asCorrected, asReplaced } from './corrections.ts';
 import { ANY_WEEKDAY, anyOf, MONTH, MONTHS, NUMBER, ORDINALS, WEEKDAY, WEEKDAYS } from './date-words.ts';
+import { COUNT, isOnlyTime } from './moments.ts';
 import type { LanguageReader } from './reader.ts';
 import { withTopicInside } from './topic-first.ts';
 
@@ -18,6 +19,7 @@ const SHORT_FORMS: Readonly<Record<string, string>> = {
     tmrw: 'tomorrow',
     tmr: 'tomorrow',
     tomo: 'tomorrow',
+    tonite: 'tonight',
     abt: 'about',
     wanna: 'want to',
     hwo: 'how',
@@ -29,7 +31,16 @@ const SHORT_FORMS: Readonly<Record<string, string>> = {
     remindme: 'remind me',
     adn: 'and',
   },
-  ...{ tue: 'tuesday', tues: 'tuesday', weds: 'wednesday', thu: 'thursday', thur: 'thursday', thurs: 'thursday', fri: 'friday' },
+  ...{
+    mon: 'monday',
+    tue: 'tuesday',
+    tues: 'tuesday',
+    weds: 'wednesday',
+    thu: 'thursday',
+    thur: 'thursday',
+    thurs: 'thursday',
+    fri: 'friday',
+  },
   ...{ theyre: "they're", theres: "there's", gotta: 'have to', cos: 'because', coz: 'because', cuz: 'because' },
   ...{ gimme: 'give me', lemme: 'let me', gonna: 'going to', todos: 'to-dos', todo: 'to-do', mtg: 'meeting', appt: 'appointment' },
 };
@@ -45,6 +56,8 @@ const STEERING =
   summarize summarise summary recap document meeting meetings interview interviews appointment birthday address number password`.split(
     /\s+/,
   );
+/** They are near too many other words, so only letters that changed places are mended: "wuold". */
+const HELPERS = ['would', 'could', 'should'];
 const SHORTEST = 4;
 const LONGEST_NAME = 6;
 
@@ -67,14 +80,17 @@ export function isSlip(one: string, other: string, slips = 1): boolean {
 /** "Lisa is" begins with a name, but "Delte the" with an order. */
 const ORDERED = /^ (?:the|my|me|our|it|that|this|all)\b/i;
 
+const lettersOf = (text: string) => [...text].toSorted().join('');
+
 function mend(word: string, isKnown: boolean, after: string): string {
   const small = word.toLowerCase();
   if (Object.hasOwn(SHORT_FORMS, small)) return SHORT_FORMS[small] ?? word;
   if (isKnown || small.length < SHORTEST || WEEKDAYS.includes(small.replace(/s$/, ''))) return word;
   const near = (slips: number) => STEERING.filter((steering) => steering.length >= slips * SHORTEST && isSlip(small, steering, slips));
+  const helper = HELPERS.find((each) => lettersOf(each) === lettersOf(small) && isSlip(small, each));
+  if (helper) return helper;
   // "Waht is" is no name.
   const isName = /^\p{Lu}/u.test(word) && small.length < LONGEST_NAME && !ORDERED.test(after);
-  const lettersOf = (text: string) => [...text].toSorted().join('');
   const one = near(1).filter((steering) => !isName || lettersOf(steering) === lettersOf(small));
   // "Tommorow"
   return one.find(({ length }) => length === small.length) ?? one[0] ?? near(2)[0] ?? word;
@@ -94,7 +110,10 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   [new RegExp(`(?<=\\b(?:today|tomorrow|tonight|${ANY_WEEKDAY})(?: next week)? )(\\d{1,2})\\.(?=[0-5]\\d(?![\\d.]))`, 'giu'), '$1:'],
   [new RegExp(`(?<=\\b(?:at|by|around|in) )like (?=\\d|${NUMBER}\\b)`, 'gi'), ''],
   ...['sat', 'sun', 'wed'].map((day, at): [RegExp, string] => [
-    new RegExp(`(?<=\\b(?:on|next|this|by) )${day}\\b|\\b${day}(?= (?:\\d|morning|afternoon|evening))|^${day}(?= at \\d)`, 'gi'),
+    new RegExp(
+      `(?<=\\b(?:on|next|this|by|every|each) )${day}\\b|\\b${day}(?= (?:\\d|morning|afternoon|evening|next week))|^${day}(?= at \\d)`,
+      'gi',
+    ),
     ['saturday', 'sunday', 'wednesday'][at] ?? day,
   ]),
   [new RegExp(`(?<=\\breminder )for (?=(?:\\d{1,2}|${NUMBER})\\b)`, 'gi'), 'at '],
@@ -126,8 +145,34 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   [/(?:\bat )?\b(\d{1,2}(?:[:.]\d\d)?(?: ?[ap]m)?) (?:sharp|on the dot)\b/gi, 'at $1'],
   // "Tomorrow will do", "that's Friday"
   [
-    new RegExp(`(?<=\\b(?:today|tomorrow|tonight|${WEEKDAY})) (?:will do|is fine|is (?:early|soon) enough|would be fine)(?=[,.!]|$)`, 'gi'),
+    new RegExp(
+      `(?<=\\b(?:today|tomorrow|tonight|${WEEKDAY})) (?:will do|(?:is|would be) (?:fine|good|great|best|perfect|ok(?:ay)?|(?:early|soon) enough))(?=[,.!]|$)`,
+      'gi',
+    ),
     '',
+  ],
+  // "An hour from now"
+  [new RegExp(`\\b(${COUNT}) (minutes?|mins?|hours?|days?|weeks|months?) from now\\b`, 'gi'), 'in $1 $2'],
+  // "From Monday on"
+  [new RegExp(`\\bfrom (?=(?:tomorrow|(?:next )?${WEEKDAY}) on(?:wards)?\\b)(\\S+(?: ${WEEKDAY})?) on(?:wards)?\\b`, 'gi'), 'on $1'],
+  [/\beveryday(?= (?:at )?\d)/gi, 'every day'],
+  // "Thursday morning, like 8:30"
+  [/, like (?=\d{1,2}(?:[:.]\d\d| ?[ap]m)\b)/gi, ' at '],
+  // "In an hour's time"
+  [/(?<=\bin \w+ (?:minute|hour|day|week|month)s?)['’]s? time\b/gi, ''],
+  // "I'd be glad if you reminded me"
+  [/(?<=\bif you )reminded(?= me\b)/gi, 'remind'],
+  // "Once a month, always on the first", "on Wednesdays, starting today"
+  [/,? \balways (?=(?:on|at|in) )/gi, ' '],
+  [new RegExp(`(?<=\\b${WEEKDAY}s?\\b.*),? (?:starting|beginning)(?: from| on| with)? (?:today|tomorrow|now)\\b`, 'gi'), ''],
+  [new RegExp(`\\b(?:starting|beginning)(?: (?:from|on|with))? (?=(?:today|tomorrow|(?:next |this )?${WEEKDAY}|the \\d|\\d))`, 'gi'), ''],
+  // "Payroll 28th", but "for his 30th"
+  [
+    new RegExp(
+      `(?<=\\p{L} )(?<!\\b(?:the|my|his|her|our|their|${anyOf(MONTHS.map((month) => month.slice(0, 3)))}\\p{L}*|${ANY_WEEKDAY}) |['’]s )(?=(?:[12]?\\d|3[01])(?:st|nd|rd|th)(?: (?:at|remind me|please)\\b|[\\s.!]*$))`,
+      'giu',
+    ),
+    'on the ',
   ],
   [/\bits (?=(?:my|his|her|our|their|an?|the|not)\b)/gi, "it's "],
   // "Sat call Anna at 11", but "sat next to Anna"
@@ -147,10 +192,22 @@ export async function knownIn(text: string, reader: Pick<LanguageReader, 'read'>
   return new Set(read.flatMap(({ text: word, isKnown }) => (isKnown ? word : [])));
 }
 
+/** In words. */
+const LONGEST_THING = 3;
+
+/** "Friday. 4 pm. Pay the cleaner", "Nappies!! Today": who pauses there still says one thing. */
+function withTimeJoined(text: string): string {
+  const [first = '', ...others] = text.split(/(?<=\p{L}{2})[.!]+ (?=\S)/u);
+  const rest = others.join('. ');
+  if (!rest) return text;
+  if (isOnlyTime(first)) return `${first}, ${withTimeJoined(rest)}`;
+  return first.split(' ').length <= LONGEST_THING && isOnlyTime(rest) ? `${first} ${rest}` : text;
+}
+
 export async function asMeant(text: string, reader: Pick<LanguageReader, 'read'>): Promise<string> {
   if (text.length > LONGEST) return text;
   const known = await knownIn(text, reader);
   const mended = text.replace(PLAIN_WORD, (word, at: number) => mend(word, known.has(word.toLowerCase()), text.slice(at + word.length)));
   const plain = asCorrected(asReplaced(TIMES.reduce((text, [said, meant]) => text.replace(said, meant), mended.replace(DOES, 'does'))));
-  return withTopicInside(plain, reader);
+  return withTopicInside(withTimeJoined(plain), reader);
 }

@@ -44,11 +44,14 @@ export interface SaidBefore {
   readonly read: readonly ReadWord[];
   /** Whether whoever has something to do has said it: else, "my" was somebody else's. */
   readonly isOwn: boolean;
+  /** Whether nothing else was said, so that even what something is done with can be meant: "I go there with the big ladder". */
+  readonly isAll?: boolean;
 }
 
-const MALE = 'man men boy boys guy guys father dad grandpa grandad grandfather uncle nephew brother son husband boyfriend king lad mr sir';
+const MALE =
+  'man men boy boys guy guys father dad grandpa grandad grandfather uncle nephew brother son husband boyfriend king lad grandson mr sir';
 const FEMALE =
-  'woman women girl girls mother mum mom grandma grandmother aunt niece sister daughter wife girlfriend queen lady mrs ms miss';
+  'woman women girl girls mother mum mom grandma grandmother aunt niece sister daughter wife girlfriend queen lady granddaughter mrs ms miss';
 const ANY_PERSON = `cousin mate mates buddy pal roommate flatmate parent parents partner boss friend friends neighbor neighbors neighbour neighbours colleague colleagues client clients customer
   customers people kid kids child children baby guest guests doctor dentist vet nurse tenant tenants landlord landlady tutor coach referee judge vicar pastor priest
   chef cook agent architect accountant assistant consultant volunteer volunteers volunteers student students intern interns candidate candidates mechanic chaplain
@@ -70,6 +73,8 @@ interface Mention {
   readonly start: number;
   /** "page". */
   readonly noun: string;
+  /** "payment page": it with the nouns that stand before it. */
+  readonly nouns: string;
   readonly isMany: boolean;
   readonly who: 'man' | 'woman' | 'anybody' | 'group' | undefined;
   /** "At the door" and "of water" only tell more of something else, and so does the man in "the man's hat". */
@@ -139,7 +144,7 @@ function endOf(words: readonly PlacedWord[], last: number, isPerson: boolean): n
 const IS_SOMETHING = /(?<!\p{L})(?:it|he|she)(?:['’]s| is| was| has)(?: (?:got|like|just|only|really|still))?\s+$/iu;
 
 /** What a sentence names. */
-function mentionsIn({ text, read, isOwn }: SaidBefore): Mention[] {
+function mentionsIn({ text, read, isOwn, isAll = false }: SaidBefore): Mention[] {
   const words = joined(place(text, read), text);
   const isPart = (word: PlacedWord | undefined) =>
     word !== undefined &&
@@ -188,13 +193,28 @@ function mentionsIn({ text, read, isOwn }: SaidBefore): Mention[] {
         ? named
             .replace(/^(?:an?|any|some|no|another|which|what)\s/iu, 'the ')
             .replace(/^(my|your)\s/iu, (owner) => (/^my/i.test(owner) ? 'your ' : 'my '))
-        : isName || isOneOf || OWNER.test(first.text) || TITLES.test(first.text)
+        : isName || isOneOf || OWNER.test(first.text) || TITLES.test(first.text) || /^more$/i.test(first.text)
           ? named
           : `the ${named}`;
-    const isBeside = isOwner || (before?.kind === 'ADP' && !isOneOf && !/^about$/i.test(before.text));
+    const own = phrase.slice(0, phrase.indexOf(last) + 1);
+    const nouns = own.slice(own.findLastIndex(({ kind }) => kind !== 'NOUN') + 1);
+    const isBeside = isOwner || (before?.kind === 'ADP' && !isOneOf && !(isAll ? /^(?:about|with)$/i : /^about$/i).test(before.text));
     const isSubject = /^(?:VERB|AUX|ADV)$/.test(after?.kind ?? '');
     const sex = goesOn ? (goesOn.groups?.man ? 'man' : 'woman') : undefined;
-    return [{ name, start: first.start, noun: last.text, isMany, who, isBeside, isSubject, isAlone, sex }];
+    return [
+      {
+        name: name.replace(/^(?:My|Our)(?= )/, (owner) => owner.toLowerCase()),
+        start: first.start,
+        noun: last.text,
+        nouns: nouns.map(({ text }) => text).join(' ') || last.text,
+        isMany,
+        who,
+        isBeside,
+        isSubject,
+        isAlone,
+        sex,
+      },
+    ];
   });
 }
 
@@ -306,7 +326,11 @@ export function withNames(
     const isDescribed = isOne && /^(?:ADJ|NOUN)$/.test(words[at - 1]?.kind ?? '');
     // "Ring Grandma and tell her": it is there. But "take the letter to him" doesn't say to whom.
     const isSomebody = !isSomebodyNamed && /^(?:him|he|his|her|she)$/i.test(word.text);
-    const inTask = telling.filter((other) => !isDescribed && other.end <= word.start && (!isSomebody || mayBeSomebody(other)));
+    // "Ask the caretaker for them"
+    const isMany = /^them$/i.test(word.text) && before.at(-1)?.isAll === true;
+    const inTask = telling.filter(
+      (other) => !isDescribed && other.end <= word.start && (!isSomebody || mayBeSomebody(other)) && (!isMany || other.text !== other.base),
+    );
     if (inTask.length > 0 || (isClear && named !== '' && !isSomebody)) continue;
     const found = nameFor(word.text, isToSomebody && at < 3, before, there);
     if (!found) {
@@ -319,7 +343,7 @@ export function withNames(
       if (!isPerson(word.text) || !telling.some((other) => isContent(other, words))) return undefined;
       continue;
     }
-    const name = isOne ? (isDescribed ? found.noun : `a ${found.noun}`) : found.name;
+    const name = isOne ? (isDescribed ? found.nouns : `a ${found.noun}`) : found.name;
     named += task.slice(end, word.start) + name;
     end = word.end;
     isClear = true;

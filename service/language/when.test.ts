@@ -37,6 +37,7 @@ it.each([
   ['call Anna tonight', '2026-12-30 20:00', 'call Anna'],
   ['call Anna today', '2026-12-30 18:00', 'call Anna'],
   ['call Anna by the 15th', '2027-01-15 09:00', 'call Anna'],
+  ['call Anna at the end of January', '2027-01-31 09:00', 'call Anna'],
   ['water the plants at the end of the month', '2026-12-31 09:00', 'water the plants'],
   ['on the first of May to file taxes', '2027-05-01 09:00', 'to file taxes'],
   ['pay 2026-12-31', '2026-12-31 09:00', 'pay'],

@@ -124,6 +124,15 @@ const DAYS: readonly Phrase<Date>[] = [
     phrase('(?:at )?(?:the )?(?:end|last day) of (?:the|this) month'),
     (_, today) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + 1, 0)),
   ],
+  [
+    phrase(`(?:at )?(?:the )?(?<side>end|beginning|start) of (?<month>${anyWord(MONTH_WORDS)})`),
+    ({ side, month }, today) => {
+      const first = dateOf(today, monthOf(month), 1);
+      if (side?.toLowerCase() !== 'end') return first;
+      const last = (year: number) => new Date(Date.UTC(year, monthOf(month), 0));
+      return last(today.getUTCFullYear()) < today ? last(today.getUTCFullYear() + 1) : last(today.getUTCFullYear());
+    },
+  ],
   [phrase('next month|nächsten monat'), (_, today) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + 1, 1))],
   [
     phrase(
@@ -281,9 +290,11 @@ function settle({ minutes, isVague }: Clock, part: string | undefined, passed: n
   return minutes < EARLIEST_HOUR * 60 || minutes <= passed ? minutes + NOON : minutes;
 }
 
+/** What people often have to do, and what nobody counts: "Friday 9 call Anna", but "Friday 9 guests". */
+const DEEDS = 'call|ring|phone|talk|speak|meet|ask|tell|send|write|pick|fetch|collect|bring|take|get|buy|pay|book|go|check|clean|remind me';
 /** Beside a day, a number is a time where it counts nothing: "tomorrow 12.30", "Friday 9 to call Anna". */
 const BESIDE_DAY = new RegExp(
-  `^,? (?=${CLOCK_HOUR}(?:\\.\\d{2}| ?h|-?ish)(?![\\p{L}\\p{N}])|${CLOCK}(?:\\s*(?:$|[,.;:!?])| (?:to|in the|at|please)(?!\\p{L})))`,
+  `^,? (?=${CLOCK_HOUR}(?:\\.\\d{2}| ?h|-?ish)(?![\\p{L}\\p{N}])|${CLOCK}(?:\\s*(?:$|[,.;:!?])| (?:to|in the|at|please|${DEEDS})(?!\\p{L})))`,
   'iu',
 );
 

@@ -1,9 +1,11 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { Card, Reply } from '../../chat/reply.ts';
+import { wordsIn, wordsOf } from '../../language/language.ts';
 import { readMoment, readShift } from '../../language/moments.ts';
 import { dayOf, describeMoment, fromWall, toWall } from '../../language/wall-clock.ts';
 import { listed } from '../../language/wording.ts';
 import { inQuotes } from '../../language/write-markdown.ts';
+import { isFirstName } from '../../people/first-names.ts';
 import { inWords } from '../../todos/recurrence.ts';
 import type { Order } from '../abilities.ts';
 import { todosLink } from '../links.ts';
@@ -11,9 +13,10 @@ import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
 import { askWhen } from './ask-when.ts';
+import { isForMachine } from './beyond.ts';
 import type { CardQuestion } from './card-questions.ts';
 import type { Aim } from './read-aim.ts';
-import { takePlan } from './take-todos.ts';
+import { takePlan, takeTodos } from './take-todos.ts';
 import { findEach, findTodos } from './which-todo.ts';
 
 /** What becomes of the to-dos that are on the list: they get done, move to another time, or go. */
@@ -48,6 +51,14 @@ export const finishTodos: Order = {
     }
     if (found.length > 1 && named.length === 0 && !aim.isAll) {
       await askWhich(found, request, sources, reply);
+      return true;
+    }
+    // "Maria's done" may be about what she does herself.
+    const isAboutSomebody =
+      request.wanted.isTold === true && !/^(?:i|we)\b/i.test(request.text) && aim.words.every((word) => isFirstName(word));
+    if (isAboutSomebody && aim.words.length > 0) {
+      await showTodos(found, request, reply);
+      await reply.write(`Do you mean ${listed(found.map(nameOf))}? You can tick it off in the card.`);
       return true;
     }
     const step = { name: 'finish_todo', title: 'Ticking it off' };
@@ -117,8 +128,13 @@ export const changeTodos: Order = {
     // "Rename the launch meeting" is about no to-do.
     if (!aim || (aim.name && kind && kind !== 'to-do')) return false;
     const found = findTodos(aim, request, sources, aim.becomes === 'open');
+    const { wishes } = request.wanted;
+    // "Remind me to buy bread at five instead of at four": what is said in other words is new.
+    const named = wordsOf(wishes?.[0]?.thing ?? '');
+    const isNamed = found.length > 0 && found.every(({ content }) => wordsIn(content, named, false).length === named.length);
+    if (wishes && !isNamed) return takeTodos.carryOut({ ...request, wanted: { ...request.wanted, want: 'add' } }, sources, reply);
     // "Sign up for the course, Friday at ten": what isn't on the list yet is new.
-    if (found.length === 0) return request.wanted.isTold === true && takePlan(request, sources, reply);
+    if (found.length === 0) return request.wanted.isTold === true && !isForMachine(request.text) && takePlan(request, sources, reply);
     if (found.length > 1 && !aim.isAll) {
       await askWhich(found, request, sources, reply);
       return true;

@@ -37,6 +37,8 @@ const NAMES =
   /“[^”]*”|"[^"]*"|\b(?:the|our|this|last|that) (?:dai|week|month)ly (?=\p{L})|(?<!\b(?:before|after|of|when|once) )\b(?:every|each) (?=(?:meeting|call|session|conversation)\b)/giu;
 /** Of the times to which no routine can keep, these come again. */
 const AGAIN = /\b(?:every|each|any|regularly|now and then|from time to time)\b/i;
+/** "On Thursday, because he only comes once a month, ask him for samples" */
+const REASON = /, because [^,]+,/gi;
 const WEEKEND = [0, 6];
 
 /** "Sundays at seven" can be both. On a working day, people have left the house by then, which to-dos know. */
@@ -73,7 +75,7 @@ async function readRoutine({ question, sources }: Pick<Begun, 'question' | 'sour
   const { chat, message } = question;
   const asked = message.text.trim();
   if (asked.length > LONGEST_ORDER) return undefined;
-  const text = (await asMeant(asked, sources.reader)).replace(POLITE, 'show me');
+  const text = (await asMeant(asked, sources.reader)).replace(POLITE, 'show me').replace(REASON, ',');
   const times = readTimes(text.replace(NAMES, ''), true);
   const { when: time, choices = [], unclear = '', isExact = false, hasPart = isExact } = times;
   // "At 4 pm Tue, Thu, Sun"; but "Book the hotel from Monday to Friday" is done once.

@@ -37,7 +37,7 @@ const COMMANDS = new Set(
   `undo take tick ticked check cross strike mark marked done finish finished complete completed close move push bump swap repeat postpone reschedule shift delay snooze
   change rename delete remove erase throw away get rid scrap scratch ditch drop cancel kill clear put set back forward bring make task tasks reminder reminders
   list entry item thing one important urgent flag flagged star untick uncheck reopen already just finally instead later earlier need longer anymore kind
-  possible time last first second third fourth fifth top ones again that both all everything same overdue two three four five six ten couple half day days
+  possible time last first second third fourth fifth top ones again another that both all everything same overdue two three four five six ten couple half day days
   hour hours minute minutes week weeks better skip wait forget remind reminding stop note notes memory sorted needs needed kick`.split(
     /\s+/,
   ),

@@ -38,7 +38,7 @@ const NEEDED = new RegExp(`^${NEED.source}(?!(?:admit|say|confess|think|laugh|kn
 
 /** "Dentist Thursday": who names a thing and its day, and nothing else, wants to be reminded. "Weather tomorrow" is asked for. */
 export const DAY_BEHIND = new RegExp(
-  `^(?!.*\\b(?:weather|forecast|news|plans?|schedule|agenda|appointments|calendar|events?|menu|trains?|flights?|times?)\\b)(?:[\\p{L}'’-]+ )+(?<!\\b(?:on|for|by|from|since|until|till|before|after|next|this|last|and|or|of|the|is|about) )(?:today|tomorrow|tonight|${WEEKDAY})[\\s.!]*$`,
+  `^(?!.*\\b(?:weather|forecast|news|plans?|schedule|agenda|appointments|calendar|events?|menu|trains?|flights?|times?)\\b)(?:[\\p{L}'’-]+ (?:[\\p{L}'’-]+, )?)+(?<!\\b(?:on|for|by|from|since|until|till|before|after|next|this|last|and|or|of|the|is|about) )(?:today|tomorrow|tonight|${WEEKDAY})[\\s.!]*$`,
   'iu',
 );
 

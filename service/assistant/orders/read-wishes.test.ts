@@ -34,7 +34,9 @@ it('reads what people say in a week just as well with its time in front', () => 
   const rows = ALL_SENTENCES.flatMap(({ say }) => {
     const { time = '', rest = '' } = splitTime(say) ?? {};
     // Who corrects a time leaves the old one in the sentence, and who counts from one or says "that's Friday" needs it where it is.
-    if (!time || /\b(?:no|sorry|wait|before|that)\b/i.test(say) || readWishes(say).wishes.length !== 1) return [];
+    // What is only typed in a hurry is mended before.
+    if (!time || /\b(?:no|sorry|wait|before|that|pls|always|remind me again)\b/i.test(say) || readWishes(say).wishes.length !== 1)
+      return [];
     // Of two times, or of two sentences, each has its place.
     if (splitTime(rest) || (sentencesOf(say).length > 1 && !say.startsWith(time))) return [];
     // "They close at six" says when of something else.
@@ -52,6 +54,10 @@ it.each([
   ['Remind me 15 minutes before the 2 pm interview', 'Interview', '2027-01-13T13:45'],
   ['The rehearsal is tomorrow at 7 pm. Remind me half an hour before.', 'The rehearsal', '2027-01-14T18:30'],
   ['My train leaves tomorrow at 17:40, remind me an hour before to pack', 'Pack', '2027-01-14T16:40'],
+  ['My interview is on the 22nd at ten, remind me the day before at six to iron a shirt', 'Iron a shirt', '2027-01-21T18:00'],
+  ['Friday is bin day, remind me the evening before at eight', 'Bin day', '2027-01-14T20:00'],
+  ['We sing on 6 February, and a week before that I have to ring the caretaker, remind me', 'Ring the caretaker', '2027-01-30T09:00'],
+  ['The test is on 9 March, remind me on that day to pack a pen', 'Pack a pen', '2027-03-09T09:00'],
   ['An hour before the 3 pm call on Friday, remind me to charge my headset', 'Charge my headset', '2027-01-15T14:00'],
 ])('counts from the time of what it is about: %s', (text, thing, at) => {
   const [wish] = readWishes(text).wishes;
@@ -74,6 +80,8 @@ it.each([
   ['Remind me at 5 to ring the timber yard, not at 4', 'Ring the timber yard', '2027-01-13T17:00'],
   ['I need to return the dish, could you remind me this evening at seven?', 'Return the dish', '2027-01-13T19:00'],
   ['Remind me at 5, before I leave, to lock the shed', 'Lock the shed', '2027-01-13T17:00'],
+  ['If it rains on Saturday, remind me at nine to bring the cushions in', 'Bring the cushions in', '2027-01-16T09:00'],
+  ['Remind me on Tuesday, when the course ends at nine in the evening, to lock up', 'Lock up', '2027-01-19T21:00'],
   ["At 2 remind me to book a room for tomorrow's 10 o'clock", "Book a room for tomorrow's 10 o'clock", '2027-01-13T14:00'],
   ['Ben is away and I promised to water his plants. Remind me at 6', 'Water his plants', '2027-01-13T18:00'],
   ['remind me to buy bread till Friday', 'Buy bread', '2027-01-15T09:00'],

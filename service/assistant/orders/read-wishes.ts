@@ -12,15 +12,18 @@ import { withPartOfDay } from './part-of-day.ts';
 const LIST =
   '(?:(?:my|the|our|meine[rn]?|die) )?(?:to-?dos?(?: list)?|to do list|tasks?(?: list)?|reminders?|(?:shopping |grocery |einkaufs)?liste?|aufgaben(?:liste)?)';
 const REMINDER = `(?:${[
-  'remind(?:ing)? me',
+  '(?:remember to )?remind(?:ing)? me',
   'remember to(?!\\p{L})',
   "make sure (?:that )?i(?: (?:don['’]t|do not) forget| remember)?(?= )",
   "don['’]t (?:let me )?forget(?= to\\b)",
   "don['’]t let me forget",
+  'let me not forget',
   "i (?:must not|mustn['’]t|can['’]t|should not|shouldn['’]t) forget(?= (?:to|about|the|my)\\b)",
   '(?:new )?reminder(?! (?:is|was|of|that)\\b)(?= )',
-  '(?:set|create|add|make|give|stick|put)(?: me)? a (?:reminder|nudge)(?: in)?',
-  '(?:ping|nudge|tell) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
+  'a (?:new )?reminder(?= (?:for|to|at|on|in|tomorrow|today|tonight) )',
+  '(?:set|create|add|make|give|stick|put|schedule)(?: me)? a (?:reminder|nudge|shout|buzz)(?: in)?',
+  '(?:ping|nudge|tell|alert|notify) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
+  '(?:tell me|let me know)(?= then\\W*$)',
   "(?:i (?:need|want|(?:would|should) like)|i['’]d like) (?:a reminder|to be (?:reminded|told(?= to\\b)))|be reminded",
   '(?:make|take) a note(?= to )',
   'let me know(?= (?:tomorrow|today|tonight|at|on|in) )',
@@ -52,9 +55,10 @@ const ADD = [
   /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?: for me)?(?<task>.*)$/isu,
   new RegExp(`^add(?: to ${LIST})?:? (?!(?:an? |this )?note\\b)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
   // "To-do for Monday: …", "Note as a task for Monday: …"
-  /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? )?)?(?:on )?(?:my |the )?(?:new )?(?:(?<=^note )(?=for (?:today|tomorrow|tonight|\w+day)\b)|to-?do|task|reminder|(?:(?<=(?:my|the) )|shopping |grocery )list)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
+  /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? )?)?(?:on )?(?:my |the )?(?:new )?(?:(?<=^note )(?=for (?:today|tomorrow|tonight|\w+day)\b)|to[- ]?do|task|reminder|(?:(?<=(?:my|the) )|shopping |grocery )list)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
   new RegExp(`^(?:put|write|note|stick)(?: down)? (?:to|on|onto) ${LIST}:?(?<task>(?: .+)?)$`, 'isu'),
-  /^(?:put|write|note|jot)(?: it)? down(?<more> for [^,]+?)?,? that (?<task>(?:i|we) (?:have|need|want|must|should|would like) .+)$/isu,
+  new RegExp(`^(?:a new|new|another) (?:one|thing|item|entry) (?:for|on) ${LIST}[:,]? (?<task>.+)$`, 'isu'),
+  /^(?:(?:put|write|note|jot)(?: it)? down|note(?= for ))(?<more> for [^,]+?)?,? that (?<task>(?:i|we) (?:have|need|want|must|should|would like) .+)$/isu,
   // "Oat milk on the list", but "The milk is on the list" tells where it is.
   new RegExp(
     `^(?!.*\\b(?:is|are|was|were|what|who|which|how|anything|nothing|everything|back|it|that|this|them|add|put|write|stick|pop)\\b)(?<task>(?:[^\\s,]+ ){1,4}?)(?:on|onto) ${LIST}$`,
@@ -122,10 +126,13 @@ const FOR_DAY = new RegExp(
 );
 /** "For tomorrow 9" */
 const BARE_HOUR = /(?<=\b(?:today|tomorrow|\w+day),? )(?=\d{1,2}$)/i;
+/** "Before noon" */
+const BEFORE_CLOCK = new RegExp(`\\b(?:before|until|till) (?=${CLOCK_TIME}$)`, 'iu');
 /** "Put it down for Friday" says when. */
 const withOn = (text: string) =>
   text
     .replace(/\bdue (?=(?:on|in|by|at) )/i, '')
+    .replace(BEFORE_CLOCK, 'by ')
     .replace(FOR_DAY, ' on ')
     .replace(BARE_HOUR, 'at ');
 
@@ -160,14 +167,14 @@ function readClause(clause: string): Draft[] {
   // "Put this on my list: …"
   if (POINTING.test(task) && /^\s*[:,]/.test(more)) return [{ ...wish, task: more.replace(/^[\s:,]+/, '') }];
   if (POINTING.test(task)) return [{ ...wish, task: task + withOn(more) }];
-  // "Put paint on the list, white, 5 litres"
-  if (/^,/.test(more) && !splitTime(withOn(more))) return [{ ...wish, task: task + more }];
+  // "Put paint on the list, white, 5 litres", "put boots on the list size 44"
+  if (more.trim() && !splitTime(withOn(more))) return [{ ...wish, task: task + more }];
   return [{ ...wish, task: `${withOn(more)} ${/^(?:put|jot) /i.test(line) ? withOn(task) : task}`.trim() }];
 }
 
 /** "It", or nothing at all. */
 export const POINTING =
-  /^\W*(?:(?:of|about) )?(?:(?:all|both)\b(?: of)? ?)?(?:this|that|it|these|those|them|das|dies|the following|(?:\w+ )?things?|a (?:new )?(?:to-do|task|reminder))?\W*$/i;
+  /^\W*(?:(?:of|about) )?(?:(?:all|both)\b(?: of)? ?)?(?:this|that|it|these|those|them|then|instead|again|das|dies|the following|(?:\w+ )?things?|a (?:new )?(?:to-do|task|reminder))?\W*$/i;
 /** "An hour before", said of what names its time itself. */
 const AHEAD = new RegExp(
   `\\b(?:(?<ahead>(?:${COUNT}) (?:minutes?|mins?|hours?|days?|weeks?))|the (?:evening|night)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\\p{L}\\p{N}])(?: (?!to |than )(?<event>.+))?`,
@@ -175,7 +182,7 @@ const AHEAD = new RegExp(
 );
 /** What makes a plan of something to do. */
 export const NEED =
-  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought|promised)(?: got)? to|must|should|would like to)|i(?:['’]m| am) (?:supposed|meant) to|i(?:['’]ve| have) got to|i['’]d like to|(?<=^|[,.] |\b(?:today|tomorrow|tonight|still|also|just|really|\w+day|week|morning|afternoon|evening|noon|\d\w*) )(?:need|have|got) to(?! be \w+(?:ed|en|t)\b)) (?:still |also |really )*(?:do (?:it|that|this) )?/i;
+  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought|promised)(?: got)? to|must|should|would like to)|(?:i|we)(?:['’]ve| have)? promised (?:(?!to\b)[^\s,]+ ){0,3}to|i(?:['’]m| am) (?:supposed|meant) to|it(?:['’]s| is) important that i|i(?:['’]m| am) afraid (?:that )?i(?:['’]ll| will| might) forget(?: to)?|i(?:['’]ve| have) got to|i['’]d like to|(?<=^|[,.] |\b(?:today|tomorrow|tonight|still|also|just|really|\w+day|week|morning|afternoon|evening|noon|\d\w*) )(?:need|have|got) to(?! be \w+(?:ed|en|t)\b)) (?:still |also |really )*(?:do (?:it|that|this) )?/i;
 /** "The rehearsal is tomorrow" is the rehearsal. */
 const HAPPENS =
   /(?<=\S)(?:(?: (?:which|that))? (?:is|are|starts?|begins?|takes place|happens)|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=\W*$)/i;
@@ -188,6 +195,8 @@ const OWN_HABIT = /^(?:i|we) (?=\p{L}+ (?:the|my|our|an?|to|for)(?!\p{L}))(?!(?:
 /** "The three o'clock viewing" */
 const NAMED_BY_TIME = new RegExp(`\\b(?:the|my|our) (?=\\d+(?!\\d|st|nd|rd|th)|${SURE_CLOCK})`, 'iu');
 
+const CLOCK_AHEAD = new RegExp(`^(?:at|around|by) ${CLOCK_TIME}(?: in the (?:morning|afternoon|evening))?(?![\\p{L}\\p{N}])`, 'iu');
+
 /** At midnight, the evening before began five hours ago. */
 const HOURS_SINCE_EVENING = 5;
 
@@ -195,14 +204,20 @@ const HOURS_SINCE_EVENING = 5;
 function withEventTime(task: string, told = ''): string | undefined {
   const { 0: words = '', groups = {} } = AHEAD.exec(task) ?? {};
   if (!words) return undefined;
-  const { event = told } = groups;
+  // "The day before at eight" has a time of its own.
+  const clock = told ? CLOCK_AHEAD.exec(groups.event ?? '')?.[0] : undefined;
+  const event = clock ? told : (groups.event ?? told);
   // "The 3 pm call" has its time in its name.
   const named = splitTime(event.replace(NAMED_BY_TIME, 'at '));
   if (!named?.time) return undefined;
   // "Two hours before the concert on Saturday to iron my dress"; but "my flight to Rome tomorrow" is all one event
   const deed = / to \p{L}.*$/iu.exec(groups.event ?? '')?.[0] ?? '';
   const own = `${task.replace(words, ' ')}${splitTime(deed) ? '' : deed}`;
-  const thing = POINTING.test(own) ? named.rest.replace(HAPPENS, '').replace(TAKES_PART, '') : own;
+  const thing = POINTING.test(own) ? named.rest.replace(HAPPENS, '').replace(TAKES_PART, '').replace(/^is /i, '') : own;
+  if (clock) {
+    const half = /\bthe (?:evening|night) before/i.test(words) && !/[ap]m|in the/i.test(clock) ? ' in the evening' : '';
+    return `${thing} ${groups.ahead ?? '1 day'} before ${named.time.replace(AT_CLOCK, '').trim()} ${clock}${half}`;
+  }
   const hour = new Date((readMoment(named.time, 0, 'UTC')?.at ?? 0) * 1000).getUTCHours();
   const { ahead = `${hour + HOURS_SINCE_EVENING} hours` } = groups;
   return `${thing} ${ahead} before ${named.time}`;
@@ -228,8 +243,12 @@ export function nameTask(task: string): string {
     .replace(LEADING, '')
     .replace(TRAILING, '')
     .replace(/,(?:\s*,)+/g, ',');
-  return /^(?:later|soon|some ?time)$/i.test(thing) ? '' : capitalized(withoutQuotes(thing).trim());
+  // "The van's got to go in for its inspection"
+  const plain = withoutQuotes(thing).replace(/['’]s got to(?= )/i, ' has to');
+  return /^(?:later|soon|some ?time)$/i.test(plain) ? '' : capitalized(plain.trim());
 }
+
+const IS = /(?<=\S) (?:is|are)(?=\W*$)/i;
 
 /** Takes apart what is to be done, when, and how often. */
 export function readTask(task: string): Task {
@@ -237,10 +256,14 @@ export function readTask(task: string): Task {
   const { time, rest = whole } = splitTime(whole) ?? {};
   const repeat = time === undefined ? undefined : readRepeat(time);
   const first = repeat?.first ?? time;
-  return { thing: nameTask(rest), time: first && withPartOfDay(first, nameTask(rest)), repeat };
+  // "The test is on Friday" is the test, but "how late it is" stays.
+  const isAll = !time || IS.test(whole) || /\b(?:it|there|what|how) /i.test(rest);
+  const thing = nameTask(isAll ? rest : rest.replace(IS, ''));
+  return { thing, time: first && withPartOfDay(first, thing), repeat };
 }
 
-const POINTER = /\b(?:(?:of|about) )?(?:this(?! (?:morning|afternoon|evening|week|month|\w+day)\b)|that|it|these|them)\b/i;
+const POINTER =
+  /\b(?:(?:of|about) )?(?:this(?! (?:morning|afternoon|evening|week|month|\w+day)\b)|that|it|these|them|then|instead|again)\b/i;
 
 /** "At half past ten" */
 export const AT_CLOCK = new RegExp(`(?:\\b(?:at|by|around) )?(?:${SURE_CLOCK}|(?<=at )${CLOCK_TIME})`, 'iu');
@@ -257,7 +280,7 @@ const EVENT = /^(?:before|after|when|once|as soon as) (?:i|we|my|our|the)(?!\p{L
 
 /** What was told, as something to be done: "On Friday, as they close early, I must bake". Of two clocks, the reminder's own holds. */
 function thingTold(told: string, hasClock: boolean): string {
-  const parts = told.split(/(?<=,) /);
+  const parts = told.replace(/,? to be (?:precise|exact)(?=,)/i, '').split(/(?<=,) /);
   const first = parts.findIndex((_, at) => !isOnlyTime(parts.slice(0, at + 1).join(' ')));
   const time = parts.slice(0, Math.max(0, first)).join(' ');
   const said = parts.slice(Math.max(0, first)).join(' ');
@@ -267,15 +290,34 @@ function thingTold(told: string, hasClock: boolean): string {
     needed && !isOnlyTime(needed.split(NEED)[1] ?? '') ? needed.split(NEED) : ['', needed?.replace(NEED, '')];
   const half = hasClock ? /\bin the (?:morning|afternoon|evening)\b/i.exec(time)?.[0] : undefined;
   const day = hasClock ? time.replace(half ?? '', '').replace(AT_CLOCK, '') : time;
-  const when = [half, day.replace(/[\s,]+$/, ''), splitTime(before)?.time].filter(Boolean).join(' ');
+  // "The plumber, Thursday, half past one, I need to let him in"
+  const beside = parts.slice(Math.max(0, first)).filter(isOnlyTime).join(' ').replace(/,/g, '');
+  const when = [half, day.replace(/[\s,]+$/, ''), splitTime(before)?.time ?? (needed && !hasClock ? beside.trim() : undefined)]
+    .filter(Boolean)
+    .join(' ');
   const thing = withoutReason(withoutLead((needed ? deed : said).trim()));
   return `${when} ${needed ? thing : thing.replace(TAKES_PART, '').replace(OWN_HABIT, '')}`.trim();
 }
 
+/** "His birthday is on 9 March, remind me on that day to ring him" */
+const THAT_DAY = /\b(?:on )?(?:that|the same) (?:very )?day\b/i;
+/** "We sing on 6 March, and a week before that I have to ring them" */
+const BEFORE_THAT = new RegExp(
+  `^(?<event>.+?),? (?:and |so |but )?(?<ahead>(?:${COUNT}) (?:minutes?|mins?|hours?|days?|weeks?) before)(?:hand| that| it)?,? (?=(?:i|we)\\b)(?<deed>.+)$`,
+  'iu',
+);
+
+const CONDITION = /^(?:if|when|in case|should)\b/i;
+
 /** "I have to call the bank, remind me tomorrow": what is to be done was told before, or what it is to be done ahead of. */
-function withTold(wish: Draft, told: string | undefined): Draft {
+function withTold(draft: Draft, told: string | undefined): Draft {
+  if (!told) return draft;
+  const day =
+    THAT_DAY.test(draft.task) && readMoment(told, 0, 'UTC')?.hasDay
+      ? splitTime(readRepeat(told)?.first ?? told)?.time.replace(AT_CLOCK, '')
+      : undefined;
+  const wish = day ? { ...draft, task: draft.task.replace(THAT_DAY, day) } : draft;
   const { task } = wish;
-  if (!told) return wish;
   // "At five, remind me that the guests arrive at six"
   const time = withoutLead(told);
   if (isOnlyTime(time)) return { ...wish, task: withTime(wish.isReminder ? task : withOn(task), time) };
@@ -285,11 +327,15 @@ function withTold(wish: Draft, told: string | undefined): Draft {
   const [event, own] = [told, task].map((text) => readMoment(text, 0, 'UTC'));
   // "I must not eat for two hours before the test. Remind me on Sunday at seven to eat"
   if (own?.hasDay && own.hasClock && !POINTING.test(own.rest)) return wish;
+  const { event: dated = '', ahead: distance, deed = '' } = BEFORE_THAT.exec(told)?.groups ?? {};
+  const date = splitTime(dated)?.time;
+  if (date && POINTING.test(task)) return { ...wish, task: `${deed.replace(NEED, '')} ${distance} ${date}` };
   if (AHEAD.test(told)) return { ...wish, task: `${task} ${told}` };
   const ahead = withEventTime(task, told);
   if (ahead) return { ...wish, task: ahead };
   // "The guests come at four tomorrow, so remind me at three to cook"
-  if (event?.hasDay && (event.hasClock || AT_CLOCK.test(told)) && own && !own.hasDay) {
+  // "If it rains on Saturday, remind me at nine to …"
+  if (event?.hasDay && (event.hasClock || AT_CLOCK.test(told) || CONDITION.test(told)) && own && !own.hasDay) {
     const day = splitTime(told)?.time.replace(AT_CLOCK, '') ?? '';
     if (!POINTING.test(own.rest)) return { ...wish, task: withTime(task, day) };
   }
@@ -313,8 +359,9 @@ const BESIDE = /, (?:the|my|our) [^,]+$/i;
 const NAMED_DAY = `(?:today|tomorrow|tonight|(?:next )?${WEEKDAY}|the \\d{1,2}(?:st|nd|rd|th))\\b`;
 /** What is said beside an order, and of it only when. */
 const ASIDES: readonly (readonly [aside: RegExp, kept: string])[] = [
+  [/, please (?=(?:remind|tell|let|ping|nudge|put|add|write|note)\b)/gi, ', '],
   [
-    /(?:,? )(?:please|if (?:you (?:would|could) be so (?:kind|good|nice)(?! as\b)|possible|you (?:can|could|don['’]t mind)))(?=[\s,.]|$)/gi,
+    /(?:,? )(?:please|if (?:you (?:would|could) be so (?:kind|good|nice)(?! as\b)|(?:(?:it|that)(?:['’]s| is) )?(?:possible|ok(?:ay)?|all ?right)|you (?:can|could|don['’]t mind)))(?=[\s,.:]|$)/gi,
     '',
   ],
   [
@@ -322,6 +369,7 @@ const ASIDES: readonly (readonly [aside: RegExp, kept: string])[] = [
     '',
   ],
   [new RegExp(`,? (?:and )?(?:that|it)['’]s (?=${NAMED_DAY})`, 'gi'), ' on '],
+  [/, (?:will|would|could) you(?=,)/gi, ''],
   // "At five, not at four"
   [new RegExp(`,? (?:and )?not at ${CLOCK_TIME}(?![\\p{L}\\p{N}])(?:,? but)?`, 'giu'), ''],
   // "Send the form, it has to be in by Friday"
@@ -333,9 +381,12 @@ const DEADLINE = /, (?:(?:it|that|this|which) )?(?:has|needs) to be [^,]+$/i;
 
 /** "Remind me at eight, before I leave, to lock the door": what stands between the time and the deed is neither. */
 const withoutBetween = (text: string): string =>
-  text.replace(/^(?<order>.*?\bremind me[^,]*)(?<aside>, [^,]+)(?=, to \p{L})/iu, (whole, order: string, aside: string) =>
-    splitTime(order) && !isOnlyTime(aside) ? order : whole,
-  );
+  text.replace(/^(?<order>.*?\bremind me[^,]*)(?<aside>, [^,]+)(?=, to \p{L})/iu, (whole, order: string, aside: string) => {
+    if (!splitTime(order) || isOnlyTime(aside)) return whole;
+    // "On Tuesday, when the course is over at nine, to lock up"
+    const time = /^, (?:when|after|once)\b/i.test(aside) && !readMoment(order, 0, 'UTC')?.hasClock ? splitTime(aside)?.time : undefined;
+    return time ? `${order} ${time}` : order;
+  });
 
 function readWish(sentence: string, before: string | undefined): Draft[] {
   if (sentence.length > LONGEST_ORDER) return [];
@@ -383,7 +434,8 @@ export function readWishes(text: string): { wishes: readonly Wish[]; before: rea
     if (last && time) wishes[wishes.length - 1] = { ...last, isReminder: true, task: withTime(last.task, time) };
     else if (found.length > 0) wishes.push(...found);
     else if (!last) before.push(sentence);
-    else if (BELONGS.test(sentence)) wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
+    else if (BELONGS.test(sentence) && !RUN_OUT.test(sentence))
+      wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
   }
   return { wishes: wishes.map(withoutEvent).map(({ task, ...wish }) => ({ ...wish, ...readTask(task) })), before };
 }

@@ -92,10 +92,16 @@ export function carryOutWish({ thing, time = '', repeat, more, isReminder, isPla
 
 /** "My licence runs out in May, remind me to renew it": the to-do says what "it" is, where what was told leaves no doubt. */
 async function withNamedThing(wish: Wish, { reader }: Sources): Promise<Wish> {
-  const { thing, told } = wish;
-  if (!told || !/\b(?:it|them|him|her)\b/i.test(thing)) return wish;
-  const [before = [], read = []] = await reader.read([told, LEAD + thing]);
-  return { ...wish, thing: withNames(thing, read.slice(LEAD_WORDS), [{ text: told, read: before, isOwn: true }]) ?? thing };
+  const { told } = wish;
+  let { thing } = wish;
+  // "Write it" is "Write his quote", and that is "Write Tom’s quote".
+  for (const pointing of [/\b(?:it|them|him|her|ones)\b/i, /\b(?:his|her)\b/i]) {
+    if (!told || !pointing.test(thing)) break;
+    const task = thing.charAt(0).toLowerCase() + thing.slice(1);
+    const [before = [], read = []] = await reader.read([told, LEAD + task]);
+    thing = capitalized(withNames(task, read.slice(LEAD_WORDS), [{ text: told, read: before, isOwn: true, isAll: true }]) ?? task);
+  }
+  return { ...wish, thing };
 }
 
 /** "Washing powder" is a thing, and so is most of what such a word stands before without an article. */

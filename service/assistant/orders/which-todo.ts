@@ -81,6 +81,8 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
       wordsIn(todo.content, people, false).length === people.length &&
       // "The meeting from yesterday" is no "Call Maria".
       (wanted.kind !== 'meeting' || wordsIn(todo.content, words, false).length > 0) &&
+      // What stands beside a time alone may be about anything: the dinner of "Put our dinner into my calendar" is no cat food.
+      (!isPointed || wordsIn(todo.content, words, false).length > 0) &&
       // What is to go is named by its own words: "Stop reminding me to take a break" is about no repair.
       (wanted.want !== 'remove' || wordsIn(todo.content, words, false).length > 0) &&
       (!wanted.isDeed || isSame({ todo, share }, words)) &&

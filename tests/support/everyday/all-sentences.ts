@@ -9,10 +9,12 @@ import { SENTENCES as EVENT_PLANNER } from './sentences/event-planner.ts';
 import { SENTENCES as FARMER } from './sentences/farmer.ts';
 import { SENTENCES as FOLLOW_UPS } from './sentences/follow-ups.ts';
 import { SENTENCES as FOUNDER } from './sentences/founder.ts';
+import { SENTENCES as GRANDMOTHER } from './sentences/grandmother.ts';
 import { SENTENCES as HEADTEACHER } from './sentences/headteacher.ts';
 import { SENTENCES as OFFICE_MANAGER } from './sentences/office-manager.ts';
 import { SENTENCES as ON_THE_WAY } from './sentences/on-the-way.ts';
 import { SENTENCES as PARENT } from './sentences/parent.ts';
+import { SENTENCES as PLUMBER } from './sentences/plumber.ts';
 import { SENTENCES as PROJECT_MANAGER } from './sentences/project-manager.ts';
 import { SENTENCES as SALESPERSON } from './sentences/salesperson.ts';
 import { SENTENCES as STUDENT } from './sentences/student.ts';
@@ -40,4 +42,6 @@ export const ALL_SENTENCES: readonly Everyday[] = [
   VET,
   CATERER,
   HEADTEACHER,
+  PLUMBER,
+  GRANDMOTHER,
 ].flat();

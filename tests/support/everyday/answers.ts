@@ -99,7 +99,7 @@ async function judge({ say: text, after, says = [], never = [], todo, cannot, as
 }
 
 /** They take so long that each part is a test file of its own, and these run side by side. */
-const PARTS = 3;
+const PARTS = 4;
 
 export const testAnswers = (part: number): void =>
   testSentences(

@@ -1,0 +1,3 @@
+import { testAnswers } from '../../tests/support/everyday/answers.ts';
+
+testAnswers(4);
