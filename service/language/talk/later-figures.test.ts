@@ -17,6 +17,16 @@ it.each<[said: string, holds: string, ...texts: string[]]>([
   ['a number of that size', IS_SAME, 'It takes three weeks.', 'Oh, sorry, I looked it up.', 'It’s only 6,000.'],
   ['a whole date wherever it stands', 'We open on 10 May.', 'We open on 3 May.', 'There’s a race that day.', '10 May, then.'],
   [
+    'another date for one that is out',
+    'Say the 4th of April?',
+    'Say Saturday the 28th?',
+    'The big van’s out on the 28th.',
+    'Somebody has booked it.',
+    'Oh, no.',
+    'So that’d be the 4th of April.',
+  ],
+  ['no day of every week', IS_SAME, 'Nobody’s here on a Friday.', 'Let’s meet on Friday.', 'Thursday, then.'],
+  [
     'what somebody is right about',
     'The nurse is in on Tuesday.',
     'The nurse is in on Monday.',

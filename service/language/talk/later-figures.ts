@@ -1,5 +1,4 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { MONTH } from '../date-words.ts';
 import { canReplace, isSameFigure, replaceFigure, type SaidFigure, saidFigures } from './said-figures.ts';
 import { TAKES_BACK } from './taken-back.ts';
 
@@ -11,9 +10,9 @@ const SOUND = /(?:^|,? )(?:[Uu][hm]+|[Ee]rm|[Hh]mm?)(?:,|(?= ))/gu;
 const SETTLES = /^(?:(?:ok(?:ay)?|no|so|oh),? )*(?:(?:at|on|by|in|from) )?(?<figure>[^,.?]{1,30}),? (?:then|instead|it is)[.?]$/iu;
 /** "It's 75, not 80", "he can't do Tuesday", "it's closed on the 3rd": it is named once more, to say that it doesn't hold. */
 const DENIES =
-  /(?:\bnot|n['’]t(?: \p{L}+)?|\bno longer|\binstead of|\brather than|\b(?:closed|full|booked|taken|gone)(?= on))(?: (?:on|at|by|in|for|the|an?|from|until))* $/iu;
-/** "The 640 was before the insurance." */
-const IS_OVER = /^ (?:was|were) (?:before|without|the old|last (?:time|year|month))\b/iu;
+  /(?:\bnot|n['’]t(?: \p{L}+)?|\bno longer|\binstead of|\brather than|\b(?:closed|full|booked|taken|gone|(?:['’]s|is|are) out)(?= on))(?: (?:on|at|by|in|for|the|an?|from|until))* $/iu;
+/** "The 640 was before the insurance", "the 12th is out" */
+const IS_OVER = /^(?: (?:was|were) (?:before|without|the old|last (?:time|year|month))|(?: is|['’]s) (?:out|off|gone|full|no good))\b/iu;
 /** What is told of earlier times stays as it was, and so does what people say of their own days. */
 const HISTORY =
   /\b(?:said|told|was|were|did|had|got(?! [$€£\d])|used to|last (?:year|time|week|month))\b|(?<!(?:['’]ll|will|can|could) )\b(?:has|have)\b(?! to\b)|['’](?:ve(?! got [$€£\d])|s when)\b|\bi(?:['’]m| am| work) /iu;
@@ -23,6 +22,8 @@ const PART = /,? (?:and|but|so) |, /gu;
 /** So far ahead people come to what holds instead, and so far back lies what they correct. */
 const AHEAD = 2;
 const BACK = 12;
+/** Another date takes longer to find. */
+const AHEAD_TO_DATE = 12;
 /** Before people have found another date, they talk about all that is on then. */
 const BACK_TO_DATE = 25;
 /** What is named again can have been said long ago. */
@@ -32,8 +33,8 @@ const MOST_BEFORE = 3;
 /** "He said Friday", "See you on Friday" */
 const OF_OTHERS = /^(?:said|see)$/iu;
 
-/** "3 May" is the same day wherever it is named, which "Friday" isn't. */
-const isWholeDate = ({ kind, text }: SaidFigure) => kind === 'day' && /\d/.test(text) && new RegExp(MONTH, 'iu').test(text);
+/** "3 May" and "the 3rd" are the same day wherever they are named, which "Friday" isn't. */
+const isWholeDate = ({ kind, text }: SaidFigure) => kind === 'day' && /\d/.test(text);
 
 interface Text {
   readonly text: string;
@@ -63,6 +64,9 @@ function nextIn({ text, figures }: Text, from = 0): SaidFigure | undefined {
 /** "On Saturday at eight" corrects both. */
 const besides = (later: SaidFigure, { text, figures }: Text): SaidFigure[] =>
   figures.filter(({ at, kind }) => kind !== later.kind && /^,? (?:at|on|by) $/iu.test(text.slice(later.at + later.text.length, at)));
+
+/** "Nobody's here on a Saturday" means none of them. */
+const isAnyDay = ({ kind, at }: SaidFigure, text: string) => kind === 'day' && /\ban? $/iu.test(text.slice(0, at));
 
 const isDenied = ({ at, text: figure }: SaidFigure, text: string) =>
   DENIES.test(text.slice(0, at)) || IS_OVER.test(text.slice(at + figure.length));
@@ -108,7 +112,8 @@ class Corrections {
 
   /** "He can't do Tuesday." "He says Thursday." */
   #deny(denied: SaidFigure, { figures }: Text, place: number): void {
-    const others = [...figures.filter((figure) => figure !== denied), ...this.#ahead(place)];
+    const ahead = isWholeDate(denied) ? this.#ahead(place, AHEAD_TO_DATE).filter(isWholeDate) : this.#ahead(place);
+    const others = [...figures.filter((figure) => figure !== denied), ...ahead];
     const later = others.find((figure) => canReplace(figure, denied));
     if (later) this.#change(place - FAR_BACK, place, denied, later);
   }
@@ -120,12 +125,13 @@ class Corrections {
     const later = taken ? (isLast ? this.#ahead(place)[0] : nextIn(said, end)) : this.#settledBy(said, place);
     for (const each of later ? [later, ...besides(later, said)] : []) {
       const wrong = this.#lastBefore(place, each);
-      if (wrong && canReplace(each, wrong)) this.#change(place - (isWholeDate(wrong) ? FAR_BACK : BACK), place, wrong, each);
+      if (wrong && canReplace(each, wrong))
+        this.#change(place - (isWholeDate(wrong) && isWholeDate(each) ? FAR_BACK : BACK), place, wrong, each);
     }
   }
 
-  #ahead(place: number): SaidFigure[] {
-    return this.#texts.slice(place + 1, place + 1 + AHEAD).flatMap((next) => nextIn(next) ?? []);
+  #ahead(place: number, reach = AHEAD): SaidFigure[] {
+    return this.#texts.slice(place + 1, place + 1 + reach).flatMap((next) => nextIn(next) ?? []);
   }
 
   /** "Thursday, then.", or "What time, six?" "Seven." */
@@ -168,7 +174,7 @@ class Corrections {
   #changeIn(place: number, wrong: SaidFigure, later: SaidFigure): boolean {
     const { text = '', figures = [] } = this.#texts[place] ?? {};
     const isMeant = (each: SaidFigure) => isSameFigure(wrong, each) && wrong.thing === each.thing && canReplace(later, each);
-    const figure = figures.find((each) => isMeant(each) && !isHistory(each, text) && !isDenied(each, text));
+    const figure = figures.find((each) => isMeant(each) && !isHistory(each, text) && !isDenied(each, text) && !isAnyDay(each, text));
     if (!figure) return false;
     this.#texts[place] = read(replaceFigure(text, figure, later));
     return true;

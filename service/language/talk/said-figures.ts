@@ -91,11 +91,18 @@ export function canReplace(later: SaidFigure, earlier: SaidFigure): boolean {
   return later.kind === 'number' ? later.thing === '' || later.thing === earlier.thing : later.kind === earlier.kind;
 }
 
+const WEEKDAY_BEFORE = new RegExp(`^${WEEKDAY},? the `, 'u');
 const withoutUnit = ({ value }: SaidFigure) => value.replace(UNIT, '');
 
-/** A day can be named in short, "the 3rd" for "the 3rd of October", and a sum without its unit. */
+/** "Friday the third of October" is the third of October. */
+const dateIn = ({ value }: SaidFigure) => value.replace(WEEKDAY_BEFORE, '');
+const beginsWith = (whole: string, part: string) => `${whole} `.startsWith(`${part} `);
+
+/** A day can be named in short, "the 3rd" for "Friday the 3rd of October", and a sum without its unit. */
 export const isSameFigure = (one: SaidFigure, other: SaidFigure): boolean =>
-  withoutUnit(one) === withoutUnit(other) || (one.kind === 'day' && other.kind === 'day' && other.value.startsWith(`${one.value} `));
+  one.kind === 'day' && other.kind === 'day'
+    ? beginsWith(other.value, one.value) || beginsWith(dateIn(other), dateIn(one))
+    : withoutUnit(one) === withoutUnit(other);
 
 const isNamedInCapitals = (text: string) => new RegExp(`^(?:${WEEKDAY}|${MONTH})`, 'iu').test(text);
 
@@ -116,9 +123,11 @@ const HAS_PREPOSITION = /(?:^|\b(?:on|by|until|till|before|after|for|from|to|of|
 
 /** The text with the later one in place of the other: "on Friday" becomes "today", and "today" "on Friday". */
 export function replaceFigure(text: string, old: SaidFigure, later: SaidFigure, end = old.at + old.text.length): string {
-  const [before, after] = [text.slice(0, old.at), text.slice(end)];
+  const [lead, after] = [text.slice(0, old.at), text.slice(end)];
+  // "The Thursday" becomes "the 3rd".
+  const before = /^the /iu.test(later.text) ? lead.replace(/(?<=^|\s)the $/iu, '') : lead;
   const isAfterOn = later.kind === 'day' && AFTER_ON.test(later.text);
   const needsOn = isAfterOn && !AFTER_ON.test(old.text) && !HAS_PREPOSITION.test(before);
-  const lead = later.kind === 'day' && !isAfterOn ? before.replace(/(?<=^|\s)on $/iu, '') : needsOn ? `${before}on ` : before;
-  return lead + inPlaceOf(old, later) + after;
+  const begin = later.kind === 'day' && !isAfterOn ? before.replace(/(?<=^|\s)on $/iu, '') : needsOn ? `${before}on ` : before;
+  return begin + inPlaceOf(old, later) + after;
 }
