@@ -174,8 +174,7 @@ it('offers to load a transcript again that it could not get', async () => {
 
 it('says when the recording has broken off, and stays while the user resumes it', async () => {
   const before = await chatId();
-  const helper = journey.application.processes().find(({ command }) => command.includes('capture-helper'));
-  process.kill(helper?.pid ?? 0, 'SIGKILL');
+  process.kill(journey.application.processOf('capture-helper'), 'SIGKILL');
   const resume = listening().getByRole('button', { name: 'Resume listening' });
   await resume.waitFor();
   expect(await listening().getByText('Listening for speech…').count()).toBe(0);

@@ -132,7 +132,7 @@ it('goes on saving while the user looks elsewhere', async () => {
   await text(page).getByText('Friday or Monday').click();
   await page.keyboard.press('End');
   await page.keyboard.type(' at last');
-  const service = journey.service.pid ?? 0;
+  const service = journey.service.pid as number;
   process.kill(service, 'SIGSTOP');
   await button(page, 'Save').click();
   await button(page, 'Routines').click();
