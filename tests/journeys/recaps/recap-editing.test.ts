@@ -108,7 +108,7 @@ it('keeps what is typed while the user looks at many other pages, and asks befor
   expect(await text(page).getByText('Friday or Monday', { exact: true }).count()).toBe(1);
   await button(page, 'Cancel').click();
   await button(page, 'Edit').waitFor();
-  expect(await question(page).count()).toBe(0);
+  await expect.poll(() => question(page).count()).toBe(0);
 });
 
 it('lets nobody sign out past what is typed in another window, also while they are asked', async () => {
@@ -195,5 +195,5 @@ it('begins where the user reads, and leads back there and to the button', async 
   await button(page, 'Cancel').press('Enter');
   await text(page).waitFor({ state: 'detached' });
   expect(await read.boundingBox()).toEqual(before);
-  expect(await button(page, 'Edit').evaluate((button) => button === document.activeElement)).toBe(true);
+  await expect.poll(() => button(page, 'Edit').evaluate((button) => button === document.activeElement)).toBe(true);
 });
