@@ -102,7 +102,7 @@ it('stays away when the user is signed in before the new main window has the foc
   main.emit('show');
   userId = 1;
   changes.emit();
-  wait(395);
+  wait(1900);
   expect(window()).toBeUndefined();
   useMain();
   wait(1000);

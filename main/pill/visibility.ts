@@ -7,8 +7,10 @@ import type { FloatingWindow } from './window.ts';
 
 /** The pill shows while the user is somewhere else. */
 
-/** A focus that comes within this time was only passed around, as by a menu, or is on its way to a window that has just appeared. */
+/** A focus that comes within this time was only passed around, as by a menu. */
 const MAIN_BLUR_SETTLE_MS = 400;
+/** How long it may be on its way to a window that has just appeared: on a busy computer, the pill would else flash up at the start. */
+const MAIN_SHOW_SETTLE_MS = 2000;
 
 /** Tells whether the user is to be asked about a meeting. The pill then shows in any case. */
 export interface MeetingPrompt {
@@ -39,7 +41,7 @@ export class FloatingWindowSync {
   readonly #disposers = new Disposers();
   #isDismissed = false;
   #mainWasHidden = false;
-  #blurSettling: NodeJS.Timeout | undefined;
+  #focusSettling: NodeJS.Timeout | undefined;
   #userId: number | undefined;
 
   constructor(options: FloatingWindowSyncOptions) {
@@ -49,7 +51,7 @@ export class FloatingWindowSync {
     this.#userId = auth.getState().userinfo?.id;
     for (const disposer of [
       mainWindow.on('focus', () => this.#mainReturned()),
-      mainWindow.on('blur', () => this.#applySoon()),
+      mainWindow.on('blur', () => this.#applySoon(MAIN_BLUR_SETTLE_MS)),
       mainWindow.on('show', () => {
         this.#mainWasHidden = false;
         this.#mainReturned();
@@ -75,25 +77,25 @@ export class FloatingWindowSync {
   }
 
   dispose(): void {
-    clearTimeout(this.#blurSettling);
+    clearTimeout(this.#focusSettling);
     this.#options.pill.dispose();
     this.#disposers.dispose();
   }
 
   #mainReturned(): void {
     this.#isDismissed = false;
-    if (!this.#options.mainWindow.isFocused) return this.#applySoon();
-    clearTimeout(this.#blurSettling);
-    this.#blurSettling = undefined;
+    if (!this.#options.mainWindow.isFocused) return this.#applySoon(MAIN_SHOW_SETTLE_MS);
+    clearTimeout(this.#focusSettling);
+    this.#focusSettling = undefined;
     this.#apply();
   }
 
-  #applySoon(): void {
-    clearTimeout(this.#blurSettling);
-    this.#blurSettling = setTimeout(() => {
-      this.#blurSettling = undefined;
+  #applySoon(delay: number): void {
+    clearTimeout(this.#focusSettling);
+    this.#focusSettling = setTimeout(() => {
+      this.#focusSettling = undefined;
       this.#apply();
-    }, MAIN_BLUR_SETTLE_MS);
+    }, delay);
   }
 
   /** The pill's page holds what its user has read, so another user gets a new one. */
@@ -106,7 +108,7 @@ export class FloatingWindowSync {
   #apply(): void {
     const { pill, mainWindow, preferences, meetingPrompt, auth } = this.#options;
     // Whatever else happens meanwhile, such as the sign-in at a start, brings no pill.
-    const awaitsFocus = this.#blurSettling !== undefined && mainWindow.isVisible && !mainWindow.isMinimized;
+    const awaitsFocus = this.#focusSettling !== undefined && mainWindow.isVisible && !mainWindow.isMinimized;
     const isUserElsewhere =
       preferences.get().floatingWindowEnabled &&
       !this.#isDismissed &&

@@ -1,9 +1,10 @@
+import { SingleFlight } from '../../common/concurrency/single-flight.ts';
 import { DictationLine, RecognisedDictation } from '../../common/dictation-line.ts';
 import { Status } from '../../common/service.ts';
 import { StatusError } from '../../common/service-host.ts';
 import { DictationIssueCode } from '../../common/services/dictation.ts';
 import type { ServiceContext } from '../context.ts';
-import { type Heard, textOf } from '../recogniser/heard.ts';
+import { textOf } from '../recogniser/heard.ts';
 import type { Hearing } from '../recogniser/hearing.ts';
 
 const {
@@ -13,31 +14,39 @@ const {
 } = DictationIssueCode;
 
 /** One dictation that is being recognised. Nothing of it is stored. */
-class Dictation {
-  readonly #hearing: Hearing;
+export class Dictation {
+  readonly #hearing: Pick<Hearing, 'hear' | 'finish'>;
   readonly #tell: (news: Partial<RecognisedDictation>) => void;
+  readonly #work = new SingleFlight<void>();
+  /** What has come while the recogniser was busy. It is heard at once: drafts of what is long said would only keep the user waiting. */
+  #sound: Uint8Array[] = [];
+  #isWhole = false;
   #committedText = '';
 
-  constructor(hearing: Hearing, tell: (news: Partial<RecognisedDictation>) => void) {
+  constructor(hearing: Pick<Hearing, 'hear' | 'finish'>, tell: (news: Partial<RecognisedDictation>) => void) {
     this.#hearing = hearing;
     this.#tell = tell;
   }
 
-  /** Sound may come faster than it is recognised: it waits in the recogniser. */
   hear(pcm: Uint8Array, isLast: boolean): void {
-    if (pcm.length > 0) this.#follow(this.#hearing.hear(pcm));
-    if (isLast) this.#follow(this.#hearing.finish(), OK);
+    this.#sound.push(pcm);
+    this.#isWhole ||= isLast;
+    void this.#work.run(() => this.#recognise());
   }
 
   end(issueCode: number, message = ''): void {
     this.#tell({ committedText: this.#committedText, issueCode, message });
   }
 
-  async #follow(answer: Promise<Heard>, issueCode = 0): Promise<void> {
+  async #recognise(): Promise<void> {
     try {
-      const { utterances, draft: partialText } = await answer;
-      this.#committedText = [this.#committedText, ...utterances.map(textOf)].filter(Boolean).join(' ');
-      this.#tell({ committedText: this.#committedText, partialText, issueCode });
+      while (this.#sound.length > 0) {
+        const isEnd = this.#isWhole;
+        const pcm = Buffer.concat(this.#sound.splice(0));
+        const { utterances, draft: partialText } = await (isEnd ? this.#hearing.finish(pcm) : this.#hearing.hear(pcm));
+        this.#committedText = [this.#committedText, ...utterances.map(textOf)].filter(Boolean).join(' ');
+        this.#tell({ committedText: this.#committedText, partialText, issueCode: isEnd ? OK : 0 });
+      }
     } catch (failure) {
       this.end(FAILED, (failure as Error).message);
     }

@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type AskedModel, ModelServer } from '../../tests/support/model-server.ts';
+import { prepareModel } from '../../tests/support/model-server.ts';
 import { judgeRecap } from '../../tests/support/talk/judge-recap.ts';
 import { allTalks } from '../../tests/support/talk/noted-talks.ts';
 import { ServiceContext } from '../context.ts';
@@ -31,24 +31,18 @@ OPEN [9] Who writes the text for the posters?`;
 const LAST = `TITLE Stand and posters for the fair
 SUMMARY Speaker 2 orders the small stand.`;
 
+const model = prepareModel(({ messages }) => (messages.at(-1)?.content.startsWith('[1] CHAPTER') ? LAST : NOTES));
 let directory: string;
-let server: ModelServer;
-let answer: (asked: AskedModel) => ReturnType<Parameters<typeof ModelServer.start>[0]>;
 let context: ServiceContext;
 let session: Session;
 
-beforeEach(async () => {
+beforeEach(() => {
   directory = mkdtempSync(join(tmpdir(), 'zelu-recaps-'));
-  answer = ({ messages }) => (messages.at(-1)?.content.startsWith('[1] CHAPTER') ? LAST : NOTES);
-  server = await ModelServer.start((asked) => answer(asked));
-  for (const [name, value] of Object.entries(server.env)) vi.stubEnv(name, value);
   start();
 });
 afterEach(() => {
   vi.useRealTimers();
-  vi.unstubAllEnvs();
   context.close();
-  server.stop();
   rmSync(directory, { recursive: true });
 });
 
@@ -90,21 +84,21 @@ it('is written anew of what a language model has noted, and takes other names wi
   expect(todos().map(({ content }) => content)).toContain('Speaker 2: give me the address of the printer');
 
   for (const { id_str } of todos()) context.todos.delete(session.account, id_str);
-  const asked = server.asked.length;
+  const asked = model.server.asked.length;
   context.speakers.assign({ session, speaker: { label: 'speaker_2' }, key: 'a' }, () => context.people.add(session.account, 'Ben'));
   await written(3);
   expect(recap()).toMatchObject({ summary: 'Ben orders the small stand.', body: expect.stringContaining('Ben: Order the small stand') });
   expect(todos()).toEqual([]);
-  expect(server.asked).toHaveLength(asked);
+  expect(model.server.asked).toHaveLength(asked);
 });
 
 it('lets whoever has begun to edit an earlier version save it, and asks no more then', async () => {
-  const usual = answer;
+  const usual = model.answer;
   let release = () => {};
   const held = new Promise<void>((resolve) => {
     release = resolve;
   });
-  answer = (asked) => held.then(() => usual(asked));
+  model.answer = (asked) => held.then(() => usual(asked));
   await meet();
   await written(1);
   const { updated_at, title } = recap();
@@ -116,37 +110,37 @@ it('lets whoever has begun to edit an earlier version save it, and asks no more 
 });
 
 it('stays as it was when the model fails, and a service that starts again asks for what was under way', async () => {
-  answer = () => ({ fault: 'silent' });
+  model.answer = () => ({ fault: 'silent' });
   await meet();
   await written(1);
-  await vi.waitFor(() => expect(server.asked).toHaveLength(1), WRITING);
+  await vi.waitFor(() => expect(model.server.asked).toHaveLength(1), WRITING);
   const { body } = recap();
   expect(todos()).toEqual([]);
   context.close();
-  answer = () => ({ fault: 'breaks-off', after: NOTES });
+  model.answer = () => ({ fault: 'breaks-off', after: NOTES });
   start();
   await vi.waitFor(() => expect(recap().is_noted).toBe(1), WRITING);
   expect(recap()).toMatchObject({ body, notes: '', content_version: 1 });
   await vi.waitFor(() => expect(todos().map(({ content }) => content)).toContain('Speaker 2: order the small stand'), WRITING);
-  expect(server.asked).toHaveLength(2);
+  expect(model.server.asked).toHaveLength(2);
 });
 
 it('tells the model no more of what was said once its account is deleted', async () => {
-  answer = () => ({ fault: 'silent' });
+  model.answer = () => ({ fault: 'silent' });
   await meet();
-  await vi.waitFor(() => expect(server.asked).toHaveLength(1), WRITING);
+  await vi.waitFor(() => expect(model.server.asked).toHaveLength(1), WRITING);
   await context.identity.accounts.delete(session.account);
-  answer = () => 'Yes.';
+  model.answer = () => 'Yes.';
   // The first interrupts the notes, whose turn comes again before the second.
   const request = { instructions: '', messages: [{ role: 'user', content: 'Hello' } as const] };
   await context.model?.write(request);
   await context.model?.write({ ...request, isPatient: true });
-  expect(server.asked.slice(1).map(({ messages }) => messages.at(-1)?.content)).toEqual(['Hello', 'Hello']);
+  expect(model.server.asked.slice(1).map(({ messages }) => messages.at(-1)?.content)).toEqual(['Hello', 'Hello']);
 });
 
 it('tells nearly all that a colleague noted, of a talk whose answers were recorded', async () => {
   const folder = join(import.meta.dirname, '../../tests/support/talk/answered');
-  answer = () => readFileSync(join(folder, `exhibition-${server.asked.length}.md`), 'utf8');
+  model.answer = () => readFileSync(join(folder, `exhibition-${model.server.asked.length}.md`), 'utf8');
   const [, talk] = allTalks().find(([name]) => name === 'exhibition')!;
   const { account } = context.identity.accounts.enter({ email: 'ada@example.com', name: talk.names[0]! }, 'email');
   const { told, lines, bad, outdated } = await judgeRecap(context, account, talk);

@@ -52,9 +52,9 @@ export class Hearing {
     return this.#orders.run(() => this.#carryOut({ pcm, isEnd: false }));
   }
 
-  /** Ends the last utterance: what follows doesn't belong to it. */
-  finish(): Promise<Heard> {
-    return this.#orders.run(() => this.#carryOut({ pcm: new Uint8Array(), isEnd: true }));
+  /** Ends the last utterance, with the last of the sound if there is more: what follows doesn't belong to it. */
+  finish(pcm: Uint8Array = new Uint8Array()): Promise<Heard> {
+    return this.#orders.run(() => this.#carryOut({ pcm, isEnd: true }));
   }
 
   /** From now on, these are the user's own. */

@@ -36,13 +36,13 @@ export interface RecogniserPlace {
 
 /**
  * Signs of life come each second. One that gives none may only be slow, on a busy computer, unless it does nothing at all: then the next
- * one should have the last words of a dictation before that is given up.
+ * one should load, and have the last words of a dictation, before that is given up. On a busy computer, this takes it ten seconds.
  */
-const TICK_MS = 1000;
-const MOST_SILENT_TICKS = 60;
+const TICK_MS = 500;
+const MOST_SILENT_TICKS = 120;
 const MOST_STILL_TICKS = 3;
 /** One that nobody has needed for so long ends. */
-const IDLE_TICKS = 5 * 60;
+const IDLE_TICKS = 600;
 
 /** Where the system tells it. */
 function processorTimeOf(pid: number | undefined): string | undefined {
@@ -53,7 +53,7 @@ function processorTimeOf(pid: number | undefined): string | undefined {
   }
 }
 
-/** Whether any of its threads computes, or waits for the disk. Where the system doesn't tell it, one may. */
+/** Whether any of its threads computes, or waits for a processor or the disk. Where the system doesn't tell it, one may. */
 function isAtWork(pid: number | undefined): boolean {
   try {
     const threads = `/proc/${pid}/task`;
@@ -135,7 +135,7 @@ export class RecogniserProcess {
     if (this.#waiting.size > 0) this.#idleTicks = 0;
     const { pid } = this.#process;
     const processorTime = processorTimeOf(pid);
-    const isStill = processorTime !== undefined && processorTime === this.#processorTime && (this.#hasLoaded || !isAtWork(pid));
+    const isStill = processorTime !== undefined && processorTime === this.#processorTime && !isAtWork(pid);
     this.#stillTicks = isStill ? this.#stillTicks + 1 : 0;
     this.#processorTime = processorTime;
     const hangs = ++this.#silentTicks > MOST_SILENT_TICKS || this.#stillTicks >= MOST_STILL_TICKS;

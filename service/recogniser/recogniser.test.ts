@@ -18,7 +18,7 @@ it.each([
   writeFileSync(join(directory, 'recogniser.cjs'), program);
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   const patience = setTimeout(function pass() {
-    vi.advanceTimersByTime(1000);
+    vi.advanceTimersByTime(500);
     patience.refresh();
   }, 50);
   onTestFinished(() => {

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ask } from '../../tests/support/everyday/ask.ts';
-import { ModelServer } from '../../tests/support/model-server.ts';
+import { prepareModel } from '../../tests/support/model-server.ts';
 import { ServiceContext } from '../context.ts';
 import { RoutineClock } from './clock.ts';
 import { updateGoal } from './instructions.ts';
@@ -12,17 +12,14 @@ import type { RoutinePlan } from './plan.ts';
 const TEXT = 'Write my team what was new in the garden';
 const FRIDAYS = { weekdays: [5], times: [16 * 60] };
 
+const model = prepareModel();
 let directory: string;
 let context: ServiceContext;
 let account: number;
 let clock: RoutineClock;
-let server: ModelServer;
-let answer: Parameters<typeof ModelServer.start>[0];
 
-beforeEach(async () => {
+beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T08:30:00Z') });
-  server = await ModelServer.start((asked) => answer(asked));
-  for (const [name, value] of Object.entries(server.env)) vi.stubEnv(name, value);
   directory = mkdtempSync(join(tmpdir(), 'zelu-text-'));
   context = new ServiceContext({ directory, secret: '', origin: '' });
   ({ account } = context.identity.accounts.enter({ email: 'ada@example.com' }, 'email'));
@@ -31,9 +28,7 @@ beforeEach(async () => {
 });
 afterEach(() => {
   vi.useRealTimers();
-  vi.unstubAllEnvs();
   context.close();
-  server.stop();
   rmSync(directory, { recursive: true });
 });
 
@@ -56,21 +51,21 @@ it('writes what is new, and keeps no other routine waiting meanwhile', async () 
   const chat = context.chats.create(account, { type: 'main_chat', title: 'Notes' });
   context.chats.messages.add(chat, { role: 'user', text: 'The garden has two new apple trees.' }, true);
   let finish = (_text: string) => {};
-  answer = () => new Promise((resolve) => (finish = resolve));
+  model.answer = () => new Promise((resolve) => (finish = resolve));
   setClock('2027-01-01T16:00:01Z');
-  await vi.waitFor(() => expect([server.asked.length, texts(reminder)]).toEqual([1, ['Water the roses']]), 5000);
+  await vi.waitFor(() => expect([model.server.asked.length, texts(reminder)]).toEqual([1, ['Water the roses']]), 5000);
   expect(texts(text)).toEqual([]);
-  expect(server.asked[0]?.messages.at(-1)?.content).toContain('two new apple trees');
+  expect(model.server.asked[0]?.messages.at(-1)?.content).toContain('two new apple trees');
   finish('Dear team,\n\nwe have **two** new apple trees.');
   await vi.waitFor(() => expect(texts(text)).toEqual(['Dear team,\n\nwe have **two** new apple trees.']), 5000);
 });
 
 it('tries again later what has failed', async () => {
   const text = create({ when: FRIDAYS, jobs: ['text'], words: TEXT });
-  answer = () => ({ fault: 'refuses' });
+  model.answer = () => ({ fault: 'refuses' });
   setClock('2027-01-01T16:00:01Z');
   await vi.waitFor(() => expect(context.routineRuns.nextRetryTime()).toBe(Date.parse('2027-01-01T16:01:01Z') / 1000), 5000);
-  answer = () => 'Nothing is new.';
+  model.answer = () => 'Nothing is new.';
   setClock('2027-01-01T16:01:02Z');
   await vi.waitFor(() => expect(texts(text)).toEqual([expect.stringContaining('Nothing is new.')]), 5000);
 });

@@ -223,7 +223,7 @@ export class TestApplication {
       });
   }
 
-  processOf(part: 'main.js' | 'service.js'): number {
+  processOf(part: 'main.js' | 'service.js' | 'capture-helper'): number {
     const found = this.processes().find(({ command }) => command.includes(`/${part}`));
     if (!found) throw new Error(`No process runs ${part}`);
     return found.pid;

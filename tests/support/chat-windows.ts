@@ -23,7 +23,12 @@ async function write(page: Page, text: string): Promise<Locator> {
 }
 
 /** Sends a message there. */
-export const sendMessage = async (page: Page, text: string): Promise<void> => (await write(page, text)).press('Enter');
+export async function sendMessage(page: Page, text: string): Promise<void> {
+  const field = await write(page, text);
+  // Until the answer before has come, the key does nothing.
+  await page.locator('[aria-label="Send"]:enabled:visible').first().waitFor();
+  await field.press('Enter');
+}
 
 /** Says something there as soon as it can be sent, and answers what Zelu says to it, with its cards. */
 export async function ask(page: Page, text: string): Promise<string> {

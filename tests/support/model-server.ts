@@ -4,6 +4,7 @@ import { createServer, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { afterAll, afterEach, beforeAll, beforeEach, vi } from 'vitest';
 import type { Environment } from '../../platform/environment.mjs';
 
 /** What the server was asked: the instructions first, the request itself last. */
@@ -15,20 +16,21 @@ export interface AskedModel {
 export type ModelFault = 'refuses' | 'silent' | 'breaks-off' | 'broken-data' | 'endless';
 
 type Answer = string | { readonly fault: ModelFault; readonly after?: string };
+type AnswerModel = (asked: AskedModel) => Answer | Promise<Answer>;
 
 /** Plays the server of a language model with answers that were recorded, and all that can go wrong with one. */
 export class ModelServer {
   readonly asked: AskedModel[] = [];
   readonly #server: Server;
-  readonly #answer: (asked: AskedModel) => Answer | Promise<Answer>;
+  readonly #answer: AnswerModel;
 
-  static async start(answer: (asked: AskedModel) => Answer | Promise<Answer>): Promise<ModelServer> {
+  static async start(answer: AnswerModel): Promise<ModelServer> {
     const server = new ModelServer(answer);
     await once(server.#server.listen(0, '127.0.0.1'), 'listening');
     return server;
   }
 
-  private constructor(answer: (asked: AskedModel) => Answer | Promise<Answer>) {
+  private constructor(answer: AnswerModel) {
     this.#answer = answer;
     this.#server = createServer(async (request, response) => {
       const asked = (await json(request)) as AskedModel;
@@ -64,6 +66,29 @@ export class ModelServer {
     send({ delta: {}, finish_reason: 'stop' });
     response.end('data: [DONE]\n\n');
   }
+}
+
+/** What a test has to do with the model that Zelu finds. */
+export interface TestModel {
+  /** May change at any time. Each test begins with the first one. */
+  answer: AnswerModel;
+  server: ModelServer;
+}
+
+/** Gives each test a model, or all tests of a file that build on each other the same. */
+export function prepareModel(answer: AnswerModel = () => 'UNKNOWN', { isContinued = false } = {}): TestModel {
+  const model = {} as TestModel;
+  const [before, after] = isContinued ? [beforeAll, afterAll] : [beforeEach, afterEach];
+  before(async () => {
+    model.answer = answer;
+    model.server = await ModelServer.start((asked) => model.answer(asked));
+    for (const [name, value] of Object.entries(model.server.env)) vi.stubEnv(name, value);
+  });
+  after(() => {
+    vi.unstubAllEnvs();
+    model.server.stop();
+  });
+  return model;
 }
 
 /** Lets a person answer: each request becomes a file in the folder, and the answer is what stands in the one beside it. */

@@ -42,11 +42,20 @@ interface ComposerContent {
 export type ComposerChoice = Pick<ComposerContent, 'selectedSkill' | 'selectedRoutine'>;
 
 const CONTENT_FIELDS = ['draft', 'selectedSkill', 'selectedRoutine', 'pageReference', 'annotations'] as const;
-const NOTHING_SELECTED = { selectedSkill: null, selectedRoutine: null, pageReference: null, annotations: [], nextText: '' };
+const NOTHING_SELECTED = {
+  selectedSkill: null,
+  selectedRoutine: null,
+  pageReference: null,
+  annotations: [],
+  nextText: '',
+  leavingText: '',
+};
 
 export interface ComposerSnapshot extends ComposerContent, ComposerOperations {
   /** What the user goes on to write while a message is on its way. */
   readonly nextText: string;
+  /** What the user has sent about something of the home page, and the chat hasn't taken yet. Nobody sees it, but it isn't to be lost. */
+  readonly leavingText: string;
   /** Each increment asks for the focus. */
   readonly focusNonce?: number;
 }
@@ -165,7 +174,8 @@ export class ChatComposerModel {
       previousMessageIds: new Set(chat.state.messages.map(({ msgId }) => msgId)),
       chatId: chat.selectedChatId,
     };
-    chat.send(text, options);
+    this.#change({ leavingText: this.#content.draft });
+    chat.send(text, options, () => this.#change({ leavingText: '' }));
     this.#content.setDraft('');
     this.#change({ pageReference: reference, selectedRoutine: null, annotations: [] });
   }
@@ -187,7 +197,7 @@ export class ChatComposerModel {
     if (!pending) return;
     const { selectedChatId, state, creatingSession, submittingMessage } = this.#options.chat;
     if (pending.chatId !== null && pending.chatId !== selectedChatId) {
-      this.#pendingHomeSend = null;
+      this.#endHomeSend();
       return;
     }
     const hasArrived = state.messages.some(
@@ -199,13 +209,18 @@ export class ChatComposerModel {
         message.text.trim() === pending.sentText.trim(),
     );
     if (hasArrived) {
-      this.#pendingHomeSend = null;
+      this.#endHomeSend();
       if (this.#content.pageReference === pending.reference) this.#change({ pageReference: null });
     } else if (state.status !== 'streaming' && !creatingSession && !submittingMessage) {
       // Declined, refused or failed.
-      this.#pendingHomeSend = null;
+      this.#endHomeSend();
       if (this.#content.draft === '') this.#content.setDraft(pending.draft);
     }
+  }
+
+  #endHomeSend(): void {
+    this.#pendingHomeSend = null;
+    if (this.#content.leavingText) this.#change({ leavingText: '' });
   }
 
   // Drafts from elsewhere

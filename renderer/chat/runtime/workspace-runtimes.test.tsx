@@ -139,6 +139,32 @@ it('goes on with a message that is on its way when its chat is opened again', as
   expect([active.getControls().submittingMessage, draft()]).toEqual([false, '']);
 });
 
+it('has what was sent about something of the home page again where the window ended before the chat took it', async () => {
+  const seven = chat('page:1', 7);
+  const show = () => render(workspace([shell, seven], 'page:1'));
+  const { unmount } = show();
+  act(() => bridge.ready());
+  await settle();
+  let accept = (_: { ok: true }) => {};
+  bridge.sendMessage.mockReturnValueOnce(new Promise((resolve) => (accept = resolve)));
+  const composer = active.composer.value.getSnapshot();
+  act(() => composer.stageTimelineReply({ title: 'Recap', refer: { home_content: { kind: 'recap' } } }));
+  type('Who books the hotel?');
+  await act(async () => composer.submit());
+  expect(draft()).toBe('');
+  type('And the flight?');
+  const kept = { ...localStorage };
+  accept({ ok: true });
+  await settle();
+  unmount();
+  show();
+  expect(draft()).toBe('And the flight?');
+  cleanup();
+  Object.assign(localStorage, kept);
+  show();
+  expect(draft()).toBe('Who books the hotel?\nAnd the flight?');
+});
+
 it('leaves the unsent text of a new chat to the next new one, also when a file had created it', async () => {
   const { unmount } = render(workspace([shell, chat('page:1')], 'page:1'));
   type('About this file');

@@ -212,7 +212,7 @@ export function useScopedIntent<T extends { readonly nonce: number }>(value: T |
 }
 
 const queueHasPending = ({ hasPendingMessages }: { hasPendingMessages: boolean }) => hasPendingMessages;
-const composerDraft = ({ draft, nextText }: ComposerSnapshot) => withNextText(draft, nextText);
+const composerDraft = ({ leavingText, draft, nextText }: ComposerSnapshot) => withNextText(leavingText, withNextText(draft, nextText));
 const composerChoice = ({ selectedSkill, selectedRoutine }: ComposerSnapshot): ComposerChoice => ({ selectedSkill, selectedRoutine });
 
 interface HostProps {

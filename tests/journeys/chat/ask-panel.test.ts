@@ -93,5 +93,5 @@ it('rises above an item of the home page, grows, and gives the focus back', asyn
   await expect.poll(async () => (await placeOf()).height).toBeGreaterThan(600);
   await page.keyboard.press('Escape');
   await popover.waitFor({ state: 'detached' });
-  expect(await button('Chat about it').evaluate((element) => element === document.activeElement)).toBe(true);
+  await expect.poll(() => button('Chat about it').evaluate((element) => element === document.activeElement)).toBe(true);
 });

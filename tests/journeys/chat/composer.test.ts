@@ -75,7 +75,7 @@ it('takes a photo by button, a dropped text and a pasted picture with its captio
   expect(await message.locator('[data-tooltip]').evaluateAll((all) => all.map((each) => each.getAttribute('data-tooltip')))).toEqual(
     expect.arrayContaining(['Notes.txt', 'pasted-image-1.png']),
   );
-  expect(await tiles().count()).toBe(0);
+  await expect.poll(() => tiles().count()).toBe(0);
 });
 
 it('offers the skills behind "/", and lets go of the chosen one with Backspace', async () => {
@@ -198,6 +198,6 @@ it('takes files that were copied in a file manager, and says once that a folder 
   journey.endsWith(end);
   await field().press('Control+v');
   await expect.poll(tileNames).toEqual(['Plan.txt', 'Ä photo.jpg']);
-  expect(await page.locator('[data-zelu-toast]').count()).toBe(1);
+  await expect.poll(() => page.locator('[data-zelu-toast]').count()).toBe(1);
   expect(await field().inputValue()).toBe('');
 });

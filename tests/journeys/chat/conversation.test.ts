@@ -75,7 +75,7 @@ it('sends the message of a link in this chat, once', async () => {
   await page.getByRole('link', { name: 'ask Tom' }).click();
   await expect.poll(() => questions().allInnerTexts()).toEqual(['What about the launch?', 'Ask Tom for the figures']);
   await isAnswered();
-  expect(await questions().count()).toBe(2);
+  await expect.poll(() => questions().count()).toBe(2);
 });
 
 it('keeps a rating over a reload, and takes back one that the service refuses', async () => {
@@ -87,7 +87,7 @@ it('keeps a rating over a reload, and takes back one that the service refuses', 
   await page.getByRole('menuitemradio', { name: 'Inaccurate' }).click();
   await expect.poll(() => bad.getAttribute('aria-pressed')).toBe('true');
   await expect.poll(() => bad.isEnabled()).toBe(true);
-  expect(await bad.evaluate((element) => element === document.activeElement)).toBe(true);
+  await expect.poll(() => bad.evaluate((element) => element === document.activeElement)).toBe(true);
   await page.reload();
   await openChat('Launch');
   await expect.poll(() => bad.getAttribute('aria-pressed')).toBe('true');

@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
 import { ChatMessageReference } from '../../../common/services/chat/chat.ts';
 import { storeSession, waitForUser } from '../../support/account.ts';
 import { ask, sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { storePastSession } from '../../support/meeting.ts';
-import { type AskedModel, ModelServer } from '../../support/model-server.ts';
+import { type AskedModel, prepareModel } from '../../support/model-server.ts';
 import { shootAll } from '../../support/shots.ts';
 import { storeConversations } from '../../support/stored-chats.ts';
 import { storeText } from '../../support/stored-files.ts';
@@ -35,22 +35,13 @@ Ada`,
   [/Make this friendlier/, '<new>Please leave your cups in the dishwasher.</new>'],
 ];
 
-let model: ModelServer;
 const answerOf = ({ messages }: AskedModel) => {
   const request = messages.at(-1)?.content ?? '';
   if (request.includes('poem')) return { fault: 'silent', after: 'The leaves are falling on the quiet road, ' } as const;
   return RECORDED.find(([asked]) => asked.test(request))?.[1] ?? 'UNKNOWN';
 };
 // The service is started with it.
-beforeAll(async () => {
-  model = await ModelServer.start(answerOf);
-  Object.assign(process.env, model.env);
-});
-afterAll(() => {
-  delete process.env.ZELU_MODEL;
-  delete process.env.ZELU_MODEL_URL;
-  model.stop();
-});
+const model = prepareModel(answerOf, { isContinued: true });
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
@@ -88,7 +79,7 @@ beforeAll(async () => {
 
 const newChat = () => page.getByRole('button', { name: 'New chat' }).click();
 const lastAsked = () =>
-  model.asked
+  model.server.asked
     .at(-1)
     ?.messages.map(({ content }) => content)
     .join('\n') ?? '';
@@ -138,7 +129,7 @@ it('goes on without the model when that ends in the middle of an answer', async 
   await newChat();
   await sendMessage(page, 'Write a poem about autumn');
   await page.getByText('The leaves are falling on the quiet').waitFor();
-  model.stop();
+  model.server.stop();
   await page.getByText('This text isn’t complete').waitFor();
   expect(await ask(page, 'When do we launch?')).toContain('Here’s what I found:');
   expect(await ask(page, 'Write a poem about winter')).toContain('I can’t write');

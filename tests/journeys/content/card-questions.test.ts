@@ -42,7 +42,7 @@ it('draws every component, and keeps a broken card from its neighbours', async (
   await page.getByText('Rent in Lisbon').waitFor();
   await page.getByText('Segment recap ready').waitFor();
   expect(await page.locator('[data-card-component=fallback]').count()).toBe(0);
-  expect(await page.locator('[data-card-state=fallback]').count()).toBe(4);
+  await expect.poll(() => page.locator('[data-card-state=fallback]').count()).toBe(4);
   expect(Object.keys(CARD_COMPONENTS)).toHaveLength(33);
   // Long cards grow after they were opened. The end stays in view.
   await openChat('Errands');
@@ -77,7 +77,7 @@ it('asks when, and keeps what is typed until it is sent', async () => {
   await button('Remind me').click();
   await page.getByText('Couldn’t complete this action').waitFor();
   await expect.poll(() => otherTime().isEnabled()).toBe(true);
-  expect(await otherTime().inputValue()).toBe('Friday at 3');
+  await expect.poll(() => otherTime().inputValue()).toBe('Friday at 3');
 
   await button('Remind me').click();
   await page.getByText('Recorded', { exact: true }).waitFor();
@@ -99,7 +99,7 @@ it('removes a to-do once that is agreed to, and leaves no button that does nothi
     .getByText(/“Stamps” is off your/)
     .waitFor();
   await page.getByText('This to-do is removed.').waitFor();
-  expect(await button('Remove').count()).toBe(0);
+  await expect.poll(() => button('Remove').count()).toBe(0);
   await shoot(page, 'removed-to-do');
   await openChat('Errands');
   await otherTime().waitFor();

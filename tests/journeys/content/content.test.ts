@@ -66,7 +66,7 @@ it('shows a picture large, by pointer and by keyboard, and returns to it', async
   await viewer.locator('figcaption').click();
   await page.keyboard.press('Escape');
   await viewer.waitFor({ state: 'detached' });
-  expect(await picture.evaluate((element) => element === document.activeElement)).toBe(true);
+  await expect.poll(() => picture.evaluate((element) => element === document.activeElement)).toBe(true);
 
   const scrolled = () => page.locator('.kit-page').evaluate((element) => element.scrollTop);
   const before = await scrolled();

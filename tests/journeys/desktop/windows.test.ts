@@ -281,7 +281,7 @@ it('fills the screen with F11 only where the window may', async () => {
   expect(window.isFullScreen).toBe(false);
 });
 
-const killChromium = () => process.kill(Number(xdotool('search', '--class', 'Zelu', 'getwindowpid').toString().split('\n')[0]), 'SIGKILL');
+const killChromium = () => process.kill(Number(/\d+/.exec(String(xdotool('search', '--class', 'Zelu', 'getwindowpid')))?.[0]), 'SIGKILL');
 
 it.each<[string, () => void, () => boolean]>([
   ['shown', () => {}, () => window.isVisible && window.isFocused],

@@ -82,10 +82,10 @@ it('shows each photo upright and in its own shape, and fetches it once', async (
         return `${canvas.width} × ${canvas.height}, ${red > blue ? 'red' : 'blue'} on top`;
       });
   expect(await look('Photo 0.jpg')).toBe('320 × 480, red on top');
-  expect(await row('Photo 0.jpg').locator('[data-shape="portrait"]').count()).toBe(1);
-  expect(await row('Photo 1.jpg').locator('[data-shape="landscape"]').count()).toBe(1);
-  expect(await row('No photo.png').locator('[data-image-fallback]').count()).toBe(1);
-  expect(await row('Clip.mp4').locator('[data-kind="backup"]').count()).toBe(1);
+  await expect.poll(() => row('Photo 0.jpg').locator('[data-shape="portrait"]').count()).toBe(1);
+  await expect.poll(() => row('Photo 1.jpg').locator('[data-shape="landscape"]').count()).toBe(1);
+  await expect.poll(() => row('No photo.png').locator('[data-image-fallback]').count()).toBe(1);
+  await expect.poll(() => row('Clip.mp4').locator('[data-kind="backup"]').count()).toBe(1);
   expect(await countFetched()).toBe(12);
 
   await press(page, 'Hide files');

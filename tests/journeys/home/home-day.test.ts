@@ -73,12 +73,12 @@ it('offers what can be opened at a block while the pointer is there, and takes n
   await block.hover();
   const menu = page.getByRole('menu', { name: 'Stand-up' });
   await menu.waitFor();
-  expect(await next.evaluate((button) => button === document.activeElement)).toBe(true);
+  await expect.poll(() => next.evaluate((button) => button === document.activeElement)).toBe(true);
   await shoot(page, 'home-day-menu');
   await menu.getByText('The printer').click();
   expect(await lastAction()).toMatchObject({ type: 'openCalendarEvent', eventId: 'recap:listening:The printer:b' });
   await menu.waitFor({ state: 'detached' });
-  expect(await next.evaluate((button) => button === document.activeElement)).toBe(true);
+  await expect.poll(() => next.evaluate((button) => button === document.activeElement)).toBe(true);
 
   await page.mouse.move(300, 400);
   const unprepared = page.getByRole('button', { name: /^Jonas and Mara/ });

@@ -135,10 +135,10 @@ it('starts, mutes and ends listening beside the list, and the sidebar follows', 
   await rail('Mute microphone').click();
   await rail('Unmute microphone').waitFor();
   await shoot(page, 'home-listening');
-  expect(await sidebar('microphone').getAttribute('aria-pressed')).toBe('true');
+  await expect.poll(() => sidebar('microphone').getAttribute('aria-pressed')).toBe('true');
   await rail('Stop listening').click();
   await rail('Start listening').waitFor();
-  expect(await sidebar('stop').count()).toBe(0);
+  await expect.poll(() => sidebar('stop').count()).toBe(0);
 });
 
 it('keeps the listening control in its place while the list is read', async () => {

@@ -64,7 +64,7 @@ it('shows of a routine that works at set times what it told last, and all of it 
   ]);
   await button('New content').click();
   await row('New lunch').waitFor();
-  expect(await row('Old lunch').count()).toBe(0);
+  await expect.poll(() => row('Old lunch').count()).toBe(0);
   await shoot(page, 'past-brief');
   await button('Filter home').click();
   await page.getByRole('menuitemradio', { name: 'Morning brief' }).click();

@@ -87,7 +87,7 @@ afterAll(() => browser.close());
 
 it('has on home what came up in three meetings, and quotes each of them', async () => {
   await openFromHome(LISBON);
-  expect(await page.getByText(/^“.*lisbon team.*”$/).count()).toBe(3);
+  await expect.poll(() => page.getByText(/^“.*lisbon team.*”$/).count()).toBe(3);
   await shootAll(page, 'insight');
   const source = page.locator('a[data-zelu-deeplink]').filter(seen).first();
   const size = await source.boundingBox();

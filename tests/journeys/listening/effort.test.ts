@@ -92,7 +92,7 @@ it('goes back to the level in force when the service refuses another one', async
   await button(page, 'Balanced').waitFor();
   await page.keyboard.press('Escape');
   await popover().waitFor({ state: 'detached' });
-  expect(await button(page).evaluate((element) => element === document.activeElement)).toBe(true);
+  await expect.poll(() => button(page).evaluate((element) => element === document.activeElement)).toBe(true);
 });
 
 it('names an open to-do while people talk about it, but not when it is to be silent', async () => {

@@ -140,8 +140,7 @@ it('opens the page of the session', async () => {
 it('offers to resume when the recording breaks off, and goes on in the same chat', async () => {
   const chatId = async () => (await ask('getState')).session?.chat_id;
   const before = await chatId();
-  const helper = journey.application.processes().find(({ command }) => command.includes('capture-helper'));
-  process.kill(helper?.pid ?? 0, 'SIGKILL');
+  process.kill(journey.application.processOf('capture-helper'), 'SIGKILL');
   await shows('Resume listening');
   expect(await ask('getCaptureStatus')).toMatchObject({ phase: 'error', code: 'capture_source_runtime_failed' });
   await press('Resume listening');

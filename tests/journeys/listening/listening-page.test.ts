@@ -77,10 +77,10 @@ it('closes the transcript first, then itself, and gives the workspace back as it
   await status.focus();
   await page.keyboard.press('Enter');
   await listening().waitFor();
-  expect(await isFocused(listening().getByRole('button', { name: 'Close' }).first())).toBe(true);
+  await expect.poll(() => isFocused(listening().getByRole('button', { name: 'Close' }).first())).toBe(true);
   await page.keyboard.press('Escape');
   await overlay().waitFor({ state: 'detached' });
-  expect(await isFocused(status)).toBe(true);
+  await expect.poll(() => isFocused(status)).toBe(true);
   await status.click();
 });
 
@@ -120,7 +120,7 @@ it('gives the ask panel room only where there is some, at the width that the use
   expect(await faintTexts(page.locator('body'))).toEqual([]);
 
   await askPanel().getByRole('button', { name: 'Close' }).click();
-  expect(await isFocused(listening().getByRole('button', { name: 'Ask' }))).toBe(true);
+  await expect.poll(() => isFocused(listening().getByRole('button', { name: 'Ask' }))).toBe(true);
   await page.keyboard.press('Enter');
   await until(() => isFocused(askPanel().getByRole('textbox')), 'the focus');
 });
@@ -174,11 +174,10 @@ it('offers to load a transcript again that it could not get', async () => {
 
 it('says when the recording has broken off, and stays while the user resumes it', async () => {
   const before = await chatId();
-  const helper = journey.application.processes().find(({ command }) => command.includes('capture-helper'));
-  process.kill(helper?.pid ?? 0, 'SIGKILL');
+  process.kill(journey.application.processOf('capture-helper'), 'SIGKILL');
   const resume = listening().getByRole('button', { name: 'Resume listening' });
   await resume.waitFor();
-  expect(await listening().getByText('Listening for speech…').count()).toBe(0);
+  await expect.poll(() => listening().getByText('Listening for speech…').count()).toBe(0);
   await resume.click();
   await listening().getByRole('button', { name: 'Stop' }).waitFor();
   await listening().getByText('Listening for speech…').waitFor();

@@ -71,8 +71,7 @@ it('says so in the pill, too, where a user who works elsewhere sees it', async (
 
 it('tells a user who works elsewhere, once, that the recording has broken off, and why', async () => {
   const { notifications } = journey.desktop.bus;
-  const helper = journey.application.processes().find(({ command }) => command.includes('capture-helper'));
-  process.kill(helper?.pid ?? 0, 'SIGKILL');
+  process.kill(journey.application.processOf('capture-helper'), 'SIGKILL');
   await control().getByText('Resume listening').waitFor();
   const told = () => notifications.filter(({ title }) => title === 'Listening stopped');
   await until(() => told().length > 0, 'the notification');

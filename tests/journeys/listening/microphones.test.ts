@@ -211,8 +211,7 @@ it('records on when the sound server has crashed and is back', async () => {
 it('reports a helper that was killed as one error and one stop', async () => {
   await listen();
   const before = reports().length;
-  const helper = journey.application.processes().find(({ command }) => command.includes('capture-helper'));
-  process.kill(helper?.pid ?? 0, 'SIGKILL');
+  process.kill(journey.application.processOf('capture-helper'), 'SIGKILL');
   await control().getByText('Resume listening').waitFor();
   expect(reports(before)).toMatchObject([{ name: 'ListeningCaptureError' }, { name: 'listening_stopped', end_reason: 'capture_error' }]);
 });

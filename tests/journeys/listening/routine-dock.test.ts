@@ -138,5 +138,5 @@ it('jumps where the user wants no motion', async () => {
   expect(await widthOf(icon('Question keeper'))).toBe(22);
   await pause('Meeting follow-up');
   await until(async () => (await dock().getByRole('button').count()) === 5, 'the closed row');
-  expect(await dock().locator('[data-leaving]').count()).toBe(0);
+  await expect.poll(() => dock().locator('[data-leaving]').count()).toBe(0);
 });

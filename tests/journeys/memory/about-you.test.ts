@@ -75,10 +75,10 @@ it('shows what chats have told about the user, and what of it is new', async () 
   await shoot(page, 'about-new-facts');
   await openLink(page, 'zelu://memory');
   await tile().waitFor();
-  expect(await tile().getByText('Updated').count()).toBe(0);
+  await expect.poll(() => tile().getByText('Updated').count()).toBe(0);
   await tile().click();
   await fact('luggage').waitFor();
-  expect(await page.locator('[data-new-fact]').filter(seen).count()).toBe(0);
+  await expect.poll(() => page.locator('[data-new-fact]').filter(seen).count()).toBe(0);
   await tell('Where do I live?', 'I live in Porto');
 });
 
@@ -98,7 +98,7 @@ it('begins to write in the section that is being read, and returns there', async
   await page.getByText('About you saved').waitFor();
   await fact('I sleep late.').getByText('Written by you').waitFor();
   expect(await topOf(section('preferences'))).toBeLessThan(100);
-  expect(await page.locator('[data-new-fact]').filter(seen).count()).toBe(0);
+  await expect.poll(() => page.locator('[data-new-fact]').filter(seen).count()).toBe(0);
   await button('Edit').press('Enter');
   await editor().waitFor();
   await button('Cancel').press('Enter');

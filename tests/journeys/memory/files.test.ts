@@ -116,7 +116,7 @@ it('forgets a deleted file everywhere', async () => {
   await page.keyboard.press('Control+k');
   await page.getByRole('searchbox').fill('Harbour');
   await page.getByRole('option', { name: 'example.com/harbour' }).waitFor();
-  expect(await page.getByRole('option', { name: /^Harbour.md/ }).count()).toBe(0);
+  await expect.poll(() => page.getByRole('option', { name: /^Harbour.md/ }).count()).toBe(0);
   await page.keyboard.press('Escape');
   await page.locator('[data-chat-session-id]', { hasText: 'Please keep this' }).click();
   await page.getByRole('main').getByRole('button', { name: 'Harbour.md' }).first().click();
@@ -181,5 +181,5 @@ it('says that files can’t be read, and reads them when asked again', async () 
   await journey.service.control('line', {});
   await chooseTab('Recents');
   await row('Lisbon.md').waitFor();
-  expect(await row('Harbour.md').count()).toBe(0);
+  await expect.poll(() => row('Harbour.md').count()).toBe(0);
 });

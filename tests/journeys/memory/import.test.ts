@@ -122,7 +122,7 @@ it('opens the application of an agent on a Mac', async () => {
   await importButton().click();
   await inDialog('Import from Codex').waitFor();
   // The other agent isn't there.
-  expect(await dialog().getByRole('listitem').count()).toBe(2);
+  await expect.poll(() => dialog().getByRole('listitem').count()).toBe(2);
   await inDialog('Import from Codex').click();
   await inDialog('Copy and open Codex').click();
   await inDialog('Copy again').waitFor();

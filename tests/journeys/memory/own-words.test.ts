@@ -39,7 +39,7 @@ it('takes nothing about the user from what somebody else has written', async () 
   for (const text of [...OWN, ...OTHERS]) await ask(page, text);
   await openAboutYou();
   await expect.poll(facts).toEqual([EMAIL, ...OWN]);
-  expect(await conflict().count()).toBe(0);
+  await expect.poll(() => conflict().count()).toBe(0);
   await shoot(page, 'about-own-words');
 });
 
@@ -77,5 +77,5 @@ it('forgets with a chat what it told', async () => {
   };
   // What was proposed beside the old home takes its place.
   await expect.poll(factsAnew).toEqual([EMAIL, 'I live in Lisbon.']);
-  expect(await conflict().count()).toBe(0);
+  await expect.poll(() => conflict().count()).toBe(0);
 });

@@ -79,10 +79,10 @@ it('pauses a skill, unless the service refuses', async () => {
   await journey.service.control('switch', { refuse: { route, code: 50000, status: 500 } });
   await toggle().click();
   await page.getByText('Could not update Skill').waitFor();
-  expect(await toggle().getAttribute('aria-checked')).toBe('true');
+  await expect.poll(() => toggle().getAttribute('aria-checked')).toBe('true');
   await toggle().click();
   await page.getByText('Skill paused').waitFor();
-  expect(await toggle().getAttribute('aria-checked')).toBe('false');
+  await expect.poll(() => toggle().getAttribute('aria-checked')).toBe('false');
   expect(await faintTexts(page.locator('main'), ':disabled')).toEqual([]);
   await shoot(page, 'skill-paused');
 
@@ -90,7 +90,7 @@ it('pauses a skill, unless the service refuses', async () => {
   await composer().click();
   await page.keyboard.type('/');
   await page.getByRole('option', { name: 'To-dos' }).waitFor();
-  expect(await page.getByRole('option', { name: 'Find everywhere' }).count()).toBe(0);
+  await expect.poll(() => page.getByRole('option', { name: 'Find everywhere' }).count()).toBe(0);
   await page.keyboard.press('Backspace');
 });
 

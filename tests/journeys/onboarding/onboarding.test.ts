@@ -92,7 +92,7 @@ it('learns the name, an app and the role of a new user, turns routines on, and s
   await chooseRole();
   await page.getByText('You said Designer').waitFor();
   const routines = page.getByRole('switch');
-  expect(await routines.count()).toBe(3);
+  await expect.poll(() => routines.count()).toBe(3);
   expect(await faintTexts(page.locator('body'))).toEqual([]);
   await routines.nth(1).click();
   const chosen = await routines.evaluateAll((all) => all.slice(0, 2).map((each) => each.getAttribute('aria-label') ?? ''));

@@ -180,7 +180,7 @@ it('lets the user choose between a line of theirs and what was found since', asy
   await shootAll(page, 'person-conflict');
   await button('Use new').click();
   await section('meetings').getByText('Likes boats').waitFor();
-  expect(await page.locator('[data-new-fact]').filter(seen).count()).toBe(0);
+  await expect.poll(() => page.locator('[data-new-fact]').filter(seen).count()).toBe(0);
   await openPeople();
 });
 

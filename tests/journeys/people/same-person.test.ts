@@ -73,7 +73,7 @@ it('joins the cards of a pair that is the same, and closes after the last one', 
   await button('Yes').click();
   await dialog().waitFor({ state: 'hidden' });
   await page.locator('[data-person-card]').getByText('Anna Weber').filter(seen).waitFor();
-  expect(await entry().count()).toBe(0);
+  await expect.poll(() => entry().count()).toBe(0);
 });
 
 it('makes room for the page of somebody, and is there again after it', async () => {

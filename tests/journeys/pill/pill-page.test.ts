@@ -66,11 +66,12 @@ it('becomes a strip of controls that mute, show what is said, and stop', async (
   await pill.getByRole('group', { name: 'Capture sources' }).waitFor({ state: 'detached' });
   await click(pill.getByRole('tab', { name: 'Transcript' }));
   const speech = sound.server.say('microphone', 'The meeting is on Friday morning');
+  // The recogniser loads meanwhile.
   await pill
     .getByRole('tabpanel')
     .getByText(/meeting/i)
     .first()
-    .waitFor();
+    .waitFor({ timeout: 60_000 });
   await speech;
   await press('Hide listening timeline');
   await pill.getByRole('tab').first().waitFor({ state: 'detached' });

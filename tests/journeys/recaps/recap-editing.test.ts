@@ -108,7 +108,7 @@ it('keeps what is typed while the user looks at many other pages, and asks befor
   expect(await text(page).getByText('Friday or Monday', { exact: true }).count()).toBe(1);
   await button(page, 'Cancel').click();
   await button(page, 'Edit').waitFor();
-  expect(await question(page).count()).toBe(0);
+  await expect.poll(() => question(page).count()).toBe(0);
 });
 
 it('lets nobody sign out past what is typed in another window, also while they are asked', async () => {
@@ -132,7 +132,7 @@ it('goes on saving while the user looks elsewhere', async () => {
   await text(page).getByText('Friday or Monday').click();
   await page.keyboard.press('End');
   await page.keyboard.type(' at last');
-  const service = journey.service.pid ?? 0;
+  const service = journey.service.pid as number;
   process.kill(service, 'SIGSTOP');
   await button(page, 'Save').click();
   await button(page, 'Routines').click();
@@ -195,5 +195,5 @@ it('begins where the user reads, and leads back there and to the button', async 
   await button(page, 'Cancel').press('Enter');
   await text(page).waitFor({ state: 'detached' });
   expect(await read.boundingBox()).toEqual(before);
-  expect(await button(page, 'Edit').evaluate((button) => button === document.activeElement)).toBe(true);
+  await expect.poll(() => button(page, 'Edit').evaluate((button) => button === document.activeElement)).toBe(true);
 });

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
 import type { ZeluClient } from '../../../main/native/client.ts';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { askHome } from '../../support/home.ts';
@@ -7,7 +7,7 @@ import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { startButton } from '../../support/listening-page.ts';
 import { MEETING, storeSessionOf } from '../../support/meeting.ts';
-import { ModelServer } from '../../support/model-server.ts';
+import { type AskedModel, prepareModel } from '../../support/model-server.ts';
 import { shootAll } from '../../support/shots.ts';
 import { within } from '../../support/within.ts';
 
@@ -28,12 +28,12 @@ SUMMARY The first candidate gets the job, and Speaker 3 writes the contract. The
 
 /** Until then the model thinks. */
 let thinking = Promise.resolve();
-const server = await ModelServer.start(async ({ messages }) => {
+const answer = async ({ messages }: AskedModel) => {
   await thinking;
   return messages.at(-1)?.content.startsWith('[1] CHAPTER') ? LAST : NOTES;
-});
-for (const [name, value] of Object.entries(server.env)) vi.stubEnv(name, value);
-afterAll(() => server.stop());
+};
+// The service is started with it.
+const model = prepareModel(answer, { isContinued: true });
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
@@ -56,18 +56,18 @@ it('tells in its own words what came of a meeting, and in each line who a speake
   await summary().getByText('Speaker 3: Write the contract and call the candidate tomorrow').waitFor();
   await summary().getByText('The trip to Lisbon').waitFor();
   await shootAll(page, 'recap-by-model');
-  const asked = server.asked.length;
+  const asked = model.server.asked.length;
   const target = { target_kind: 'new_manual_label', display_name: 'Mia Stern' };
   await askHome(journey.service, client, 'people-card-assign', { chat_id: chatId, asr_label: 'speaker_3', idempotency_key: 'mia', target });
   await summary().getByText('Mia Stern: Write the contract and call the candidate tomorrow').waitFor();
   await expect.poll(() => summary().getByText('Speaker 3').count()).toBe(0);
-  expect(server.asked).toHaveLength(asked);
+  expect(model.server.asked).toHaveLength(asked);
 });
 
 it('lets the user save what they have begun to edit before the model had an answer', async () => {
-  let answer = () => {};
+  let goOn = () => {};
   thinking = new Promise((resolve) => {
-    answer = resolve;
+    goOn = resolve;
   });
   ({ chatId } = await storeSessionOf(journey.service, MEETING));
   await openRecap();
@@ -75,7 +75,7 @@ it('lets the user save what they have begun to edit before the model had an answ
   await page.getByRole('textbox', { name: 'Edit text' }).click();
   await page.keyboard.press('Control+Home');
   await page.keyboard.type('Mine: ');
-  answer();
+  goOn();
   const versionNow = async () => {
     const { items } = await client.recap.fetchRecapList({ chatId: String(chatId), listeningId: '' });
     return items[0]?.contentVersion;
@@ -88,11 +88,11 @@ it('lets the user save what they have begun to edit before the model had an answ
 
 it('stays as Zelu wrote it by itself when the model’s server ends in the middle of its answer', async () => {
   thinking = new Promise(() => {});
-  const asked = server.asked.length;
+  const asked = model.server.asked.length;
   ({ chatId } = await storeSessionOf(journey.service, MEETING));
   await openRecap();
-  await expect.poll(() => server.asked.length, { timeout: 20_000 }).toBeGreaterThan(asked);
-  server.stop();
+  await expect.poll(() => model.server.asked.length, { timeout: 20_000 }).toBeGreaterThan(asked);
+  model.server.stop();
   await summary().getByText('We offer the job to the first candidate.').waitFor();
   // The next one, too, for which nobody answers at all.
   ({ chatId } = await storeSessionOf(journey.service, MEETING.slice(0, 22)));

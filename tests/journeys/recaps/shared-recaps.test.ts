@@ -44,7 +44,7 @@ it('finds a recap by a word of its text, and opens it', async () => {
   await page.keyboard.type('invoice');
   await palette.getByRole('option').first().waitFor();
   await shoot(page, 'palette');
-  expect(await palette.getByRole('option').first().textContent()).toMatch(/invoice/i);
+  await expect.poll(() => palette.getByRole('option').first().textContent()).toMatch(/invoice/i);
   await page.keyboard.press('Enter');
   await recapTitle().waitFor();
   await page.getByRole('heading', { level: 2 }).first().waitFor();
@@ -111,7 +111,7 @@ it('writes a recap of the session so far, from the outputs and from the capture 
   await outputs.getByRole('button', { name: 'Recap so far' }).click();
   await page.getByText("Couldn't create a recap.").waitFor();
   await shoot(page, 'refused');
-  expect(await card.count()).toBe(0);
+  await expect.poll(() => card.count()).toBe(0);
 
   const utterances = BUDGET.map((words, place) => ({ words, startMs: place * 100, endMs: place * 100 + 90, source: 'microphone' }));
   await journey.service.control('utterances', { account: 1, utterances });

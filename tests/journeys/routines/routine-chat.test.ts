@@ -37,7 +37,7 @@ it('stands in the sidebar as soon as the routine is created', async () => {
 it('shows in its panel what was made, and gives the focus back to the button', async () => {
   await button(page).press('Enter');
   await outputs(page).getByText('No results yet').waitFor();
-  expect(await outputs(page).evaluate((element) => element === document.activeElement)).toBe(true);
+  await expect.poll(() => outputs(page).evaluate((element) => element === document.activeElement)).toBe(true);
   await say('Collect everything about Lisbon');
   await page.getByRole('article').getByRole('button', { name: 'Accept', exact: true }).click();
   await button(page).click();
@@ -47,7 +47,7 @@ it('shows in its panel what was made, and gives the focus back to the button', a
   await outputs(page).getByRole('button', { name: 'Done: Collect everything about Lisbon' }).waitFor();
   await page.keyboard.press('Escape');
   await outputs(page).waitFor({ state: 'detached' });
-  expect(await button(page).evaluate((element) => element === document.activeElement)).toBe(true);
+  await expect.poll(() => button(page).evaluate((element) => element === document.activeElement)).toBe(true);
 });
 
 it('says in every window that its routine is paused', async () => {

@@ -68,7 +68,7 @@ it('changes the instructions, and the routine says what has changed', async () =
   await page.getByText('Saved. The routine is checking its other settings.').waitFor();
   await answer('I now run on Fridays at 4:00 pm').waitFor();
   await panel().getByText('Fridays at 4:00 pm').waitFor();
-  expect(await panel().getByRole('button', { name: 'Save' }).count()).toBe(0);
+  await expect.poll(() => panel().getByRole('button', { name: 'Save' }).count()).toBe(0);
   await openRoutines(other);
   await directory(other).getByRole('button', { name: 'All', exact: true }).click();
   await directory(other).getByRole('article').getByText('Fridays at 4:00 pm').waitFor();

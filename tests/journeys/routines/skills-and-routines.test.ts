@@ -73,7 +73,7 @@ it('offers no paused skill and no paused routine, but knows them in messages', a
   await page.getByText('Skill paused').waitFor();
   await startWriting('/');
   await option('Find everywhere').waitFor();
-  expect(await option('To-dos').count()).toBe(0);
+  await expect.poll(() => option('To-dos').count()).toBe(0);
   await page.keyboard.press('Backspace');
   await page.keyboard.type('@');
   expect(await option('Morning brief').count()).toBe(0);

@@ -110,7 +110,7 @@ it('empties the lists of every window when another device ends the session', asy
   await phone.client.user.signOutDevice({ sessionId: ended?.sessionId ?? '' });
   for (const page of [first, second]) {
     await page.getByText('Signed out').waitFor();
-    expect(await page.getByRole('checkbox').count()).toBe(0);
-    expect(await list(page, 'Templates').getByRole('button').count()).toBe(0);
+    await expect.poll(() => page.getByRole('checkbox').count()).toBe(0);
+    await expect.poll(() => list(page, 'Templates').getByRole('button').count()).toBe(0);
   }
 });

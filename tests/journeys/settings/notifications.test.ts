@@ -75,7 +75,7 @@ it("follows the system's own switch on macOS, and leads to it", async () => {
   await flip(PUSH, true);
   await toggle(RECAPS).scrollIntoViewIfNeeded();
   await shoot(page, 'settings-notifications');
-  expect(await toggle(RECAPS).isEnabled()).toBe(true);
+  await expect.poll(() => toggle(RECAPS).isEnabled()).toBe(true);
   await toggle(PUSH).click();
   const system = await systemSettings(page);
   expect(await isOn(PUSH)).toBe('true');

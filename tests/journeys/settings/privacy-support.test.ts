@@ -82,7 +82,7 @@ it('shows what is stored of the consent when the answer to a change is lost', as
   await consent().click();
   await question().getByRole('button', { name: 'Turn on' }).click();
   await expect.poll(isOn).toBe('true');
-  expect(await consent().isEnabled()).toBe(true);
+  await expect.poll(() => consent().isEnabled()).toBe(true);
 });
 
 const report = () => page.getByRole('dialog', { name: 'Send feedback' });
@@ -105,7 +105,7 @@ it('sends a report with a picture once, also when its first answer is lost and t
   await paste({ picture });
   await report().getByRole('button', { name: 'Remove screenshot' }).press('Enter');
   const add = report().getByRole('button', { name: 'Add a screenshot' });
-  expect(await add.evaluate((button) => button === document.activeElement)).toBe(true);
+  await expect.poll(() => add.evaluate((button) => button === document.activeElement)).toBe(true);
   await paste({ picture });
   expect(await report().getByRole('button', { name: 'Send', exact: true }).isEnabled()).toBe(false);
   await report().getByRole('button', { name: 'A bug or crash' }).click();

@@ -38,7 +38,9 @@ it('opens at the section that was asked for, and gives the focus back', async ()
   await section('Account');
   await page.keyboard.press('Escape');
   await closed();
-  expect(await composer.evaluate((element) => element === document.activeElement || element.contains(document.activeElement))).toBe(true);
+  await expect
+    .poll(() => composer.evaluate((element) => element === document.activeElement || element.contains(document.activeElement)))
+    .toBe(true);
   await openGeneral();
   await openLink(page, 'zelu://profile');
   await section('Account');

@@ -25,7 +25,7 @@ it('shows with Alt alone and goes with Escape, while the page keeps the focus', 
   await field.fill('one two');
   await menus.open();
   expect(await menus.items('menubar')).toEqual(['File', 'Edit', 'View', 'Window', 'Help']);
-  expect(await field.evaluate((element) => element.contains(document.activeElement))).toBe(true);
+  await expect.poll(() => field.evaluate((element) => element.contains(document.activeElement))).toBe(true);
   await menus.press('Escape');
   expect(await menus.items('menubar')).toEqual([]);
   await menus.press('Alt+ArrowLeft');

@@ -107,6 +107,6 @@ it('shows for five seconds that a reminder is due, and takes the notice back whe
   await notice('Call Ana').waitFor();
   await page.evaluate(() => window.zelu?.auth.logout());
   await page.getByRole('main', { name: 'Zelu shell' }).waitFor({ state: 'detached' });
-  expect(await notice('Call Ana').count()).toBe(0);
+  await expect.poll(() => notice('Call Ana').count()).toBe(0);
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Budget.md');
 });

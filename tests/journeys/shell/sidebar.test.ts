@@ -54,7 +54,9 @@ it('opens the settings from the tray and the account menu, and keeps a chosen th
   await accountMenu().click();
   await page.getByRole('menuitem', { name: 'Settings' }).click();
   await dialog(page).getByRole('radio', { name: 'Dark' }).click();
+  const colors = () => page.evaluate(() => getComputedStyle(document.documentElement).colorScheme);
+  await expect.poll(colors).toBe('dark');
   page = await (await journey.restart()).page();
   await accountMenu().waitFor();
-  expect(await page.evaluate(() => getComputedStyle(document.documentElement).colorScheme)).toBe('dark');
+  expect(await colors()).toBe('dark');
 });

@@ -58,7 +58,7 @@ it('tells whoever starts it first without the service, and goes on when asked ag
   await journey.restartService();
   await page.getByRole('button', { name: 'Retry' }).click();
   await waitForUser(page);
-  expect(await notice.count()).toBe(0);
+  await expect.poll(() => notice.count()).toBe(0);
 });
 
 it('refreshes an expired token once for all who had it', async () => {

@@ -67,7 +67,7 @@ it.each(['Google', 'Apple'])('signs in with %s, and starts over without a word w
   await openedAddress();
   await button('Back').click();
   await choose.and(page.locator(':focus')).waitFor();
-  expect(await page.getByRole('alert').count()).toBe(0);
+  await expect.poll(() => page.getByRole('alert').count()).toBe(0);
 
   // A reload takes along the only button that could end the sign-in.
   await choose.click();

@@ -137,5 +137,5 @@ it('puts a question about what a chat has made into that chat', async () => {
   await field.waitFor();
   await shoot(page, 'task-prefilled');
   await button(`Close ${titled('12 May')}`).waitFor();
-  expect(await askPanel().count()).toBe(0);
+  await expect.poll(() => askPanel().count()).toBe(0);
 });

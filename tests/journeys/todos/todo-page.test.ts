@@ -122,7 +122,7 @@ it('deletes a to-do when asked twice', async () => {
   await page.getByRole('button', { name: 'Delete "Answer Leah"' }).click();
   await page.getByRole('alertdialog', { name: 'Delete "Answer Leah"?' }).getByRole('button', { name: 'Delete' }).click();
   for (const window of [page, other]) await row('Answer Leah', window).waitFor({ state: 'detached' });
-  expect(await page.getByRole('button', { name: 'Flagged' }).count()).toBe(0);
+  await expect.poll(() => page.getByRole('button', { name: 'Flagged' }).count()).toBe(0);
 });
 
 it('takes a deadline as the language writes it, whatever that of the system is', async () => {

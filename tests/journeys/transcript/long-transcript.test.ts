@@ -139,5 +139,5 @@ it('closes with a press beside it or with Escape, and hands its focus to the but
   await list().focus();
   await page.keyboard.press('Escape');
   await expect.poll(isOpen).toBe('false');
-  expect(await toggle.evaluate((button) => button === document.activeElement)).toBe(true);
+  await expect.poll(() => toggle.evaluate((button) => button === document.activeElement)).toBe(true);
 });

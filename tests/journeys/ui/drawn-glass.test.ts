@@ -97,7 +97,7 @@ it.each(['Drawn, refused', 'Drawn, ignored'])('glides back when its owner keeps 
   await toggle(name).press('Enter');
   await until(async () => (await picture(name)) !== off, 'the next change');
   await until(async () => (await picture(name)) === off, 'its way back');
-  expect(await toggle(name).evaluate((button) => document.activeElement === button)).toBe(true);
+  await expect.poll(() => toggle(name).evaluate((button) => document.activeElement === button)).toBe(true);
 });
 
 it('changes nothing when a press is interrupted, or when it is disabled', async () => {

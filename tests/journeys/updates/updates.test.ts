@@ -133,7 +133,7 @@ it('shows a release on its way, and restarts into it, where the user is still si
   const badge = page.locator('[data-shell-part=sidebar-footer] [data-kind]');
   await openLink(page, 'zelu://settings');
   await page.getByRole('button', { name: /^Downloading Update… (49|50)%$/ }).waitFor();
-  expect(await badge.innerText()).toMatch(/^\d+%/);
+  await expect.poll(() => badge.innerText()).toMatch(/^\d+%/);
   await shoot(page, 'downloading');
   end();
   await page.getByRole('button', { name: 'Install Update' }).scrollIntoViewIfNeeded();
