@@ -85,21 +85,21 @@ export class TestSound {
 
   /** Plays sounds at the same time, each into its place, and waits until all have ended. */
   async playAll(sounds: Readonly<Record<string, Uint8Array>>): Promise<void> {
-    // On a busy machine, speech would have gaps without a reserve.
-    const players = Object.entries(sounds).map(([into, pcm]) => ({ player: this.#openPlayer(into, 2000), pcm }));
+    const players = Object.entries(sounds).map(([into, pcm]) => ({ player: this.#openPlayer(into), pcm }));
     const ended = players.map(({ player }) => once(player, 'exit'));
     for (const { player, pcm } of players) player.stdin.end(pcm);
     await Promise.all(ended);
   }
 
   /** Plays the samples that it is given: to the microphone, from the loudspeakers, or into any room or output. */
-  #openPlayer(into: string, latency = 50) {
+  #openPlayer(into: string) {
     const words = [
       '--raw',
       '--format=s16le',
       `--rate=${RATE}`,
       '--channels=1',
-      `--latency-msec=${latency}`,
+      // On a busy machine, the sound would have gaps without a reserve.
+      '--latency-msec=2000',
       `--device=${SINKS[into] ?? into}`,
     ];
     return spawn('paplay', words, { env: { ...process.env, ...this.env }, stdio: ['pipe', 'ignore', 'ignore'] });

@@ -107,16 +107,21 @@ function faultsIn(texts: ShownTexts, english: ShownTexts): string[] {
 
 /** What has less room than in English on the page as it is. */
 export async function findTightTexts(page: Page): Promise<string[]> {
-  const faults: string[] = [];
+  const tight: [language: string, texts: ShownTexts][] = [];
   // The hint of a control would come and go.
   await page.mouse.move(0, 0);
-  const english = await settledTexts(page);
+  const before = await settledTexts(page);
   for (const language of LANGUAGES) {
     await speak(page, language);
     // The change may still move something, so only what stays is a fault.
-    if (faultsIn(await textsAfter(page, 50), english).length === 0) continue;
-    faults.push(...faultsIn(await settledTexts(page), english).map((fault) => `${language}: ${fault}`));
+    if (faultsIn(await textsAfter(page, 50), before).length > 0) tight.push([language, await settledTexts(page)]);
   }
   await speak(page, 'en');
-  return faults;
+  if (tight.length === 0) return [];
+  // What has come to the page meanwhile has moved others.
+  const after = await settledTexts(page);
+  return tight.flatMap(([language, texts]) => {
+    const faults = new Set(faultsIn(texts, after));
+    return faultsIn(texts, before).flatMap((fault) => (faults.has(fault) ? `${language}: ${fault}` : []));
+  });
 }

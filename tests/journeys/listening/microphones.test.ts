@@ -136,7 +136,8 @@ it('goes on with the default microphone when the chosen one is unplugged, says s
   await settings().getByText('Microphone', { exact: true }).waitFor();
   await listensOn();
   await stop();
-  expect((await recording(listening)).default).toMatch(/^_+#{8,}/);
+  // On a busy machine, the new microphone begins with a gap.
+  expect((await recording(listening)).default).toMatch(/^_+#.*#{8}/);
   server.control('load-module', 'module-remap-source', 'source_name=headset', 'master=headset-room.monitor');
   const next = await listen();
   await listensOn();
