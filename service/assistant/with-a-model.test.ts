@@ -68,11 +68,11 @@ it.each([
 });
 
 it('finds what was said in English for a question in another language, and translates no English one', async () => {
-  answer = ({ messages }) => (messages[0]?.content.includes('translate') ? 'Who brings the chairs?' : 'Carla bringt vier Stühle mit.');
+  model.answer = ({ messages }) => (messages[0]?.content.includes('translate') ? 'Who brings the chairs?' : 'Carla bringt vier Stühle mit.');
   expect(await say('Wer bringt die Stühle mit?')).toMatch(/^Carla bringt vier Stühle mit\.\n\n> <quote>The garden party/);
-  expect(server.asked).toHaveLength(2);
+  expect(model.server.asked).toHaveLength(2);
   await say('Who brings the chairs?');
-  expect(server.asked).toHaveLength(3);
+  expect(model.server.asked).toHaveLength(3);
 });
 
 it('answers as without a model where that fails, and says so where a text breaks off', async () => {
