@@ -196,6 +196,21 @@ it('comes back to a question that nobody has answered for a week', async () => {
   expect(titles()).toEqual([]);
 });
 
+it.each([
+  [
+    'Lisbon team',
+    3,
+    ['The Lisbon team needs the final text.', 'We wait for the Lisbon team.', 'I will ask the Lisbon team about the poster.'],
+  ],
+  ['launch in Lisbon', 3, ['The launch in Lisbon is on the first of June.', 'The launch in Lisbon moves to the fifteenth of June.']],
+  ['Lisbon office', 8, ['Who calls the Lisbon office?']],
+])('offers steps about “%s” as it is written', async (name, daysAgo, said) => {
+  const questions = said.filter((text) => text.endsWith('?'));
+  for (const [at, text] of said.entries()) await hold(`Meeting ${at}`, daysAgo - at, [text, 'that is all for today'], questions);
+  await looker.look(account);
+  expect(current().next_actions.map(({ label }) => label)).toContain(`Show me what was said about “${name}”`);
+});
+
 it('brings two a day at most, and none about what the user doesn’t want', async () => {
   const about = (name: string) =>
     [0, 1, 2].map((at) => hold(`${name} ${at}`, 3 - at, [`the ${name} is here`, `we talk to the ${name} today`]));

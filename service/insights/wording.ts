@@ -5,7 +5,8 @@ import type { KnownMeeting } from '../calendar/calendars.ts';
 import { countInWords } from '../language/date-words.ts';
 import { describeDay, describeMoment } from '../language/wall-clock.ts';
 import { capitalized, listed, shorten } from '../language/wording.ts';
-import { inQuotes, plain } from '../language/write-markdown.ts';
+import { inQuotes } from '../language/write-markdown.ts';
+import { namesIn, withNames } from '../language/written-words.ts';
 import { type Recap, titleOf } from '../recaps/recaps.ts';
 import type { Mark } from './marks.ts';
 import type { InsightTexts } from './texts.ts';
@@ -47,6 +48,10 @@ const announce = ({ title, startsAt }: KnownMeeting, { now, timeZone }: Moment):
 const steps = (...labels: readonly string[]): InsightTexts['next_actions'] =>
   labels.map((label, place) => ({ id: `step:${place}`, label, message: label }));
 
+/** What a matter is called in plain words, with the capitals of the names in what was said of it. */
+const nameFrom = (words: string, evidence: readonly Evidence[]): string =>
+  withNames(withNamesInCapitals(words), namesIn(evidence.map(({ text }) => text)));
+
 const collect = (name: string) => `Collect everything about “${name}”`;
 const show = (name: string) => `Show me what was said about “${name}”`;
 const remind = (name: string) => `Remind me tomorrow to talk about “${name}”`;
@@ -59,7 +64,7 @@ export function writeSignals(
   meeting: KnownMeeting | undefined,
   moment: Moment,
 ): InsightTexts {
-  const name = withNamesInCapitals(words);
+  const name = nameFrom(words, evidence);
   const last = evidence.at(-1);
   const [from, to] = [evidence[0], last].map((each) => (each ? dayOf(each.recap.started_at, moment) : ''));
   return {
@@ -67,7 +72,7 @@ export function writeSignals(
     title: `“${capitalized(name)}” came up in ${countInWords(sessions)} meetings`,
     summary: `You spoke of it ${from === to ? `on ${to}` : `from ${from} to ${to}`}. Is there something to settle?`,
     why_now: {
-      content: meeting ? announce(meeting, moment) : last ? `It came up last in ${plain(titleOf(last.recap))}.` : '',
+      content: meeting ? announce(meeting, moment) : last ? `It came up last in ${inQuotes(titleOf(last.recap))}.` : '',
     },
     hero: { content: meeting ? 'Ask there what the next step is, and who takes it.' : 'Ask what the next step is, and who takes it.' },
     thinking: quotes(evidence.slice(-MOST_QUOTED), moment),
@@ -87,7 +92,7 @@ export function nameOfMatter(text: string, isMeant: (word: string) => boolean, t
   return isOne ? whole.join(' ') : listed(things.length > 0 ? things.slice(0, 2) : words.filter(isMeant).slice(0, 2));
 }
 
-const withNames = ({ said }: Mark) => withNamesInCapitals(said);
+const writtenMark = ({ said }: Mark) => withNamesInCapitals(said);
 
 /** A later session named another day or number than the one before. */
 export function writeChange(
@@ -97,13 +102,13 @@ export function writeChange(
   meeting: KnownMeeting | undefined,
   moment: Moment,
 ): InsightTexts {
-  const name = withNamesInCapitals(words);
+  const name = nameFrom(words, evidence);
   const [earlier, later] = evidence.slice(-2).map(({ recap }) => dayOf(recap.started_at, moment));
   const days = earlier === later ? ['First', 'then'] : [`On ${earlier}`, `on ${later}`];
   return {
     name,
-    title: capitalized(`${name}: ${withNames(before)}, or ${withNames(after)}?`),
-    summary: `${days[0]} it was ${inQuotes(withNames(before))}, ${days[1]} ${inQuotes(withNames(after))}. Which one holds?`,
+    title: capitalized(`${name}: ${writtenMark(before)}, or ${writtenMark(after)}?`),
+    summary: `${days[0]} it was ${inQuotes(writtenMark(before))}, ${days[1]} ${inQuotes(writtenMark(after))}. Which one holds?`,
     why_now: {
       content: meeting ? announce(meeting, moment) : 'Whoever was only in one of these meetings may still count on what was said there.',
     },
@@ -116,11 +121,12 @@ export function writeChange(
 /** A question that nobody has answered, or something that the user wanted to do. */
 export function writeOpen(
   open: Evidence & { readonly isQuestion: boolean },
-  name: string,
+  words: string,
   meeting: KnownMeeting | undefined,
   moment: Moment,
 ): InsightTexts {
   const { recap, text, isQuestion } = open;
+  const name = nameFrom(words, [open]);
   const since = dayOf(recap.started_at, moment);
   return {
     name,

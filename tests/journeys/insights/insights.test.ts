@@ -79,15 +79,15 @@ beforeAll(async () => {
   await journey.service.control('switch', { answerPace: 1000, taskPace: 100 });
   page = await journey.start().page();
   await page.setViewportSize({ width: 1440, height: 900 });
-  await meet('Flyers', 3, 'let us talk about the flyers', 'the lisbon team needs the final text this week', 'anna writes the text');
-  await meet('Offer', 2, 'good morning everybody', 'the lisbon team has sent an offer for the flyers', 'the offer is fine');
-  await meet('Fair', 1, 'the stand at the fair needs a poster', 'i will ask the lisbon team about the poster');
+  await meet('Flyers', 3, 'let us talk about the flyers', 'the Lisbon team needs the final text this week', 'anna writes the text');
+  await meet('Offer', 2, 'good morning everybody', 'the Lisbon team has sent an offer for the flyers', 'the offer is fine');
+  await meet('Fair', 1, 'the stand at the fair needs a poster', 'i will ask the Lisbon team about the poster');
 });
 afterAll(() => browser.close());
 
 it('has on home what came up in three meetings, and quotes each of them', async () => {
   await openFromHome(LISBON);
-  await expect.poll(() => page.getByText(/^“.*lisbon team.*”$/).count()).toBe(3);
+  await expect.poll(() => page.getByText(/^“.*Lisbon team.*”$/).count()).toBe(3);
   await shootAll(page, 'insight');
   const source = page.locator('a[data-zelu-deeplink]').filter(seen).first();
   const size = await source.boundingBox();
@@ -105,7 +105,7 @@ it('has on home what came up in three meetings, and quotes each of them', async 
 });
 
 it('carries out a next step in a new chat', async () => {
-  await button(/^Show me what was said about/).click();
+  await button('Show me what was said about “Lisbon team”').click();
   await answer()
     .getByText(/lisbon team/i)
     .first()
@@ -130,7 +130,7 @@ it('answers a question about this very insight beside it', async () => {
 });
 
 it('keeps a corrected name here, on home and in the list', async () => {
-  await correctWord(page, 'lisbon', 'lisbonne');
+  await correctWord(page, 'Lisbon', 'Lisbonne');
   await heading(LISBONNE).waitFor();
   await openFromHome(LISBONNE);
   page = await (await journey.restart()).page();
