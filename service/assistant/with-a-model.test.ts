@@ -68,7 +68,8 @@ it.each([
 });
 
 it('finds what was said in English for a question in another language, and translates no English one', async () => {
-  model.answer = ({ messages }) => (messages[0]?.content.includes('translate') ? 'Who brings the chairs?' : 'Carla bringt vier Stühle mit.');
+  model.answer = ({ messages }) =>
+    messages[0]?.content.includes('translate') ? 'Who brings the chairs?' : 'Carla bringt vier Stühle mit.';
   expect(await say('Wer bringt die Stühle mit?')).toMatch(/^Carla bringt vier Stühle mit\.\n\n> <quote>The garden party/);
   expect(model.server.asked).toHaveLength(2);
   await say('Who brings the chairs?');
