@@ -33,16 +33,56 @@ export interface Known {
   readonly isDraft?: boolean;
 }
 
+/** Whoever is less sure of a text hears the sound again. */
+const SURE = -0.2;
+/** It then has silence around it, and first is a little slower: each time, the model mishears other words. */
+const PACES = [0.96, 1];
+const AROUND_MS = [100, 200] as const;
+/** So much less likely may a text be in which a term was found: no other text has names that only the dictionary knows. */
+const PER_TERM = 0.2;
+
 /** Writes down samples between -1 and 1. */
 export async function write(samples: Float32Array, model: Model, turn: Turn, { guess, terms, isDraft = false }: Known): Promise<Piece> {
   const lengthMs = samples.length / SAMPLES_PER_MS;
   const most = Math.trunc((lengthMs / 1000) * MOST_TOKENS_PER_SECOND) + 4;
-  const writer = new Writer(model, turn, await model.hear(samples, turn), { most, terms, isDraft });
-  const first = await writer.goOn({ guess });
-  const { tokens } = terms ? await tryTerms(first, writer, terms) : first;
+  const hear = async (sound: Float32Array, guess: readonly number[] | undefined) => {
+    const writer = new Writer(model, turn, await model.hear(sound, turn), { most, terms, isDraft });
+    const text = await writer.goOn({ guess });
+    return (terms ? await tryTerms(text, writer, terms) : text).tokens;
+  };
+  const first = await hear(samples, guess);
+  let best = first;
+  for (const pace of PACES) {
+    if (isDraft || likelihood(best) >= SURE) break;
+    const written = best.map(({ token }) => token);
+    const next = await hear(asIfSaidAgain(samples, pace), written);
+    if (next.length > 1 && next.at(-1)?.token === END && worthOf(next) > worthOf(best)) best = next;
+  }
+  return pieceOf(best, lengthMs, best === first ? [0, 0] : AROUND_MS);
+}
+
+const worthOf = (tokens: readonly Token[]) => likelihood(tokens) + (tokens.some(({ isTerm }) => isTerm) ? PER_TERM : 0);
+
+function asIfSaidAgain(samples: Float32Array, pace: number): Float32Array {
+  const [before, behind] = AROUND_MS;
+  const whole = new Float32Array(samples.length + (before + behind) * SAMPLES_PER_MS);
+  whole.set(samples, before * SAMPLES_PER_MS);
+  return new Float32Array(Math.floor(whole.length / pace)).map((_, at) => {
+    const place = Math.floor(at * pace);
+    const [one, next] = [whole[place] ?? 0, whole[place + 1] ?? 0];
+    return one + (next - one) * (at * pace - place);
+  });
+}
+
+function pieceOf(tokens: readonly Token[], lengthMs: number, [before, behind]: readonly [number, number]): Piece {
   const end = tokens.at(-1)?.token === END ? tokens.at(-1) : undefined;
   const spoken = end ? tokens.slice(0, -1) : tokens;
-  return { words: inWrittenForm(wordsIn(spoken, end, lengthMs)), isUnderstood: end !== undefined && isLikely(spoken, lengthMs) };
+  const timeOf = (ms: number) => Math.min(Math.max(0, ms - before), lengthMs);
+  const words = wordsIn(spoken, end, before + lengthMs + behind);
+  return {
+    words: inWrittenForm(words.map((word) => ({ ...word, startMs: timeOf(word.startMs), endMs: timeOf(word.endMs) }))),
+    isUnderstood: end !== undefined && isLikely(spoken, lengthMs),
+  };
 }
 
 const likelihood = (tokens: readonly Token[]) => tokens.reduce((sum, { likelihood }) => sum + likelihood, 0) / tokens.length;
