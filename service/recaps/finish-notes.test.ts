@@ -31,3 +31,12 @@ it.each([
 ])('reads an answer with %s', (_, answer, expected) => {
   expect(finishedNotes(notes, answer).lines.map(({ text }) => text)).toEqual(expected);
 });
+
+it('sums up in the words that a note had, too', () => {
+  const left: Note = { kind: 'decided', text: 'We leave tomorrow at four', startMs: 0 };
+  const answer = 'SUMMARY We leave tomorrow at four.\nREWRITE [1] We leave on Friday at four';
+  expect(finishedNotes([left, ...notes], answer)).toMatchObject({
+    summary: 'We leave tomorrow at four.',
+    lines: [{ text: 'We leave on Friday at four' }, ...notes],
+  });
+});

@@ -107,13 +107,17 @@ export function finishedNotes(notes: readonly Note[], answer: string): Omit<Note
     }),
   );
   const isNoted = toldIn(notes);
-  const lines = notes.flatMap((note, at) => {
+  const left: Note[] = [];
+  const lines: Note[] = [];
+  for (const [at, note] of notes.entries()) {
     // People come back to a subject, and what follows a chapter's title belongs to it.
-    if (note.kind !== 'chapter' && removed.has(at + 1)) return [];
+    if (note.kind !== 'chapter' && removed.has(at + 1)) continue;
     const text = clearer.get(at + 1);
-    return text ? rewritten(note, text, isNoted) : note;
-  });
-  const isTold = toldIn(lines);
+    left.push(note);
+    lines.push(text ? rewritten(note, text, isNoted) : note);
+  }
+  // The summary may still say "tomorrow" where a line says "on Tuesday" now.
+  const isTold = toldIn([...left, ...lines]);
   const summary = after('SUMMARY', answer).match(/.+?(?:[.!?](?=\s|$)|$)/g) ?? [];
   const title = titleIn(
     after('TITLE', answer),
