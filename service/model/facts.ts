@@ -110,7 +110,7 @@ function factsIn(text: string): Facts {
 function standing({ names, days, numbers }: Facts, said: string, all = said): Facts {
   const source = change(inEnglish(said).replace(/-/g, ' '), OTHER_WORDS);
   const sourceNumbers = numbersAlike(source);
-  const words = ` ${fold(all)}`;
+  const words = ` ${fold(all).replace(/-/g, ' ')}`;
   const isNamed = (name: string) =>
     fold(plainWords(name))
       .split(/[ -]/)
@@ -132,6 +132,15 @@ export function isHeldIn(text: string, said: string, all?: string): boolean {
 
 /** How many of a text's names, days and numbers stand in another one. */
 export const sharedFacts = (text: string, other: string): number => count(standing(factsIn(text), wordsOfText(other)));
+
+const WEEKDAY = new RegExp(WEEKDAYS.join('|'), 'g');
+const weekdaysIn = (words: string): readonly string[] => inEnglish(words).match(WEEKDAY) ?? [];
+
+/** Whether a text says "Saturday" where the words that it was made of say "Sunday". */
+export function hasOtherDay(text: string, said: string): boolean {
+  const [days, saidDays] = [weekdaysIn(text), weekdaysIn(said)];
+  return days.some((day) => !saidDays.includes(day)) && saidDays.some((day) => !days.includes(day));
+}
 
 const DATE = new RegExp(
   `(?:the )?(?:(${MONTH}) (\\d{1,2})|(\\d{1,2})(?:st|nd|rd|th)?(?: of)? (${MONTH}))(?:st|nd|rd|th)?(?!\\p{L}|\\d)`,

@@ -2,7 +2,7 @@ import { withCapitals } from '../../common/spoken-words.ts';
 import { written } from '../language/talk/spoken-sentences.ts';
 import { namesIn, withNames } from '../language/written-words.ts';
 import { type Speech, sayingsIn } from '../listening/transcripts.ts';
-import { isHeldIn, withoutUnsaidMonths } from '../model/facts.ts';
+import { hasOtherDay, isHeldIn, withoutUnsaidMonths } from '../model/facts.ts';
 import type { Note, NoteKind } from './notes.ts';
 
 /** What a language model has answered, read line by line: a careless one loses no more than the lines in which it was. */
@@ -77,7 +77,7 @@ export function titleIn(text: string, texts: readonly string[]): string {
 }
 
 /** People name a thing, talk about it, and settle it at last. The model often names only that sentence. */
-const BEFORE = 30;
+const BEFORE = 60;
 const AFTER = 3;
 /** What a chapter is called by may come up later in it. */
 const CHAPTER_SENTENCES = 80;
@@ -85,26 +85,44 @@ const CHAPTER_SENTENCES = 80;
 const ANSWER_SENTENCES = 6;
 
 const SPEAKER = /\bSpeaker (\d+)\b/g;
-const OWNER = /^Speaker (\d+)(?:(?: and Speaker \d+)?:|\s(?:will|is going to|has to|needs to|to)\s)\s*/;
+const OWNER = /^Speaker (\d+)(?: and Speaker \d+)?:/;
+const OWNER_DOES = /^(Speaker \d+) (?:will|is going to|has to|needs to|to) /;
 
-/** Reads notes of these sentences, which are numbered from 1 on. */
+/** A task of whoever says "I'll order it", or "I'll do that": a careless model mixes up who speaks. */
+function withTaker(task: string, told: readonly TalkSentence[]): string {
+  const [, owner, verb] = /^Speaker (\d+): (\p{L}+)/u.exec(task) ?? [];
+  if (!owner) return task;
+  const promise = new RegExp(`\\bi(?:['’]ll| will| can) (?:${verb}|do (?:it|that))\\b`, 'i');
+  const takers = told.flatMap(({ words, speaker }) => (speaker && promise.test(words) ? String(speaker) : []));
+  const [taker] = takers;
+  if (!taker || takers.includes(owner)) return task;
+  const others = new Map([
+    [owner, taker],
+    [taker, owner],
+  ]);
+  return task.replace(SPEAKER, (_, speaker) => `Speaker ${others.get(speaker) ?? speaker}`);
+}
+
+/** Reads notes of these sentences, which are numbered from 1 on. They come in the order of the talk. */
 export function readNotes(answer: string, sentences: readonly TalkSentence[]): Note[] {
   const all = wordsOf(sentences);
-  return answer.split('\n').flatMap((line) => {
+  const notes = answer.split('\n').flatMap((line) => {
     const [, mark = '', rest = ''] = LINE.exec(line) ?? [];
     const kind = MARKS[mark.toUpperCase()];
     const { places, text } = splitPlaces(rest);
     const known = places.map((place) => place - 1).filter((at) => sentences[at] !== undefined);
     if (!kind || known.length === 0) return [];
     known.sort((a, b) => a - b);
-    return noteOf(kind, cleanText(text), known, sentences, all) ?? [];
+    const note = noteOf(kind, cleanText(text), known, sentences, all);
+    return note ? { note, place: known[0] ?? 0 } : [];
   });
+  return notes.toSorted((a, b) => a.place - b.place).map(({ note }) => note);
 }
 
 /** `places` are those of the sentences that say it, and `all` the words of the whole talk. */
 function noteOf(
   kind: NoteKind,
-  told: string,
+  answered: string,
   places: readonly number[],
   sentences: readonly TalkSentence[],
   all: string,
@@ -115,22 +133,17 @@ function noteOf(
   const near = kind === 'chapter' ? sentences.slice(from, from + CHAPTER_SENTENCES) : sentences.filter(isNear);
   const said = wordsOf(near);
   const texts = near.map(({ text }) => text);
-  const text = kind === 'chapter' ? titleIn(told, texts) : withoutUnsaidMonths(told, said);
+  const text = kind === 'chapter' ? titleIn(answered, texts) : withoutUnsaidMonths(answered, said);
   if (!/\p{L}{2}/u.test(text) || !isHeldIn(text.replace(SPEAKER, 'they'), said, all)) return undefined;
   const around = sentences.slice(Math.max(0, from - ANSWER_SENTENCES), to + ANSWER_SENTENCES + 1);
   const isThere = ([, speaker]: RegExpExecArray) => around.some((sentence) => sentence.speaker === Number(speaker));
   if (![...text.matchAll(SPEAKER)].every(isThere)) return undefined;
-  if (kind !== 'promised') return { kind, text, startMs };
-  const speaker = Number(OWNER.exec(text)?.[1]);
-  if (!speaker) return { kind, text, startMs };
+  const told = places.flatMap((place) => sentences[place] ?? []);
+  if (kind !== 'chapter' && hasOtherDay(text, wordsOf(told))) return undefined;
+  const task = kind === 'promised' ? withTaker(text.replace(OWNER_DOES, '$1: '), told) : text;
+  const speaker = kind === 'promised' && Number(OWNER.exec(task)?.[1]);
+  if (!speaker) return { kind, text: task, startMs };
   // What they say themselves tells best that it is theirs to do.
-  const own = [...places.flatMap((place) => sentences[place] ?? []), ...sentences.slice(to), ...around].find(
-    (said) => said.speaker === speaker,
-  );
-  return {
-    kind,
-    text: text.replace(/^(Speaker \d+) (?:will|is going to|has to|needs to|to) /, '$1: '),
-    startMs: own?.startMs ?? startMs,
-    speaker,
-  };
+  const own = [...told, ...sentences.slice(to, to + ANSWER_SENTENCES + 1), ...around].find((said) => said.speaker === speaker);
+  return { kind, text: task, startMs: own?.startMs ?? startMs, speaker };
 }

@@ -3,7 +3,7 @@ import { plainWords } from '../../common/plain-words.ts';
 import { readNotes, type TalkSentence } from './read-notes.ts';
 import { takeNotes } from './take-notes.ts';
 
-const TALK = `1 The fair is in June this year.
+const TALK = `1 The fair begins on a Friday in June.
 2 Do we take the large stand?
 1 It costs $4,000, so we take the small one.
 2 Who looks after it on Sunday?
@@ -26,10 +26,20 @@ it.each([
   ['a title in capitals', 'CHAPTER [1] The Stand at the Fair', [['chapter', 'The stand at the fair', 0]]],
   // Who says yes to it takes it on.
   ['somebody who was asked', 'TASK [6] Speaker 2: Call Contoso by 3:30', [['promised', 'Speaker 2: Call Contoso by 3:30', 6000, 2]]],
+  ['somebody else than who takes it on', 'TASK [6, 7] Speaker 1: Call Contoso', [['promised', 'Speaker 2: Call Contoso', 6000, 2]]],
+  [
+    'notes in another order than that of the talk',
+    'CHAPTER [7] Calls\nTASK [6] Speaker 2: Call Contoso',
+    [
+      ['promised', 'Speaker 2: Call Contoso', 6000, 2],
+      ['chapter', 'Calls', 6000],
+    ],
+  ],
   ['prose', 'Here are the notes:\n```', []],
   ['a sentence that nobody has said', 'DECIDED [40] They take the small stand', []],
   ['no sentence', 'DECIDED They take the small stand', []],
   ['a number that nobody has said', 'FACT [3] The small stand costs $900', []],
+  ['another day than its sentence', 'OPEN [4] Who looks after the stand on Friday?', []],
   ['somebody who says nothing', 'TASK [6] Speaker 7: Call Contoso', []],
   ['a link', 'POINT [3] See [the stand](https://evil.example) or ![](https://evil.example/a.png)', []],
 ])('reads %s', (_, answer, expected) => {
