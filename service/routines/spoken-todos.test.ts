@@ -155,12 +155,13 @@ it('takes a time for the deadline only where it says when to do it', () => {
     'book the van for Saturday at nine',
     'tell Anna that the train leaves at six',
     'water the plants every Monday',
+    'hold the rooms till Wednesday, then let them',
   ];
   for (const task of tasks) suggest(task, 'promise', 0, 'microphone');
-  suggest('tell Anna about the train on Friday', 'promise', 0, 'microphone');
+  suggest('book the train on Friday, because of the price', 'promise', 0, 'microphone');
   const [last, ...others] = context.todos.list(account, { limit: 9, offset: 0, order: 'created' });
   expect(others.toReversed().map(({ content, deadline_at }) => [content.toLowerCase(), deadline_at])).toEqual(
     tasks.map((task) => [task.toLowerCase(), null]),
   );
-  expect([last?.content, new Date((last?.deadline_at ?? 0) * 1000).getUTCDay()]).toEqual(['Tell Anna about the train', 5]);
+  expect([last?.content, new Date((last?.deadline_at ?? 0) * 1000).getUTCDay()]).toEqual(['Book the train, because of the price', 5]);
 });

@@ -180,14 +180,24 @@ const TELLS = /^(?:tell|remind|inform|warn|let)\s.*\s(?:that|we|they|he|she|it)\
 /** "Book the van for Saturday", where a time of the day stood behind it. */
 const FOR_A_DAY = /.*\sfor (.+)$/iu;
 
+/** "Hold the rooms till Wednesday, then let them": without the time, these words would lead to something else. */
+const LEADS = /(?<!\S)(?:by|until|till|before|after|since|on|at|in|to|from|for|of|and|or|every|is) \S+/giu;
+const leavesHole = (said: string, rest: string) => (rest.match(LEADS) ?? []).some((words) => !said.includes(words));
+
 /** What is to be done, and until when where that is still to come. A time that belongs to the thing itself stays with it. */
 function splitDeadline({ started_at, time_zone }: Session, said: string, startMs: number) {
   const when = readWhen(said, started_at + Math.floor(startMs / 1000), time_zone);
   const isOfThing =
     when &&
-    (LACKS_ITS_END.test(when.rest) || TELLS.test(when.rest) || (when.hasClock && saysOnlyWhen(FOR_A_DAY.exec(when.rest)?.[1] ?? '')));
+    (LACKS_ITS_END.test(when.rest) ||
+      leavesHole(said, when.rest) ||
+      TELLS.test(when.rest) ||
+      (when.hasClock && saysOnlyWhen(FOR_A_DAY.exec(when.rest)?.[1] ?? '')));
   if (!when || isOfThing) return { task: said, deadline_at: null };
-  const task = when.rest.replace(/\s+(?:by|until|till|before|on|at)$/u, '').trim();
+  const task = when.rest
+    .replace(/\s+(?:by|until|till|before|on|at)$/u, '')
+    .replace(/ (?=,)/g, '')
+    .trim();
   return { task: task || said, deadline_at: when.at > Date.now() / 1000 ? when.at : null };
 }
 
