@@ -147,8 +147,8 @@ it('disconnects once the user has agreed, and tells when that fails', async () =
 it('says whether a failed reading is final', async () => {
   connector.get.mockResolvedValue({ error: 4, message: 'No such app' });
   await expect(connectorSdk.get('x')).rejects.toMatchObject({ name: 'ZeluApiError', message: 'No such app' });
-  connector.get.mockResolvedValue({ error: 5, message: '' });
-  await expect(connectorSdk.get('x')).rejects.toMatchObject({ name: 'Error', message: 'Connector request failed' });
+  connector.get.mockResolvedValue({ error: 5, message: 'status 4' });
+  await expect(connectorSdk.get('x')).rejects.toMatchObject({ name: 'Error', message: expect.stringContaining('Check your connection') });
 });
 
 it('has words for numbers of the service that it doesn’t know', () => {

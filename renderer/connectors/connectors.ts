@@ -1,3 +1,4 @@
+import { i18n } from '../../common/i18n/i18n.ts';
 import { ConnectorAuthType, ConnectorStatus, GetConnectorError, RefreshConnectorsError } from '../../common/native-enumerations.ts';
 import { defineZeluQueryOperation } from '../../common/server/operations.ts';
 import type { ConnectorCard, ConnectorEntry, StartNativeAuthorizationResponse } from '../../common/services/connector.ts';
@@ -119,8 +120,10 @@ async function succeed<A extends { readonly error: number; readonly message: str
 ): Promise<A> {
   const answer = await asked;
   if (answer.error === OK) return answer;
+  // What the application says of itself then is no text for the user.
+  if (answer.error === unavailable) throw new Error(i18n.t('auth.error.network'));
   const failure = new Error(answer.message || 'Connector request failed');
-  if (answer.error !== unavailable) failure.name = 'ZeluApiError';
+  failure.name = 'ZeluApiError';
   throw failure;
 }
 

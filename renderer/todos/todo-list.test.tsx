@@ -82,3 +82,9 @@ it('only shows what it can’t change, and tells equal ones apart', () => {
   expect(screen.queryByRole('button')).toBeNull();
   expect(error).not.toHaveBeenCalled();
 });
+
+it('says how often a to-do comes again, in the words of the server where Zelu has none', () => {
+  list(['daily', 'weekdays', 'every second moon'].map((recurrence) => ({ content: 'Stretch', recurrence })));
+  const said = screen.getAllByRole('listitem').map(({ textContent }) => textContent);
+  expect(said).toEqual(['StretchDaily', 'StretchWeekdays', 'Stretchevery second moon']);
+});

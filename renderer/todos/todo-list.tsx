@@ -20,7 +20,7 @@ import { IconButton } from '../ui/controls/icon-button.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { type ActionCommand, ActionMenu } from '../ui/menus/action-menu.tsx';
 import { useTodoOptimisticFlag } from './optimistic-flag.ts';
-import { asTodoRecurrence } from './todo-draft.ts';
+import { repeatLabel } from './repeat-label.ts';
 import styles from './todo-list.module.css';
 import { waitingTaskOf } from './waiting-task.ts';
 
@@ -77,7 +77,6 @@ export function TodoCardRow({ todo, ctx, busy }: { todo: JsonRecord; ctx: CardCo
   const title = titleOf(todo) || t('task.todo.untitled');
   const deadline = timestampLabel(ctx, todo.deadline_at);
   const recurrence = cleanText(todo.recurrence);
-  const repeat = asTodoRecurrence(recurrence);
   const taskId = waitingTaskOf(todo);
   const toggle = onToggleTodo && (() => applyCompleted(!isCompleted, () => onToggleTodo(id, !isCompleted)));
 
@@ -152,7 +151,7 @@ export function TodoCardRow({ todo, ctx, busy }: { todo: JsonRecord; ctx: CardCo
             {recurrence && (
               <span className={styles.chip}>
                 <Repeat {...iconStroke(12)} aria-hidden />
-                <span className={styles.recurrence}>{repeat ? t(`task.create.repeat.${repeat}`) : recurrence}</span>
+                <span className={styles.recurrence}>{repeatLabel(recurrence, t)}</span>
               </span>
             )}
           </span>

@@ -10,7 +10,7 @@ import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Card } from '../../ui/surfaces/card.tsx';
 import { useDebouncedValue } from '../../ui/use-debounced-value.ts';
-import { asTodoRecurrence } from '../todo-draft.ts';
+import { repeatLabel } from '../repeat-label.ts';
 import type { TodoItem } from './todo-items.ts';
 import styles from './todo-list.module.css';
 
@@ -33,7 +33,6 @@ export const TodoRow = memo(function TodoRow({ todo, checked, pending = false, o
   const { title, flagged, overdue, date, repeat } = todo;
   // The tick that was just set stays visible, unless the server takes its time.
   const isSlow = useDebouncedValue(pending, SLOW_MS) && pending;
-  const recurrence = repeat && asTodoRecurrence(repeat);
   return (
     <Card
       as="article"
@@ -70,7 +69,7 @@ export const TodoRow = memo(function TodoRow({ todo, checked, pending = false, o
           {repeat && (
             <span>
               <Repeat {...iconStroke(14)} aria-hidden />
-              <span className={styles.repeat}>{recurrence ? t(`task.create.repeat.${recurrence}`) : repeat}</span>
+              <span className={styles.repeat}>{repeatLabel(repeat, t)}</span>
             </span>
           )}
         </span>

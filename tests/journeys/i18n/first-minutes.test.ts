@@ -10,7 +10,9 @@ import { prepareJourneys } from '../../support/journey.ts';
 import { leftInEnglish } from '../../support/left-in-english.ts';
 import { openLink } from '../../support/links.ts';
 import { BUDGET, storeSessionOf } from '../../support/meeting.ts';
+import { OtherProgram } from '../../support/other-program.ts';
 import { shoot } from '../../support/shots.ts';
+import { remind } from '../../support/todos.ts';
 import { until } from '../../support/wait.ts';
 
 /** Zelu speaks the user's language through and through, from the first minute on, and follows them into another one. */
@@ -67,8 +69,12 @@ it.each([
   await button(label('navigation.account.menuLabel')).getByText(name).waitFor();
   await page.keyboard.press('Escape');
 
+  const program = await OtherProgram.open(journey.desktop, { x: 900, y: 0, width: 540, height: 880 });
+  journey.endsWith(() => program.close());
   const { chatId } = await storeSessionOf(journey.service, BUDGET);
-  await page.getByText(offered('recap.ready')).first().waitFor();
+  await remind(page, 'Stretch');
+  const told = () => journey.desktop.bus.notifications.map(({ title }) => title);
+  await expect.poll(told).toEqual(expect.arrayContaining([offered('recap.ready'), say('reminder.title', { count: 1 }, language)]));
   await look('home');
   await openLink(page, `zelu://listening/recap?listening_chat_id=${chatId}`);
   await page.getByText(offered('recap.heading.decided')).waitFor();

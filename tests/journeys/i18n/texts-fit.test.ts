@@ -23,6 +23,8 @@ const button = (name: string | RegExp) => page.getByRole('button', { name, exact
 const text = (words: string | RegExp) => page.getByText(words).filter({ visible: true }).first();
 
 async function look(place: string): Promise<void> {
+  // What came only after the English texts would be held against the next language.
+  await page.locator('[aria-busy=true]').filter({ visible: true }).first().waitFor({ state: 'hidden' });
   for (const fault of await findTightTexts(page)) if (!faults.has(fault)) faults.set(fault, place);
   await shoot(page, `fit-${place.replace(/\W+/g, '-')}`);
 }
@@ -58,6 +60,7 @@ async function lookAtPages(): Promise<void> {
   await look('about you');
   await openLink(page, 'zelu://sidekick');
   await lookBehind('Create', 'new routine');
+  await lookBehind('Create Morning brief', 'routine on offer');
 }
 
 async function lookAtSettings(): Promise<void> {

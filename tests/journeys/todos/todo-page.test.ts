@@ -125,14 +125,20 @@ it('deletes a to-do when asked twice', async () => {
   await expect.poll(() => page.getByRole('button', { name: 'Flagged' }).count()).toBe(0);
 });
 
-it('takes a deadline as the language writes it, whatever that of the system is', async () => {
+it.each([
+  ['de', '02.01.2027', '2027-01-02'],
+  ['ja', '2027/03/04', '2027-03-04'],
+])('takes a deadline as %s writes it, whatever the language of the system is', async (language, typed, value) => {
+  await speak(page, language);
   await row('Print all checklists').click();
-  await dialog().waitFor();
-  await speak(page, 'de');
   await page.getByRole('dialog').locator('button:has(.lucide-calendar)').click();
   const date = page.locator('input[type=date]');
   await date.focus();
-  await page.keyboard.type('02012027');
-  expect(await date.inputValue()).toBe('2027-01-02');
-  await shoot(page, 'deadline-german');
+  await page.keyboard.type(typed);
+  expect(await date.inputValue()).toBe(value);
+  await shoot(page, `deadline-${language}`);
+  await page.keyboard.press('Escape');
+  await date.waitFor({ state: 'detached' });
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
 });
