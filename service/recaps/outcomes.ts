@@ -2,10 +2,10 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { plainWords } from '../../common/plain-words.ts';
 import { withCapitals } from '../../common/spoken-words.ts';
 import { beginningOf, count, tellingWords } from '../timeline/topics.ts';
-import { type Candidate, OutcomeReader, quote } from './read-outcomes.ts';
+import { type Candidate, OutcomeReader, promises, quote } from './read-outcomes.ts';
 import type { Statement } from './statements.ts';
 import { isOver, isTold, unwantedAmong } from './superseded.ts';
-import { type Excerpt, WorthReader } from './worth.ts';
+import { type Excerpt, type Worth, WorthReader } from './worth.ts';
 
 /** What came of a talk: what was decided, who promised what, what stayed open, and what dates and numbers were named. */
 
@@ -86,16 +86,26 @@ type Weighed = Candidate & { readonly worth: number };
 
 const isShort = ({ from }: Excerpt) => from.reduce((sum, { words }) => sum + words.split(' ').length, 0) <= MOST_WORDS;
 
+/** "I'll ring them" */
+const OF_SELF = /\bI(?:['’]ll| will| can|['’]m going to)\b/u;
+const takesOn = (said: Statement) => promises(said) && OF_SELF.test(said.text);
+
+/** Under which heading it belongs: who settles something and takes it on has to do it. */
+function kindOf({ from }: Excerpt, said: Statement, likely: Worth): (typeof LEARNT_KINDS)[number] {
+  const kind = LEARNT_KINDS.reduce((best, other) => (likely[other] > likely[best] ? other : best));
+  return kind !== 'open' && from.slice(from.indexOf(said)).some(takesOn) ? 'promised' : kind;
+}
+
 /** What else is worth telling, though nothing in its words says that it was settled, promised or left open. */
 async function worthTelling(statements: readonly Statement[], reader: WorthReader): Promise<Weighed[]> {
   const found: Weighed[] = [];
-  for (const place of statements.keys()) {
+  for (const [place, said] of statements.entries()) {
     if (place % BATCH === 0) await nextTurn();
     for (const excerpt of reader.around(place).filter(isShort)) {
       const likely = reader.read(excerpt);
       const worth = 1 - likely.nothing;
       if (worth < LEAST_WORTH) continue;
-      const kind = LEARNT_KINDS.reduce((best, other) => (likely[other] > likely[best] ? other : best));
+      const kind = kindOf(excerpt, said, likely);
       const text = quote(excerpt.from, kind === 'promised');
       found.push({ ...excerpt, kind, text, worth, weight: worth, lastPlace: statements.indexOf(excerpt.from.at(-1) as Statement, place) });
     }

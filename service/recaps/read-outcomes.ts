@@ -48,7 +48,7 @@ export interface Candidate extends OutcomeLine {
 }
 
 const isAgreement = ({ text }: Statement) => AGREES.test(text);
-const promises = ({ reading }: Statement) => reading.promise > LEAST.promise;
+export const promises = ({ reading }: Statement) => reading.promise > LEAST.promise;
 const takesOn = (said: Statement) => isAgreement(said) || promises(said);
 const hasFigure = ({ text, figures }: Statement) => figures.length > 0 || HAS_FIGURE.test(text);
 

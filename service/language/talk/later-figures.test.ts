@@ -40,6 +40,11 @@ it.each<[said: string, holds: string, ...texts: string[]]>([
     'The 640 was before the rent.',
     'It’s 425.',
   ],
+  ['a price that has gone up since', 'It’s £45 a team.', 'It’s £35 a team.', 'The hall costs £60.', 'It’s gone up as well.', '£45 a team.'],
+  ['a price that people were sorry for', 'They want £7.20.', 'They want £6.50.', 'It’s £7.20, sorry.'],
+  ['a price with another unit', 'A wash is £1.50.', 'A wash is two pounds.', 'It’s gone down.', 'It’s £1.50.'],
+  ['no price of something else', IS_SAME, 'The hall costs £60.', 'It’s £35 a team.', 'It’s £45 a team now.'],
+  ['the first of a month', 'He moves in on the first of May.', 'He moves in on the first of April.', 'First of May, then.'],
   ['a day without "on"', 'It goes out today.', 'It goes out on Friday.', 'No wait, today.'],
   ['what is to come, and not what was', IS_SAME, 'I was there on Friday.', 'Thursday, then.'],
 ])('takes up %s', async (_, holds, ...texts) => {

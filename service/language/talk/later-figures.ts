@@ -19,6 +19,10 @@ const HISTORY =
 /** Where another part of the sentence begins. */
 const PART = /,? (?:and|but|so) |, /gu;
 
+/** "They’ve put it up", "it went down in April", "it’s been 50 since January", "that’s 30 now", "it’s 30, sorry" */
+const NEW_PRICE =
+  /\b(?:(?:went|gone|going) (?:up|down)|(?:put|puts|putting) (?:it|them|that|the \p{L}+|their \p{L}+) (?:up|down)|(?:it|that|they)(?:['’]s|['’]ve| has| have) been .+ since)\b|(?<=\d\D{0,15}) now(?=[.,])|(?<=\d), sorry\b/iu;
+
 /** So far ahead people come to what holds instead, and so far back lies what they correct. */
 const AHEAD = 2;
 const BACK = 12;
@@ -28,6 +32,8 @@ const AHEAD_TO_DATE = 12;
 const BACK_TO_DATE = 25;
 /** What is named again can have been said long ago. */
 const FAR_BACK = 300;
+/** With so many figures since then, another price is meant. */
+const MOST_SUMS = 12;
 /** "No, it's on Friday": with more words before it, a figure is about something else. */
 const MOST_BEFORE = 3;
 /** "He said Friday", "See you on Friday" */
@@ -105,7 +111,7 @@ class Corrections {
       if (place % BATCH === BATCH - 1) await nextTurn();
       const denied = said.figures.find((figure) => isDenied(figure, said.text));
       if (denied) this.#deny(denied, said, place);
-      else this.#correct(said, place);
+      else if (!this.#reprice(said, place)) this.#correct(said, place);
     }
     return this.#texts.map(({ text }) => text);
   }
@@ -116,6 +122,19 @@ class Corrections {
     const others = [...figures.filter((figure) => figure !== denied), ...ahead];
     const later = others.find((figure) => canReplace(figure, denied));
     if (later) this.#change(place - FAR_BACK, place, denied, later);
+  }
+
+  /** "It’s gone up. It’s £45 a team": the price that was named before holds no more, however long ago that was. */
+  #reprice({ text, figures }: Text, place: number): boolean {
+    const later = figures.findLast((figure) => figure.kind === 'sum' && !isHistory(figure, text));
+    const beside = [this.#texts[place - 1], this.#texts[place + 1]].filter((near) => near?.figures.length === 0);
+    if (!later || ![text, ...beside.map((near) => near?.text ?? '')].some((near) => NEW_PRICE.test(near))) return false;
+    const before = this.#texts.slice(Math.max(0, place - FAR_BACK), place).flatMap((said) => said.figures);
+    const wrong =
+      before.findLast((figure) => later.each !== '' && figure.each === later.each && canReplace(later, figure)) ??
+      before.slice(-MOST_SUMS).findLast((figure) => figure.kind === 'sum' && canReplace(later, figure));
+    if (wrong) this.#change(place - FAR_BACK, place, wrong, later);
+    return wrong !== undefined;
   }
 
   #correct(said: Text, place: number): void {

@@ -1,6 +1,7 @@
 import { numberInWords } from '../../../common/numbers-in-words.ts';
 import { plainWords } from '../../../common/plain-words.ts';
 import { anyOf, MONTH, NUMBERS, ORDINALS, WEEKDAY } from '../date-words.ts';
+import { capitalized } from '../wording.ts';
 
 /** Days, times, sums and numbers in a written sentence, and which of them can be said for the same thing. */
 
@@ -15,12 +16,12 @@ const DATE = `(?:\\d{1,2}(?:st|nd|rd|th)(?: of ${MONTH})?|${anyOf(ORDINALS)} of 
 const MONTH_ALONE = `(?:the end of ${MONTH}|(?:(?<=\\b(?:in|from|until|till|by|since) )|(?<=^))${MONTH}(?! \\p{L}))`;
 
 /** As far as people say it at once: "Saturday the 26th". */
-export const DAY = `(?:(?:(?:next |this )?${WEEKDAY}(?:,? the ${DATE}|,? \\d{1,2} ${MONTH})?|tomorrow)(?: (?:morning|afternoon|evening|night))?|the ${DATE}|\\d{1,2} ${MONTH}|${MONTH} (?:${DATE}|\\d{1,2})|today|tonight|(?:next|this) (?:week(?:end)?|month)|${MONTH_ALONE})`;
+export const DAY = `(?:(?:(?:next |this )?${WEEKDAY}(?:,? the ${DATE}|,? \\d{1,2} ${MONTH})?|tomorrow)(?: (?:morning|afternoon|evening|night))?|the ${DATE}|${anyOf(ORDINALS)} of ${MONTH}|\\d{1,2} ${MONTH}|${MONTH} (?:${DATE}|\\d{1,2})|today|tonight|(?:next|this) (?:week(?:end)?|month)|${MONTH_ALONE})`;
 
 const KINDS = {
   day: DAY,
   clock: `(?:(?:half past|(?:a )?quarter (?:past|to)) ${NUMBER}|\\d{1,2}:\\d\\d|${NUMBER}(?= o['’]clock)|\\d{1,2}(?= ?[ap]\\.?m\\b)|(?<=\\bat )${COUNT}(?: (?:fifteen|thirty|forty-five))?(?=[,.?!]|$)|noon)`,
-  sum: `(?:[$€£]${NUMBER}(?: thousand| million)?|${NUMBER}(?= (?:euros?|dollars?|pounds?|bucks|percent)\\b))`,
+  sum: `(?:[$€£]${NUMBER}(?: thousand| million)?|${NUMBER}(?=%| (?:euros?|dollars?|pounds?|bucks|cents?|percent)\\b))`,
   number: NUMBER,
 } as const;
 const NO_THING = 'and|or|of|for|in|is|was|were|then|to|at|on|by|now|if|but|please';
@@ -31,6 +32,8 @@ const FIGURE = new RegExp(
   'giu',
 );
 
+const EACH = /^(?: \p{L}+)? (?:an?|per) (?<each>\p{L}{3,})/u;
+
 export interface SaidFigure {
   readonly kind: keyof typeof KINDS;
   readonly text: string;
@@ -38,6 +41,8 @@ export interface SaidFigure {
   readonly value: string;
   /** What it counts: "keys". */
   readonly thing: string;
+  /** What a sum is for: "head" in "$20 a head". */
+  readonly each: string;
   /** Where it begins. */
   readonly at: number;
 }
@@ -48,7 +53,8 @@ export function saidFigures(text: string): SaidFigure[] {
     // "That one" counts nothing.
     if (!kind || !found || /^one$/i.test(found)) return [];
     const thing = kind === 'number' ? (groups.thing?.toLowerCase() ?? '') : '';
-    return { kind: kind as SaidFigure['kind'], text: found, value: plainWords(found).replace(/^the /, ''), thing, at: index };
+    const each = kind === 'sum' ? (EACH.exec(text.slice(index + found.length))?.groups?.each?.toLowerCase() ?? '') : '';
+    return { kind: kind as SaidFigure['kind'], text: found, value: plainWords(found).replace(/^the /, ''), thing, each, at: index };
   });
 }
 
@@ -56,11 +62,16 @@ const SMALL: ReadonlyMap<string, number> = new Map(Array.from({ length: 100 }, (
 const SCALES: Readonly<Record<string, number>> = { hundred: 100, thousand: 1000, million: 1_000_000 };
 
 const UNIT = / (?:dollars?|euros?|pounds?)$/;
+/** "Seven pounds twenty" */
+const CENTS = /(?<= (?:dollars?|euros?|pounds?)) .+$/;
 
 /** "Four thousand two hundred"; nothing where it is no plain number. */
 function amountOf({ value }: SaidFigure): number | undefined {
   let [all, last] = [0, 0];
-  for (const word of value.replace(UNIT, '').split(/ (?:and )?/)) {
+  for (const word of value
+    .replace(CENTS, '')
+    .replace(UNIT, '')
+    .split(/ (?:and )?/)) {
     const [scale, number] = [SCALES[word], SMALL.get(word)];
     if (scale === undefined && number === undefined) return undefined;
     if (scale === 100) last = Math.max(1, last) * scale;
@@ -121,13 +132,19 @@ const AFTER_ON = new RegExp(`^(?:the |\\d|${WEEKDAY}|${MONTH})`, 'iu');
 
 const HAS_PREPOSITION = /(?:^|\b(?:on|by|until|till|before|after|for|from|to|of|is) )$/iu;
 
+/** "First of May, then" */
+const WITHOUT_THE = new RegExp(`^${anyOf(ORDINALS)} of `, 'iu');
+
 /** The text with the later one in place of the other: "on Friday" becomes "today", and "today" "on Friday". */
-export function replaceFigure(text: string, old: SaidFigure, later: SaidFigure, end = old.at + old.text.length): string {
+export function replaceFigure(text: string, old: SaidFigure, said: SaidFigure, end = old.at + old.text.length): string {
+  const later = WITHOUT_THE.test(said.text) ? { ...said, text: `the ${said.text.toLowerCase().replace(/\p{L}+$/u, capitalized)}` } : said;
   const [lead, after] = [text.slice(0, old.at), text.slice(end)];
   // "The Thursday" becomes "the 3rd".
   const before = /^the /iu.test(later.text) ? lead.replace(/(?<=^|\s)the $/iu, '') : lead;
   const isAfterOn = later.kind === 'day' && AFTER_ON.test(later.text);
   const needsOn = isAfterOn && !AFTER_ON.test(old.text) && !HAS_PREPOSITION.test(before);
   const begin = later.kind === 'day' && !isAfterOn ? before.replace(/(?<=^|\s)on $/iu, '') : needsOn ? `${before}on ` : before;
-  return begin + inPlaceOf(old, later) + after;
+  const whole = inPlaceOf(old, later);
+  // "Two pounds" becomes "£1.50".
+  return begin + whole + (/^[$€£]/.test(whole) ? after.replace(/^ (?:euros?|dollars?|pounds?|bucks)\b/iu, '') : after);
 }

@@ -5,6 +5,7 @@ import { LEAD, LEAD_WORDS, withNames } from '../what-is-meant.ts';
 import { asWritten, withNames as withCapitals } from '../written-words.ts';
 import { standing } from './later-words.ts';
 import { isOther, ReadSentences, type Said } from './read-sentences.ts';
+import { saidFigures } from './said-figures.ts';
 import { written } from './spoken-sentences.ts';
 import { ANSWER_REACH, type TakenOn, takenOnIn } from './taken-on.ts';
 import type { TaskClause } from './task-clauses.ts';
@@ -45,6 +46,8 @@ async function nameTask<T extends Said>(
   }));
   const named = withNames(task, words, before, all.calledNear(from.place));
   if (SAYS_NOBODY.test(named ?? '') && !SAYS_NOBODY.test(task)) return undefined;
+  // "Thirty quid? I'll book it": nobody books the thirty quid.
+  if (saidFigures(named ?? '').length > saidFigures(task).length) return undefined;
   const texts = [...near.toReversed().map((each) => each.said), said].map(written);
   return named && withCapitals(asWritten(named.replace(/,/g, ''), texts), all.namesNear(from.place));
 }

@@ -137,6 +137,7 @@ it.each<[what: string, lines: string[], tasks: string[]]>([
     ['drop the spare key through your letterbox', 'pick Anna up'],
   ],
   ['put off', ['1: I’ll call the vet on Monday.', '1: No, wait, on Tuesday.'], ['call the vet on Tuesday']],
+  ['about a sum, not a thing', ['1: That would be great, they’re eighty quid new.', '2: I’ll bring it on Sunday.'], []],
   ['dropped', ['1: I’ll order a speed bump.', '2: It’s a dirt road.', '1: Oh, scrap that.'], []],
   [
     'moved, told with a name for whom it points at',
