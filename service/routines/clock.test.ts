@@ -205,6 +205,22 @@ it('tells what is new about something, a long list in a file, and leaves nothing
   expect(context.routines.outputs.ofRoutine(account, id, 9)).toEqual([]);
 });
 
+it('tells what was new in a pause, but makes up no run', async () => {
+  const id = create({ when: WEEKDAYS, jobs: ['news'], words: 'Lisbon' });
+  setClock('2026-12-30T09:00:01Z');
+  await expectTexts(id, ['There is nothing new about “Lisbon”.']);
+  context.routines.setStatus(account, id, 'paused');
+  vi.setSystemTime(new Date('2026-12-31T12:00Z'));
+  context.todos.create(account, { content: 'Book a hotel in Lisbon' });
+  vi.setSystemTime(new Date('2027-01-05T12:00Z'));
+  context.routines.setStatus(account, id, 'active');
+  setClock('2027-01-06T08:59Z');
+  await clock.look();
+  expect(texts(id)).toHaveLength(1);
+  setClock('2027-01-06T09:00:01Z');
+  await expectTexts(id, [expect.anything(), expect.stringContaining('Book a hotel in Lisbon')]);
+});
+
 /** Times are the beginnings of meetings of one hour. */
 function planMeetings(...meetings: readonly (readonly [title: string, time: string, fields?: Partial<CalendarEntry>])[]): void {
   const calendar = context.calendar.begin({ account, source: 'googlecalendar', device: '' });
