@@ -382,6 +382,27 @@ it('tells all that was promised where nobody knows who of them is the user', asy
   await expectTexts(id, [expect.stringMatching(/^This was promised or asked for in .*I will send the report by Friday\./s)]);
 });
 
+it('tells nothing twice in one message, and makes no sound for what another routine has told that day', async () => {
+  const review = create({ when: WEEKDAYS, jobs: ['meetings', 'decisions'] }, 'Review');
+  const later = create({ when: { ...WEEKDAYS, times: [10 * 60] }, jobs: ['decisions'] }, 'Decisions');
+  const session = context.listenings.addEnded(account, 'Planning', seconds('2026-12-30T08:30Z'), 600);
+  const said = ['we have decided to close the street and i will tell the police', 'the market begins at nine'];
+  context.transcripts.add(
+    session,
+    said.map((words, place) => ({ words, startMs: place * 5000, endMs: place * 5000 + 900, source: 'microphone' })),
+  );
+  const recap = context.recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
+  const decided = 'We have decided to close the street and I will tell the police.';
+  const summary = `${decided} The market begins at nine.`;
+  context.recaps.change(recap, { status: 'ready', content_state: 'substantive', summary });
+  setClock('2026-12-30T09:00:01Z');
+  await expectTexts(review, [expect.stringMatching(/<quote>The market begins at nine\.<.*decided in .*<quote>We have decided to close/s)]);
+  setClock('2026-12-30T10:00:01Z');
+  await expectTexts(later, [expect.stringContaining(decided)]);
+  expect(events.filter(({ module }) => module === 'push')).toMatchObject([{ payload: { title: 'Review' } }]);
+  expect(context.routines.find(account, later)?.unviewed).toBe(false);
+});
+
 it('tells of a meeting whose recap came late, once', async () => {
   const id = create({ when: WEEKDAYS, jobs: ['meetings', 'promises'] });
   const session = context.listenings.addEnded(account, 'Planning', seconds('2026-12-30T08:00Z'), 3590);

@@ -26,6 +26,20 @@ export function filedOf(sections: readonly Section[]): readonly Section[] {
   return countLines(others) > MOST_LINES ? others : [];
 }
 
+const SENTENCE = /\S \S.*[.?!]$/su;
+
+/** A summary leaves out what stands below it, among the decisions or the open questions, unless it says nothing else. */
+export function withoutRepeats(sections: readonly Section[]): Section[] {
+  return sections.map((section, place) => {
+    const below = sections.slice(place + 1).flatMap(({ lines }) => lines.flatMap(({ text }) => (SENTENCE.test(text) ? text : [])));
+    const shortened = ({ text, ...line }: Line): Line => {
+      const rest = below.reduce((left, each) => (left.includes(each) ? left.replace(each, '').replace(/ {2,}/g, ' ').trim() : left), text);
+      return { ...line, text: rest || text };
+    };
+    return { ...section, lines: section.lines.map(shortened) };
+  });
+}
+
 export const tellFiled = (filed: readonly Section[], link: string, isAlone: boolean): string =>
   describeFiled(countLines(filed), link, isAlone);
 
