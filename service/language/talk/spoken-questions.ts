@@ -108,9 +108,13 @@ export function replyTo(question: Saying, sayings: readonly Saying[]): 'none' | 
   if (!first) return 'none';
   const telling = second && !ANSWER.test(first.words) && first.words.split(' ').length < FEWEST_TELLING ? [first, second] : [first];
   if (!telling.some(leavesOpen)) return 'answer';
+  // Who asks "Does anybody else know?" still waits.
+  const goesOn = ({ words, startMs, speaker }: Saying) =>
+    speaker === question.speaker && startMs > first.startMs && words.split(' ').length > FEWEST_TELLING && !isAsked(words);
+  const nextMs = sayings.find(goesOn)?.startMs ?? Infinity;
   // "Let me look. Yes, it's booked." Or somebody else knows it.
   const tells = (said: Saying) => {
-    const isThird = isKnownOther(said) && said.speaker !== first.speaker && isAbout(question.words, said.words);
+    const isThird = isKnownOther(said) && said.speaker !== first.speaker && said.startMs < nextMs && isAbout(question.words, said.words);
     return (isThird || (isElsewhere(said) && ANSWER.test(said.words))) && !isAsked(said.words) && !leavesOpen(said);
   };
   return replies.some(tells) ? 'answer' : 'unknown';
