@@ -340,9 +340,10 @@ export class RoutineClock {
   #isToldToday({ account, id }: Pick<ActiveRoutine, 'account' | 'id'>, sections: readonly Section[]): boolean {
     if (sections.some(({ lines, isInMessage }) => isInMessage || lines.length === 0)) return false;
     const { chats, routines } = this.#sources;
+    const isHeard = (routine: string) => routine !== id && !routines.settings.of(routine).is_silent;
     const others = routines.outputs
       .ofRuns(account, { time: now() + 1, id: 0 }, MOST_OF_DAY)
-      .filter(({ routine, created_at }) => String(routine) !== id && created_at >= this.#midnight(account));
+      .filter(({ routine, created_at }) => created_at >= this.#midnight(account) && isHeard(String(routine)));
     const texts = others.map(({ routine, message }) => {
       const chat = chats.findOfRoutine(account, String(routine));
       return (chat && chats.messages.find(chat, String(message))?.text) ?? '';

@@ -28,15 +28,19 @@ export function filedOf(sections: readonly Section[]): readonly Section[] {
 
 const SENTENCE = /\S \S.*[.?!]$/su;
 
+/** Without that sentence, where it doesn't belong to who is named before it. */
+function without(text: string, sentence: string): string {
+  const start = text.indexOf(sentence);
+  const before = text.slice(0, Math.max(0, start));
+  if (start < 0 || !/(?:^|[.?!…] )$/u.test(before)) return text;
+  return `${before}${text.slice(start + sentence.length).trimStart()}`.trim();
+}
+
 /** A summary leaves out what stands below it, among the decisions or the open questions, unless it says nothing else. */
 export function withoutRepeats(sections: readonly Section[]): Section[] {
   return sections.map((section, place) => {
     const below = sections.slice(place + 1).flatMap(({ lines }) => lines.flatMap(({ text }) => (SENTENCE.test(text) ? text : [])));
-    const shortened = ({ text, ...line }: Line): Line => {
-      const rest = below.reduce((left, each) => (left.includes(each) ? left.replace(each, '').replace(/ {2,}/g, ' ').trim() : left), text);
-      return { ...line, text: rest || text };
-    };
-    return { ...section, lines: section.lines.map(shortened) };
+    return { ...section, lines: section.lines.map((line) => ({ ...line, text: below.reduce(without, line.text) || line.text })) };
   });
 }
 
