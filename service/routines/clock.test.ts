@@ -385,6 +385,7 @@ it('tells all that was promised where nobody knows who of them is the user', asy
 it('tells nothing twice in one message, and makes no sound for what another routine has told that day', async () => {
   const review = create({ when: WEEKDAYS, jobs: ['meetings', 'decisions'] }, 'Review');
   const later = create({ when: { ...WEEKDAYS, times: [10 * 60] }, jobs: ['decisions'] }, 'Decisions');
+  const news = create({ when: { ...WEEKDAYS, times: [10 * 60] }, jobs: ['news'], words: 'the police' }, 'Police');
   const session = context.listenings.addEnded(account, 'Planning', seconds('2026-12-30T08:30Z'), 600);
   const said = ['we have decided to close the street and i will tell the police', 'the market begins at nine'];
   context.transcripts.add(
@@ -399,6 +400,7 @@ it('tells nothing twice in one message, and makes no sound for what another rout
   await expectTexts(review, [expect.stringMatching(/<quote>The market begins at nine\.<.*decided in .*<quote>We have decided to close/s)]);
   setClock('2026-12-30T10:00:01Z');
   await expectTexts(later, [expect.stringContaining(decided)]);
+  await expectTexts(news, [expect.stringContaining(decided)]);
   expect(events.filter(({ module }) => module === 'push')).toMatchObject([{ payload: { title: 'Review' } }]);
   expect(context.routines.find(account, later)?.unviewed).toBe(false);
 });

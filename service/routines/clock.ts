@@ -12,13 +12,23 @@ import { fileNameOf } from '../files/file-name.ts';
 import type { StoredFile } from '../files/files.ts';
 import { say } from '../i18n/texts.ts';
 import { DAY_SECONDS, dayOf, describeClock, describeDay, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
-import { quote, readSigns } from '../language/write-markdown.ts';
+import { asDrawn, readSigns } from '../language/write-markdown.ts';
 import type { Recap } from '../recaps/recaps.ts';
 import { now } from '../store.ts';
 import { describeNothing, JOBS, type JobSources, type Section } from './jobs.ts';
 import { runIdOf } from './outputs.ts';
 import { calendarTimeOf, isSchedule, type JobName, meetingTimeOf, type When } from './plan.ts';
-import { filedOf, MEANT_FOR, MOST_TODOS, tellFiled, toBannerText, toFileText, toMessageText, withoutRepeats } from './report.ts';
+import {
+  filedOf,
+  MEANT_FOR,
+  MOST_TODOS,
+  tellFiled,
+  toBannerText,
+  toFileText,
+  toMessageText,
+  withoutRepeats,
+  withoutSpeaker,
+} from './report.ts';
 import type { ActiveRoutine } from './routines.ts';
 import type { Cause } from './runs.ts';
 import { lastTime, nextTime } from './schedule.ts';
@@ -346,9 +356,9 @@ export class RoutineClock {
       .filter(({ routine, created_at }) => created_at >= this.#midnight(account) && isHeard(String(routine)));
     const texts = others.map(({ routine, message }) => {
       const chat = chats.findOfRoutine(account, String(routine));
-      return (chat && chats.messages.find(chat, String(message))?.text) ?? '';
+      return asDrawn((chat && chats.messages.find(chat, String(message))?.text) ?? '');
     });
-    return sections.every(({ lines }) => lines.every((line) => texts.some((text) => text.includes(quote(line.text)))));
+    return sections.every(({ lines }) => lines.every((line) => texts.some((text) => text.includes(withoutSpeaker(line)))));
   }
 
   #midnight(account: number): number {

@@ -26,6 +26,9 @@ export function filedOf(sections: readonly Section[]): readonly Section[] {
   return countLines(others) > MOST_LINES ? others : [];
 }
 
+/** "You: We take the oak." stands in a summary without who has said it. */
+export const withoutSpeaker = ({ text }: Line): string => text.replace(/^[\p{L}\p{N}.’' -]{1,40}: /u, '');
+
 const SENTENCE = /\S \S.*[.?!]$/su;
 
 /** Without that sentence, where it doesn't belong to who is named before it. */
