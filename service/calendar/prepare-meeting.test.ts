@@ -81,6 +81,13 @@ it('goes by the sessions that share most people where a meeting is the first of 
   expect(await before()).toEqual(['About Both.', 'About One.', 'About All hands.']);
 });
 
+it('leaves out what others have to do who aren’t invited', async () => {
+  await plan(meet('Launch', -1, 'Ben', 'Emil'), meet('Offer', 0.5, 'Ben'));
+  const [recap] = context.recaps.latest(account, 1);
+  context.recaps.change(recap!, { next_steps: ['Emil: call the bank', 'Ben: count the chairs'] });
+  expect((await prepare()).gist).toEqual(['Ben: count the chairs', 'About Launch.']);
+});
+
 it('writes nothing where nothing was said before', async () => {
   await plan(meet('Others', -1, 'Emil'), meet('Offer', 0.5, 'Ben'));
   expect(await prepare()).toEqual({ earlier: [], gist: [] });

@@ -49,10 +49,11 @@ interface Related {
   readonly isSame: boolean;
   /** How many of those who are invited were there. */
   readonly shared: number;
-  readonly strangers: number;
+  /** The names of those who were there and aren't invited now. */
+  readonly strangers: readonly string[];
 }
 
-interface EarlierSession extends Pick<Related, 'recap' | 'isSame'> {
+interface EarlierSession extends Pick<Related, 'recap' | 'isSame' | 'strangers'> {
   readonly open: readonly string[];
 }
 
@@ -85,7 +86,7 @@ async function findRelated(account: number, meeting: KnownMeeting, sources: Prep
     const heard = othersIn(speakers.names(session)).map((name) => ({ name, email: '' }));
     const present = [...heard, ...(held ? othersOf(account, held, sources) : [])];
     const shared = invited.filter((person) => present.some((each) => isSamePerson(each, person))).length;
-    const strangers = new Set(present.filter((each) => !invited.some((person) => isSamePerson(each, person))).map(nameOf)).size;
+    const strangers = [...new Set(present.filter((each) => !invited.some((person) => isSamePerson(each, person))).map(nameOf))];
     // Short sessions have a name, but no title that tells what they were about.
     return isSame || shared > 0 ? { recap: { ...recap, title: recap.title || name }, isSame, shared, strangers } : undefined;
   };
@@ -100,7 +101,9 @@ async function findRelated(account: number, meeting: KnownMeeting, sources: Prep
   const fewest = related.some(({ isSame }) => isSame) ? invited.length / 2 : 0;
   return related
     .filter(({ isSame, shared }) => isSame || shared > fewest)
-    .toSorted((a, b) => Number(b.isSame) - Number(a.isSame) || (a.isSame ? 0 : b.shared - a.shared || a.strangers - b.strangers))
+    .toSorted(
+      (a, b) => Number(b.isSame) - Number(a.isSame) || (a.isSame ? 0 : b.shared - a.shared || a.strangers.length - b.strangers.length),
+    )
     .slice(0, MOST_EARLIER);
 }
 
@@ -147,17 +150,21 @@ function write(
   return `${parts.filter(Boolean).join('\n\n')}\n`;
 }
 
+/** "Jonas: ask the carpenter" is nothing to talk about where Jonas isn't. */
+const openHere = ({ open, strangers }: EarlierSession): string[] =>
+  open.filter((each) => !strangers.some((name) => each.startsWith(`${name}: `)));
+
 /** What is open comes first; but all of the meeting's own sessions comes before the others. */
 const gistOf = (sessions: readonly EarlierSession[]): string[] =>
   [true, false]
     .map((isSame) => sessions.filter((session) => session.isSame === isSame))
-    .flatMap((own) => [...own.flatMap(({ open }) => open), ...own.flatMap(({ recap }) => summaryOf(recap))])
+    .flatMap((own) => [...own.flatMap(openHere), ...own.flatMap(({ recap }) => summaryOf(recap))])
     .slice(0, MOST_IN_GIST);
 
 /** What to know before a meeting, and the page that says it. */
 async function compose(account: number, meeting: KnownMeeting, moment: Moment, sources: PrepareSources) {
   const related = await findRelated(account, meeting, sources);
-  const sessions = related.map(({ recap, isSame }) => ({ recap, isSame, open: openIn(recap, sources) }));
+  const sessions = related.map(({ recap, isSame, strangers }) => ({ recap, isSame, strangers, open: openIn(recap, sources) }));
   const content = Buffer.from(write(account, meeting, sessions, moment, sources));
   return { earlier: related.map(({ recap }) => recap), gist: gistOf(sessions), content };
 }

@@ -156,12 +156,13 @@ it('brings of a routine that works at set times only the newest result, and coun
   expect(told()).toEqual(['It rains.']);
 });
 
-it.each<[string, RoutinePlan['when'], string[]]>([
+it.each<[string, RoutinePlan['when'], string[], RoutinePlan['jobs'][number]?]>([
   ['after each meeting of a kind', { side: 'after', about: 'design' }, ['Third', 'Second', 'First']],
   ['half an hour before each meeting', { side: 'before', lead: 30 }, ['Third', 'Second']],
   ['before meetings', 'before-meetings', ['Third', 'Second', 'First']],
-])('brings what a routine tells %s as long as that counts', (_, when, expected) => {
-  const plan: RoutinePlan = { when, jobs: ['reminder'], words: 'Smile' };
+  ['to prepare a meeting, whose own row says it,', 'before-meetings', [], 'preparation'],
+])('brings what a routine tells %s as long as that counts', (_, when, expected, job = 'reminder') => {
+  const plan: RoutinePlan = { when, jobs: [job], words: 'Smile' };
   const { id } = context.routines.create(account, { name: 'Beside', tagline: '', goal: '', icon: '', plan }, 'r', 'active');
   const time = Math.floor(Date.now() / 1000);
   for (const [title, minutes] of [

@@ -151,6 +151,8 @@ function currentOf({ account, routine }: Output, { routines }: HomeSources): (ou
   if (!plan) return () => true;
   if (!isSchedule(plan.when)) {
     const { side, lead = 0 } = meetingTimeOf(plan.when) ?? {};
+    // The meeting's own row shows what was prepared for it.
+    if (side === 'before' && plan.jobs.every((job) => job === 'preparation')) return () => false;
     return ({ created_at }) => side !== 'before' || created_at + lead * 60 > now();
   }
   const [newest] = routines.outputs.ofRuns(account, NEWEST, 1, id);

@@ -9,7 +9,6 @@ import { pointsAtUnnamed } from '../memory/understood-later.ts';
 import { understoodIn } from '../recaps/speech.ts';
 import { migrate } from '../store.ts';
 import type { Person } from './people.ts';
-import { speakerLabel } from './speakers.ts';
 
 const logger = createLogger('service');
 
@@ -98,15 +97,14 @@ export class SpokenPromises {
 
   /** What the user has promised for a certain day where somebody was speaking, too. */
   ofUserTo(person: Pick<Person, 'id'>): SpokenPromise[] {
-    const { store, speakers, transcripts } = this.#sources;
+    const { store, speakers } = this.#sources;
     const find = store.prepare<[number, number], SpokenPromise & { readonly speaker: number }>(
       `SELECT promise.id, text, speaker, listening.started_at + start_ms / 1000 AS said_at
        FROM spoken_promise promise JOIN listening ON listening.id = listening WHERE listening = ? AND promise.account = ? ORDER BY said_at`,
     );
     return speakers.sessionsOf(person).flatMap((session) => {
-      const named = [...speakers.names(session).bySpeaker].find(([, { is_self }]) => is_self)?.[0];
-      const user = named ?? speakerLabel(transcripts.userIn(session));
-      const own = find.all(session.id, session.account).filter(({ speaker }) => speaker > 0 && speakerLabel(speaker) === user);
+      const user = speakers.userIn(session);
+      const own = find.all(session.id, session.account).filter(({ speaker }) => speaker > 0 && speaker === user);
       return own.filter((promise) => isPromise(promise) && ON_A_DAY.test(promise.text)).map(({ speaker, ...promise }) => promise);
     });
   }

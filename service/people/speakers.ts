@@ -134,6 +134,13 @@ export class Speakers {
     };
   }
 
+  /** Which speaker the user is, where that is known. */
+  userIn({ id, account }: Pick<Session, 'id' | 'account'>): number | undefined {
+    const { people, transcripts } = this.#options;
+    const named = this.#rows(id).find(({ speaker, person }) => speaker && people.find(account, person)?.is_self);
+    return named?.speaker ?? transcripts.userIn({ id });
+  }
+
   /** The listenings in which somebody speaks whose name has that text, in whatever case. */
   listeningsOf(account: number, name: string): number[] {
     const find = this.#options.store.prepare<[number, string], number>(

@@ -205,6 +205,22 @@ it('tells what is new about something, a long list in a file, and leaves nothing
   expect(context.routines.outputs.ofRoutine(account, id, 9)).toEqual([]);
 });
 
+it('tells what was new in a pause, but makes up no run', async () => {
+  const id = create({ when: WEEKDAYS, jobs: ['news'], words: 'Lisbon' });
+  setClock('2026-12-30T09:00:01Z');
+  await expectTexts(id, ['There is nothing new about “Lisbon”.']);
+  context.routines.setStatus(account, id, 'paused');
+  vi.setSystemTime(new Date('2026-12-31T12:00Z'));
+  context.todos.create(account, { content: 'Book a hotel in Lisbon' });
+  vi.setSystemTime(new Date('2027-01-05T12:00Z'));
+  context.routines.setStatus(account, id, 'active');
+  setClock('2027-01-06T08:59Z');
+  await clock.look();
+  expect(texts(id)).toHaveLength(1);
+  setClock('2027-01-06T09:00:01Z');
+  await expectTexts(id, [expect.anything(), expect.stringContaining('Book a hotel in Lisbon')]);
+});
+
 /** Times are the beginnings of meetings of one hour. */
 function planMeetings(...meetings: readonly (readonly [title: string, time: string, fields?: Partial<CalendarEntry>])[]): void {
   const calendar = context.calendar.begin({ account, source: 'googlecalendar', device: '' });
@@ -364,6 +380,29 @@ it('tells all that was promised where nobody knows who of them is the user', asy
   context.recaps.change(recap, { status: 'ready', content_state: 'substantive' });
   setClock('2026-12-30T09:00:01Z');
   await expectTexts(id, [expect.stringMatching(/^This was promised or asked for in .*I will send the report by Friday\./s)]);
+});
+
+it('tells nothing twice in one message, and makes no sound for what another routine has told that day', async () => {
+  const review = create({ when: WEEKDAYS, jobs: ['meetings', 'decisions'] }, 'Review');
+  const later = create({ when: { ...WEEKDAYS, times: [10 * 60] }, jobs: ['decisions'] }, 'Decisions');
+  const news = create({ when: { ...WEEKDAYS, times: [10 * 60] }, jobs: ['news'], words: 'the police' }, 'Police');
+  const session = context.listenings.addEnded(account, 'Planning', seconds('2026-12-30T08:30Z'), 600);
+  const said = ['we have decided to close the street and i will tell the police', 'the market begins at nine'];
+  context.transcripts.add(
+    session,
+    said.map((words, place) => ({ words, startMs: place * 5000, endMs: place * 5000 + 900, source: 'microphone' })),
+  );
+  const recap = context.recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
+  const decided = 'We have decided to close the street and I will tell the police.';
+  const summary = `${decided} The market begins at nine.`;
+  context.recaps.change(recap, { status: 'ready', content_state: 'substantive', summary });
+  setClock('2026-12-30T09:00:01Z');
+  await expectTexts(review, [expect.stringMatching(/<quote>The market begins at nine\.<.*decided in .*<quote>We have decided to close/s)]);
+  setClock('2026-12-30T10:00:01Z');
+  await expectTexts(later, [expect.stringContaining(decided)]);
+  await expectTexts(news, [expect.stringContaining(decided)]);
+  expect(events.filter(({ module }) => module === 'push')).toMatchObject([{ payload: { title: 'Review' } }]);
+  expect(context.routines.find(account, later)?.unviewed).toBe(false);
 });
 
 it('tells of a meeting whose recap came late, once', async () => {

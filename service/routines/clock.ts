@@ -12,13 +12,23 @@ import { fileNameOf } from '../files/file-name.ts';
 import type { StoredFile } from '../files/files.ts';
 import { say } from '../i18n/texts.ts';
 import { DAY_SECONDS, dayOf, describeClock, describeDay, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
-import { readSigns } from '../language/write-markdown.ts';
+import { asDrawn, readSigns } from '../language/write-markdown.ts';
 import type { Recap } from '../recaps/recaps.ts';
 import { now } from '../store.ts';
 import { describeNothing, JOBS, type JobSources, type Section } from './jobs.ts';
 import { runIdOf } from './outputs.ts';
 import { calendarTimeOf, isSchedule, type JobName, meetingTimeOf, type When } from './plan.ts';
-import { filedOf, MEANT_FOR, MOST_TODOS, tellFiled, toBannerText, toFileText, toMessageText } from './report.ts';
+import {
+  filedOf,
+  MEANT_FOR,
+  MOST_TODOS,
+  tellFiled,
+  toBannerText,
+  toFileText,
+  toMessageText,
+  withoutRepeats,
+  withoutSpeaker,
+} from './report.ts';
 import type { ActiveRoutine } from './routines.ts';
 import type { Cause } from './runs.ts';
 import { lastTime, nextTime } from './schedule.ts';
@@ -277,7 +287,7 @@ export class RoutineClock {
     }
     // Before and after a meeting, nobody waits for a word.
     const nothing = (own ?? meeting) ? '' : describeNothing(inVain, assignment, this.#sources);
-    return { sections, nothing, time };
+    return { sections: withoutRepeats(sections), nothing, time };
   }
 
   /**
@@ -292,9 +302,7 @@ export class RoutineClock {
       .flatMap((each) => ({ each, run: routineRuns.find({ routine, cause: causeOf(each) }) }))
       .filter(({ each, run }) => run && each.startsAt >= from);
     if (prepared.some(({ each }) => each.seriesId === seriesId)) return true;
-    const timeZone = routines.timeZoneOf(account);
-    const midnight = fromWall(dayOf(toWall(now(), timeZone)), timeZone);
-    const told = new Set(routines.outputs.between(String(routine), midnight, now() + 1, MOST_OF_DAY).map(({ run }) => run));
+    const told = new Set(routines.outputs.between(String(routine), this.#midnight(account), now() + 1, MOST_OF_DAY).map(({ run }) => run));
     for (const { each, run } of prepared) {
       if (!run || !told.has(run.id)) continue;
       const known = (await findEarlier(account, each, this.#sources)).map(({ key }) => key);
@@ -333,8 +341,29 @@ export class RoutineClock {
     // A to-do that is deleted leaves no words behind.
     const words = todo ? first.lead : body;
     const message = { text: this.#withDelay(routine, cause, text), cardsJson: cardsOfTodos(todos, run) };
-    const output = tellResult(this.#tellingOf(routine, cause), run, { message, words, file: file?.id }, this.#sources);
-    this.#showBanner(routine, cause, sections, runIdOf(output));
+    const isNews = !this.#isToldToday(routine, sections);
+    const output = tellResult(this.#tellingOf(routine, cause), run, { message, words, file: file?.id, isNews }, this.#sources);
+    if (isNews) this.#showBanner(routine, cause, sections, runIdOf(output));
+  }
+
+  /** Whether other routines have already told all of it today. To-dos and meetings that come are worth another word. */
+  #isToldToday({ account, id }: Pick<ActiveRoutine, 'account' | 'id'>, sections: readonly Section[]): boolean {
+    if (sections.some(({ lines, isInMessage }) => isInMessage || lines.length === 0)) return false;
+    const { chats, routines } = this.#sources;
+    const isHeard = (routine: string) => routine !== id && !routines.settings.of(routine).is_silent;
+    const others = routines.outputs
+      .ofRuns(account, { time: now() + 1, id: 0 }, MOST_OF_DAY)
+      .filter(({ routine, created_at }) => created_at >= this.#midnight(account) && isHeard(String(routine)));
+    const texts = others.map(({ routine, message }) => {
+      const chat = chats.findOfRoutine(account, String(routine));
+      return asDrawn((chat && chats.messages.find(chat, String(message))?.text) ?? '');
+    });
+    return sections.every(({ lines }) => lines.every((line) => texts.some((text) => text.includes(withoutSpeaker(line)))));
+  }
+
+  #midnight(account: number): number {
+    const timeZone = this.#sources.routines.timeZoneOf(account);
+    return fromWall(dayOf(toWall(now(), timeZone)), timeZone);
   }
 
   /** What comes late or after a meeting waits, so that it can share a banner with the news of other routines. */

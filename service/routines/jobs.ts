@@ -14,7 +14,7 @@ import { plain } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { withoutMarks } from '../outside-agents/memory.ts';
-import { outcomesIn } from '../recaps/outcomes.ts';
+import { type OutcomeLine, outcomesIn } from '../recaps/outcomes.ts';
 import { addressOf, type Recap, titleOf } from '../recaps/recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
 import { statementsIn } from '../recaps/statements.ts';
@@ -123,9 +123,13 @@ const inMeetings = (
   },
 });
 
+/** "We've decided to close the street, and I'll tell the police" takes something on, too. */
+const SAYS_SO = /\b(?:we|it|that)(?:['’](?:ve|s)| have| has| was| is)?(?: (?!not|never)\p{L}+)? (?:decided|agreed|settled)\b/iu;
+
 async function decisionsIn({ session, clear }: Meeting, sources: JobSources): Promise<string[]> {
   const lines = await outcomesIn(await statementsIn(withSpeakers(session, clear, sources)), MOST_DECISIONS);
-  return lines.filter(({ kind }) => kind === 'decided').map(({ text }) => text);
+  const isDecided = ({ kind, text }: OutcomeLine) => kind === 'decided' || (kind === 'promised' && SAYS_SO.test(text));
+  return lines.filter(isDecided).map(({ text }) => text);
 }
 
 const summaryOf = ({ summary }: Recap) =>

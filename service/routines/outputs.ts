@@ -73,7 +73,7 @@ export interface SessionOutput extends Output {
   readonly listening: number;
 }
 
-type Change = Partial<Pick<Output, 'state' | 'words' | 'task' | 'object_id' | 'message' | 'created_at'>>;
+type Change = Partial<Pick<Output, 'state' | 'words' | 'task' | 'object_id' | 'message' | 'is_viewed' | 'created_at'>>;
 
 const NO_TASK: SpokenTask = { task: '', kind: 'need' };
 

@@ -82,9 +82,11 @@ function describeMeetingTime({ side, about = '', isTitle, lead = USUAL_LEAD }: M
     about === '' ? 'routine.when.meeting' : (isTitle ?? namesMeeting(about)) ? 'routine.when.namedMeeting' : 'routine.when.aboutMeeting';
   const meeting = say(key, { about }, language);
   if (side === 'after') return say('routine.when.after', { meeting }, language);
-  return lead % 60
-    ? say('routine.when.beforeMinutes', { count: lead, meeting }, language)
-    : say('routine.when.beforeHours', { count: lead / 60, meeting }, language);
+  if (lead % 60) return say('routine.when.beforeMinutes', { count: lead, meeting }, language);
+  const hours = lead / 60;
+  return hours % 24
+    ? say('routine.when.beforeHours', { count: hours, meeting }, language)
+    : say('routine.when.beforeDays', { count: hours / 24, meeting }, language);
 }
 
 /** When a routine runs, in words: "Weekdays at 9:00 am". Empty for one that runs while the user listens. */

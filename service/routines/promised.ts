@@ -4,26 +4,21 @@ import { tasksIn } from '../language/talk/spoken-requests.ts';
 import { written } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
-import { speakerInWords, speakerLabel } from '../people/speakers.ts';
+import { speakerInWords } from '../people/speakers.ts';
 import { withSpeakers } from '../recaps/speech.ts';
 
 /** Who has promised what in a meeting, and what of it is the user's to do. */
 
-type Sources = Pick<ServiceContext, 'reader' | 'speakers' | 'transcripts'>;
+type Sources = Pick<ServiceContext, 'reader' | 'speakers'>;
 
 const YOU = 'You';
 /** Whoever is asked answers by then. */
 const ANSWER_MS = 20_000;
 
 /** What to call the user among the speakers of a session; nothing where nobody knows which one they are. */
-export function userIn(session: Session, { speakers, transcripts }: Sources): string | undefined {
-  const names = speakers.names(session);
-  const named = [...names.bySpeaker.values()].find(({ is_self }) => is_self);
-  const speaker = transcripts.userIn(session);
-  return (
-    named?.name ??
-    (speaker === undefined ? undefined : (names.bySpeaker.get(speakerLabel(speaker))?.name ?? speakerInWords(names, speaker)))
-  );
+export function userIn(session: Session, { speakers }: Pick<Sources, 'speakers'>): string | undefined {
+  const user = speakers.userIn(session);
+  return user ? speakerInWords(speakers.names(session), user) : undefined;
 }
 
 /** Each promise and request once, as it was said. Who says yes to a request is quoted with it: “it” alone tells nothing. */

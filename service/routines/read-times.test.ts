@@ -64,6 +64,8 @@ it.each([
   ['Mon Wed Fri 21:00 stretch', 'Mondays, Wednesdays, and Fridays at 9:00 pm', 'stretch'],
   ['weekdays 10 to 6 every 2 hrs stretch', 'Weekdays every 2 hours from 10:00 am to 6:00 pm', 'stretch'],
   ['a quarter hour ahead of my calls brief me', '15 minutes before each meeting', 'brief me'],
+  ['48 hours before each meeting brief me', '2 days before each meeting', 'brief me'],
+  ['24 hours before each interview brief me', 'A day before each interview', 'brief me'],
 ])('reads “%s”', (text, when, rest) => {
   const read = readTimes(text);
   expect([read.when && describe(read.when), read.rest]).toEqual([when, rest]);

@@ -26,6 +26,27 @@ export function filedOf(sections: readonly Section[]): readonly Section[] {
   return countLines(others) > MOST_LINES ? others : [];
 }
 
+/** "You: We take the oak." stands in a summary without who has said it. */
+export const withoutSpeaker = ({ text }: Line): string => text.replace(/^[\p{L}\p{N}.’' -]{1,40}: /u, '');
+
+const SENTENCE = /\S \S.*[.?!]$/su;
+
+/** Without that sentence, where it doesn't belong to who is named before it. */
+function without(text: string, sentence: string): string {
+  const start = text.indexOf(sentence);
+  const before = text.slice(0, Math.max(0, start));
+  if (start < 0 || !/(?:^|[.?!…] )$/u.test(before)) return text;
+  return `${before}${text.slice(start + sentence.length).trimStart()}`.trim();
+}
+
+/** A summary leaves out what stands below it, among the decisions or the open questions, unless it says nothing else. */
+export function withoutRepeats(sections: readonly Section[]): Section[] {
+  return sections.map((section, place) => {
+    const below = sections.slice(place + 1).flatMap(({ lines }) => lines.flatMap(({ text }) => (SENTENCE.test(text) ? text : [])));
+    return { ...section, lines: section.lines.map((line) => ({ ...line, text: below.reduce(without, line.text) || line.text })) };
+  });
+}
+
 export const tellFiled = (filed: readonly Section[], link: string, isAlone: boolean): string =>
   describeFiled(countLines(filed), link, isAlone);
 

@@ -391,7 +391,11 @@ export class Routines {
     );
     const time = Date.now();
     const pausedAt = status === 'paused' ? time : null;
-    const row = { ...this.#timesOf(account, planOf(old), status), ...namesOf(old), id, status, time, pausedAt };
+    const plan = planOf(old);
+    const times = this.#timesOf(account, plan, status);
+    // Who wants to know what is new also wants what was new in the pause.
+    const since = [old.status, status].includes('paused') && isSchedule(plan.when) && plan.jobs.includes('news') ? old.since : times.since;
+    const row = { ...times, since, ...namesOf(old), id, status, time, pausedAt };
     return this.#broker.commit(() => this.#changed(old.status, write(row)));
   }
 

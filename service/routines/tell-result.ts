@@ -50,13 +50,16 @@ interface Result {
   readonly file?: string | undefined;
   /** When it was found, in seconds, where that isn't now. */
   readonly time?: number | undefined;
+  /** What the user has already been told makes nothing unread. */
+  readonly isNews?: boolean;
 }
 
 /** Tells what a run has found, and keeps it among the routine's results. */
-export function tellResult(telling: Telling, run: Run, { message, words, file, time }: Result, sources: Sources): Output {
+export function tellResult(telling: Telling, run: Run, { message, words, file, time, isNews = true }: Result, sources: Sources): Output {
   const { broker, routines } = sources;
-  const { id } = tell(telling, message, sources);
+  const { id } = tell(telling, message, sources, isNews);
   const output = routines.outputs.addOfRun(run, words, Number(id), file, time);
+  if (!isNews) routines.outputs.change(output, { is_viewed: 1 });
   const { account, planned_at: triggeredAt } = run;
   const ready = { runId: runIdOf(output), outputId: String(output.id), outputType: 'message', triggeredAt, createdAt: output.created_at };
   broker.emit(account, 'sidekick', 'outputReady', telling.routine.id, ready);

@@ -5,7 +5,7 @@ import { saidFigures } from './said-figures.ts';
 /** Questions in recognised speech, which has neither capitals nor question marks. */
 
 const FILLERS =
-  /^(?:(?:so|and|but|well|okay|ok|right|now|then|um|uh|yeah|yes|no(?! (?:idea|clue|one)\b)|hey|sorry|actually|by the way|all right|alright|i mean|one more thing)\s+)+/u;
+  /^(?:(?:so|and|but|well|okay|ok|right|now|then|h*m+|u+[hm]+|e+r+m*|o+h|a+h|yeah|yes|no(?! (?:idea|clue|one)\b)|hey|sorry|actually|by the way|all right|alright|i mean|one more thing)\s+)+/u;
 const HELPERS = 'am|are|is|was|were|do|does|did|has|have|had|can|could|will|would|shall|should|must|may|might';
 const PERSONS =
   'i|we|you|he|she|it|they|there|the|any|my|our|your|his|her|their|this|that|these|those|anybody|anyone|somebody|someone|everybody|everyone|both';
@@ -70,6 +70,26 @@ const takesOn = (question: string, reply: string) =>
   /^i(?:['’]ll| will| can| could) /iu.test(core(reply)) &&
   wordsIn(reply, wordsOf(question), false).length > 0;
 
+/** So people speak of what was just named: "It hangs in the kitchen", "Tom took it last week", "The neighbors do". */
+const POINTS_BACK = new RegExp(
+  `^(?:(?:i (?:think|guess|believe)|maybe|probably) )?(?:it|they|he|she|that|those|there)(?:['’]\\p{L}+)?\\s|\\s(?:it|them|that|those|him|her)(?: \\S+){0,2}$|\\s(?:${HELPERS})$`,
+  'u',
+);
+/** "Where is it?" "In the garage." */
+const ASKS_PLACE_OR_TIME = /^(?:where|when|what time)\b/u;
+const TELLS_PLACE_OR_TIME = /^(?:in|on|at|under|behind|beside|next to|near|by|from|before|after|until)\s/u;
+
+/** Whether it says something to the question, and not just something. */
+function isAbout(question: string, reply: string): boolean {
+  const [asked, said] = [core(question), core(reply)];
+  return (
+    POINTS_BACK.test(said) ||
+    (ASKS_PLACE_OR_TIME.test(asked) && TELLS_PLACE_OR_TIME.test(said)) ||
+    (ASKS_FIGURE.test(asked) && tellsFigure(reply)) ||
+    wordsIn(reply, wordsOf(question), false).length > 0
+  );
+}
+
 /** What somebody else said to a question: nothing, that they don't know, or more. */
 export function replyTo(question: Saying, sayings: readonly Saying[]): 'none' | 'unknown' | 'answer' {
   const asksFigure = ASKS_FIGURE.test(question.words);
@@ -88,9 +108,13 @@ export function replyTo(question: Saying, sayings: readonly Saying[]): 'none' | 
   if (!first) return 'none';
   const telling = second && !ANSWER.test(first.words) && first.words.split(' ').length < FEWEST_TELLING ? [first, second] : [first];
   if (!telling.some(leavesOpen)) return 'answer';
+  // Who asks "Does anybody else know?" still waits.
+  const goesOn = ({ words, startMs, speaker }: Saying) =>
+    speaker === question.speaker && startMs > first.startMs && words.split(' ').length > FEWEST_TELLING && !isAsked(words);
+  const nextMs = sayings.find(goesOn)?.startMs ?? Infinity;
   // "Let me look. Yes, it's booked." Or somebody else knows it.
   const tells = (said: Saying) => {
-    const isThird = isKnownOther(said) && said.speaker !== first.speaker && said.words.split(' ').length >= FEWEST_TELLING;
+    const isThird = isKnownOther(said) && said.speaker !== first.speaker && said.startMs < nextMs && isAbout(question.words, said.words);
     return (isThird || (isElsewhere(said) && ANSWER.test(said.words))) && !isAsked(said.words) && !leavesOpen(said);
   };
   return replies.some(tells) ? 'answer' : 'unknown';
