@@ -21,6 +21,7 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
     'finish',
     /^(?:(?:tick|check|cross|strike) (?:.+ )?(?:off|out)|tick|finish|complete|close)\b|^(?:mark|set|put) .*\b(?:as |to |is )?(?:done|do|finished|completed?|paid|bought|ready|erledigt)\b|^mark .* as (?!important|urgent|flagged|not|open|undone)\p{L}+/u,
   ],
+  ['finish', /^(?:that|it|this|they|those) (?:can|could|may) (?:now )?be (?:ticked|crossed|checked|struck|marked)\b/],
   [
     'remove',
     /^(?:delete|remove|erase|trash|scrap|scratch|ditch|drop|cancel|forget|clear|kill|dismiss|skip|lösche?|entferne?)\b|^(?:throw|get|take|strike|scratch|kick|wipe) (?:.+ )?(?:away|out|rid of|off|from)\b(?! (?:early|tomorrow|today|work)\b)/,
@@ -55,7 +56,7 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
 /** What nobody here can do, though people ask for it. */
 export const OUTSIDE = new RegExp(
   `^(?:${[
-    'book|order|send|call|phone|ring|text|e-?mail|message|write|draft|reply|answer|translate|play|pause the music|pay|buy|get me|fetch|bring me',
+    'book|order|send|call|phone|ring|ping|text|e-?mail|message|write|draft|reply|answer|translate|play|pause the music|pay|buy|get me|fetch|bring me',
     'transfer|print|turn|switch|wake|calculate|compute|sing|dance|draw|paint|design|schedule|invite|reserve|fix|repair|google|browse|record|lock|unlock',
     'drive|cook|clean|make me|make a|make us|tell me a (?:joke|story)|start|stop|set (?:an?|the|my) (?:alarm|timer|clock)|download|install|upload|post|tweet|share|forward|explain',
     'convert|check in|check the|hire|sell|rent|ship|pick up|water|feed|wash|iron|help me (?:write|with)|find me an? |look up .* (?:online|on the (?:web|internet))|search the (?:web|internet)',

@@ -1,4 +1,4 @@
-import { withoutAside } from '../language/clauses.ts';
+import { withoutAside, withoutReason } from '../language/clauses.ts';
 import { saysWhen } from '../language/moments.ts';
 import type { ReadWord } from '../language/reader.ts';
 import { DONE, MOVED, UNNEEDED } from './request-words.ts';
@@ -17,7 +17,7 @@ const OUTCOME = new RegExp(
 
 /** When something was done, or how much of it: "The light is fixed, did it last night". */
 const DONE_WHEN =
-  /(?:,? (?:(?:i )?did (?:it|that)|just now|earlier|last night|already|on (?:the|my) way(?: \p{L}+)?|(?:since )?yesterday(?: (?:morning|afternoon|evening))?|today|this (?:morning|afternoon|evening)|on \w+day|(?:\p{L}+ ){1,4}ago|all (?:of them|two|three|four|five)))+$/iu;
+  /(?:,? (?:(?:i )?did (?:it|that)|just now|earlier|last night|already|finally|at last|on (?:the|my) way(?:(?: to)?(?: the| my)? \p{L}+)?|(?:since )?yesterday(?: (?:morning|afternoon|evening))?|today|this (?:morning|afternoon|evening)|on \w+day|(?:\p{L}+ ){1,4}ago|all (?:of them|two|three|four|five)))+$/iu;
 
 /** "I've bought the cat food" and "Cat food bought" tell that "Buy cat food" is done. */
 function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
@@ -40,7 +40,9 @@ const WILL = /^(?:.+ )?(?:i|we)(?:['’]ll| will) (?!be\b|not\b|never\b)(?<deed>
 /** What becomes of a to-do, where the user only tells it. */
 export function readOutcome(sentence: string, line: string, later: readonly string[], read: readonly ReadWord[]): Clause | undefined {
   if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
-  const deed = [line, ...later].map((clause) => readDeed(clause, read)).find(Boolean);
+  // "Tickets: bought", "The invoice is written, it took me two weeks"
+  const plain = line.replace(/:(?= \p{L}+\W*$)/u, '').replace(/[\s.!]+$/, '');
+  const deed = [plain, withoutReason(plain), ...later].map((clause) => readDeed(clause, read)).find(Boolean);
   if (deed) return { want: 'finish', sentence: deed, isTold: true, isDeed: true };
   if (WILL.test(line) && saysWhen(line))
     return { want: 'change', sentence: line.replace(/\b(?:i|we)(?:['’]ll| will) /i, ''), isTold: true, isDeed: true };

@@ -58,6 +58,10 @@ it.each([
   ['Friday is bin day, remind me the evening before at eight', 'Bin day', '2027-01-14T20:00'],
   ['We sing on 6 February, and a week before that I have to ring the caretaker, remind me', 'Ring the caretaker', '2027-01-30T09:00'],
   ['The test is on 9 March, remind me on that day to pack a pen', 'Pack a pen', '2027-03-09T09:00'],
+  ['Remind me the Wednesday before 5 March to order the cake', 'Order the cake', '2027-03-03T09:00'],
+  ['We move on Saturday the thirtieth, remind me on the Friday before that at noon to get the van', 'Get the van', '2027-01-29T12:00'],
+  ['I meet Ruth at five on Friday, remind me half an hour before', 'Meet Ruth', '2027-01-15T16:30'],
+  ['The match is tonight at 8 pm, remind me ten minutes before it starts to make tea', 'Make tea', '2027-01-13T19:50'],
   ['An hour before the 3 pm call on Friday, remind me to charge my headset', 'Charge my headset', '2027-01-15T14:00'],
 ])('counts from the time of what it is about: %s', (text, thing, at) => {
   const [wish] = readWishes(text).wishes;
@@ -79,6 +83,10 @@ it.each([
   ['Add milk to the list, for tomorrow', 'Milk', '2027-01-14T09:00'],
   ['Remind me at 5 to ring the timber yard, not at 4', 'Ring the timber yard', '2027-01-13T17:00'],
   ['I need to return the dish, could you remind me this evening at seven?', 'Return the dish', '2027-01-13T19:00'],
+  ['Remind me, because I always forget, at one to feed the hens', 'Feed the hens', '2027-01-13T13:00'],
+  ['Remind me tomorrow after work to buy screws', 'Buy screws', '2027-01-14T09:00'],
+  ['The permit has to be in by Friday, put it on my list', 'The permit', '2027-01-15T09:00'],
+  ['The hay is nearly gone put order hay on my list for Friday', 'Order hay', '2027-01-15T09:00'],
   ['Remind me at 5, before I leave, to lock the shed', 'Lock the shed', '2027-01-13T17:00'],
   ['If it rains on Saturday, remind me at nine to bring the cushions in', 'Bring the cushions in', '2027-01-16T09:00'],
   ['Remind me on Tuesday, when the course ends at nine in the evening, to lock up', 'Lock up', '2027-01-19T21:00'],
