@@ -22,10 +22,12 @@ const DONE_WHEN =
 /** "I've bought the cat food" and "Cat food bought" tell that "Buy cat food" is done. */
 function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
   const told = line.replace(DONE_WHEN, '');
+  const { who, what: thing } = RECEIVED.exec(told)?.groups ?? {};
+  if (who && thing) return `send ${thing} to ${who}`;
   for (const pattern of [DEED, OUTCOME]) {
     const { what = '', done = '', verb = done, more = '' } = pattern.exec(told)?.groups ?? {};
-    // "The books are back at the library"
-    if (done === 'back') return `take ${what}back${more}`;
+    // "The books are back at the library", "The bins are out"
+    if (/^(?:back|out)$/.test(verb)) return `take ${what}${verb}${more}`;
     const { kind, base = verb } = read.find(({ text }) => text === verb) ?? {};
     // "I've read the contract": some verbs have but one form.
     const isPast = base !== verb.toLowerCase() || (pattern === DEED && /^(?:i|we)(?:['’]ve| have) /i.test(told));
@@ -34,6 +36,9 @@ function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
   return undefined;
 }
 
+/** "Grandma has her photos now" */
+const RECEIVED = /^(?<who>[\p{L}'’]+) (?:has|(?:has )?(?:finally )?got) (?:her|his|their) (?<what>\p{L}[^,;:]*?)(?: now)?$/iu;
+
 /** "I'll do the shopping on Sunday" */
 const WILL = /^(?:.+ )?(?:i|we)(?:['’]ll| will) (?!be\b|not\b|never\b)(?<deed>\p{L}+ \p{L}.*)$/iu;
 
@@ -41,7 +46,10 @@ const WILL = /^(?:.+ )?(?:i|we)(?:['’]ll| will) (?!be\b|not\b|never\b)(?<deed>
 export function readOutcome(sentence: string, line: string, later: readonly string[], read: readonly ReadWord[]): Clause | undefined {
   if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
   // "Tickets: bought", "The invoice is written, it took me two weeks"
-  const plain = line.replace(/:(?= \p{L}+\W*$)/u, '').replace(/[\s.!]+$/, '');
+  const plain = line
+    .replace(/ went (?=(?:back|out)\b)/i, ' is ')
+    .replace(/:(?= \p{L}+\W*$)/u, '')
+    .replace(/[\s.!]+$/, '');
   const deed = [plain, withoutReason(plain), ...later].map((clause) => readDeed(clause, read)).find(Boolean);
   if (deed) return { want: 'finish', sentence: deed, isTold: true, isDeed: true };
   if (WILL.test(line) && saysWhen(line))

@@ -128,6 +128,8 @@ const REPEATS: readonly (readonly [pattern: RegExp, recurrence: Recurrence | und
     'monthly',
     'on the $<day>',
   ],
+  // "Every 15th"
+  [new RegExp(`\\b(?:on )?${EVERY} (\\d{1,2}(?:st|nd|rd|th))(?= (?!(?:and|${DAYS}|${UNIT})\\b)|[\\s,.]*$)`, 'i'), 'monthly', 'on the $1'],
   [new RegExp(`\\b${EVERY} (?:single )?(?:day|tag)\\b|\\b(?:daily|täglich)\\b`, 'i'), 'daily', ''],
   [new RegExp(`\\b(?:once (?:in )?a|${EVERY}) (?:week|woche)\\b|\\b(?:weekly|wöchentlich)\\b`, 'i'), 'weekly', ''],
   [new RegExp(`\\b(?:once (?:in )?a|${EVERY}) (?:month|monat)\\b|\\b(?:monthly|monatlich)\\b`, 'i'), 'monthly', ''],

@@ -143,6 +143,12 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   [/(?<=\d) ?o ?clock\b|(?<=\p{L}{3}) o ?clock\b/giu, " o'clock"],
   // "When it's half past nine"
   [new RegExp(`\\b(?:when|once) it(?:['’]s| is) (?=${CLOCK}(?![\\p{L}\\p{N}]))`, 'giu'), 'at '],
+  [new RegExp(`\\b(?:when|once) it(?:['’]s| is) (?=(?:${WEEKDAY}|the \\d))`, 'gi'), 'on '],
+  [new RegExp(`\\bonce a week,? (?:on )?(${WEEKDAY})s?\\b`, 'gi'), 'every $1'],
+  // "On Friday, before noon"
+  [new RegExp(`(?<=\\b(?:today|tomorrow|${WEEKDAY})),? before (?=${CLOCK}(?![\\p{L}\\p{N}]))`, 'giu'), ' by '],
+  // "Plumber: Tuesday instead of Monday"
+  [new RegExp(`(?<=^[\\p{L} ]+):(?= (?:at|on|today|tomorrow|${WEEKDAY})\\b.* instead\\b)`, 'iu'), ''],
   // "The twenty eighth", as a dictation writes it
   [new RegExp(`\\b(twenty|thirty) (?=${anyOf(ORDINALS.slice(0, 9))}\\b)`, 'gi'), '$1-'],
   [

@@ -37,7 +37,7 @@ const SEVERAL_DAYS = new RegExp(`\\b${ANY_WEEKDAY}s?\\b.*\\b${ANY_WEEKDAY}s?\\b`
 const POLITE = /^(?:could|can|may) i (?:please )?(?:see|have|get)\b/i;
 /** “Weekly plans” and "the weekly meeting" are names, and "List every meeting" says of which: none tells when. */
 const NAMES =
-  /“[^”]*”|"[^"]*"|\b(?:the|our|this|last|that) (?:dai|week|month)ly (?=\p{L})|(?<!\b(?:before|after|of|when|once) )\b(?:every|each) (?=(?:meeting|call|session|conversation)\b)/giu;
+  /“[^”]*”|"[^"]*"|\b(?:before|after|until|over) the weekend\b|\b(?:the|our|this|last|that) (?:dai|week|month)ly (?=\p{L})|(?<!\b(?:before|after|of|when|once) )\b(?:every|each) (?=(?:meeting|call|session|conversation)\b)/giu;
 /** Of the times to which no routine can keep, these come again. */
 const AGAIN = /\b(?:every|each|any|regularly|now and then|from time to time)\b/i;
 /** "On Thursday, because he only comes once a month, ask him for samples" */

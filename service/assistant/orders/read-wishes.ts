@@ -241,7 +241,7 @@ function withoutEvent(wish: Draft): Draft {
 const LEADING =
   /^(?:[\s,.:;!-]|please,? |namely |(?:then|instead|early|late)(?= to )|there(?:['’]s| is| are) |(?:that )?(?:(?:i|we) )?need (?!to\b)|(?:i|we)(?:['’](?:m|re|ve)| am| are| have)? (?:nearly |almost |running |run |ran )*(?:out of|low on|short of) |(?:that )?i (?:have to|need to|want to|would like to|must|should)(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
 const TRAILING =
-  /(?:[\s,;]| (?:instead|and)(?=(?:[\s,.!?]|please)*$)| (?:before|after|until|till)$|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
+  /(?:[\s,;:]| (?:instead|and)(?=(?:[\s,.!?]|please)*$)| (?:before|after|until|till)$|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
 
 /** What is to be done, as a list names it. */
 export function nameTask(task: string): string {
@@ -377,7 +377,7 @@ const NAMED_DAY = `(?:today|tomorrow|tonight|(?:next )?${WEEKDAY}|the \\d{1,2}(?
 /** What is said beside an order, and of it only when. */
 const ASIDES: readonly (readonly [aside: RegExp, kept: string])[] = [
   [/\b(?:one more|another) thing[,:] /gi, ''],
-  [/,? (?:at the )?latest (?=(?:by|on) )/gi, ' '],
+  [/,? at the latest(?=[\s,.]|$)|,? latest(?= (?:by|on) )/gi, ''],
   // "Remind me, because I always forget, at one to …"
   [/, because [^,]+,(?= (?:at|on|in|by|to|today|tomorrow|tonight) )/gi, ''],
   [/, please (?=(?:remind|tell|let|ping|nudge|put|add|write|note)\b)/gi, ', '],
