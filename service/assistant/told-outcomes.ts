@@ -30,7 +30,10 @@ function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
     if (/^(?:back|out)$/.test(verb)) return `take ${what}${verb}${more}`;
     const { kind, base = verb } = read.find(({ text }) => text === verb) ?? {};
     // "I've read the contract": some verbs have but one form.
-    const isPast = base !== verb.toLowerCase() || (pattern === DEED && /^(?:i|we)(?:['’]ve| have) /i.test(told));
+    const isPast =
+      base !== verb.toLowerCase() ||
+      /\b(?:is|are|been) (?:(?:already|finally|now|all) )*\p{L}+$/iu.test(told) ||
+      (pattern === DEED && /^(?:i|we)(?:['’]ve| have) /i.test(told));
     if ((kind === 'VERB' || verb === 'did') && isPast && !/(?:ing|s)$/.test(verb)) return `${base} ${what}${more}`;
   }
   return undefined;
@@ -55,5 +58,8 @@ export function readOutcome(sentence: string, line: string, later: readonly stri
   if (WILL.test(line) && saysWhen(line))
     return { want: 'change', sentence: line.replace(/\b(?:i|we)(?:['’]ll| will) /i, ''), isTold: true, isDeed: true };
   if (UNNEEDED.test(sentence)) return { want: 'remove', sentence: withoutAside(sentence, read), isTold: true };
-  return MOVED.test(line) ? { want: 'change', sentence: line, isTold: true } : undefined;
+  // "The viewing is at two now": what ends like a polite order is part of it.
+  return [line, sentence.replace(/[\s.!]+$/, '')].some((told) => MOVED.test(told))
+    ? { want: 'change', sentence: line, isTold: true }
+    : undefined;
 }

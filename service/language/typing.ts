@@ -130,7 +130,7 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
     ['saturday', 'sunday', 'wednesday'][at] ?? day,
   ]),
   [new RegExp(`(?<=\\breminder )for (?=(?:\\d{1,2}|${NUMBER})\\b)`, 'gi'), 'at '],
-  [/(?<=\bremind me )at lunch(?:time)?\b|(?<=(?:today|tomorrow|day) )(?:at )?lunchtime\b/gi, 'at noon'],
+  [/(?<=\bremind me )at lunch(?:time)?\b|(?<=(?:today|tomorrow|day) )(?:at |around )?lunchtime\b/gi, 'at noon'],
   [/(?<=\bremind me )after lunch\b/gi, 'at 1 pm'],
   // "At 11 30", "at around six"
   [/(?<=\bat \d{1,2}) (?=[0-5]\d(?!\S))/g, ':'],
@@ -145,6 +145,8 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   [new RegExp(`\\b(?:when|once) it(?:['’]s| is) (?=${CLOCK}(?![\\p{L}\\p{N}]))`, 'giu'), 'at '],
   [new RegExp(`\\b(?:when|once) it(?:['’]s| is) (?=(?:${WEEKDAY}|the \\d))`, 'gi'), 'on '],
   [new RegExp(`\\bonce a week,? (?:on )?(${WEEKDAY})s?\\b`, 'gi'), 'every $1'],
+  // "At four or five"
+  [new RegExp(`(?<=\\bat ${CLOCK}) or (?:at )?${CLOCK}(?![\\p{L}\\p{N}])`, 'giu'), ''],
   // "On Friday, before noon"
   [new RegExp(`(?<=\\b(?:today|tomorrow|${WEEKDAY})),? before (?=${CLOCK}(?![\\p{L}\\p{N}]))`, 'giu'), ' by '],
   // "Plumber: Tuesday instead of Monday"

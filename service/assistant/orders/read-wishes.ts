@@ -53,10 +53,13 @@ const ADD = [
     'isu',
   ),
   /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?: for me)?(?<task>.*)$/isu,
-  new RegExp(`^add(?: to ${LIST})?:? (?!(?:an? |this )?note\\b)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
+  new RegExp(
+    `^add(?: to ${LIST})?:? (?!(?:an? |this )?note\\b|to ${LIST}\\W*$)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`,
+    'isu',
+  ),
   // "To-do for Monday: …", "Note as a task for Monday: …"
   /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? )?)?(?:on )?(?:my |the )?(?:new )?(?:(?<=^note )(?=for (?:today|tomorrow|tonight|\w+day)\b)|to be done|to[- ]?do|task|reminder|(?:(?<=(?:my|the) )|shopping |grocery )list)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
-  new RegExp(`^(?:put|write|note|stick)(?: down)? (?:to|on|onto) ${LIST}:?(?<task>(?: .+)?)$`, 'isu'),
+  new RegExp(`^(?:add|put|write|note|stick)(?: down)? (?:to|on|onto) ${LIST}:?(?<task>(?: .+)?)$`, 'isu'),
   new RegExp(`^(?:a new|new|another) (?:one|thing|item|entry) (?:for|on) ${LIST}[:,]? (?<task>.+)$`, 'isu'),
   /^(?:(?:put|write|note|jot)(?: it)? down|note(?= for ))(?<more> for [^,]+?)?,? that (?<task>(?:i|we) (?:have|need|want|must|should|would like) .+)$/isu,
   // "Oat milk on the list", but "The milk is on the list" tells where it is.
@@ -377,6 +380,7 @@ const NAMED_DAY = `(?:today|tomorrow|tonight|(?:next )?${WEEKDAY}|the \\d{1,2}(?
 /** What is said beside an order, and of it only when. */
 const ASIDES: readonly (readonly [aside: RegExp, kept: string])[] = [
   [/\b(?:one more|another) thing[,:] /gi, ''],
+  [/ for me(?= that\b)|(?<=\bremind me )again (?=.+ to \p{L})/giu, ''],
   [/,? at the latest(?=[\s,.]|$)|,? latest(?= (?:by|on) )/gi, ''],
   // "Remind me, because I always forget, at one to …"
   [/, because [^,]+,(?= (?:at|on|in|by|to|today|tomorrow|tonight) )/gi, ''],
