@@ -1,5 +1,5 @@
 import { isQuestion } from '../language/language.ts';
-import { isOnlyTime, readMoment, readRepeat, splitTime } from '../language/moments.ts';
+import { isOnlyTime, readRepeat, splitTime } from '../language/moments.ts';
 import type { ReadWord } from '../language/reader.ts';
 import { place } from '../language/what-is-meant.ts';
 import { isForMachine, isInPlaceOfUser } from './orders/beyond.ts';
@@ -79,10 +79,8 @@ export function isPlan(line: string, want: Want | undefined, read: readonly Read
   // "Tonight tell Mum", but "Tell Mum tonight" is asked of others.
   const isFirst = !line.startsWith(verb);
   const isOwn = GIVING.test(rest) || (isFirst && (TELLING.test(rest) || TIMED_DEED.test(rest)));
-  // Nobody gives a machine days to do something, nor a day of every year.
-  const isDue =
-    (/^by /i.test(time) && readMoment(time, 0, 'UTC')?.hasDay && !/(?:^| )(?:i|we|they) /i.test(rest)) ||
-    readRepeat(time)?.recurrence === 'yearly';
+  // Nobody orders a service for a day of every year.
+  const isDue = readRepeat(time)?.recurrence === 'yearly';
   if (TITLE.test(rest) || (THINKING.test(rest) && !isOwn) || UNFINISHED.test(rest) || isInPlaceOfUser(rest)) return false;
   return (want === undefined || OWN_DEED.test(rest)) && (isFirst || (!isForMachine(line) && (isDue || !SERVICE.test(rest))));
 }

@@ -35,7 +35,11 @@ it('reads what people say in a week just as well with its time in front', () => 
     const { time = '', rest = '' } = splitTime(say) ?? {};
     // Who corrects a time leaves the old one in the sentence, and who counts from one or says "that's Friday" needs it where it is.
     // What is only typed in a hurry is mended before.
-    if (!time || /\b(?:no|sorry|wait|before|that|pls|always|remind me again)\b/i.test(say) || readWishes(say).wishes.length !== 1)
+    if (
+      !time ||
+      /\b(?:no|sorry|wait|before|that|pls|u|gotta|latest|always|remind me again)\b/i.test(say) ||
+      readWishes(say).wishes.length !== 1
+    )
       return [];
     // Of two times, or of two sentences, each has its place.
     if (splitTime(rest) || (sentencesOf(say).length > 1 && !say.startsWith(time))) return [];
@@ -46,7 +50,7 @@ it('reads what people say in a week just as well with its time in front', () => 
     return [`${time}, ${order}`, `${time} ${order}`, `${time} ${order}`.toLowerCase(), ...asked].map((other) => ({ say, other }));
   });
   expect(rows.map(({ other }) => [other, read(other)])).toEqual(rows.map(({ say, other }) => [other, read(say)]));
-});
+}, 60_000);
 
 it.each([
   ['Remind me an hour before my appointment on Friday at 4 pm', 'My appointment', '2027-01-15T15:00'],

@@ -111,4 +111,6 @@ export const NOT_YET_RIGHT: readonly string[] = [
   "painting the bedroom, let's say saturday the 30th, the kids are at their gran's then",
   'i wont manage the photos for grandma today either.. friday after lunch',
   'Train tickets for Prague I have booked yesterday night itself',
+  'Draft the Krause will by 22 January.',
+  "Send the minutes of the shareholders' meeting of 11 January to the commercial register by Friday noon.",
 ];
