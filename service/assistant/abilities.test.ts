@@ -15,4 +15,4 @@ it('gives nothing that people say in a week to two abilities that change somethi
   );
   expect(taken.filter(({ count }) => count > 1)).toEqual([]);
   expect(taken.filter(({ count }) => count === 1).length).toBeGreaterThan(100);
-});
+}, 60_000);

@@ -1,5 +1,5 @@
 import { isQuestion } from '../language/language.ts';
-import { isOnlyTime, splitTime } from '../language/moments.ts';
+import { isOnlyTime, readRepeat, splitTime } from '../language/moments.ts';
 import type { ReadWord } from '../language/reader.ts';
 import { place } from '../language/what-is-meant.ts';
 import { isForMachine, isInPlaceOfUser } from './orders/beyond.ts';
@@ -30,6 +30,9 @@ const NO_VERBS: ReadonlySet<ReadWord['kind'] | undefined> = new Set<ReadWord['ki
 /** "Hand in the form", "sign up for the course", "check on the baby" */
 const PHRASAL = /^\p{L}+ (?:in|out|up|off|back|down|over|away|on|after) (?:(?:for|to|with|on) )?(?:the|my|our|an?|his|her|their) /iu;
 
+/** "In an hour check if the post has come", "tomorrow have the deed copied" */
+const TIMED_DEED = /^(?:check (?:if|whether)\b|(?:have|get) (?:the|my|our|an?) .+ \p{L}+(?:ed|en|t)\b)/iu;
+
 /** Whether a text tells to do something. "Do the dishes" does, but "do the trains run" asks. */
 function isImperative(text: string, read: readonly ReadWord[]): boolean {
   const [verb = '', object = ''] = text.split(' ');
@@ -40,6 +43,7 @@ function isImperative(text: string, read: readonly ReadWord[]): boolean {
     (OUTSIDE.test(text) ||
       OWN_DEED.test(text) ||
       PHRASAL.test(text) ||
+      TIMED_DEED.test(text) ||
       (kind === 'VERB' && base === verb.toLowerCase()) ||
       (DETERMINERS.has(object) && !NO_VERBS.has(kind) && base === verb.toLowerCase()))
   );
@@ -73,7 +77,10 @@ export function isPlan(line: string, want: Want | undefined, read: readonly Read
   const [verb = '', object = ''] = rest.split(' ');
   if (!time || !object || object === 'me' || object === 'us' || !isImperative(rest, read)) return false;
   // "Tonight tell Mum", but "Tell Mum tonight" is asked of others.
-  const isOwn = GIVING.test(rest) || (TELLING.test(rest) && !line.startsWith(verb));
+  const isFirst = !line.startsWith(verb);
+  const isOwn = GIVING.test(rest) || (isFirst && (TELLING.test(rest) || TIMED_DEED.test(rest)));
+  // Nobody orders a service for a day of every year.
+  const isDue = readRepeat(time)?.recurrence === 'yearly';
   if (TITLE.test(rest) || (THINKING.test(rest) && !isOwn) || UNFINISHED.test(rest) || isInPlaceOfUser(rest)) return false;
-  return (want === undefined || OWN_DEED.test(rest)) && (!line.startsWith(verb) || !(SERVICE.test(rest) || isForMachine(line)));
+  return (want === undefined || OWN_DEED.test(rest)) && (isFirst || (!isForMachine(line) && (isDue || !SERVICE.test(rest))));
 }

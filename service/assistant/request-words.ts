@@ -21,6 +21,7 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
     'finish',
     /^(?:(?:tick|check|cross|strike) (?:.+ )?(?:off|out)|tick|finish|complete|close)\b|^(?:mark|set|put) .*\b(?:as |to |is )?(?:done|do|finished|completed?|paid|bought|ready|erledigt)\b|^mark .* as (?!important|urgent|flagged|not|open|undone)\p{L}+/u,
   ],
+  ['finish', /^(?:that|it|this|they|those) (?:can|could|may) (?:now )?be (?:ticked|crossed|checked|struck|marked)\b/],
   [
     'remove',
     /^(?:delete|remove|erase|trash|scrap|scratch|ditch|drop|cancel|forget|clear|kill|dismiss|skip|lösche?|entferne?)\b|^(?:throw|get|take|strike|scratch|kick|wipe) (?:.+ )?(?:away|out|rid of|off|from)\b(?! (?:early|tomorrow|today|work)\b)/,
@@ -31,10 +32,15 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
   ],
   [
     'change',
-    /^(?:put|bring|set|mark|make|leave|give me) (?:.+ )?(?:off|back|forward|to|until|till|as (?:important|urgent|flagged)|important|urgent)\b/,
+    /^(?:put|bring|set|mark|make|leave|give me) (?:.+ )?(?:off|back|forward|to|until|till|as (?:important|urgent|flagged)|important|urgent|earlier|later)\b/,
   ],
   ['change', /^(?:put|set) .+ (?:on|for) (?:the |next |this )?(?:\w+day|tomorrow|weekend|\d+(?:st|nd|rd|th))\b/],
   ['change', /^(?:make (?:it|that|this|them|the)|(?:call|name) (?:it|that|this)|(?:i meant|i mean|rather|better)) /],
+  // "I need two more days for the invoice", "For the invoice give me another day"
+  [
+    'change',
+    /^(?=.*\bfor\b)(?:for .+? )?(?:give me|i need) (?:(?:an?|one|two|three|four|five|\d+) more|another) (?:hours?|days?|weeks?)\b/,
+  ],
   // "It should be on Friday"
   [
     'change',
@@ -55,7 +61,7 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
 /** What nobody here can do, though people ask for it. */
 export const OUTSIDE = new RegExp(
   `^(?:${[
-    'book|order|send|call|phone|ring|text|e-?mail|message|write|draft|reply|answer|translate|play|pause the music|pay|buy|get me|fetch|bring me',
+    'book|order|send|call|phone|ring|ping|text|e-?mail|message|write|draft|reply|answer|translate|play|pause the music|pay|buy|get me|fetch|bring me',
     'transfer|print|turn|switch|wake|calculate|compute|sing|dance|draw|paint|design|schedule|invite|reserve|fix|repair|google|browse|record|lock|unlock',
     'drive|cook|clean|make me|make a|make us|tell me a (?:joke|story)|start|stop|set (?:an?|the|my) (?:alarm|timer|clock)|download|install|upload|post|tweet|share|forward|explain',
     'convert|check in|check the|hire|sell|rent|ship|pick up|water|feed|wash|iron|help me (?:write|with)|find me an? |look up .* (?:online|on the (?:web|internet))|search the (?:web|internet)',
@@ -121,7 +127,7 @@ export const WONDERING = new RegExp(
 );
 
 export const DONE =
-  /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally |all )?(?:done|finished)\b|^[^,]+ (?:sorted|dealt with)$|^(?!(?:the|my|our|his|her|s?he|i|we|they) )\p{L}+ \p{L}+ (?:got|did) (?:it|them)$|, done$/iu;
+  /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed|settled|sorted)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally |all )?(?:done|finished)\b|^[^,]+ (?:sorted|dealt with)$|^(?!(?:the|my|our|his|her|s?he|i|we|they) )\p{L}+ \p{L}+ (?:got|did) (?:it|them)$|[,:] done(?: and \p{L}+)?$/iu;
 /** "The invoice can wait until Monday" */
 export const MOVED =
   /^[^,]+ (?:is|are) (?:now (?:at|on) .+|(?:at|on) .+ now)$|^[^,]+ (?:is|was|has been|got) (?:moved|postponed|shifted|rescheduled) (?:to|until|till|by) |^[^,]+ (?:has to|must|can|could|should|needs to|will have to) (?:(?:wait|happen|take place|be moved|be postponed|move|be done) (?:to|until|till|on|by) |be at (?=\d|half|quarter|noon|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)|wait (?:for )?\w+ (?:\w+ )?(?:hours?|days?|weeks?)$|.*(?:earlier|later)$)/i;
@@ -133,7 +139,7 @@ export const RATHER =
   /\b(?:instead|rather|(?:is|would be|works|suits me) better)\b|^(?:to|until|till) |\b(?:push|move|shift) (?:to|until|till|by) |\b(?:later|earlier|sooner)$/i;
 /** "I no longer need the reminder for the rubbish" */
 export const UNNEEDED =
-  /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have|want) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)|^(?:(?:i['’]m|we['’]re) )?not \w+ing .+ any ?more$|^(?:no need to (?!remind)|never mind (?:about )?(?:the|my|our) )|^[^,]+ (?:can (?:go|come) (?:from|off)|(?:is|are) (?:no longer|not) (?:needed|necessary)\b)/i;
+  /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have|want) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)|^(?:(?:i['’]m|we['’]re) )?not \w+ing .+ any ?more$|^(?:no need to (?!remind)|never mind (?:about )?(?:the|my|our) )|^[^,]+ (?:can (?:go|come) (?:from|off)|(?:is|are)(?:n['’]t| no longer| not) (?:needed|necessary)\b)/i;
 /** "The cat food's in the car you can cross that off": who dictates makes no pause before an order. */
 export const POINTED = /(?<=\S) (?=(?:(?:can|could|would) you|you can) (?:please )?\p{L}+ (?:it|that|this|them)\b)/iu;
 /** "My colleague, who is from Spain, …" */

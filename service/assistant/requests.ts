@@ -1,6 +1,6 @@
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
 import { isQuestion, sentencesOf, wordsOf } from '../language/language.ts';
-import { readMoment, readRepeat, splitTime } from '../language/moments.ts';
+import { readMoment, readRepeat, saysWhen, splitTime } from '../language/moments.ts';
 import type { LanguageReader } from '../language/reader.ts';
 import { AT_CLOCK, readWishes } from './orders/read-wishes.ts';
 import { readWanted, type Want, type Wanted } from './wanted.ts';
@@ -76,6 +76,8 @@ async function splitSentence(sentence: string, reader: Pick<LanguageReader, 'rea
     const isOwn = isRequest(next) && (next.want !== 'find' || isQuestion(rest));
     const isOther = isTime(text) ? false : wanted.want === 'add' ? (next.want === 'change' && !next.isTold) || isQuestion(rest) : isOwn;
     // "Tick off the milk and remind me to buy more" is read as a reminder.
+    // "Move the tickets and the invoice to Friday": one time for both.
+    if (wanted.want === 'change' && next.want === 'change' && next.isTold && !saysWhen(text)) continue;
     const isSplit = wanted.want === whole.wanted.want || (isRequest(wanted) && wanted.want !== 'do' && next.want === 'add');
     if (isSplit && isOther && !isAlike(wanted, next) && next.want !== 'do') {
       return [{ text, wanted }, ...(await splitSentence(rest, reader))];

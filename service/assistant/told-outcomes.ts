@@ -1,4 +1,4 @@
-import { withoutAside } from '../language/clauses.ts';
+import { withoutAside, withoutReason } from '../language/clauses.ts';
 import { saysWhen } from '../language/moments.ts';
 import type { ReadWord } from '../language/reader.ts';
 import { DONE, MOVED, UNNEEDED } from './request-words.ts';
@@ -17,22 +17,30 @@ const OUTCOME = new RegExp(
 
 /** When something was done, or how much of it: "The light is fixed, did it last night". */
 const DONE_WHEN =
-  /(?:,? (?:(?:i )?did (?:it|that)|just now|earlier|last night|already|on (?:the|my) way(?: \p{L}+)?|(?:since )?yesterday(?: (?:morning|afternoon|evening))?|today|this (?:morning|afternoon|evening)|on \w+day|(?:\p{L}+ ){1,4}ago|all (?:of them|two|three|four|five)))+$/iu;
+  /(?:,? (?:(?:i )?did (?:it|that)|just now|earlier|last night|already|finally|at last|on (?:the|my) way(?:(?: to)?(?: the| my)? \p{L}+)?|(?:since )?yesterday(?: (?:morning|afternoon|evening))?|today|this (?:morning|afternoon|evening)|on \w+day|(?:\p{L}+ ){1,4}ago|all (?:of them|two|three|four|five)))+$/iu;
 
 /** "I've bought the cat food" and "Cat food bought" tell that "Buy cat food" is done. */
 function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
   const told = line.replace(DONE_WHEN, '');
+  const { who, what: thing } = RECEIVED.exec(told)?.groups ?? {};
+  if (who && thing) return `send ${thing} to ${who}`;
   for (const pattern of [DEED, OUTCOME]) {
     const { what = '', done = '', verb = done, more = '' } = pattern.exec(told)?.groups ?? {};
-    // "The books are back at the library"
-    if (done === 'back') return `take ${what}back${more}`;
+    // "The books are back at the library", "The bins are out"
+    if (/^(?:back|out)$/.test(verb)) return `take ${what}${verb}${more}`;
     const { kind, base = verb } = read.find(({ text }) => text === verb) ?? {};
     // "I've read the contract": some verbs have but one form.
-    const isPast = base !== verb.toLowerCase() || (pattern === DEED && /^(?:i|we)(?:['’]ve| have) /i.test(told));
+    const isPast =
+      base !== verb.toLowerCase() ||
+      /\b(?:is|are|been) (?:(?:already|finally|now|all) )*\p{L}+$/iu.test(told) ||
+      (pattern === DEED && /^(?:i|we)(?:['’]ve| have) /i.test(told));
     if ((kind === 'VERB' || verb === 'did') && isPast && !/(?:ing|s)$/.test(verb)) return `${base} ${what}${more}`;
   }
   return undefined;
 }
+
+/** "Grandma has her photos now" */
+const RECEIVED = /^(?<who>[\p{L}'’]+) (?:has|(?:has )?(?:finally )?got) (?:her|his|their) (?<what>\p{L}[^,;:]*?)(?: now)?$/iu;
 
 /** "I'll do the shopping on Sunday" */
 const WILL = /^(?:.+ )?(?:i|we)(?:['’]ll| will) (?!be\b|not\b|never\b)(?<deed>\p{L}+ \p{L}.*)$/iu;
@@ -40,10 +48,18 @@ const WILL = /^(?:.+ )?(?:i|we)(?:['’]ll| will) (?!be\b|not\b|never\b)(?<deed>
 /** What becomes of a to-do, where the user only tells it. */
 export function readOutcome(sentence: string, line: string, later: readonly string[], read: readonly ReadWord[]): Clause | undefined {
   if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
-  const deed = [line, ...later].map((clause) => readDeed(clause, read)).find(Boolean);
+  // "Tickets: bought", "The invoice is written, it took me two weeks"
+  const plain = line
+    .replace(/ went (?=(?:back|out)\b)/i, ' is ')
+    .replace(/:(?= \p{L}+\W*$)/u, '')
+    .replace(/[\s.!]+$/, '');
+  const deed = [plain, withoutReason(plain), ...later].map((clause) => readDeed(clause, read)).find(Boolean);
   if (deed) return { want: 'finish', sentence: deed, isTold: true, isDeed: true };
   if (WILL.test(line) && saysWhen(line))
     return { want: 'change', sentence: line.replace(/\b(?:i|we)(?:['’]ll| will) /i, ''), isTold: true, isDeed: true };
   if (UNNEEDED.test(sentence)) return { want: 'remove', sentence: withoutAside(sentence, read), isTold: true };
-  return MOVED.test(line) ? { want: 'change', sentence: line, isTold: true } : undefined;
+  // "The viewing is at two now": what ends like a polite order is part of it.
+  return [line, sentence.replace(/[\s.!]+$/, '')].some((told) => MOVED.test(told))
+    ? { want: 'change', sentence: line, isTold: true }
+    : undefined;
 }

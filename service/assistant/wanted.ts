@@ -213,7 +213,7 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
 
 /** "Tick off the library books, no, wait, one is still here": what was asked for is taken back, and the rest counts. */
 const TAKEN_BACK =
-  /[,.!…–-]+ (?:(?:ah|oh|um|uh|hm+),? )*(?:no(?! (?:hurry|rush|need|matter|problem|stress|later)\b)|wait|hang on|hold on|scratch that),? (?:no,? |wait,? |sorry,? |don['’]t,? )*/i;
+  /[,.!…–-]+ (?:(?:ah|oh|um|uh|hm+),? )*(?:no(?=[,.!…]| (?:wait|sorry|not|don|actually|make|do|leave|keep|the|that|it)\b)|wait|hang on|hold on|scratch that),? (?:no,? |wait,? |sorry,? |don['’]t,? )*/i;
 
 async function readRest(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted | undefined> {
   const back = meant.length > LONGEST_SENTENCE ? null : TAKEN_BACK.exec(meant);

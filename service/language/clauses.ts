@@ -40,7 +40,7 @@ export const withoutLead = (clause: string): string => clause.replace(LEAD, '');
 
 /** Who types or dictates without any mark begins an order like this: "got the milk tick it off", "I have to call Anna remind me at six". */
 const UNMARKED =
-  "(?<!n['’]t|\\b(?:not|to|will|can|could|would|should|must|does|did|you|stop|please|and|that|let \\p{L}+)) (?=(?:tick|cross|check|mark|push|move|shift|put|make|take|kick|get|delete|remove|scrap) (?:it|that|them) |(?:can|could|would) you (?:please )?(?:put|add|write|note) (?:it|that|this) |(?:(?:can|could|would) you )?(?:please )?(?:remind me\\b|don['’]t let me forget\\b|(?:tell|ping|nudge) me (?:at|on|in|tomorrow|today|tonight)\\b))";
+  "(?<!n['’]t|\\b(?:not|to|will|can|could|would|should|must|does|did|you|stop|please|and|that|let \\p{L}+)) (?=(?:tick|cross|check|mark|push|move|shift|put|make|take|kick|get|delete|remove|scrap) (?:it|that|them) |(?:can|could|would) you (?:please )?(?:put|add|write|note) (?:it|that|this) |put (?:\\p{L}+ ){2,6}on (?:my|the) (?:shopping |to-do )?list\\b|add to (?:my |the )?list\\W*$|(?:(?:can|could|would) you )?(?:please )?(?:remind me\\b|don['’]t let me forget\\b|(?:tell|ping|nudge) me (?:at|on|in|tomorrow|today|tonight)\\b))";
 const BORDER = new RegExp(
   `${UNMARKED}|[,;:]\\s+|\\s+[-–—]\\s+|\\s+(?:so|and|but) (?=please\\b|(?:can|could|would) you\\b|(?:tick|mark|cross|delete|remove|move|check|put|add|remind) )`,
   'giu',

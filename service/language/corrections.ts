@@ -32,7 +32,7 @@ const CORRECTED: readonly (readonly [pattern: RegExp, kept: string])[] = [
   [new RegExp(`(?<![\\p{L}\\p{N}])${CLOCK}${BACK}${PREPOSITION}(?<clock>${CLOCK})(?![\\p{L}\\p{N}])`, 'giu'), '$<clock>'],
   [
     new RegExp(
-      `(?<=\\p{L} )(?!(?:can|could|must|to|will|should)\\b)\\p{L}+,? (?:${SOUND},? )*(?:no,? )?(?:(?:sorry|wait|i mean|rather), )+(?=\\p{L})`,
+      `(?<=\\p{L} )(?!(?:can|could|must|to|will|should|say|said|be|so|am)\\b)\\p{L}+,? (?:${SOUND},? )*(?:no,? )?(?:(?:sorry|wait|i mean|rather), )+(?=\\p{L})`,
       'giu',
     ),
     '',

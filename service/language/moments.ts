@@ -1,6 +1,6 @@
 import type { Recurrence } from '../todos/recurrence.ts';
 import { CLOCK } from './clock-words.ts';
-import { anyOf, GERMAN_MONTHS, GERMAN_WEEKDAYS, MONTHS, ORDINALS, WEEKDAY } from './date-words.ts';
+import { anyOf, GERMAN_MONTHS, GERMAN_WEEKDAYS, MONTHS, ORDINALS, WEEKDAY, WEEKDAYS } from './date-words.ts';
 import { fromWall, toWall } from './wall-clock.ts';
 import { COUNTS, readWhen, type When } from './when.ts';
 
@@ -9,7 +9,11 @@ import { COUNTS, readWhen, type When } from './when.ts';
 /** "Two", "half an", "the" */
 export const COUNT = `\\d{1,3}|the|${anyOf(Object.keys(COUNTS))}`;
 const UNIT = 'minutes?|mins?|minuten?|hours?|hrs?|h|stunden?|days?|tage?|weeks?|wochen?|months?|monate?|years?|jahre?';
-const BESIDE = new RegExp(`(?<![\\p{L}\\p{N}])(?<count>${COUNT}) (?<unit>${UNIT}) (?<side>before|after|vor|nach) (?=\\S)`, 'iu');
+/** "Two days before", "on the Friday before" */
+const BESIDE = new RegExp(
+  `(?<![\\p{L}\\p{N}])(?:on (?=the ))?(?<count>${COUNT}) (?<unit>${UNIT}|${WEEKDAY}) (?<side>before|after|vor|nach) (?=\\S)`,
+  'iu',
+);
 const LATER = new RegExp(
   `(?:\\b(?:by|for|um) )?(?<![\\p{L}\\p{N}])(?<count>${COUNT}|another)(?: |(?<=\\d))(?:more )?(?<unit>${UNIT})(?: (?<side>later|earlier|forward|back|ahead|sooner|später|früher))?(?![\\p{L}\\p{N}])`,
   'iu',
@@ -22,6 +26,13 @@ function shifted(at: number, count: number, unit: string, timeZone: string): num
   if (/^(?:h|st)/i.test(unit)) return at + count * 3600;
   if (/^min/i.test(unit)) return at + count * 60;
   const wall = toWall(at, timeZone);
+  const weekday = WEEKDAYS.indexOf(unit.toLowerCase());
+  if (weekday >= 0) {
+    // On a Friday, "the Friday before" is a week ago.
+    const away = ((weekday - wall.getUTCDay()) * Math.sign(count) + 7) % 7 || 7;
+    wall.setUTCDate(wall.getUTCDate() + away * Math.sign(count));
+    return fromWall(wall, timeZone);
+  }
   const days = /^w/i.test(unit) ? 7 : /^[dt]/i.test(unit) ? 1 : 0;
   const months = /^m/i.test(unit) ? 1 : /^[yj]/i.test(unit) ? 12 : 0;
   wall.setUTCDate(wall.getUTCDate() + count * days);
@@ -117,10 +128,12 @@ const REPEATS: readonly (readonly [pattern: RegExp, recurrence: Recurrence | und
     'monthly',
     'on the $<day>',
   ],
+  // "Every 15th"
+  [new RegExp(`\\b(?:on )?${EVERY} (\\d{1,2}(?:st|nd|rd|th))(?= (?!(?:and|${DAYS}|${UNIT})\\b)|[\\s,.]*$)`, 'i'), 'monthly', 'on the $1'],
   [new RegExp(`\\b${EVERY} (?:single )?(?:day|tag)\\b|\\b(?:daily|täglich)\\b`, 'i'), 'daily', ''],
-  [new RegExp(`\\b(?:once a|${EVERY}) (?:week|woche)\\b|\\b(?:weekly|wöchentlich)\\b`, 'i'), 'weekly', ''],
-  [new RegExp(`\\b(?:once a|${EVERY}) (?:month|monat)\\b|\\b(?:monthly|monatlich)\\b`, 'i'), 'monthly', ''],
-  [new RegExp(`\\b(?:once a|${EVERY}) (?:year|jahr)\\b|\\b(?:yearly|annually|jährlich)\\b`, 'i'), 'yearly', ''],
+  [new RegExp(`\\b(?:once (?:in )?a|${EVERY}) (?:week|woche)\\b|\\b(?:weekly|wöchentlich)\\b`, 'i'), 'weekly', ''],
+  [new RegExp(`\\b(?:once (?:in )?a|${EVERY}) (?:month|monat)\\b|\\b(?:monthly|monatlich)\\b`, 'i'), 'monthly', ''],
+  [new RegExp(`\\b(?:once (?:in )?a|${EVERY}) (?:year|jahr)\\b|\\b(?:yearly|annually|jährlich)\\b`, 'i'), 'yearly', ''],
 ];
 
 export interface Repeat {

@@ -71,7 +71,7 @@ food: eat ate eaten food meal dish diet | restaurant eat food place dinner lunch
 
 leisure: like love enjoy favourite favorite prefer | hate dislike bad terrible awful | recommend recommended recommendation tip suggest | see watch saw seen
   read book novel | music concert band song | cello violin piano instrument | play playing | choir sing sang singer | swim swam pool | sport run gym exercise | run ran running jog | race run marathon competition
-  register registration enrol | gym fitness locker | locker cupboard gym | photo picture camera | camera photo | sea ocean beach | castle palace | bridge river | boat ship
+  register registration enrol | gym fitness locker | locker cupboard gym | photo picture pic snap camera | camera photo | sea ocean beach | castle palace | bridge river | boat ship
   sleep slept asleep nap bed | nap sleep | tired sleep | dream dreamt | holiday vacation closed | cinema movie film | hobby | resolution resolve intention
   shirt clothes coat size | shoe boots size | jacket coat | umbrella rain | weather rain snow
 

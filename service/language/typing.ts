@@ -3,6 +3,7 @@ import { asCorrected, asReplaced } from './corrections.ts';
 import { ANY_WEEKDAY, anyOf, MONTH, MONTHS, NUMBER, ORDINALS, WEEKDAY, WEEKDAYS } from './date-words.ts';
 import { COUNT, isOnlyTime } from './moments.ts';
 import type { LanguageReader } from './reader.ts';
+import { withTimeInOrder } from './time-in-order.ts';
 import { withTopicInside } from './topic-first.ts';
 
 /** What people type in a hurry, as they mean it. Only words that steer a request are mended: all others are the user's own. */
@@ -42,7 +43,16 @@ const SHORT_FORMS: Readonly<Record<string, string>> = {
     fri: 'friday',
   },
   ...{ theyre: "they're", theres: "there's", gotta: 'have to', cos: 'because', coz: 'because', cuz: 'because' },
-  ...{ gimme: 'give me', lemme: 'let me', gonna: 'going to', todos: 'to-dos', todo: 'to-do', mtg: 'meeting', appt: 'appointment' },
+  ...{
+    gimme: 'give me',
+    lemme: 'let me',
+    gonna: 'going to',
+    todos: 'to-dos',
+    todo: 'to-do',
+    mtg: 'meeting',
+    appt: 'appointment',
+    elec: 'electricity',
+  },
 };
 
 /** "Jule" is nobody's July. */
@@ -108,7 +118,10 @@ const DOES = /(?<=\b(?:what|when|where|why|how|who) )dose\b/gi;
 const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   // "Tomorrow 12.30": behind a day, no such number counts anything.
   [new RegExp(`(?<=\\b(?:today|tomorrow|tonight|${ANY_WEEKDAY})(?: next week)? )(\\d{1,2})\\.(?=[0-5]\\d(?![\\d.]))`, 'giu'), '$1:'],
-  [new RegExp(`(?<=\\b(?:at|by|around|in) )like (?=\\d|${NUMBER}\\b)`, 'gi'), ''],
+  [new RegExp(`(?<=\\b(?:at|by|around|in) )like (?=${CLOCK})`, 'giu'), ''],
+  [new RegExp(`,? (?:and )?let['’]?s say (?=(?:at|on|in|by|today|tomorrow|tonight|next|${WEEKDAY})\\b)`, 'gi'), ' '],
+  [/(?<=\b(?:ping|nudge|buzz|poke|remind|tell) me )there(?=[\s.!]*$)/gi, 'then'],
+  [/\b2(?:moro?w?|morrow|mrw|moz)\b/gi, 'tomorrow'],
   ...['sat', 'sun', 'wed'].map((day, at): [RegExp, string] => [
     new RegExp(
       `(?<=\\b(?:on|next|this|by|every|each) )${day}\\b|\\b${day}(?= (?:\\d|morning|afternoon|evening|next week))|^${day}(?= at \\d)`,
@@ -117,7 +130,7 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
     ['saturday', 'sunday', 'wednesday'][at] ?? day,
   ]),
   [new RegExp(`(?<=\\breminder )for (?=(?:\\d{1,2}|${NUMBER})\\b)`, 'gi'), 'at '],
-  [/(?<=\bremind me )at lunch(?:time)?\b|(?<=(?:today|tomorrow|day) )(?:at )?lunchtime\b/gi, 'at noon'],
+  [/(?<=\bremind me )at lunch(?:time)?\b|(?<=(?:today|tomorrow|day) )(?:at |around )?lunchtime\b/gi, 'at noon'],
   [/(?<=\bremind me )after lunch\b/gi, 'at 1 pm'],
   // "At 11 30", "at around six"
   [/(?<=\bat \d{1,2}) (?=[0-5]\d(?!\S))/g, ':'],
@@ -130,6 +143,14 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   [/(?<=\d) ?o ?clock\b|(?<=\p{L}{3}) o ?clock\b/giu, " o'clock"],
   // "When it's half past nine"
   [new RegExp(`\\b(?:when|once) it(?:['’]s| is) (?=${CLOCK}(?![\\p{L}\\p{N}]))`, 'giu'), 'at '],
+  [new RegExp(`\\b(?:when|once) it(?:['’]s| is) (?=(?:${WEEKDAY}|the \\d))`, 'gi'), 'on '],
+  [new RegExp(`\\bonce a week,? (?:on )?(${WEEKDAY})s?\\b`, 'gi'), 'every $1'],
+  // "At four or five"
+  [new RegExp(`(?<=\\bat ${CLOCK}) or (?:at )?${CLOCK}(?![\\p{L}\\p{N}])`, 'giu'), ''],
+  // "On Friday, before noon"
+  [new RegExp(`(?<=\\b(?:today|tomorrow|${WEEKDAY})),? before (?=${CLOCK}(?![\\p{L}\\p{N}]))`, 'giu'), ' by '],
+  // "Plumber: Tuesday instead of Monday"
+  [new RegExp(`(?<=^[\\p{L} ]+):(?= (?:at|on|today|tomorrow|${WEEKDAY})\\b.* instead\\b)`, 'iu'), ''],
   // "The twenty eighth", as a dictation writes it
   [new RegExp(`\\b(twenty|thirty) (?=${anyOf(ORDINALS.slice(0, 9))}\\b)`, 'gi'), '$1-'],
   [
@@ -139,7 +160,7 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
     ),
     'on $2 in the $1',
   ],
-  [/(?<=\b(?:remind me|need|have) )2 (?=\p{L})/giu, 'to '],
+  [/(?<=\b(?:remind me|need|have) )2 (?=\p{L})|(?<=\bremind me )too (?=\p{L})/giu, 'to '],
   [/\bin a fortnight\b/gi, 'in two weeks'],
   [/(?<=\bremind me in \d{1,2})(?= to\b)/gi, ' minutes'],
   [/(?:\bat )?\b(\d{1,2}(?:[:.]\d\d)?(?: ?[ap]m)?) (?:sharp|on the dot)\b/gi, 'at $1'],
@@ -174,7 +195,7 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
     ),
     'on the ',
   ],
-  [/\bits (?=(?:my|his|her|our|their|an?|the|not)\b)/gi, "it's "],
+  [/(?<=, )its\b|\bits (?=(?:my|his|her|our|their|an?|the|not)\b)/gi, "it's "],
   // "Sat call Anna at 11", but "sat next to Anna"
   ...['sat', 'sun'].map((day, at): [RegExp, string] => [
     new RegExp(
@@ -209,5 +230,5 @@ export async function asMeant(text: string, reader: Pick<LanguageReader, 'read'>
   const known = await knownIn(text, reader);
   const mended = text.replace(PLAIN_WORD, (word, at: number) => mend(word, known.has(word.toLowerCase()), text.slice(at + word.length)));
   const plain = asCorrected(asReplaced(TIMES.reduce((text, [said, meant]) => text.replace(said, meant), mended.replace(DOES, 'does'))));
-  return withTopicInside(withTimeJoined(plain), reader);
+  return withTopicInside(withTimeInOrder(withTimeJoined(plain)), reader);
 }

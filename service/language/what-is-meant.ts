@@ -22,7 +22,7 @@ const isVague = (text: string) =>
 /** Whether a word tells what something is about. */
 export const isTelling = ({ kind, text }: ReadWord) => (kind === 'NOUN' || kind === 'PROPN') && !isVague(text);
 /** The same where only names have capitals: "text Burke". */
-const isNaming = (word: ReadWord) => isTelling(word) || (/^\p{Lu}\p{Ll}/u.test(word.text) && !isVague(word.text));
+const isNaming = (word: ReadWord) => isTelling(word) || (/^\p{Lu}\p{Ll}/u.test(word.text) && word.kind !== 'DET' && !isVague(word.text));
 
 export interface PlacedWord extends ReadWord {
   readonly start: number;
@@ -149,7 +149,7 @@ function mentionsIn({ text, read, isOwn, isAll = false }: SaidBefore): Mention[]
   const isPart = (word: PlacedWord | undefined) =>
     word !== undefined &&
     !/^i(?:['’]|$)/i.test(word.text) &&
-    (PARTS_OF_NAMES.has(word.kind) || OWNER.test(word.text) || /^\p{Lu}\p{Ll}/u.test(word.text));
+    (PARTS_OF_NAMES.has(word.kind) || OWNER.test(word.text) || (word.kind !== 'ADP' && /^\p{Lu}\p{Ll}/u.test(word.text)));
   const begins = words.flatMap((word, at) =>
     isPart(word) &&
     (!isPart(words[at - 1]) || OWNER.test(word.text) || (TITLES.test(word.text) && words[at - 1]?.kind === 'NOUN') || word.kind === 'DET')
@@ -229,7 +229,8 @@ const POINTERS: readonly (readonly [words: RegExp, fits: (mention: Mention, isTo
   ],
   [/^(?:these|those|ones)$/i, ({ isMany, who }) => isMany && !who],
   [/^that$/i, ({ who }) => !who || who === 'group'],
-  [/^(?:it|this|one)$/i, ({ isMany, who }) => !isMany && (!who || who === 'group')],
+  // "Ask IT for a new one"
+  [/^(?:[Ii]t|[Tt]his|[Oo]ne)$/, ({ isMany, who }) => !isMany && (!who || who === 'group')],
 ];
 const isPerson = (text: string) => /^(?:him|he|his|her|she|them|they|their)$/i.test(text);
 

@@ -102,6 +102,13 @@ function weekday({ which = '', day = '' }: Groups, today: Date): Date {
   return dayOf(today, isNextWeek && isThisWeek ? ahead + 7 : ahead);
 }
 
+/** The next such day: "the 23rd". */
+function dayOfMonth({ day, word }: Groups, today: Date): Date | undefined {
+  const number = numberOf(day ?? word);
+  const inMonth = (later: number) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + later, number));
+  return [0, 1, 2].map(inMonth).find((date) => date >= today && date.getUTCDate() === number);
+}
+
 /** "Monday, 25 January": the date says which one. */
 const NAMED = `(?:(?:${anyWord(WEEKDAY_WORDS)}),? )?`;
 const DAYS: readonly Phrase<Date>[] = [
@@ -111,7 +118,7 @@ const DAYS: readonly Phrase<Date>[] = [
   [phrase(`to(?<part>night)`), (_, today) => dayOf(today)],
   [phrase(`(?:(?:the )?(?<which>next|this|coming|nächsten?|kommenden) )?(?<day>${anyWord(WEEKDAY_WORDS)})${PART}`), weekday],
   [phrase(`(?<day>${anyWord(WEEKDAY_WORDS)}) (?:of )?next week`), ({ day }, today) => weekday({ which: 'next', day }, today)],
-  [phrase(`next week,? (?:on )?(?<day>${anyWord(WEEKDAY_WORDS)})`), ({ day }, today) => weekday({ which: 'next', day }, today)],
+  [phrase(`next week,? (?:on )?(?<day>${anyWord(WEEKDAY_WORDS)})${PART}`), ({ day }, today) => weekday({ which: 'next', day }, today)],
   // "A week today", "a week on Friday"
   [phrase('(?:a|one) week (?:from )?(?:today|now)'), (_, today) => dayOf(today, 7)],
   [phrase(`a week (?:from |on )?(?<day>${anyWord(WEEKDAY_WORDS)})`), ({ day }, today) => dayOf(weekday({ day }, today), 7)],
@@ -164,12 +171,10 @@ const DAYS: readonly Phrase<Date>[] = [
     phrase(
       `(?:${NAMED}the |(?:${anyWord(WEEKDAY_WORDS)}),? )(?:(?<day>\\d{1,2})(?:st|nd|rd|th)|(?<word>${anyOf(ORDINALS)})(?=\\s*(?:$|[,.;!]|(?:at|in the|to) )))`,
     ),
-    ({ day, word }, today) => {
-      const number = numberOf(day ?? word);
-      const inMonth = (later: number) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + later, number));
-      return [0, 1, 2].map(inMonth).find((date) => date >= today && date.getUTCDate() === number);
-    },
+    dayOfMonth,
   ],
+  // "Saturday the twenty-third we play"
+  [phrase(`${anyWord(WEEKDAY_WORDS)},? the (?<word>${anyOf(ORDINALS)})`), dayOfMonth],
 ];
 
 const IS_SURE = new RegExp(`^${SURE_CLOCK}$`, 'iu');
@@ -259,7 +264,7 @@ const UNIT =
 const DISTANCE: readonly Phrase<Groups>[] = [
   [
     phrase(
-      `in (?:about )?(?<count>${NUMBER}) ?(?<unit>${UNIT})(?<half> and a half)?(?: (?:and |und )?(?<more>${NUMBER}) (?:minutes?|mins?|minuten))?`,
+      `(?:in|after) (?:about )?(?<count>${NUMBER}) ?(?<unit>${UNIT})(?<half> and a half)?(?: (?:and |und )?(?<more>${NUMBER}) (?:minutes?|mins?|minuten))?`,
     ),
     (groups) => groups,
   ],
@@ -291,7 +296,8 @@ function settle({ minutes, isVague }: Clock, part: string | undefined, passed: n
 }
 
 /** What people often have to do, and what nobody counts: "Friday 9 call Anna", but "Friday 9 guests". */
-const DEEDS = 'call|ring|phone|talk|speak|meet|ask|tell|send|write|pick|fetch|collect|bring|take|get|buy|pay|book|go|check|clean|remind me';
+const DEEDS =
+  'call|ring|phone|talk|speak|meet|ask|tell|send|write|pick|fetch|collect|bring|take|get|buy|pay|book|go|check|clean|charge|feed|walk|wash|put|pack|print|order|check|study|finish|start|leave|remind me';
 /** Beside a day, a number is a time where it counts nothing: "tomorrow 12.30", "Friday 9 to call Anna". */
 const BESIDE_DAY = new RegExp(
   `^,? (?=${CLOCK_HOUR}(?:\\.\\d{2}| ?h|-?ish)(?![\\p{L}\\p{N}])|${CLOCK}(?:\\s*(?:$|[,.;:!?])| (?:to|in the|at|please|${DEEDS})(?!\\p{L})))`,

@@ -14,9 +14,9 @@ import type { Wanted } from '../wanted.ts';
 const ARTICLE = "(?:(?:the|my|our|his|her|their|an?|\\p{L}+['’]s) )";
 /** Other programs and devices. */
 const PLACE =
-  '(?:calendars?|diary|outlook|excel|spreadsheets?|time ?sheets?|slides? deck|slack|whatsapp|google|ebay|facebook|instagram|booking system|dropbox|e-?mails?|mailbox|inbox|phone|mobile|smartphone|computer|laptop|tablet|desktop|hard drive|drive|cloud|server|printer|camera|usb stick|channel|group chat|web ?(?:page|site)|home ?page|blog|internet|account|database|crm|wiki|intranet)';
+  '(?:calendars?|diary|outlook|excel|spreadsheets?|time ?sheets?|slides? deck|slack|whatsapp|google|ebay|facebook|instagram|systems?|software|portal|dropbox|e-?mails?|mailbox|inbox|phone|mobile|smartphone|computer|laptop|tablet|desktop|hard drive|drive|cloud|server|printer|camera|usb stick|channel|group chat|web ?(?:page|site)|home ?page|blog|internet|account|database|crm|wiki|intranet)';
 const ELSEWHERE = new RegExp(
-  `\\b(?:in|into|to|from|off|on|onto) ${ARTICLE}?(?:[\\p{L}-]+ ){0,2}?(?<place>${PLACE})(?![\\p{L}-]|['’]s)|\\bonline\\b`,
+  `(?<!\\b(?:hand|fill|turn|sign) )\\b(?:in|into|to|from|off|on|onto) ${ARTICLE}?(?:[\\p{L}-]+ ){0,2}?(?<place>${PLACE})(?![\\p{L}-]|['’]s)|\\bonline\\b`,
   'iu',
 );
 /** "Ring the garage for me", "Call the school and tell them …" */

@@ -127,15 +127,16 @@ export const changeTodos: Order = {
     const { aim, kind } = request.wanted;
     // "Rename the launch meeting" is about no to-do.
     if (!aim || (aim.name && kind && kind !== 'to-do')) return false;
-    const found = findTodos(aim, request, sources, aim.becomes === 'open');
+    const named = aim.name ? [] : findEach(aim, request, sources);
+    const found = named.length > 1 ? named : findTodos(aim, request, sources, aim.becomes === 'open');
     const { wishes } = request.wanted;
     // "Remind me to buy bread at five instead of at four": what is said in other words is new.
-    const named = wordsOf(wishes?.[0]?.thing ?? '');
-    const isNamed = found.length > 0 && found.every(({ content }) => wordsIn(content, named, false).length === named.length);
+    const words = wordsOf(wishes?.[0]?.thing ?? '');
+    const isNamed = found.length > 0 && found.every(({ content }) => wordsIn(content, words, false).length === words.length);
     if (wishes && !isNamed) return takeTodos.carryOut({ ...request, wanted: { ...request.wanted, want: 'add' } }, sources, reply);
     // "Sign up for the course, Friday at ten": what isn't on the list yet is new.
     if (found.length === 0) return request.wanted.isTold === true && !isForMachine(request.text) && takePlan(request, sources, reply);
-    if (found.length > 1 && !aim.isAll) {
+    if (found.length > 1 && named.length < 2 && !aim.isAll) {
       await askWhich(found, request, sources, reply);
       return true;
     }

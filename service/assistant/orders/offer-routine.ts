@@ -20,6 +20,7 @@ import { whatCannotRepeat } from './beyond-routines.ts';
 import { type Begun, describeMore, NOTHING } from './describe-routine.ts';
 import { hasMarkedPassages } from './edit-passages.ts';
 import { readPlan } from './read-plans.ts';
+import { readWishes } from './read-wishes.ts';
 import { isWantedAgain } from './wanted-again.ts';
 
 /** In any chat, offers the routine that a message asks for. A single to-do, or one that can repeat so, is none. */
@@ -30,11 +31,13 @@ type Asked = NewRoutine | 'unclear';
 const LONGEST_ORDER = 250;
 /** "Monday mornings" */
 const DAY_PARTS = new RegExp(`\\b${ANY_WEEKDAY} (?:morning|afternoon|evening|night)s\\b`, 'i');
+/** "At 4 pm Tue, Thu, Sun" is a plan that comes again, though each alone names a day. */
+const SEVERAL_DAYS = new RegExp(`\\b${ANY_WEEKDAY}s?\\b.*\\b${ANY_WEEKDAY}s?\\b`, 'i');
 /** "Could I see my calendar at 7 am, Monday to Friday?" */
 const POLITE = /^(?:could|can|may) i (?:please )?(?:see|have|get)\b/i;
 /** “Weekly plans” and "the weekly meeting" are names, and "List every meeting" says of which: none tells when. */
 const NAMES =
-  /“[^”]*”|"[^"]*"|\b(?:the|our|this|last|that) (?:dai|week|month)ly (?=\p{L})|(?<!\b(?:before|after|of|when|once) )\b(?:every|each) (?=(?:meeting|call|session|conversation)\b)/giu;
+  /“[^”]*”|"[^"]*"|\b(?:before|after|until|over) the weekend\b|\b(?:the|our|this|last|that) (?:dai|week|month)ly (?=\p{L})|(?<!\b(?:before|after|of|when|once) )\b(?:every|each) (?=(?:meeting|call|session|conversation)\b)/giu;
 /** Of the times to which no routine can keep, these come again. */
 const AGAIN = /\b(?:every|each|any|regularly|now and then|from time to time)\b/i;
 /** "On Thursday, because he only comes once a month, ask him for samples" */
@@ -71,24 +74,35 @@ async function isForTodos(text: string, { when: time, isExact }: TimesRead, work
   return !isExact || hasOwnTime || !time || !isSchedule(time) || time.times[0] === (first / 60) % (24 * 60);
 }
 
+/** "The piano should be tuned every autumn, remind me every year on 1 September to …": what was told has times of its own. */
+function withoutTold(text: string): string {
+  const at = text.search(/\bremind me\b/i);
+  return at > 0 && readRepeat(text.slice(at)) ? text.slice(at) : text;
+}
+
 async function readRoutine({ question, sources }: Pick<Begun, 'question' | 'sources'>): Promise<Asked | undefined> {
   const { chat, message } = question;
   const asked = message.text.trim();
   if (asked.length > LONGEST_ORDER) return undefined;
-  const text = (await asMeant(asked, sources.reader)).replace(POLITE, 'show me').replace(REASON, ',');
+  const text = withoutTold((await asMeant(asked, sources.reader)).replace(POLITE, 'show me').replace(REASON, ','));
+  const isRepeated = DAY_PARTS.test(text) || readRepeat(text) !== undefined || readRepeat(inUsualWords(text)) !== undefined;
+  // "An hour before my appointment tomorrow", "at the end of the month", "Move the call from Monday to Tuesday"
+  const isDated = !isRepeated && readMoment(text, 0, 'UTC')?.hasDay === true;
+  if (isDated && !SEVERAL_DAYS.test(text)) return undefined;
   const times = readTimes(text.replace(NAMES, ''), true);
   const { when: time, choices = [], unclear = '', isExact = false, hasPart = isExact } = times;
-  // "At 4 pm Tue, Thu, Sun"; but "Book the hotel from Monday to Friday" is done once.
-  const isOnDays = isExact && time !== undefined && isSchedule(time) && (time.weekdays?.length ?? 0) > 2;
-  const isRepeated = isOnDays || DAY_PARTS.test(text) || readRepeat(text) !== undefined || readRepeat(inUsualWords(text)) !== undefined;
   if (!time && choices.length === 0 && !(unclear && (isRepeated || AGAIN.test(unclear)))) return undefined;
-  // "An hour before my appointment tomorrow", "at the end of the month", "Move the call from Monday to Tuesday"
-  if (!isRepeated && readMoment(text, 0, 'UTC')?.hasDay) return undefined;
+  // "Book the hotel from Monday to Friday" is done once.
+  const isOnDays = isExact && time !== undefined && isSchedule(time) && (time.weekdays?.length ?? 0) > 2;
+  if (isDated && !isOnDays) return undefined;
   const { when, work } = await describeMore(NOTHING, text, sources);
   const isKnown = work !== undefined && !work.isGuess && !work.jobs.includes('news');
   const isBesideEvent = time !== undefined && !isSchedule(time);
   if (!(await isWantedAgain(text, isKnown || hasPart || isBesideEvent, sources.reader))) return undefined;
-  const isOwn = !work || work.isGuess || work.jobs.includes('reminder');
+  // "Every Thursday at five football, put it on my list"
+  const [wish] = readWishes(text).wishes;
+  const isListed = wish !== undefined && !wish.isReminder && wish.thing !== '';
+  const isOwn = isListed || !work || work.isGuess || work.jobs.includes('reminder');
   if (isOwn && !isUnsure(choices) && (await isForTodos(text, times, work, chat.account, sources))) return undefined;
   const isOpen = !when || !work || work.isGuess || whatCannotRepeat(text, work) !== undefined;
   if (isOpen || (when === 'while-listening' && !isForListening(work.jobs))) return 'unclear';

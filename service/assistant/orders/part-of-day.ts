@@ -1,6 +1,6 @@
 /** Tells from what is to be done which half of the day an hour means that leaves it open: nobody gets up at six in the evening. */
 
-const MORNING = /\b(?:wake|woken|get(?:ting)? up|early|breakfast)\b/i;
+const MORNING = /\b(?:wake|woken|get(?:ting)? up|(?<!\b(?:close|shut|leave|finish|stop|home)\b.*)early|breakfast)\b/i;
 /** Timetables count to 24, and so do those who write minutes. */
 const TIMETABLE = /\b(?:(?<!\b(?:night|late|evening) )shift|bus|train|tram|ferry|flight|plane|airport|school|hospital|ward|work)\b/i;
 /** "Dinner with Ben", but not "Buy wine for the party". */

@@ -91,7 +91,8 @@ function splitTarget(text: string): { readonly thing: string; readonly target: s
 
 /** "They open at eleven on Monday, so move the call until then" */
 function timeTold(sentence: string, message: string): string | undefined {
-  const isThen = /\b(?:then|there)\W*$/i.test(sentence) && readMoment(sentence, 0, 'UTC') === undefined;
+  const isThen =
+    /\b(?:then|there)\W*$|^(?:change|move|put|set) (?:it|that|this)\W*$/i.test(sentence) && readMoment(sentence, 0, 'UTC') === undefined;
   return isThen ? splitTime(message)?.time : undefined;
 }
 

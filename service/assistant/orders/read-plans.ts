@@ -1,4 +1,4 @@
-import { withoutLead, withoutReason } from '../../language/clauses.ts';
+import { clausesOf, withoutLead, withoutReason } from '../../language/clauses.ts';
 import { WEEKDAY } from '../../language/date-words.ts';
 import { isQuestion, sentencesOf } from '../../language/language.ts';
 import { readMoment, splitTime } from '../../language/moments.ts';
@@ -43,6 +43,11 @@ export const DAY_BEHIND = new RegExp(
 );
 
 export async function readPlan(text: string, reader: Pick<LanguageReader, 'read'>): Promise<Wish | undefined> {
+  // "The boiler is off again, I have to call the plumber at one"
+  const needed = clausesOf(text)
+    .slice(1)
+    .find((clause) => NEEDED.test(clause));
+  if (needed && splitTime(needed)) return readPlan(needed, reader);
   const { time, rest = '' } = (text.length <= LONGEST_PLAN && splitTime(text)) || {};
   if (!time || isQuestion(text) || NO_PLAN.test(text) || sentencesOf(text).length > 1) return undefined;
   const wish = (line: string): Wish => ({ ...readTask(line), more: '', isReminder: true, isPlan: true });

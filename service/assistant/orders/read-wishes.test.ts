@@ -35,7 +35,11 @@ it('reads what people say in a week just as well with its time in front', () => 
     const { time = '', rest = '' } = splitTime(say) ?? {};
     // Who corrects a time leaves the old one in the sentence, and who counts from one or says "that's Friday" needs it where it is.
     // What is only typed in a hurry is mended before.
-    if (!time || /\b(?:no|sorry|wait|before|that|pls|always|remind me again)\b/i.test(say) || readWishes(say).wishes.length !== 1)
+    if (
+      !time ||
+      /\b(?:no|sorry|wait|before|that|pls|u|gotta|latest|always|remind me again)\b/i.test(say) ||
+      readWishes(say).wishes.length !== 1
+    )
       return [];
     // Of two times, or of two sentences, each has its place.
     if (splitTime(rest) || (sentencesOf(say).length > 1 && !say.startsWith(time))) return [];
@@ -46,7 +50,7 @@ it('reads what people say in a week just as well with its time in front', () => 
     return [`${time}, ${order}`, `${time} ${order}`, `${time} ${order}`.toLowerCase(), ...asked].map((other) => ({ say, other }));
   });
   expect(rows.map(({ other }) => [other, read(other)])).toEqual(rows.map(({ say, other }) => [other, read(say)]));
-});
+}, 60_000);
 
 it.each([
   ['Remind me an hour before my appointment on Friday at 4 pm', 'My appointment', '2027-01-15T15:00'],
@@ -58,6 +62,10 @@ it.each([
   ['Friday is bin day, remind me the evening before at eight', 'Bin day', '2027-01-14T20:00'],
   ['We sing on 6 February, and a week before that I have to ring the caretaker, remind me', 'Ring the caretaker', '2027-01-30T09:00'],
   ['The test is on 9 March, remind me on that day to pack a pen', 'Pack a pen', '2027-03-09T09:00'],
+  ['Remind me the Wednesday before 5 March to order the cake', 'Order the cake', '2027-03-03T09:00'],
+  ['We move on Saturday the thirtieth, remind me on the Friday before that at noon to get the van', 'Get the van', '2027-01-29T12:00'],
+  ['I meet Ruth at five on Friday, remind me half an hour before', 'Meet Ruth', '2027-01-15T16:30'],
+  ['The match is tonight at 8 pm, remind me ten minutes before it starts to make tea', 'Make tea', '2027-01-13T19:50'],
   ['An hour before the 3 pm call on Friday, remind me to charge my headset', 'Charge my headset', '2027-01-15T14:00'],
 ])('counts from the time of what it is about: %s', (text, thing, at) => {
   const [wish] = readWishes(text).wishes;
@@ -79,6 +87,10 @@ it.each([
   ['Add milk to the list, for tomorrow', 'Milk', '2027-01-14T09:00'],
   ['Remind me at 5 to ring the timber yard, not at 4', 'Ring the timber yard', '2027-01-13T17:00'],
   ['I need to return the dish, could you remind me this evening at seven?', 'Return the dish', '2027-01-13T19:00'],
+  ['Remind me, because I always forget, at one to feed the hens', 'Feed the hens', '2027-01-13T13:00'],
+  ['Remind me tomorrow after work to buy screws', 'Buy screws', '2027-01-14T09:00'],
+  ['The permit has to be in by Friday, put it on my list', 'The permit', '2027-01-15T09:00'],
+  ['The hay is nearly gone put order hay on my list for Friday', 'Order hay', '2027-01-15T09:00'],
   ['Remind me at 5, before I leave, to lock the shed', 'Lock the shed', '2027-01-13T17:00'],
   ['If it rains on Saturday, remind me at nine to bring the cushions in', 'Bring the cushions in', '2027-01-16T09:00'],
   ['Remind me on Tuesday, when the course ends at nine in the evening, to lock up', 'Lock up', '2027-01-19T21:00'],

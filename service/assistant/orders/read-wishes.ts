@@ -10,7 +10,7 @@ import { withPartOfDay } from './part-of-day.ts';
 /** Finds what is to be put on the list in what the user writes. */
 
 const LIST =
-  '(?:(?:my|the|our|meine[rn]?|die) )?(?:to-?dos?(?: list)?|to do list|tasks?(?: list)?|reminders?|(?:shopping |grocery |einkaufs)?liste?|aufgaben(?:liste)?)';
+  '(?:(?:my|the|our|meine[rn]?|die) )?(?:to[- ]?dos?(?: list)?|tasks?(?: list)?|reminders?|(?:shopping |grocery |einkaufs)?liste?|aufgaben(?:liste)?)';
 const REMINDER = `(?:${[
   '(?:remember to )?remind(?:ing)? me',
   'remember to(?!\\p{L})',
@@ -23,7 +23,7 @@ const REMINDER = `(?:${[
   'a (?:new )?reminder(?= (?:for|to|at|on|in|tomorrow|today|tonight) )',
   '(?:set|create|add|make|give|stick|put|schedule)(?: me)? a (?:reminder|nudge|shout|buzz)(?: in)?',
   '(?:ping|nudge|tell|alert|notify) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
-  '(?:tell me|let me know)(?= then\\W*$)',
+  '(?:tell me|let me know|ping me|nudge me|buzz me|poke me)(?= then\\W*$)',
   "(?:i (?:need|want|(?:would|should) like)|i['’]d like) (?:a reminder|to be (?:reminded|told(?= to\\b)))|be reminded",
   '(?:make|take) a note(?= to )',
   'let me know(?= (?:tomorrow|today|tonight|at|on|in) )',
@@ -45,7 +45,7 @@ const REMIND = [
 const ADD = [
   // "Put it on my list for Monday that I have to …"
   new RegExp(
-    `^(?:add|put|write|note|stick)(?: it)?(?: down)? (?:to|on|onto) ${LIST}(?<more> (?:for|on) [^,]+?)?,? that (?<task>.+)$`,
+    `^(?:add|put|write|note|stick)(?: it)?(?: down)? (?:to|on|onto|in|into) ${LIST}(?<more> (?:for|on) [^,]+?)?,? that (?<task>.+)$`,
     'isu',
   ),
   new RegExp(
@@ -53,10 +53,13 @@ const ADD = [
     'isu',
   ),
   /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?: for me)?(?<task>.*)$/isu,
-  new RegExp(`^add(?: to ${LIST})?:? (?!(?:an? |this )?note\\b)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
+  new RegExp(
+    `^add(?: to ${LIST})?:? (?!(?:an? |this )?note\\b|to ${LIST}\\W*$)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`,
+    'isu',
+  ),
   // "To-do for Monday: …", "Note as a task for Monday: …"
-  /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? )?)?(?:on )?(?:my |the )?(?:new )?(?:(?<=^note )(?=for (?:today|tomorrow|tonight|\w+day)\b)|to[- ]?do|task|reminder|(?:(?<=(?:my|the) )|shopping |grocery )list)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
-  new RegExp(`^(?:put|write|note|stick)(?: down)? (?:to|on|onto) ${LIST}:?(?<task>(?: .+)?)$`, 'isu'),
+  /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? )?)?(?:on )?(?:my |the )?(?:new )?(?:(?<=^note )(?=for (?:today|tomorrow|tonight|\w+day)\b)|to be done|to[- ]?do|task|reminder|(?:(?<=(?:my|the) )|shopping |grocery )list)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
+  new RegExp(`^(?:add|put|write|note|stick)(?: down)? (?:to|on|onto) ${LIST}:?(?<task>(?: .+)?)$`, 'isu'),
   new RegExp(`^(?:a new|new|another) (?:one|thing|item|entry) (?:for|on) ${LIST}[:,]? (?<task>.+)$`, 'isu'),
   /^(?:(?:put|write|note|jot)(?: it)? down|note(?= for ))(?<more> for [^,]+?)?,? that (?<task>(?:i|we) (?:have|need|want|must|should|would like) .+)$/isu,
   // "Oat milk on the list", but "The milk is on the list" tells where it is.
@@ -121,7 +124,7 @@ function withoutThanks(text: string): string {
 
 const MONTH_BEGINNING = anyOf(MONTHS.map((month) => month.slice(0, 3)));
 const FOR_DAY = new RegExp(
-  `(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \\w+(?:st|nd|rd|th)\\b|\\w+day\\b|${MONTH_BEGINNING}\\w* \\d)(?!.* for ))`,
+  `(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \\w+(?:st|nd|rd|th)\\b|\\w+day\\b(?!['’]s)|${MONTH_BEGINNING}\\w* \\d)(?!.* for ))`,
   'i',
 );
 /** "For tomorrow 9" */
@@ -144,7 +147,7 @@ const CLOCK = "(?:at )?(?:\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]\\.?m\\.?| o['’]cloc
 const FOR_MOMENT = new RegExp(`\\bfor (?=(?:today|tomorrow|(?:next |this )?\\w+day),? ${CLOCK}$)`, 'i');
 
 /** Nobody can know when that is. */
-const LATER = /^\s*(?:later|soon|some ?time|at some point|(?:after|before) (?:work|breakfast|dinner|school))(?= to )/i;
+const LATER = /^\s*(?:later|soon|some ?time|at some point|(?:after|before) (?:work|breakfast|dinner|school))(?= to |$)/i;
 
 /** What one clause orders. Nothing stands for what was said before it. */
 function readClause(clause: string): Draft[] {
@@ -177,7 +180,7 @@ export const POINTING =
   /^\W*(?:(?:of|about) )?(?:(?:all|both)\b(?: of)? ?)?(?:this|that|it|these|those|them|then|instead|again|das|dies|the following|(?:\w+ )?things?|a (?:new )?(?:to-do|task|reminder))?\W*$/i;
 /** "An hour before", said of what names its time itself. */
 const AHEAD = new RegExp(
-  `\\b(?:(?<ahead>(?:${COUNT}) (?:minutes?|mins?|hours?|days?|weeks?))|the (?:evening|night)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\\p{L}\\p{N}])(?: (?!to |than )(?<event>.+))?`,
+  `\\b(?:(?<ahead>(?:${COUNT}) (?:minutes?|mins?|hours?|days?|weeks?)|(?:on )?the ${WEEKDAY})|the (?:evening|night)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\\p{L}\\p{N}])(?: (?!to |than )(?<event>.+))?`,
   'iu',
 );
 /** What makes a plan of something to do. */
@@ -185,17 +188,20 @@ export const NEED =
   /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought|promised)(?: got)? to|must|should|would like to)|(?:i|we)(?:['’]ve| have)? promised (?:(?!to\b)[^\s,]+ ){0,3}to|i(?:['’]m| am) (?:supposed|meant) to|it(?:['’]s| is) important that i|i(?:['’]m| am) afraid (?:that )?i(?:['’]ll| will| might) forget(?: to)?|i(?:['’]ve| have) got to|i['’]d like to|(?<=^|[,.] |\b(?:today|tomorrow|tonight|still|also|just|really|\w+day|week|morning|afternoon|evening|noon|\d\w*) )(?:need|have|got) to(?! be \w+(?:ed|en|t)\b)) (?:still |also |really )*(?:do (?:it|that|this) )?/i;
 /** "The rehearsal is tomorrow" is the rehearsal. */
 const HAPPENS =
-  /(?<=\S)(?:(?: (?:which|that))? (?:is|are|starts?|begins?|takes place|happens)|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=\W*$)/i;
+  /(?<=\S)(?:(?: (?:which|that))? (?:(?:is|are)(?: due)?|starts?|begins?|takes place|happens|(?:got|was|has been) (?:moved|postponed|pushed)(?: to)?|(?:has|have|needs?) to be (?:in|there|done|ready|finished))|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=\W*$)/i;
 /** "I am at the dentist's" is the dentist's. */
-const TAKES_PART = /^(?:i|we)(?:['’](?:m|re|ve)| am| are| have)(?: got)?(?: to be)?(?: (?:at|in))? /i;
+const TAKES_PART = /^(?:i|we)(?:['’](?:m|re|ve)| am| are| have)(?: got| having)?(?: to be)?(?: (?:at|in))? /i;
 
-/** "I ring the heating firm" */
-const OWN_HABIT = /^(?:i|we) (?=\p{L}+ (?:the|my|our|an?|to|for)(?!\p{L}))(?!(?:am|are|was|were|had|did|got|went)(?!\p{L}))/iu;
+/** "I meet Jonas", "I ring the heating firm" */
+const OWN_DEED = /^(?:i|we) (?=\p{L}+ \p{L})(?!(?:am|are|was|were|had|have|did|got|went|would|will|want|need|must|should|can)(?!\p{L}))/iu;
 
 /** "The three o'clock viewing" */
 const NAMED_BY_TIME = new RegExp(`\\b(?:the|my|our) (?=\\d+(?!\\d|st|nd|rd|th)|${SURE_CLOCK})`, 'iu');
 
 const CLOCK_AHEAD = new RegExp(`^(?:at|around|by) ${CLOCK_TIME}(?: in the (?:morning|afternoon|evening))?(?![\\p{L}\\p{N}])`, 'iu');
+
+/** "Ten minutes before it starts", "the day before that at eight": what was told says when. */
+const THIS_EVENT = /^(?:that|then|it|this)(?: (?:starts|begins|is|opens|closes|ends))?(?!\p{L})/iu;
 
 /** At midnight, the evening before began five hours ago. */
 const HOURS_SINCE_EVENING = 5;
@@ -205,15 +211,18 @@ function withEventTime(task: string, told = ''): string | undefined {
   const { 0: words = '', groups = {} } = AHEAD.exec(task) ?? {};
   if (!words) return undefined;
   // "The day before at eight" has a time of its own.
-  const clock = told ? CLOCK_AHEAD.exec(groups.event ?? '')?.[0] : undefined;
-  const event = clock ? told : (groups.event ?? told);
+  const said = groups.event?.replace(THIS_EVENT, '') ?? '';
+  const clock = told ? CLOCK_AHEAD.exec(said.trim())?.[0] : undefined;
+  const event = clock || /^(?: to |$)/.test(said) ? told : said;
   // "The 3 pm call" has its time in its name.
   const named = splitTime(event.replace(NAMED_BY_TIME, 'at '));
   if (!named?.time) return undefined;
   // "Two hours before the concert on Saturday to iron my dress"; but "my flight to Rome tomorrow" is all one event
-  const deed = / to \p{L}.*$/iu.exec(groups.event ?? '')?.[0] ?? '';
+  const deed = / to \p{L}.*$/iu.exec(said)?.[0] ?? '';
   const own = `${task.replace(words, ' ')}${splitTime(deed) ? '' : deed}`;
-  const thing = POINTING.test(own) ? named.rest.replace(HAPPENS, '').replace(TAKES_PART, '').replace(/^is /i, '') : own;
+  const thing = POINTING.test(own)
+    ? named.rest.replace(HAPPENS, '').replace(TAKES_PART, '').replace(OWN_DEED, '').replace(/^is /i, '')
+    : own;
   if (clock) {
     const half = /\bthe (?:evening|night) before/i.test(words) && !/[ap]m|in the/i.test(clock) ? ' in the evening' : '';
     return `${thing} ${groups.ahead ?? '1 day'} before ${named.time.replace(AT_CLOCK, '').trim()} ${clock}${half}`;
@@ -235,7 +244,7 @@ function withoutEvent(wish: Draft): Draft {
 const LEADING =
   /^(?:[\s,.:;!-]|please,? |namely |(?:then|instead|early|late)(?= to )|there(?:['’]s| is| are) |(?:that )?(?:(?:i|we) )?need (?!to\b)|(?:i|we)(?:['’](?:m|re|ve)| am| are| have)? (?:nearly |almost |running |run |ran )*(?:out of|low on|short of) |(?:that )?i (?:have to|need to|want to|would like to|must|should)(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
 const TRAILING =
-  /(?:[\s,;]| (?:instead|and)(?=(?:[\s,.!?]|please)*$)| (?:before|after|until|till)$|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
+  /(?:[\s,;:]| (?:instead|and)(?=(?:[\s,.!?]|please)*$)| (?:before|after|until|till)$|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
 
 /** What is to be done, as a list names it. */
 export function nameTask(task: string): string {
@@ -249,6 +258,9 @@ export function nameTask(task: string): string {
 }
 
 const IS = /(?<=\S) (?:is|are)(?=\W*$)/i;
+/** "Tomorrow after school": of a day that is named, this only says how late. */
+const PART_OF_LIFE =
+  /(?:,? |^)(?:before|after) (?:(?:my|the) )?(?:work|school|class|uni|shift|practice|training|breakfast|lunch|dinner|supper)(?=\W*$|,? to )/i;
 
 /** Takes apart what is to be done, when, and how often. */
 export function readTask(task: string): Task {
@@ -257,8 +269,9 @@ export function readTask(task: string): Task {
   const repeat = time === undefined ? undefined : readRepeat(time);
   const first = repeat?.first ?? time;
   // "The test is on Friday" is the test, but "how late it is" stays.
-  const isAll = !time || IS.test(whole) || /\b(?:it|there|what|how) /i.test(rest);
-  const thing = nameTask(isAll ? rest : rest.replace(IS, ''));
+  const isAll = !time || IS.test(whole) || /\b(?:it|there|what|how|when|where|if|whether) /i.test(rest);
+  const own = time && readMoment(time, 0, 'UTC')?.hasDay ? rest.replace(PART_OF_LIFE, '') : rest;
+  const thing = nameTask(isAll ? own : own.replace(HAPPENS, ''));
   return { thing, time: first && withPartOfDay(first, thing), repeat };
 }
 
@@ -291,16 +304,20 @@ function thingTold(told: string, hasClock: boolean): string {
   const half = hasClock ? /\bin the (?:morning|afternoon|evening)\b/i.exec(time)?.[0] : undefined;
   const day = hasClock ? time.replace(half ?? '', '').replace(AT_CLOCK, '') : time;
   // "The plumber, Thursday, half past one, I need to let him in"
-  const beside = parts.slice(Math.max(0, first)).filter(isOnlyTime).join(' ').replace(/,/g, '');
+  const beside = parts
+    .slice(Math.max(0, first))
+    .filter((part) => isOnlyTime(part) && !needed?.includes(part))
+    .join(' ')
+    .replace(/,/g, '');
   const when = [half, day.replace(/[\s,]+$/, ''), splitTime(before)?.time ?? (needed && !hasClock ? beside.trim() : undefined)]
     .filter(Boolean)
     .join(' ');
   const thing = withoutReason(withoutLead((needed ? deed : said).trim()));
-  return `${when} ${needed ? thing : thing.replace(TAKES_PART, '').replace(OWN_HABIT, '')}`.trim();
+  return `${when} ${needed ? thing : thing.replace(TAKES_PART, '').replace(OWN_DEED, '')}`.trim();
 }
 
 /** "His birthday is on 9 March, remind me on that day to ring him" */
-const THAT_DAY = /\b(?:on )?(?:that|the same) (?:very )?day\b/i;
+const THAT_DAY = /\b(?:on )?(?:that|the same) (?:very )?(?:day|(?<part>morning|afternoon|evening|night))\b/i;
 /** "We sing on 6 March, and a week before that I have to ring them" */
 const BEFORE_THAT = new RegExp(
   `^(?<event>.+?),? (?:and |so |but )?(?<ahead>(?:${COUNT}) (?:minutes?|mins?|hours?|days?|weeks?) before)(?:hand| that| it)?,? (?=(?:i|we)\\b)(?<deed>.+)$`,
@@ -316,7 +333,7 @@ function withTold(draft: Draft, told: string | undefined): Draft {
     THAT_DAY.test(draft.task) && readMoment(told, 0, 'UTC')?.hasDay
       ? splitTime(readRepeat(told)?.first ?? told)?.time.replace(AT_CLOCK, '')
       : undefined;
-  const wish = day ? { ...draft, task: draft.task.replace(THAT_DAY, day) } : draft;
+  const wish = day ? { ...draft, task: draft.task.replace(THAT_DAY, (_, part?: string) => (part ? `${day} in the ${part}` : day)) } : draft;
   const { task } = wish;
   // "At five, remind me that the guests arrive at six"
   const time = withoutLead(told);
@@ -340,7 +357,10 @@ function withTold(draft: Draft, told: string | undefined): Draft {
     if (!POINTING.test(own.rest)) return { ...wish, task: withTime(task, day) };
   }
   if (!POINTING.test(splitTime(task)?.rest ?? task)) return wish;
-  const thing = thingTold(told, own?.hasClock === true).replace(wish.isReminder ? '' : RUN_OUT, '');
+  // "By Friday the form has to be in, remind me on Tuesday"
+  const { time: deadline = '' } = (own?.hasDay && splitTime(told)) || {};
+  const said = deadline && told.startsWith(deadline) ? told.slice(deadline.length) : told;
+  const thing = thingTold(said.trim(), own?.hasClock === true).replace(wish.isReminder ? '' : RUN_OUT, '');
   return { ...wish, task: `${task.replace(POINTER, '').replace(/[\s,.]+$/, '')} ${thing}`.trim() };
 }
 
@@ -359,6 +379,11 @@ const BESIDE = /, (?:the|my|our) [^,]+$/i;
 const NAMED_DAY = `(?:today|tomorrow|tonight|(?:next )?${WEEKDAY}|the \\d{1,2}(?:st|nd|rd|th))\\b`;
 /** What is said beside an order, and of it only when. */
 const ASIDES: readonly (readonly [aside: RegExp, kept: string])[] = [
+  [/\b(?:one more|another) thing[,:] /gi, ''],
+  [/ for me(?= that\b)|(?<=\bremind me )again (?=.+ to \p{L})/giu, ''],
+  [/,? at the latest(?=[\s,.]|$)|,? latest(?= (?:by|on) )/gi, ''],
+  // "Remind me, because I always forget, at one to …"
+  [/, because [^,]+,(?= (?:at|on|in|by|to|today|tomorrow|tonight) )/gi, ''],
   [/, please (?=(?:remind|tell|let|ping|nudge|put|add|write|note)\b)/gi, ', '],
   [
     /(?:,? )(?:please|if (?:you (?:would|could) be so (?:kind|good|nice)(?! as\b)|(?:(?:it|that)(?:['’]s| is) )?(?:possible|ok(?:ay)?|all ?right)|you (?:can|could|don['’]t mind)))(?=[\s,.:]|$)/gi,
@@ -437,5 +462,9 @@ export function readWishes(text: string): { wishes: readonly Wish[]; before: rea
     else if (BELONGS.test(sentence) && !RUN_OUT.test(sentence))
       wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
   }
-  return { wishes: wishes.map(withoutEvent).map(({ task, ...wish }) => ({ ...wish, ...readTask(task) })), before };
+  const read = ({ task, event, ...wish }: Draft): Wish => {
+    const named = readTask(task);
+    return { ...wish, ...named, ...(event && !named.time && { event }) };
+  };
+  return { wishes: wishes.map(withoutEvent).map(read), before };
 }

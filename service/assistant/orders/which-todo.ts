@@ -1,5 +1,7 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
+import { CLOCK, readClock } from '../../language/clock-words.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
+import { toWall } from '../../language/wall-clock.ts';
 import { readPeriod } from '../../language/when.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { type Aim, namesOf } from './read-aim.ts';
@@ -45,10 +47,23 @@ export function lastShown({ question: { chat, message }, account }: Request, { c
   return [];
 }
 
+/** "Maria at two instead of half past eleven": the time that no longer holds tells which one. */
+const OLD_TIME = new RegExp(`\\b(?:instead of|rather than|not|from) (?:at )?(?<clock>${CLOCK})(?![\\p{L}\\p{N}])`, 'iu');
+
+function isDueAt({ deadline_at }: Todo, clock: string, timeZone: string): boolean {
+  const { minutes = -1, isVague = false } = readClock(clock) ?? {};
+  const wall = toWall(deadline_at ?? 0, timeZone);
+  const due = wall.getUTCHours() * 60 + wall.getUTCMinutes();
+  return deadline_at !== null && (due === minutes || (isVague && due === minutes + 12 * 60));
+}
+
 /** "I won't reach Maria, move that call": the rest of the message tells which call, or what was shown just before. */
 function narrowed(found: Todo[], words: readonly string[], request: Request, sources: Sources): Todo[] {
   // The user's own words count for more than others with their sense.
   const held = found.map(({ content }) => wordsIn(content, words).length + wordsIn(content, words, false).length);
+  const { clock } = OLD_TIME.exec(request.wanted.sentence)?.groups ?? {};
+  const named = clock ? found.filter((todo) => isDueAt(todo, clock, request.timeZone)) : [];
+  if (named.length > 0) return named;
   const nearest = found.filter((_, at) => held[at] === Math.max(...held));
   const shown = new Set(lastShown(request, sources).map(({ id_str }) => id_str));
   const seen = nearest.filter(({ id_str }) => shown.has(id_str));

@@ -1,16 +1,19 @@
 import type { Everyday } from './everyday.ts';
 import { SENTENCES as BAKER } from './sentences/baker.ts';
+import { SENTENCES as BARISTA } from './sentences/barista.ts';
 import { SENTENCES as CATERER } from './sentences/caterer.ts';
 import { SENTENCES as CONSULTANT } from './sentences/consultant.ts';
 import { SENTENCES as CYCLIST } from './sentences/cyclist.ts';
 import { SENTENCES as DRIVER } from './sentences/driver.ts';
 import { SENTENCES as EASILY_MISREAD } from './sentences/easily-misread.ts';
+import { SENTENCES as ENGINEER } from './sentences/engineer.ts';
 import { SENTENCES as EVENT_PLANNER } from './sentences/event-planner.ts';
 import { SENTENCES as FARMER } from './sentences/farmer.ts';
 import { SENTENCES as FOLLOW_UPS } from './sentences/follow-ups.ts';
 import { SENTENCES as FOUNDER } from './sentences/founder.ts';
 import { SENTENCES as GRANDMOTHER } from './sentences/grandmother.ts';
 import { SENTENCES as HEADTEACHER } from './sentences/headteacher.ts';
+import { SENTENCES as NOTARY } from './sentences/notary.ts';
 import { SENTENCES as OFFICE_MANAGER } from './sentences/office-manager.ts';
 import { SENTENCES as ON_THE_WAY } from './sentences/on-the-way.ts';
 import { SENTENCES as PARENT } from './sentences/parent.ts';
@@ -44,4 +47,7 @@ export const ALL_SENTENCES: readonly Everyday[] = [
   HEADTEACHER,
   PLUMBER,
   GRANDMOTHER,
+  BARISTA,
+  NOTARY,
+  ENGINEER,
 ].flat();

@@ -79,7 +79,8 @@ export const SENTENCES: readonly Everyday[] = [
   },
   {
     say: 'My grandson Jonas has his birthday on the 9th of March and every year I nearly forget it so please remind me every year on that day to ring him.',
-    wants: 'A yearly to-do, first on Tuesday, 9 March.',
+    wants: 'A yearly to-do, first on Tuesday, 9 March. The birthday itself is remembered, too.',
+    isNote: true,
     todo: {
       content: [
         'ring Jonas',
