@@ -3,6 +3,7 @@ import { ERROR_STALE_REVISION } from '../../common/server/errors.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { say, sayInAll } from '../i18n/texts.ts';
+import { sentencesOf } from '../language/language.ts';
 import { capitalized } from '../language/wording.ts';
 import { now, writeIfRoom } from '../store.ts';
 import { factOf, insertFact, readText, toAnswer } from './document-text.ts';
@@ -192,8 +193,11 @@ export class AboutYou {
       const outdated = lines.flatMap((line) => {
         // Of what there is only one, the user is asked.
         const isAsked = line.is_heading || readFact(line.text)?.only;
-        const text = isAsked ? undefined : [...facts, said].map((each) => insteadNow(line.text, each)).find((now) => now !== undefined);
-        return text === undefined ? [] : [{ line, text }];
+        const told = isAsked ? [] : sentencesOf(line.text);
+        const now = told.map((sentence) => [...facts, said].map((each) => insteadNow(sentence, each)).find((text) => text !== undefined));
+        if (now.every((text) => text === undefined)) return [];
+        const texts = told.map((sentence, at) => now[at] ?? sentence).filter(Boolean);
+        return [{ line, text: texts.length > 1 ? texts.map((text) => text.replace(/(?<![.!])$/, '.')).join(' ') : (texts[0] ?? '') }];
       });
       for (const { line, text } of outdated) if (text && line.source === HANDWRITTEN) this.#propose(document, line, text, origin);
       const gone = new Map(outdated.flatMap(({ line, text }) => (line.source === HANDWRITTEN ? [] : [[line, text]])));

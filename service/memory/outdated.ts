@@ -8,6 +8,7 @@ import { capitalized } from '../language/wording.ts';
 import { isFormOfMostSpoken, isMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { isInOwnWords } from './own-words.ts';
+import { MEASURE } from './topic-words.ts';
 
 /**
  * Tells what no longer holds since somebody has said something else of the same thing. They seldom call that a correction: "I have
@@ -32,7 +33,7 @@ const ORDER =
 /** "She's called Petra", after "New chimney sweep!" */
 const GOES_ON = /^(?:and |but |so )?(?:it|s?he|they|that|his|her|its|their)(?:['’]\p{L}+)?(?!\p{L})/iu;
 
-const PLACED = 'in|at|behind|under|above|below|beside|near|inside|next to|on top of|on|with';
+const PLACED = 'in|at|behind|under|above|below|beside|near|inside|from|next to|on top of|on|with';
 const DETERMINER = 'the|an?|my|our|his|her|their|your';
 const PLACE = new RegExp(
   `(?<!\\p{L})(?:${PLACED}) (?:(?:${DETERMINER}) )?(?<place>(?!(?:${DETERMINER}|${ANY_WEEKDAY}s?|${MONTH}|${NUMBER}|half|quarter|noon|case|fact)(?!\\p{L}))\\p{L}[\\p{L}'’-]*(?: (?!(?:${PLACED}|and|or|so|is|are|was|has|now|to|from|by|for|until|because|any|instead|again)(?!\\p{L}))\\p{L}[\\p{L}'’-]*)?)`,
@@ -81,7 +82,7 @@ function read(text: string): Said {
     rest = rest.replace(pattern, '#');
   }
   for (const { groups } of rest.matchAll(PLACE)) places.push(...rareWordsOf(groups?.place ?? '').map(stemOf));
-  const words = rareWordsOf(rest.replace(PLACE, '@').replace(CHANGES, '#'));
+  const words = rareWordsOf(rest.replace(PLACE, '@').replace(CHANGES, '#')).filter((word) => !MEASURE.test(word));
   // A sentence begins with a capital, whatever it begins with.
   const [first] = text.match(/\p{L}+/u) ?? [];
   const names = words.filter((word) => isName(word) && (word !== first || isFirstName(word)));
@@ -92,11 +93,18 @@ const without = (some: readonly string[], others: readonly string[]) => some.fil
 const areApart = (some: readonly string[], others: readonly string[]) =>
   some.length > 0 && others.length > 0 && without(some, others).length === some.length;
 
-/** "Red" for the gate in "the code of the red gate" */
+/** "Red" for the gate in "the code of the red gate", "Hugo" for his passport */
 function whichOf(thing: string, text: string): string | undefined {
-  const words = text.match(/\p{L}[\p{L}’'-]*/gu) ?? [];
+  const words = text.replace(/['’]s(?!\p{L})/gu, '').match(/\p{L}[\p{L}-]*/gu) ?? [];
   const before = words[words.findIndex((word) => stemOf(word) === thing) - 1] ?? '';
-  return rareWordsOf(before.replace(CHANGES, '')).map(stemOf)[0];
+  return /^(?:my|our)$/i.test(before) ? 'my' : rareWordsOf(before.replace(CHANGES, '')).map(stemOf)[0];
+}
+
+/** "Of the red gate" and "of the blue gate" */
+function areTwo(thing: string, one: string, other: string): boolean {
+  const [which, whichOther] = [whichOf(thing, one), whichOf(thing, other)];
+  const isIn = (word: string, text: string) => (text.match(/\p{L}+/gu) ?? []).some((each) => stemOf(each) === word);
+  return which !== undefined && whichOther !== undefined && !isIn(which, other) && !isIn(whichOther, one);
 }
 
 /** Whether a sentence says something else of what another one is about. */
@@ -109,11 +117,7 @@ function isOtherwise(later: string, earlier: string): boolean {
   if (shared.length === 0 || (telling.length === 0 && !isNamed && shared.length < Math.min(before.things.length, 2))) return false;
   const others = without(after.things, before.things);
   const isChanged = CHANGED.test(later);
-  const areTwo = shared.some((thing) => {
-    const [which, whichNow] = [whichOf(thing, earlier), whichOf(thing, later)];
-    return which && whichNow && !after.things.includes(which) && !before.things.includes(whichNow);
-  });
-  if (areTwo) return false;
+  if (shared.some((thing) => areTwo(thing, earlier, later))) return false;
   if (others.length > 0 && !(isChanged && isWhole)) return false;
   if (AGAIN_AND_AGAIN.test(earlier) && !AGAIN_AND_AGAIN.test(later) && (!isChanged || FOR_ONCE.test(later))) return false;
 
@@ -126,7 +130,8 @@ function isOtherwise(later: string, earlier: string): boolean {
   if (isOtherFigure) return !isOtherName;
   if (isOtherName) return isWhole && (isChanged || NEW.test(later));
   if (areApart(after.places, before.places)) return isWhole;
-  return isChanged && isWhole && others.length === 0 && DENIED.test(later) !== DENIED.test(earlier);
+  const isSame = others.length === 0 && without(before.things, after.things).length === 0;
+  return isChanged && isSame && !FOR_ONCE.test(later) && DENIED.test(later) !== DENIED.test(earlier);
 }
 
 /** What a text says otherwise, from where it does: "Annoying, they come for the bins on Fridays" */

@@ -157,7 +157,10 @@ export function toldOf(person: Named, sources: Sources): ToldOf[] {
     const relative = relativeIn(text);
     const isOfThem = relative !== undefined && isRelative(person, relative, sources);
     const isAbout = names.some((name) => fold(text).startsWith(`${fold(name)} `));
-    return isOfThem || isAbout ? [{ ref: `about/${id}`, text: isOfThem ? `Your ${relative.relation}` : text, date, message, isAbout }] : [];
+    // "My sister Ida can't eat sesame" says more than whose sister she is.
+    const isOnlyNamed = isOfThem && /(?:called|named|name(?: is|['’]s)) \p{L}+[.!]*$/iu.test(text);
+    const told = isOnlyNamed ? `Your ${relative.relation}` : isOfThem ? `“${text}”` : text;
+    return isOfThem || isAbout ? [{ ref: `about/${id}`, text: told, date, message, isAbout: isAbout || (isOfThem && !isOnlyNamed) }] : [];
   });
   const quotes = quotesOf(person, names, sources).filter(
     (quote) => !known.some(({ message, isAbout }) => isAbout && message.split(' ').includes(quote.message)),
