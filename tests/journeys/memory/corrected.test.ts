@@ -35,7 +35,6 @@ it('tells what the user has said of the same thing since, however they said it',
   await openLink(page, 'zelu://memory/about-you');
   await section('notes').getByText('Choir has moved, it’s Mondays from now on').waitFor();
   expect(await section('notes').getByText('Tuesdays').count()).toBe(0);
-  await shootAll(page, 'renewed-about-you');
 });
 
 it('never tells what was taken back without what holds, and gives family a page', async () => {
