@@ -220,7 +220,7 @@ it('says who somebody is, with what their page and the user tell of them', async
   context.guests.readAgain(account);
   await context.guests.settled(account);
   expect(people.search(account, 'Anna', 9, null).people).toEqual([]);
-  expect(await say('Who is Anna?')).toContain('You met in one meeting that Zelu knows of, on December 29.');
+  expect(await say('Who is Anna?')).toContain('You were both invited to one meeting, on December 29.');
 });
 
 it('speaks as briefly as the user wants it, and calls them by the name that they like', async () => {

@@ -40,12 +40,13 @@ export function aboutYou(context: ServiceContext): void {
     const facts = factsIn(text, names);
     const [before] = chats.messages.near(account, message, 'before');
     const isOwn = isInOwnWords(text, names);
+    const said = facts.map((fact) => fact.text);
     if (isOwn && before?.isNote && takesBack(text, before.text)) {
       // Whoever finds the one has to find the other.
       chats.messages.remember(message);
-      const said = facts.map((fact) => fact.text);
       aboutYou.correct(account, before.id, text, said, origin);
-    } else if (isOwn && facts.length === 0) aboutYou.reconsider(account, text, origin);
+    } else if (isOwn && aboutYou.renew(account, text, said, origin)) chats.messages.remember(message);
+    else if (isOwn && facts.length === 0) aboutYou.reconsider(account, text, origin);
     // Whoever reads it on a page can ask for it, and for what else the message says.
     if (facts.length > 0) chats.messages.remember(message);
     for (const fact of facts) aboutYou.learn(account, fact.text, fact.section, origin);

@@ -219,16 +219,22 @@ it('writes a portrait of what it knows for sure, anew after each change', () => 
   expect(read().head.summary).toMatchObject({ state: 'ready', text: text.replace('Porto', 'Rome') });
 });
 
-it('asks which of two figures holds, unless they are of two things', () => {
-  const { read, say } = setUp();
+it('tells what holds by now, in the words that say so, and proposes it where the user has written', () => {
+  const { read, say, save } = setUp();
   say('Remember that the pool opens at nine.');
-  say('Remember that the pool opens at ten.');
+  say('Remember that I have choir on Tuesdays.');
   say('Remember that the code of the red gate is 4711.');
+  save((markdown) => markdown.replace('4711', '4710'));
+  vi.setSystemTime('2027-01-04T11:00:00Z');
+  say('Remember that the pool opens at ten.');
   say('Remember that the code of the blue gate is 4712.');
+  say('Choir has moved, it’s Mondays from now on');
+  say('They changed the code of the red gate, 4713');
   expect(read().entries.map(({ text, conflict }) => [text, conflict?.text])).toEqual([
     ['E-mail: ada@example.com', undefined],
-    ['The pool opens at nine.', 'The pool opens at ten.'],
-    ['The code of the red gate is 4711.', undefined],
+    ['The pool opens at ten.', undefined],
+    ['Choir has moved, it’s Mondays from now on', undefined],
+    ['The code of the red gate is 4710.', 'They changed the code of the red gate, 4713'],
     ['The code of the blue gate is 4712.', undefined],
   ]);
 });

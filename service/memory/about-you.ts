@@ -3,13 +3,14 @@ import { ERROR_STALE_REVISION } from '../../common/server/errors.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { say, sayInAll } from '../i18n/texts.ts';
-import { NUMBER, WEEKDAY } from '../language/date-words.ts';
+import { sentencesOf } from '../language/language.ts';
 import { capitalized } from '../language/wording.ts';
 import { now, writeIfRoom } from '../store.ts';
 import { factOf, insertFact, readText, toAnswer } from './document-text.ts';
 import {
   areSame,
   type DocumentLine,
+  HANDWRITTEN,
   MemoryDocuments,
   type Origin,
   type Portrait,
@@ -18,6 +19,7 @@ import {
   type StoredDocument,
 } from './documents.ts';
 import { type PersonalFact, readFact, type SectionKey } from './fact-forms.ts';
+import { insteadNow } from './outdated.ts';
 import { portraitOf } from './portrait.ts';
 import { putRight } from './put-right.ts';
 import { lettersOf, Sections } from './sections.ts';
@@ -181,14 +183,49 @@ export class AboutYou {
     });
   }
 
+  /**
+   * Has what the user says now take the place of what they told of the same thing before, unless they have written that here.
+   * `facts` are what stands in it by itself. Answers whether there was any.
+   */
+  renew(account: number, said: string, facts: readonly string[], origin: Origin): boolean {
+    return this.#sources.broker.commit(() => {
+      const { document, lines } = this.#open(account);
+      const outdated = lines.flatMap((line) => {
+        // Of what there is only one, the user is asked.
+        const isAsked = line.is_heading || readFact(line.text)?.only;
+        const told = isAsked ? [] : sentencesOf(line.text);
+        const now = told.map((sentence) => [...facts, said].map((each) => insteadNow(sentence, each)).find((text) => text !== undefined));
+        if (now.every((text) => text === undefined)) return [];
+        const texts = told.map((sentence, at) => now[at] ?? sentence).filter(Boolean);
+        return [{ line, text: texts.length > 1 ? texts.map((text) => text.replace(/(?<![.!])$/, '.')).join(' ') : (texts[0] ?? '') }];
+      });
+      for (const { line, text } of outdated) if (text && line.source === HANDWRITTEN) this.#propose(document, line, text, origin);
+      const gone = new Map(outdated.flatMap(({ line, text }) => (line.source === HANDWRITTEN ? [] : [[line, text]])));
+      const told = new Set<string>();
+      const left = lines.flatMap((line) => {
+        const text = gone.get(line);
+        if (text === undefined) return line;
+        const isNew = text !== '' && !told.has(text);
+        told.add(text);
+        return isNew ? factOf(text, origin) : [];
+      });
+      if (gone.size > 0) this.#write(document, left);
+      return outdated.length > 0;
+    });
+  }
+
+  /** Nothing that the user has refused before. */
+  #propose(document: StoredDocument, { id }: DocumentLine, text: string, origin: Origin): void {
+    const isRejected = this.#documents.proposals(document).some((each) => each.is_rejected && lettersOf(each.text) === lettersOf(text));
+    if (!isRejected) this.#documents.propose(document, id, text, origin);
+  }
+
   /** Proposes what a correction says in place of lines from other times. */
   reconsider(account: number, said: string, origin: Origin): void {
     const { document, lines } = this.#open(account);
-    const rejected = this.#documents.proposals(document).filter(({ is_rejected }) => is_rejected);
     for (const line of lines) {
       const text = line.is_heading ? undefined : insteadOf(line.text, said);
-      if (text && !rejected.some((each) => lettersOf(each.text) === lettersOf(text)))
-        this.#documents.propose(document, line.id, text, origin);
+      if (text) this.#propose(document, line, text, origin);
     }
   }
 
@@ -289,7 +326,7 @@ export class AboutYou {
     const told = readFact(fact.text);
     const toldIn = (text: string) => lettersOf(readFact(text)?.value ?? text);
     const isValue = ({ text }: Pick<DocumentLine, 'text'>) => toldIn(text) === toldIn(fact.text);
-    const others = lines.filter((line) => (told ? isOfSame(readFact(line.text), told) : isOtherwise(line, fact)));
+    const others = lines.filter((line) => told !== undefined && isOfSame(readFact(line.text), told));
     const known = others.find(isValue);
     const own = others.find((line) => !isReplaced(line, fact));
     if (known) this.#documents.withdraw(known.id);
@@ -367,13 +404,6 @@ const phraseOf = ({ tells }: PersonalFact): string => lettersOf(Object.values(te
 /** Whether only one of two facts holds, or both say the same. */
 const isOfSame = (one: PersonalFact | undefined, other: PersonalFact): boolean =>
   one?.only === other.only && (other.only !== '' || phraseOf(one) === phraseOf(other));
-
-/** What something was said to be, or when it is: "The gate code is 4711", "The pool opens at nine" */
-const FIGURE = new RegExp(`(?<= (?:is|are|at|on|until) )(?:the )?(?:[\\d.:]+\\S*|${NUMBER}|${WEEKDAY}s?)(?: o['’]clock)?[.!]*$`, 'iu');
-
-/** Whether the user has told the same with another figure. */
-const isOtherwise = (line: DocumentLine, { text, source }: DocumentLine): boolean =>
-  source === 'chat' && !line.is_heading && FIGURE.test(text) && line.text.replace(FIGURE, '') === text.replace(FIGURE, '');
 
 /** What other tools know may be old, and who answers the first questions again corrects themselves. Of all else, the user decides. */
 const isReplaced = ({ source }: DocumentLine, by: DocumentLine): boolean =>

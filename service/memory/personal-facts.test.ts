@@ -37,8 +37,15 @@ it.each([
   ['And answer me in English even if I write in German.', ['preferences: Answer me in English even if I write in German.']],
   [
     'Remember that Mia is allergic to walnuts. Only walnuts, almonds are fine. Her aunt bans them all.',
-    ['notes: Mia is allergic to walnuts. Only walnuts, almonds are fine.'],
+    ['notes: Mia is allergic to walnuts. Only walnuts, almonds are fine. Her aunt bans them all.'],
   ],
+  ['Remember: the dog gets her vaccination on 3 May at 9', ['notes: The dog gets her vaccination on 3 May at 9']],
+  ['Remember: if I’m at the cabin there’s no signal', ['notes: If I’m at the cabin there’s no signal']],
+  [
+    'Remember that Ida is operated on 5 June. I’m staying the night with her. It’s raining here.',
+    ['notes: Ida is operated on 5 June. I’m staying the night with her.'],
+  ],
+  ['Remember when we were at the cabin?', []],
   // Asked to be kept in other words, before or behind
   ['Ben can’t eat peanuts, save that for me', ['notes: Ben can’t eat peanuts']],
   ['FYI the boiler code is 5530', ['notes: The boiler code is 5530']],

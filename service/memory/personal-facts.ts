@@ -1,4 +1,4 @@
-import { isAsking, sentencesOf } from '../language/language.ts';
+import { isAsking, isQuestion, sentencesOf } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
@@ -7,8 +7,8 @@ import { isFirstName } from '../people/first-names.ts';
 import { RELATIVE, readFact, relativeIn, type SectionKey, UNREAL } from './fact-forms.ts';
 import { isInOwnWords } from './own-words.ts';
 import { putRight } from './put-right.ts';
-import { isOrderBehind, maybeToRemember, standingWish, toRemember } from './remembered.ts';
-import { takesBack, withoutMarks } from './taken-back.ts';
+import { isForNow, isOrderBehind, maybeToRemember, standingWish, toRemember } from './remembered.ts';
+import { isOrder, takesBack, withoutMarks } from './taken-back.ts';
 
 /** Finds what users tell of themselves in a message, outright or in passing, and what they want remembered. */
 
@@ -88,12 +88,20 @@ const withOrdersBehind = (sentences: readonly string[]): string[] =>
 const MORE_OF_IT =
   /^(?:but )?(?:only|not|except|nothing|no(?! (?:idea|problem|worries|rush|hurry)\b))(?!\p{L})(?!.*(?:\?|\b(?:today|tonight|tomorrow|now|sure)\b))/iu;
 
+/** "I'm staying the night with him", behind "Grandpa is operated on 5 June" */
+const OF_IT = /(?<!\p{L})(?:s?he|him|her|his|they|them|their|it|its|there)(?!\p{L})/iu;
+/** Of what is just going on, nobody wants to read later. */
+const GOING_ON = /^(?:it|there)(?:['’]s| is) \p{L}+ing(?!\p{L})/iu;
+const isMoreOfIt = (sentence: string): boolean =>
+  MORE_OF_IT.test(sentence) ||
+  (OF_IT.test(sentence) && !GOING_ON.test(sentence) && !isQuestion(sentence) && !isOrder(sentence) && !isForNow(sentence));
+
 /** What was to be remembered, with what the sentences behind it put right or add to it. */
 function withMore(told: string, after: readonly string[]): string {
   let text = told;
   for (const sentence of after) {
     const isCorrection = takesBack(sentence, text);
-    if (!isCorrection && (!MORE_OF_IT.test(sentence) || readFact(told))) break;
+    if (!isCorrection && (!isMoreOfIt(sentence) || readFact(told))) break;
     const right = isCorrection ? putRight([text], sentence)?.[0] : undefined;
     text = right ?? [text.replace(/(?<![.!])$/, '.'), sentence].join(' ');
   }

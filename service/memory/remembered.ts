@@ -1,5 +1,5 @@
 import { withoutLead, withoutReason } from '../language/clauses.ts';
-import { NUMBER, WEEKDAY } from '../language/date-words.ts';
+import { MONTH, NUMBER, WEEKDAY } from '../language/date-words.ts';
 import { isAsking } from '../language/language.ts';
 import type { ReadWord } from '../language/reader.ts';
 import { capitalized } from '../language/wording.ts';
@@ -95,12 +95,16 @@ const FOR_NOW = new RegExp(
 const TO_DO =
   /^(?:i|we)(?:['’]ve| have)? (?:still |also )?(?:have to|got to|need to|must|should|want to|ought to)\b(?!.* (?:always|never|every|each)\b)/i;
 
+/** "The 7th of May" stays the same day, whichever weekday and time are told with it. */
+const DATED = new RegExp(`\\b(?:\\d{1,2}(?:st|nd|rd|th)?(?: of)? ${MONTH}|${MONTH} \\d{1,2})(?!\\d)`, 'i');
+const ON_THAT_DAY = new RegExp(`\\b(?:at (?:\\d|${NUMBER}|half|noon)|${WEEKDAY})`, 'gi');
+
 /** Whether a sentence holds only for a day, or a while. */
-export const isForNow = (text: string): boolean => FOR_NOW.test(text);
+export const isForNow = (text: string): boolean => FOR_NOW.test(DATED.test(text) ? text.replace(ON_THAT_DAY, '') : text);
 
 /** Whether a sentence says of somebody or something what holds for longer than the moment. */
 export const isStatement = (text: string): boolean =>
-  (STATEMENT.test(text) || TOLD.test(text)) && !TO_OTHERS.test(text) && !POINTING.test(text) && !FOR_NOW.test(text) && !TO_DO.test(text);
+  (STATEMENT.test(text) || TOLD.test(text)) && !TO_OTHERS.test(text) && !POINTING.test(text) && !isForNow(text) && !TO_DO.test(text);
 
 /** Whether a sentence only asks to remember the one before. */
 export const isOrderBehind = (sentence: string): boolean => ORDER_BEHIND.exec(`x ${withoutLead(sentence)}`)?.groups?.told === 'x';
@@ -128,12 +132,16 @@ function ordered(sentence: string): string {
     .replace(SINCE, '')
     .trim();
   const isAsked = /\?$/.test(text) && !/^(?:please )?(?:can|could|would|will) you\b/i.test(sentence);
-  return isAsked || FOR_NOW.test(text) || TO_DO.test(text) ? '' : capitalized(text.replace(/\?+$/, '.'));
+  return isAsked || isForNow(text) || TO_DO.test(text) ? '' : capitalized(text.replace(/\?+$/, '.'));
 }
+
+/** "Remember: if I'm at the cabin, …", but not "Remember when we were at the cabin" */
+const OUTRIGHT = /^[^:]*\b(?:remember|forget|note|mind)(?::| that) (?:if|when(?:ever)?) (?!(?:to|not)\b)/iu;
 
 /** The same where its words show that it is a statement or a rule. */
 export function toRemember(sentence: string): string | undefined {
   const text = ordered(sentence);
+  if (text && OUTRIGHT.test(sentence)) return text;
   const rule = text.replace(CONDITION, '');
   const isRule = RULE.test(rule);
   return (isRule || STATEMENT.test(text)) && !POINTING.test(isRule ? rule : text) ? text : undefined;

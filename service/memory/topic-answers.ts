@@ -10,6 +10,7 @@ import { addressOf } from '../recaps/recaps.ts';
 import { type PageRequest, toPage } from '../row-pages.ts';
 import type { Position } from '../store.ts';
 import { titleOfTask } from '../tasks/tasks.ts';
+import { insteadByNow } from './outdated.ts';
 import { putRight } from './put-right.ts';
 import { correctionsOf } from './taken-back.ts';
 import type { Moment, MomentKind, Topic } from './topics.ts';
@@ -98,9 +99,16 @@ export class TopicAnswers {
   /** What a moment says of the topic that is still understood. A task is its title. */
   #knownOf(topic: Topic, { kind, ref, passage, made_at }: Moment): readonly string[] {
     if (kind === 'task') return [passage];
-    const known = lastingIn(passage, this.#stores.topics.wordsOf(topic), { isOwn: kind === 'note' });
+    const words = this.#stores.topics.wordsOf(topic);
+    const { messages } = this.#stores.chats;
+    const known = lastingIn(passage, words, { isOwn: kind === 'note' }).flatMap((text) => {
+      const now = insteadByNow(topic.account, text, made_at, messages);
+      // It may stand there by itself, and no meeting has said it.
+      const isToldHere = kind === 'note' && now && lastingIn(now, words, { isOwn: true }).length === 0;
+      return now === undefined ? text : isToldHere ? now : [];
+    });
     if (kind !== 'note' || known.length === 0) return known;
-    const corrections = correctionsOf(topic.account, { id: ref, text: passage, createAt: made_at }, this.#stores.chats.messages);
+    const corrections = correctionsOf(topic.account, { id: ref, text: passage, createAt: made_at }, messages);
     if (corrections.length === 0) return known;
     const right = corrections.reduce<readonly string[] | undefined>((lines, said) => lines && putRight(lines, said), known);
     return right ?? [...known, ...corrections].map((text) => text.replace(/(?<![.!])$/, '.'));

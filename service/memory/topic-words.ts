@@ -20,7 +20,7 @@ export interface TopicWord {
 const LEAST_ENGLISH = 0.25;
 const WORD = /^\p{L}[\p{L}-]{2,}$/u;
 /** Whatever people talk about, it costs, weighs and measures something. */
-const MEASURE =
+export const MEASURE =
   /^(?:costs?|prices?|euros?|dollars?|pounds?|cents?|percent|degrees?|(?:kilo|centi|milli)?(?:gram|met(?:er|re)|lit(?:er|re))s?|kilos?|inch(?:es)?)$/i;
 /** What somebody does there: "we repeat", "I'll swim", "you shouldn't worry". */
 const DONE = /(?<=(?:\b(?:I|we|they|he|she|will|would|can|could|shall|should|must|might)|['’]ll|n['’]t)\s+)\p{L}+/giu;

@@ -7,6 +7,7 @@ import { understoodIn } from '../recaps/speech.ts';
 import { migrate, prepareWrite } from '../store.ts';
 import type { KnownPerson } from './people.ts';
 import type { PersonDocuments } from './person-documents.ts';
+import { isHeard } from './portrait.ts';
 import { speakerLabel } from './speakers.ts';
 
 const MIGRATIONS = [
@@ -159,6 +160,7 @@ export class MergeQuestions {
       ? personDocuments
           .portrait(person)
           .text.replace(/^You met/, 'Met')
+          .replace(/^You were both invited/, 'Invited with you')
           .replace(/\.$/, '')
       : '';
     return { person_id: String(id), display_name: name, description: person?.headline || met };
@@ -192,8 +194,13 @@ export class MergeQuestions {
     );
     const [most] = shared.toSorted((a, b) => b.count - a.count || b.thing.length - a.thing.length);
     if (most) return `Both talked about ${most.thing}.`;
-    const titles = new Set(this.#sources.personDocuments.encounters(one).map(({ title }) => title));
-    const title = this.#sources.personDocuments.encounters(other).find((meeting) => titles.has(meeting.title))?.title;
+    const titlesOf = (person: KnownPerson) =>
+      this.#sources.personDocuments
+        .encounters(person)
+        .filter(isHeard)
+        .map(({ title }) => title);
+    const titles = new Set(titlesOf(one));
+    const title = titlesOf(other).find((each) => titles.has(each));
     if (title) return `You met both in ${readSigns(inQuotes(title))}.`;
     return `Both are called ${one.name.split(/\s+/, 1)[0]}.`;
   }

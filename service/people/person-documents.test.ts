@@ -170,7 +170,7 @@ it('forgets a meeting whose chat was deleted, and calls it by its newest name', 
 });
 
 it('makes one person of several, with all that each of them has', async () => {
-  const [first, second] = [await meet('Budget', 3, 'i will book the room tomorrow'), await meet('Launch', 1, 'hi')];
+  const [first, second] = [await meet('Budget', 3, 'i will book the room on friday'), await meet('Launch', 1, 'hi')];
   const [anna, annie] = [name(first, 'Anna'), name(second, 'Annie')];
   await context.promises.settled();
   documents().want(account, context.people.details(account, annie.id)!);
@@ -184,7 +184,7 @@ it('makes one person of several, with all that each of them has', async () => {
   expect(photos.map((photo) => context.identity.pictures.find(photo)?.length)).toEqual([1, undefined]);
   expect([listed(), linesOf(read(annie))]).toEqual([
     ['Anna'],
-    ['meetings: Launch', 'meetings: Budget', 'promises: “I will book the room tomorrow.”', 'names: Lives in Porto', 'names: Annie'],
+    ['meetings: Launch', 'meetings: Budget', 'promises: “I will book the room on Friday.”', 'names: Lives in Porto', 'names: Annie'],
   ]);
   // A window that still lists her as somebody else deletes nobody.
   expect(() => documents().delete(account, [annie.id])).toThrow(expect.objectContaining({ code: ERROR_NOT_FOUND }));
@@ -254,7 +254,10 @@ it('finds whom the user meets in a calendar, by address and else by name', async
     invited('Everybody', 3, ...crowd),
     invited('Everybody', 2, ...crowd),
   );
-  expect([listed(), linesOf(read(tom))]).toEqual([['Tom Reed'], ['meetings: Weekly', 'meetings: Weekly', 'meetings: Call']]);
+  expect([listed(), linesOf(read(tom))]).toEqual([
+    ['Tom Reed'],
+    ['meetings: Invited: Weekly', 'meetings: Invited: Weekly', 'meetings: Call'],
+  ]);
   expect(discovery.of(account)).toMatchObject({ state: 'done', apps: ['googlecalendar'], found_count: 1 });
   // Somebody else has the same name.
   expect(context.people.met(account, { name: 'Tom Reed', email: 'tom@elsewhere.org' })?.id).not.toBe(tom.id);

@@ -20,7 +20,7 @@ import type { SourceStores } from '../memory/sources.ts';
 import { migrate, writeIfRoom } from '../store.ts';
 import type { GuestMeeting, Guests } from './guests.ts';
 import type { KnownPerson } from './people.ts';
-import { portraitOf } from './portrait.ts';
+import { isHeard, portraitOf } from './portrait.ts';
 import type { SpokenPromises } from './promises.ts';
 import { closestTo, isClose, isTalkedAbout, relationOf, toldOf } from './told.ts';
 
@@ -50,6 +50,8 @@ const SOME = 50;
 /** What the user has promised stands beside what others have. */
 export const OWN_PROMISE = 'You: ';
 
+const INVITED = 'Invited: ';
+
 /** Something that is known of a person, by a name that stays the same. */
 interface KnownFact {
   readonly ref: string;
@@ -59,7 +61,7 @@ interface KnownFact {
   readonly source: 'listening' | 'calendar' | 'chat';
 }
 
-/** A time at which the user and somebody were together. */
+/** A time at which the user and somebody were together, or were to be. */
 export interface Encounter {
   readonly ref: string;
   readonly title: string;
@@ -144,7 +146,7 @@ export class PersonDocuments {
     return portraitOf(person, this.encounters(person), this.#sources.guests.answersTo(person), this.#sources);
   }
 
-  /** When the user and somebody were together, the latest last. */
+  /** The latest last. */
   encounters(person: KnownPerson): Encounter[] {
     const { store, guests } = this.#sources;
     const find = store.prepare<[number], Encounter & { readonly occurrence: string }>(
@@ -154,14 +156,14 @@ export class PersonDocuments {
        WHERE listening.end_at > 0 AND listening.id IN (SELECT listening FROM speaker_name WHERE person = ?)`,
     );
     const heard = find.all(person.id);
-    const isHeard = ({ occurrence, starts_at, ends_at }: GuestMeeting) =>
+    const isKnown = ({ occurrence, starts_at, ends_at }: GuestMeeting) =>
       heard.some((session) => {
         const shared = Math.min(session.ends_at, ends_at) - Math.max(session.starts_at, starts_at);
         return session.occurrence === occurrence || shared * 2 > Math.min(session.ends_at - session.starts_at, ends_at - starts_at);
       });
     const invited = guests
       .meetingsOf(person)
-      .filter((meeting) => !isHeard(meeting))
+      .filter((meeting) => !isKnown(meeting))
       .map(({ occurrence, ...meeting }) => ({ ...meeting, ref: `meeting/${occurrence}` }));
     return [...heard.map(({ occurrence, ...session }) => session), ...invited].toSorted((one, other) => one.starts_at - other.starts_at);
   }
@@ -392,8 +394,12 @@ export class PersonDocuments {
     const date = encounters.at(-1)?.starts_at ?? 0;
     return [
       ...toldOf(person, this.#sources).map((told): KnownFact => ({ ...told, section: 'about', source: 'chat' })),
-      ...encounters.map(({ ref, title, starts_at, chat }): KnownFact => {
-        return { ref, section: 'meetings', text: title, date: starts_at, source: chat === undefined ? 'calendar' : 'listening' };
+      ...encounters.map((encounter): KnownFact => {
+        const { ref, title, starts_at } = encounter;
+        const known = { ref, section: 'meetings', date: starts_at } as const;
+        return isHeard(encounter)
+          ? { ...known, text: title, source: 'listening' }
+          : { ...known, text: `${INVITED}${title}`, source: 'calendar' };
       }),
       ...this.#sources.promises.of(person).map(({ id, text, said_at }): KnownFact => {
         return { ref: `promise/${id}`, section: 'promises', text: `“${text}”`, date: said_at, source: 'listening' };

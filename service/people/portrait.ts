@@ -20,6 +20,9 @@ const FEWEST_MENTIONS = 2;
 
 type Sources = SourceStores & Pick<ServiceContext, 'topics'>;
 
+/** Whether Zelu has listened to it. Whom a calendar alone names was only invited. */
+export const isHeard = ({ chat }: Pick<Encounter, 'chat'>): boolean => chat !== undefined;
+
 /** "May 12", with the year where it is another one. */
 export function dayInWords(moment: number): string {
   const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
@@ -56,21 +59,25 @@ function subjectOf({ account, name }: KnownPerson, encounters: readonly Encounte
   return most && isMost(most.times) ? nameInSentence(most.topic, topics) : undefined;
 }
 
-const inMeetings = (count: number) => (count === 1 ? 'one meeting' : `${count} meetings`);
+const inMeetings = (count: number, more = '') => (count === 1 ? `one ${more}meeting` : `${count} ${more}meetings`);
 const howOften = (count: number) => (count === 1 ? 'once' : `${count} times`);
 const when = (count: number, last: string, moment: number) => `${count === 1 ? '' : `${last} `}on ${dayInWords(moment)}`;
 
 /** Counts what there is, and concludes nothing: whom Zelu saw twice may be the user's brother. */
 export function portraitOf(person: KnownPerson, encounters: readonly Encounter[], answers: Answers, sources: Sources): Portrait {
-  const last = encounters.at(-1);
-  const subject = last && subjectOf(person, encounters, sources);
-  const { length } = encounters;
+  // A calendar knows who was to come, not who came.
+  const [heard, invited] = [encounters.filter(isHeard), encounters.filter((encounter) => !isHeard(encounter))];
+  const [last, lastInvited] = [heard.at(-1), invited.at(-1)];
+  const subject = last && subjectOf(person, heard, sources);
   const about = subject ? `, mostly about ${subject}` : '';
-  const met = last && `You met in ${inMeetings(length)} that Zelu knows of, ${when(length, 'the last', last.starts_at)}${about}.`;
+  const howMany = inMeetings(heard.length);
+  const met = last && `You met in ${howMany} that Zelu knows of, ${when(heard.length, 'the last', last.starts_at)}${about}.`;
+  const toHowMany = inMeetings(invited.length, last ? 'other ' : '');
+  const asked = lastInvited && `You were both invited to ${toHowMany}, ${when(invited.length, 'the last', lastInvited.starts_at)}.`;
   const { times, last_at } = answers;
   const answered = times > 0 && `You answered their messages ${howOften(times)}, ${when(times, 'last', last_at)}.`;
   return {
-    text: [met, answered].filter(Boolean).join(' '),
-    highlights: [met && inMeetings(length), answered && howOften(times), subject].filter((each) => typeof each === 'string'),
+    text: [met, asked, answered].filter(Boolean).join(' '),
+    highlights: [met && howMany, asked && toHowMany, answered && howOften(times), subject].filter((each) => typeof each === 'string'),
   };
 }

@@ -1,14 +1,17 @@
 import { createLogger } from '../../common/logger.ts';
 import type { ServiceContext } from '../context.ts';
 import { ANY_WEEKDAY, MONTH, TOMORROW } from '../language/date-words.ts';
+import { wordsIn } from '../language/language.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
 import { tasksIn } from '../language/talk/spoken-requests.ts';
-import { written } from '../language/talk/spoken-sentences.ts';
+import { written, writtenAll } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import { pointsAtUnnamed } from '../memory/understood-later.ts';
 import { understoodIn } from '../recaps/speech.ts';
-import { migrate } from '../store.ts';
-import type { Person } from './people.ts';
+import { migrate, now } from '../store.ts';
+import { isInJest, isKeptBy, isOver, wordsOfPromise } from './kept-promises.ts';
+import type { KnownPerson } from './people.ts';
+import { othersIn } from './speakers.ts';
 
 const logger = createLogger('service');
 
@@ -40,8 +43,11 @@ const ON_A_DAY = new RegExp(
   'iu',
 );
 
+/** So much of what was said since is looked through. */
+const MOST_LATER = 20;
+
 const isPromise = ({ text }: Pick<SpokenPromise, 'text'>): boolean =>
-  text.split(/\s+/).length >= FEWEST_WORDS && !UNSURE.test(text) && !pointsAtUnnamed(text);
+  text.split(/\s+/).length >= FEWEST_WORDS && !UNSURE.test(text) && !pointsAtUnnamed(text) && !isInJest(text);
 
 export interface SpokenPromise {
   readonly id: number;
@@ -51,7 +57,7 @@ export interface SpokenPromise {
   readonly said_at: number;
 }
 
-type Sources = Pick<ServiceContext, 'store' | 'broker' | 'listenings' | 'transcripts' | 'recaps' | 'speakers' | 'reader'>;
+type Sources = Pick<ServiceContext, 'store' | 'chats' | 'broker' | 'listenings' | 'transcripts' | 'recaps' | 'speakers' | 'reader'>;
 
 /** What people have promised in the sessions in which the user has named them, each sentence word for word. */
 export class SpokenPromises {
@@ -83,8 +89,8 @@ export class SpokenPromises {
     for (const session of unread.all()) this.read(session);
   }
 
-  /** Those that can still be understood on their own. */
-  of({ id }: Pick<Person, 'id'>): SpokenPromise[] {
+  /** Those that can still be understood on their own, and that somebody may still wait for. */
+  of({ id, account }: Pick<KnownPerson, 'id' | 'account'>): SpokenPromise[] {
     const find = this.#sources.store.prepare<[number], SpokenPromise>(
       `SELECT DISTINCT promise.id, text, listening.started_at + start_ms / 1000 AS said_at
        FROM speaker_name JOIN listening ON listening.id = speaker_name.listening
@@ -92,11 +98,21 @@ export class SpokenPromises {
            AND (promise.speaker = speaker_name.speaker AND promise.speaker > 0 OR promise.paragraph = speaker_name.paragraph)
        WHERE person = ? ORDER BY said_at`,
     );
-    return find.all(id).filter(isPromise);
+    return find.all(id).filter((promise) => isPromise(promise) && this.#isOpen(account, promise));
   }
 
-  /** What the user has promised for a certain day where somebody was speaking, too. */
-  ofUserTo(person: Pick<Person, 'id'>): SpokenPromise[] {
+  /** Whether it may still be kept, by all that was said and written since. */
+  #isOpen(account: number, { text, said_at }: SpokenPromise): boolean {
+    const { chats, transcripts } = this.#sources;
+    if (isOver(text, said_at, now())) return false;
+    const words = wordsOfPromise(text);
+    const notes = chats.messages.search(account, words, MOST_LATER, undefined, said_at + 1).map((note) => note.text);
+    const heard = transcripts.search(account, words, MOST_LATER, undefined, said_at + 1).map(writtenAll);
+    return ![...notes, ...heard].some((later) => isKeptBy(text, later));
+  }
+
+  /** What the user has promised somebody for a certain day: by their name, or with nobody else there. */
+  ofUserTo(person: Pick<KnownPerson, 'id' | 'account' | 'name'>): SpokenPromise[] {
     const { store, speakers } = this.#sources;
     const find = store.prepare<[number, number], SpokenPromise & { readonly speaker: number }>(
       `SELECT promise.id, text, speaker, listening.started_at + start_ms / 1000 AS said_at
@@ -104,8 +120,13 @@ export class SpokenPromises {
     );
     return speakers.sessionsOf(person).flatMap((session) => {
       const user = speakers.userIn(session);
+      const isAlone = othersIn(speakers.names(session)).length === 1;
       const own = find.all(session.id, session.account).filter(({ speaker }) => speaker > 0 && speaker === user);
-      return own.filter((promise) => isPromise(promise) && ON_A_DAY.test(promise.text)).map(({ speaker, ...promise }) => promise);
+      const isToThem = ({ text }: SpokenPromise) => isAlone || wordsIn(text, [person.name.split(' ', 1)[0] ?? ''], false).length > 0;
+      return own
+        .filter((promise) => isPromise(promise) && ON_A_DAY.test(promise.text) && isToThem(promise))
+        .filter((promise) => this.#isOpen(person.account, promise))
+        .map(({ speaker, ...promise }) => promise);
     });
   }
 

@@ -5,6 +5,7 @@ import { isDateWord } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isKin, isPet, type Relative, relationIn, relativeIn, saidOf } from '../memory/fact-forms.ts';
+import { insteadByNow } from '../memory/outdated.ts';
 import { isInOwnWords, ownPartOf } from '../memory/own-words.ts';
 import { standingIn } from '../memory/personal-facts.ts';
 import { isSomebody } from '../memory/somebody.ts';
@@ -137,7 +138,9 @@ function quotesOf(person: Named, names: readonly string[], { chats }: Sources): 
   return notes.flatMap(({ messageId, text, createdAt }) => {
     const told = { id: messageId, text, createAt: createdAt };
     if (!isInOwnWords(text) || correctionsOf(person.account, told, chats.messages).length > 0) return [];
-    const sentences = standingIn(sentencesOf(text));
+    const sentences = standingIn(sentencesOf(text)).filter(
+      (sentence) => insteadByNow(person.account, sentence, createdAt, chats.messages) === undefined,
+    );
     const said = sentences.flatMap((sentence, at) => {
       const quote = saidOf(names, sentence) ?? saidNext(names, sentences[at - 1], sentence);
       return quote ? `“${quote}”` : (relationIn(names, sentence) ?? []);
@@ -154,7 +157,10 @@ export function toldOf(person: Named, sources: Sources): ToldOf[] {
     const relative = relativeIn(text);
     const isOfThem = relative !== undefined && isRelative(person, relative, sources);
     const isAbout = names.some((name) => fold(text).startsWith(`${fold(name)} `));
-    return isOfThem || isAbout ? [{ ref: `about/${id}`, text: isOfThem ? `Your ${relative.relation}` : text, date, message, isAbout }] : [];
+    // "My sister Ida can't eat sesame" says more than whose sister she is.
+    const isOnlyNamed = isOfThem && /(?:called|named|name(?: is|['’]s)) \p{L}+[.!]*$/iu.test(text);
+    const told = isOnlyNamed ? `Your ${relative.relation}` : isOfThem ? `“${text}”` : text;
+    return isOfThem || isAbout ? [{ ref: `about/${id}`, text: told, date, message, isAbout: isAbout || (isOfThem && !isOnlyNamed) }] : [];
   });
   const quotes = quotesOf(person, names, sources).filter(
     (quote) => !known.some(({ message, isAbout }) => isAbout && message.split(' ').includes(quote.message)),

@@ -175,7 +175,7 @@ export class RecapWriter {
 
   /** What was said, or who said it, is known better now. */
   #writeAgain({ account, chat }: Session): void {
-    for (const recap of this.#sources.recaps.list(account, chat)) if (recap.status === 'ready') this.#write(recap);
+    for (const recap of this.#sources.recaps.list(account, chat)) if (recap.status !== 'failed') this.#write(recap);
   }
 
   #pause(session: Session): void {

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { beforeAll, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
@@ -23,6 +23,20 @@ beforeAll(async () => {
   await button('Memory').waitFor();
 });
 
+it('tells what the user has said of the same thing since, however they said it', async () => {
+  await button('New chat').click();
+  await sendMessage(page, 'Remember that I have choir on Tuesdays');
+  await answer().getByText('Noted').waitFor();
+  await button('New chat').click();
+  await sendMessage(page, 'Choir has moved, it’s Mondays from now on');
+  await answer()
+    .getByText(/^(?:Noted|All right)/)
+    .waitFor();
+  await openLink(page, 'zelu://memory/about-you');
+  await section('notes').getByText('Choir has moved, it’s Mondays from now on').waitFor();
+  expect(await section('notes').getByText('Tuesdays').count()).toBe(0);
+});
+
 it('never tells what was taken back without what holds, and gives family a page', async () => {
   await button('New chat').click();
   await sendMessage(page, 'My sister Ida can’t eat peanuts, save that for me');
@@ -31,14 +45,14 @@ it('never tells what was taken back without what holds, and gives family a page'
   await answer().getByText('Noted').waitFor();
   await button('New chat').click();
   await sendMessage(page, 'What can’t Ida eat?');
-  await answer().getByText('it’s sesame she can’t eat').first().waitFor();
+  await answer().getByText('My sister Ida can’t eat sesame').first().waitFor();
   await shootAll(page, 'corrected-answer');
   await sendMessage(page, 'Ida is a vet in Porto.');
   await answer()
     .getByText(/^(?:Noted|All right)/)
     .waitFor();
   await openLink(page, 'zelu://memory/about-you');
-  await section('notes').getByText('No, it’s sesame she can’t eat.').waitFor();
+  await section('people').getByText('My sister Ida can’t eat sesame').waitFor();
   await shootAll(page, 'corrected-about-you');
   await openLink(page, 'zelu://memory/people');
   const person = page.locator('[data-person]').filter({ hasText: 'Ida', ...seen });

@@ -1,0 +1,48 @@
+import { expect, it } from 'vitest';
+import { insteadNow } from './outdated.ts';
+
+it.each([
+  ['I have choir on Tuesdays', 'Choir has moved, it’s Mondays from now on'],
+  ['The dog gets her vaccination on 3 May at 9', 'The vet can only do the vaccination at 9:45'],
+  ['The bike tour starts in Passau on Friday the 7th of May', 'We start the bike tour a day later, on the Saturday'],
+  ['The bins go out on Wednesdays', 'Annoying, they now come for the bins on Fridays', 'They now come for the bins on Fridays'],
+  ['My pottery class starts at 7', 'Pottery class doesn’t start until half past seven these days'],
+  ['The spare key is behind the rain barrel', 'Put the spare key under the doormat, the barrel leaks'],
+  ['Our chimney sweep is Mr Lindqvist', 'New chimney sweep! She’s called Petra Holm'],
+  [
+    'The orchestra rehearsal is on 14 May in the town hall',
+    'So the orchestra called. Rehearsal is on the 15th',
+    'Rehearsal is on the 15th',
+  ],
+  [
+    'The alarm code at the bakery is 8080',
+    'they changed the alarm code at the bakery, 9191',
+    'They changed the alarm code at the bakery, 9191',
+  ],
+  ['The kayak rental costs 30 a day', 'The kayak rental wants 45 a day, robbery'],
+  ['I’m allergic to penicillin', 'Doctor tested me, turns out I’m not allergic to penicillin', 'Turns out I’m not allergic to penicillin'],
+  ['I have choir on Tuesdays', 'No more choir for me, I quit', 'No more choir for me, I quit'],
+  // True for a day only
+  ['The allotment meeting is on the 20th at 5', 'The allotment meeting is today at 6', ''],
+])('knows that “%s” no longer holds after “%s”', (told, later, now = later) => {
+  expect(insteadNow(told, later)).toBe(now);
+});
+
+it.each([
+  ['Jonas has judo on Fridays', 'Bought a new judo suit for Jonas on Monday'],
+  ['The orchestra rehearsal is on 14 May', 'Baking bread for the orchestra on Sunday'],
+  ['The code of the red gate is 4711.', 'The code of the blue gate is 4712.'],
+  ['The code of the blue gate is 4712.', 'They changed the code of the red gate, 4713'],
+  ['I drink my coffee black', 'I had three coffees today, not good'],
+  ['The beekeeping course costs 120 euros', 'Bought new swimming goggles, 25 euros'],
+  ['Hugo’s passport is in the blue drawer', 'My passport is in the kitchen, not in the drawer'],
+  ['Anna has choir on Tuesdays', 'Ben’s choir moved to Mondays'],
+  ['I have choir on Tuesdays', 'Choir is on Monday this week'],
+  ['I have choir on Tuesdays', 'When is choir now, on Monday?'],
+  ['I have choir on Tuesdays', 'Remind me of choir on Mondays'],
+  ['The bike tour starts on Friday at 9', 'The bike shop now opens at 10'],
+  ['The orchestra rehearsal is at 18:00 in the town hall', 'The town hall now opens at 9'],
+  ['I have choir on Tuesdays', 'Choir was great, we sang Bach'],
+])('keeps “%s” after “%s”', (told, later) => {
+  expect(insteadNow(told, later)).toBeUndefined();
+});

@@ -1,0 +1,167 @@
+import type { ChatMessages } from '../chat/messages.ts';
+import { withoutLead } from '../language/clauses.ts';
+import { ANY_WEEKDAY, MONTH, NUMBER, NUMBERS, WEEKDAY } from '../language/date-words.ts';
+import { isAsking, isQuestion, sentencesOf } from '../language/language.ts';
+import { fold, stemOf } from '../language/stem.ts';
+import { isDateWord } from '../language/when.ts';
+import { capitalized } from '../language/wording.ts';
+import { isFormOfMostSpoken, isMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
+import { isFirstName } from '../people/first-names.ts';
+import { isInOwnWords } from './own-words.ts';
+import { MEASURE } from './topic-words.ts';
+
+/**
+ * Tells what no longer holds since somebody has said something else of the same thing. They seldom call that a correction: "I have
+ * choir on Tuesdays", and days later "Choir has moved, it's Mondays from now on".
+ */
+
+/** With these, something is other than it was. */
+const CHANGED =
+  /(?<!\p{L})(?:now|moved?|moves|changed?|instead|from now on|these days|(?:a|an|one|two|\d+) (?:day|hour|week)s? (?:later|earlier)|only|until|till|switched|swapped|pushed|postponed|rescheduled|brought forward|no (?:longer|more)|any ?more|after all|actually|turns? out|went up|gone up|put up|back to|cancelled|canceled|called off|given up|gave up|stopped|quit|not|\p{L}+n['’]t)(?!\p{L})/iu;
+/** "New chimney sweep! She's called Petra." */
+const NEW = /(?<!\p{L})(?:new|another|different)(?!\p{L})/iu;
+const CHANGES = new RegExp(`${CHANGED.source}|${NEW.source}`, 'giu');
+const DENIED =
+  /(?<!\p{L})(?:not|never|no (?:longer|more)|any ?more|cancelled|canceled|called off|given up|gave up|stopped|quit|\p{L}+n['’]t)(?!\p{L})/iu;
+/** What is so for once changes nothing that comes again and again. */
+const FOR_ONCE =
+  /(?<!\p{L})(?:today|tonight|tomorrow|yesterday|this (?:time|once|week|weekend|month)|(?:next|last) (?:week|weekend|time))(?!\p{L})/iu;
+const AGAIN_AND_AGAIN = new RegExp(`(?<!\\p{L})(?:every|each|always|${WEEKDAY}s|on weekdays|from now on)(?!\\p{L})`, 'iu');
+/** What somebody wants done besides tells nothing. "Put", "move" and "push" do. */
+const ORDER =
+  /^(?:please|add|ask|book|bring|buy|call|can|check|could|delete|do|find|get|give|let|make|remember to|remind|ring|search|see|send|set|show|tell|turn|write)(?!\p{L})/iu;
+/** "She's called Petra", after "New chimney sweep!" */
+const GOES_ON = /^(?:and |but |so )?(?:it|s?he|they|that|his|her|its|their)(?:['’]\p{L}+)?(?!\p{L})/iu;
+
+const PLACED = 'in|at|behind|under|above|below|beside|near|inside|from|next to|on top of|on|with';
+const DETERMINER = 'the|an?|my|our|his|her|their|your';
+const PLACE = new RegExp(
+  `(?<!\\p{L})(?:${PLACED}) (?:(?:${DETERMINER}) )?(?<place>(?!(?:${DETERMINER}|${ANY_WEEKDAY}s?|${MONTH}|${NUMBER}|half|quarter|noon|case|fact)(?!\\p{L}))\\p{L}[\\p{L}'’-]*(?: (?!(?:${PLACED}|and|or|so|is|are|was|has|now|to|from|by|for|until|because|any|instead|again)(?!\\p{L}))\\p{L}[\\p{L}'’-]*)?)`,
+  'giu',
+);
+
+/** Found one after the other, as a number can be each of them */
+const FIGURES = [
+  ['weekday', new RegExp(`(?<!\\p{L})(?<value>${ANY_WEEKDAY})s?(?!\\p{L})`, 'giu')],
+  ['date', new RegExp(`(?<!\\d)(?<value>\\d{1,2})(?:(?:st|nd|rd|th)(?: of)?(?: ${MONTH})?|(?: of)? ${MONTH})(?!\\p{L})`, 'giu')],
+  ['date', new RegExp(`(?<!\\p{L})${MONTH} (?<value>\\d{1,2})(?!\\d)`, 'giu')],
+  [
+    'time',
+    /(?<![\p{L}\d])(?<value>(?:half(?: past)?|(?:quarter|five|ten|twenty) (?:past|to)) [\p{L}\d]+|\d{1,2}[:.]\d\d|\d{1,2}(?= ?[ap]\.?m\b)|noon|midnight)(?!\d)/giu,
+  ],
+  ['time', new RegExp(`(?<=(?<!\\p{L})(?:at|until|till|from|by|before|after) )(?<value>\\d{1,2}|${NUMBER})(?![\\p{L}\\d])`, 'giu')],
+  ['number', new RegExp(`(?<![\\p{L}\\d])(?<value>\\d+(?:[.,]\\d+)*|(?!one)${NUMBER})(?![\\p{L}\\d])`, 'giu')],
+] as const;
+const MOST_LATER = 20;
+
+type Kind = (typeof FIGURES)[number][0];
+const KINDS: readonly Kind[] = ['weekday', 'date', 'time', 'number'];
+
+const inDigits = (value: string): string =>
+  fold(value)
+    .replace(/^(sun|mon|tue|wed|thu|fri|sat).*/, '$1')
+    .replace(/\p{L}+/gu, (word) => (NUMBERS.includes(word) ? String(NUMBERS.indexOf(word) + 1) : word))
+    .replace(/[.:]00$/, '');
+
+interface Said {
+  /** What it is said of, besides names and places: what few sentences hold. */
+  readonly things: readonly string[];
+  readonly names: readonly string[];
+  readonly places: readonly string[];
+  readonly figures: Readonly<Record<Kind, readonly string[]>>;
+}
+
+const isName = (word: string): boolean => /^\p{Lu}\p{Ll}/u.test(word) && (isFirstName(word) || !isMostSpoken(word)) && !isDateWord(word);
+
+function read(text: string): Said {
+  const figures: Record<Kind, string[]> = { weekday: [], date: [], time: [], number: [] };
+  const places: string[] = [];
+  let rest = text.replace(/['’]s(?!\p{L})/gu, '');
+  for (const [kind, pattern] of FIGURES) {
+    figures[kind].push(...[...rest.matchAll(pattern)].map(({ groups }) => inDigits(groups?.value ?? '')));
+    rest = rest.replace(pattern, '#');
+  }
+  for (const { groups } of rest.matchAll(PLACE)) places.push(...rareWordsOf(groups?.place ?? '').map(stemOf));
+  const words = rareWordsOf(rest.replace(PLACE, '@').replace(CHANGES, '#')).filter((word) => !MEASURE.test(word));
+  // A sentence begins with a capital, whatever it begins with.
+  const [first] = text.match(/\p{L}+/u) ?? [];
+  const names = words.filter((word) => isName(word) && (word !== first || isFirstName(word)));
+  return { things: words.filter((word) => !names.includes(word)).map(stemOf), names: names.map(fold), places, figures };
+}
+
+const without = (some: readonly string[], others: readonly string[]) => some.filter((each) => !others.includes(each));
+const areApart = (some: readonly string[], others: readonly string[]) =>
+  some.length > 0 && others.length > 0 && without(some, others).length === some.length;
+
+/** "Red" for the gate in "the code of the red gate", "Hugo" for his passport */
+function whichOf(thing: string, text: string): string | undefined {
+  const words = text.replace(/['’]s(?!\p{L})/gu, '').match(/\p{L}[\p{L}-]*/gu) ?? [];
+  const before = words[words.findIndex((word) => stemOf(word) === thing) - 1] ?? '';
+  return /^(?:my|our)$/i.test(before) ? 'my' : rareWordsOf(before.replace(CHANGES, '')).map(stemOf)[0];
+}
+
+/** "Of the red gate" and "of the blue gate" */
+function areTwo(thing: string, one: string, other: string): boolean {
+  const [which, whichOther] = [whichOf(thing, one), whichOf(thing, other)];
+  const isIn = (word: string, text: string) => (text.match(/\p{L}+/gu) ?? []).some((each) => stemOf(each) === word);
+  return which !== undefined && whichOther !== undefined && !isIn(which, other) && !isIn(whichOther, one);
+}
+
+/** Whether a sentence says something else of what another one is about. */
+function isOtherwise(later: string, earlier: string): boolean {
+  const [before, after] = [read(earlier), read(later)];
+  const shared = after.things.filter((thing) => before.things.includes(thing));
+  const telling = before.things.filter((thing) => !isFormOfMostSpoken(thing));
+  const isWhole = without(telling, after.things).length === 0;
+  const isNamed = before.names.some((name) => after.names.includes(name));
+  if (shared.length === 0 || (telling.length === 0 && !isNamed && shared.length < Math.min(before.things.length, 2))) return false;
+  const others = without(after.things, before.things);
+  const isChanged = CHANGED.test(later);
+  if (shared.some((thing) => areTwo(thing, earlier, later))) return false;
+  if (others.length > 0 && !(isChanged && isWhole)) return false;
+  if (AGAIN_AND_AGAIN.test(earlier) && !AGAIN_AND_AGAIN.test(later) && (!isChanged || FOR_ONCE.test(later))) return false;
+
+  const isOtherFigure = KINDS.some((kind) => {
+    const [old, said] = [before.figures[kind], after.figures[kind]];
+    return isChanged ? old.length > 0 && without(said, old).length > 0 : areApart(said, old);
+  });
+  const isOtherName = areApart(after.names, before.names);
+  // The choir of one child isn't that of the other.
+  if (isOtherFigure) return !isOtherName;
+  if (isOtherName) return isWhole && (isChanged || NEW.test(later));
+  if (areApart(after.places, before.places)) return isWhole;
+  const isSame = others.length === 0 && without(before.things, after.things).length === 0;
+  return isChanged && isSame && !FOR_ONCE.test(later) && DENIED.test(later) !== DENIED.test(earlier);
+}
+
+/** What a text says otherwise, from where it does: "Annoying, they come for the bins on Fridays" */
+function otherwiseIn(text: string, told: string): string | undefined {
+  const parts = text.split(/(?<=,) /);
+  const begin = parts.findIndex((part) => isOtherwise(part, told));
+  if (begin >= 0) return parts.slice(begin).join(' ');
+  return isOtherwise(text, told) ? text : undefined;
+}
+
+/**
+ * What a later message says in place of what somebody has told, in its own words. Nothing where both hold, and an empty text where
+ * the new one holds no longer than its day.
+ */
+export function insteadNow(told: string, later: string): string | undefined {
+  const sentences = sentencesOf(later);
+  for (const [at, sentence] of sentences.entries()) {
+    const next = sentences[at + 1] ?? '';
+    const said = otherwiseIn(sentence, told) ?? (GOES_ON.test(next) ? otherwiseIn(`${sentence} ${next}`, told) : undefined);
+    if (!said || isAsking(said) || isQuestion(said) || ORDER.test(withoutLead(said))) continue;
+    return FOR_ONCE.test(said) ? '' : capitalized(said);
+  }
+  return undefined;
+}
+
+/** The same by all that the user has told since, where the newest counts. */
+export function insteadByNow(account: number, told: string, since: number, messages: Pick<ChatMessages, 'search'>): string | undefined {
+  const later = messages.search(account, rareWordsOf(told), MOST_LATER, undefined, since + 1);
+  return later
+    .toSorted((one, other) => other.createdAt - one.createdAt)
+    .map(({ text }) => (isInOwnWords(text) ? insteadNow(told, text) : undefined))
+    .find((now) => now !== undefined);
+}
