@@ -151,14 +151,21 @@ it('keeps the name that the user gave while the recap was being written', async 
   expect([own().title, chats.find(session.account, session.chat)?.title]).toEqual(['Board meeting', 'Board meeting']);
 });
 
-it('names in the recap who was named since', async () => {
-  const { people, reader, speakers } = context;
+it.each(['since it was written', 'while it was being written'])('names in the recap who was named %s', async (when) => {
+  const { people, reader, speakers, recapTodos } = context;
   const turns = (await spoken(BUDGET, reader)).map((said, turn) => ({ ...said, source: turn % 2 ? 'microphone' : 'systemAudio' }) as const);
   transcripts.add(session, turns);
+  const nameThem = async () =>
+    void speakers.assign({ session, speaker: { label: 'speaker_2' }, key: 'a' }, () => people.add(session.account, 'Anna'));
+  const isWritten = when.startsWith('since');
+  // The text stands by then.
+  if (!isWritten) vi.spyOn(recapTodos, 'suggestNew').mockImplementationOnce(nameThem);
   listenings.close(session);
   await expectRecaps(['session_full ready: Budget, money and invoice']);
-  expect(own().body).toContain('Speaker 2: ');
-  speakers.assign({ session, speaker: { label: 'speaker_2' }, key: 'a' }, () => people.add(session.account, 'Anna'));
+  if (isWritten) {
+    expect(own().body).toContain('Speaker 2: ');
+    await nameThem();
+  }
   await vi.advanceTimersByTimeAsync(5000);
   await vi.waitFor(() => expect(own().body).toContain('Anna: '));
   expect(own().body).not.toContain('Speaker 2');
