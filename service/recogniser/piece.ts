@@ -1,4 +1,5 @@
 import { type HeardWord, LEAST_CERTAINTY } from './heard.ts';
+import { mergeHearings } from './merged-hearings.ts';
 import type { Model } from './model.ts';
 import { tryTerms } from './term-trials.ts';
 import type { Terms } from './terms.ts';
@@ -38,30 +39,35 @@ const SURE = -0.2;
 /** It then has silence around it, and first is a little slower: each time, the model mishears other words. */
 const PACES = [0.96, 1];
 const AROUND_MS = [100, 200] as const;
-/** So much less likely may a text be in which a term was found: no other text has names that only the dictionary knows. */
-const PER_TERM = 0.2;
 
 /** Writes down samples between -1 and 1. */
 export async function write(samples: Float32Array, model: Model, turn: Turn, { guess, terms, isDraft = false }: Known): Promise<Piece> {
   const lengthMs = samples.length / SAMPLES_PER_MS;
   const most = Math.trunc((lengthMs / 1000) * MOST_TOKENS_PER_SECOND) + 4;
-  const hear = async (sound: Float32Array, guess: readonly number[] | undefined) => {
+  const hear = async (sound: Float32Array, guess: readonly number[] | undefined, [before, behind]: readonly [number, number] = [0, 0]) => {
     const writer = new Writer(model, turn, await model.hear(sound, turn), { most, terms, isDraft });
     const text = await writer.goOn({ guess });
-    return (terms ? await tryTerms(text, writer, terms) : text).tokens;
+    const { tokens } = terms ? await tryTerms(text, writer, terms) : text;
+    const timeOf = (ms: number) => Math.min(Math.max(0, ms - before), lengthMs);
+    const words = wordsIn(tokens, before + lengthMs + behind);
+    return words.map((word) => ({ ...word, startMs: timeOf(word.startMs), endMs: timeOf(word.endMs) }));
   };
-  const first = await hear(samples, guess);
-  let best = first;
+  let words = await hear(samples, guess);
+  let isUnderstood = isLikely(words, lengthMs);
   for (const pace of PACES) {
-    if (isDraft || likelihood(best) >= SURE) break;
-    const written = best.map(({ token }) => token);
-    const next = await hear(asIfSaidAgain(samples, pace), written);
-    if (next.length > 1 && next.at(-1)?.token === END && worthOf(next) > worthOf(best)) best = next;
+    const tokens = tokensOf(words);
+    if (isDraft || likelihood(tokens) >= SURE) break;
+    const written = tokens.map(({ token }) => token);
+    const again = await hear(asIfSaidAgain(samples, pace), written, AROUND_MS);
+    if (again.length === 1 || !hasEnd(again)) continue;
+    words = hasEnd(words) ? mergeHearings(again, words) : again;
+    isUnderstood ||= isLikely(again, lengthMs);
   }
-  return pieceOf(best, lengthMs, best === first ? [0, 0] : AROUND_MS);
+  return { words: inWrittenForm(hasEnd(words) ? words.slice(0, -1) : words), isUnderstood };
 }
 
-const worthOf = (tokens: readonly Token[]) => likelihood(tokens) + (tokens.some(({ isTerm }) => isTerm) ? PER_TERM : 0);
+const tokensOf = (words: readonly Word[]) => words.flatMap(({ tokens }) => tokens);
+const hasEnd = (words: readonly Word[]) => words.at(-1)?.tokens[0]?.token === END;
 
 function asIfSaidAgain(samples: Float32Array, pace: number): Float32Array {
   const [before, behind] = AROUND_MS;
@@ -74,22 +80,13 @@ function asIfSaidAgain(samples: Float32Array, pace: number): Float32Array {
   });
 }
 
-function pieceOf(tokens: readonly Token[], lengthMs: number, [before, behind]: readonly [number, number]): Piece {
-  const end = tokens.at(-1)?.token === END ? tokens.at(-1) : undefined;
-  const spoken = end ? tokens.slice(0, -1) : tokens;
-  const timeOf = (ms: number) => Math.min(Math.max(0, ms - before), lengthMs);
-  const words = wordsIn(spoken, end, before + lengthMs + behind);
-  return {
-    words: inWrittenForm(words.map((word) => ({ ...word, startMs: timeOf(word.startMs), endMs: timeOf(word.endMs) }))),
-    isUnderstood: end !== undefined && isLikely(spoken, lengthMs),
-  };
-}
-
 const likelihood = (tokens: readonly Token[]) => tokens.reduce((sum, { likelihood }) => sum + likelihood, 0) / tokens.length;
 
-const isLikely = (tokens: readonly Token[], lengthMs: number) =>
-  tokens.length <= 2 + (lengthMs / 1000) * MOST_UNDERSTOOD_PER_SECOND &&
-  likelihood(tokens) >= (lengthMs < SHORT_MS ? LEAST_OF_SHORT : LEAST);
+function isLikely(words: readonly Word[], lengthMs: number): boolean {
+  const spoken = tokensOf(words.slice(0, -1));
+  const isShort = spoken.length <= 2 + (lengthMs / 1000) * MOST_UNDERSTOOD_PER_SECOND;
+  return hasEnd(words) && isShort && likelihood(spoken) >= (lengthMs < SHORT_MS ? LEAST_OF_SHORT : LEAST);
+}
 
 /** People answer each other so fast that the model writes commas, or now and then no marks at all: then it holds all ends for unlikely. */
 const [LEAST_OF_END, LEAST_WITHOUT_MARKS] = [-3, -6.5];

@@ -1,4 +1,4 @@
-import { isMark, startsWord, textOf } from './tokens.ts';
+import { END, isMark, startsWord, textOf } from './tokens.ts';
 import type { Token } from './writer.ts';
 
 /** Finds when each word was said, by where in the sound the model looked when it wrote the word. */
@@ -11,14 +11,14 @@ export interface Word {
   readonly tokens: readonly Token[];
 }
 
-/** The words of a piece of sound. The end of the text has its own place there. */
-export function wordsIn(tokens: readonly Token[], end: Token | undefined, lengthMs: number): Word[] {
+/** The words of a piece of sound. The end of the text has its own place there, and is the last one. */
+export function wordsIn(tokens: readonly Token[], lengthMs: number): Word[] {
   if (tokens.length === 0) return [];
-  const rows = [...tokens, ...(end ? [end] : [])].map(({ looks }) => looks);
+  const rows = tokens.map(({ looks }) => looks);
   const begins = beginsOf(rows);
   const ms = lengthMs / (rows[0] as Float32Array).length;
   const timeOf = (token: number) => (begins[token] ?? (rows[0] as Float32Array).length) * ms;
-  const firsts = tokens.flatMap(({ token }, at) => (at === 0 || startsWord(token) ? [at] : []));
+  const firsts = tokens.flatMap(({ token }, at) => (at === 0 || token === END || startsWord(token) ? [at] : []));
   return firsts.map((first, word) => {
     const own = tokens.slice(first, firsts[word + 1]);
     // A comma or a full stop is looked for in the pause behind the word.
