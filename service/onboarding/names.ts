@@ -10,8 +10,12 @@ const INTRODUCTIONS = [
   'me chamo|meu nome é|(?:eu )?sou(?: [ao])?|pode me chamar de|me chame de',
 ].join('|');
 const BEFORE = new RegExp(`^¡?(?:(?:${GREETINGS})(?: there| zelu)?[\\s,.!]+)?(?:(?:and )?(?:${INTRODUCTIONS})\\s+)?`, 'iu');
-const AFTER =
-  /(?:[\s,]+(?:here|please|bitte|hier|thanks|thank you|danke|por favor|gracias|s['’]il vous pla[iî]t|merci|per favore|grazie|obrigad[oa]))*[\s,.!]*$/iu;
+const THANKS = "here|please|bitte|hier|thanks|thank you|danke|por favor|gracias|s['’]il vous pla[iî]t|merci|per favore|grazie|obrigad[oa]";
+const PLEASURES = [
+  "(?:it['’]?s )?(?:nice|good|great|lovely|pleased) to meet you(?: too)?",
+  '(?:es )?freut mich|sch[öo]n,? dich kennenzulernen|mucho gusto|encantad[oa]|enchant[ée]e?|piacere(?: di conoscerti)?|(?:muito )?prazer',
+].join('|');
+const AFTER = new RegExp(`(?:[\\s,.!]+(?:${THANKS}|${PLEASURES}))*[\\s,.!]*$`, 'iu');
 const GREETING = new RegExp(`^¡?(?:${GREETINGS})$`, 'iu');
 
 /** Where the name stands between signs, and not between blanks. */
