@@ -21,7 +21,7 @@ export class NoteTaker {
     this.#onNoted = onNoted;
   }
 
-  /** Has notes taken of what a recap covers, unless that is being done. `onFailure` hears when there will be none. */
+  /** Has notes taken of what a recap covers, unless that is being done. `onFailure` hears when there will be none, and settles that. */
   begin(recap: Recap, sentences: readonly TalkSentence[], onFailure: () => void): void {
     const { model, recaps } = this.#sources;
     const { length } = sentences;
@@ -46,9 +46,9 @@ export class NoteTaker {
         this.#given.delete(recap.key);
         const current = find();
         if (!current) return;
+        if (current.notes === recap.notes) return onFailure();
         recaps.note(recap, { is_noted: 1 });
-        if (current.notes !== recap.notes) this.#onNoted(current);
-        else onFailure();
+        this.#onNoted(current);
       })
       .catch((failure) => logger.error('What was noted of a recap is lost:', failure));
   }

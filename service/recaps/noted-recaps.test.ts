@@ -125,6 +125,23 @@ it('stays as it was when the model fails, and a service that starts again asks f
   expect(model.server.asked).toHaveLength(2);
 });
 
+it.each(['is there no more', 'is no longer wanted, as the user has edited the recap'])(
+  'suggests what there is to be done by itself where the service starts again and the model %s',
+  async (reason) => {
+    model.answer = () => ({ fault: 'silent' });
+    await meet();
+    await written(1);
+    await vi.waitFor(() => expect(model.server.asked).toHaveLength(1), WRITING);
+    const { title, summary, body, updated_at } = recap();
+    if (reason.startsWith('is there')) vi.stubEnv('ZELU_MODEL', '');
+    else context.recaps.edit(session.account, recap(), updated_at, { title, summary, body: `${body}\nMine` });
+    context.close();
+    start();
+    await vi.waitFor(() => expect(todos().map(({ content }) => content)).toContain('Speaker 2: order the small stand'), WRITING);
+    await vi.waitFor(() => expect(recap().is_noted).toBe(1), WRITING);
+  },
+);
+
 it('tells the model no more of what was said once its account is deleted', async () => {
   model.answer = () => ({ fault: 'silent' });
   await meet();

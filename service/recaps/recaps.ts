@@ -284,7 +284,7 @@ export class Recaps {
 
   /** Those of which a language model was taking notes when the service ended. */
   unnoted(): Recap[] {
-    return this.#store.prepare<[], Row>('SELECT * FROM recap WHERE is_noted = 0 AND is_edited = 0 ORDER BY key').all().map(toRecap);
+    return this.#store.prepare<[], Row>('SELECT * FROM recap WHERE is_noted = 0 ORDER BY key').all().map(toRecap);
   }
 
   /** Keeps how far a language model has come with its notes. That changes no text yet, and so not `updated_at`. */

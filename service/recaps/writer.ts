@@ -89,7 +89,10 @@ export class RecapWriter {
     speakers.onNamed((session) => broker.afterCommit(() => this.#writeAgain(session)));
     for (const session of recaps.endedWithout()) this.#begin(session);
     for (const recap of recaps.unwritten()) this.#write(recap);
-    if (sources.model) for (const recap of recaps.unnoted()) this.#write(recap);
+    for (const recap of recaps.unnoted()) {
+      if (sources.model && !recap.is_edited) this.#write(recap);
+      else this.#suggestAlone(recap);
+    }
     for (const session of listenings.allOpen()) this.#hear(session);
   }
 
@@ -270,10 +273,22 @@ export class RecapWriter {
     await nextTurn();
     // A language model knows better what there is to be done, and tells it within minutes.
     const isAsked = model !== undefined && !isNoted && text.content_state === 'substantive';
-    const suggest = () => recapTodos.suggestNew(session, tasks);
-    if (!isAsked) await suggest();
+    if (!isAsked) await recapTodos.suggestNew(session, tasks);
     this.#keep(session, recap, text);
-    if (isAsked) this.#notes.begin(recap, sentences, () => this.#run(session.account, session.id, suggest));
+    if (isAsked) this.#notes.begin(recap, sentences, () => this.#suggestAlone(recap));
+  }
+
+  /** Suggests what there is to be done by the rules of the service, where a language model was asked for it in vain. */
+  #suggestAlone(recap: Recap): void {
+    this.#run(recap.account, recap.listening, async () => {
+      const { listenings, transcripts, recaps, recapTodos } = this.#sources;
+      const session = listenings.find(recap.account, { listeningId: recap.listening });
+      if (!session || !recaps.find(recap.account, recap)) return;
+      const stretch = stretchOf(session, recap);
+      const speech = transcripts.of(recap.account, session.id).filter(({ startMs }) => isWithin(stretch, startMs));
+      await recapTodos.suggestNew(session, await recapTodos.find(session, understoodIn(speech)));
+      recaps.note(recap, { is_noted: 1 });
+    });
   }
 
   /** What Zelu writes by itself. */
