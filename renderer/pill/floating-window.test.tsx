@@ -27,7 +27,7 @@ let tell: {
 };
 let regions: (readonly FloatingWindowPart[])[];
 let stateAnswer: Promise<ListeningState>;
-const asked = { startDrag: vi.fn(), dismiss: vi.fn(), dismissMeeting: vi.fn(), stop: vi.fn(), start: vi.fn() };
+const asked = { startDrag: vi.fn(), dismiss: vi.fn(), dismissMeeting: vi.fn(), stop: vi.fn(), start: vi.fn(), mute: vi.fn() };
 
 /** The ring around the start button, which the engine would let run out. */
 const countdown = { play: vi.fn(), pause: vi.fn(), cancel: vi.fn(), onfinish: () => {} };
@@ -73,6 +73,7 @@ beforeEach(() => {
       getAudioSegmentState: async () => idleAudioSegmentState,
       onAudioSegmentState: nothing,
       stop: asked.stop,
+      setCaptureMute: asked.mute,
     },
     floatingWindow: {
       setHitRegion: async (region: readonly FloatingWindowPart[]) => void regions.push(region),
@@ -231,6 +232,18 @@ it('starts by a double click, whose second half is no press on what has come und
   expect([asked.start.mock.calls.length, asked.stop.mock.calls.length]).toEqual([1, 0]);
   fireEvent.click(button('Stop listening'), { detail: 1 });
   expect(asked.stop).toHaveBeenCalledOnce();
+});
+
+it('mutes nothing for whoever presses again where the shell was opened', async () => {
+  await show();
+  await act(async () => tell.state(listens));
+  const press = (name: string) => act(async () => void fireEvent.click(button(name), { detail: 1, clientX: 230, clientY: 60 }));
+  await press('Show listening timeline');
+  await press('Mute');
+  expect(asked.mute).not.toHaveBeenCalled();
+  fireEvent.mouseMove(button('Mute'), { clientX: 250, clientY: 60 });
+  await press('Mute');
+  expect(asked.mute).toHaveBeenCalledOnce();
 });
 
 it('offers to take up a session that broke off', async () => {

@@ -22,6 +22,7 @@ import { CloseButton } from '../ui/controls/icon-button.tsx';
 import { FileDropOverlay } from '../ui/messages/file-drop-overlay.tsx';
 import { ZeluToaster } from '../ui/notices/toaster.tsx';
 import { useWindowAttention } from '../ui/notices/window-attention.ts';
+import { usePressGuard } from '../ui/press-guard.ts';
 import { AlertNotices } from './alert-notices.ts';
 import styles from './floating-window.module.css';
 import {
@@ -46,6 +47,9 @@ const logger = createLogger('floating-window');
 
 /** In the main window, a press on the session opens its page. From the pill, the user stays in the program that they work in. */
 const stayInFloatingWindow = () => {};
+
+/** As the shell opens, the button that mutes comes to the place of the one that was pressed for it. */
+const movingControlAt = (target: Element) => target.closest<HTMLElement>('[data-action="timeline"], [data-action="mute"]')?.dataset.action;
 
 /** Between the shell and the notices below it. */
 const NOTICES_GAP = 6;
@@ -89,6 +93,7 @@ export function FloatingWindowRoot() {
   const shrinks = settled !== undefined && settled !== mode && !floatingWindowRectGrows(floatingWindowShellRect(settled), shellRect);
   useHitRegion(settled, growth, showsClose, [muteMenu, captureMenu, notices.part, ...useLayerParts()]);
 
+  const pressGuard = usePressGuard(movingControlAt);
   const drag = useWindowDrag(visible);
   const focus = useKeptFocus<HTMLDivElement>(`${isListening}:${state.controlKind}`);
   const capture = useQuickCapture({ audio: useQuickCaptureAudio() });
@@ -131,6 +136,7 @@ export function FloatingWindowRoot() {
             '--pill-controls-inset': `${FLOATING_WINDOW_EXPANDED_CONTROLS_INSET}px`,
           } as CSSProperties
         }
+        {...pressGuard}
         onPointerEnter={() => setPointedAt(true)}
         onPointerLeave={() => setPointedAt(false)}
         {...drop.zone}

@@ -7,6 +7,7 @@ import type { ContextMenuItem } from '../../ui/menus/context-menu.tsx';
 import { SkeletonBlock, SkeletonStack } from '../../ui/surfaces/skeleton.tsx';
 import { MovingRows } from '../../ui/transitions/moving-rows.tsx';
 import { PageTitle } from '../../ui/workspace/page-title.tsx';
+import { WorkspacePanelActions } from '../../ui/workspace/panel-actions.tsx';
 import { useLatest } from '../../use-latest.ts';
 import { useFocusAfterEditing } from '../../workspace/page-focus.ts';
 import { RouteState } from '../../workspace/page-state/route-state.tsx';
@@ -214,6 +215,8 @@ const linesOf = (widths: readonly string[]) => widths.map((width) => ({ width, h
 
 const DocumentSkeleton = ({ withAvatar }: { withAvatar: boolean }) => (
   <div className={styles.page} aria-busy>
+    {/* The name is to stand beside the avatar. In the title bar, it would only flash. */}
+    {withAvatar && <WorkspacePanelActions hideTitle />}
     <div className={styles.hero}>
       {withAvatar && <SkeletonBlock width={LOADING_AVATAR} height={LOADING_AVATAR} radius="full" />}
       <SkeletonStack lines={linesOf(LOADING_HEAD)} />

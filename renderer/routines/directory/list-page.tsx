@@ -1,12 +1,12 @@
 import { useTranslation } from 'react-i18next';
 import { EmptyState, LoadFailedState } from '../../ui/messages/state-message.tsx';
+import { usePressGuard } from '../../ui/press-guard.ts';
 import { Card } from '../../ui/surfaces/card.tsx';
 import { PageHeader } from '../../ui/surfaces/page-header.tsx';
 import { SectionHeader } from '../../ui/surfaces/section-header.tsx';
 import { SkeletonBlock, SkeletonLine, SkeletonStack } from '../../ui/surfaces/skeleton.tsx';
 import styles from './directory.module.css';
 import type { DirectoryState, SidekickCardView, SidekickListView } from './directory-views.ts';
-import { usePressGuard } from './press-guard.ts';
 import { SidekickCard, type SidekickControls } from './sidekick-card.tsx';
 
 export interface SidekickListPageProps {
@@ -17,10 +17,13 @@ export interface SidekickListPageProps {
   sidekicks: SidekickControls;
 }
 
+/** A routine that is turned on or off leaves its place to the next one. */
+const switchAt = (target: Element) => target.closest('[role="switch"]')?.id;
+
 /** All routines of the user, also those that rest. */
 export function SidekickListPage({ title, state, view: { active, paused }, onRetry, sidekicks }: SidekickListPageProps) {
   const { t } = useTranslation();
-  const guard = usePressGuard();
+  const guard = usePressGuard(switchAt);
   return (
     <div className={styles.page} data-routine-directory {...guard}>
       <div className={styles.column}>

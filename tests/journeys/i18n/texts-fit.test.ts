@@ -61,6 +61,10 @@ async function lookAtPages(): Promise<void> {
   await openLink(page, 'zelu://sidekick');
   await lookBehind('Create', 'new routine');
   await lookBehind('Create Morning brief', 'routine on offer');
+  // Where more cards stand side by side, each is smaller.
+  await page.setViewportSize({ width: 1100, height: 600 });
+  await look('routines in a wider window');
+  await page.setViewportSize({ width: 680, height: 600 });
 }
 
 async function lookAtSettings(): Promise<void> {

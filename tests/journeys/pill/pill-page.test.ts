@@ -10,6 +10,7 @@ import { OtherProgram } from '../../support/other-program.ts';
 import { onScreen, pillPage, pillShows, prefer, startIsOver } from '../../support/pill.ts';
 import { shellWindow } from '../../support/shell-window.ts';
 import { prepareSound } from '../../support/sound.ts';
+import { speak } from '../../support/text-layout.ts';
 import { until } from '../../support/wait.ts';
 
 /** What the user does with the pill while working elsewhere, in one application whose journeys build on each other. */
@@ -75,6 +76,24 @@ it('becomes a strip of controls that mute, show what is said, and stop', async (
   await speech;
   await press('Hide listening timeline');
   await pill.getByRole('tab').first().waitFor({ state: 'detached' });
+});
+
+it('shows the texts of its menus whole where they are long', async () => {
+  const cut = () =>
+    pill
+      .locator('[data-pill-menu] span')
+      .evaluateAll((texts) => texts.flatMap((text) => (text.scrollWidth > text.clientWidth ? [text.textContent] : [])));
+  for (const [action, language] of [
+    ['mute', 'fr'],
+    ['capture', 'pt-BR'],
+  ] as const) {
+    const [x, y] = await onScreen(pill.locator(`[data-action=${action}]`));
+    for (const left of [x - 4, x]) movePointer(journey.desktop, [left, y]);
+    await pill.locator('[data-pill-menu]').waitFor();
+    await speak(pill, language);
+    expect(await cut()).toEqual([]);
+    await speak(pill, 'en');
+  }
 });
 
 it('opens upwards at the lower edge of the screen, where its controls stay', async () => {

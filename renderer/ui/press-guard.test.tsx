@@ -1,11 +1,11 @@
 // @vitest-environment jsdom
 import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, it } from 'vitest';
-import { Switch } from '../../ui/controls/switch.tsx';
+import { Switch } from './controls/switch.tsx';
 import { usePressGuard } from './press-guard.ts';
 
 const List = ({ onPress }: { onPress: (id: string) => void }) => (
-  <div {...usePressGuard()}>
+  <div {...usePressGuard((target) => target.closest('[role=switch]')?.id)}>
     {['first', 'next'].map((id) => (
       <Switch key={id} id={id} label={id} checked onChange={() => onPress(id)} />
     ))}
