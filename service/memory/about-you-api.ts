@@ -4,14 +4,16 @@ import { ABOUT_YOU_EDIT_PATH, ABOUT_YOU_PATH } from '../../common/server/api/mem
 import type { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { ServiceContext } from '../context.ts';
 import { boolean, integer, requiredText, text } from '../input.ts';
+import { isQuestion, wordsIn, wordsOf } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
 import { catchUp } from '../store.ts';
+import type { KnownFact } from './about-you.ts';
 import type { Origin } from './documents.ts';
 import { learnFromMeetings, sessionOf } from './heard-facts.ts';
 import { isInOwnWords } from './own-words.ts';
 import { factsIn, maybeFactsIn } from './personal-facts.ts';
 import { saysSomething } from './remembered.ts';
-import { takesBack } from './taken-back.ts';
+import { isCorrection, takesBack } from './taken-back.ts';
 
 const logger = createLogger('service');
 
@@ -27,6 +29,14 @@ const OLD_ROLES = "SELECT account, role FROM onboarding WHERE role <> ''";
 /** Without those that the user wanted forgotten. */
 const OLD_NOTES = 'SELECT account, CAST(id AS TEXT) AS id, text, created_at AS createAt FROM chat_message WHERE is_note = 1 ORDER BY id';
 
+/** The message of the only fact that a question may have asked for: people put right what they are told, too. */
+function answerTo(question: string, facts: readonly KnownFact[]): Pick<ChatMessage, 'id' | 'text'> | undefined {
+  const words = isQuestion(question) ? wordsOf(question) : [];
+  const [found, ...others] = words.length > 0 ? facts.filter(({ text }) => wordsIn(text, words, false).length === words.length) : [];
+  const [id = ''] = found?.message.split(' ') ?? [];
+  return found && id && others.length === 0 ? { id, text: found.text } : undefined;
+}
+
 /** What Zelu knows about the user, who can read and change it. */
 export function aboutYou(context: ServiceContext): void {
   const { store, agent, api, chats, identity, languages, aboutYou, reader } = context;
@@ -41,15 +51,21 @@ export function aboutYou(context: ServiceContext): void {
     const [before] = chats.messages.near(account, message, 'before');
     const isOwn = isInOwnWords(text, names);
     const said = facts.map((fact) => fact.text);
-    if (isOwn && before?.isNote && takesBack(text, before.text)) {
+    let left: readonly string[] = said;
+    const earlier = before?.isNote ? before : before && answerTo(before.text, aboutYou.facts(account));
+    if (isOwn && earlier && takesBack(text, earlier.text)) {
       // Whoever finds the one has to find the other.
       chats.messages.remember(message);
-      aboutYou.correct(account, before.id, text, said, origin);
-    } else if (isOwn && aboutYou.renew(account, text, said, origin)) chats.messages.remember(message);
-    else if (isOwn && facts.length === 0) aboutYou.reconsider(account, text, origin);
+      aboutYou.correct(account, earlier.id, text, said, origin);
+    } else if (isOwn) {
+      const renewed = aboutYou.renew(account, text, said, origin);
+      if (renewed || (facts.length === 0 && aboutYou.reconsider(account, text, origin))) chats.messages.remember(message);
+      left = renewed ?? said;
+    }
     // Whoever reads it on a page can ask for it, and for what else the message says.
     if (facts.length > 0) chats.messages.remember(message);
-    for (const fact of facts) aboutYou.learn(account, fact.text, fact.section, origin);
+    const isRight = isOwn && isCorrection(text);
+    for (const fact of facts) if (left.includes(fact.text)) aboutYou.learn(account, fact.text, fact.section, origin, isRight);
     const unsure = maybeFactsIn(text, names);
     if (unsure.length > 0)
       readOn(account, id, unsure, origin).catch((failure) => logger.warn('What was to be remembered could not be read:', failure));

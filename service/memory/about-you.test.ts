@@ -91,6 +91,24 @@ it('never keeps alone what was taken back', () => {
   expect(linesOf(read())).toEqual([EMAIL, 'notes: Ben can’t eat sesame (handwritten)']);
 });
 
+it('puts right at once what the user corrects days later, or when they are told it', () => {
+  const { read, say } = setUp();
+  say('I live in Porto.');
+  say('Remember that Leni’s recital is on the 9th, I bring the cake');
+  say('Remember that the vet is closed on 16 May');
+  vi.setSystemTime('2027-01-04T11:00:00Z');
+  say('Sorry, I live in Braga, not Porto');
+  say('sorry, the recital begins on the 8th, not the 9th');
+  say('When is the vet closed?');
+  say('no, it’s the 17th');
+  expect(read().entries.map(({ text, conflict }) => [text, conflict])).toEqual([
+    ['E-mail: ada@example.com', undefined],
+    ['I live in Braga.', undefined],
+    ['Leni’s recital is on the 8th, I bring the cake', undefined],
+    ['The vet is closed on 17 May', undefined],
+  ]);
+});
+
 it('puts right whatever a corrected message had told', () => {
   const { read, say } = setUp();
   say('Remember that my brother Otto is deaf in one ear');
@@ -219,7 +237,7 @@ it('writes a portrait of what it knows for sure, anew after each change', () => 
   expect(read().head.summary).toMatchObject({ state: 'ready', text: text.replace('Porto', 'Rome') });
 });
 
-it('tells what holds by now, in the words that say so, and proposes it where the user has written', () => {
+it('tells what holds by now with all else that was told, and proposes it where the user has written', () => {
   const { read, say, save } = setUp();
   say('Remember that the pool opens at nine.');
   say('Remember that I have choir on Tuesdays.');
@@ -233,8 +251,8 @@ it('tells what holds by now, in the words that say so, and proposes it where the
   expect(read().entries.map(({ text, conflict }) => [text, conflict?.text])).toEqual([
     ['E-mail: ada@example.com', undefined],
     ['The pool opens at ten.', undefined],
-    ['Choir has moved, it’s Mondays from now on', undefined],
-    ['The code of the red gate is 4710.', 'They changed the code of the red gate, 4713'],
+    ['I have choir on Mondays.', undefined],
+    ['The code of the red gate is 4710.', 'The code of the red gate is 4713.'],
     ['The code of the blue gate is 4712.', undefined],
   ]);
 });

@@ -19,11 +19,11 @@ import {
   type StoredDocument,
 } from './documents.ts';
 import { type PersonalFact, readFact, type SectionKey } from './fact-forms.ts';
-import { insteadNow } from './outdated.ts';
+import { insteadNow, withFiguresOf, withoutFigures } from './outdated.ts';
 import { portraitOf } from './portrait.ts';
 import { putRight } from './put-right.ts';
 import { lettersOf, Sections } from './sections.ts';
-import { insteadOf, takesBack } from './taken-back.ts';
+import { insteadOf, stemsIn, takesBack } from './taken-back.ts';
 import { nameInSentence } from './topic-name.ts';
 import type { Topics } from './topics.ts';
 
@@ -173,28 +173,40 @@ export class AboutYou {
 
   // What Zelu finds
 
-  /** Notes a fact, unless it is known. Of what has just one value, another one is proposed to the user. */
-  learn(account: number, text: string, section: SectionKey, origin: Origin): void {
+  /**
+   * Notes a fact, unless it is known. Of what has just one value, another one is proposed to the user, unless they say themselves
+   * that it puts right what they have told.
+   */
+  learn(account: number, text: string, section: SectionKey, origin: Origin, isCorrection = false): void {
     this.#sources.broker.commit(() => {
       const { document, lines } = this.#open(account);
       const isKnown = readFact(text)?.only ? false : lettersIn(lines).has(lettersOf(text));
-      const learnt = isKnown ? lines : this.#with(factOf(text, origin), SECTIONS.of(section, lines), { document, lines });
+      const learnt = isKnown ? lines : this.#with(factOf(text, origin), SECTIONS.of(section, lines), { document, lines }, isCorrection);
       if (learnt !== lines) this.#write(document, learnt);
     });
   }
 
   /**
    * Has what the user says now take the place of what they told of the same thing before, unless they have written that here.
-   * `facts` are what stands in it by itself. Answers whether there was any.
+   * `facts` are what stands in it by itself. Answers those of them that are still to be noted, or nothing where all still holds.
    */
-  renew(account: number, said: string, facts: readonly string[], origin: Origin): boolean {
+  renew(account: number, said: string, facts: readonly string[], origin: Origin): readonly string[] | undefined {
     return this.#sources.broker.commit(() => {
       const { document, lines } = this.#open(account);
+      const settled = new Set<string>();
+      const nowOf = (sentence: string): string | undefined => {
+        const by = [...facts, said].find((each) => insteadNow(sentence, each) !== undefined);
+        const now = by && insteadNow(sentence, by);
+        const right = now && putRightBy(now, sentence, facts.includes(now));
+        if (right && by) settled.add(by);
+        return right || now;
+      };
       const outdated = lines.flatMap((line) => {
         // Of what there is only one, the user is asked.
-        const isAsked = line.is_heading || readFact(line.text)?.only;
+        const only = readFact(line.text)?.only;
+        const isAsked = line.is_heading || (only && !(only === 'birthday' && OWN_BIRTHDAY.test(said)));
         const told = isAsked ? [] : sentencesOf(line.text);
-        const now = told.map((sentence) => [...facts, said].map((each) => insteadNow(sentence, each)).find((text) => text !== undefined));
+        const now = told.map(nowOf);
         if (now.every((text) => text === undefined)) return [];
         const texts = told.map((sentence, at) => now[at] ?? sentence).filter(Boolean);
         return [{ line, text: texts.length > 1 ? texts.map((text) => text.replace(/(?<![.!])$/, '.')).join(' ') : (texts[0] ?? '') }];
@@ -210,7 +222,7 @@ export class AboutYou {
         return isNew ? factOf(text, origin) : [];
       });
       if (gone.size > 0) this.#write(document, left);
-      return outdated.length > 0;
+      return outdated.length > 0 ? facts.filter((fact) => !settled.has(fact)) : undefined;
     });
   }
 
@@ -220,13 +232,23 @@ export class AboutYou {
     if (!isRejected) this.#documents.propose(document, id, text, origin);
   }
 
-  /** Proposes what a correction says in place of lines from other times. */
-  reconsider(account: number, said: string, origin: Origin): void {
-    const { document, lines } = this.#open(account);
-    for (const line of lines) {
-      const text = line.is_heading ? undefined : insteadOf(line.text, said);
-      if (text) this.#propose(document, line, text, origin);
-    }
+  /** Puts right what the user told at other times by a correction, or proposes it where they have written. Answers whether it did. */
+  reconsider(account: number, said: string, origin: Origin): boolean {
+    return this.#sources.broker.commit(() => {
+      const { document, lines } = this.#open(account);
+      const found = lines.flatMap((line) => {
+        const now = line.is_heading ? undefined : insteadOf(line.text, said);
+        return now ? [{ line, text: putRight([line.text], now)?.[0] ?? now }] : [];
+      });
+      for (const { line, text } of found) if (line.source === HANDWRITTEN) this.#propose(document, line, text, origin);
+      const right = new Map(found.flatMap(({ line, text }) => (line.source === HANDWRITTEN ? [] : [[line, factOf(text, origin)]])));
+      if (right.size > 0)
+        this.#write(
+          document,
+          lines.map((line) => right.get(line) ?? line),
+        );
+      return found.length > 0;
+    });
   }
 
   /**
@@ -322,13 +344,15 @@ export class AboutYou {
   }
 
   /** The lines with a fact, or the same ones where it is known, or contradicts what was told or written before. */
-  #with(fact: DocumentLine, section: DocumentLine, { document, lines }: Opened): readonly DocumentLine[] {
+  #with(fact: DocumentLine, section: DocumentLine, { document, lines }: Opened, isCorrection = false): readonly DocumentLine[] {
     const told = readFact(fact.text);
     const toldIn = (text: string) => lettersOf(readFact(text)?.value ?? text);
     const isValue = ({ text }: Pick<DocumentLine, 'text'>) => toldIn(text) === toldIn(fact.text);
     const others = lines.filter((line) => told !== undefined && isOfSame(readFact(line.text), told));
     const known = others.find(isValue);
-    const own = others.find((line) => !isReplaced(line, fact));
+    // Nobody's birthday moves: another one puts it right.
+    const isRight = isCorrection || (told?.only === 'birthday' && fact.source === 'chat');
+    const own = others.find((line) => !isReplaced(line, fact) && !(isRight && line.source !== HANDWRITTEN));
     if (known) this.#documents.withdraw(known.id);
     else if (told?.only === '' || others.length === 0) return insertFact(fact, section, lines);
     else if (!own) return lines.map((line) => (line === others[0] ? fact : line));
@@ -390,6 +414,15 @@ export class AboutYou {
       summary: { state, text: portrait.text || null, highlights: portrait.highlights },
     });
   }
+}
+
+const OWN_BIRTHDAY = /(?<!\p{L})my birthday(?!\p{L})/iu;
+
+/** What was told, with the figures of what holds by now. What the user wants kept by itself mustn't lose a word. */
+function putRightBy(now: string, told: string, isKept: boolean): string | undefined {
+  const known = new Set(stemsIn(told));
+  const isMore = isKept && stemsIn(withoutFigures(now)).some((stem) => !known.has(stem));
+  return isMore ? undefined : withFiguresOf(now, told);
 }
 
 /** What was taken back has two of them, between spaces. */

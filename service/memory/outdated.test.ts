@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { insteadNow } from './outdated.ts';
+import { insteadNow, withFiguresOf } from './outdated.ts';
 
 it.each([
   ['I have choir on Tuesdays', 'Choir has moved, it’s Mondays from now on'],
@@ -43,6 +43,24 @@ it.each([
   ['The bike tour starts on Friday at 9', 'The bike shop now opens at 10'],
   ['The orchestra rehearsal is at 18:00 in the town hall', 'The town hall now opens at 9'],
   ['I have choir on Tuesdays', 'Choir was great, we sang Bach'],
+  ['My birthday is on 3 May', 'Her birthday is on 4 June'],
 ])('keeps “%s” after “%s”', (told, later) => {
   expect(insteadNow(told, later)).toBeUndefined();
+});
+
+it.each([
+  [
+    'The boiler gets its service on 4 March, the cellar has to be empty',
+    'the boiler’s the 11th',
+    'The boiler gets its service on 11 March, the cellar has to be empty',
+  ],
+  ['Leni’s recital is on Tuesday the 4th at 6', 'Recital is on the 5th', 'Leni’s recital is on the 5th at 6'],
+  ['The regatta is on the 9th.', 'It’s on 12 June', 'The regatta is on 12 June.'],
+  ['The hall costs 80 an evening', 'they want 95 now', 'The hall costs 95 an evening'],
+  // Which date a Saturday is, or which of two numbers is meant, isn’t said
+  ['The tour starts on Friday the 7th of May', 'We start on Saturday', undefined],
+  ['Room 3 has 20 chairs', 'It has 25', undefined],
+  ['The tuner is called Finch', 'It’s Fitch', undefined],
+])('tells “%s” with the figures of “%s”', (told, later, right) => {
+  expect(withFiguresOf(later, told)).toBe(right);
 });

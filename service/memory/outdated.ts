@@ -23,6 +23,8 @@ const NEW = /(?<!\p{L})(?:new|another|different)(?!\p{L})/iu;
 const CHANGES = new RegExp(`${CHANGED.source}|${NEW.source}`, 'giu');
 const DENIED =
   /(?<!\p{L})(?:not|never|no (?:longer|more)|any ?more|cancelled|canceled|called off|given up|gave up|stopped|quit|\p{L}+n['’]t)(?!\p{L})/iu;
+/** That somebody "rang" is only how one knows, and "of course" tells nothing. */
+const ASIDE = /(?<!\p{L})(?:rang|phoned|texted|e-?mailed|got in touch|of course|by the way|obviously|apparently)(?!\p{L})/giu;
 /** What is so for once changes nothing that comes again and again. */
 const FOR_ONCE =
   /(?<!\p{L})(?:today|tonight|tomorrow|yesterday|this (?:time|once|week|weekend|month)|(?:next|last) (?:week|weekend|time))(?!\p{L})/iu;
@@ -43,11 +45,11 @@ const PLACE = new RegExp(
 /** Found one after the other, as a number can be each of them */
 const FIGURES = [
   ['weekday', new RegExp(`(?<!\\p{L})(?<value>${ANY_WEEKDAY})s?(?!\\p{L})`, 'giu')],
-  ['date', new RegExp(`(?<!\\d)(?<value>\\d{1,2})(?:(?:st|nd|rd|th)(?: of)?(?: ${MONTH})?|(?: of)? ${MONTH})(?!\\p{L})`, 'giu')],
+  ['date', new RegExp(`(?<!\\d)(?<value>\\d{1,2})(?:(?:st|nd|rd|th)(?:(?: of)? ${MONTH})?|(?: of)? ${MONTH})(?!\\p{L})`, 'giu')],
   ['date', new RegExp(`(?<!\\p{L})${MONTH} (?<value>\\d{1,2})(?!\\d)`, 'giu')],
   [
     'time',
-    /(?<![\p{L}\d])(?<value>(?:half(?: past)?|(?:quarter|five|ten|twenty) (?:past|to)) [\p{L}\d]+|\d{1,2}[:.]\d\d|\d{1,2}(?= ?[ap]\.?m\b)|noon|midnight)(?!\d)/giu,
+    /(?<![\p{L}\d])(?<value>(?:half(?: past)?|(?:quarter|five|ten|twenty) (?:past|to)) [\p{L}\d]+|\d{1,2}[:.]\d\d|\d{1,2}(?= ?[ap]\.?m\b)|noon|midnight)(?!\d)(?: ?[ap]\.?m\b)?/giu,
   ],
   ['time', new RegExp(`(?<=(?<!\\p{L})(?:at|until|till|from|by|before|after) )(?<value>\\d{1,2}|${NUMBER})(?![\\p{L}\\d])`, 'giu')],
   ['number', new RegExp(`(?<![\\p{L}\\d])(?<value>\\d+(?:[.,]\\d+)*|(?!one)${NUMBER})(?![\\p{L}\\d])`, 'giu')],
@@ -63,6 +65,28 @@ const inDigits = (value: string): string =>
     .replace(/\p{L}+/gu, (word) => (NUMBERS.includes(word) ? String(NUMBERS.indexOf(word) + 1) : word))
     .replace(/[.:]00$/, '');
 
+interface Figure {
+  readonly kind: Kind;
+  readonly value: string;
+  /** As it was written, with its month: "12 June" */
+  readonly text: string;
+  readonly start: number;
+}
+
+/** Those of a text, and the text without them. */
+function figuresIn(text: string): { readonly figures: readonly Figure[]; readonly rest: string } {
+  const figures: Figure[] = [];
+  let rest = text;
+  for (const [kind, pattern] of FIGURES) {
+    for (const { 0: found, index, groups } of rest.matchAll(pattern))
+      figures.push({ kind, value: inDigits(groups?.value ?? ''), text: found, start: index });
+    rest = rest.replace(pattern, (found) => '#'.repeat(found.length));
+  }
+  return { figures, rest };
+}
+
+export const withoutFigures = (text: string): string => figuresIn(text).rest.replace(/#+/g, ' ');
+
 interface Said {
   /** What it is said of, besides names and places: what few sentences hold. */
   readonly things: readonly string[];
@@ -74,15 +98,13 @@ interface Said {
 const isName = (word: string): boolean => /^\p{Lu}\p{Ll}/u.test(word) && (isFirstName(word) || !isMostSpoken(word)) && !isDateWord(word);
 
 function read(text: string): Said {
-  const figures: Record<Kind, string[]> = { weekday: [], date: [], time: [], number: [] };
+  const found = figuresIn(text);
+  const valuesOf = (kind: Kind) => found.figures.filter((figure) => figure.kind === kind).map(({ value }) => value);
+  const figures = { weekday: valuesOf('weekday'), date: valuesOf('date'), time: valuesOf('time'), number: valuesOf('number') };
   const places: string[] = [];
-  let rest = text.replace(/['’]s(?!\p{L})/gu, '');
-  for (const [kind, pattern] of FIGURES) {
-    figures[kind].push(...[...rest.matchAll(pattern)].map(({ groups }) => inDigits(groups?.value ?? '')));
-    rest = rest.replace(pattern, '#');
-  }
+  const rest = found.rest.replace(/['’]s(?!\p{L})/gu, '');
   for (const { groups } of rest.matchAll(PLACE)) places.push(...rareWordsOf(groups?.place ?? '').map(stemOf));
-  const words = rareWordsOf(rest.replace(PLACE, '@').replace(CHANGES, '#')).filter((word) => !MEASURE.test(word));
+  const words = rareWordsOf(rest.replace(PLACE, '@').replace(CHANGES, '#').replace(ASIDE, '#')).filter((word) => !MEASURE.test(word));
   // A sentence begins with a capital, whatever it begins with.
   const [first] = text.match(/\p{L}+/u) ?? [];
   const names = words.filter((word) => isName(word) && (word !== first || isFirstName(word)));
@@ -97,6 +119,7 @@ const areApart = (some: readonly string[], others: readonly string[]) =>
 function whichOf(thing: string, text: string): string | undefined {
   const words = text.replace(/['’]s(?!\p{L})/gu, '').match(/\p{L}[\p{L}-]*/gu) ?? [];
   const before = words[words.findIndex((word) => stemOf(word) === thing) - 1] ?? '';
+  if (/^(?:his|her|their)$/i.test(before)) return fold(before);
   return /^(?:my|our)$/i.test(before) ? 'my' : rareWordsOf(before.replace(CHANGES, '')).map(stemOf)[0];
 }
 
@@ -157,7 +180,54 @@ export function insteadNow(told: string, later: string): string | undefined {
   return undefined;
 }
 
-/** The same by all that the user has told since, where the newest counts. */
+const HAS_MONTH = new RegExp(`(?<!\\p{L})${MONTH}(?!\\p{L})`, 'iu');
+const DAY_OF_MONTH = /\d{1,2}(?:st|nd|rd|th)?/i;
+/** "The 22nd" is no longer the Tuesday that the 20th was. */
+const ITS_WEEKDAY = new RegExp(`(?<!\\p{L})${ANY_WEEKDAY},? (?=(?:the )?$)`, 'iu');
+
+/** "21 June", for "12 June" and "the 21st" */
+function inPlaceOf(old: Figure, { kind, text }: Figure): string {
+  if (kind !== 'date') return text;
+  if (HAS_MONTH.test(text)) return text.replace(/(?<=\d)(?:st|nd|rd|th)(?: of)?/i, '');
+  return old.text.replace(DAY_OF_MONTH, (day) => (/\D/.test(day) ? text : text.replace(/\D+/g, '')));
+}
+
+/**
+ * What somebody has told, with the day, time or number that they give in its place later: the rest of it still holds. Nothing where
+ * another one could be meant, or something else has changed.
+ */
+export function withFiguresOf(later: string, told: string): string | undefined {
+  const [{ figures: before }, { figures: after }] = [figuresIn(told), figuresIn(later)];
+  const areSame = (one: Figure, other: Figure) => one.kind === other.kind && one.value === other.value;
+  const said = after.filter((figure) => !before.some((old) => areSame(old, figure)));
+  const changes = said.map((figure) => {
+    const old = before.filter(({ kind }) => kind === figure.kind);
+    // "The 8th, not the 9th"
+    const named = old.filter((each) => after.some((other) => areSame(each, other)));
+    return { figure, old: old.length > 1 ? named : old };
+  });
+  const isDated = before.some(({ kind }) => kind === 'date');
+  const isSure = changes.every(
+    ({ figure: { kind }, old }) =>
+      old.length === 1 &&
+      said.filter((each) => each.kind === kind).length === 1 &&
+      (kind !== 'weekday' || !isDated || said.some((each) => each.kind === 'date')),
+  );
+  if (!isSure || changes.length === 0) return undefined;
+  const isOtherWeekday = said.some(({ kind }) => kind === 'weekday');
+  let right = told;
+  for (const { figure, old } of changes.toSorted((one, other) => (other.old[0]?.start ?? 0) - (one.old[0]?.start ?? 0))) {
+    const [place] = old;
+    if (!place) continue;
+    const isDate = figure.kind === 'date';
+    const lead = right.slice(0, place.start).replace(isDate && !isOtherWeekday ? ITS_WEEKDAY : /$/, '');
+    const isWhole = isDate && HAS_MONTH.test(figure.text);
+    right = (isWhole ? lead.replace(/the $/i, '') : lead) + inPlaceOf(place, figure) + right.slice(place.start + place.text.length);
+  }
+  return right;
+}
+
+/** What takes the place of it by all that the user has told since, where the newest counts. */
 export function insteadByNow(account: number, told: string, since: number, messages: Pick<ChatMessages, 'search'>): string | undefined {
   const later = messages.search(account, rareWordsOf(told), MOST_LATER, undefined, since + 1);
   return later

@@ -1,8 +1,9 @@
-import { NUMBER, WEEKDAY } from '../language/date-words.ts';
+import { NUMBER } from '../language/date-words.ts';
 import { isAsking, sentencesOf } from '../language/language.ts';
 import { stemOf } from '../language/stem.ts';
 import { capitalized } from '../language/wording.ts';
 import { isFirstName } from '../people/first-names.ts';
+import { withFiguresOf, withoutFigures } from './outdated.ts';
 import { isStatement } from './remembered.ts';
 import { insteadOfNamed, isOrder, isValue, partsOf, stemsIn, withoutMarks } from './taken-back.ts';
 
@@ -20,14 +21,6 @@ const TRAIL = /,? (?:it(?:['’]s| is| was)(?: called)?|i think|of course|sorry|
 /** Before the end of a sentence, they lead to the one thing that it is about. */
 const LEADING =
   "(?:(?:allergic|called|named)(?: to)?|(?:can[’']t|cannot|doesn[’']t|don[’']t|can|to|not) (?:eat|drink|have|take|stand|like|use)|eats|drinks|takes|likes|hates|loves|needs|prefers)";
-
-/** What can only stand where another of its kind stood */
-const KINDS = [
-  new RegExp(`\\b${WEEKDAY}s?\\b`, 'giu'),
-  /\b\d{1,2}(?:st|nd|rd|th)\b/giu,
-  /(?<![\p{L}\d])\d+(?:[.,:]\d+)*(?![\p{L}\d])(?: ?[ap]m\b)?/giu,
-  new RegExp(`(?<=\\bat )${NUMBER}\\b`, 'giu'),
-];
 
 /** What a text is with a part of a correction; nothing where the part doesn't fit. */
 type Exchange = (text: string, part: string) => string | undefined;
@@ -53,15 +46,10 @@ const byName: Exchange = (text, part) => {
 };
 
 /** "The 22nd", "11 Quay Street" */
-const byKind: Exchange = (text, part) => {
-  for (const kind of KINDS) {
-    const [value = '', ...others] = part.match(kind) ?? [];
-    if (!value) continue;
-    const known = new Set(stemsIn(text));
-    const isAlone = others.length === 0 && stemsIn(part.replace(value, ' ')).every((stem) => known.has(stem));
-    return isAlone ? exchangeOnce(text, kind, value) : undefined;
-  }
-  return undefined;
+const byFigure: Exchange = (text, part) => {
+  const known = new Set(stemsIn(text));
+  const isAlone = stemsIn(withoutFigures(part)).every((stem) => known.has(stem));
+  return isAlone ? withFiguresOf(part, text) : undefined;
 };
 
 /** "It's sesame he can't eat" */
@@ -119,7 +107,7 @@ const byItself: Exchange = (text, part) => {
   return exchangeOnce(text, end, part);
 };
 
-const EXCHANGES = [byName, byKind, byDeed, byThing, byPlace, byItself];
+const EXCHANGES = [byName, byFigure, byDeed, byThing, byPlace, byItself];
 
 /** What somebody told in some lines, with a correction. Nothing where that isn't certain. */
 export function putRight(lines: readonly string[], correction: string): readonly string[] | undefined {

@@ -81,6 +81,14 @@ const MANNER = new RegExp(
 );
 /** Said without "remember", it is meant for good where somebody asks for it. */
 const ASKED = /(?<!\b(?:say|says|said|saying) )\bplease\b/i;
+/** What Zelu could do to the user is never to be done, though nobody says "please": "Never book me a middle seat" */
+const NEVER = new RegExp(
+  `^(?:never(?: ever)?|(?:don['’]?t|do not) ever) (?:${[
+    'accept|add|arrange|book|call|cancel|confirm|delete|forward|include|invite|mention|move|offer|order|plan|propose|put|recommend|remind|schedule',
+    'send|share|show|suggest|wake|(?:ask|give|let|tell) (?:me|my|our|anybody|anyone)',
+  ].join('|')}) (?!(?:.* )?(?:(?:it|him|them)(?!\\p{L})|(?:that|this|those|these|her)(?: \\p{L}+)?(?: again)?[\\s.!]*$))`,
+  'iu',
+);
 /** Who "she" is, nobody could tell later, and "you" is Zelu. "What I said" and "to call Anna" are no statements. */
 const POINTING =
   /(?<!\p{L})you(?!\p{L})|^(?:s?he|it|they|his|her|its|their|your|this|these|those|that|there|to|about|me|us|who|whom|whose|what|which|when|where|why|how|if|the (?:time|day|night|one|guy|thing|place|scene|song|movie|film|joke|story))(?!\p{L})/iu;
@@ -88,15 +96,18 @@ const POINTING =
 const DAY = `(?:${WEEKDAY}|week|weekend|month|year|morning|afternoon|evening|night|time)`;
 /** What holds only for a while isn't true any more when somebody reads it. */
 const FOR_NOW = new RegExp(
-  `^(?!.*\\b(?:always|every|each|of the (?:month|year)|${WEEKDAY}s|${WEEKDAY} (?:mornings|afternoons|evenings|nights))\\b).*\\b(?:(?<!\\b(?:opens?|closes?|shuts?|starts|begins|ends|goes|runs|leaves|departs|arrives|sails)(?: now)? )at (?:\\d|${NUMBER}|half|noon)|today|tonight|tomorrow|yesterday|right now|at the moment|soon|later|(?:this|next|last|coming) ${DAY}|in (?:\\S+ )?(?:minutes?|hours?|days|weeks|months)|${WEEKDAY})\\b`,
+  `^(?!.*\\b(?:always|every|each|of the (?:month|year)|${WEEKDAY}s|on (?:\\S+ )?(?:days|mornings|afternoons|evenings|nights))\\b).*\\b(?:(?<!\\b(?:opens?|closes?|shuts?|starts|begins|ends|goes|runs|leaves|departs|arrives|sails)(?: now)? )at (?:\\d|${NUMBER}|half|noon)|today|tonight|tomorrow|yesterday|right now|at the moment|soon|later|(?:this|next|last|coming) ${DAY}|in (?:\\S+ )?(?:minutes?|hours?|days|weeks|months)|${WEEKDAY})\\b`,
   'i',
 );
 /** "I have to call Anna" is done one day, unless it is to be done again and again. */
 const TO_DO =
   /^(?:i|we)(?:['’]ve| have)? (?:still |also )?(?:have to|got to|need to|must|should|want to|ought to)\b(?!.* (?:always|never|every|each)\b)/i;
 
-/** "The 7th of May" stays the same day, whichever weekday and time are told with it. */
-const DATED = new RegExp(`\\b(?:\\d{1,2}(?:st|nd|rd|th)?(?: of)? ${MONTH}|${MONTH} \\d{1,2})(?!\\d)`, 'i');
+/** "The 7th of May", or "Tuesday the 7th", stays the same day, whichever weekday and time are told with it. */
+const DATED = new RegExp(
+  `\\b(?:\\d{1,2}(?:st|nd|rd|th)?(?: of)? ${MONTH}|${MONTH} \\d{1,2}|(?:${WEEKDAY},?|on|until|till|from|by) the \\d{1,2}(?:st|nd|rd|th))(?!\\d)`,
+  'i',
+);
 const ON_THAT_DAY = new RegExp(`\\b(?:at (?:\\d|${NUMBER}|half|noon)|${WEEKDAY})`, 'gi');
 
 /** Whether a sentence holds only for a day, or a while. */
@@ -136,7 +147,7 @@ function ordered(sentence: string): string {
 }
 
 /** "Remember: if I'm at the cabin, …", but not "Remember when we were at the cabin" */
-const OUTRIGHT = /^[^:]*\b(?:remember|forget|note|mind)(?::| that) (?:if|when(?:ever)?) (?!(?:to|not)\b)/iu;
+const OUTRIGHT = /^[^:]*\b(?:remember|forget|note|mind)(?:(?::| that) (?:if|when(?:ever)?)|, if) (?!(?:to|not)\b)/iu;
 
 /** The same where its words show that it is a statement or a rule. */
 export function toRemember(sentence: string): string | undefined {
@@ -170,7 +181,7 @@ export function standingWish(sentence: string): string | undefined {
   const said = sentence.replace(/^(?:and|also|oh|so|but),? /i, '');
   // "No" can begin a wish, and be a word that asks for nothing.
   const wishes = [said, withoutLead(withoutLead(said).replace(FROM_NOW, ''))].map((text) => withoutReason(text).replace(END, '').trim());
-  const isRule = (wish: string) => ASKED.test(sentence) && /\b(?:always|never)\b/i.test(wish) && RULE.test(wish);
+  const isRule = (wish: string) => NEVER.test(wish) || (ASKED.test(sentence) && /\b(?:always|never)\b/i.test(wish) && RULE.test(wish));
   const isForGood = (wish: string) => !POINTING.test(wish.replace(/ when(?:ever)? you(?= \p{L})/iu, '')) && !FOR_NOW.test(wish);
   const isNow = isAsking(sentence) || (DOING.test(sentence) && !EACH.test(sentence));
   const wish = isNow ? undefined : wishes.find((each) => (MANNER.test(each) || isRule(each)) && isForGood(each));

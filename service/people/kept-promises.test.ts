@@ -1,16 +1,26 @@
 import { expect, it } from 'vitest';
-import { isInJest, isKeptBy, isOver } from './kept-promises.ts';
+import { isKeptBy, isOnlySaid, isOver } from './kept-promises.ts';
 
 it.each([
   ['I’ll call the ferry office today.', 'The ferry office has been called, all booked', true],
   ['I’ll order the tents tomorrow.', 'Good news. The tents are ordered.', true],
   ['I’ll ask the brewery for the benches by Friday.', 'I asked the brewery, the benches are coming.', true],
+  ['I’ll send you the floor plan on Monday.', 'Hi Ada,\nthe floor plan is attached.\nMarta', true],
+  ['I’ll forward you the letter from the council tomorrow.', 'As promised, the letter. Marta', true],
+  ['I’ll bring you the seed potatoes.', 'Hello, you’ll find the seed potatoes below the stairs! Marta', true],
+  ['I’ll send Ada the notes by Friday.', 'Here are my notes, sorry for the delay. Marta', true],
+  ['I’ll send you the floor plan on Monday.', 'Here is the bill for the floor. Marta', false],
+  ['I’ll send you the floor plan on Monday.', 'The floor plan isn’t ready, here is a sketch. Marta', false],
+  ['I’ll send you the floor plan on Monday.', 'Have you got the floor plan? Marta', false],
+  ['I’ll send you the floor plan on Monday.', 'Here is the floor plan. Ivo', false],
+  ['I’ll send you the photos from the regatta.', 'Got the photos from Marta', true],
   ['I’ll call the ferry office today.', 'The ferry office hasn’t been called yet', false],
   ['I’ll call the ferry office today.', 'I’ll call the ferry office', false],
   ['I’ll call the ferry office today.', 'The ferry was late', false],
+  ['I’ll send you the floor plan on Monday.', 'The floor plan is missing', false],
   ['I’ll call the ferry office today.', 'Has the ferry office been called?', false],
 ])('knows whether “%s” was kept by “%s”', (promise, later, isKept) => {
-  expect(isKeptBy(promise, later)).toBe(isKept);
+  expect(isKeptBy(promise, later, 'Marta Lund')).toBe(isKept);
 });
 
 it.each([
@@ -19,8 +29,14 @@ it.each([
   ['I’ll send you the maps.', false],
   ['I’ll call you on Friday.', false],
   ['I’ll bake you a cake for the party.', false],
-])('knows whether “%s” is said in jest', (promise, isJoke) => {
-  expect(isInJest(promise)).toBe(isJoke);
+  ['I’ll keep my fingers crossed for your driving test.', true],
+  ['We’ll be thinking of you on Monday.', true],
+  ['I’ll give Marta a hug from you.', true],
+  ['I’ll raise a glass to your new roof.', true],
+  ['I’ll keep the receipts for you.', false],
+  ['I’ll give Marta the glasses back.', false],
+])('knows whether “%s” is only said', (promise, isSaid) => {
+  expect(isOnlySaid(promise)).toBe(isSaid);
 });
 
 it('forgets what was for a day that is over', () => {

@@ -1,6 +1,6 @@
 import { DAY_SECONDS } from '../../common/wall-clock.ts';
 import { TOMORROW } from '../language/date-words.ts';
-import { isAsking, isQuestion, sentencesOf } from '../language/language.ts';
+import { isAsking, isQuestion, sentencesOf, wordsIn } from '../language/language.ts';
 import { isDateWord } from '../language/when.ts';
 import { stemsIn } from '../memory/taken-back.ts';
 
@@ -9,6 +9,10 @@ import { stemsIn } from '../memory/taken-back.ts';
 /** "The office has been called", "I asked the brewery" */
 const DONE =
   /(?<!\p{L})(?:(?:has|have|had|is|are|was|were|got)(?!\p{L})|['’](?:s|ve|re)(?!\p{L})|done|did|\p{L}{2,}(?:ed|ught|nt)(?!\p{L}))/iu;
+/** What somebody was going to do, and the words by which nobody knows again what they did */
+const DEED = /(?:['’]ll|(?<!\p{L})will|going to) (?<deed>\p{L}+)/iu;
+const DEED_DONE =
+  /(?<!\p{L})(?:\p{L}{2,}(?:ught|nt)|done|did|got|came|gave|given|took|taken|made|paid|wrote|written|found|told|chose|chosen|built|sold|met|spoke|spoken)(?!\p{L})/iu;
 const NOT_YET =
   /(?<!\p{L})(?:not|never|nobody|yet|will|would|should|must|need|going to|have to|has to|if|when|until|\p{L}+n['’]t)(?!\p{L})|['’]ll(?!\p{L})/iu;
 /** So much of a promise comes up again where somebody says that it was kept. */
@@ -25,7 +29,21 @@ const IN_JEST = new RegExp(
   'iu',
 );
 
-export const isInJest = (promise: string): boolean => IN_JEST.test(promise);
+/** Who is wished well waits for nothing. */
+const KIND_WORDS = new RegExp(
+  `(?<!\\p{L})(?:i['’]?ll|i will|i['’]?m going to|we['’]?ll|we will) (?:${[
+    '(?:keep|have|cross) (?:my|our|all my|all our) (?:fingers|toes|thumbs)',
+    'light an? candle|say an? (?:little )?prayer|(?:raise|lift) an? glass|(?:be )?pray(?:ing)?(?!\\p{L})|drink (?:to|one for)',
+    '(?:be )?(?:think(?:ing)?|dream(?:ing)?) (?:of|about) (?:you|him|her|them)',
+    '(?:be )?(?:root(?:ing)?|cheer(?:ing)?) (?:for|on)|be (?:there )?(?:with you )?in spirit|(?:be )?miss(?:ing)? (?:you|him|her|them)',
+    '(?:send|give) (?:(?:you|him|her|them|everybody|everyone|\\p{Lu}\\p{L}+) )?(?:an? (?:big )?(?:hug|kiss|cuddle)|(?:all )?(?:my|our|your) (?:love|regards|best)|good vibes)',
+    'wish (?:you|him|her|them)',
+  ].join('|')})`,
+  'iu',
+);
+
+/** Whether nobody counts on it: it is said in jest, or to be kind. */
+export const isOnlySaid = (promise: string): boolean => IN_JEST.test(promise) || KIND_WORDS.test(promise);
 
 /** Whether the day is over for which somebody has promised it. Nobody could tell any more which one "tomorrow" was. */
 export function isOver(promise: string, saidAt: number, now: number): boolean {
@@ -36,15 +54,41 @@ export function isOver(promise: string, saidAt: number, now: number): boolean {
 
 /** The words by which to look for what came of a promise. */
 export const wordsOfPromise = (promise: string): string[] =>
-  (promise.match(/\p{L}+/gu) ?? []).filter((word) => stemsIn(word).length > 0 && !isDateWord(word) && !RELATIVE_DAY.test(word));
+  (promise.replace(/['’]\p{L}+/gu, '').match(/\p{L}+/gu) ?? []).filter(
+    (word) => stemsIn(word).length > 0 && !isDateWord(word) && !RELATIVE_DAY.test(word),
+  );
 
-/** Whether something that was said later tells that a promise was kept. */
-export function isKeptBy(promise: string, later: string): boolean {
-  const stems = [...new Set(wordsOfPromise(promise).flatMap(stemsIn))].filter((stem) => stem !== 'll');
+/** "The contract", in "I'll send you the contract for the marquee on Thursday" */
+const HANDED_OVER =
+  /(?<!\p{L})(?:bring|drop|e-?mail|forward|get|give|lend|mail|pass|send|share|text)(?: (?:you|him|her|them|us|it|everybody|everyone|all|back|over|round|off|along|\p{Lu}\p{L}+))* (?<thing>.+?)(?=,? (?:about|after|again|as|at|and|back|before|by|for|from|in|next|of|on|over|round|so|this|to|today|tomorrow|tonight|until|when|with)(?!\p{L})|[,.;!]|$)/u;
+const HERE =
+  /(?<!\p{L})(?:here(?:['’]s| is| are| you| come)|attach(?:ed|ing)|enclosed|below|as promised|sent|sending|forwarding|sharing|brought|dropped|came|has come|have come|arrived|received|got|gave|is here|are here)(?!\p{L})/iu;
+const YOU_WILL_FIND = /(?<!\p{L})you(?:['’]ll| will) find(?!\p{L})/giu;
+
+/** Whether a later text hands over what was promised: "Here is the contract. Aron" */
+function isHandedOverBy(promise: string, later: string): boolean {
+  const things = stemsIn(HANDED_OVER.exec(promise)?.groups?.thing ?? '');
+  return (
+    things.length > 0 &&
+    sentencesOf(later.replace(YOU_WILL_FIND, 'attached')).some((sentence) => {
+      const said = new Set(stemsIn(sentence));
+      return HERE.test(sentence) && !NOT_YET.test(sentence) && !isQuestion(sentence) && things.every((thing) => said.has(thing));
+    })
+  );
+}
+
+/** Whether something that was said later tells that a promise was kept, which somebody has given to the user or the other way round. */
+export const isKeptBy = (promise: string, later: string, name: string): boolean =>
+  isDoneBy(promise, later) || (wordsIn(later, [name.split(' ', 1)[0] ?? ''], false).length > 0 && isHandedOverBy(promise, later));
+
+function isDoneBy(promise: string, later: string): boolean {
+  const stems = [...new Set(wordsOfPromise(promise).flatMap(stemsIn))];
+  const [deed = ''] = stemsIn(DEED.exec(promise)?.groups?.deed ?? '');
   return sentencesOf(later).some((sentence) => {
     const said = new Set(stemsIn(sentence));
+    const isDeed = said.has(deed) || DEED_DONE.test(sentence);
     const shared = stems.filter((stem) => said.has(stem)).length;
     const isDone = DONE.test(sentence) && !NOT_YET.test(sentence) && !isAsking(sentence) && !isQuestion(sentence);
-    return isDone && shared >= FEWEST_SHARED && shared >= stems.length * SHARE;
+    return isDone && isDeed && shared >= FEWEST_SHARED && shared >= stems.length * SHARE;
   });
 }

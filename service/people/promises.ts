@@ -1,4 +1,5 @@
 import { createLogger } from '../../common/logger.ts';
+import type { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { ServiceContext } from '../context.ts';
 import { ANY_WEEKDAY, MONTH, TOMORROW } from '../language/date-words.ts';
 import { wordsIn } from '../language/language.ts';
@@ -6,10 +7,11 @@ import { newTasks } from '../language/talk/same-tasks.ts';
 import { tasksIn } from '../language/talk/spoken-requests.ts';
 import { written, writtenAll } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
+import { splitPasted } from '../memory/own-words.ts';
 import { pointsAtUnnamed } from '../memory/understood-later.ts';
 import { understoodIn } from '../recaps/speech.ts';
 import { migrate, now } from '../store.ts';
-import { isInJest, isKeptBy, isOver, wordsOfPromise } from './kept-promises.ts';
+import { isKeptBy, isOnlySaid, isOver, wordsOfPromise } from './kept-promises.ts';
 import type { KnownPerson } from './people.ts';
 import { othersIn } from './speakers.ts';
 
@@ -30,6 +32,14 @@ const MIGRATIONS = [
     listening INTEGER PRIMARY KEY REFERENCES listening ON DELETE CASCADE,
     account INTEGER NOT NULL
   ) STRICT`,
+  // No search finds the mails that users paste.
+  `CREATE TABLE kept_promise (
+    promise INTEGER NOT NULL REFERENCES spoken_promise ON DELETE CASCADE,
+    message INTEGER NOT NULL REFERENCES chat_message ON DELETE CASCADE,
+    account INTEGER NOT NULL,
+    PRIMARY KEY (promise, message)
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX kept_promise_by_message ON kept_promise (message)`,
 ];
 
 /** Who thinks aloud promises nothing: "One day I'll sell the boat". */
@@ -45,9 +55,11 @@ const ON_A_DAY = new RegExp(
 
 /** So much of what was said since is looked through. */
 const MOST_LATER = 20;
+/** So many of the last ones may be kept by what the user says next. */
+const MOST_WAITING = 200;
 
 const isPromise = ({ text }: Pick<SpokenPromise, 'text'>): boolean =>
-  text.split(/\s+/).length >= FEWEST_WORDS && !UNSURE.test(text) && !pointsAtUnnamed(text) && !isInJest(text);
+  text.split(/\s+/).length >= FEWEST_WORDS && !UNSURE.test(text) && !pointsAtUnnamed(text) && !isOnlySaid(text);
 
 export interface SpokenPromise {
   readonly id: number;
@@ -57,7 +69,16 @@ export interface SpokenPromise {
   readonly said_at: number;
 }
 
-type Sources = Pick<ServiceContext, 'store' | 'chats' | 'broker' | 'listenings' | 'transcripts' | 'recaps' | 'speakers' | 'reader'>;
+interface WaitingPromise extends Pick<SpokenPromise, 'id' | 'text'> {
+  readonly listening: number;
+  /** Who has given it. */
+  readonly name: string;
+}
+
+type Sources = Pick<
+  ServiceContext,
+  'identity' | 'store' | 'chats' | 'broker' | 'listenings' | 'transcripts' | 'recaps' | 'speakers' | 'reader'
+>;
 
 /** What people have promised in the sessions in which the user has named them, each sentence word for word. */
 export class SpokenPromises {
@@ -72,7 +93,8 @@ export class SpokenPromises {
 
   /** Reads each session once it is over and somebody in it has a name. */
   begin(): void {
-    const { store, broker, listenings, recaps, speakers } = this.#sources;
+    const { store, broker, chats, listenings, recaps, speakers } = this.#sources;
+    chats.messages.writeAlso(({ account }, message) => this.#hear(account, message));
     const readLater = (session: Session | undefined) => {
       if (session && session.end_at > 0) broker.afterCommit(() => this.read(session));
     };
@@ -89,8 +111,27 @@ export class SpokenPromises {
     for (const session of unread.all()) this.read(session);
   }
 
+  /** Has the pages of people follow what the user says of a promise, or pastes. */
+  #hear(account: number, { id, text }: Pick<ChatMessage, 'id' | 'text'>): void {
+    const { store, identity, speakers } = this.#sources;
+    const find = store.prepare<[number, number], WaitingPromise>(
+      `SELECT DISTINCT promise.id, promise.text, promise.listening, person.name FROM spoken_promise promise
+         JOIN speaker_name ON speaker_name.listening = promise.listening
+           AND (promise.speaker = speaker_name.speaker AND promise.speaker > 0 OR promise.paragraph = speaker_name.paragraph)
+         JOIN person ON person.id = speaker_name.person
+       WHERE promise.account = ? ORDER BY promise.id DESC LIMIT ?`,
+    );
+    const { pasted } = splitPasted(text, identity.accounts.profile(account));
+    const keep = store.prepare('INSERT OR IGNORE INTO kept_promise VALUES (?, ?, ?)');
+    for (const promise of find.all(account, MOST_WAITING)) {
+      if (!isKeptBy(promise.text, pasted || text, promise.name)) continue;
+      if (pasted) keep.run(promise.id, id, account);
+      speakers.touch(promise.listening);
+    }
+  }
+
   /** Those that can still be understood on their own, and that somebody may still wait for. */
-  of({ id, account }: Pick<KnownPerson, 'id' | 'account'>): SpokenPromise[] {
+  of({ id, account, name }: Pick<KnownPerson, 'id' | 'account' | 'name'>): SpokenPromise[] {
     const find = this.#sources.store.prepare<[number], SpokenPromise>(
       `SELECT DISTINCT promise.id, text, listening.started_at + start_ms / 1000 AS said_at
        FROM speaker_name JOIN listening ON listening.id = speaker_name.listening
@@ -98,17 +139,18 @@ export class SpokenPromises {
            AND (promise.speaker = speaker_name.speaker AND promise.speaker > 0 OR promise.paragraph = speaker_name.paragraph)
        WHERE person = ? ORDER BY said_at`,
     );
-    return find.all(id).filter((promise) => isPromise(promise) && this.#isOpen(account, promise));
+    return find.all(id).filter((promise) => isPromise(promise) && this.#isOpen(account, promise, name));
   }
 
   /** Whether it may still be kept, by all that was said and written since. */
-  #isOpen(account: number, { text, said_at }: SpokenPromise): boolean {
-    const { chats, transcripts } = this.#sources;
-    if (isOver(text, said_at, now())) return false;
+  #isOpen(account: number, { id, text, said_at }: SpokenPromise, name: string): boolean {
+    const { chats, store, transcripts } = this.#sources;
+    const isKept = store.prepare<[number]>('SELECT 1 FROM kept_promise WHERE promise = ?').get(id) !== undefined;
+    if (isKept || isOver(text, said_at, now())) return false;
     const words = wordsOfPromise(text);
     const notes = chats.messages.search(account, words, MOST_LATER, undefined, said_at + 1).map((note) => note.text);
     const heard = transcripts.search(account, words, MOST_LATER, undefined, said_at + 1).map(writtenAll);
-    return ![...notes, ...heard].some((later) => isKeptBy(text, later));
+    return ![...notes, ...heard].some((later) => isKeptBy(text, later, name));
   }
 
   /** What the user has promised somebody for a certain day: by their name, or with nobody else there. */
@@ -125,7 +167,7 @@ export class SpokenPromises {
       const isToThem = ({ text }: SpokenPromise) => isAlone || wordsIn(text, [person.name.split(' ', 1)[0] ?? ''], false).length > 0;
       return own
         .filter((promise) => isPromise(promise) && ON_A_DAY.test(promise.text) && isToThem(promise))
-        .filter((promise) => this.#isOpen(person.account, promise))
+        .filter((promise) => this.#isOpen(person.account, promise, person.name))
         .map(({ speaker, ...promise }) => promise);
     });
   }

@@ -33,7 +33,7 @@ it('tells what the user has said of the same thing since, however they said it',
     .getByText(/^(?:Noted|All right)/)
     .waitFor();
   await openLink(page, 'zelu://memory/about-you');
-  await section('notes').getByText('Choir has moved, it’s Mondays from now on').waitFor();
+  await section('notes').getByText('I have choir on Mondays').waitFor();
   expect(await section('notes').getByText('Tuesdays').count()).toBe(0);
 });
 
