@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { ownPartOf } from './own-words.ts';
+import { isInOwnWords, ownPartOf } from './own-words.ts';
 
 const MAIL = 'From: Joel <joel@example.com>\nTo: Ada\nSubject: News\n\nAda,\n\nI live in Girona now.';
 const LETTER = 'Dear Ada,\n\nI live in Girona now.\n\nJoel';
@@ -17,3 +17,10 @@ it.each([
 ])('finds “%s” beside what was pasted', (own, message) => {
   expect(ownPartOf(message)).toBe(own);
 });
+
+it.each(['> Sorry, it’s Berlin, not Porto.', '“Sorry, it’s Berlin, not Porto.”', 'What does this mean? Sorry, it’s Berlin, not Porto.'])(
+  'takes “%s” for the words of somebody else',
+  (message) => {
+    expect(isInOwnWords(message)).toBe(false);
+  },
+);

@@ -34,6 +34,8 @@ const SIGNS = [
   /(?:^|\s)(?:[Tt]hanks|[Cc]heers|[Ll]ove|[Bb]est|[Yy]ours),? (?!Zelu)\p{Lu}\p{Ll}+\.?$/u,
   // Who quotes a whole sentence quotes somebody.
   /["“„«](?:i|i['’]\p{L}+|my|we|our) /iu,
+  /^(?:>|["“„«].*["”“»][\s.!]*$)/u,
+  /\bwhat (?:does|did) (?:this|that|it|s?he|they) mean\b/i,
 ];
 
 /** What is to be done with a text, or invented. */

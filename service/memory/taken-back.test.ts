@@ -13,8 +13,19 @@ it.each([
   ['We meet at the museum.', 'Oh, sorry, at the library.'],
   ['Ida’s address is 4 Quay Street, Conwy', 'wait no, she moved. 11 Quay Street'],
   ['My brother Otto is deaf in one ear', 'oh and it’s Emil, not Otto'],
+  ['My brother Otto is deaf in one ear', 'Not Otto, Emil'],
+  ['The keys come on the 12th', 'The keys come on the 10th, not the 12th'],
 ])('takes “%s” back with “%s”', (earlier, later) => {
   expect(takesBack(later, earlier)).toBe(true);
+});
+
+it.each([
+  ['I live in Porto.', 'Anna lives in Lisbon, not Porto'],
+  ['I live in Porto.', 'Today the train to Berlin, not Porto, was full'],
+  ['I live in Porto.', 'He said it’s Berlin, not Porto'],
+  ['My brother is called Otto.', 'Invite Emil, not Otto'],
+])('leaves “%s” after “%s”, which is about something else', (earlier, later) => {
+  expect(takesBack(later, earlier)).toBe(false);
 });
 
 it.each([

@@ -5,6 +5,8 @@ import { fold, stemOf } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
+import { isFirstName } from '../people/first-names.ts';
+import { isInOwnWords } from './own-words.ts';
 
 /** Tells whether somebody takes back what they said right before: "No, it's ibuprofen she can't have." */
 
@@ -63,15 +65,28 @@ export const isOrder = (text: string): boolean => ORDER.test(text);
 const IT_IS = "(?:(?:it|that|this|s?he|they)(?:['’](?:s|re)| is| are| was) |i meant? )?";
 const NAMED = new RegExp(`^(?:(?:and|but) )?${IT_IS}(?<value>[^,;]{1,40}?),? (?:and )?not (?<wrong>[^,;]{1,40}?)[\\s.!]*$`, 'iu');
 /** "Not Otto, Emil" */
-const NAMED_BEFORE = new RegExp(`(?<![\\p{L}] )${IT_IS}not (?<wrong>[^,;]{1,40}?)(?:,| but) (?:but )?${IT_IS}(?<value>[^,;]{1,40})`, 'iu');
+const NAMED_BEFORE = new RegExp(
+  `(?<=^|[.!?;] |, (?=it|that|he|she|they))${IT_IS}not (?<wrong>[^,;]{1,40}?)(?:,| but) (?:but )?${IT_IS}(?<value>[^,;]{1,40})`,
+  'iu',
+);
+
+export interface Instead {
+  readonly value: string;
+  readonly wrong: string;
+  /** What leads to it, such as "The keys come on" the 10th */
+  readonly lead: string;
+}
+
+const BEFORE_NAMES = /^(?:the|an?|my|our|his|her|their|dr\.?|mrs?\.?|ms\.?)$/i;
 
 /** "It's Emil, not Otto" */
-export function insteadOfNamed(text: string): { readonly value: string; readonly wrong: string } | undefined {
+export function insteadOfNamed(text: string): Instead | undefined {
   const { value = '', wrong = '' } = NAMED.exec(text)?.groups ?? {};
-  const length = wrong.split(' ').length;
+  if (!value || !wrong) return undefined;
   const words = value.split(' ');
-  // "The keys come on the 10th, not the 12th"
-  return value && wrong ? { value: (words.length > length + 1 ? words.slice(-length) : words).join(' '), wrong } : undefined;
+  const more = words.length - wrong.split(' ').length;
+  const start = more > 1 || (more === 1 && !BEFORE_NAMES.test(words[0] ?? '') && !isFirstName(words[0] ?? '')) ? more : 0;
+  return { value: words.slice(start).join(' '), wrong, lead: words.slice(0, start).join(' ') };
 }
 
 /** A sentence without the words that only say that it corrects something. */
@@ -98,8 +113,10 @@ function isInsteadOfNamed(later: string, earlier: string): boolean {
     (sentence) =>
       !isAsking(sentence) &&
       partsOf(sentence).some((part) => {
-        const stems = stemsIn(insteadOfNamed(part)?.wrong ?? '');
-        return stems.length > 0 && stems.every((stem) => known.has(stem));
+        const { wrong = '', lead = '' } = insteadOfNamed(part) ?? {};
+        const stems = stemsIn(wrong);
+        // "Anna lives in Lisbon, not Porto" is about somebody else.
+        return stems.length > 0 && [...stems, ...stemsIn(lead)].every((stem) => known.has(stem));
       }),
   );
 }
@@ -143,6 +160,6 @@ type Told = Pick<ChatMessage, 'id' | 'text' | 'createAt'>;
 /** What the user said next to take a message back, one correction after the other. */
 export function correctionsOf(account: number, told: Told, messages: Pick<ChatMessages, 'near'>): string[] {
   const next = messages.near(account, told, 'after');
-  const end = next.findIndex(({ text, isNote }, at) => !isNote || !takesBack(text, (next[at - 1] ?? told).text));
+  const end = next.findIndex(({ text, isNote }, at) => !isNote || !isInOwnWords(text) || !takesBack(text, (next[at - 1] ?? told).text));
   return next.slice(0, end < 0 ? next.length : end).map(({ text }) => text);
 }
