@@ -44,6 +44,7 @@ it.each([
   ['on Sunday to clean up, as Anna comes on Monday at eleven', '2027-01-03 09:00', 'to clean up, as Anna comes on Monday at eleven'],
   ['at noon to swap my 6 o’clock shift', '2026-12-30 12:00', 'to swap my 6 o’clock shift'],
   ['return the van on Friday by 5', '2027-01-01 17:00', 'return the van'],
+  ['move the car tomorrow before 7', '2026-12-31 07:00', 'move the car'],
   ['call Anna Tuesday week at 3', '2027-01-12 15:00', 'call Anna'],
   ["prepare Monday's meeting tomorrow", '2026-12-31 09:00', "prepare Monday's meeting"],
   ['buy 2 tickets for Friday tomorrow at 7pm', '2026-12-31 19:00', 'buy 2 tickets for Friday'],

@@ -178,7 +178,7 @@ const DAYS: readonly Phrase<Date>[] = [
 ];
 
 const IS_SURE = new RegExp(`^${SURE_CLOCK}$`, 'iu');
-const LEAD = '(?:(?<lead>at|by|around|um|gegen|@) ?)?';
+const LEAD = '(?:(?<lead>at|by|before|around|um|gegen|@) ?)?';
 const clockIn = ({ lead, clock = '', within }: Groups): Clock | undefined =>
   lead || within || IS_SURE.test(clock) ? readClock(clock) : undefined;
 
