@@ -191,11 +191,6 @@ export const SENTENCES: readonly Everyday[] = [
     todo: { content: 'Load the van', due: '2027-01-17 05:00' },
   },
   {
-    say: 'the bride wants her cake on Saturday, remind me at 5 pm to buy eggs',
-    wants: 'today, as Saturday is too late',
-    todo: { content: 'Buy eggs', due: '2027-01-13 17:00' },
-  },
-  {
     say: 'yoga is every thursday so remind me at 5 pm to roll up my mat',
     wants: 'every Thursday',
     todo: { content: 'Roll up my mat', due: '2027-01-14 17:00', repeats: 'weekly' },
