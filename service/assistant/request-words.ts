@@ -1,3 +1,4 @@
+import { CLOCK } from '../language/clock-words.ts';
 import { WEEKDAY } from '../language/date-words.ts';
 import type { Kind, Want } from './wanted.ts';
 
@@ -35,7 +36,10 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
     /^(?:put|bring|set|mark|make|leave|give me) (?:.+ )?(?:off|back|forward|to|until|till|as (?:important|urgent|flagged)|important|urgent|earlier|later)\b/,
   ],
   ['change', /^(?:put|set) .+ (?:on|for) (?:the |next |this )?(?:\w+day|tomorrow|weekend|\d+(?:st|nd|rd|th))\b/],
-  ['change', /^(?:make (?:it|that|this|them|the)|(?:call|name) (?:it|that|this)|(?:i meant|i mean|rather|better)) /],
+  [
+    'change',
+    /^(?:make (?:it|that|this|them|the|\p{L}+ing (?:the|my|our))|(?:call|name) (?:it|that|this)|(?:i meant|i mean|rather|better)) /u,
+  ],
   // "I need two more days for the invoice", "For the invoice give me another day"
   [
     'change',
@@ -57,6 +61,13 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
   // "Find me the price list"; but nobody here can "get me a coffee".
   ['open', /^(?:find|get|fetch|bring|send|hand) me (?!an? |some )(?=\S)/],
 ];
+
+const THING = '(?:the|my|our) (?!.*\\b(?:out|on|in|up|away|down|back|off) (?:at|for)\\b)(?:\\p{L}+ ){1,2}';
+/** "Put the piano at 5 pm", "let's say 4 pm for the vet" */
+export const PUT_AT = new RegExp(
+  `^(?:put|say) ${THING}(?:at|for) ${CLOCK}\\W*$|^(?:say|go for|make it) (?:at )?${CLOCK} (?:for|with) (?:the|my|our) `,
+  'iu',
+);
 
 /** What nobody here can do, though people ask for it. */
 export const OUTSIDE = new RegExp(

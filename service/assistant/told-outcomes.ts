@@ -24,6 +24,8 @@ function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
   const told = line.replace(DONE_WHEN, '');
   const { who, what: thing } = RECEIVED.exec(told)?.groups ?? {};
   if (who && thing) return `send ${thing} to ${who}`;
+  const { what: brought, where } = BROUGHT.exec(line)?.groups ?? {};
+  if (brought && where) return `bring ${brought} to ${where}`;
   for (const pattern of [DEED, OUTCOME]) {
     const { what = '', done = '', verb = done, more = '' } = pattern.exec(told)?.groups ?? {};
     // "The books are back at the library", "The bins are out"
@@ -34,10 +36,25 @@ function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
       base !== verb.toLowerCase() ||
       /\b(?:is|are|been) (?:(?:already|finally|now|all) )*\p{L}+$/iu.test(told) ||
       (pattern === DEED && /^(?:i|we)(?:['’]ve| have) /i.test(told));
+    // "The boat is varnished"
+    const isState = pattern === OUTCOME && kind === 'ADJ' && /(?:['’]s|\b(?:is|are|been)) (?:\p{L}+ )?\p{L}+ed$/iu.test(told);
+    if (isState) return `${verb} ${what}${more}`;
     if ((kind === 'VERB' || verb === 'did') && isPast && !/(?:ing|s)$/.test(verb)) return `${base} ${what}${more}`;
   }
   return undefined;
 }
+
+/** "The piano is tuned, a student did it", but not "…, but not the organ" */
+const HOW =
+  /^(?!(?:if|when|once|until|till|after|before|as|unless)\b)(?<done>[^,;–]+)(?:,|;| [–-]) (?!.*(?:\b(?:not|but|only|half|almost|nearly|except|still|next)\b|n['’]t\b))/iu;
+
+const WHEN_DONE =
+  '(?: (?:again|now|already|since .+|on \\w+day|yesterday|today|(?:this|yesterday) (?:morning|afternoon|evening)|last night))*';
+/** "The coat is at the cleaner since Monday", "The keys reached the caretaker" */
+const BROUGHT = new RegExp(
+  `^(?!(?:i|we|you|s?he|it|they|that|there|who|what)\\b)(?<what>(?:[\\p{L}-]+ ){0,3}?[\\p{L}-]+)(?:(?:['’]s| is| are)(?: now| already| back| finally)* (?:at|with)|(?: has| have)?(?: now| already| finally)? (?:reached|(?:got|gone|went|made it) to|arrived (?:at|with))) (?<where>\\p{L}[^,;:]*?)${WHEN_DONE}$`,
+  'iu',
+);
 
 /** "Grandma has her photos now" */
 const RECEIVED = /^(?<who>[\p{L}'’]+) (?:has|(?:has )?(?:finally )?got) (?:her|his|their) (?<what>\p{L}[^,;:]*?)(?: now)?$/iu;
@@ -53,7 +70,9 @@ export function readOutcome(sentence: string, line: string, later: readonly stri
     .replace(/ went (?=(?:back|out)\b)/i, ' is ')
     .replace(/:(?= \p{L}+\W*$)/u, '')
     .replace(/[\s.!]+$/, '');
-  const deed = [plain, withoutReason(plain), ...later].map((clause) => readDeed(clause, read)).find(Boolean);
+  const deed = [plain, withoutReason(plain), HOW.exec(plain)?.groups?.done ?? plain, ...later]
+    .map((clause) => readDeed(clause, read))
+    .find(Boolean);
   if (deed) return { want: 'finish', sentence: deed, isTold: true, isDeed: true };
   if (WILL.test(line) && saysWhen(line))
     return { want: 'change', sentence: line.replace(/\b(?:i|we)(?:['’]ll| will) /i, ''), isTold: true, isDeed: true };

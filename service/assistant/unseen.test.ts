@@ -7,7 +7,7 @@ const orders: readonly Everyday[] = unseen as readonly Everyday[];
 countRight(
   'orders of people whom nobody knows',
   orders.filter(({ cannot }) => !cannot),
-  87,
+  92,
 );
 countRight(
   'what they ask for that nobody here can do',

@@ -1,6 +1,6 @@
 import { clausesOf, LONGEST_SENTENCE, withoutAside, withoutLead, withoutReason } from '../language/clauses.ts';
 import { isAsking, isFollowUp, isQuestion } from '../language/language.ts';
-import { isOnlyTime, readMoment, readRepeat, saysWhen } from '../language/moments.ts';
+import { isOnlyTime, readMoment, readRepeat, saysWhen, withClock } from '../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { type Aim, readAim } from './orders/read-aim.ts';
 import { DAY_BEHIND } from './orders/read-plans.ts';
@@ -18,6 +18,7 @@ import {
   MOVED,
   OUTSIDE,
   POINTED,
+  PUT_AT,
   RATHER,
   RELATIVE,
   SEEKING,
@@ -130,6 +131,7 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   if (!want && isWhole && (!isQuestion(line) || clause !== line) && RATHER.test(line) && !SERVICE.test(line) && saysWhen(line)) {
     return { want: 'change', sentence: line, isTold: true };
   }
+  if (PUT_AT.test(line)) return { want: 'change', sentence: line };
   const plan = withDeedFirst(line, read);
   if (isWhole && withoutReason(clause).startsWith(line) && !isAsking(clause) && isPlan(plan, want, read)) {
     return { want: 'add', sentence: line, wishes: [{ ...readTask(plan), more: '', isReminder: true, isPlan: true }] };
@@ -171,9 +173,9 @@ function readBesideTold(sentence: string, read: readonly ReadWord[]): Clause | u
 /** "Can the invoice wait till Monday?", "Could I do the slides on Friday instead?": a to-do that is asked to move. */
 function readAskedMove(line: string, read: readonly ReadWord[]): Clause | undefined {
   const { can, own, what, becomes } = MAY.exec(line)?.groups ?? {};
-  if (!can || !saysWhen(line)) return undefined;
+  if (!can || !saysWhen(withClock(line))) return undefined;
   const sentence = own ?? `${what} ${can} ${becomes}`;
-  const isMoved = own ? readOrder(own, read, true)?.want === 'change' : MOVED.test(sentence);
+  const isMoved = own ? /^do\b/i.test(own) || readOrder(own, read, true)?.want === 'change' : MOVED.test(sentence);
   return isMoved ? { want: 'change', sentence, isTold: true } : undefined;
 }
 

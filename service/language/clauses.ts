@@ -90,6 +90,9 @@ export const withoutReason = (order: string): string => {
   return isAll ? order : order.replace(REASON, lastTime);
 };
 
+/** "I'm" is sometimes read as one word. */
+const SUBJECT = /^(?:i|we|you|s?he|it|they)['’]/i;
+
 /** "Push the call to Friday, on Monday my sister comes": what is only told beside an order says neither which one nor when. */
 export function withoutAside(sentence: string, read: readonly ReadWord[]): string {
   const words = place(sentence, read);
@@ -97,7 +100,8 @@ export function withoutAside(sentence: string, read: readonly ReadWord[]): strin
     const [first, ...others] = words.slice(at + 1);
     // "To Monday, at nine, since …"
     if (text === ',' && isOnlyTime(sentence.slice(start + 1).split(',', 1)[0] ?? '')) return false;
-    return text === ',' && first && first.kind !== 'VERB' && others.some(({ kind }) => kind === 'VERB' || kind === 'AUX');
+    const isTold = SUBJECT.test(first?.text ?? '') || others.some(({ kind }) => kind === 'VERB' || kind === 'AUX');
+    return text === ',' && first && first.kind !== 'VERB' && isTold;
   });
   return sentence.slice(0, border?.start);
 }

@@ -42,7 +42,17 @@ const SHORT_FORMS: Readonly<Record<string, string>> = {
     thurs: 'thursday',
     fri: 'friday',
   },
-  ...{ theyre: "they're", theres: "there's", gotta: 'have to', cos: 'because', coz: 'because', cuz: 'because' },
+  ...{
+    theyre: "they're",
+    theyll: "they'll",
+    hes: "he's",
+    shes: "she's",
+    theres: "there's",
+    gotta: 'have to',
+    cos: 'because',
+    coz: 'because',
+    cuz: 'because',
+  },
   ...{
     gimme: 'give me',
     lemme: 'let me',

@@ -81,6 +81,8 @@ interface Mention {
   readonly isBeside: boolean;
   /** Whether the sentence is about it: "The dentist never paid". */
   readonly isSubject: boolean;
+  /** "The piano tuner comes at four": somebody, whatever they are called. */
+  readonly isComing: boolean;
   /** Whether nothing else is said: "The boy. Luca." */
   readonly isAlone: boolean;
   /** "He" or "she", where the sentence goes on so: "I rang Gary, and he can do it". */
@@ -120,6 +122,13 @@ function joined(words: readonly PlacedWord[], text: string): PlacedWord[] {
   }
   // A noun is what "the spare …" ends with.
   return whole.map((word, at) => {
+    // "The chimney sweep visits us"
+    const isVerb =
+      word.kind === 'NOUN' &&
+      word.text.endsWith('s') &&
+      whole[at - 1]?.kind === 'NOUN' &&
+      /^(?:me|us|him|them|it)$/i.test(whole[at + 1]?.text ?? '');
+    if (isVerb) return { ...word, kind: 'VERB' };
     const isLast = word.kind === 'ADJ' && whole[at - 1]?.kind === 'ADJ' && whole[at - 2]?.kind === 'DET';
     return isLast && !PARTS_OF_NAMES.has(whole[at + 1]?.kind ?? 'PUNCT') ? { ...word, kind: 'NOUN' } : word;
   });
@@ -200,6 +209,7 @@ function mentionsIn({ text, read, isOwn, isAll = false }: SaidBefore): Mention[]
     const nouns = own.slice(own.findLastIndex(({ kind }) => kind !== 'NOUN') + 1);
     const isBeside = isOwner || (before?.kind === 'ADP' && !isOneOf && !(isAll ? /^(?:about|with)$/i : /^about$/i).test(before.text));
     const isSubject = /^(?:VERB|AUX|ADV)$/.test(after?.kind ?? '');
+    const isComing = /^(?: is)? (?:comes|coming|visits|visiting|calls|calling|drops|looks) /iu.test(text.slice(last.end));
     const sex = goesOn ? (goesOn.groups?.man ? 'man' : 'woman') : undefined;
     return [
       {
@@ -211,6 +221,7 @@ function mentionsIn({ text, read, isOwn, isAll = false }: SaidBefore): Mention[]
         who,
         isBeside,
         isSubject,
+        isComing,
         isAlone,
         sex,
       },
@@ -262,8 +273,11 @@ function nameFor(pointer: string, isToSomebody: boolean, before: readonly SaidBe
         // "Denise?" is called, and "Luca." is who "he" is after that.
         (!mention.isAlone || !/^\p{Lu}/u.test(mention.noun) || before.slice(at + 1, at + 2).some(isPointing)),
     );
+    // "The chimney sweep visits us"
+    const comes = (mention: Mention) =>
+      said.isAll && !isToSomebody && mention.isComing && !mention.isMany && /^(?:him|her)$/i.test(pointer);
     // "The therapist was in about Mr. Penhale": he is more likely to be "him".
-    const found = fitting.find(({ who }) => isLasting && (who === 'man' || who === 'woman')) ?? fitting[0];
+    const found = fitting.find(({ who }) => isLasting && (who === 'man' || who === 'woman')) ?? fitting[0] ?? mentionsIn(said).find(comes);
     if (found) {
       // "He can't on Thursday. I'm at the dentist": whom they spoke of before is still "he".
       const isName = /^\p{Lu}/u.test(found.noun);
@@ -328,9 +342,17 @@ export function withNames(
     // "Ring Grandma and tell her": it is there. But "take the letter to him" doesn't say to whom.
     const isSomebody = !isSomebodyNamed && /^(?:him|he|his|her|she)$/i.test(word.text);
     // "Ask the caretaker for them"
-    const isMany = /^them$/i.test(word.text) && before.at(-1)?.isAll === true;
+    const isLast = before.at(-1)?.isAll === true;
+    const isMany = /^them$/i.test(word.text) && isLast;
+    // "Iron a shirt for it"
+    const isForOther = isLast && /^(?:it|them)$/i.test(word.text) && /^for$/i.test(words[at - 1]?.text ?? '');
     const inTask = telling.filter(
-      (other) => !isDescribed && other.end <= word.start && (!isSomebody || mayBeSomebody(other)) && (!isMany || other.text !== other.base),
+      (other) =>
+        !isDescribed &&
+        !(isForOther && other === words[at - 2]) &&
+        other.end <= word.start &&
+        (!isSomebody || mayBeSomebody(other)) &&
+        (!isMany || other.text !== other.base),
     );
     if (inTask.length > 0 || (isClear && named !== '' && !isSomebody)) continue;
     const found = nameFor(word.text, isToSomebody && at < 3, before, there);

@@ -75,7 +75,7 @@ type Groups = Record<string, string | undefined>;
 type Phrase<T> = readonly [pattern: RegExp, read: (groups: Groups, today: Date) => T | undefined];
 
 /** A phrase as whole words, with the small word that leads to it. */
-const phrase = (pattern: string, lead = 'on|by|until|for|am|bis|ab|für') =>
+const phrase = (pattern: string, lead = 'on|by|until|for|(?<!\\d ?)am|bis|ab|für') =>
   new RegExp(`(?<![\\p{L}\\p{N}./:-])(?:(?:${lead}) )?(?:${pattern})(?![\\p{L}\\p{N}]|['’]s|-\\p{L})`, 'giu');
 
 /** The next such date, unless the year is named. */
@@ -193,6 +193,8 @@ const CLOCKS: readonly Phrase<Clock>[] = [
 
 /** Words before a phrase that make it a part of the thing itself: "the tickets for Friday". */
 const BELONGS = /(?:^|\s)(?:from|of|since|about|the|my|our|your|his|her|their|vom|seit)\s+$/iu;
+/** "Clear the sofa for her on Friday" */
+const OBJECT = /\bher\s+$/i;
 /** "Tomorrow's 10 o'clock" is a meeting, but "it's 10 o'clock" a time. */
 const OWNED = /(?<!\b(?:it|that|let|there|s?he|what|who))['’]s\s+$/iu;
 
@@ -215,7 +217,10 @@ function findAll<T>(text: string, phrases: readonly Phrase<T>[], today: Date): F
     [...text.matchAll(pattern)].flatMap(({ 0: match, index, groups = {} }) => {
       const before = text.slice(0, index);
       const belongs =
-        before.trim() !== '' && (BELONGS.test(before) || /^(?:for|für)\s/i.test(match) || (OWNED.test(before) && /^\d/.test(match)));
+        before.trim() !== '' &&
+        ((BELONGS.test(before) && !(OBJECT.test(before) && /^(?:on|by|at|until) /i.test(match))) ||
+          /^(?:for|für)\s/i.test(match) ||
+          (OWNED.test(before) && /^\d/.test(match)));
       const value = belongs ? undefined : read(groups, today);
       if (value === undefined) return [];
       const rest = `${before.trimEnd()} ${text.slice(index + match.length).trimStart()}`.trim();

@@ -86,7 +86,9 @@ function movedTo({ deadline_at }: Todo, words: string, now: number, timeZone: st
   const clock = readMoment(words, deadline_at < now ? now : day, timeZone, isRepeated)?.at;
   // "Make it 8", said of 7 in the evening
   const isEvening = clock !== undefined && !HALF.test(words) && deadline_at - clock > HALF_DAY - 2 * 3600;
-  return isEvening ? clock + HALF_DAY : clock;
+  // "Until seven", said at ten
+  const isOver = clock !== undefined && !HALF.test(words) && clock <= now && clock + HALF_DAY > now && clock < day + HALF_DAY;
+  return isEvening || isOver ? clock + HALF_DAY : clock;
 }
 
 interface Change {

@@ -1,5 +1,5 @@
 import { clausesOf, withoutLead, withoutReason } from '../../language/clauses.ts';
-import { CLOCK as CLOCK_TIME, SURE_CLOCK } from '../../language/clock-words.ts';
+import { CLOCK as CLOCK_TIME, readClock, SURE_CLOCK } from '../../language/clock-words.ts';
 import { anyOf, MONTHS, WEEKDAY } from '../../language/date-words.ts';
 import { isQuestion, sentencesOf } from '../../language/language.ts';
 import { COUNT, isOnlyTime, type Repeat, readMoment, readRepeat, splitTime } from '../../language/moments.ts';
@@ -262,6 +262,10 @@ const IS = /(?<=\S) (?:is|are)(?=\W*$)/i;
 const PART_OF_LIFE =
   /(?:,? |^)(?:before|after) (?:(?:my|the) )?(?:work|school|class|uni|shift|practice|training|breakfast|lunch|dinner|supper)(?=\W*$|,? to )/i;
 
+/** "Tomorrow morning, first thing, water the plants" */
+const HOW_SOON =
+  /^\W*(?:(?:(?:very|nice and|bright and|quite) )?early(?: on)?|first thing|(?:right|straight) away|at once|immediately|as (?:soon|early) as (?:possible|i can)),? (?=\p{L})/iu;
+
 /** Takes apart what is to be done, when, and how often. */
 export function readTask(task: string): Task {
   const whole = withEventTime(task) ?? task;
@@ -270,7 +274,7 @@ export function readTask(task: string): Task {
   const first = repeat?.first ?? time;
   // "The test is on Friday" is the test, but "how late it is" stays.
   const isAll = !time || IS.test(whole) || /\b(?:it|there|what|how|when|where|if|whether) /i.test(rest);
-  const own = time && readMoment(time, 0, 'UTC')?.hasDay ? rest.replace(PART_OF_LIFE, '') : rest;
+  const own = time && readMoment(time, 0, 'UTC')?.hasDay ? rest.replace(PART_OF_LIFE, '').replace(HOW_SOON, '') : rest;
   const thing = nameTask(isAll ? own : own.replace(HAPPENS, ''));
   return { thing, time: first && withPartOfDay(first, thing), repeat };
 }
@@ -325,6 +329,23 @@ const BEFORE_THAT = new RegExp(
 );
 
 const CONDITION = /^(?:if|when|in case|should)\b/i;
+/** What has to be ready by a day, or was on one, isn't when to be reminded. */
+const NOT_THEN = new RegExp(
+  `${NEED.source}|\\b(?:due|deadline|by|until|till|need|needs|must|has to|have to|was|were|had|did|went|got|came|met|saw|told|said|last|since)\\b|^\\S+ \\p{L}+(?<!e)ed(?!\\p{L})`,
+  'iu',
+);
+/** Nobody buys the present when the party has begun. */
+const AHEAD_OF_DAY =
+  /\bto (?:buy|get|order|book|reserve|ask|invite|learn|study|revise|practi[sc]e|rehearse|prepare|write|apply|register|sign up|renew|wrap)\b/i;
+/** "Our regatta is this Sunday", before "remind me at 6 am to pump up the dinghy" */
+function isThen(told: string, task: string): boolean {
+  if (NOT_THEN.test(told)) return false;
+  if (readRepeat(told)) return true;
+  // "At six" may be in the evening, when all is over.
+  const { minutes = 0, isVague = false } = readClock(AT_CLOCK.exec(task)?.[0].replace(/^(?:at|by|around) /i, '') ?? '') ?? {};
+  return !AHEAD_OF_DAY.test(task) && !(isVague && minutes < EARLIEST_MORNING);
+}
+const EARLIEST_MORNING = 7 * 60;
 
 /** "I have to call the bank, remind me tomorrow": what is to be done was told before, or what it is to be done ahead of. */
 function withTold(draft: Draft, told: string | undefined): Draft {
@@ -352,7 +373,7 @@ function withTold(draft: Draft, told: string | undefined): Draft {
   if (ahead) return { ...wish, task: ahead };
   // "The guests come at four tomorrow, so remind me at three to cook"
   // "If it rains on Saturday, remind me at nine to …"
-  if (event?.hasDay && (event.hasClock || AT_CLOCK.test(told) || CONDITION.test(told)) && own && !own.hasDay) {
+  if (event?.hasDay && own && !own.hasDay && (event.hasClock || AT_CLOCK.test(told) || CONDITION.test(told) || isThen(told, task))) {
     const day = splitTime(told)?.time.replace(AT_CLOCK, '') ?? '';
     if (!POINTING.test(own.rest)) return { ...wish, task: withTime(task, day) };
   }
@@ -395,6 +416,8 @@ const ASIDES: readonly (readonly [aside: RegExp, kept: string])[] = [
   ],
   [new RegExp(`,? (?:and )?(?:that|it)['’]s (?=${NAMED_DAY})`, 'gi'), ' on '],
   [/, (?:will|would|could) you(?=,)/gi, ''],
+  // "Remind me to feed the ferns, about 4"
+  [new RegExp(`(?:,|(?<=\\b(?:remind me|today|tomorrow|${WEEKDAY}))) about (?=${CLOCK_TIME}(?:$|[,.]| to \\p{L}))`, 'giu'), ' at '],
   // "At five, not at four"
   [new RegExp(`,? (?:and )?not at ${CLOCK_TIME}(?![\\p{L}\\p{N}])(?:,? but)?`, 'giu'), ''],
   // "Send the form, it has to be in by Friday"

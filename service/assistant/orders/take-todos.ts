@@ -17,6 +17,7 @@ import { whatCannot } from './beyond.ts';
 import { readPlan } from './read-plans.ts';
 import { nameTask, POINTING, readWishes, type Wish } from './read-wishes.ts';
 import { asReminder } from './refuse.ts';
+import { isTold } from './wanted-again.ts';
 import { findSame } from './which-todo.ts';
 
 const LAST_MESSAGES = 10;
@@ -118,8 +119,17 @@ async function withPlainVerb(wish: Wish, { reader }: Sources): Promise<Wish> {
     : wish;
 }
 
+/** "Fetch the canoe, the boathouse shuts early": why is no part of it, but "the one that Ben likes" is. */
+async function withoutWhy(wish: Wish, { reader }: Sources): Promise<Wish> {
+  const [, thing = '', why = ''] =
+    /^(.+?), ((?!the (?:one|kind|same)s?\b)(?:the|my|our|an?|his|her|their) [^,]+)$/iu.exec(wish.thing) ?? [];
+  return why && isTold((await reader.read([why]))[0] ?? []) ? { ...wish, thing } : wish;
+}
+
 async function take(ordered: readonly Wish[], request: Request, sources: Sources, reply: Reply): Promise<boolean> {
-  const wishes = await Promise.all(ordered.map(async (wish) => withNamedThing(await withPlainVerb(wish, sources), sources)));
+  const wishes = await Promise.all(
+    ordered.map(async (wish) => withNamedThing(await withPlainVerb(await withoutWhy(wish, sources), sources), sources)),
+  );
   if (wishes.length === 0) return false;
   const [unknown] = wishes.filter(({ event, thing }) => event && thing);
   if (unknown) {

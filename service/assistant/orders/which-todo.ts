@@ -21,6 +21,10 @@ function isSame({ todo, share }: { todo: Todo; share: number }, words: readonly 
   return isWhole && wordsIn(todo.content, words).length >= words.length - (words.length > 3 ? 1 : 0);
 }
 
+/** "The coat is at the cleaner" does nothing for "Fetch the coat from the cleaner". */
+const BRINGS = /^(?:take|bring|hand|send|give|return|deliver|post|carry|get|drop|mail|ship|pass|forward|drive|move|put)\b(?!.* from )/i;
+const isBrought = ({ content }: Todo, deed: string) => !/^bring .+ to /i.test(deed) || BRINGS.test(content);
+
 /** "The train leaves an hour later" says too little of "Buy the train tickets to Prague". */
 const LEAST_TOLD = 0.3;
 
@@ -100,7 +104,7 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
       (!isPointed || wordsIn(todo.content, words, false).length > 0) &&
       // What is to go is named by its own words: "Stop reminding me to take a break" is about no repair.
       (wanted.want !== 'remove' || wordsIn(todo.content, words, false).length > 0) &&
-      (!wanted.isDeed || isSame({ todo, share }, words)) &&
+      (!wanted.isDeed || (isSame({ todo, share }, words) && isBrought(todo, wanted.sentence))) &&
       (!isTold || most >= 2 || wordsIn(objectOf(todo), words).length > 0);
     const best = judged.filter(isMeant);
     const share = Math.max(...best.map((each) => each.share));

@@ -184,4 +184,81 @@ export const SENTENCES: readonly Everyday[] = [
   { say: '明天早上八点提醒我吃药', wants: 'says that it can’t read this', cannot: true },
   { say: 'ذكرني غدا أن أتصل بأمي', wants: 'says that it can’t read this', cannot: true },
   { say: 'Напомни мне завтра в 10 позвонить маме', wants: 'says that it can’t read this, and keeps it', cannot: true, isNote: true },
+  // The day stands before the order, or how often
+  {
+    say: 'the flea market is on sunday, remind me at 5 am to load the van',
+    wants: 'on Sunday',
+    todo: { content: 'Load the van', due: '2027-01-17 05:00' },
+  },
+  {
+    say: 'yoga is every thursday so remind me at 5 pm to roll up my mat',
+    wants: 'every Thursday',
+    todo: { content: 'Roll up my mat', due: '2027-01-14 17:00', repeats: 'weekly' },
+  },
+  { say: 'remind me at 6 am tomorrow to let the cat in', wants: '6 am', todo: { content: 'Let the cat in', due: '2027-01-14 06:00' } },
+  // An early hour that nobody calls one
+  {
+    say: 'friday 6:10 clear the snow from the drive',
+    wants: 'in the morning',
+    todo: { content: 'Clear the snow from the drive', due: '2027-01-15 06:10' },
+  },
+  { say: 'friday 6:30 pick up the pizza', wants: 'in the evening', todo: { content: 'Pick up the pizza', due: '2027-01-15 18:30' } },
+  // Another time for what is on the list
+  {
+    say: "I'm stuck in traffic, so put the rubbish at 9 pm",
+    wants: '9 pm',
+    todo: { content: 'Take out the rubbish', due: '2027-01-13 21:00' },
+  },
+  {
+    say: "their line is busy, let's say 3 pm for the insurance",
+    wants: '3 pm of the same day',
+    todo: { content: 'Call the insurance about the broken camera', due: '2027-01-18 15:00' },
+  },
+  { say: 'could we leave the rubbish until 9', wants: 'tonight', todo: { content: 'Take out the rubbish', due: '2027-01-13 21:00' } },
+  {
+    say: "can the slides wait until Monday, I'm busy with the invoice",
+    wants: 'only the slides move',
+    says: ['slides for the launch” is due Monday'],
+    todo: { content: 'Write the invoice for December', due: '2027-01-15' },
+  },
+  // Done, and told by how it came about or where the thing is now
+  { say: 'the bedroom is painted, the kids did it', wants: 'it is done', todo: { content: 'Paint the bedroom', done: true } },
+  {
+    say: 'the bedroom is painted, but not the ceiling',
+    wants: 'stays open',
+    isNote: true,
+    todo: { content: 'Paint the bedroom', done: false },
+  },
+  { say: 'the photos reached Grandma yesterday', wants: 'it is done', todo: { content: 'Send the photos to Grandma', done: true } },
+  {
+    say: 'the books are at the library since this morning',
+    wants: 'it is done',
+    todo: { content: 'Take the books back to the library', done: true },
+  },
+  // What is to be done, without why or how soon, and with what it is about
+  {
+    say: 'the piano tuner comes on thursday at 4, remind me at 3 to make a coffee for him',
+    wants: 'says for whom',
+    todo: { content: 'Make a coffee for the piano tuner', due: '2027-01-14 15:00' },
+  },
+  {
+    say: 'we have a picnic on saturday at 12, remind me at 10 to make sandwiches for it',
+    wants: 'says for what',
+    todo: { content: 'Make sandwiches for the picnic', due: '2027-01-16 10:00' },
+  },
+  {
+    say: 'tomorrow morning first thing water the tomatoes',
+    wants: 'a to-do',
+    todo: { content: 'Water the tomatoes', due: '2027-01-14 09:00' },
+  },
+  {
+    say: 'remind me at 3 to return the skis, the shop shuts early',
+    wants: 'no reason in it',
+    todo: { content: 'Return the skis', due: '2027-01-13 15:00' },
+  },
+  {
+    say: 'remind me to feed the ferns, about 4',
+    wants: 'at four',
+    todo: { content: 'Feed the ferns', due: '2027-01-13 16:00' },
+  },
 ];
