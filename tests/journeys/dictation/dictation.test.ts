@@ -86,18 +86,18 @@ it('ends with the chat that it belongs to, and writes into no other one', async 
 });
 
 it('hears a name right once it is in the dictionary, also after a restart', async () => {
-  const SENTENCE = 'We talked about the Brightwater contract.';
+  const SENTENCE = 'We talked about the Okafor contract.';
   await dictate(SENTENCE);
-  expect(await finish()).not.toContain('Brightwater');
+  expect(await finish()).not.toContain('Okafor');
 
   await press(page, 'Account menu');
   await page.getByRole('menuitem', { name: 'Settings' }).click();
   const settings = page.getByRole('dialog', { name: 'Settings' });
   await settings.getByText('Dictionary', { exact: true }).click();
   await settings.getByRole('button', { name: 'Add new' }).first().click();
-  await page.getByPlaceholder('Name, product, or acronym').fill('Brightwater');
+  await page.getByPlaceholder('Name, product, or acronym').fill('Okafor');
   await press(page, 'Save');
-  await settings.getByText('Brightwater', { exact: true }).waitFor();
+  await settings.getByText('Okafor', { exact: true }).waitFor();
   // Until it has gone, the key is meant for the question.
   await page.getByRole('alertdialog').waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');
@@ -122,9 +122,9 @@ it('hears a name of the dictionary right in meetings, too', async () => {
     await window.zelu?.listening.start();
     return (await window.zelu?.listening.getState())?.session?.listening_id;
   });
-  await sound.server.say('microphone', 'We talked about the Brightwater contract');
+  await sound.server.say('microphone', 'We talked about the Okafor contract');
   const said = () => journey.service.control<Speech[]>('transcript', { account: 1, listening });
-  await until(async () => (await said()).some(({ words }) => words.includes('Brightwater contract')), 'the name');
+  await until(async () => (await said()).some(({ words }) => words.includes('Okafor contract')), 'the name');
   await page.evaluate(() => window.zelu?.listening.stop());
 });
 
