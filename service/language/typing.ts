@@ -157,8 +157,6 @@ const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
   [new RegExp(`\\bonce a week,? (?:on )?(${WEEKDAY})s?\\b`, 'gi'), 'every $1'],
   // "At four or five"
   [new RegExp(`(?<=\\bat ${CLOCK}) or (?:at )?${CLOCK}(?![\\p{L}\\p{N}])`, 'giu'), ''],
-  // "On Friday, before noon"
-  [new RegExp(`(?<=\\b(?:today|tomorrow|${WEEKDAY})),? before (?=${CLOCK}(?![\\p{L}\\p{N}]))`, 'giu'), ' by '],
   // "Plumber: Tuesday instead of Monday"
   [new RegExp(`(?<=^[\\p{L} ]+):(?= (?:at|on|today|tomorrow|${WEEKDAY})\\b.* instead\\b)`, 'iu'), ''],
   // "The twenty eighth", as a dictation writes it

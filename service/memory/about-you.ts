@@ -194,7 +194,10 @@ export class AboutYou {
     return this.#sources.broker.commit(() => {
       const { document, lines } = this.#open(account);
       const settled = new Set<string>();
+      const about = new Set(stemsIn(said));
       const nowOf = (sentence: string): string | undefined => {
+        // Most lines are about something else, and to compare them thoroughly takes its time.
+        if (!stemsIn(sentence).some((stem) => about.has(stem))) return undefined;
         const by = [...facts, said].find((each) => insteadNow(sentence, each) !== undefined);
         const now = by && insteadNow(sentence, by);
         const right = now && putRightBy(now, sentence, facts.includes(now));

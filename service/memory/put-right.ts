@@ -1,3 +1,4 @@
+import { escapePattern } from '../../common/escape-pattern.ts';
 import { NUMBER } from '../language/date-words.ts';
 import { isAsking, sentencesOf } from '../language/language.ts';
 import { stemOf } from '../language/stem.ts';
@@ -25,8 +26,7 @@ const LEADING =
 /** What a text is with a part of a correction; nothing where the part doesn't fit. */
 type Exchange = (text: string, part: string) => string | undefined;
 
-const escaped = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
-const wholly = (text: string): RegExp => new RegExp(`(?<![\\p{L}\\p{N}])${escaped(text)}(?![\\p{L}\\p{N}])`, 'giu');
+const wholly = (text: string): RegExp => new RegExp(`(?<![\\p{L}\\p{N}])${escapePattern(text)}(?![\\p{L}\\p{N}])`, 'giu');
 const asBefore = (value: string, before: string): string => (/^\p{Lu}/u.test(before) ? capitalized(value) : value);
 
 function exchangeOnce(text: string, place: RegExp, value: string): string | undefined {
@@ -56,7 +56,7 @@ const byFigure: Exchange = (text, part) => {
 const byDeed: Exchange = (text, part) => {
   const { value = '', deed = '' } =
     /^it(?:['’]s| is| was) (?<value>.+?) (?:that )?(?:i|we|s?he|it|they) (?<deed>\p{L}.+)$/iu.exec(part)?.groups ?? {};
-  return value ? exchangeOnce(text, new RegExp(`(?<=(?<!\\p{L})${escaped(deed)} )[^,.;!]+`, 'giu'), value) : undefined;
+  return value ? exchangeOnce(text, new RegExp(`(?<=(?<!\\p{L})${escapePattern(deed)} )[^,.;!]+`, 'giu'), value) : undefined;
 };
 
 interface Placed {

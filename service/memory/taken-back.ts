@@ -70,7 +70,7 @@ const NAMED_BEFORE = new RegExp(
   'iu',
 );
 
-export interface Instead {
+interface Instead {
   readonly value: string;
   readonly wrong: string;
   /** What leads to it, such as "The keys come on" the 10th */

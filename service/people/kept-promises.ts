@@ -71,8 +71,9 @@ function isHandedOverBy(promise: string, later: string): boolean {
   return (
     things.length > 0 &&
     sentencesOf(later.replace(YOU_WILL_FIND, 'attached')).some((sentence) => {
+      if (!HERE.test(sentence) || NOT_YET.test(sentence) || isQuestion(sentence)) return false;
       const said = new Set(stemsIn(sentence));
-      return HERE.test(sentence) && !NOT_YET.test(sentence) && !isQuestion(sentence) && things.every((thing) => said.has(thing));
+      return things.every((thing) => said.has(thing));
     })
   );
 }
@@ -85,10 +86,9 @@ function isDoneBy(promise: string, later: string): boolean {
   const stems = [...new Set(wordsOfPromise(promise).flatMap(stemsIn))];
   const [deed = ''] = stemsIn(DEED.exec(promise)?.groups?.deed ?? '');
   return sentencesOf(later).some((sentence) => {
+    if (!DONE.test(sentence) || NOT_YET.test(sentence) || isAsking(sentence) || isQuestion(sentence)) return false;
     const said = new Set(stemsIn(sentence));
-    const isDeed = said.has(deed) || DEED_DONE.test(sentence);
     const shared = stems.filter((stem) => said.has(stem)).length;
-    const isDone = DONE.test(sentence) && !NOT_YET.test(sentence) && !isAsking(sentence) && !isQuestion(sentence);
-    return isDone && isDeed && shared >= FEWEST_SHARED && shared >= stems.length * SHARE;
+    return (said.has(deed) || DEED_DONE.test(sentence)) && shared >= FEWEST_SHARED && shared >= stems.length * SHARE;
   });
 }

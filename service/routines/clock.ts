@@ -328,7 +328,7 @@ export class RoutineClock {
     const [first] = sections;
     if (!first) {
       // By the next day, it's of no use to know that there was nothing.
-      if (nothing && this.#isOfToday(cause)) this.#sayNothing(routine, cause, nothing);
+      if (nothing && cause.planned_at >= this.#midnight(account)) this.#sayNothing(routine, cause, nothing);
       return broker.emit(account, 'sidekick', 'cardUi', id);
     }
     const filed = file ? filedOf(sections) : [];
@@ -387,11 +387,6 @@ export class RoutineClock {
   /** Whether the routine works at one of its times, and not after a meeting. */
   #isPlanned(cause: Cause): boolean {
     return this.#sources.routineRuns.recapOf(cause) === undefined;
-  }
-
-  #isOfToday({ account, planned_at }: Cause): boolean {
-    const timeZone = this.#sources.routines.timeZoneOf(account);
-    return dayOf(toWall(planned_at, timeZone)).getTime() === dayOf(toWall(now(), timeZone)).getTime();
   }
 
   /** Whether the next run comes soon, and sooner than this one is late. */

@@ -1,5 +1,6 @@
 import type { ParseKeys, TFunction } from 'i18next';
 import { isEqual } from '../../../common/equal.ts';
+import { escapePattern } from '../../../common/escape-pattern.ts';
 import { textOf } from '../../../common/loose-values.ts';
 import { isRecord } from '../../../common/server/answers.ts';
 import { fileListItemOpenTarget, mapFileList } from '../../files/file-list.ts';
@@ -203,7 +204,7 @@ const withoutRepeated = (items: readonly PaletteItem[]): PaletteItem[] =>
 
 /** Cuts a text into parts, of which every second one is what the user has typed. */
 export function paletteHighlightParts(text: string, query: string): { text: string; matched: boolean }[] {
-  const keyword = query.trim().replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&');
+  const keyword = escapePattern(query.trim());
   const parts = keyword ? text.split(new RegExp(`(${keyword})`, 'i')) : [text];
   return parts.map((part, index) => ({ text: part, matched: index % 2 === 1 }));
 }

@@ -61,9 +61,10 @@ async function search(
     found.push(...(OF_APPS.has(name) ? findings.map((finding) => ({ ...finding, isOfApps: true })) : findings));
   }
   const judgeAll = (all: readonly Sought[]) => all.map((each) => judgeKind(found, each, request.wanted.kind));
-  const isAnswered = translated.length === 0 || judgeAll(asked).some(({ isGood }) => isGood);
+  const judged = judgeAll(asked);
+  const isAnswered = translated.length === 0 || judged.some(({ isGood }) => isGood);
   const sought = isAnswered ? asked : translated;
-  const verdicts = judgeAll(sought);
+  const verdicts = isAnswered ? judged : judgeAll(sought);
   const findings = withoutRepeated(verdicts.flatMap((verdict) => verdict.findings.slice(0, request.isShort ? 1 : undefined)));
   // "What about the logo, did he like it?" What only points can't tell whether it was answered.
   const isOnlyPointing = sought.every(({ isTelling }) => !isTelling);

@@ -1,3 +1,4 @@
+import { escapePattern } from '../../../common/escape-pattern.ts';
 import type { RoutineEntry } from '../../../common/services/routine/routine.ts';
 import { withoutLead } from '../../language/clauses.ts';
 import { isQuestion, wordsIn, wordsOf } from '../../language/language.ts';
@@ -47,10 +48,7 @@ const asksAboutItself = (text: string): boolean => text.length <= LONGEST_QUESTI
 
 /** A routine's name in a text, with what people put around it. */
 export const namePattern = ({ name }: Pick<RoutineEntry, 'name'>) =>
-  new RegExp(
-    `(?:\\b(?:the|my|this) )?["“]?(?<![\\p{L}\\p{N}])${name.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')}(?![\\p{L}\\p{N}])["”]?(?: routine\\b)?`,
-    'iu',
-  );
+  new RegExp(`(?:\\b(?:the|my|this) )?["“]?(?<![\\p{L}\\p{N}])${escapePattern(name)}(?![\\p{L}\\p{N}])["”]?(?: routine\\b)?`, 'iu');
 
 interface Addressee {
   readonly routine: RoutineEntry | undefined;

@@ -129,13 +129,10 @@ const FOR_DAY = new RegExp(
 );
 /** "For tomorrow 9" */
 const BARE_HOUR = /(?<=\b(?:today|tomorrow|\w+day),? )(?=\d{1,2}$)/i;
-/** "Before noon" */
-const BEFORE_CLOCK = new RegExp(`\\b(?:before|until|till) (?=${CLOCK_TIME}$)`, 'iu');
 /** "Put it down for Friday" says when. */
 const withOn = (text: string) =>
   text
     .replace(/\bdue (?=(?:on|in|by|at) )/i, '')
-    .replace(BEFORE_CLOCK, 'by ')
     .replace(FOR_DAY, ' on ')
     .replace(BARE_HOUR, 'at ');
 
