@@ -29,13 +29,13 @@ it.each([
   // The first of them isn't true any more, whatever became of the second.
   ['notes that changed one after the other', 'REMOVE [3] CHANGED BY [4]\nREMOVE [2] CHANGED BY [3]', [texts[0], ...texts.slice(3)]],
 ])('reads an answer with %s', (_, answer, expected) => {
-  expect(finishedNotes(notes, answer).lines.map(({ text }) => text)).toEqual(expected);
+  expect(finishedNotes(notes, answer, 900).lines.map(({ text }) => text)).toEqual(expected);
 });
 
 it('sums up in the words that a note had, too', () => {
   const left: Note = { kind: 'decided', text: 'We leave tomorrow at four', startMs: 0 };
   const answer = 'SUMMARY We leave tomorrow at four.\nREWRITE [1] We leave on Friday at four';
-  expect(finishedNotes([left, ...notes], answer)).toMatchObject({
+  expect(finishedNotes([left, ...notes], answer, 900)).toMatchObject({
     summary: 'We leave tomorrow at four.',
     lines: [{ text: 'We leave on Friday at four' }, ...notes],
   });

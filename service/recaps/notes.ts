@@ -67,6 +67,9 @@ export function textOf(notes: Notes, names: NamesOfSpeakers): RecapText & { read
   };
 }
 
+/** "Print the list today" of "Print the list today, because the printer closes tomorrow". */
+export const withoutReason = (text: string): string => text.replace(/, (?:because|so that) .*$/, '');
+
 /** What there is to be done. What somebody has said is theirs, and else they were asked for it. */
 export function tasksOf({ lines }: Notes, speech: readonly Speech[]): SaidTask[] {
   const sayings = sayingsIn(speech);
@@ -76,7 +79,9 @@ export function tasksOf({ lines }: Notes, speech: readonly Speech[]): SaidTask[]
     const said = own ?? sentences[0];
     if (!said) return [];
     // Like all that is said, it is in small letters but for names.
-    const task = speaker ? text.replace(/^.*?: /, '').replace(/^\p{Lu}(?=\p{Ll})/u, (letter) => letter.toLowerCase()) : text;
+    // The day in a reason is none by which it has to be done.
+    const whole = withoutReason(text);
+    const task = speaker ? whole.replace(/^.*?: /, '').replace(/^\p{Lu}(?=\p{Ll})/u, (letter) => letter.toLowerCase()) : whole;
     return { task, kind: own ? 'promise' : speaker ? 'request' : 'need', said };
   });
 }

@@ -78,7 +78,7 @@ it('keeps one of two notes that are to go because of each other, and nothing tha
 it('lets go of what the model finds needless, but only of a few notes', async () => {
   const facts = ['The fair is in June', 'The large stand costs $4,000', 'Nobody knows who looks after it on Sunday'];
   const notes = facts.map((fact, at) => `POINT [${at + 1}] ${fact}`).join('\n');
-  const model = modelWith(`CHAPTER [1] The fair\n${notes}`, 'REMOVE [3] NOT NEEDED\nREMOVE [2] NOT NEEDED\nREMOVE [4] NOT NEEDED');
+  const model = modelWith(`CHAPTER [1] The fair\n${notes}`, 'LEAST [3, 2, 4]');
   const { lines = [] } = (await takeNotes(model, sentences, () => true)) ?? {};
   expect(lines.map(({ text }) => text)).toEqual(['The fair', facts[0], facts[2]]);
 });
