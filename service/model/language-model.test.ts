@@ -27,6 +27,19 @@ it('hands on a text as it comes, without what the model thinks aloud', async () 
   expect(pieces.length).toBeGreaterThan(1);
 });
 
+it('has the model answer without thinking for long, and asks a server that refuses that just for the text from then on', async () => {
+  const efforts: unknown[] = [];
+  vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
+    const { reasoning_effort } = JSON.parse(body);
+    efforts.push(reasoning_effort);
+    if (reasoning_effort) return new Response('Unknown field', { status: 400 });
+    return new Response('data: {"choices":[{"delta":{"content":"Yes."},"finish_reason":"stop"}]}\n\n');
+  });
+  const model = new LanguageModel({ model: 'recorded', address: 'http://127.0.0.1/' });
+  expect([await model.write(request('Ready?')), await model.write(request('Sure?'))]).toEqual(['Yes.', 'Yes.']);
+  expect(efforts).toEqual(['none', undefined, undefined]);
+});
+
 it.each(['refuses', 'silent', 'breaks-off', 'broken-data', 'endless'] as const)('fails when the server is %s', async (fault) => {
   const model = await modelWith(() => ({ fault, after: 'Dear' }));
   await expect(model.write(request('Write a letter'))).rejects.toThrow(ModelFailure);

@@ -46,6 +46,8 @@ const SILENCE_MS = [20_000, 300_000] as const;
 const MOST_CHARACTERS = 40_000;
 /** With all that a model thinks before. */
 const MOST_WITH_THOUGHTS = 200_000;
+/** How servers refuse a request that has something they don't know. */
+const REFUSALS: readonly number[] = [400, 422];
 const LOOP = /(.{12,400}?)\1{5}$/s;
 
 /** Servers that keep a model's thoughts apart from its text have two names for them. */
@@ -62,6 +64,8 @@ const answerIn = (text: string) => ('<think>'.startsWith(text.trim()) ? '' : tex
 export class LanguageModel {
   readonly #options: ModelOptions;
   readonly #turns = new Turns();
+  /** Whether the server refuses to have a model answer at once. */
+  #mustThink = false;
 
   constructor(options: ModelOptions) {
     this.#options = options;
@@ -79,9 +83,33 @@ export class LanguageModel {
     });
   }
 
-  async #ask({ instructions, messages, isPatient, signal }: ModelRequest, onText: (piece: string) => void): Promise<string> {
+  /**
+   * What a model thinks before it answers takes minutes on many computers, and more room than small servers have: so it is told
+   * not to. Some servers don't know that, or have models that can't but think.
+   */
+  async #send({ instructions, messages }: ModelRequest, signal: AbortSignal): Promise<Response> {
+    const { model, address, key } = this.#options;
+    const send = (effort: object) =>
+      fetch(`${address}chat/completions`, {
+        method: 'POST',
+        // The key goes to the server that was named, and nowhere else.
+        redirect: 'error',
+        headers: { 'Content-Type': 'application/json', ...(key && { Authorization: `Bearer ${key}` }) },
+        body: JSON.stringify({ model, stream: true, ...effort, messages: [{ role: 'system', content: instructions }, ...messages] }),
+        signal,
+      });
+    const response = await send(this.#mustThink ? {} : { reasoning_effort: 'none' });
+    if (this.#mustThink || !REFUSALS.includes(response.status)) return response;
+    await response.body?.cancel();
+    const other = await send({});
+    this.#mustThink = other.ok;
+    return other;
+  }
+
+  async #ask(request: ModelRequest, onText: (piece: string) => void): Promise<string> {
+    const { isPatient, signal } = request;
     signal?.throwIfAborted();
-    const { model, address, key, silenceMs = SILENCE_MS } = this.#options;
+    const { silenceMs = SILENCE_MS } = this.#options;
     const staleTimeoutMs = silenceMs[isPatient ? 1 : 0];
     const ending = new AbortController();
     const end = () => ending.abort(signal?.reason);
@@ -92,14 +120,7 @@ export class LanguageModel {
     let told = 0;
     let isComplete = false;
     try {
-      const response = await fetch(`${address}chat/completions`, {
-        method: 'POST',
-        // The key goes to the server that was named, and nowhere else.
-        redirect: 'error',
-        headers: { 'Content-Type': 'application/json', ...(key && { Authorization: `Bearer ${key}` }) },
-        body: JSON.stringify({ model, stream: true, messages: [{ role: 'system', content: instructions }, ...messages] }),
-        signal: ending.signal,
-      });
+      const response = await this.#send(request, ending.signal);
       timer.refresh();
       await consumeSse(
         response,
