@@ -1,3 +1,4 @@
+import { readWhen } from '../language/when.ts';
 import { plain } from '../language/write-markdown.ts';
 import { type Speech, sayingsIn } from '../listening/transcripts.ts';
 import type { Outcome } from './outcomes.ts';
@@ -67,8 +68,11 @@ export function textOf(notes: Notes, names: NamesOfSpeakers): RecapText & { read
   };
 }
 
-/** "Print the list today" of "Print the list today, because the printer closes tomorrow". */
-export const withoutReason = (text: string): string => text.replace(/, (?:because|so that) .*$/, '');
+const REASON = /, (?:because|so that) (.*)$/;
+export const withoutReason = (text: string): string => text.replace(REASON, '');
+
+/** "Print the list today, because the printer closes tomorrow": a time in the reason is none by which it has to be done. */
+const withoutOtherTime = (task: string): string => (readWhen(REASON.exec(task)?.[1] ?? '', 0, 'UTC') ? withoutReason(task) : task);
 
 /** What there is to be done. What somebody has said is theirs, and else they were asked for it. */
 export function tasksOf({ lines }: Notes, speech: readonly Speech[]): SaidTask[] {
@@ -79,8 +83,7 @@ export function tasksOf({ lines }: Notes, speech: readonly Speech[]): SaidTask[]
     const said = own ?? sentences[0];
     if (!said) return [];
     // Like all that is said, it is in small letters but for names.
-    // The day in a reason is none by which it has to be done.
-    const whole = withoutReason(text);
+    const whole = withoutOtherTime(text);
     const task = speaker ? whole.replace(/^.*?: /, '').replace(/^\p{Lu}(?=\p{Ll})/u, (letter) => letter.toLowerCase()) : whole;
     return { task, kind: own ? 'promise' : speaker ? 'request' : 'need', said };
   });
