@@ -24,6 +24,8 @@ it.each([
 it.each([
   ['They pay $4,000', 'that is four thousand dollars', true],
   ['They pay 4,000', 'they want twenty four thousand', false],
+  ['Loggers 4 and 7 are broken', 'logger four is broken and number seven too', true],
+  ['They pay 205', 'they want two hundred and five', true],
   ['They pay 4 euros', 'they want four thousand', false],
   ['They meet at 3:30 on Friday', 'friday at half past three', true],
   ['They meet on Fridays', 'every friday', true],

@@ -64,8 +64,10 @@ const inEnglish = (words: string): string =>
     .replace(FIGURE, (figure) => ` ${plainWords(figure)} `)
     .replace(/\p{L}+/gu, (word) => FOREIGN.get(word) ?? word);
 
+/** "Two hundred and five", but not "four and seven". */
+const AND_IN_NUMBER = /\b(hundred|thousand|million|billion) and /g;
 /** "Four thousand two hundred", however it is written. */
-const numbersAlike = (words: string) => change(words.replace(/-/g, ' '), ORDINAL_ENDS).replace(/ and (?=\w+)/g, ' ');
+const numbersAlike = (words: string) => change(words.replace(/-/g, ' '), ORDINAL_ENDS).replace(AND_IN_NUMBER, '$1 ');
 
 const UNIT = 'zero|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|\\w+teen|one';
 const TEN = 'twenty|thirty|forty|fifty|sixty|seventy|eighty|ninety';
