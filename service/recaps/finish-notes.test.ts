@@ -32,6 +32,17 @@ it.each([
   expect(finishedNotes(notes, answer, 900).lines.map(({ text }) => text)).toEqual(expected);
 });
 
+it.each([
+  ['three notes of a short talk', 3, 300, 0],
+  ['as many notes as a talk deserves', 20, 1500, 2],
+  ['too many notes', 20, 650, 3],
+  ['far too many, as a careless model may be wrong', 40, 650, 10],
+])('lets go of what the model finds needless, but of no more than some: %s', (_, count, words, gone) => {
+  const many = Array.from({ length: count }, (_, at): Note => ({ kind: 'named', text: `Shelf ${at + 1} is free`, startMs: at }));
+  const answer = `LEAST [${many.map((_, at) => count - at).join(', ')}]`;
+  expect(finishedNotes(many, answer, words).lines).toEqual(many.slice(0, count - gone));
+});
+
 it('sums up in the words that a note had, too', () => {
   const left: Note = { kind: 'decided', text: 'We leave tomorrow at four', startMs: 0 };
   const answer = 'SUMMARY We leave tomorrow at four.\nREWRITE [1] We leave on Friday at four';

@@ -90,7 +90,7 @@ const linesFor = (words: number): number => Math.min(12 + words / 130, 40);
 function needlessIn(answer: string, left: readonly number[], words: number): readonly number[] {
   const listed = /^\W*LEAST\b(.*)$/im.exec(answer)?.[1]?.match(/\d+/g) ?? [];
   const most = Math.min(Math.max(left.length * LEAST_GONE, left.length - linesFor(words)), left.length * MOST_GONE);
-  return [...new Set(listed.map(Number))].filter((place) => left.includes(place)).slice(0, Math.ceil(most));
+  return [...new Set(listed.map(Number))].filter((place) => left.includes(place)).slice(0, Math.round(most));
 }
 
 const after = (mark: string, answer: string) => cleanText(new RegExp(`^\\W*${mark}\\b(.*)$`, 'im').exec(answer)?.[1] ?? '');
@@ -104,8 +104,8 @@ function toldIn(notes: readonly Note[]): (text: string) => boolean {
 /** What the answer makes of the notes, which were taken of so many words. */
 export function finishedNotes(notes: readonly Note[], answer: string, words: number): Omit<Notes, 'sentences'> {
   const replaced = replacedIn(answer, notes.length);
-  const places = notes.flatMap(({ kind }, at) => (kind === 'chapter' || replaced.has(at + 1) ? [] : at + 1));
-  const gone = new Set([...replaced, ...needlessIn(answer, places, words)]);
+  const numbers = notes.flatMap(({ kind }, at) => (kind === 'chapter' || replaced.has(at + 1) ? [] : at + 1));
+  const gone = new Set([...replaced, ...needlessIn(answer, numbers, words)]);
   const clearer = new Map(
     [...answer.matchAll(/REWRITE(.*)/gi)].map(([, line = '']) => {
       const { places, text } = splitPlaces(line);

@@ -75,14 +75,6 @@ it('keeps one of two notes that are to go because of each other, and nothing tha
   expect(notes?.lines.map(({ text }) => text)).toEqual(['The fair', 'The small stand is taken']);
 });
 
-it('lets go of what the model finds needless, but only of a few notes', async () => {
-  const facts = ['The fair is in June', 'The large stand costs $4,000', 'Nobody knows who looks after it on Sunday'];
-  const notes = facts.map((fact, at) => `POINT [${at + 1}] ${fact}`).join('\n');
-  const model = modelWith(`CHAPTER [1] The fair\n${notes}`, 'LEAST [3, 2, 4]');
-  const { lines = [] } = (await takeNotes(model, sentences, () => true)) ?? {};
-  expect(lines.map(({ text }) => text)).toEqual(['The fair', facts[0], facts[2]]);
-});
-
 it('asks for no more than it has room for at once, and no longer than somebody wants it', async () => {
   const long = Array.from({ length: 40 }, () => sentences).flat();
   const model = modelWith('CHAPTER [1] The fair\nDECIDED [3] They take the small stand');
