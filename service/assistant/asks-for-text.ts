@@ -1,6 +1,6 @@
 import { withoutLead } from '../language/clauses.ts';
 import { anyOf } from '../language/date-words.ts';
-import { setOf } from './usual-words.ts';
+import { setOf, wordsIn } from './usual-words.ts';
 
 /** Knows which requests are for a text that somebody would have to write: "Write an email to …", "Schreib mir eine Agenda". */
 
@@ -17,22 +17,23 @@ export type TextLanguage =
   | 'Simplified Chinese'
   | 'Traditional Chinese';
 
-const wordsIn = (text: string): string[] => text.toLowerCase().match(/\p{L}+/gu) ?? [];
+/** "Écris-moi" is two words. */
+const partsIn = (text: string): string[] => text.toLowerCase().match(/\p{L}+/gu) ?? [];
 
 const TEXT = `(?:${anyOf([
-  ...setOf(`e-mail email mail message letter reply replie answer agenda summary summarie outline speech speeche toast poem post tweet caption
-    announcement invitation proposal report slogan headline draft text bio description article script paragraph sentence story storie translation
+  ...setOf(`e-mail email mail message letter reply replies answer agenda summary summaries outline speech speeches toast poem post tweet caption
+    announcement invitation proposal report slogan headline draft text bio description article script paragraph sentence story stories translation
     checklist template wording`),
   ...['press release', 'talking point', 'thank-you note', 'job ad', 'cover letter', 'subject line'],
 ])}s?|ideas|questions for)`;
 /** "The summary" is there already, and somebody only wants to see it. */
 const NEW = `(?:(?:me|us) )?(?:(?!to-?do|reminder|the|my|our)[\\p{L}\\d-]+ ){0,4}?${TEXT}(?!\\p{L})`;
 
-const WRITING = setOf('draft compose rephrase reword rewrite paraphrase proofread proof translate');
+const WRITING = setOf('draft compose rephrase reword rewrite paraphrase proofread proof-read translate');
 const ENGLISH = new RegExp(
   [
     `(?:make|create|prepare|suggest|give|put together|come up with|think of|brainstorm|word|formulate|outline) ${NEW}`,
-    `i (?:need|want|['’]d like|would like) ${NEW} (?:for|to|about|that)(?!\\p{L})`,
+    `i(?: need| want|['’]d like| would like) ${NEW} (?:for|to|about|that)(?!\\p{L})`,
     '(?:make|turn|shorten|summari[sz]e|sum up|improve|polish|correct|simplify) (?:this|the following)(?: \\p{L}+){0,6}:',
     `(?:summari[sz]e|sum up|turn|put) .+ (?:as|into|in) an? (?:\\p{L}+ )?${TEXT}(?!\\p{L})`,
   ]
@@ -79,7 +80,7 @@ const POLITE = setOf('bitte hey zelu und jetzt s il te vous plaît plait et por 
 const NOTED_ABROAD = /schreibe? (?:dir |mir )?(?:auf|mit)(?!\p{L})|(?:auf|mit|ab|an)[.!]*$|auf (?:die|meine) \p{L}*liste/iu;
 
 function languageAbroad(text: string): TextLanguage | undefined {
-  const words = wordsIn(text);
+  const words = partsIn(text);
   const begin = words.findIndex((word) => !POLITE.has(word));
   const asking = words.slice(begin, CAN.has(words[begin] ?? '') ? undefined : begin + 1);
   const language = ABROAD.find(([, verbs]) => asking.some((word) => verbs.has(word)))?.[0];
@@ -132,7 +133,7 @@ const CHANGES = new RegExp(
 
 /** "Make it shorter", "a bit friendlier, please", "Kürzer", "in German": what somebody says of a text that was just written. */
 export function changesText(text: string): boolean {
-  const words = wordsIn(text);
+  const words = partsIn(text);
   const said = words.slice(words.findIndex((word) => !SOFT.has(word)));
   return CHANGED.has(said[0] ?? '') || CHANGES.test(said.join(' '));
 }
