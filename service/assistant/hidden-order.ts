@@ -3,29 +3,32 @@ import { sentencesOf } from '../language/language.ts';
 import { splitTime } from '../language/moments.ts';
 import type { LanguageReader } from '../language/reader.ts';
 import { whatCannot } from './orders/beyond.ts';
+import { DETERMINERS, isPhrasal } from './own-plans.ts';
 import { BEGINNINGS, THINKING } from './request-words.ts';
+import { bare, begins, wordsIn } from './usual-words.ts';
 import { readWanted, type Want, type Wanted } from './wanted.ts';
 
 const ORDERS: ReadonlySet<Want> = new Set<Want>(['do', 'change', 'finish', 'remove']);
 
-/** What an order goes on with after its verb: "Top up my phone". */
-const OBJECT =
-  /^\p{L}+ (?:(?:up|off|out|down|back|over|on|in) )?(?:the|my|our|your|his|her|their|an?|some|all|this|that|these|those)(?!\p{L})/u;
+/** "Empty the bin", "Top up my phone" */
+const hasObject = (order: string) => DETERMINERS.has(wordsIn(order)[1] ?? '') || isPhrasal(order);
 /** "Wire Ben the money", "Sign me up" */
 const PERSON = /^\p{L}+ (?:(?:me|us|him|them)(?!\p{L})|\p{Lu}\p{Ll}+ )/u;
 /** "Have flowers delivered tomorrow", but "Have just moved the meeting" */
 const LET_DO = /^have (?!(?:just|already|finally|now|not|never|also|\p{L}+(?:ly|ed)) )(?:\p{L}+ ){1,3}?\p{L}+ed(?!\p{L})/iu;
+const REMINDING = begins('remind');
+const OWN_REMINDER = begins('remind me/us');
 const LONGEST = 200;
 
 /** "Dim the lights": a word that would also stand after "I want to", and not as it does in "Lost my keys". */
 async function isOrdered(sentence: string, reader: Pick<LanguageReader, 'read'>): Promise<boolean> {
-  if (/^remind (?!me\b|us\b)/i.test(sentence)) return true;
+  if (REMINDING.test(sentence) && !OWN_REMINDER.test(sentence)) return true;
   const isTimed = splitTime(sentence) !== undefined;
   if (isTimed && LET_DO.test(sentence)) return true;
   // "Press the round button for coffee" is worth noting.
   const isForNow = isTimed || whatCannot(sentence) !== undefined;
   if (
-    !(PERSON.test(sentence) || (OBJECT.test(sentence) && isForNow)) ||
+    !(PERSON.test(sentence) || (hasObject(sentence) && isForNow)) ||
     THINKING.test(sentence) ||
     BEGINNINGS.some(([, words]) => words.test(sentence.toLowerCase()))
   )
@@ -40,7 +43,7 @@ export async function hiddenOrder(told: string, reader: Pick<LanguageReader, 're
   if (told.length > LONGEST || sentencesOf(told).length > 1) return undefined;
   const { time = '', rest = '' } = splitTime(told) ?? {};
   const isTimeFirst = time !== '' && told.startsWith(time);
-  const order = withoutLead((isTimeFirst ? rest : told).replace(/^[\s,]+|[\s.!]+$/g, ''));
+  const order = withoutLead(bare(isTimeFirst ? rest : told));
   const sentence = isTimeFirst ? `${order} ${time.charAt(0).toLowerCase()}${time.slice(1)}` : order;
   const wanted = isTimeFirst ? await readWanted(sentence, reader) : undefined;
   if (wanted && ORDERS.has(wanted.want)) return wanted;

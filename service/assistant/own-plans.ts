@@ -4,18 +4,21 @@ import type { ReadWord } from '../language/reader.ts';
 import { place } from '../language/what-is-meant.ts';
 import { isForMachine, isInPlaceOfUser } from './orders/beyond.ts';
 import { OUTSIDE, OWN_DEED, SERVICE, THINKING } from './request-words.ts';
+import { bare, setOf, wordsIn } from './usual-words.ts';
 import type { Want } from './wanted.ts';
 
 /** Tells what the user is to do themselves from what they order: "Friday morning get cash for the sitter". */
 
 /** What rather names something than tells what to do: "Call with Anna". */
-export const TITLE = /^\p{L}+(?::| (?:is|was|with|from|at|has|are|will)\b)/iu;
+export const isTitle = (text: string): boolean =>
+  BEHIND_TITLES.has(wordsIn(text)[1] ?? '') || text.split(' ', 1)[0]?.endsWith(':') === true;
+const BEHIND_TITLES = setOf('is was with from at has are will');
 /** "Call Laura only before 3" doesn't say when to call. */
-const UNFINISHED = /\b(?:to|before|after|from|between|than|forward|only)$/i;
+const UNFINISHED = setOf('to before after from between than forward only');
 
 /** "Tomorrow before work, buy stamps" */
 const ABOUT_DAY = /^(?:(?:before|after) (?!(?:i|we|you|he|she|they|it|the|my|our)\b)\p{L}+|on (?:the|my) way \p{L}+),? /iu;
-const DETERMINERS: ReadonlySet<string> = new Set(['the', 'my', 'our', 'a', 'an', 'some', 'his', 'her', 'their', 'all', 'that']);
+export const DETERMINERS = setOf('the my our a an some his her their all this that these those');
 const NO_VERBS: ReadonlySet<ReadWord['kind'] | undefined> = new Set<ReadWord['kind'] | undefined>([
   'ADP',
   'AUX',
@@ -27,8 +30,14 @@ const NO_VERBS: ReadonlySet<ReadWord['kind'] | undefined> = new Set<ReadWord['ki
   undefined,
 ]);
 
+const PARTICLES = setOf('in out up off back down over away on after');
+const LINKS = setOf('for to with on');
 /** "Hand in the form", "sign up for the course", "check on the baby" */
-const PHRASAL = /^\p{L}+ (?:in|out|up|off|back|down|over|away|on|after) (?:(?:for|to|with|on) )?(?:the|my|our|an?|his|her|their) /iu;
+export function isPhrasal(text: string): boolean {
+  const [, particle = '', ...rest] = wordsIn(text);
+  const object = rest.find((word) => !LINKS.has(word)) ?? '';
+  return PARTICLES.has(particle) && DETERMINERS.has(object) && rest.indexOf(object) < 2;
+}
 
 /** "In an hour check if the post has come", "tomorrow have the deed copied" */
 const TIMED_DEED = /^(?:check (?:if|whether)\b|(?:have|get) (?:the|my|our|an?) .+ \p{L}+(?:ed|en|t)\b)/iu;
@@ -42,34 +51,34 @@ function isImperative(text: string, read: readonly ReadWord[]): boolean {
     !isQuestion(text) &&
     (OUTSIDE.test(text) ||
       OWN_DEED.test(text) ||
-      PHRASAL.test(text) ||
+      isPhrasal(text) ||
       TIMED_DEED.test(text) ||
       (kind === 'VERB' && base === verb.toLowerCase()) ||
       (DETERMINERS.has(object) && !NO_VERBS.has(kind) && base === verb.toLowerCase()))
   );
 }
 
+const BESIDE = setOf('before after when');
+const NOUNS: ReadonlySet<ReadWord['kind'] | undefined> = new Set<ReadWord['kind'] | undefined>(['NOUN', 'PROPN']);
+
 /** "After work call the farmer", "On Saturday, rain or no rain, buy boots": what is to be done, before all that is said beside it. */
 export function withDeedFirst(line: string, read: readonly ReadWord[]): string {
-  const [time = '', aside = '', deed = '', ...others] = line.split(/, /);
+  const [time = '', aside = '', deed = '', ...others] = line.split(', ');
   if (deed && others.length === 0 && isOnlyTime(time) && !isOnlyTime(aside) && isImperative(deed, read)) return `${time} ${deed}`;
   const rest = splitTime(line)?.rest ?? line;
   const about = ABOUT_DAY.exec(rest)?.[0] ?? '';
-  if (about && isImperative(rest.slice(about.length), read)) return `${line.replace(about, '')} ${about.replace(/[\s,]+$/, '')}`;
+  if (about && isImperative(rest.slice(about.length), read)) return `${line.replace(about, '')} ${bare(about)}`;
   const words = place(line, read);
-  const begin = words.findIndex(({ text }) => /^(?:before|after|when)$/i.test(text));
+  const begin = words.findIndex(({ text }) => BESIDE.has(text.toLowerCase()));
   const border = words.findIndex(
-    ({ kind, base, text }, at) =>
-      begin >= 0 && at > begin + 1 && kind === 'VERB' && base === text && /^(?:NOUN|PROPN)$/.test(words[at - 1]?.kind ?? ''),
+    ({ kind, base, text }, at) => begin >= 0 && at > begin + 1 && kind === 'VERB' && base === text && NOUNS.has(words[at - 1]?.kind),
   );
   const [from, to] = [words[begin]?.start, words[border]?.start];
   if (from === undefined || to === undefined || !(from === 0 || isOnlyTime(line.slice(0, from)))) return line;
   return `${line.slice(0, from)}${line.slice(to)} ${line.slice(from, to).trim()}`;
 }
 
-const GIVING = /^give (?!(?:me|us|it|that|this)\b)/i;
-
-const TELLING = /^tell (?!(?:me|us)\b)/i;
+const TO_OTHERS = /^(?:give|tell) (?!(?:me|us|it|that|this)\b)/i;
 
 /** Something that the user is to do, which nobody else can be meant to: "Friday morning get cash for the sitter". */
 export function isPlan(line: string, want: Want | undefined, read: readonly ReadWord[]): boolean {
@@ -78,9 +87,9 @@ export function isPlan(line: string, want: Want | undefined, read: readonly Read
   if (!time || !object || object === 'me' || object === 'us' || !isImperative(rest, read)) return false;
   // "Tonight tell Mum", but "Tell Mum tonight" is asked of others.
   const isFirst = !line.startsWith(verb);
-  const isOwn = GIVING.test(rest) || (isFirst && (TELLING.test(rest) || TIMED_DEED.test(rest)));
+  const isOwn = (TO_OTHERS.test(rest) && (isFirst || verb.toLowerCase() === 'give')) || (isFirst && TIMED_DEED.test(rest));
   // Nobody orders a service for a day of every year.
   const isDue = readRepeat(time)?.recurrence === 'yearly';
-  if (TITLE.test(rest) || (THINKING.test(rest) && !isOwn) || UNFINISHED.test(rest) || isInPlaceOfUser(rest)) return false;
+  if (isTitle(rest) || (THINKING.test(rest) && !isOwn) || UNFINISHED.has(wordsIn(rest).at(-1) ?? '') || isInPlaceOfUser(rest)) return false;
   return (want === undefined || OWN_DEED.test(rest)) && (isFirst || (!isForMachine(line) && (isDue || !SERVICE.test(rest))));
 }

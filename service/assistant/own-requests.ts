@@ -50,7 +50,7 @@ export async function ownRequests(message: string, writer: Writer, reader: Reade
   const own = await withoutQuoted(parts.own, reader);
   if (own === parts.own && !parts.pasted) return { texts: await requestsIn(parts.own, reader) };
   const pasted = parts.pasted ? { text: parts.pasted, isIntroduced: own.endsWith(':') } : undefined;
-  const texts = await requestsIn(own.replace(/[\s:]+$/, ''), reader);
+  const texts = await requestsIn((own.endsWith(':') ? own.slice(0, -1) : own).trim(), reader);
   const wanted = await Promise.all(texts.map((text) => readWanted(text, reader)));
   // "Add ‘call Anna’ to my to-dos"
   if (wanted.some(isOrder)) return { texts: own === parts.own ? texts : [parts.own], pasted };

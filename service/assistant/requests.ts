@@ -3,6 +3,7 @@ import { isQuestion, sentencesOf, wordsOf } from '../language/language.ts';
 import { readMoment, readRepeat, saysWhen, splitTime } from '../language/moments.ts';
 import type { LanguageReader } from '../language/reader.ts';
 import { AT_CLOCK, readWishes } from './orders/read-wishes.ts';
+import { bare, holds } from './usual-words.ts';
 import { readWanted, type Want, type Wanted } from './wanted.ts';
 
 /** Takes apart what a message asks for: "Tick that off, and what do I have to do tomorrow?" */
@@ -25,12 +26,12 @@ const AND = /[,;.]? (?:and|then|und)(?: then| also)?[, ]\s*/giu;
 
 const AGAIN = /^(?:again|once more) /i;
 /** Behind these, a time belongs to what is to be done: "the tickets for Friday", "between 3 and 4". */
-const BELONGING = /\b(?:for|from|of|about|between|until|till)\b/i;
+const BELONGING = holds('for/from/of/about/between/until/till');
 const AFTERNOON = /\b(?:1[3-9]|2[0-3])[:.]\d\d\b/;
 
 /** "… at 8 and again at 20:00": the same once more, at another time. */
 function atOtherTime(text: string, rest: string): Pick<Part, 'text'>[] {
-  const other = rest.replace(AGAIN, '').replace(/[\s.!]+$/, '');
+  const other = bare(rest.replace(AGAIN, ''));
   const { time = '', rest: order = '' } = splitTime(text) ?? {};
   if (!order || !isTime(other) || BELONGING.test(text.slice(-LONGEST_TIME))) return [];
   const { hasDay, hasClock } = readMoment(other, 0, 'UTC') ?? {};
@@ -38,7 +39,7 @@ function atOtherTime(text: string, rest: string): Pick<Part, 'text'>[] {
   const clock = hasClock ? '' : (AT_CLOCK.exec(time)?.[0] ?? '');
   // Who says "20:00" means the morning by "8".
   const first = AFTERNOON.test(other) ? text.replace(/\bat ([1-9]|1[01])(?![\d:.]| ?[ap]\.?m)/i, 'at $1 am') : text;
-  const second = [order.replace(/[\s,]+$/, ''), day, /^\d/.test(other) ? `at ${other}` : other, clock];
+  const second = [bare(order), day, Number.isNaN(Number.parseInt(other, 10)) ? other : `at ${other}`, clock];
   return [{ text: first }, { text: second.filter(Boolean).join(' ') }];
 }
 const LONGEST_TIME = 20;
@@ -95,7 +96,7 @@ function withTimes(sentences: readonly string[]): string[] {
   for (const sentence of sentences) {
     const last = joined.at(-1);
     const isPart = last !== undefined && (isTime(last) || (isTime(sentence) && readWishes(last).wishes.some(({ time }) => !time)));
-    if (isPart) joined[joined.length - 1] = `${last.replace(/[\s.!…]+$/, '')} ${sentence}`;
+    if (isPart) joined[joined.length - 1] = `${bare(last)} ${sentence}`;
     else joined.push(sentence);
   }
   return joined;

@@ -1,4 +1,5 @@
 import { plain, readSigns } from '../language/write-markdown.ts';
+import { setOf } from './usual-words.ts';
 
 /** Numbered answers that a question comes with. Whoever writes "2" has written the second one. */
 
@@ -6,7 +7,7 @@ export const MOST_SUGGESTIONS = 3;
 
 const CHOICE =
   /^(?:(?:the|number|no\.?|option|take|i(?:['’]d| would)? (?:take|like|choose)) )*(?<place>[1-3]|first|second|third|one|two|three)(?:st|nd|rd)?(?: (?:one|option))?(?:,? please)?[\s.!)]*$/i;
-const PLACES = [/^(?:1|first|one)$/i, /^(?:2|second|two)$/i, /^(?:3|third|three)$/i];
+const PLACES = ['1 first one', '2 second two', '3 third three'].map(setOf);
 
 export const listSuggestions = (suggestions: readonly string[]): string =>
   suggestions
@@ -20,6 +21,6 @@ export const suggestionsIn = (text: string): string[] =>
 
 /** The one that an answer names by its number. */
 export function chosenFrom(suggestions: readonly string[], answer: string): string | undefined {
-  const place = CHOICE.exec(answer.trim())?.groups?.place;
-  return place && suggestions[PLACES.findIndex((words) => words.test(place))];
+  const place = CHOICE.exec(answer.trim())?.groups?.place?.toLowerCase();
+  return place && suggestions[PLACES.findIndex((words) => words.has(place))];
 }

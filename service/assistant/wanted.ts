@@ -6,7 +6,7 @@ import { type Aim, readAim } from './orders/read-aim.ts';
 import { DAY_BEHIND } from './orders/read-plans.ts';
 import { isEndlessOrder, ownSentences, readTask, readWishes, type Wish } from './orders/read-wishes.ts';
 import { splitOrders } from './orders/two-times.ts';
-import { isPlan, TITLE, withDeedFirst } from './own-plans.ts';
+import { isPlan, isTitle, withDeedFirst } from './own-plans.ts';
 import {
   ABOUT_MEETING,
   ABOUT_ZELU,
@@ -14,7 +14,6 @@ import {
   DONE,
   kindIn,
   MAY,
-  MISSING,
   MOVED,
   OUTSIDE,
   POINTED,
@@ -29,6 +28,7 @@ import {
 } from './request-words.ts';
 import { isSmallTalk } from './small-talk.ts';
 import { readOutcome } from './told-outcomes.ts';
+import { begins, holds, setOf, wordsIn } from './usual-words.ts';
 import { isLabel, isWorthNoting, namesSomething } from './worth-noting.ts';
 
 /** Reads a request once: what is wanted, and of which kind. Each ability says which of these it takes. */
@@ -84,8 +84,7 @@ function timeAlone(sentence: string): string | undefined {
     '',
   );
   // "Make it ten"
-  const isTime = (text: string) => /^\W*$/.test(readMoment(text, 0, 'UTC')?.rest ?? text);
-  return time.length < LONGEST_TIME ? [time, `at ${time}`].find(isTime) : undefined;
+  return time.length < LONGEST_TIME ? [time, `at ${time}`].find((text) => isOnlyTime(text) && !readRepeat(text)) : undefined;
 }
 const LONGEST_TIME = 60;
 
@@ -96,31 +95,35 @@ function readKept(line: string, read: readonly ReadWord[]): Clause | undefined {
   const thing = /^don['’]t forget (?<thing>(?!(?:to|that|about|it|this|me|us|we|i|you|there)\b)\p{L}.*)$/iu.exec(line)?.groups?.thing;
   const task = thing && readTask(thing);
   if (!task || /[\d,:]/.test(task.thing)) return undefined;
-  const isTold = read.some(({ text, kind }, at) => at > 2 && TELLS.has(kind) && !/^['’]/.test(text));
+  const isTold = read.some(({ text, kind }, at) => at > 2 && TELLS.has(kind) && !"'’".includes(text.charAt(0)));
   return isTold ? undefined : { want: 'add', sentence: line, wishes: [{ ...task, more: '', isReminder: true }] };
 }
 
 /** "Order flowers" can be read as a thing, but "Order to Friday" is one. */
-const SERVICE_FOR = /^\p{L}+ (?!(?:to|until|till|with|from|for|of)\b)/iu;
+const BEHIND_THINGS = setOf('to until till with from for of');
 
 /** "Rubbish to 8", "the invoice to Monday" */
 function isShifted(line: string, read: readonly ReadWord[]): boolean {
-  if (SERVICE.test(line) && SERVICE_FOR.test(line)) return false;
+  if (SERVICE.test(line) && !BEHIND_THINGS.has(wordsIn(line)[1] ?? '')) return false;
   const { time = '' } = /^(?!.*\bfrom\b)[^,\d]+ (?:to|until|till) (?<time>[^,]+)$/i.exec(line)?.groups ?? {};
   return (
     [time, `at ${time}`].some((each) => time !== '' && isOnlyTime(each)) && !read.some(({ kind }) => kind === 'VERB' || kind === 'AUX')
   );
 }
 
+const PUTTING = begins('make/do/better/rather, i mean/meant/said/wanted');
+const ASKING = holds('you/please');
+const OWN_WISH = holds('i would like/love/want to');
+
 /** An order that a clause gives. */
 function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean): Clause | undefined {
   const tidy = ends(withoutReason(ends(withoutLead(clause))));
   // "moving the invoice", after "would you mind"
-  const gerund = /^\p{L}+ing\b/iu.exec(tidy)?.[0];
-  const base = clause !== tidy && gerund && read.find(({ text }) => text.toLowerCase() === gerund.toLowerCase())?.base;
+  const [gerund = ''] = tidy.split(' ', 1);
+  const base = clause !== tidy && gerund.endsWith('ing') && read.find(({ text }) => text.toLowerCase() === gerund.toLowerCase())?.base;
   const line = base ? tidy.replace(gerund, base) : tidy;
   const time = timeAlone(line);
-  const isPut = /^(?:make|do|i (?:meant?|said|wanted)|better|rather)\b/i.test(line);
+  const isPut = PUTTING.test(line);
   // "Until tomorrow" may also be a goodbye.
   if (time && (isPut || !isQuestion(clause)) && !isFollowUp(clause)) return { want: 'change', sentence: time, isTold: !isPut };
   if (SUMMARY.test(line) || ABOUT_MEETING.test(line)) return { want: 'sum up', sentence: line };
@@ -138,10 +141,10 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   }
   if (want) return { want, sentence: line };
   // "I would like to invite Anna" is the user's own plan.
-  const isAsked = /\b(?:you|please)\b/i.test(clause.slice(0, clause.length - line.length)) && !isQuestion(line);
+  const isAsked = ASKING.test(clause.slice(0, clause.length - line.length)) && !isQuestion(line);
   const verb = line.split(' ', 1)[0];
-  const isVerb = read.some(({ text, kind }) => text === verb && kind === 'VERB') && !/\bi(?:['’]d| would) \w+ to\b/i.test(clause);
-  const isOrdered = isWhole && clause.startsWith(line) && !TITLE.test(line);
+  const isVerb = read.some(({ text, kind }) => text === verb && kind === 'VERB') && !OWN_WISH.test(clause);
+  const isOrdered = isWhole && clause.startsWith(line) && !isTitle(line);
   const isOutside = OUTSIDE.test(line)
     ? isAsked || isVerb || isOrdered
     : isOrdered &&
@@ -153,12 +156,12 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   return isOutside ? { want: 'do', sentence: line } : undefined;
 }
 
+const TO_ZELU = holds('you/me');
+const FOR_ANSWERS = holds('know/remember/remind/tell/told/say/said/find/found/look/show/give/note/noted/when/where/who/which');
+
 /** "Can you hear me?" asks for nothing that was told. */
 const isAboutZelu = (sentence: string, read: readonly ReadWord[]): boolean =>
-  ABOUT_ZELU.some((words) => words.test(sentence)) ||
-  (/\b(?:you|me)\b/i.test(sentence) &&
-    !/\b(?:know|remember|remind|tell|told|say|said|find|found|look|show|give|note|noted|when|where|who|which)\b/i.test(sentence) &&
-    !namesSomething(sentence, read));
+  ABOUT_ZELU.test(sentence) || (TO_ZELU.test(sentence) && !FOR_ANSWERS.test(sentence) && !namesSomething(sentence, read));
 
 const DOES: ReadonlySet<Want | undefined> = new Set<Want | undefined>(['add', 'change', 'finish', 'remove']);
 
@@ -175,7 +178,7 @@ function readAskedMove(line: string, read: readonly ReadWord[]): Clause | undefi
   const { can, own, what, becomes } = MAY.exec(line)?.groups ?? {};
   if (!can || !saysWhen(withClock(line))) return undefined;
   const sentence = own ?? `${what} ${can} ${becomes}`;
-  const isMoved = own ? /^do\b/i.test(own) || readOrder(own, read, true)?.want === 'change' : MOVED.test(sentence);
+  const isMoved = own ? own.startsWith('do ') || readOrder(own, read, true)?.want === 'change' : MOVED.test(sentence);
   return isMoved ? { want: 'change', sentence, isTold: true } : undefined;
 }
 
@@ -188,7 +191,7 @@ function isDated(line: string, isPolite: boolean): boolean {
 }
 
 /** What somebody has promised isn't done yet. */
-const PROMISED = /^(?:i|we)(?:['’]ve| have)? promised\b/i;
+const PROMISED = begins('i/we promised, i/we have promised');
 
 /** What one sentence wants. */
 function readSentence(sentence: string, read: readonly ReadWord[], isAlone: boolean): Clause {
@@ -203,12 +206,12 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   const ordered = later.map((clause) => readOrder(clause, read, false)).find(Boolean);
   if (ordered) return ordered;
   if (asked) return { want: 'find', sentence: namesSomething(asked, read) || isAboutZelu(line, read) ? asked : line };
-  if (isQuestion(sentence) || WONDERING.test(line) || MISSING.test(line)) return { want: 'find', sentence: line };
+  if (isQuestion(sentence) || WONDERING.test(line)) return { want: 'find', sentence: line };
   const becomes = PROMISED.test(line) ? undefined : readOutcome(sentence, line, later, read);
   if (becomes) return becomes;
   // "You can park behind the school" tells something.
-  const told = /^(?:you|(?:oh,? )?sorry)\b/i.test(sentence) ? sentence : line;
-  const isPolite = /\bplease\b/i.test(sentence);
+  const told = begins('you/sorry, oh sorry').test(sentence) ? sentence : line;
+  const isPolite = holds('please').test(sentence);
   if ((isAlone || isPolite) && isLabel(told, read)) return { want: isDated(sentence, isPolite) ? 'tell' : 'find', sentence };
   return { want: isWorthNoting(told, read) ? 'tell' : 'chat', sentence };
 }
@@ -236,8 +239,8 @@ export async function readWanted(meant: string, reader: Pick<LanguageReader, 're
 
 /** Whether one time takes the place of another. */
 function isInstead(text: string): boolean {
-  const { time = '' } = /\binstead of (?<time>[^,]+?)(?:,|[\s.!?]*$)/i.exec(text)?.groups ?? {};
-  return /\binstead[\s.!?]*$/i.test(text) || (time !== '' && isOnlyTime(time));
+  const instead = /\binstead(?: of (?<time>[^,]+?))?(?:,|[\s.!?]*$)/i.exec(text);
+  return instead !== null && isOnlyTime(instead.groups?.time ?? '');
 }
 
 async function readMessage(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {
@@ -280,6 +283,6 @@ async function readMessage(meant: string, reader: Pick<LanguageReader, 'read'>):
     return { ...first, kind: kindIn(first.sentence), isNote };
   }
   // A list tells something as a whole.
-  const isNote = tells || /\S\n\s*\S/.test(meant);
+  const isNote = tells || meant.trim().includes('\n');
   return { want: isNote ? 'tell' : 'chat', sentence: meant, isNote };
 }

@@ -1,17 +1,20 @@
 import type { ReadWord } from '../language/reader.ts';
 import { isTelling } from '../language/what-is-meant.ts';
 import { isDateWord } from '../language/when.ts';
+import { begins, holds, orders, setOf, type Words, wordsIn } from './usual-words.ts';
 
 /** Tells what a later question may ask for from what is only said in passing. */
 
 const VERBS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['VERB', 'AUX']);
+const NUMBER = /\d/;
 const LONGEST_FRAGMENT = 5;
 
-const isName = (word: ReadWord) => isTelling(word) && !/['’]/.test(word.text) && !isDateWord(word.text.replace(/s$/, ''));
+const isName = (word: ReadWord) =>
+  isTelling(word) && !/['’]/.test(word.text) && !isDateWord(word.text) && !isDateWord(word.text.slice(0, -1));
 
 /** Whether a text names something: without that, no question could find it again. What wasn't read may name anything. */
 export const namesSomething = (text: string, read: readonly ReadWord[]): boolean =>
-  /\d/.test(text) ||
+  NUMBER.test(text) ||
   read.length === 0 ||
   read.some((word, at) => {
     // "The cleaner comes late": what a verb follows is no adjective.
@@ -19,38 +22,41 @@ export const namesSomething = (text: string, read: readonly ReadWord[]): boolean
     return (isName(word) || isSubject) && text.includes(word.text);
   });
 
+/** How people are, and what they then need. */
+const MOODS =
+  setOf(`tired hungry thirsty bored happy glad sad sick stressed busy late back here ready done confused excited annoyed angry cold hot fine good
+  great ok okay lost going leaving looking sure break coffee tea holiday vacation sleep nap drink headache hangover`);
 const MOOD =
-  'tired|hungry|thirsty|bored|happy|glad|sad|sick|stressed|busy|late|back|here|ready|done|confused|excited|annoyed|angry|cold|hot|fine|good|great|ok(?:ay)?|lost|going|leaving|looking|not sure';
-/** Said to the assistant itself, or in passing. "You need the blue key" is about everybody. */
-const PASSING = [
-  /^(?!.*\d).*\bsorry\b/i,
-  /\b(?:excuse m[ey]|thank(?:s| you)|thx|cheers|never ?mind|haha\w*|lol|zelu)\b/i,
-  /^(?:(?!\byou).)*\b(?:you|your|you['’]\w+)\b(?! (?:can|have to|need|must|should|get|only|may|could)\b)/i,
-  /(?:^|, )what an? \p{L}/iu,
-  new RegExp(
-    `^(?:i(?:['’]m| am| was)|i feel|feeling|we(?:['’]re| are)) (?:\\w+ly |so |very |quite |a bit |a little |just |still |too )*(?:${MOOD})\\b`,
-    'i',
-  ),
-  /^(?:i (?:think|guess) )?i (?:\w+ )?(?:hope|wish|feel|(?:need|could use|have) (?:an?|some|another|more) (?:\w+ )?(?:break|coffee|tea|holiday|vacation|sleep|nap|drink|headache|hangover))\b/i,
-  /^(?:the weather|wish me|(?:(?:i['’]m|i am|we['’]re|we are) )?off to)\b|\b(?:good)?bye\b|\b(?:see|talk to) you\b|\btalk (?:later|soon)\b/i,
+  /^(?:(?:i|we) (?:am|are|was|feel|(?:could )?(?:need|use|have) (?:an?|some|another|more))|feeling) (?:(?:\w+ly|so|very|quite|a|bit|little|just|still|too|not) )*(?<mood>\p{L}+)/iu;
+const isMood = (text: string) => MOODS.has(MOOD.exec(wordsIn(text).join(' '))?.groups?.mood ?? '');
+
+const SORRY = holds('sorry');
+
+/** Said to the assistant itself, or in passing. */
+const PASSING: readonly Words[] = [
+  { test: (text) => SORRY.test(text) && !NUMBER.test(text) },
+  { test: isMood },
+  holds(`thanks/thx/cheers/nevermind/haha/lol/zelu/bye/goodbye, excuse me, thank you, never mind, see you, talk to you, talk later/soon`),
+  begins('i hope/wish/feel, i really hope/wish/feel, the weather, wish me, off to, i am off to, we are off to'),
+  // "You need the blue key" is about everybody.
+  /^(?:(?!\byou).)*\b(?:you|your|you['’]\w+)\b(?! (?:can|have to|need|must|should|get|only|may|could)\b)|(?:^|, )what an? /i,
 ];
 /** Nobody asks for such things later, unless they name somebody, a day or a number. */
-const VAGUE = [
+const VAGUE: readonly Words[] = [
   // "That was a long meeting": nobody could tell later what was.
-  /^(?:it|that|this)(?:['’]s| \w+)\b/i,
-  // What the user does right now, or has just done
-  /^i(?:['’]m| am) (?:\w+ )?\p{L}+ing\b|^(?:i(?:['’]ve| have)? )?just \p{L}+/iu,
-  /^(?:sitting|standing|lying|waiting|eating|drinking|having|watching|driving|walking|working|listening|cooking|freezing|starving)\b/i,
-  /^(?:i )?(?:(?:have|need|got) to|gotta|must) (?:run|go|leave|dash|hurry)\b/i,
-  /^i (?:don['’]t|do not) (?:feel|care|get it|understand)\b|^i(?:['’]ve| have) had\b|^not (?:bad|good|great|funny)\b/i,
-  /^(?:somebody|someone|everybody|everyone) (?:is|are)\b/i,
-  /^i could \p{L}|\b(?:hurts?|aches?|aching|(?:is|are) killing me)$/iu,
+  /^(?:it|that|this)(?:['’]s| \w+)\b|^i(?:['’]m| am) (?:\w+ )?\w+ing\b|\b(?:hurts?|aches?|aching|killing me)$/i,
+  begins(
+    `just, i just/could, i have just/had, i have to run/go/leave, got to run/go, i do not feel/care/get/understand, not bad/good/great/funny`,
+  ),
+  orders(
+    'sitting standing lying waiting eating drinking having watching driving walking working listening cooking freezing starving gotta',
+  ),
 ];
 
 const isPassing = (text: string, read: readonly ReadWord[]): boolean =>
   PASSING.some((pattern) => pattern.test(text)) ||
   (VAGUE.some((pattern) => pattern.test(text)) &&
-    !/\d/.test(text) &&
+    !NUMBER.test(text) &&
     !read.some((word) => isDateWord(word.text) || (word.kind === 'PROPN' && isName(word))));
 
 /** "Soup soup": nobody says a thing twice who means it. */
@@ -58,11 +64,11 @@ const REPEATED = /(?<!\p{L})(?!(?:very|really|so|too|much|many|had|that|far|long
 
 /** A few words without a verb: they tell nothing, unless they name a day or a number. */
 const isFragment = (text: string, read: readonly ReadWord[]): boolean =>
-  ((text.match(/[\p{L}\p{N}'’-]+/gu) ?? []).length <= LONGEST_FRAGMENT || !read.some(({ kind }) => kind === 'ADP')) &&
+  (text.split(' ').length <= LONGEST_FRAGMENT || !read.some(({ kind }) => kind === 'ADP')) &&
   read.length > 0 &&
   !/[\d:\n]|['’](?:m|re|ve|ll|d)\b/.test(text) &&
   // "Dinner with Bob on Friday"
-  !read.some(({ text: word }, at) => /^on$/i.test(word) && isDateWord(read[at + 1]?.text ?? '')) &&
+  !read.some(({ text: word }, at) => word.toLowerCase() === 'on' && isDateWord(read[at + 1]?.text ?? '')) &&
   // "Booking number Hamburg" says nothing of anybody who books.
   !read.some(({ kind, text: word }, at) => VERBS.has(kind) && !(at === 0 && word.endsWith('ing')));
 
