@@ -14,7 +14,7 @@ const ROOF = [
 const GARDEN = ['What about the garden?', 'Rosa has planted the tulips.', 'The tulips need water, and the garden needs a fence.'];
 
 it.each<[what: string, chapters: readonly (readonly string[])[], speakers: readonly string[], titles: readonly string[]]>([
-  ['things that people come back to, and never whom they talk to', [HELLO, ROOF, GARDEN], [], ['', 'Roof', 'Garden and tulips']],
+  ['things that people come back to, and never whom they talk to', [HELLO, ROOF, GARDEN], [], ['', 'Roof', 'Garden']],
   ['no speaker whose name is known', [HELLO, ['Is it Olsen?', 'Olsen has a boat.']], ['Peer Olsen'], ['', 'Boat']],
   [
     'what was announced, and neither relatives nor dates',

@@ -1,6 +1,7 @@
 import { withCapitals } from '../../common/spoken-words.ts';
-import { ORDINALS } from '../language/date-words.ts';
+import { ORDINALS, WEEKDAYS } from '../language/date-words.ts';
 import { stemOf } from '../language/stem.ts';
+import { readTalk, TALK_KINDS, type TalkReading } from '../language/talk/read-talk.ts';
 import { type Sentence, written } from '../language/talk/spoken-sentences.ts';
 import { listed } from '../language/wording.ts';
 import { asWritten, namesIn, withNames } from '../language/written-words.ts';
@@ -14,11 +15,11 @@ import { count, tellingWords } from './topics.ts';
 
 export type TitledSentence = Pick<Sentence, 'words' | 'written' | 'end' | 'things'>;
 
-/** So many things name a chapter, the second one only where hardly less speaks for it. */
-const MOST_THINGS = 2;
-const CLOSE = 1.5;
-/** And where so much speaks for it: one thing reads better than two that hardly belong together. */
-const LEAST_FOR_SECOND = -0.4;
+/**
+ * A second thing stands in a title where so much speaks for it, less what it lacks to the first one: where one thing is clearly
+ * the subject, another one hardly belongs to it.
+ */
+const LEAST_FOR_SECOND = -1.5;
 /** In the small talk with which people begin, nothing is named so often. */
 const OPENING_TIMES = 3;
 
@@ -36,9 +37,10 @@ const ANYBODYS = stemsOf(
   body head hair face eye ear nose mouth tooth teeth tongue lip chin cheek neck throat shoulder arm elbow hand finger thumb back belly stomach
   hip leg knee foot feet toe skin bone`,
 );
-/** How people tell each other something, measures, seasons, and parts of all things. Such a word seldom is the subject. */
+/** How people tell each other something, measures, times, and parts of all things. Such a word seldom is the subject. */
 const COMMON = stemsOf(
   `phone email mail text letter note message list name word line page paper calendar diary
+  ${WEEKDAYS.join(' ')}
   degree inch quarter penny quid fiver spring summer autumn winter season holiday weekend
   corner middle bottom top edge spot shape size noise timing trouble worry mistake fault`,
 );
@@ -56,21 +58,34 @@ function namedAloneIn({ words, things }: TitledSentence): string | undefined {
 
 const lastWordOf = (thing: string) => thing.slice(thing.lastIndexOf(' ') + 1);
 
+interface ReadSentence extends TitledSentence {
+  readonly reading: TalkReading;
+}
+
 /** Something that is named in a chapter under one name or several. */
 interface Named {
   readonly things: string[];
   /** The sentences that name it. */
   readonly texts: string[];
-  /** Where it is named first, and in how many sentences at all: the model doesn't see a thing in each of them. */
+  /** Where it is named first. */
   readonly place: number;
-  readonly times: number;
+  /** All sentences that say the word: the model doesn't see a thing in each of them. */
+  readonly said: readonly ReadSentence[];
   isAlone: boolean;
 }
 
 function namedIn(chapter: readonly TitledSentence[], people: ReadonlySet<string>): Named[] {
   const kinds = new Map<string, Named>();
-  const times = count(chapter.flatMap(({ words }) => [...new Set(rareWordsOf(words).map(stemOf))]));
-  chapter.forEach((said, place) => {
+  const sentences = chapter.map((said) => ({ ...said, reading: readTalk(said) }));
+  const saying = new Map<string, ReadSentence[]>();
+  for (const said of sentences) {
+    for (const stem of new Set(rareWordsOf(said.words).map(stemOf))) {
+      const all = saying.get(stem) ?? [];
+      all.push(said);
+      saying.set(stem, all);
+    }
+  }
+  sentences.forEach((said, place) => {
     const alone = namedAloneIn(said);
     // The model takes some names that stand alone for verbs.
     for (const thing of said.things.length === 0 && alone ? [alone] : said.things) {
@@ -79,7 +94,7 @@ function namedIn(chapter: readonly TitledSentence[], people: ReadonlySet<string>
       const isNone = (word: string) => people.has(word) || ORDINALS.includes(word);
       const kind = stemOf(last);
       if (!last || ANYBODYS.has(kind) || thing.toLowerCase().split(' ').some(isNone)) continue;
-      const named = kinds.get(kind) ?? { things: [], texts: [], place, times: times.get(kind) ?? 1, isAlone: false };
+      const named = kinds.get(kind) ?? { things: [], texts: [], place, said: saying.get(kind) ?? [said], isAlone: false };
       named.things.push(thing);
       named.texts.push(written(said));
       named.isAlone ||= alone !== undefined;
@@ -100,11 +115,22 @@ export function nameOf({ things, texts }: Pick<Named, 'things' | 'texts'>): stri
 /** Who begins with something names it in one of so many sentences. */
 const BEGINNING = 4;
 
+/** The words beside it where it is said first: people speak of "the tickets", but of "a banana". */
+function besideIt(said: TitledSentence | undefined, thing: string): Clues {
+  const words = said?.words.toLowerCase().split(' ') ?? [];
+  const at = words.findIndex((word) => stemOf(word) === stemOf(thing));
+  return [
+    [`after ${words[at - 1] ?? '^'}`, 1],
+    [`before ${words[at + 1] ?? '$'}`, 1],
+    ['words beside it', Math.log1p(words.length)],
+  ];
+}
+
 /** What speaks for it as the title of its chapter. */
-const cluesOf = ({ things, times, place, isAlone }: Named): Clues => {
+const cluesOf = ({ things, said, place, isAlone }: Named): Clues => {
   const last = lastWordOf(things[0] ?? '');
   return [
-    ['times', Math.log(times)],
+    ['times', Math.log(said.length)],
     ['early', 1 / (1 + place / BEGINNING)],
     ['at the beginning', Number(place < BEGINNING)],
     ['sentences before', Math.log1p(place)],
@@ -113,6 +139,10 @@ const cluesOf = ({ things, times, place, isAlone }: Named): Clues => {
     ['common word', Number(COMMON.has(stemOf(last)))],
     // People say which "report" they mean where it matters.
     ['with a word of its own', things.filter((thing) => thing.includes(' ')).length / things.length],
+    ['asked', Number(said.some(({ end }) => end === '?'))],
+    // What is settled or asked for is the subject more often than what people joke about.
+    ...TALK_KINDS.map((kind): [string, number] => [`in ${kind}`, Math.log1p(said.reduce((sum, { reading }) => sum + reading[kind], 0))]),
+    ...besideIt(said[0], last),
   ];
 };
 
@@ -147,11 +177,11 @@ export function chapterTitles(
     const things = titleChoices(chapter, people)
       .map((choice) => ({ ...choice, weight: weigh(weights, choice.clues) }))
       .toSorted((one, other) => other.weight - one.weight)
-      .filter(({ weight }, place, [first]) => place === 0 || weight > Math.max(LEAST_FOR_SECOND, (first?.weight ?? 0) - CLOSE))
-      .slice(0, MOST_THINGS);
+      .slice(0, 2)
+      .filter(({ weight }, place, [first]) => place === 0 || weight - ((first?.weight ?? 0) - weight) > LEAST_FOR_SECOND);
     // "Realtor" tells more than "Gail and realtor".
     const telling = things.filter(({ things: [thing = ''] }) => !isFirstName(thing));
-    const isSmallTalk = from + at === 0 && !things.some(({ times }) => times >= OPENING_TIMES);
+    const isSmallTalk = from + at === 0 && !things.some(({ said }) => said.length >= OPENING_TIMES);
     return isSmallTalk ? '' : withCapitals(listed((telling.length > 0 ? telling : things).map(nameOf).map(inCapitals)));
   });
 }

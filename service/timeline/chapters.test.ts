@@ -52,7 +52,7 @@ it('puts each chapter where it began, among the rows that came meanwhile', async
   await say([...BUDGET, ...HIRING, ...TRAVEL]);
   await end();
   const shown = context.timelines.rows(session).toSorted((a, b) => a.sortSeq - b.sortSeq);
-  const [budget, hiring, travel] = ['Budget', 'Candidate and developer', 'Flight and lisbon'];
+  const [budget, hiring, travel] = ['Budget and money', 'Developer and candidate', 'Lisbon and flight'];
   expect(shown.map(({ title }) => title)).toEqual([budget, 'Note 5', hiring, 'Note 15', travel, 'Note 25']);
   // It shows when it began, not when that was noticed.
   const rows = context.timelines.rows(session, { objectType: 'chapter' });
@@ -63,14 +63,14 @@ it('shows chapters while people talk, and calls the last one anew at the end', a
   await say([...BUDGET, ...HIRING, ...TRAVEL, ...TRAVEL.slice(1, 6)]);
   const live = chapters();
   expect(live.map(({ title, startMs, endMs }) => [title, startMs, endMs])).toEqual([
-    ['Budget', 0, 11_000],
-    ['Candidate and developer', 11_000, 0],
+    ['Budget and money', 0, 11_000],
+    ['Developer and candidate', 11_000, 0],
   ]);
   await end();
   const final = chapters();
   expect(final.map(({ title, startMs, endMs }) => [title, startMs, endMs])).toEqual([
-    ['Budget', 0, 11_000],
-    ['Candidate and developer', 11_000, 22_000],
+    ['Budget and money', 0, 11_000],
+    ['Developer and candidate', 11_000, 22_000],
     ['Flight and lisbon', 22_000, 0],
   ]);
   expect(final[1]?.chapterId).toBe(live[1]?.chapterId);

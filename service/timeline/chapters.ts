@@ -23,7 +23,7 @@ const placeOf = (sentences: readonly Sentence[], sinceMs: number) => sentences.f
 
 /** When new chapters begin, after the last one that is known. */
 const begunIn = (sentences: readonly (Spoken & Sentence)[], isOver: boolean, since: number, last = 0) =>
-  newSubjects(sentences, isOver, since)
+  newSubjects(sentences, isOver, { since, last: placeOf(sentences, last) })
     .map((place) => sentences[place]?.startMs ?? 0)
     // When two people begin to speak at once, the next sentence has the time of this chapter's first one.
     .filter((startMs) => startMs > last);

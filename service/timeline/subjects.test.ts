@@ -37,9 +37,12 @@ it('finds most of what people talk about, and not much else', async () => {
 it('finds the same whether all comes at once or sentence by sentence', async () => {
   const [, talk] = allTalks()[0] ?? expect.unreachable();
   const sentences = await sentencesOf(textsOf(talk));
-  const found = sentences.flatMap((_, since) => newSubjects(sentences.slice(0, since + 1), false, since));
+  const found: number[] = [];
+  for (const since of sentences.keys()) {
+    found.push(...newSubjects(sentences.slice(0, since + 1), false, { since, last: found.at(-1) ?? 0 }));
+  }
   const atOnce = newSubjects(sentences, false);
-  expect([...new Set(found)].toSorted((one, other) => one - other)).toEqual(atOnce);
+  expect(found).toEqual(atOnce);
   // The end of the talk can only add some.
   expect(newSubjects(sentences, true).slice(0, atOnce.length)).toEqual(atOnce);
 });

@@ -1,5 +1,5 @@
 import { stemOf } from '../language/stem.ts';
-import { featuresOf, readTalk } from '../language/talk/read-talk.ts';
+import { featuresOf, readTalk, TALK_KINDS } from '../language/talk/read-talk.ts';
 import type { Sentence } from '../language/talk/spoken-sentences.ts';
 import { rareWordsOf } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
@@ -27,19 +27,24 @@ const REACH = 60;
 const SHORTEST = 25;
 /** But for the small talk with which people begin. */
 const OPENING = 12;
+/** Few are longer. Each step that is missing to that speaks so much against the next one. */
+const LONG = 100;
+const SHORT_COSTS = 0.03;
 /** A place is judged by what is so near. */
 const AROUND = REACH + SHORTEST;
 /** So many sentences before a new one can matter for the places that it lets judge. */
-export const LOOKS_BACK = 2 * AROUND;
+export const LOOKS_BACK = AROUND + LONG;
 /** Who begins with "Okay. Um. Helen?" comes to the point in so many words. */
 const BEGINNING = 12;
+/** Most name what it is about in so many sentences. */
+const NAMED_IN = 3;
 /** A new word that comes again within so many steps speaks for its subject, and so many times at most. */
 const SOON = REACH - 2 * BEGINNING;
 const MOST_TIMES = 3;
 /** Who names more things at once only tells more. */
 const MOST_THINGS = 3;
 /** How much has to speak for a place: a subject that is missed does less harm than one that nobody would see. */
-const LEAST = -2;
+const LEAST = -3.5;
 
 type Words = ReadonlyMap<string, number>;
 
@@ -102,15 +107,16 @@ const lengthOf = (said: Spoken | undefined) => Math.min(1, (said?.words.split(' 
 function cluesIn(sentences: readonly Spoken[], said: readonly Words[], steps: readonly number[]): Clues[] {
   const { across, begun } = tiesIn(said, steps);
   const forms = sentences.map(formOf);
-  const turns = sentences.map((sentence) => readTalk(sentence).turn);
+  const readings = sentences.map(readTalk);
   return sentences.map((sentence, place) => {
     const beginning = beginningAt(sentences, place);
+    const about = new Set(said.slice(place, place + NAMED_IN).flatMap((words) => [...words.keys()]));
     const form = new Set(beginning.flatMap((at) => forms[at] ?? []));
     return [
       ['ties across', Math.log1p(across[place] ?? 0)],
       ['new words', Math.log1p(beginning.reduce((sum, at) => sum + (begun[at] ?? 0), 0))],
       ['first sentence', Number(sentence.isFirst)],
-      ['goes on to something else', Math.max(...beginning.map((at) => turns[at] ?? 0))],
+      ['goes on to something else', Math.max(...beginning.map((at) => readings[at]?.turn ?? 0))],
       [
         'things',
         Math.min(
@@ -122,6 +128,13 @@ function cluesIn(sentences: readonly Spoken[], said: readonly Words[], steps: re
       ['asked before', Number(sentences[place - 1]?.end === '?')],
       ['length', lengthOf(sentence)],
       ['length before', lengthOf(sentences[place - 1])],
+      ...TALK_KINDS.flatMap(
+        (kind): Clues => [
+          [`a ${kind}`, readings[place]?.[kind] ?? 0],
+          [`a ${kind} before`, readings[place - 1]?.[kind] ?? 0],
+        ],
+      ),
+      ...[...about].map((stem): [string, number] => [`about ${stem}`, 1]),
       ...[...form].map((feature): [string, number] => [`says ${feature}`, 1]),
       ...(forms[place - 1] ?? []).map((feature): [string, number] => [`after ${feature}`, 0.5]),
     ];
@@ -134,10 +147,16 @@ export function subjectClues(sentences: readonly Spoken[]): Clues[] {
 }
 
 /**
- * The places of the sentences that begin another subject. While the talk goes on, a place is judged only when nothing that is
- * still to come can change that. Whoever has asked before names the first sentence that is new `since` then.
+ * The places of the sentences that begin another subject, after the `last` one that is known. While the talk goes on, a place is
+ * judged only when nothing that is still to come can change that, and never again. Whoever has asked before names the first
+ * sentence that is new `since` then.
  */
-export function newSubjects(all: readonly Spoken[], isOver: boolean, since = 0, weights: ClueWeights = learned): number[] {
+export function newSubjects(
+  all: readonly Spoken[],
+  isOver: boolean,
+  { since = 0, last = 0 }: { readonly since?: number; readonly last?: number } = {},
+  weights: ClueWeights = learned,
+): number[] {
   const start = Math.max(0, since - LOOKS_BACK);
   const sentences = all.slice(start);
   const said = sentences.map(wordsOf);
@@ -146,13 +165,25 @@ export function newSubjects(all: readonly Spoken[], isOver: boolean, since = 0, 
   const fitness = cluesIn(sentences, said, steps).map((clues) => weigh(weights, clues));
 
   const end = sentences.length;
-  const isBeginning = (own: number, place: number) => {
-    if (own < LEAST || distance(0, place) < (start > 0 ? AROUND : OPENING)) return false;
-    if (distance(place, end) < (isOver ? SHORTEST : AROUND)) return false;
-    // The beginning of all is no rival: nothing goes across it.
-    for (let before = place - 1; before > 0 && distance(before, place) < SHORTEST; before--) if ((fitness[before] ?? 0) > own) return false;
-    for (let after = place + 1; after < end && distance(place, after) < SHORTEST; after++) if ((fitness[after] ?? 0) >= own) return false;
+  /** Where the subject before began. What is further back than these sentences is so far away that it doesn't matter how far. */
+  let begun = Math.max(0, last - start);
+  const worthOf = (place: number) => {
+    const length = distance(begun, place);
+    if (begun === 0) return length < OPENING ? -Infinity : (fitness[place] ?? 0);
+    return length < SHORTEST ? -Infinity : (fitness[place] ?? 0) - SHORT_COSTS * Math.max(0, LONG - length);
+  };
+  const isBeginning = (place: number) => {
+    const worth = worthOf(place);
+    if (worth < LEAST) return false;
+    for (let after = place + 1; after < end && distance(place, after) < SHORTEST; after++) if (worthOf(after) >= worth) return false;
     return true;
   };
-  return fitness.flatMap((own, place) => (isBeginning(own, place) ? [start + place] : []));
+  const places: number[] = [];
+  for (let place = begun + 1; place < end && distance(place, end) >= (isOver ? SHORTEST : AROUND); place++) {
+    const isJudged = distance(place, since - start) >= AROUND;
+    if (isJudged || !isBeginning(place)) continue;
+    places.push(start + place);
+    begun = place;
+  }
+  return places;
 }

@@ -39,7 +39,7 @@ const FEWEST_TIMES = 20;
 const ROUNDS = 150;
 const STEP = 0.4;
 /** How far a weight is drawn back to 0 in each round. */
-const DECAY = 0.0015;
+const DECAY = 0.0005;
 
 /** A regression whose steps get smaller where they were large before. */
 function learnClues(examples: readonly Example[]): ClueWeights {
@@ -114,7 +114,7 @@ export function judgeLearning(talks: readonly DividedTalk[], onTitle: (title: st
     const [subjects, titles] = [learnSubjects(learned), learnTitles(learned)];
     for (const talk of talks.filter(isOut)) {
       const { names: speakers, sentences, chapters } = talk;
-      const starts = [0, ...newSubjects(sentences, true, 0, subjects)];
+      const starts = [0, ...newSubjects(sentences, true, {}, subjects)];
       const named = chapterTitles(partsOf(sentences, starts), speakers, 0, titles);
       const found = starts.flatMap((start, at) => (named[at] ? { turn: sentences[start]?.turn ?? 0, title: named[at] } : []));
       const near = chapters.map(({ from }) => found.filter(({ turn }) => Math.abs(turn - from) <= NEAR));
