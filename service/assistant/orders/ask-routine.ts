@@ -2,6 +2,7 @@ import { escapePattern } from '../../../common/escape-pattern.ts';
 import type { RoutineEntry } from '../../../common/services/routine/routine.ts';
 import { withoutLead } from '../../language/clauses.ts';
 import { isQuestion, wordsIn, wordsOf } from '../../language/language.ts';
+import { Phrases } from '../../language/phrases.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
 import { listed } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
@@ -13,33 +14,27 @@ import type { Order } from '../abilities.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { chosenFrom, suggestionsIn } from '../suggestions.ts';
 import { changeTimes, WHICH_TIME } from './change-times.ts';
+import { readSwitch, type Switch } from './read-switch.ts';
 
 /** What the user says to a routine: the one that the message mentions or names, else the one whose chat it is, or that was shown just now. */
 
-const ITSELF = '(?: (?:it|this|that|yourself|for now|(?:the |this |my )?routine))*';
-const PAUSE = new RegExp(`^(?:pause|pausiere|stop(?= )|(?:turn|switch)${ITSELF} off)${ITSELF}[\\s.!?]*$`, 'iu');
-/** Elsewhere it may mean anything. */
-const STOP_HERE = /^stop[\s.!]*$/iu;
-const RESUME = new RegExp(`^(?:resume|unpause|continue|(?:turn|switch)${ITSELF}(?: back)? on)${ITSELF}[\\s.!?]*$`, 'iu');
-const CHANGE = /^(?:pause|pausiere|stop|resume|unpause|continue|turn|switch)\b/iu;
-/** "Pause for a week", "do it now", "that's too often", "only tell me on Fridays": other times, of which a routine can be given some. */
-const OTHER_TIMES = new RegExp(
-  [
-    '^(?:pause|skip)\\b.* (?:for|until|till|today|tomorrow|next|this)\\b',
-    '^(?:do|run)(?: it| this| that)?(?: again| right)? (?:now|again)\\b',
-    "^(?:it|that|this)(?:['’]s| is) (?:far |way )?too (?:often|much|many|early|late)\\b",
-    '^(?:less|more) often\\b',
-    '^(?:(?:only|just|rather|better|actually|instead|make it|(?:do|run|tell|send)(?: it| this| that| me)*),? )+(?:on|at|every|each|once|in the)\\b',
-  ].join('|'),
-  'iu',
-);
+/** "Pause for a week", "only tell me on Fridays": other times, of which a routine can be given some. */
+const OTHER_TIMES =
+  /^(?:(?:pause|skip)\b.* (?:for|until|till|today|tomorrow|next|this)|(?:(?:only|just|rather|better|instead|make it|do it|run(?: it)?|tell me|send it),? )+(?:on|at|every|each|once|in the|now|again))\b/i;
+const TOO_OFTEN = new Phrases('too often, too much, too many, too early, too late, less often, more often');
+const ABOUT_IT = new Phrases("it, it's, that, that's, this, less, more");
+
+function asksForTimes(text: string): boolean {
+  const order = withoutLead(text.trim());
+  return OTHER_TIMES.test(order) || (ABOUT_IT.begin(order) && TOO_OFTEN.isIn(order));
+}
 const LONGEST_ORDER = 200;
 /** With a pasted text, the patterns below would take minutes, in which the service answers nobody. */
 const LONGEST_QUESTION = 2000;
 /** Without a mention, all else asks Zelu: "When does the roof work start?" is no question to the routine "Roof". */
 const ABOUT_ITSELF =
-  /^(?:when|what time|how often|wann|wie oft)\b.*\b(?:you|it|this|du)\b(?: next| again| usually)? (?:run|work|start|come|läuf\p{L}*)(?=\W*$| (?:next|again|now|today|tomorrow|this|every|each|on|in|at|for|and|exactly|usually|please)\b)|^what (?:(?:do|can|will) you|(?:does|will) (?:it|this)) do\b/iu;
-const ABOUT_TIMES = /\b(?:when|what time|how often|next|schedule|days?|wann|wie oft)\b/i;
+  /^(?:(?:when|what time|how often)\b.* (?:you|it|this)(?: usually| next)? (?:run|work|start|come)(?=\W*$| (?:next|again|every|on)\b)|what (?:do|does|can|will) (?:you|it|this) do)\b/iu;
+const ABOUT_TIMES = new Phrases('when, what time, how often, next, schedule, day, days, wann, wie oft');
 /** So far back "it" can mean a routine that a chat shows. */
 const JUST_NOW = 10;
 
@@ -65,7 +60,8 @@ export function addressee({ question: { chat, message }, account, text }: Reques
   const mentioned = message.refer?.routineIds[0] ?? offering?.id;
   const isNamed = (routine: RoutineEntry) => text.length <= LONGEST_QUESTION && namePattern(routine).test(text);
   // "When do you run?" doesn't name the routine "Run".
-  const isComplete = text.length <= LONGEST_QUESTION && [PAUSE, RESUME, ABOUT_ITSELF].some((words) => words.test(withoutLead(text.trim())));
+  const order = withoutLead(text.trim());
+  const isComplete = text.length <= LONGEST_QUESTION && (readSwitch(order)?.named === '' || ABOUT_ITSELF.test(order));
   const named = mentioned || isComplete ? [] : routines.list(account).filter(isNamed);
   const [longest] = named.toSorted((a, b) => b.name.length - a.name.length);
   const shown = () =>
@@ -97,25 +93,17 @@ export function describeRoutine(routine: RoutineEntry, { now, timeZone }: Pick<R
   return `${state} ${status === 'active' ? 'It' : 'Then it'} ${describeTimes(routine)}.${next}`;
 }
 
-const STATE_ORDER = '(?<order>pause|stop|turn off|switch off|resume|unpause|continue|turn on|switch on)';
 /** "Pause the calendar routine" calls "Calendar and open questions" by one of its words, and "the routine about Prague" names what it does. */
-const CALLED = [
-  new RegExp(`^${STATE_ORDER} (?:the |my )?(?<words>.+) routine[\\s.!]*$`, 'iu'),
-  new RegExp(`^${STATE_ORDER} (?:the |my )?routine (?:about|on|for|with|called|named|that|which) (?<words>.+?)[\\s.!]*$`, 'iu'),
-];
-
-function calledByWords({ account, text }: Request, { routines }: Sources): Pick<Addressee, 'routine' | 'said'> | undefined {
-  const asked = withoutLead(text.trim());
-  const { order, words = '' } = CALLED.map((called) => called.exec(asked)?.groups).find(Boolean) ?? {};
-  const named = wordsOf(words);
+function calledByWords({ isRoutine, named }: Switch, account: number, { routines }: Sources): RoutineEntry | undefined {
+  const words = isRoutine ? wordsOf(named) : [];
   const own = routines.list(account).filter(({ status }) => status !== 'draft');
   const holding = (textOf: (routine: RoutineEntry) => string) =>
-    own.filter((routine) => named.length > 0 && wordsIn(textOf(routine), named).length === named.length);
+    own.filter((routine) => words.length > 0 && wordsIn(textOf(routine), words).length === words.length);
   const [known, ...others] = [holding(({ name }) => name), holding(({ goal }) => goal)].find(({ length }) => length > 0) ?? [];
-  return known && others.length === 0 ? { routine: known, said: `${order} it` } : undefined;
+  return others.length === 0 ? known : undefined;
 }
 
-const ALL_ROUTINES = new RegExp(`^${STATE_ORDER} (?:all|every|each)(?: of)?(?: (?:the|my))? routines?(?: please)?[\\s.!]*$`, 'iu');
+const ALL = new Phrases('all, all of, every, each, each of');
 
 /** Who pauses them all doesn't think of reminders, which would be missed: that routine has to be named. */
 function changeAll(isPause: boolean, account: number, { routines }: Sources): string {
@@ -133,22 +121,28 @@ function changeAll(isPause: boolean, account: number, { routines }: Sources): st
 
 /** "Pause", "Resume" */
 export const changeRoutine: Order = {
-  takes: (_, text) => text.length <= LONGEST_ORDER && CHANGE.test(withoutLead(text.trim())),
+  takes: (_, text) => text.length <= LONGEST_ORDER && readSwitch(withoutLead(text.trim())) !== undefined,
   carryOut: async (request, sources, reply) => {
-    const { order } = ALL_ROUTINES.exec(withoutLead(request.text.trim()))?.groups ?? {};
-    if (order) {
-      await reply.write(changeAll(PAUSE.test(`${order} it`), request.account, sources));
+    const { account, question, text } = request;
+    const order = readSwitch(withoutLead(text.trim()));
+    if (!order) return false;
+    if (order.isRoutine && ALL.are(order.named)) {
+      await reply.write(changeAll(!order.isOn, account, sources));
       return true;
     }
-    const { routine, said } = calledByWords(request, sources) ?? addressee(request, sources);
-    const isPause = PAUSE.test(said) || (routine?.id === request.question.chat.routine_id && STOP_HERE.test(said));
-    if (!routine || !(isPause || RESUME.test(said))) return false;
+    const called = calledByWords(order, account, sources);
+    const { routine, said } = called ? { routine: called, said: 'it' } : addressee(request, sources);
+    // Elsewhere, "stop" may mean anything.
+    const isMeant =
+      called !== undefined || (readSwitch(said)?.named === '' && (!STOP.are(said) || routine?.id === question.chat.routine_id));
+    if (!routine || !isMeant) return false;
     const canChange = routine.status === 'active' || routine.status === 'paused';
-    if (canChange) sources.routines.setStatus(request.account, routine.id, isPause ? 'paused' : 'active');
-    await reply.write(describeRoutine(sources.routines.find(request.account, routine.id) ?? routine, request));
+    if (canChange) sources.routines.setStatus(account, routine.id, order.isOn ? 'active' : 'paused');
+    await reply.write(describeRoutine(sources.routines.find(account, routine.id) ?? routine, request));
     return true;
   },
 };
+const STOP = new Phrases('stop');
 
 /** Gives a routine other times in its own chat, or where it was just shown. Of none to which it can keep, it says what can be done. */
 export const keepTimes: Order = {
@@ -166,13 +160,13 @@ export const keepTimes: Order = {
     const asked = before[0]?.text ?? '';
     if (routine.status === 'closed') {
       const plan = routines.instructionsOf(account, routine.id)?.plan;
-      const isTime = OTHER_TIMES.test(withoutLead(text.trim())) || (plan && otherTimes(text, plan.when) !== undefined);
+      const isTime = asksForTimes(text) || (plan && otherTimes(text, plan.when) !== undefined);
       if (isTime) await reply.write(describeRoutine(routine, { now: message.createAt, timeZone: question.timezone }));
       return isTime === true;
     }
     const chosen = asked.startsWith(WHICH_TIME) ? chosenFrom(suggestionsIn(asked), text) : undefined;
     if (await changeTimes(routine.id, chosen ?? text, { question, sources, reply })) return true;
-    if (!chat.routine_id || !OTHER_TIMES.test(withoutLead(text.trim()))) return false;
+    if (!chat.routine_id || !asksForTimes(text)) return false;
     const way = 'Press its name above, and write the time that you want into its instructions. Or say “Pause” and later “Resume”.';
     await reply.write(`“${plain(routine.name)}” ${describeTimes(routine)}. ${way}`);
     return true;
@@ -186,6 +180,6 @@ export function answerForRoutine(request: Request, sources: Sources): string | u
   const { routine, isMentioned, isAboutItself } = addressee(request, sources);
   const isAsked = isAboutItself || (isMentioned && (text === '' || isQuestion(text)));
   if (!routine || !isAsked) return undefined;
-  const goal = ABOUT_TIMES.test(text) ? '' : ` What it is for: ${plain(routine.goal)}`;
+  const goal = ABOUT_TIMES.isIn(text) ? '' : ` What it is for: ${plain(routine.goal)}`;
   return `${describeRoutine(routine, request)}${goal}`;
 }

@@ -5,25 +5,17 @@ import { plain } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
 import { withStep } from '../show-step.ts';
 
-const EVERYTHING =
-  "(?:everything|all|anything|alles)(?: (?:that )?(?:there is|you (?:have|know|find)|i have|i(?:['’]ve)? (?:told|wrote|written)(?: you)?))?";
-const ABOUT = '(?:about|on|regarding|über|zu) (?<subject>.+?)';
-/** What is collected becomes a file, also for whoever doesn't say so. */
-const INTO_FILE = '(?: and (?:put|write|save) (?:it|that|them|all))?(?: down)? (?:in|into|to|as) an? (?:new )?(?:file|document)';
-
-const WAYS_TO_ASK = [
-  `(?:collect|gather|compile|put together|sammle|suche?) (?:me )?${EVERYTHING} ${ABOUT}(?:${INTO_FILE})?`,
-  `(?:put|write|save) ${EVERYTHING} ${ABOUT}${INTO_FILE}`,
-  `(?:write|make|create|prepare) (?:me )?an? (?:new )?(?:file|document) (?:(?:with|of) ${EVERYTHING} )?${ABOUT}`,
-].map((way) => new RegExp(`^${way}(?:,? (?:please|bitte))?[\\s.!?]*$`, 'iu'));
+/** What is collected becomes a file, also for whoever doesn't say so. "Put all I told you about Prague into a document" has to. */
+const ASKED =
+  /^(?:(?<collect>collect|gather|compile|put together|sammle|suche?)|put|save|write|make|create|prepare)(?: me)? (?:(?<all>everything|all|anything|alles)(?: there is| (?:you|i)(?:['’]ve)? \p{L}+(?: you)?)?|(?<!^(?:put|save) )an? (?:new )?(?:file|document)(?: with everything)?) (?:about|on|regarding|über|zu) (?<subject>.+?)(?<file>(?: and \p{L}+ (?:it|that|them|all))?(?: down)? (?:in|into|to|as) an? (?:new )?(?:file|document))?(?:,? (?:please|bitte))?[\s.!?]*$/iu;
 
 const LONGEST_SUBJECT = 200;
 
 function readSubject(text: string): string {
   if (text.length > 2 * LONGEST_SUBJECT) return '';
   const order = withoutLead(text.trim().replace(/\s+/g, ' '));
-  const subject = WAYS_TO_ASK.map((way) => way.exec(order)?.groups?.subject).find(Boolean) ?? '';
-  const tidy = withoutQuotes(subject);
+  const { collect, all, subject = '', file } = ASKED.exec(order)?.groups ?? {};
+  const tidy = !all || collect || file ? withoutQuotes(subject) : '';
   return tidy.length <= LONGEST_SUBJECT && wordsOf(tidy).length > 0 ? tidy : '';
 }
 

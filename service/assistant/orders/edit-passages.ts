@@ -2,6 +2,7 @@ import type { ChatMessageReference } from '../../../common/services/chat/chat.ts
 import { writeAt } from '../../dictionary/correct-text.ts';
 import { documentKindOf } from '../../files/documents/kind.ts';
 import type { StoredFile } from '../../files/files.ts';
+import { Phrases, saidWords } from '../../language/phrases.ts';
 import { shorten } from '../../language/wording.ts';
 import { quote } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
@@ -14,27 +15,29 @@ import { rewordPassage } from './reword-passage.ts';
 /** The user has marked passages in a document beside the chat. */
 export const hasMarkedPassages = (refer: ChatMessageReference | undefined): boolean => refer?.editor?.quickAction === 'annotate';
 
-const PASSAGE =
-  '(?: (?:this|that|it|these|those|the|my|all of|whole|marked|selected|sentence|passage|paragraph|part|words?|line|text|bit|diese[nrs]?|de[nr]|das|die|satz|absatz|wort|stelle))*';
-const LEAD = '^(?:(?:please|just|bitte) )*';
-const DELETE = new RegExp(
-  `${LEAD}(?:delete|remove|erase|drop|cut|strike|scrap|take out|get rid of|lösch(?:en?)?|entfern(?:en?)?|streichen?)${PASSAGE}(?:,? (?:please|bitte))?[.!]*$`,
-  'iu',
+const DELETE = new Phrases(
+  'delete, remove, erase, drop, cut, strike, scrap, take out, get rid of, lösche, löschen, entferne, entfernen, streiche, streichen',
 );
-const REPLACE = new RegExp(`${LEAD}(?:replace|swap|ersetzen?)${PASSAGE} (?:with|by|to|for|durch|zu):? (?<text>.+)$`, 'isu');
+/** What stands for a passage, and belongs to no text that is to take its place. */
+const PASSAGE = new Set(
+  saidWords(`please just bitte this that it these those the my all of whole marked selected sentence passage paragraph part word words line text bit
+    out get rid diese dieser diesen den das die satz absatz wort stelle`),
+);
+const POLITE = new Set(['please', 'just', 'bitte']);
+const isPassage = (text: string) => saidWords(text).every((word) => PASSAGE.has(word));
 /** "Change to past tense" and "rewrite in German" only say what it should be like, so the new words need a colon or quotes. */
-const CHANGE = new RegExp(
-  `${LEAD}(?:change|correct|rewrite|ändern?)${PASSAGE} (?:to|into|in|zu)(?:: | (?=["“”„«»'‘’]))(?<text>.+)$`,
-  'isu',
-);
+const REPLACE =
+  /^(?:(?:please|just|bitte) )*(?:(?:replace|swap|ersetzen?)(?<old>.*?) (?:with|by|to|for|durch|zu):?|(?:change|correct|rewrite|ändern?)(?<changed>.*?) (?:to|into|in|zu)(?=:| ["“”„«»'‘’])):? (?<text>.+)$/isu;
 const QUOTED = /^["“”„«»'‘’](?<text>.+)["“”«»'‘’][.!]?$/su;
 /** "Replace with something friendlier" says what it should be like, and not what it should be. */
 const DESCRIBED = /^(?:some\w*|any\w*|an?|the|our|your|etwas|eine?n?)\b/iu;
 
 /** What is to stand in the place of a passage, which is nothing when it is to go. Undefined where that would have to be made up. */
 function readChange(comment: string): string | undefined {
-  if (DELETE.test(comment)) return '';
-  const text = (REPLACE.exec(comment) ?? CHANGE.exec(comment))?.groups?.text?.trim();
+  const order = saidWords(comment).filter((word) => !POLITE.has(word));
+  if (DELETE.begin(order.join(' ')) && isPassage(order.slice(1).join(' '))) return '';
+  const { old, changed, text: said } = REPLACE.exec(comment)?.groups ?? {};
+  const text = isPassage(old ?? changed ?? '') ? said?.trim() : undefined;
   return QUOTED.exec(text ?? comment)?.groups?.text ?? (text && !DESCRIBED.test(text) ? text : undefined);
 }
 

@@ -4,6 +4,7 @@ import type { Question, Reply } from '../../chat/reply.ts';
 import { ANY_WEEKDAY } from '../../language/date-words.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { readMoment, readRepeat, splitTime } from '../../language/moments.ts';
+import { Phrases } from '../../language/phrases.ts';
 import { asMeant } from '../../language/typing.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { tellMissing } from '../../routines/missing-apps.ts';
@@ -39,9 +40,7 @@ const POLITE = /^(?:could|can|may) i (?:please )?(?:see|have|get)\b/i;
 const NAMES =
   /“[^”]*”|"[^"]*"|\b(?:before|after|until|over) the weekend\b|\b(?:the|our|this|last|that) (?:dai|week|month)ly (?=\p{L})|(?<!\b(?:before|after|of|when|once) )\b(?:every|each) (?=(?:meeting|call|session|conversation)\b)/giu;
 /** Of the times to which no routine can keep, these come again. */
-const AGAIN = /\b(?:every|each|any|regularly|now and then|from time to time)\b/i;
-/** "On Thursday, because he only comes once a month, ask him for samples" */
-const REASON = /, because [^,]+,/gi;
+const AGAIN = new Phrases('every, each, any, regularly, now and then, from time to time');
 const WEEKEND = [0, 6];
 
 /** "Sundays at seven" can be both. On a working day, people have left the house by then, which to-dos know. */
@@ -84,14 +83,14 @@ async function readRoutine({ question, sources }: Pick<Begun, 'question' | 'sour
   const { chat, message } = question;
   const asked = message.text.trim();
   if (asked.length > LONGEST_ORDER) return undefined;
-  const text = withoutTold((await asMeant(asked, sources.reader)).replace(POLITE, 'show me').replace(REASON, ','));
+  const text = withoutTold((await asMeant(asked, sources.reader)).replace(POLITE, 'show me'));
   const isRepeated = DAY_PARTS.test(text) || readRepeat(text) !== undefined || readRepeat(inUsualWords(text)) !== undefined;
   // "An hour before my appointment tomorrow", "at the end of the month", "Move the call from Monday to Tuesday"
   const isDated = !isRepeated && readMoment(text, 0, 'UTC')?.hasDay === true;
   if (isDated && !SEVERAL_DAYS.test(text)) return undefined;
   const times = readTimes(text.replace(NAMES, ''), true);
   const { when: time, choices = [], unclear = '', isExact = false, hasPart = isExact } = times;
-  if (!time && choices.length === 0 && !(unclear && (isRepeated || AGAIN.test(unclear)))) return undefined;
+  if (!time && choices.length === 0 && !(unclear && (isRepeated || AGAIN.isIn(unclear)))) return undefined;
   // "Book the hotel from Monday to Friday" is done once.
   const isOnDays = isExact && time !== undefined && isSchedule(time) && (time.weekdays?.length ?? 0) > 2;
   if (isDated && !isOnDays) return undefined;

@@ -5,6 +5,7 @@ import { titleOf } from '../../chat/messages.ts';
 import type { Question, Reply } from '../../chat/reply.ts';
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
+import { Phrases } from '../../language/phrases.ts';
 import { DAY_SECONDS, describeMoment } from '../../language/wall-clock.ts';
 import { readPeriod } from '../../language/when.ts';
 import { quote } from '../../language/write-markdown.ts';
@@ -37,24 +38,24 @@ export async function prepareNamedMeeting(question: Question, sources: Sources, 
   return true;
 }
 
-const MEETING = "(?:(?!for\\b)[\\p{L}\\p{N}'’-]+ ){0,5}?(?:meetings?|calls?|appointments?|interviews?|talks?)\\b";
-const ASKED = new RegExp(
-  `^(?:(?:draft|write|make|create|prepare|put together|give|get|suggest)\\b.* (?:agenda|briefing|notes) for|prepare(?: me)?(?: for)?|get me ready for|help me (?:to )?(?:get ready|prepare)(?: for)?) (?<meeting>${MEETING}.*)$`,
-  'iu',
-);
+const ASKED =
+  /^(?:(?:draft|write|make|create|prepare|put together|give|get|suggest)\b.* (?:agenda|briefing|notes) for|prepare(?: me)?(?: for)?|(?:get|help) me (?:to )?(?:get )?(?:ready|prepare) for) (?:the |my |our )?(?<what>.+)$/iu;
 /** "Prepare me for the site visit": only the calendar tells whether that is a meeting. */
-const NAMED = /^(?:prepare me|get me ready|help me (?:to )?(?:get ready|prepare)) for (?:the |my |our )?(?<meeting>.+)$/iu;
+const FOR_USER = /^(?:prepare|get|help) me\b/i;
+const SEVERAL = new Phrases('each, every, all');
+const MEETING = new Phrases('meeting, meetings, call, calls, appointment, interview, interviews, talk');
 /** They say which one without being a part of its title. */
-const NOT_NAMED = /^(?:next|upcoming|coming|meetings?|calls?|appointments?|interviews?|talks?)$/i;
+const NEXT = new Phrases('next, upcoming, coming');
 const DAYS_AHEAD = 60;
 
 /** "Draft an agenda for the next meeting with David": the page tells what was said before, and what stayed open. */
 export async function prepareAskedMeeting(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
   const { wanted, account, question, now, timeZone } = request;
   const sentence = wanted.sentence.length > LONGEST_SENTENCE ? '' : wanted.sentence;
-  const called = ASKED.exec(sentence)?.groups?.meeting;
-  const asked = called ?? NAMED.exec(sentence)?.groups?.meeting;
-  if (!asked || /^(?:each|every|all)\b/i.test(asked)) return false;
+  const asked = ASKED.exec(sentence)?.groups?.what;
+  // "Prepare the slides for the meeting" is about slides.
+  const called = asked !== undefined && MEETING.isIn(asked.split(' for ', 1)[0] ?? '');
+  if (!asked || SEVERAL.begin(asked) || !(called || FOR_USER.test(sentence))) return false;
   if (!sources.calendar.isConnected(account)) {
     if (!called) return false;
     if (await writeText(request, sources, reply)) return true;
@@ -64,7 +65,7 @@ export async function prepareAskedMeeting(request: Request, sources: Sources, re
     return true;
   }
   const day = readPeriod(asked, now, timeZone);
-  const words = wordsOf(day?.rest ?? asked).filter((word) => !NOT_NAMED.test(word));
+  const words = wordsOf(day?.rest ?? asked).filter((word) => !MEETING.are(word) && !NEXT.are(word));
   if (!called && words.length === 0) return false;
   const meeting = sources.calendar.between(account, now, now + DAYS_AHEAD * DAY_SECONDS).find((each) => {
     const names = othersOf(account, each, sources).map(({ name, email }) => `${name} ${email}`);

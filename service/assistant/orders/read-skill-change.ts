@@ -1,4 +1,5 @@
 import { NUMBER, NUMBERS } from '../../language/date-words.ts';
+import { saidWords } from '../../language/phrases.ts';
 import type { SkillChange } from '../../skills/skills.ts';
 import type { SkillSettings } from '../skills.ts';
 
@@ -15,19 +16,16 @@ const PLACES: readonly (readonly [name: string, words: string])[] = [
   ['search_about_you', '["“]?about (?:you|me)["”]?'],
 ];
 
-const PLACE = `(?:(?:my|the|your|all|text) ){0,3}(?:${PLACES.map(([, words]) => words).join('|')})\\b`;
-const placeList = (name: string): string => `(?<${name}>${PLACE}(?:(?:, and |, or |, | and | or | & )(?:in )?${PLACE})*)`;
-const LOOK =
-  '(?:look|search|check|read|use|go|find things)(?:e?s|ed|ing)?(?: only| just)?(?: in| into| inside| through| at| from)?(?: only| just)?';
+const PLACE = `(?:(?:my|the|your|all|text) )*(?:${PLACES.map(([, words]) => words).join('|')})\\b`;
+const placeList = (name: string): string => `(?<${name}>${PLACE}(?:(?:,? and |,? or |, )(?:in )?${PLACE})*)`;
+const LOOK = '(?:look|search|read|use|find things)(?:ed|ing)?(?: (?:only|just|in|into|through|from))*';
 const IT = '(?:this skill|the skill|this|it)';
-const SHOW = '(?:(?:show|list|give|take|find|see)(?: me)?(?: only| just)? )';
-const COUNT = `(?<count>\\d{1,3}|${NUMBER})`;
+const SHOW = '(?:show|list|give|take|find)(?: (?:me|only|just))*';
+const NEVER = "(?:\\p{L}+n['’]t|dont|not|never|no longer|stop)";
 const NEWEST = '(?:newest|latest|first|top|best)';
-const THINGS = `(?:(?: ${NEWEST})?(?: (?:places?|results?|hits?|entry|entries|lines?|quotes?|items?|matches|match|of them))| ${NEWEST})`;
-const AT_MOST = [
-  'at (?:the )?most|(?:no|not|never) more than|up to|max(?:imum|\\.)?(?: of)?|a maximum of',
-  `(?:do not|don['’]t|never) ${SHOW}more than|limit (?:${IT} |them )?to|(?:only|just)(?: the)?(?: ${NEWEST})?|the ${NEWEST}`,
-].join('|');
+const AT_MOST = `at (?:the )?most|(?:no|not) more than|up to|max(?:imum|\\.)?(?: of)?|(?:the )?${NEWEST}|(?:do )?${NEVER} ${SHOW} more than|limit (?:${IT} |them )?to|only|just`;
+const COUNT = `(?:the )?(?<count>\\d{1,3}|${NUMBER})`;
+const COUNTED = `(?: (?:${NEWEST}|places?|results?|hits?|entr(?:y|ies)|lines?|items?|of them|at once|at most|max(?:imum)?|(?:is|are) enough|instead(?: of \\w+)?))`;
 const TITLE = '(?:["“‘](?<quoted>[^"”’\\n]{1,60})["”’]|(?<title>[^\\n.,;!?]{1,60}?)(?=\\s*(?:$|[\\n.,;!?]| and )))';
 
 type Groups = Readonly<Record<string, string | undefined>>;
@@ -39,7 +37,7 @@ const placesIn = (text = ''): string[] =>
 /** Without any place left, a skill would find nothing for good. */
 const lookIn = (places: readonly string[]): SkillChange | undefined => (places.length > 0 ? { places } : undefined);
 
-const atMost: Read = ({ count = '' }) => {
+const atMost: Read = ({ counted = '', count = counted }) => {
   const most = Number(count) || NUMBERS.indexOf(count.toLowerCase()) + 1;
   return most > 0 ? { most } : undefined;
 };
@@ -53,36 +51,33 @@ const PATTERNS: readonly (readonly [pattern: string, read: Read])[] = [
   [`reset(?: ${IT})?|(?:as|like) (?:it was )?before`, () => ({ places: [], most: null })],
   [`(?:pause|disable|(?:switch|turn) off)(?: ${IT})?|(?:switch|turn) ${IT} off`, () => ({ isActive: false })],
   [`(?:resume|enable|(?:switch|turn) on)(?: ${IT})?|(?:switch|turn) ${IT} (?:back )?on`, () => ({ isActive: true })],
-  [`(?:${LOOK} )?(?:everywhere|in everything|in all places|all places)`, () => ({ places: [] })],
+  [`(?:${LOOK} )?(?:everywhere|in everything|all places)`, () => ({ places: [] })],
   [
-    `(?:(?:do not|don['’]?t|never|no longer|stop) ${LOOK}|leave out|skip|ignore|exclude|remove|drop|without|except(?: for| in)?|(?:but )?not(?: in)?) ${placeList('places')}`,
+    `(?:(?:do )?${NEVER}(?: ${LOOK})?|leave out|skip|ignore|exclude|remove|without|except)(?: in| for)? ${placeList('places')}`,
     ({ places }, before, searches) => {
       const left = before.places.length > 0 ? before.places : searches;
       return lookIn(left.filter((name) => !placesIn(places).includes(name)));
     },
   ],
   [
-    `(?:also ${LOOK}|(?:also )?(?:add|include)|also(?: in)?) ${placeList('places')}|${LOOK} ${placeList('more')} (?:too|as well)`,
+    `(?:also(?: ${LOOK}| in)?|add|include) ${placeList('places')}|${LOOK} ${placeList('more')} (?:too|as well)`,
     ({ places, more }, before) => ({
       places: before.places.length > 0 ? [...new Set([...before.places, ...placesIn(places ?? more)])] : [],
     }),
   ],
   [
-    `(?:(?:only|just) )?${LOOK} ${placeList('places')}(?: only| alone)?|(?:only|just)(?: in| from)? ${placeList('own')}|${placeList('alone')} (?:only|alone)`,
-    ({ places, own, alone }) => lookIn(placesIn(places ?? own ?? alone)),
+    `(?:${LOOK}|(?:only|just)(?: in| from| ${LOOK})?) ${placeList('places')}(?: only)?|${placeList('alone')} only`,
+    ({ places, alone }) => lookIn(placesIn(places ?? alone)),
   ],
-  [`(?:only )?${SHOW}?(?:${AT_MOST}) ${COUNT}${THINGS}?(?: at once)?`, atMost],
-  [
-    `(?:only )?${SHOW}?(?:the )?${COUNT}(?:${THINGS}(?: at (?:most|once)| max(?:imum)?)?| (?:is|are) enough| max(?:imum)?| at (?:most|once))`,
-    atMost,
-  ],
-  [`${SHOW}${COUNT}(?: instead(?: of (?:\\d+|${NUMBER}))?)?`, atMost],
-  [`${SHOW}(?:all|everything|every place)(?: of them| places| results| lines)?|(?:no|without a|without) limit`, () => ({ most: null })],
+  [`(?:(?:${SHOW}|${AT_MOST}) )+${COUNT}${COUNTED}*|${COUNT.replace('count', 'counted')}${COUNTED}+`, atMost],
+  [`${SHOW} (?:all|everything)(?: of them| places| results| lines)?|(?:no|without a|without) limit`, () => ({ most: null })],
 ];
 
-/** What says nothing of its own between two wishes. */
-const FILLERS =
-  /\b(?:and|but|then|so|now|please|kindly|always|also|should|shall|must|can|could|would|will|you|it|this|the|skill|zelu|i|want|would|like|to|me|for|make|let|change|so that|that|if|prefer|only|just|again|instead|from now on|in future|any ?more|ok|okay|hi|hello|hey|thanks|thank you)\b|['’]d\b/gi;
+/** They say nothing of their own between two wishes. */
+const FILLERS = new Set(
+  saidWords(`and but then so now please kindly always also should shall must can could would will you it this the skill zelu i i'd want like to me for
+    make let change that if prefer only just again instead from on in future any more anymore ok okay hi hello hey thanks thank`),
+);
 
 export interface SkillWishes {
   readonly change: SkillChange;
@@ -105,6 +100,6 @@ export function readSkillChange(text: string, title: string, before: SkillSettin
       return '\n';
     });
   }
-  const unread = rest.split(/[\n.,;!?:]+/).filter((part) => /[\p{L}\p{N}]/u.test(part.replace(FILLERS, '')));
+  const unread = rest.split(/[\n.,;!?:]+/).filter((part) => saidWords(part).some((word) => !FILLERS.has(word)));
   return { change, unread: [...refused, ...unread.map((part) => part.trim())] };
 }

@@ -1,6 +1,7 @@
 import type { Reply } from '../../chat/reply.ts';
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { splitTime } from '../../language/moments.ts';
+import { Phrases } from '../../language/phrases.ts';
 import { capitalized } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
@@ -9,6 +10,7 @@ import { IN_GERMAN_AGAIN } from '../request-words.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { addressee, describeRoutine } from './ask-routine.ts';
 import { fileToDelete, isBeyond, sameTodo, whatCannot } from './beyond.ts';
+import { callByName, wishedName } from './call-by-name.ts';
 import { LONGEST_ORDER } from './read-wishes.ts';
 
 const IN_CARDS = 'You can change your to-dos in each card that shows them: say “Show my to-dos”.';
@@ -16,54 +18,56 @@ const IN_CARDS = 'You can change your to-dos in each card that shows them: say �
 const OF_ROUTINES =
   'Say “Pause” or “Resume” and the name of a routine. What it does and when stands in its instructions: press its name above its chat.';
 
-/** An order for that very thing: "rename the launch meeting", but neither "reschedule the meeting" nor "rename the meeting room". */
-const orderFor = (verbs: string, things: string) =>
-  new RegExp(
-    `^(?:${verbs}) (?:[\\p{L}\\p{N}’'-]+ ){0,3}?(?:${things})(?=[\\s.?!]*$|,| (?:from|of|with|about|called|named|to|into|as|on|off|in|for|and|now|please)\\b)`,
-    'iu',
-  );
+/** What an order is about, without where, with whom and when. */
+const OBJECT =
+  /^\p{L}+ (?<thing>.+?)(?=[\s.?!]*$|,| (?:from|of|with|about|called|named|to|into|as|on|off|in|for|and|now|please)(?![\p{L}-]))/iu;
 
-const ALTER = 'change|edit|rename|delete|remove|erase|update|share';
+/** An order for that very thing: "rename the launch meeting", but neither "reschedule the meeting" nor "rename the meeting room". */
+function orderFor(deeds: string, things: string): (order: string) => boolean {
+  const [deed, thing] = [new Phrases(deeds), new Phrases(things)];
+  return (order) => {
+    const object = OBJECT.exec(order)?.groups?.thing ?? '';
+    return deed.begin(order) && (thing.end(object) || (object.endsWith('s') && thing.end(object.slice(0, -1))));
+  };
+}
+
+const ALTER = 'change, edit, rename, delete, remove, erase, update, share';
+const MAKE = 'create, make, add, set up, start, new';
+const RECORD = new Phrases('record, listen, transcribe, start recording, start listening, stop recording, stop listening');
 
 /** Where the user can do what the assistant can't. */
-const PLACES: readonly (readonly [asked: RegExp, place: string])[] = [
-  [IN_GERMAN_AGAIN, 'Ask for it in English, such as “Every weekday at 9, list my to-dos”.'],
-  [
-    orderFor('create|make|add|set up|start|new', 'routines?'),
-    'Tell me what to keep doing for you, and when: “Every weekday at 9, list my to-dos”.',
-  ],
-  [orderFor(`${ALTER}|pause|resume|stop|turn|switch`, 'routines?|briefs?'), OF_ROUTINES],
+const PLACES: readonly (readonly [isAsked: (order: string) => boolean, place: string])[] = [
+  [(order) => IN_GERMAN_AGAIN.test(order), 'Ask for it in English, such as “Every weekday at 9, list my to-dos”.'],
+  [orderFor(MAKE, 'routine'), 'Tell me what to keep doing for you, and when: “Every weekday at 9, list my to-dos”.'],
+  [orderFor(`${ALTER}, pause, resume, stop, turn, switch`, 'routine, brief'), OF_ROUTINES],
   [
     orderFor(
-      `${ALTER}|move|clear|sort|tick|finish|complete|postpone|create|make|add`,
-      'to-?dos?|tasks?|reminders?|(?<=(?:my|the|whole|shopping) )list',
+      `${ALTER}, ${MAKE}, move, clear, sort, tick, finish, complete, postpone`,
+      'to-do, todo, task, reminder, my list, the list, whole list, shopping list',
     ),
     IN_CARDS,
   ],
   [
-    orderFor('change|edit|update|share|correct', 'recaps?|summary|summaries'),
+    orderFor('change, edit, update, share, correct', 'recap, summary, summaries'),
     'You can edit and share a recap on its own page: say “Open my last recap”.',
   ],
+  [(order) => RECORD.begin(order), 'Press “Start listening”, and I listen until you stop it.'],
   [
-    /^(?:(?:start|stop) )?(?:record|listen|transcrib)(?:e|ing)?(?: (?:to )?(?:this|me|us|my|the|an?)\b.*|[\s.?!]*$)/i,
-    'Press “Start listening”, and I listen until you stop it.',
-  ],
-  [
-    orderFor(ALTER, 'meetings?|sessions?|transcripts?|recaps?|summary|summaries'),
+    orderFor(ALTER, 'meeting, session, transcript, recap, summary, summaries'),
     'You can rename and delete its chat in the list of your chats.',
   ],
-  [orderFor(ALTER, 'chats?|conversations?'), 'You can rename and delete chats in their list.'],
-  [orderFor(ALTER, 'notes?|memory|memories'), 'Name what I shall forget, such as “Forget the wifi password”.'],
-  [orderFor(ALTER, 'files?|documents?'), 'Say “Open” and its name, and you find that in its menu.'],
+  [orderFor(ALTER, 'chat, conversation'), 'You can rename and delete chats in their list.'],
+  [orderFor(ALTER, 'note, memory, memories'), 'Name what I shall forget, such as “Forget the wifi password”.'],
+  [orderFor(ALTER, 'file, document'), 'Say “Open” and its name, and you find that in its menu.'],
   [
     orderFor(
-      'change|set|update|edit|choose|turn|switch|enable|disable|mute|log|sign|delete',
-      'settings?|language|theme|dark(?: mode)?|light mode|microphone|notifications?|my (?:name|picture|photo|avatar)|account|out',
+      'change, set, update, edit, choose, turn, switch, enable, disable, mute, log, sign, delete',
+      'setting, language, theme, dark mode, light mode, microphone, notification, my name, my picture, my photo, account, out',
     ),
     'You find that in the settings.',
   ],
 ];
-const placeFor = (order: string): string | undefined => PLACES.find(([asked]) => asked.test(order))?.[1];
+const placeFor = (order: string): string | undefined => PLACES.find(([isAsked]) => isAsked(order))?.[1];
 
 const HOW_TO = /^(?:how|where) (?:do|can|could|would|should) (?:i|you|we|one) (?=\p{L})/iu;
 
@@ -77,8 +81,10 @@ export const tellHow: Order = {
 };
 
 /** What people do themselves once they are reminded of it. */
-const ERRAND =
-  /^(?:book|order|send|call|phone|text|e-?mail|message|write|reply|answer|pay|buy|transfer|print|invite|reserve|fix|repair|clean|water|feed|wash|pick up|schedule|cancel)\b/i;
+const ERRAND = new Phrases(
+  `book, order, send, call, phone, text, email, e-mail, message, write, reply, answer, pay, buy, transfer, print, invite, reserve, fix, repair, clean,
+  water, feed, wash, pick up, schedule, cancel`,
+);
 const LONGEST_ERRAND = 80;
 
 /** "Wake me at 6:30" */
@@ -87,16 +93,15 @@ const WAKE = /^wake (?:me|us)(?: up)?(?= )/i;
 /** "Buy milk!" as what the user could say to be reminded of it. */
 export function asReminder(sentence: string): string | undefined {
   if (WAKE.test(sentence) && splitTime(sentence)) return sentence.replace(WAKE, 'Remind me to get up');
-  const task = sentence
-    .replace(/[\s.!?]+$/, '')
-    .replace(/^(\p{L}+) (?:me|us) /u, '$1 ')
-    .replace(/ for (?:me|us)(?!\p{L})/iu, '');
-  const isErrand = ERRAND.test(task) && task.length <= LONGEST_ERRAND;
+  const task = sentence.replace(/[\s.!?]+$|(?:(?<=^\p{L}+)| for) (?:me|us)(?!\p{L})/giu, '');
+  const isErrand = ERRAND.begin(task) && task.length <= LONGEST_ERRAND && !wishedName(sentence);
   return isErrand ? `Remind me to ${task.charAt(0).toLowerCase()}${task.slice(1)}` : undefined;
 }
 
 /** What is to happen at once, or has more to it than a few words, is no reminder that anybody would set. */
 const NO_REMINDER = /[,;–]|:(?!\d)|\b(?:it|them|now|right away|immediately|asap|while|that|whether|if|in \w+ minutes)\b/i;
+
+const POINTING = new Phrases('it, this, that');
 
 /** What the user may want in place of what can't be done, as the sentence goes on. */
 function instead(sentence: string, { account }: Request, sources: Sources): string {
@@ -125,7 +130,7 @@ function refusalOf(request: Request, sources: Sources): string {
   if (cannot || want === 'do' || isBeyond(request, sources))
     return `I can’t ${cannot ?? 'do that for you'}${instead(sentence, request, sources)}.`;
   const { routine, said } = addressee(request, sources);
-  const isAbout = routine && /\b(?:it|this|that)\b/i.test(said);
+  const isAbout = routine && POINTING.isIn(said);
   if (isAbout && routine.status === 'closed') return describeRoutine(routine, request);
   if (isAbout) return `I can’t do that with “${plain(routine.name)}”. ${OF_ROUTINES}`;
   return ['I can’t do that: I found nothing that fits.', correctionFor(sentence)].filter(Boolean).join(' ');
@@ -135,7 +140,8 @@ function refusalOf(request: Request, sources: Sources): string {
 export const refuse: Order = {
   takes: ({ want, isTold }) => !isTold && (want === 'do' || want === 'change' || want === 'finish' || want === 'remove' || want === 'add'),
   carryOut: async (request, sources, reply) => {
-    await reply.write(refusalOf(request, sources));
+    // It only sounds like an order to ring somebody up.
+    await reply.write(callByName(request, sources) ?? refusalOf(request, sources));
     return true;
   },
 };

@@ -1,24 +1,23 @@
 import { withoutLead } from '../../language/clauses.ts';
+import { Phrases } from '../../language/phrases.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { routineCard } from '../../routines/routine-card.ts';
 import { type Template, templatesByName } from '../../routines/templates.ts';
 import type { Order } from '../abilities.ts';
 import { withStep } from '../show-step.ts';
 import { describeRoutine, describeTimes } from './ask-routine.ts';
+import { readSwitch, withoutPointing } from './read-switch.ts';
 
-const ARTICLE = '(?:(?:the|a|my|den|die|das|eine?n?|meine?n?) )?';
-const NAME = `${ARTICLE}["“]?(?<name>${[...templatesByName.keys()].join('|')})["”]?(?: routine)?(?: for me)?`;
-const TURN_ON = [
-  new RegExp(`^(?:turn on|switch on|enable|activate|set up|aktiviere) ${NAME}[\\s.!?]*$`, 'iu'),
-  new RegExp(`^(?:turn|switch|schalte?) ${NAME} (?:on|ein|an)[\\s.!?]*$`, 'iu'),
-];
 const LONGEST_ORDER = 200;
+/** So is one that there is already. */
+const AGAIN = new Phrases('resume, unpause, continue');
 
 function readTemplate(text: string): Template | undefined {
-  if (text.length > LONGEST_ORDER) return undefined;
-  const order = withoutLead(text.trim().replace(/\s+/g, ' '));
-  const name = TURN_ON.map((pattern) => pattern.exec(order)?.groups?.name).find(Boolean);
-  return name === undefined ? undefined : templatesByName.get(name.toLowerCase());
+  // Nobody sets up what there is already.
+  const order = text.length > LONGEST_ORDER ? '' : withoutLead(text.trim()).replace(/^set up\b/i, 'turn on');
+  const { isOn, named } = readSwitch(order) ?? {};
+  if (!isOn || !named || AGAIN.begin(order)) return undefined;
+  return [...templatesByName].find(([name]) => withoutPointing(name) === named)?.[1];
 }
 
 /** "Turn on the morning brief" shows what that would do. It begins once the user has pressed the card's button. */
