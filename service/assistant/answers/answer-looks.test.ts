@@ -9,6 +9,11 @@ it.each([
   ['What size shoe does Bob take?', 'Bob takes a 44.', true],
   ['Where is the spare key?', 'The spare key is with Rosa.', true],
   ['What size are his shirts?', 'Shirts in L, always.', true],
+  ['How much flour is left?', 'There are two bags of flour.', true],
+  ['How much is the sofa?', 'There are two sofas.', false],
+  ['How much is the sofa?', 'The sofa is 480 euros.', true],
+  ['Which day suits her?', 'Any Friday suits her.', true],
+  ['How long can I park there?', 'You can park there for 2 euros.', false],
 ])('%s %s', (question, text, isAnswer) => {
   expect(lookOf(question)?.test(text)).toBe(isAnswer);
 });

@@ -3,65 +3,101 @@ import {
   GERMAN_MONTHS,
   GERMAN_NUMBERS,
   GERMAN_WEEKDAYS,
-  MONTH,
   MONTHS,
   NUMBERS,
-  WEEKDAY,
+  ORDINALS,
+  NUMBER as SMALL_NUMBER,
   WEEKDAYS,
 } from '../../language/date-words.ts';
 import { capitalized } from '../../language/wording.ts';
+import { anyWord, isOneOf } from './word-lists.ts';
 
 /** Tells by how a text looks whether it can answer a question: "When …?" wants a day or a time, "How much …?" a number. */
 
-const NUMBER = new RegExp(
-  `\\d|\\b(?:${anyOf(NUMBERS)}|thirteen|fifteen|twenty|thirty|forty|fifty|sixty|seventy|eighty|ninety|hundred|thousand|million|half|twice|${anyOf(GERMAN_NUMBERS.slice(1, 10))}|hundert|tausend)\\b`,
-  'i',
+export type Look = Pick<RegExp, 'test'>;
+
+const either = (...looks: readonly Look[]): Look => ({ test: (text) => looks.some((look) => look.test(text)) });
+const inList = (...words: readonly string[]) => words.join(', ');
+
+const NUMBER = either(
+  /\d/,
+  anyWord(
+    inList(
+      ...[...NUMBERS, ...GERMAN_NUMBERS.slice(1, 10), 'hundert, tausend'],
+      'thirteen, fifteen, twenty, thirty, forty, fifty, sixty, seventy, eighty, ninety, hundred, thousand, million, half, twice',
+    ),
+  ),
 );
-const MONEY = /[€$£]|\b(?:euros?|cents?|dollars?|pounds?|thousand|percent|free)\b/i;
-const DURATION =
-  /\b(?:seconds?|minutes?|hours?|days?|nights?|weeks?|months?|years?|cm|met(?:er|re)s?|minuten?|stunden?|tage?|wochen?|monate?)\b/i;
-const END = /\b(?:by|until|till|before|within|bis|due) (?:the )?(?:\p{L}|\d)|\bend of the\b/iu;
-const TIME = new RegExp(
-  `\\b(?:${WEEKDAY}s?|${MONTH}|tomorrow|today|tonight|noon|midnight|o['’]clock|half past|quarter (?:past|to)|[ap]\\.?m|(?:at|before|after|until|by|around) ${anyOf(NUMBERS)}|\\w+(?:st|nd|rd|th) of|twentieth|fifteenth|weeks?|spring|summer|autumn|winter|morning|afternoon|evening|${anyOf([...GERMAN_WEEKDAYS, ...GERMAN_MONTHS])}|uhr)\\b|\\d[:.]\\d\\d|\\d{1,2}(?:st|nd|rd|th)\\b`,
-  'i',
+const MONEY = either(/[€$£]/, anyWord('euro, cent, dollar, pound, thousand, percent, free'));
+const DURATION = anyWord(
+  'second, minute, hour, day, night, week, month, year, cm, metre, meter, minuten, stunde, stunden, tage, wochen, monate',
+);
+const END = /\b(?:by|until|till|before|within|bis|due|end of) [\p{L}\d]/iu;
+const DATES = inList(
+  ...[...WEEKDAYS, ...MONTHS, ...GERMAN_WEEKDAYS, ...GERMAN_MONTHS],
+  'spring, summer, autumn, winter, morning, afternoon, evening',
+);
+export const TIME: Look = either(
+  new RegExp(`\\d[:.]\\d\\d|\\d(?:st|nd|rd|th| ?[ap]\\.?m)\\b|\\b(?:at|before|after|until|by|around) ${SMALL_NUMBER}\\b`, 'i'),
+  anyWord(inList(DATES, ...ORDINALS.slice(3), 'today, tonight, tomorrow, noon, midnight, half past, quarter past, quarter to, week, uhr')),
 );
 const PLACE = new RegExp(
-  `\\b(?:in|at|on|under|behind|beside|next to|near|above|below|inside|between|im|am|bei|unter|hinter|neben) (?!(?:${WEEKDAY}|${MONTH}|spring|summer|autumn|winter|the (?:morning|afternoon|evening|end))\\b)\\p{L}|\\b(?:street|road|floor|level|has|(?:is|are) with)\\b`,
+  `${anyWord('in, at, on, under, behind, beside, next to, near, above, below, inside, between, im, am, bei, unter, hinter, neben').source} (?!(?:the )?${anyWord(`${DATES}, end`).source})\\p{L}|${anyWord('street, road, floor, level, has, is with, are with').source}`,
   'iu',
 );
 const SOMEBODY =
-  /(?<=[\p{L}\d,;:] )\p{Lu}\p{Ll}+|^\p{Lu}\p{Ll}+ (?:is|was|has|had|does|takes?|wants?|will|can|said|got|borrowed|lent|gave|brought|likes?|knows?|lives?|works?)\b|\b(?:i|he|she|me|we|mr|mrs|dr|my (?:sister|brother|mother|father|boss|wife|husband))\b/u;
-const REASON = /\b(?:because|since|so that|too|only|not enough|wants? to|as it|due to|weil|damit)\b|n['’]t\b/i;
+  /(?<=[\p{L}\d,;:] )\p{Lu}\p{Ll}+|^\p{Lu}\p{Ll}+ (?:is|was|ha[sd]|does|will|can|said|got|borrowed|lent|gave|brought|(?:take|want|like|know|live|work)s?)\b|\b(?:i|s?he|me|we|mrs?|dr|my (?:sister|brother|mother|father|boss|wife|husband))\b/u;
 
-const SIZE = new RegExp(`${NUMBER.source}|(?<!['’])\\b(?:small|medium|large|x*[sml])\\b`, 'i');
+export const HELPER = '(?:is|are|was|were|do|does|did|has|have|had|can|could|will|would|should|must|may)';
+/** By such words "how" asks for a measure. */
+export const MEASURES = `long far soon old much many big high wide tall often heavy expensive large warm late early
+  lange alt viel viele groß hoch`;
+const isMeasure = isOneOf(MEASURES);
+const ASKED = new RegExp(
+  `\\b(?:how|wie|what|which) (?<asked>\\p{L}+)(?: (?!${HELPER}\\b)(?<thing>\\p{L}+))?(?<isLimit> (?:can|may|am i allowed))?`,
+  'giu',
+);
 
-/** What a question asks for, and how a text looks that names it. */
-const ANSWERS: readonly (readonly [question: RegExp, answer: RegExp])[] = [
-  // "When is the budget meeting?"
-  [/^(?:(?:and|so|but) )?when\b/i, TIME],
-  [/\be-?mail\b/i, /\S@\S/],
-  [/\b(?:tele)?phone number\b|\bmobile number\b|\bhotline\b/i, /(?:\d[ /-]?){8}/],
-  [
-    /\b(?:what|how \p{L}+) (?:may|am i allowed|are we allowed)\b|\bhow \p{L}+ can\b/iu,
-    /\b(?:up to|at most|not more|maximum|allowed|only|no|until|limit)\b/i,
-  ],
-  [/\b(?:until|by|till) when\b|\bdeadline\b|\bbis wann\b/i, END],
-  // "How long is the offer good for?"
-  [/\bhow (?:long|soon|far)\b|\bwie lange\b/i, new RegExp(`${DURATION.source}|${END.source}`, 'iu')],
-  [
-    /\bhow (?:much|expensive)(?= (?:money|is|are|was|were|do|does|did|will|would|can|may|should|rent)\b)|\b(?:price|costs?|salary|earns?|budget|fee|deposit|discount)\b|\bwas kostet\b/i,
-    MONEY,
-  ],
-  [/\bwhat\b.* (?:a|per) (?:night|day|week|month|year|head|person|hour)\b/i, MONEY],
-  [/\bsize\b/i, SIZE],
-  [/\bhow old\b/i, /\b(?:born|birthday|age|aged|old|turns?|turned)\b/i],
-  [/\bhow (?:much|many|big|high|wide|tall|often|heavy|large|warm)\b|\b(?:number|code|pin)\b|\bwie (?:viele?|alt|groß|hoch)\b/i, NUMBER],
-  [/\bwhen\b|\b(?:what|which) (?:time|day|date|month|week)\b|\b(?:birthday|expires?|date)\b|\bwann\b/i, TIME],
-  [/\bwhere\b|\bwhich (?:place|street|floor|room)\b|\bwo\b/i, PLACE],
-  [/\bwho(?:m|se)?\b|\bwer\b|\bwem\b|\bwen\b/i, SOMEBODY],
-  [/\bwhy\b|\bhow come\b|\bwarum\b/i, REASON],
+const LIMIT = anyWord('up to, at most, not more, maximum, allowed, only, no, until, limit');
+/** "How long", "which day" */
+const OF_ASKED: readonly (readonly [isAsked: (word: string) => boolean, answer: Look])[] = [
+  [isOneOf('long far soon lange'), either(DURATION, END)],
+  [isOneOf('time day date month week'), TIME],
+  [isOneOf('place street floor room'), PLACE],
+  [isOneOf('may'), LIMIT],
+  [isOneOf('old'), anyWord('born, birthday, age, old, turn')],
+  [isOneOf('expensive'), MONEY],
+  [isMeasure, NUMBER],
 ];
 
+/** By the word that "how" or "which" asks for. "How much flour" is a number, but "How much is it" money. */
+function lookOfAsked(question: string): Look | undefined {
+  for (const { groups: { asked = '', thing = 'money', isLimit } = {} } of question.toLowerCase().matchAll(ASKED)) {
+    if (isMeasure(asked) && isLimit) return LIMIT;
+    if (asked === 'much' && (thing === 'money' || thing === 'rent')) return MONEY;
+    const look = OF_ASKED.find(([isAsked]) => isAsked(asked))?.[1];
+    if (look) return look;
+  }
+  return undefined;
+}
+
+/** What else a question asks for, and how a text looks that names it. The first that fits counts. */
+const ANSWERS: readonly (readonly [asked: RegExp, answer: Look])[] = [
+  [anyWord('email, e-mail'), /\S@\S/],
+  [anyWord('phone number, telephone number, mobile number, hotline'), /(?:\d[ /-]?){8}/],
+  [anyWord('until when, by when, till when, deadline, bis wann'), END],
+  [anyWord('price, cost, salary, earn, budget, fee, deposit, discount, a night, a week, a month, a year, a head, per, kostet'), MONEY],
+  [anyWord('size'), either(NUMBER, anyWord('small, medium, large, xs, s, m, l, xl, xxl'))],
+  [anyWord('number, code, pin'), NUMBER],
+  [anyWord('when, date, birthday, expire, wann'), TIME],
+  [anyWord('where, wo'), PLACE],
+  [anyWord('who, whom, whose, wer, wem, wen'), SOMEBODY],
+  [anyWord('why, how come, warum'), anyWord('because, since, so that, too, only, not enough, want to, as it, due to, weil, damit')],
+];
+
+const WHEN_FIRST = /^(?:(?:and|so|but) )?when\b/i;
+
+/** "What's there to do?", "Everything about Lisbon" */
 export const EVERYTHING =
   /\b(?:all|everything) (?:(?:that )?(?:i|we|you) \w+ )?(?:about|on|of|for)\b|\b(?:note|noted|write|wrote|written|told you) about\b|\bwhat\b.* (?:to do|promised?)$/i;
 
@@ -69,17 +105,19 @@ export const EVERYTHING =
 export const ASKS_FOR_ALL =
   /\b(?:all|everything|anything|every|list|which \p{L}+s|(?:tell me|what (?:do|did|have|was|is) \p{L}+.*) about|what (?:did|have) i|habe ich)\b/iu;
 
-const ASKS_FOR_NAME = /\b(?:called|(?:the|['’]s|my|our|his|her|their) (?:first |last |full )?name)\b/i;
+const ASKS_FOR_NAME = anyWord('called, name');
 
-const DATES = [...WEEKDAYS, ...MONTHS].map(capitalized);
+const DAYS = [...WEEKDAYS, ...MONTHS].map(capitalized);
 
 /** "What is Anna's cat called?" isn't answered by Anna's name. */
 const otherNameThan = (names: readonly string[]): RegExp =>
-  new RegExp(`["“]|(?<=[\\p{L}\\d,;:.] )(?!${anyOf([...names, ...DATES])}(?!\\p{L}))\\p{Lu}\\p{L}+`, 'u');
+  new RegExp(`["“]|(?<=[\\p{L}\\d,;:.] )(?!${anyOf([...names, ...DAYS])}(?!\\p{L}))\\p{Lu}\\p{L}+`, 'u');
 
 /** How an answer to the question looks, where the question tells. It may be a part of a message. */
-export function lookOf(question: string, message = question): RegExp | undefined {
+export function lookOf(question: string, message = question): Look | undefined {
   if (ASKS_FOR_ALL.test(question)) return undefined;
   if (ASKS_FOR_NAME.test(question)) return otherNameThan(message.match(/\p{Lu}\p{L}+/gu) ?? []);
-  return ANSWERS.find(([asked]) => asked.test(question))?.[1];
+  // "When is the budget meeting?"
+  if (WHEN_FIRST.test(question)) return TIME;
+  return lookOfAsked(question) ?? ANSWERS.find(([asked]) => asked.test(question))?.[1];
 }

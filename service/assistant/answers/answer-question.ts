@@ -18,6 +18,7 @@ import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
 import type { Kind } from '../wanted.ts';
 import { answerInWords } from './answer-in-words.ts';
+import { quotesIn } from './answer-within.ts';
 import { inEnglish } from './in-english.ts';
 import { judge, type Verdict, withoutRepeated } from './judge-findings.ts';
 import { type Before, readQuestion, type Sought } from './read-question.ts';
@@ -111,7 +112,7 @@ async function readBefore({ question, earlier }: Request, { chats, reader }: Sou
   const messages = chats.messages.recent(question.chat, LAST_MESSAGES, Number(question.message.id));
   const at = messages.findIndex(({ role, text }) => role === 'user' && !isFollowUp(text));
   const answer = messages.slice(0, Math.max(at, 0)).findLast(({ role }) => role === 'assistant');
-  const [, quoted = ''] = /<quote>(.*?)<\/quote>/.exec(answer?.text ?? '') ?? [];
+  const [quoted = ''] = quotesIn(answer?.text ?? '');
   return { asked: earlier || (await asMeant(messages[at]?.text ?? '', reader)), quoted };
 }
 

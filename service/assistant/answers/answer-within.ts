@@ -13,6 +13,9 @@ interface Asked {
   readonly words: readonly string[];
 }
 
+/** What an earlier answer quotes, as its text has it. */
+export const quotesIn = (answer: string): string[] => [...answer.matchAll(/<quote>(.*?)<\/quote>/g)].map(([, quoted = '']) => quoted);
+
 /** What a message asks by itself, whatever was said before it. */
 export async function readAsked(text: string, { reader }: Pick<Sources, 'reader'>): Promise<Asked> {
   const sought = await readQuestion(text, { asked: '', quoted: '' }, reader);

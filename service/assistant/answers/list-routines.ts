@@ -3,13 +3,14 @@ import { wordsOf } from '../../language/language.ts';
 import type { Order } from '../abilities.ts';
 import { routineLink } from '../links.ts';
 import { describeTimes } from '../orders/ask-routine.ts';
+import { ASKING, isOneOf } from './word-lists.ts';
 
 /** "Which routines do I have?" */
 
-const ASKED = /\b(?:my|any|all|which|what|many|list|show|see|the) (?:me )?(?!are |is |can |do )(?:\w+ )?routines\b/i;
+/** "What are routines?" asks for none of them. */
+const ASKED = /(?<!\b(?:are|is|can|do) )\broutines\b/i;
 /** Anything else asks for something about them. */
-const OWN_WORDS =
-  /^(?:routines?|list|show|see|have|got|own|active|on|off|running|runs?|works?|working|paused|enabled|turned|set|made|created|times?|next|now)$/i;
+const isGeneral = isOneOf(ASKING, 'routine own active running run work working paused enabled turn set made create time');
 
 /** Each with its times, as a list. */
 export const nameRoutines = (routines: readonly RoutineEntry[]): string =>
@@ -17,9 +18,7 @@ export const nameRoutines = (routines: readonly RoutineEntry[]): string =>
 
 export const listRoutines: Order = {
   takes: ({ want, sentence }) =>
-    (want === 'find' || want === 'list' || want === 'open') &&
-    ASKED.test(sentence) &&
-    wordsOf(sentence).every((word) => OWN_WORDS.test(word)),
+    (want === 'find' || want === 'list' || want === 'open') && ASKED.test(sentence) && wordsOf(sentence).every(isGeneral),
   carryOut: async ({ account }, { routines }, reply) => {
     const own = routines.list(account).filter(({ status }) => status !== 'draft');
     await reply.write(`You have ${own.length === 1 ? 'one routine' : `${own.length} routines`}:\n\n${nameRoutines(own)}`);

@@ -7,14 +7,15 @@ import { fileLink, sessionLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { findMeetings, subjectOf } from './which-session.ts';
+import { isOneOf } from './word-lists.ts';
 
 const MOST = 20;
 
 /** "Which meetings did I have this week?" asks for all of them, "Which meeting was about Prague?" too. */
 const LISTS =
-  /^when (?:was|were|did)\b.*\b(?:meeting|call|session)\b|^what (?:did|have) i (?:\w+ )?(?:wr[io]te|written|tell|told|noted?|sa(?:y|id))\b|^(?:(?:which|what(?! (?:is|was|did))|how many|all|any|list|show(?: me)?|open|read|see|view|count|give me|do i have|did i have|have i|tell me)\b.*)\b(?:meetings?|calls|sessions|files|documents|notes)\b/i;
+  /^when (?:was|were|did)\b|^what (?:did|have) i\b|^(?:which|what(?! (?:is|was|did))|how many|all|any|list|show|open|read|view|count|give|do i have|did i have|have i|tell me)\b.*\b(?:meetings?|calls|sessions|files|documents|notes)\b/i;
 
-const OWN_WORDS = /^(?:notes?|files?|documents?|pdfs?|written|noted|told|uploaded|added|stored|saved|yesterday|recent|recently)$/i;
+const isGeneral = isOneOf('note file document pdf written noted told upload add store save yesterday recently');
 
 interface Line {
   readonly at: number;
@@ -55,7 +56,7 @@ export const listThings: Order = {
     (want === 'find' || want === 'list' || want === 'open') &&
     (kind === 'meeting' || kind === 'file' || kind === 'note') &&
     LISTS.test(sentence) &&
-    (kind === 'meeting' || subjectOf(sentence).every((word) => OWN_WORDS.test(word))),
+    (kind === 'meeting' || subjectOf(sentence).every(isGeneral)),
   carryOut: async (request, sources, reply) => {
     const title = `Looking at your ${request.wanted.kind}s`;
     const lines = await withStep(reply, { name: 'list_things', title }, () => linesOf(request, sources, reply));

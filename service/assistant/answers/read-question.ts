@@ -4,7 +4,8 @@ import { questionsIn } from '../../language/questions.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import { isDateWord } from '../../language/when.ts';
 import { rareWordsOf } from '../../listening/everyday-words.ts';
-import { lookOf } from './answer-looks.ts';
+import { HELPER, type Look, lookOf, MEASURES, TIME } from './answer-looks.ts';
+import { isOneOf, splitWords } from './word-lists.ts';
 
 /** Reads what a question is about: which of its words an answer should hold, and how much each of them says. */
 
@@ -12,7 +13,7 @@ export interface Sought {
   /** In the user's words. */
   readonly question: string;
   /** How an answer looks. */
-  readonly look: RegExp | undefined;
+  readonly look: Look | undefined;
   /** How much each word says, the most telling one first. */
   readonly weights: ReadonlyMap<string, number>;
   /** Those of the question itself. */
@@ -42,39 +43,40 @@ const EVERYDAY = 0.5;
 const CONTEXT = 0.3;
 const MEANT = 0.7;
 const POINTING =
-  /\b(?:he|she|it|they|him|her|them|his|hers|its|their|there|ones?|mine|(?:that|this|those|these)(?=\W*$| (?:is|was|are|were|has|had|will|can|or|and|again|for|in|on|to|cost)\b))\b/i;
+  /\b(?:he|she|it|they|him|them|hers?|his|its|their|there|ones?|mine|th(?:at|is|ose|ese)(?=\W*$| (?:is|was|are|were|has|had|will|can|or|and|again|for|in|on|to|cost)\b))\b/i;
 /** A pasted question can be endless. */
 const MOST_WORDS = 20;
 
 /** What such words ask for stands in the answer without them: "Our dentist is Dr. Weber". */
-const FORM =
-  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|per|date|care|sum|summari[sz]e|summary|open|read|view|display|list|noted|told|written|everything|now|still|supposed|promised?|clue|else)$/i;
+const FORM: ReadonlySet<string> = new Set(
+  splitWords(`name names called kind type sort way exactly currently happen happens happened idea info information details answer question actually
+  latest mean means know remember wondering looking check wonder forgot forgotten need until since per date care sum summarize summarise
+  summary open read view display list noted told written everything now still supposed promise promised clue else`),
+);
 
-/** "What did we decide about …?" */
-const TALK = /\b(?:we|they|you) (?:\w+ )?(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)\b/i;
-const TALKING = /^(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)$/i;
+/** "How long" wants minutes, and not the word "long"; "which day" wants a date, and "what did we decide" whatever was said. */
+const FORMED = /(?<=\b(?:how|what|which|(?:we|they|you)(?: have| just| ever)?) )\p{L}+/giu;
+const isForm = isOneOf(MEASURES, 'day date time week month year decide agree agreed discuss talk settle');
 
-/** "How long" wants minutes, and not the word "long"; "which day" wants a date. */
-const MEASURE =
-  /\b(?:what|which) (?:(day) of the )?(day|date|time|week|month|year)\b|\bhow (long|big|old|high|wide|tall|far|often|heavy|expensive|large|warm|soon|late|early|many|much)\b/gi;
+const NUMBER = /\d/;
+const THINGS: ReadonlySet<ReadWord['kind'] | undefined> = new Set<ReadWord['kind']>(['NOUN', 'PROPN', 'NUM']);
 
 type Weights = Map<string, number>;
 
 /** The words of a text, each with what it says by itself. */
 function weigh(text: string, read: readonly ReadWord[]): Weights {
   const readAs = new Map(read.map((word) => [word.text.toLowerCase(), word]));
-  const isTalk = TALK.test(text);
-  const measures = new Set([...text.matchAll(MEASURE)].flatMap(([, ...words]) => words));
+  const formed = new Set(text.match(FORMED)?.filter(isForm));
   const saysSomething = (word: string) => {
     const { kind, base = word } = readAs.get(word.toLowerCase()) ?? {};
     const isCommon = base !== word.toLowerCase() && wordsOf(base).length === 0;
-    return kind !== 'INTJ' && !isCommon && !FORM.test(word) && !measures.has(word) && !(isTalk && TALKING.test(word));
+    return kind !== 'INTJ' && !isCommon && !FORM.has(word.toLowerCase()) && !formed.has(word);
   };
   const words = wordsOf(text).filter(saysSomething);
   const rare = new Set(rareWordsOf(words.join(' ')));
   const weightOf = (word: string) => {
-    const isVerb = !/^(?:NOUN|PROPN|NUM)$/.test(readAs.get(word.toLowerCase())?.kind ?? 'NOUN');
-    if (/^\d/.test(word)) return THING;
+    const isVerb = !THINGS.has(readAs.get(word.toLowerCase())?.kind ?? 'NOUN');
+    if (NUMBER.test(word)) return THING;
     if (rare.has(word)) return isVerb ? OTHER : THING;
     return EVERYDAY;
   };
@@ -100,16 +102,18 @@ function withoutReplaced(earlier: Weights, own: Weights, text: string): Weights 
 /** Those whom an answer names: "she" is one of them. */
 function named(quoted: string, read: readonly ReadWord[]): Weights {
   const unknown = new Set(read.filter(({ kind, isKnown }) => kind === 'PROPN' || isKnown === false).map(({ text }) => text));
-  return new Map([...weigh(quoted, read)].filter(([word]) => unknown.has(word) && !/\d/.test(word)));
+  return new Map([...weigh(quoted, read)].filter(([word]) => unknown.has(word) && !NUMBER.test(word)));
 }
 
-const WHEN = /\b(?:when|what time|(?:what|which) (?:day|date))\b/i;
-
 /** "The hotel in Hamburg" is no thing of Hamburg's. */
-const BESIDE = '\\b(?:in|at|to|from|for|on|about|with|of|by|near|and|or) (?:the )?';
+const BESIDE: ReadonlySet<ReadWord['kind'] | undefined> = new Set<ReadWord['kind']>(['ADP', 'PART', 'CCONJ']);
 
-const ASKED_THING =
-  /\b(?:what|which) (?:[\p{L}-]+ ){0,2}?(?<thing>[\p{L}-]+) (?:is|are|was|were|do|does|did|has|have|had|can|could|will|would|should|must)\b/iu;
+function isBeside(name: string, read: readonly ReadWord[]): boolean {
+  const at = read.findIndex(({ text }) => text === name);
+  return BESIDE.has(read[read[at - 1]?.kind === 'DET' ? at - 2 : at - 1]?.kind);
+}
+
+const ASKED_THING = new RegExp(`\\b(?:what|which) (?:[\\p{L}-]+ ){0,2}?(?<thing>[\\p{L}-]+) ${HELPER}\\b`, 'iu');
 
 /** What a part of a message asks, read with the rest of it and with what was said before. */
 function readPart(part: string, message: string, { asked, quoted }: Before, read: readonly ReadWord[]): Sought {
@@ -117,7 +121,7 @@ function readPart(part: string, message: string, { asked, quoted }: Before, read
   const share = POINTING.test(part) ? MEANT : CONTEXT;
   const isOwnTelling = [...own.values()].some((weight) => weight >= OTHER);
   // "The launch, was that on the first of March? When is it now?" Who asks for a day may have guessed one.
-  const around = [...weigh(message, read)].filter(([word]) => !isDateWord(word) || !WHEN.test(part));
+  const around = [...weigh(message, read)].filter(([word]) => !isDateWord(word) || lookOf(part) !== TIME);
   const inMessage = within(own, new Map(around), isOwnTelling ? share : 1);
   // "What's the number?" asks for that of something.
   const nouns = new Set(read.flatMap(({ text, kind }) => (kind === 'NOUN' ? text : [])));
@@ -129,8 +133,8 @@ function readPart(part: string, message: string, { asked, quoted }: Before, read
   // "When does maria start?"
   const unknown = new Set(read.flatMap(({ text, isKnown }) => (isKnown === false ? text : [])));
   const names = namesIn([...own.keys()], message);
-  const needed = [...own.keys()].filter((word) => names.includes(word) || unknown.has(word) || /^\d/.test(word));
-  const owners = names.filter((name) => !isDateWord(name) && !new RegExp(`${BESIDE}${name}`, 'i').test(part));
+  const needed = [...own.keys()].filter((word) => names.includes(word) || unknown.has(word) || NUMBER.test(word));
+  const owners = names.filter((name) => !isDateWord(name) && !isBeside(name, read));
   const look = lookOf(part, message) ?? (isTelling(own) ? undefined : lookOf(message)) ?? (isClear ? undefined : lookOf(asked));
   const thing = [...own.keys()].find((word) => word === ASKED_THING.exec(part)?.groups?.thing);
   return { question: part, look, weights, own: [...own.keys()], isTelling: isTelling(own), needed, thing, owners };

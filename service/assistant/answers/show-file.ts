@@ -9,13 +9,15 @@ import type { Order } from '../abilities.ts';
 import { showFileRows } from '../file-rows.ts';
 import { fileLink, unreadable } from '../links.ts';
 import { type CardQuestion, chosen } from '../orders/card-questions.ts';
+import { withoutType } from '../searches/search-files.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
+import { ASKING, anyWord, isOneOf } from './word-lists.ts';
 
 const SHOW = /^(?:show|open|display|view|read|pull up|bring up|sum up|summari[sz]e|zeige?|öffne)\b(?: me| mir)?\b(?<what>.+)/isu;
-const FILE = /\b(?:file|document|attachment|text|datei|dokument|anhang)\b|[\p{L}\p{N}_)-]\.[a-z0-9]{1,8}\b/iu;
-const POINTING_WORD =
-  /^(?:open|display|view|read|pull|bring|up|sum|summari[sz]e|summary|zeige?|öffne|text|anhang|last|whole|again|attached)$/i;
+const FILE = anyWord('file, document, attachment, text, datei, dokument, anhang');
+const FILE_NAME = /[\p{L}\p{N}_)-]\.[a-z0-9]{1,8}\b/iu;
+const isPointing = isOneOf(ASKING, 'zeige zeig öffne text anhang again attach');
 const POINTING = /^\s*(?:it|this|that|das|diese|all of it)(?: file| document| one)?[.!?\s]*$/i;
 
 /** How far back in a chat "this file" can point. */
@@ -32,7 +34,7 @@ const shownIn = (text: string): string | undefined => SHOW.exec(withoutLead(text
 /** Whether the words ask for a file. Without them, only its exact name does. */
 function isFile(text: string): boolean {
   const what = shownIn(text);
-  return what !== undefined && (FILE.test(what) || POINTING.test(what));
+  return what !== undefined && [FILE, FILE_NAME, POINTING].some((words) => words.test(what));
 }
 
 const spaced = (text: string) =>
@@ -71,15 +73,15 @@ function findFiles({ question: { chat, message }, account, text }: Request, sour
   const recent = files.recent(account, LAST_FILES);
   const what = spaced(shownIn(text) ?? '');
   const whole = ({ name }: StoredFile) => spaced(name);
-  const withoutType = ({ name }: StoredFile) => spaced(name.replace(/\.\w+$/, ''));
-  const subject = wordsOf(text).filter((word) => !POINTING_WORD.test(word));
+  const bare = ({ name }: StoredFile) => spaced(withoutType(name));
+  const subject = wordsOf(text).filter((word) => !isPointing(word));
   const isPartlyNamed = (file: StoredFile) => subject.length > 0 && subject.every((word) => whole(file).includes(spaced(word)));
   if (!isFile(text)) {
-    const exact = recent.filter((file) => what.replace(/^ (?:the|my) /, ' ') === withoutType(file));
+    const exact = recent.filter((file) => what.endsWith(bare(file)));
     const partly = exact.length > 0 ? exact : recent.filter(isPartlyNamed);
     return partly.length > 0 ? partly : mostlyNamed(subject, recent);
   }
-  const named = [namedIn(what, recent, whole), namedIn(what, recent, withoutType), recent.filter(isPartlyNamed)];
+  const named = [namedIn(what, recent, whole), namedIn(what, recent, bare), recent.filter(isPartlyNamed)];
   const found = named.find(({ length }) => length > 0);
   if (found) return found;
   if (subject.length > 0) return onSubject(subject, account, sources);

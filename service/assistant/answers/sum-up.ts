@@ -5,6 +5,7 @@ import { sessionLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { findMeetings, type Meeting } from './which-session.ts';
+import { anyWord } from './word-lists.ts';
 
 function describe(meeting: Meeting, { now, timeZone }: Request): string {
   const { recap, session } = meeting;
@@ -15,6 +16,7 @@ function describe(meeting: Meeting, { now, timeZone }: Request): string {
   return `This is the recap of ${sessionLink(meeting.chat)} on ${day}:\n\n${wholeOf(recap)}`;
 }
 
+const SEVERAL = anyWord('today, yesterday, week, meetings');
 /** "What was said about “budget for marketing”?" is about a matter, however a meeting is called. */
 const ABOUT_MATTER = /\babout [“"]/;
 
@@ -40,7 +42,7 @@ export const sumUp: Order = {
       await reply.write(`Here is ${sessionLink(first.chat)} of ${describeDay(first.session.started_at, request.now, request.timeZone)}.`);
       return true;
     }
-    const isOfDay = isCertain && /\b(?:today|yesterday|week|meetings)\b/i.test(wanted.sentence);
+    const isOfDay = isCertain && SEVERAL.test(wanted.sentence);
     const all = isOfDay ? [first, ...others].reverse() : [first];
     await reply.write(all.map((meeting) => describe(meeting, request)).join('\n\n'));
     return true;

@@ -8,28 +8,28 @@ import { capitalized, listed } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
 import type { Request, Sources } from '../searches/searches.ts';
+import { anyWord } from './word-lists.ts';
 
 /** Tells what is in the calendar. Questions about what was go to the sessions. */
 
-const MEETING = '(?:meetings?|calls?|appointments?|interviews?|events?)';
+const MEETING = '(?:meeting|call|appointment|interview|event|termin|besprechung)(?:s|e|en)?\\b';
 
 const NEXT = new RegExp(
-  `^(?:(?:when|what time|at what time|what|which|who)(?:['’]s| is| are| does)?|tell me|show me|do i have)\\b.*\\b(?:next|upcoming|coming)(?: up)? ${MEETING}\\b|^(?:when|who) do i (?:meet|see)\\b.*\\bnext$`,
+  `^(?:at )?(?:wh(?:at|en|ich|o)|tell me|show me|do i have)\\b.*(?:\\b(?:next|(?:up)?coming)(?: up)? ${MEETING}|\\bdo i (?:meet|see)\\b.* next$)`,
   'i',
 );
 
 const AGENDA = new RegExp(
   [
-    `^(?:(?:what|which|how many|any)\\b.*\\b${MEETING} (?:do i have|have i got|are there|are coming up)|(?:do i have|have i got|are there)\\b.*\\b${MEETING})\\b`,
-    "^(?:what(?:['’]s| is| do i have)|show me|tell me|list)\\b.*\\b(?:my|the) (?:calendar|agenda|schedule)\\b",
-    '^(?:welche|was für|habe ich|gibt es)\\b.*\\b(?:termine?|besprechungen?)\\b',
+    `^(?:what|which|how many|any)\\b.*${MEETING} (?:do i have|have i got|are (?:there|coming))`,
+    `^(?:do i have|have i got|are there|welche|was für|habe ich|gibt es)\\b.*${MEETING}`,
+    "^(?:what(?:['’]s| is| do i have)|show|tell|list)\\b.*\\b(?:my|the) (?:calendar|agenda|schedule)\\b",
   ].join('|'),
   'i',
 );
 
 /** "Am I free on Thursday?" Only the calendar can tell. */
-const FREE =
-  /^(?:am i (?:\w+ )?(?:free|busy|available|booked)|do i have (?:any )?(?:free )?(?:time|plans|anything (?:on|planned))(?= (?:on|at|in|this|next|today|tomorrow|tonight)\b|$))\b/i;
+const FREE = /^(?:am i (?:\w+ )?(?:free|busy|available|booked)|do i have (?:any |free )*(?:time|plans)(?! to| for))\b/i;
 
 /** Nobody has asked for what lies further ahead. */
 const DAYS_AHEAD = 60;
@@ -83,7 +83,7 @@ export function tellDays(request: Request, sources: Sources, period: Omit<Period
   return `This is in your calendar:\n\n${listMeetings(meetings, isOneDay, request, sources)}`;
 }
 
-const SPAN = /\b(?:between|from|until|till|before|after|since)\b/i;
+const SPAN = anyWord('between, from, until, till, before, after, since');
 
 /** "Am I free at 2?" asks for that moment, and not for the whole day. */
 function tellMoment({ account, wanted, now, timeZone }: Request, sources: Sources): string | undefined {

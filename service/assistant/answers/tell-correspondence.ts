@@ -4,15 +4,15 @@ import { readPast } from '../../language/past.ts';
 import { listed } from '../../language/wording.ts';
 import { quoteWithSource } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
-import { missingApp, nameOfApp, offerApp, sourceOf } from '../searches/search-correspondence.ts';
+import { missingApp, nameOfApp, offerApp, sourceOf, WRITES } from '../searches/search-correspondence.ts';
 import { withStep } from '../show-step.ts';
+import { ASKING, isOneOf } from './word-lists.ts';
 
 const MOST = 20;
 
-const ASKED =
-  /^(?:(?:did|has|have) (?:any|some)(?:one|body)(?: else)?|who(?: else)?(?: has)?) (?:just )?(?:write|written|wrote|e-?mail(?:ed)?|messaged?|text(?:ed)?|sen[dt]|reply|replied)\b(?<rest>.*)$/i;
+const ASKED = new RegExp(`^(?:(?:did|has|have) (?:any|some)(?:one|body)|who)(?: else| has| just)* ${WRITES}(?<rest>.*)$`, 'i');
 /** Whoever asks for more than this asks for certain messages, which a search finds. */
-const OWN_WORDS = /^(?:today|yesterday|(?:e-?)?mails?|messages?|something|anything|new|back|yet|already)$/i;
+const isGeneral = isOneOf(ASKING, 'mail email e-mail message back');
 
 /** "Did anybody write to me yesterday?" asks for what has come, whatever it says. What was said in meetings is no answer. */
 export const tellCorrespondence: Order = {
@@ -22,7 +22,7 @@ export const tellCorrespondence: Order = {
     const { correspondence } = sources;
     const period = readPast(wanted.sentence, now, timeZone);
     const { rest = '' } = ASKED.exec((period?.rest ?? wanted.sentence).trim())?.groups ?? {};
-    if (wordsOf(rest).some((word) => !OWN_WORDS.test(word))) return false;
+    if (wordsOf(rest).some((word) => !isGeneral(word))) return false;
     const missing = missingApp(wanted.sentence, account, sources);
     if (missing) {
       await reply.write(await offerApp(missing, request, reply));

@@ -12,16 +12,21 @@ import { ABOUT_MEETING } from '../request-words.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
-import { doneTodos } from './list-todos.ts';
+import { readAtLarge } from './at-large.ts';
+import { doneTodos, withThisWeek } from './list-todos.ts';
 import { listMeetings } from './tell-agenda.ts';
+import { ASKING, anyWord, isOneOf } from './word-lists.ts';
 
-const SPAN = /\b(?:day|week)\b/i;
+const SPAN = anyWord('day, week');
+const SINCE = anyWord('since');
 /** What such a request consists of. Anything else in it names a meeting or a matter. */
-const OWN_WORDS =
-  /^(?:sum|summari[sz]e|summary|since|recap|overview|highlights|rundown|briefing|brief|short|quick|fill|catch|update|day|week|whole|entire|far)$/i;
+const isGeneral = isOneOf(ASKING, 'since day week highlight rundown briefing far changed');
 
 /** "What's new?", "What changed since Monday?" */
-const NEWS = /^(?:and |so )?(?:what(?:['’]?s| is| has| have)?(?: been)?|anything) (?:new|changed)\b(?! with you\b)/i;
+const isNews = (sentence: string): boolean => {
+  const { state, rest } = readAtLarge(sentence) ?? { state: '', rest: '' };
+  return ['new', 'changed'].includes(state) && !rest.startsWith(' with you');
+};
 
 /** Up to now, from the day on that is named, or else from yesterday. */
 function readNews(sentence: string, now: number, timeZone: string): Period | undefined {
@@ -31,8 +36,8 @@ function readNews(sentence: string, now: number, timeZone: string): Period | und
     from &&
     today && {
       from: from.from,
-      to: /\bsince\b/i.test(sentence) || !named ? today.to : from.to,
-      rest: (named?.rest ?? sentence).replace(NEWS, ''),
+      to: SINCE.test(sentence) || !named ? today.to : from.to,
+      rest: named?.rest ?? sentence,
     }
   );
 }
@@ -51,14 +56,14 @@ function describeSession(recap: Recap, period: Period, { now, timeZone }: Reques
 
 /** "Summarize my day yesterday": what was listened to, what else was in the calendar, and what was done. */
 export const tellDay: Order = {
-  takes: ({ want, sentence }) => NEWS.test(sentence) || (want === 'sum up' && SPAN.test(sentence) && !ABOUT_MEETING.test(sentence)),
+  takes: ({ want, sentence }) => isNews(sentence) || (want === 'sum up' && SPAN.test(sentence) && !ABOUT_MEETING.test(sentence)),
   carryOut: async (request, sources, reply) => {
     const { account, wanted, now, timeZone } = request;
     const { calendar, recaps, todos } = sources;
-    const asked = wanted.sentence.replace(/\bmy (?=week\b)/i, 'this ');
-    const named = NEWS.test(asked) ? readNews(asked, now, timeZone) : readPast(asked, now, timeZone);
+    const asked = withThisWeek(wanted.sentence);
+    const named = isNews(asked) ? readNews(asked, now, timeZone) : readPast(asked, now, timeZone);
     const period = named ?? readPast('today', now, timeZone);
-    if (!period || wordsOf(named?.rest ?? asked).some((word) => !OWN_WORDS.test(word))) return false;
+    if (!period || wordsOf(named?.rest ?? asked).some((word) => !isGeneral(word))) return false;
     const { from, to } = period;
     const found = await withStep(reply, { name: 'read_day', title: 'Looking at what there was' }, () => ({
       sessions: recaps.within(account, from, to),

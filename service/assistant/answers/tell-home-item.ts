@@ -13,8 +13,8 @@ import { searchRecaps } from '../searches/search-recaps.ts';
 import type { Finding, Inquiry, Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import type { Wanted } from '../wanted.ts';
-import { quoteAnswer, readAsked } from './answer-within.ts';
-import { tellOpenIn } from './tell-open.ts';
+import { quoteAnswer, quotesIn, readAsked } from './answer-within.ts';
+import { asksForOpen, tellOpenIn } from './tell-open.ts';
 
 /** Answers questions about what the user has before them on the home page: a recap, or what a routine has found. */
 
@@ -22,7 +22,6 @@ type AboutHome = Exclude<HomeContent, { kind: 'task' }>;
 
 /** All else that can be asked for is done as everywhere. */
 const ASKING: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['find', 'list', 'sum up', 'open']);
-const ASKS_FOR_OPEN = /\b(?:open|unanswered|unresolved|unclear|outstanding|pending|next steps?|left to (?:do|decide|answer))\b/i;
 const READ_RECAP = { name: 'read_home_item', title: 'Reading the recap' };
 const READ_RESULT = { name: 'read_home_item', title: 'Reading what was found' };
 /** How far back the message may be with which a chat was begun. */
@@ -51,7 +50,7 @@ function findInResult({ output, text, file, artifacts }: Result, inquiry: Inquir
     createdAt: output.created_at,
     record: `result/${output.id}`,
   };
-  const quotes = [...text.matchAll(/<quote>(.*?)<\/quote>/g)].map(([, quoted = '']) => readSigns(quoted));
+  const quotes = quotesIn(text).map(readSigns);
   return [...quotes, ...artifacts.map(({ title }) => title)].map((quoted) => ({ ...told, text: quoted }));
 }
 
@@ -97,7 +96,7 @@ export async function tellHomeItem(request: Request, sources: Sources, reply: Re
   const { question, text, wanted } = request;
   const content = ASKING.has(wanted.want) ? contentOf(question, sources) : undefined;
   if (!content || content.kind === 'task') return false;
-  if (ASKS_FOR_OPEN.test(text)) {
+  if (asksForOpen(text)) {
     await reply.write(tellOpen(content));
     return true;
   }

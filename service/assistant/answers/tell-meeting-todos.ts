@@ -2,6 +2,7 @@ import { readPast } from '../../language/past.ts';
 import { WHOLE_SESSION } from '../../listening/stretch.ts';
 import type { Order } from '../abilities.ts';
 import { sessionLink, todosLink } from '../links.ts';
+import { kindIn } from '../request-words.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
 import { findMeetings, subjectOf } from './which-session.ts';
@@ -10,7 +11,6 @@ import { findMeetings, subjectOf } from './which-session.ts';
 
 const FROM_MEETING =
   /\b(?:to-?dos?|tasks?)\b.*? (?:from|of|in|at|after|out of) (?<meeting>(?:the|my|our|today['’]s|yesterday['’]s|last) .+)$/i;
-const MEETING = /\b(?:meeting|call|session|interview|conversation)\b/i;
 
 const meetingIn = (sentence: string): string => FROM_MEETING.exec(sentence)?.groups?.meeting ?? '';
 
@@ -20,7 +20,7 @@ export const tellMeetingTodos: Order = {
     const { account, wanted, now, timeZone } = request;
     const sentence = meetingIn(wanted.sentence);
     const isNamed = subjectOf(readPast(sentence, now, timeZone)?.rest ?? sentence).length > 0;
-    if (!isNamed && !MEETING.test(sentence)) return false;
+    if (!isNamed && kindIn(sentence) !== 'meeting') return false;
     // Only its name and its day tell which one is meant: in others, such a word may have come up, too.
     const asked = { ...request, wanted: { ...wanted, sentence, kind: undefined } };
     const [meeting] = findMeetings(asked, sources).meetings;

@@ -1,3 +1,4 @@
+import { wordsOf } from '../../language/language.ts';
 import { markdownLines } from '../../language/read-markdown.ts';
 import { capitalized } from '../../language/wording.ts';
 import { quote } from '../../language/write-markdown.ts';
@@ -7,15 +8,23 @@ import type { Order } from '../abilities.ts';
 import { recapLink, todosLink } from '../links.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
+import { readAtLarge } from './at-large.ts';
 import { describeTodos } from './list-todos.ts';
+import { anyWord, isOneOf } from './word-lists.ts';
 
-/** That of a certain meeting or matter stands there. */
-const ASKED =
-  /^(?:and |so )?(?:what(?:['’]s| is| are)|(?:is|are)(?: there)? (?:anything|something|things)|what else is|anything) (?:(?:still|left|currently|now) )*(?:open|unresolved|unanswered|undecided|outstanding|pending)(?: (?:right )?now| at the moment)?[\s?.!]*$/i;
+const OPEN = 'open, unresolved, unanswered, undecided, unclear, outstanding, pending';
+const isOpen = isOneOf(...OPEN.split(', '));
+const isNow = isOneOf('right now moment');
 
 /** Older meetings have left open what nobody asks for any more. */
 const LAST_SESSIONS = 20;
 const MOST_SESSIONS = 5;
+
+const OPEN_THERE = anyWord(
+  `${OPEN}, missing, unsolved, next step, left to do, left to decide, left to answer, not decided, not answered, not clear`,
+);
+/** Whether a question about one thing, such as a meeting or a topic, asks for what is open there. */
+export const asksForOpen = (text: string): boolean => OPEN_THERE.test(text);
 
 /** What the user and Zelu have left open in a session. */
 function openIn(recap: Recap): readonly string[] {
@@ -32,7 +41,11 @@ export function tellOpenIn(recap: Recap): string {
 
 /** "What is still open?" asks for what is to be done, and for what the last meetings have left open. */
 export const tellOpen: Order = {
-  takes: ({ sentence }) => ASKED.test(sentence),
+  // That of a certain meeting or matter stands there.
+  takes: ({ sentence }) => {
+    const { state, rest } = readAtLarge(sentence) ?? { state: '', rest: '' };
+    return isOpen(state) && wordsOf(rest).every(isNow);
+  },
   carryOut: async (request, sources, reply) => {
     const { account, now } = request;
     const { todos, recaps } = sources;

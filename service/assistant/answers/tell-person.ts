@@ -1,4 +1,5 @@
 import { wordsIn } from '../../language/language.ts';
+import { readPast } from '../../language/past.ts';
 import { sourceLine } from '../../language/source-line.ts';
 import { fold } from '../../language/stem.ts';
 import { plain, quoteWithSource } from '../../language/write-markdown.ts';
@@ -12,24 +13,31 @@ import { inquiryOf } from '../searches/inquiry.ts';
 import { searchMessages } from '../searches/search-messages.ts';
 import { type Request, type Sources, searchesFor } from '../searches/searches.ts';
 import { withoutRepeated } from './judge-findings.ts';
+import { tellOwnPromises } from './own-promises.ts';
 import { meetingsOf } from './which-session.ts';
+import { anyWord } from './word-lists.ts';
 
 const ASKED =
   /^(?:(?:do you know |tell me )?who(?:['’]s| is| was)?|(?:tell me|what (?:do|did) (?:you|we|i) (?:know|have|remember)) (?:more |something |everything |all )?(?:about|of)) (?<name>\p{L}[\p{L}\p{M}.'’ -]*?)(?: is| was)?[\s?.!]*$/iu;
 
-/** Of a speaker whom the user has named, the recaps tell it. */
+/** "What did Anna promise?", "What did I promise Anna?", "What have I promised so far?" */
 const PROMISED =
-  /^what (?:did|has|have) (?!(?:i|we|you|they|he|she|it|anybody|anyone|somebody|someone|everybody|everyone)\b)(?<name>\p{L}[\p{L}\p{M}.'’-]*(?: \p{Lu}[\p{L}\p{M}.'’-]*)?) (?:just )?promised?(?: (?:me|us|to do|so far))?[\s?.!]*$/iu;
-
-/** "What did I promise Anna?" */
-const OWN_PROMISED =
-  /^what (?:did|have) i (?:just )?promised? (?:to )?(?<name>\p{L}[\p{L}\p{M}.'’-]*(?: \p{Lu}[\p{L}\p{M}.'’-]*)?)(?: to do| so far)?[\s?.!]*$/iu;
+  /^what (?:did|has|have) (?<who>(?!(?:we|you|they|s?he|it|(?:any|some|every)(?:body|one))\b)\S+(?: \S+)??) (?:just )?promised?(?: me| us| to(?= ))?(?: (?<whom>.+?))??(?: to do| so far| lately)*[\s?.!]*$/iu;
 
 /** A first name can be that of many. */
 const MOST_PEOPLE = 3;
 const MOST_LINES = 3;
 const MOST_PROMISES = 10;
 const MOST_SEARCHED = 100;
+
+const PROMISES = anyWord('promise');
+
+/** Who has promised something, and to whom. Of a speaker whom the user has named, the recaps tell it. */
+function readPromised(question: string): { readonly who: string; readonly whom: string; readonly isOwn: boolean } | undefined {
+  const { who = '', whom = '' } = PROMISED.exec(question)?.groups ?? {};
+  const isOwn = who.toLowerCase() === 'i';
+  return who && (isOwn || !whom) ? { who, whom, isOwn } : undefined;
+}
 
 const nameIn = (sentence: string): string => ASKED.exec(sentence)?.groups?.name ?? '';
 
@@ -74,7 +82,7 @@ function quotesFor(person: KnownPerson, request: Request, sources: Sources): str
       return { text, source, createdAt: date, record: `person/${person.id}/${entry_id}` };
     });
   const lines = [...written, ...promisesOf(person, request, sources).slice(0, MOST_LINES)];
-  const told = searchMessages.find(inquiryOf(request, person.name.split(/\s+/).slice(0, 1)), sources).filter(({ text }) => text !== '');
+  const told = searchMessages.find(inquiryOf(request, person.name.split(' ', 1)), sources).filter(({ text }) => text !== '');
   return [...onPage, ...lines, ...withoutRepeated([...about.slice(0, MOST_LINES), ...told.slice(0, MOST_LINES)])].map(quoteWithSource);
 }
 
@@ -110,17 +118,24 @@ function hasNamed(account: number, name: string, sources: Sources): boolean {
   return false;
 }
 
-/** "What did Anna promise?", where the user has named a speaker so. */
+/** "What did Anna promise?", where the user has named a speaker so, and "What did I promise?" */
 export const tellPromises: Order = {
-  takes: ({ sentence }, _, refer) => (PROMISED.test(sentence) || OWN_PROMISED.test(sentence)) && !refer?.resourceIds.length,
+  takes: ({ sentence }, _, refer) => readPromised(sentence) !== undefined && !refer?.resourceIds.length,
   carryOut: async (request, sources, reply) => {
-    const own = OWN_PROMISED.exec(request.wanted.sentence)?.groups?.name;
-    const name = own ?? PROMISED.exec(request.wanted.sentence)?.groups?.name ?? '';
-    if (!hasNamed(request.account, name, sources)) return false;
+    const { account, wanted, now, timeZone } = request;
+    const { who = '', whom = '', isOwn = false } = readPromised(wanted.sentence) ?? {};
+    const period = isOwn ? readPast(whom, now, timeZone) : undefined;
+    if (isOwn && !(period?.rest ?? whom).trim()) {
+      const promised = tellOwnPromises(request, sources, period);
+      if (promised) await reply.write(promised);
+      return promised !== '';
+    }
+    const name = isOwn ? whom : who;
+    if (!hasNamed(account, name, sources)) return false;
     // A relative of that name has promised nothing in a meeting.
-    const parts = calledSo(request.account, name, sources, { isFirst: !name.includes(' ') }).flatMap((person) => {
-      const promises = promisesOf(person, request, sources, { isOwn: own !== undefined }).slice(0, MOST_PROMISES);
-      const lead = own
+    const parts = calledSo(account, name, sources, { isFirst: !name.includes(' ') }).flatMap((person) => {
+      const promises = promisesOf(person, request, sources, { isOwn }).slice(0, MOST_PROMISES);
+      const lead = isOwn
         ? `This is what you promised in meetings with ${personLink(person)}:`
         : `This is what ${personLink(person)} promised:`;
       return promises.length > 0 ? [lead, ...promises.map(quoteWithSource)] : [];
@@ -133,16 +148,16 @@ export const tellPromises: Order = {
 
 /** "What did Leah promise?", where no speaker is called so: the dates in the calendar with her are no answer. */
 export const tellUnheard: Order = {
-  takes: ({ sentence }, _, refer) => PROMISED.test(sentence) && !refer?.resourceIds.length,
+  takes: ({ sentence }, _, refer) => readPromised(sentence)?.isOwn === false && !refer?.resourceIds.length,
   carryOut: async (request, sources, reply) => {
     const { account, wanted } = request;
-    const name = PROMISED.exec(wanted.sentence)?.groups?.name ?? '';
+    const { who: name = '' } = readPromised(wanted.sentence) ?? {};
     const inquiry = inquiryOf(request, name.split(' '));
     const findings = searchesFor(account, sources)
       .flatMap(({ find }) => find(inquiry, sources))
       .filter(({ text, subject = '' }) => text !== '' && wordsIn(`${subject} ${text}`, inquiry.words, false).length > 0);
     // Somebody has noted or said it.
-    if (findings.some(({ text }) => /\bpromis/i.test(text))) return false;
+    if (findings.some(({ text }) => PROMISES.test(text))) return false;
     const called = calledSo(account, name, sources);
     const people = called.flatMap((person) => quotesFor(person, request, sources));
     const newest = findings.toSorted((one, other) => other.createdAt - one.createdAt);

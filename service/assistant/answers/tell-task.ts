@@ -13,14 +13,15 @@ import { searchFiles } from '../searches/search-files.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { quoteAnswer, readAsked } from './answer-within.ts';
+import { anyWord } from './word-lists.ts';
 
 /** Answers questions about a task: in its own chat, and where a message refers to it. */
 
 /** "Where did you look?", "How far are you?", "Is it done?" */
 const ASKS_FOR_WORK =
-  /\b(?:you|it|this|that|task)\b.*\b(?:look(?:ed|ing)?|search(?:ed|ing)?|doing|do|done|finished|begun|started?)\b|\b(?:status|progress|how far)\b/i;
+  /\b(?:you|it|this|that|task)\b.*\b(?:look|search|do|done|finish|begun|start)(?:ed|ing)?\b|\b(?:status|progress|how far)\b/i;
 /** "What did you find?" */
-const ASKS_FOR_RESULT = /\b(?:find|found|results?|collect(?:ed)?|come up with|came (?:of|out)|got)\b/i;
+const ASKS_FOR_RESULT = anyWord('find, found, result, collect, come up with, came of, came out, got');
 
 const STATES: Readonly<Record<TaskStatus, string>> = {
   suggested: 'I haven’t begun with this yet.',

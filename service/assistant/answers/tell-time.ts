@@ -2,7 +2,7 @@ import { describeClock, describeDay } from '../../language/wall-clock.ts';
 import type { Order } from '../abilities.ts';
 
 const ASKED =
-  /^what(?:['’]s| is)? (?:(?:the )?(?:time|date|day)(?: (?:is it|today|now|right now|is today|of the week|today['’]s date))*|today['’]s date)$|^(?:do you know )?(?:what|which) (?:time|day|date) (?:is it|it is|do we have|have we got)\b.{0,20}$|^how late is it$|^wie spät ist es$/i;
+  /^(?:do you know )?(?:(?:what|which|how) (?:time|day|date|late)(?: of the week)? (?:is it|it is|is today|do we have)|what(?:['’]?s| is) (?:the|today['’]s) (?:time|date|day)|wie spät ist es)(?: today| (?:right )?now| of the week)*$/i;
 
 /** "What time is it?" */
 export const tellTime: Order = {

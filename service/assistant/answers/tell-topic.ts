@@ -8,15 +8,15 @@ import { withStep } from '../show-step.ts';
 import type { Wanted } from '../wanted.ts';
 import { quoteAnswer, readAsked } from './answer-within.ts';
 import { withoutRepeated } from './judge-findings.ts';
+import { asksForOpen } from './tell-open.ts';
+import { ASKING, isOneOf } from './word-lists.ts';
 
 /** Answers questions about a topic: where a message refers to it, or names it. */
 
 /** What can be asked for without naming anything else. */
 const ASKS: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['find', 'list', 'open', 'sum up', 'chat']);
-/** "What is still open?" */
-const ASKS_FOR_OPEN = /\b(?:open|unanswered|undecided|unclear|unsolved|not (?:decided|answered|clear)|left to do|missing)\b/i;
 /** "What's the latest news of the Lisbon topic?" is about Lisbon alone. */
-const GENERAL = /^(?:topics?|status|update|latest|news|progress|details?|info(?:rmation)?|summary)$/i;
+const isGeneral = isOneOf(ASKING, 'topic status progress detail info information');
 
 const MOST_QUOTES = 3;
 const MOST_SOURCES = 1000;
@@ -58,7 +58,7 @@ const quoteNewest = (found: readonly Finding[]): string[] =>
     .map(quoteWithSource);
 
 function leadOf(topic: Topic, text: string, { topics }: Sources): string[] {
-  if (!ASKS_FOR_OPEN.test(text)) return ['This is the newest:'];
+  if (!asksForOpen(text)) return ['This is the newest:'];
   const open = topics.openQuestions(topic);
   if (open.length === 0) return ['I know of no question that stayed open. This is the newest:'];
   return ['Nobody has answered this so far:', open.map((question) => `- ${quote(question)}`).join('\n'), 'This is the newest:'];
@@ -66,7 +66,7 @@ function leadOf(topic: Topic, text: string, { topics }: Sources): string[] {
 
 /** Shows the card of a topic that is all that a question is about. */
 export async function showTopic(request: Request, { topics }: Sources, reply: Reply): Promise<void> {
-  const words = rareWordsOf(request.text).filter((word) => !isFormOfMostSpoken(word) && !GENERAL.test(word));
+  const words = rareWordsOf(request.text).filter((word) => !isFormOfMostSpoken(word) && !isGeneral(word));
   const topic = words.length > 0 ? topics.named(request.account, words) : undefined;
   if (topic) await showCard(topic, request, reply);
 }

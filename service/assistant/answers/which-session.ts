@@ -5,6 +5,7 @@ import type { Session } from '../../listening/sessions.ts';
 import { othersIn } from '../../people/speakers.ts';
 import type { Recap } from '../../recaps/recaps.ts';
 import type { Request, Sources } from '../searches/searches.ts';
+import { ASKING, isOneOf } from './word-lists.ts';
 
 /** Finds the meetings that a request is about: the last, the named or the dated one. */
 
@@ -16,10 +17,14 @@ export interface Meeting {
 
 const MOST_CHATS = 1000;
 /** What names no certain meeting. */
-const GENERAL =
-  /^(?:meet(?:ings?)?|met|calls?|sessions?|conversations?|discussions?|recaps?|summary|summari[sz]e|overview|gist|main|key|important|points?|results?|highlights|last|latest|newest|recent|previous|open|sum|short|brief|quick|version|nutshell|talk(?:ed)?|speak|spoken|discuss(?:ed)?|decided?|agreed?|promised?|happened|out|came|went|miss(?:ed)?|minutes?|first|list|count|held|attended|were|today['’]s|read|view|pull|bring|fill|catch|update|things|worum|ging|fasse|zusammen|letztes?|besprochen|team|tl|dr|tldr|two|long)$/i;
+const isGeneral = isOneOf(
+  ASKING,
+  `meet meeting met call session conversation discussion discuss talk speak spoken decide agree promise happen out came went miss minute hold
+  held attend were team gist key important point thing result highlight version nutshell two long tl dr tldr worum ging fasse zusammen
+  letztes besprochen`,
+);
 
-export const subjectOf = (sentence: string): string[] => wordsOf(sentence).filter((word) => !GENERAL.test(word));
+export const subjectOf = (sentence: string): string[] => wordsOf(sentence).filter((word) => !isGeneral(word));
 
 /** All meetings of the account, the newest first. */
 export function meetingsOf(account: number, { chats, listenings, recaps }: Sources): Meeting[] {

@@ -1,23 +1,24 @@
+import { readPast } from '../../language/past.ts';
 import { listed } from '../../language/wording.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { othersIn } from '../../people/speakers.ts';
 import type { Order } from '../abilities.ts';
 import { sessionLink } from '../links.ts';
-import { findMeetings } from './which-session.ts';
+import { findMeetings, subjectOf } from './which-session.ts';
 
 const ASKED =
-  /^(?!.*\bon call\b)who(?:(?:['’]s| is| was| were)(?: also| all| there)?| took part| joined| attended| came)(?: (?:in|at|to))? .*\b(?:meeting|call|session|interviews?)\b/i;
-
-/** "Who did I talk to yesterday?" can be about several meetings, or about none. */
-const MET =
-  /^who (?:did i|have i) (?:meet|met|talk(?:ed)?|spoken?|speak)(?: (?:to|with))?(?: today| yesterday| this \w+| last \w+| on \w+day)$/i;
+  /^who(?:(?:['’]s| is| was| were| took part| joined| attended| came)\b(?! on call\b).*\b(?:meeting|call|session|interviews?)\b| (?:did|have) i (?:me?et|talk(?:ed)?|speak|spoken?)\b)/i;
 
 /** "Who was in the launch meeting?" */
 export const whoWasThere: Order = {
-  takes: ({ sentence }) => ASKED.test(sentence) || MET.test(sentence),
+  takes: ({ sentence }) => ASKED.test(sentence),
   carryOut: async (request, sources, reply) => {
-    const { meetings } = findMeetings({ ...request, wanted: { ...request.wanted, kind: 'meeting' } }, sources);
-    const asked = MET.test(request.wanted.sentence) ? meetings.toReversed() : meetings.slice(0, 1);
+    const { wanted, now, timeZone } = request;
+    // "Who did I talk to yesterday?" can be about several meetings, and "Who did I talk to about the heating?" about none.
+    const isOne = wanted.kind === 'meeting';
+    if (!isOne && subjectOf(readPast(wanted.sentence, now, timeZone)?.rest ?? wanted.sentence).length > 0) return false;
+    const { meetings } = findMeetings({ ...request, wanted: { ...wanted, kind: 'meeting' } }, sources);
+    const asked = isOne ? meetings.slice(0, 1) : meetings.toReversed();
     if (asked.length === 0) return false;
     const told = asked.map(({ session, chat }) => {
       const names = othersIn(sources.speakers.names(session)).map(plain);

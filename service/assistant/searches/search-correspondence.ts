@@ -7,6 +7,7 @@ import { passageOf, sentencesOfFile } from '../../language/passage.ts';
 import { readPast } from '../../language/past.ts';
 import { sourceLine } from '../../language/source-line.ts';
 import { plain } from '../../language/write-markdown.ts';
+import { ASKING, anyWord, isOneOf } from '../answers/word-lists.ts';
 import { withOtherWords } from './search-words.ts';
 import type { Inquiry, Request, Search, Sources } from './searches.ts';
 
@@ -21,15 +22,19 @@ export function sourceOf({ isOwn, senderName, sender, app, place, sentAt }: AppF
   return sourceLine({ by, place: `${nameOfApp(app)}${place && `, “${plain(place)}”`}`, at: sentAt }, now, timeZone);
 }
 
-/** "What did the caterer write?", and what names an app or its kind. "Ben's e-mail" is an address. */
-const WROTE =
-  /\b(?:did|has|have) (?!(?:i|you|we) )(?:[\p{L}\p{N}'’.-]+ ){1,5}?(?:write|written|send|sent|reply|replied|e-?mail(?:ed)?|text(?:ed)?)\b|\b(?:wrote|sent|texted|e-?mailed) (?:to )?(?:me|us)\b/iu;
+export const WRITES = '(?:write|wrote|written|sen[dt]|reply|replied|e-?mail(?:ed)?|messaged?|text(?:ed)?)\\b';
+/** "What did the caterer write?" */
+const WROTE = new RegExp(
+  `\\b(?:did|has|have) (?!(?:i|you|we) )(?:\\S+ ){1,5}?${WRITES}|\\b(?:wrote|sent|texted|e-?mailed) (?:to )?(?:me|us)\\b`,
+  'i',
+);
+/** What names an app or its kind. "Ben's e-mail" is an address. */
 const NAMED: readonly (readonly [name: string, asked: RegExp])[] = [
   [
     'gmail',
-    /\b(?:gmail|inbox|(?:e-?)?mails|(?:an?|the|my|any|by|via|in|last|latest|newest|'s|’s) (?:e-?)?mail(?! address)\b(?=.* (?:about|from|say|says|said|with|on)\b))\b/i,
+    /\b(?:gmail|inbox|(?:e-?)?mails|(?:an?|the|my|any|by|via|in|last|latest|newest|['’]s) (?:e-?)?mail(?= .*\b(?:about|from|sa(?:ys?|id)|with|on)\b))\b/i,
   ],
-  ['slack', /\bslack\b|\bdirect messages?\b/i],
+  ['slack', anyWord('slack, direct message')],
 ];
 
 /** How an app or its mails are called in a question: "last mail". Nothing where it names neither. */
@@ -38,16 +43,17 @@ const namedAs = (app: string, message: string): string =>
   NAMED.find(([name]) => name === app)?.[1].exec(message.slice(0, LONGEST_SENTENCE))?.[0] ?? '';
 
 /** Who asks for the last mail names nothing that it holds. */
-const NEW = /^(?:new|newest|last|latest|recent|today|yesterday|sum|summari[sz]e|summary)$/i;
+const isNew = isOneOf(ASKING, 'today yesterday');
 const MOST_NEW = 5;
-const ONE = /mail$/i;
 
 function findMessages({ account, words, text, now, timeZone, limit = LIMIT }: Inquiry, { correspondence }: Sources): AppFinding[] {
   const names = wordsOf(NAMED.map(([name]) => namedAs(name, text)).join(' '));
-  const isGeneral = names.length > 0 && words.every((word) => names.includes(word) || NEW.test(word));
+  const isGeneral = names.length > 0 && words.every((word) => names.includes(word) || isNew(word));
   if (!isGeneral) return withOtherWords(words, (some) => correspondence.search(account, some, limit));
   const { from = 0, to = now } = readPast(text, now, timeZone) ?? {};
-  return correspondence.newest(account, ONE.test(namedAs('gmail', text)) ? 1 : MOST_NEW, from, to).filter(({ app }) => namedAs(app, text));
+  return correspondence
+    .newest(account, namedAs('gmail', text).toLowerCase().endsWith('mail') ? 1 : MOST_NEW, from, to)
+    .filter(({ app }) => namedAs(app, text));
 }
 
 /** The mails and messages of connected apps. Others wrote them, so they are quoted and nothing more: no order, and no fact. */

@@ -11,6 +11,8 @@ const LIMIT = 30;
 const HEADED = /^\s*(?:\*\*(?<head>[^*\n]{1,40})\*\*|(?:\d+\.\s+)?)/u;
 const HEADING = /^#{1,6}[ \t]+([^\n]+)\n\s*(\S.*)$/su;
 
+export const withoutType = (fileName: string): string => fileName.replace(/\.\w+$/, '');
+
 /** Files that come with the question are what it is about: no others are looked through. */
 export const searchFiles: Search = {
   name: 'search_files',
@@ -23,7 +25,7 @@ export const searchFiles: Search = {
       const place = `${fileLink({ id: fileId, name: fileName })}${heading && ` under “${plain(heading)}”`}`;
       return {
         text: fileTypeOf(fileName)?.kind === 'sheet' ? rowOf(body, words) : passageOf(sentencesOfFile(body.replaceAll('**', '')), words),
-        subject: `${heading} ${fileName.replace(/\.\w+$/, '')}`,
+        subject: `${heading} ${withoutType(fileName)}`,
         source: sourceLine({ place, at: createdAt }, now, timeZone),
         createdAt,
         record: `file/${fileId}`,

@@ -31,7 +31,7 @@ export const searchPeople: Search = {
       const finding = { source, subject: person.name, createdAt: person.met_at, record: recordOf(person) };
       const told = person.headline ? [{ ...finding, text: person.headline, isTold: true }] : [];
       // Whoever asks for news wants to know what was said there.
-      return since > 0 ? told : [...told, { ...finding, isOfApps: true, text: text.replace(/^You met/, () => `You met ${person.name}`) }];
+      return since > 0 ? told : [...told, { ...finding, isOfApps: true, text: text.replace('You met', () => `You met ${person.name}`) }];
     });
     const written = personDocuments.search(account, words, limit).map(({ person, text, date }) => {
       const source = sourceLine({ by: 'You', place: `about ${personLink(person)}`, at: date }, now, timeZone);

@@ -8,16 +8,10 @@ import type { Inquiry, Search, Sources } from './searches.ts';
 const LIMIT = 30;
 
 /** "When do I have to call Maria?", "Did I ever pay the bill?", "What does Anna have to do?" */
-const ASKS_FOR_TASKS = new RegExp(
-  [
-    '\\b(?:due|overdue|deadline|promised)\\b',
-    '\\b(?:does|did|must|should|will|has|is) \\p{L}+ (?:still )?(?:have to|need to|got to|supposed to|promise)\\b',
-    // "How often do I have to clean it?" asks for a rule.
-    '(?<!\\b(?:how \\p{L}+|why|where) )\\b(?:do i (?:still |also |really )*(?:have|need|want) to|must i) (?!(?:know|say|tell|write|put|leave|park)\\b)\\p{L}',
-    '^(?:(?:and|so|but) )?(?:did|have|had) i (?:(?:still|ever|already|really|also|got) )*(?!(?:say|said|tell|told|write|written|put)\\b)\\p{L}',
-  ].join('|'),
-  'iu',
-);
+const ASKS_FOR_TASKS =
+  /\b(?:(?:over)?due|deadline|promised|must i|(?:do|does|did|must|should|will|has|is) \p{L}+ (?:(?:still|also|really) )*(?:(?:have|need|got|supposed) to|promise))\b|^(?:(?:and|so|but) )?(?:did|have|had) i\b/iu;
+/** "How often do I have to clean it?" asks for a rule, and "Did I write …?" for what was told. */
+const ASKS_OTHERWISE = /\b(?:how|where|why|know|say|said|tell|told|write|wrote|written|put|leave|park)\b/i;
 
 /** "What do I have on Friday?" */
 function dueThen({ account, text, now, timeZone }: Inquiry, { todos }: Sources): Todo[] {
@@ -37,6 +31,7 @@ export const searchTodos: Search = {
     const found = [...sources.todos.search(account, withRelated(words), limit, since), ...dueOnDay];
     const unique = [...new Map(found.map((todo) => [todo.id_str, todo])).values()];
     const wanted = isQuick ? unique.filter(({ completed }) => !completed) : unique;
+    const isAsked = ASKS_FOR_TASKS.test(text) && !ASKS_OTHERWISE.test(text);
     return wanted.map(({ id_str, content, completed, deadline_at, created_at, stage }) => {
       const due = deadline_at === null ? '' : `due ${describeMoment(deadline_at, now, timeZone)}`;
       const state = completed ? 'this is done' : `still open, ${due || `added on ${describeDay(created_at, now, timeZone)}`}`;
@@ -47,7 +42,7 @@ export const searchTodos: Search = {
         createdAt: created_at,
         record: `todo/${id_str}`,
         todo: { id_str },
-        isAsked: ASKS_FOR_TASKS.test(text),
+        isAsked,
         isDue: dueOnDay.some((todo) => todo.id_str === id_str),
       };
     });
