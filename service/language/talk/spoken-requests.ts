@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { LanguageReader, ReadWord } from '../reader.ts';
 import type { Weights } from '../regression.ts';
-import { LEAD, LEAD_WORDS, withNames } from '../what-is-meant.ts';
+import { isTelling, LEAD, LEAD_WORDS, withNames } from '../what-is-meant.ts';
 import { asWritten, withNames as withCapitals } from '../written-words.ts';
 import { standing } from './later-words.ts';
 import { isOther, ReadSentences, type Said } from './read-sentences.ts';
@@ -29,6 +29,9 @@ const NO_VERBS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['PRON
 /** "Call them" isn't any clearer as "call the people". */
 const SAYS_NOBODY = /\bthe people(?! \p{L}+ing\b| (?:at|from|in|of|who)\b)/iu;
 
+/** "Take it to Helen this week": who was there knows what "it" is, and what else is said tells them which of many it was. */
+const asSaid = (task: string, words: readonly ReadWord[]) => (words.some((word, at) => at > 0 && isTelling(word)) ? task : undefined);
+
 /** The task with the names of what it only points at, as people write it; nothing where it says too little. */
 async function nameTask<T extends Said>(
   { task, said, from }: TakenOn<T>,
@@ -44,7 +47,7 @@ async function nameTask<T extends Said>(
     ...(at === near.length - 1 ? { text: lead, read: leadRead } : each),
     isOwn: !isOther(said, each.said),
   }));
-  const named = withNames(task, words, before, all.calledNear(from.place));
+  const named = withNames(task, words, before, all.calledNear(from.place)) ?? asSaid(task, words);
   if (SAYS_NOBODY.test(named ?? '') && !SAYS_NOBODY.test(task)) return undefined;
   // "Thirty quid? I'll book it": nobody books the thirty quid.
   if (saidFigures(named ?? '').length > saidFigures(task).length) return undefined;
