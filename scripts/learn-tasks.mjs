@@ -3,8 +3,8 @@ import { fileURLToPath } from 'node:url';
 import { runnerImport } from 'vite';
 
 /**
- * Learns anew what explains a task, and which tasks are worth a to-do, after a change of the talks in `tests/support/talk/noted` or of how tasks are found.
- * Its result is committed. With "--judge", it only tells how well that works for talks that were left out.
+ * Learns anew what explains a task, and which tasks are worth a to-do, after a change of the talks in `tests/support/talk/noted`
+ * or of how tasks are found. Its result is committed. With "--judge", it only tells how well that works for talks that were left out.
  */
 
 const root = fileURLToPath(new URL('..', import.meta.url));
