@@ -1,6 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { ServiceContext } from '../context.ts';
+import { splitExplanation } from '../language/talk/explained-by.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
 import { type SpokenTask, tasksIn } from '../language/talk/spoken-requests.ts';
 import type { Session } from '../listening/sessions.ts';
@@ -55,7 +56,8 @@ export class RecapTodos {
     const told = routines.outputs.ofListening(session).filter(({ type, state }) => type === 'todo' && state !== 'withdrawn');
     const own = store.prepare<[number], { start_ms: number; task: string }>('SELECT start_ms, task FROM recap_todo WHERE listening = ?');
     const all = [...told, ...found.map(({ task, said }) => ({ task, start_ms: said.startMs })), ...own.all(session.id)];
-    const clear = all.filter(({ task }) => !/\b(?:me|my|you|your)\b/iu.test(task));
+    // Where others explain it, the recap chooses their words itself.
+    const clear = all.filter(({ task }) => !/\b(?:me|my|you|your)\b/iu.test(task) && !splitExplanation(task)[1]);
     return new Map(clear.map(({ start_ms, task }) => [start_ms, task]));
   }
 

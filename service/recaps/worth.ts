@@ -1,4 +1,5 @@
 import { shares, type Weights } from '../language/regression.ts';
+import { rangeOf } from '../language/talk/likely.ts';
 import { featuresOf, TALK_KINDS } from '../language/talk/read-talk.ts';
 import { Contexts } from './context.ts';
 import type { Statement } from './statements.ts';
@@ -15,9 +16,6 @@ export interface Excerpt {
   readonly place: number;
   readonly from: readonly Statement[];
 }
-
-/** Into which of the ranges that begin there a number falls. */
-const rangeOf = (value: number, begins: readonly number[]) => begins.filter((begin) => value >= begin).length;
 
 const LIKELY = [0.05, 0.15, 0.3, 0.5, 0.75];
 const lengthOf = ({ words }: Statement) => words.split(' ').length;

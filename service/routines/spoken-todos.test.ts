@@ -73,6 +73,13 @@ it('says whose things they are where others talk', () => {
   expect(contents()).toEqual(['Anna: walk the dog in Ben’s week', 'Ben: ask their brother and tell Anna', 'Send everybody a reminder']);
 });
 
+it('leaves the words that explain a to-do as they were said', () => {
+  say(0, 'microphone');
+  say(1000, 'systemAudio');
+  suggest('send them to you on friday (“My sister wants the photos by Monday”)', 'promise', 1000, 'systemAudio');
+  expect(contents()).toEqual(['Speaker 2: send them to me (“My sister wants the photos by Monday”)']);
+});
+
 it('takes for the user whom they call themselves', () => {
   say(0, 'microphone');
   say(1000, 'systemAudio');

@@ -4,6 +4,7 @@ import { withCapitals, withNamesInCapitals } from '../../common/spoken-words.ts'
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { fold } from '../language/stem.ts';
+import { splitExplanation } from '../language/talk/explained-by.ts';
 import type { SpokenTask } from '../language/talk/spoken-requests.ts';
 import { saysOnlyWhen } from '../language/talk/task-clauses.ts';
 import { readWhen } from '../language/when.ts';
@@ -185,7 +186,8 @@ const LEADS = /(?<!\S)(?:by|until|till|before|after|since|on|at|in|to|from|for|o
 const leavesHole = (said: string, rest: string) => (rest.match(LEADS) ?? []).some((words) => !said.includes(words));
 
 /** What is to be done, and until when where that is still to come. A time that belongs to the thing itself stays with it. */
-function splitDeadline({ started_at, time_zone }: Session, said: string, startMs: number) {
+function splitDeadline({ started_at, time_zone }: Session, whole: string, startMs: number) {
+  const [said, explanation] = splitExplanation(whole);
   const when = readWhen(said, started_at + Math.floor(startMs / 1000), time_zone);
   const isOfThing =
     when &&
@@ -193,12 +195,12 @@ function splitDeadline({ started_at, time_zone }: Session, said: string, startMs
       leavesHole(said, when.rest) ||
       TELLS.test(when.rest) ||
       (when.hasClock && saysOnlyWhen(FOR_A_DAY.exec(when.rest)?.[1] ?? '')));
-  if (!when || isOfThing) return { task: said, deadline_at: null };
+  if (!when || isOfThing) return { task: whole, deadline_at: null };
   const task = when.rest
     .replace(/\s+(?:by|until|till|before|on|at)$/u, '')
     .replace(/ (?=,)/g, '')
     .trim();
-  return { task: task || said, deadline_at: when.at > Date.now() / 1000 ? when.at : null };
+  return { task: (task || said) + explanation, deadline_at: when.at > Date.now() / 1000 ? when.at : null };
 }
 
 /** "Ben, can you …" */
@@ -220,7 +222,8 @@ function contentOf(
   const user = [...names.bySpeaker].find(([, { is_self }]) => is_self)?.[0] ?? speakerLabel(1);
   const isUser = (number: number) => speakerLabel(number) === user;
   // "My" was said by whoever spoke, and the user reads it.
-  const told = task.replace(SPEAKERS, (word: string, ...rest) => {
+  const [own, explanation] = splitExplanation(task);
+  const told = own.replace(SPEAKERS, (word: string, ...rest) => {
     const { everybody, whose } = rest.at(-1) as Readonly<Record<string, string | undefined>>;
     if (everybody) return 'everybody';
     const meant = /^m/i.test(word) ? speaker : partner;
@@ -233,5 +236,5 @@ function contentOf(
   const content = told.replace(/\bSpeaker (\d+)(['’]s)?(?!\p{L})/gu, (_, number, whose = '') =>
     isUser(Number(number)) ? (whose ? 'my' : 'me') : nameOf(Number(number)) + whose,
   );
-  return isUser(owner) ? withCapitals(content) : `${nameOf(owner)}: ${withNamesInCapitals(content)}`;
+  return (isUser(owner) ? withCapitals(content) : `${nameOf(owner)}: ${withNamesInCapitals(content)}`) + explanation;
 }

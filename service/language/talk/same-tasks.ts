@@ -1,5 +1,6 @@
 import type { LanguageReader, ReadWord } from '../reader.ts';
 import { isTelling, LEAD, LEAD_WORDS, place } from '../what-is-meant.ts';
+import { splitExplanation } from './explained-by.ts';
 
 /** People say twice what they mean to do, and in other words. */
 
@@ -33,6 +34,8 @@ const gistOf = ([verb, ...rest]: readonly ReadWord[]): Gist => ({
 
 function partsOf(task: string, read: readonly ReadWord[]): Part[] {
   const words = place(LEAD + task, read).slice(LEAD_WORDS);
+  // What explains it is no other thing to do.
+  if (splitExplanation(task)[1]) return [{ text: task, gist: gistOf(words) }];
   // "Call Maria and tell her the news" is one thing: alone, its end wouldn't say who she is.
   const isBorder = (at: number) => {
     const rest = words.slice(at + 1);

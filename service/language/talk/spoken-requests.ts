@@ -1,8 +1,11 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { plainWords } from '../../../common/plain-words.ts';
+import { beginningOf, tellingWords } from '../../timeline/topics.ts';
 import type { LanguageReader, ReadWord } from '../reader.ts';
 import type { Weights } from '../regression.ts';
-import { LEAD, LEAD_WORDS, withNames } from '../what-is-meant.ts';
+import { isTelling, LEAD, LEAD_WORDS, withNames } from '../what-is-meant.ts';
 import { asWritten, withNames as withCapitals } from '../written-words.ts';
+import { explanationOf, withExplanation } from './explained-by.ts';
 import { standing } from './later-words.ts';
 import { isOther, ReadSentences, type Said } from './read-sentences.ts';
 import { saidFigures } from './said-figures.ts';
@@ -29,12 +32,21 @@ const NO_VERBS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['PRON
 /** "Call them" isn't any clearer as "call the people". */
 const SAYS_NOBODY = /\bthe people(?! \p{L}+ing\b| (?:at|from|in|of|who)\b)/iu;
 
-/** The task with the names of what it only points at, as people write it; nothing where it says too little. */
-async function nameTask<T extends Said>(
-  { task, said, from }: TakenOn<T>,
-  all: ReadSentences<T>,
-  reader: Pick<LanguageReader, 'read'>,
-): Promise<string | undefined> {
+const stemsOf = (text: string) => tellingWords(plainWords(text)).map(beginningOf);
+/** Whether it is about what the task has a name for by now. */
+function isAbout(explanation: string, named: string, task: string): boolean {
+  const [about, said] = [stemsOf(explanation), stemsOf(task)];
+  return stemsOf(named).some((stem) => about.includes(stem) && !said.includes(stem));
+}
+
+/** Who "him" is can mostly be told. */
+const PERSON = /\b(?:him|her|he|she)\b/iu;
+/** What has a name may have the wrong one, and what is said of it may say enough: only what surely explains it is better. */
+const SURE = 0.7;
+
+/** The task with the names of what it only points at, or else with the words that explain it; nothing where it says too little. */
+async function nameTask<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>, reader: Pick<LanguageReader, 'read'>) {
+  const { task, said, from } = taken;
   const near = await all.between(from.place - REACH, from.place + 1);
   const lead = near.at(-1)?.text.slice(0, from.start) ?? '';
   const [read = [], leadRead = []] = await reader.read([LEAD + task, lead]);
@@ -44,12 +56,22 @@ async function nameTask<T extends Said>(
     ...(at === near.length - 1 ? { text: lead, read: leadRead } : each),
     isOwn: !isOther(said, each.said),
   }));
-  const named = withNames(task, words, before, all.calledNear(from.place));
-  if (SAYS_NOBODY.test(named ?? '') && !SAYS_NOBODY.test(task)) return undefined;
-  // "Thirty quid? I'll book it": nobody books the thirty quid.
-  if (saidFigures(named ?? '').length > saidFigures(task).length) return undefined;
   const texts = [...near.toReversed().map((each) => each.said), said].map(written);
-  return named && withCapitals(asWritten(named.replace(/,/g, ''), texts), all.namesNear(from.place));
+  const toText = (plain: string) => withCapitals(asWritten(plain.replace(/,/g, ''), texts), all.namesNear(from.place));
+  const named = withNames(task, words, before, all.calledNear(from.place));
+  if (named === task) return toText(task);
+  const isNamed =
+    named !== undefined &&
+    !(SAYS_NOBODY.test(named) && !SAYS_NOBODY.test(task)) &&
+    // "Thirty quid? I'll book it": nobody books the thirty quid.
+    saidFigures(named).length <= saidFigures(task).length;
+  if (isNamed && PERSON.test(task)) return toText(named);
+  // "Take it to Helen this week": whoever was there knows what "it" is.
+  const saysEnough = named === undefined && words.some((word, at) => at > 0 && isTelling(word));
+  const explanation = await explanationOf(taken, all, isNamed || saysEnough ? SURE : undefined);
+  if (explanation && !(isNamed && isAbout(explanation, named, task))) return withExplanation(toText(task), explanation);
+  if (isNamed) return toText(named);
+  return saysEnough ? toText(task) : undefined;
 }
 
 /** What is to be done by what somebody says in one sentence, as people write it, with what tells whether it is worth a to-do. */

@@ -92,6 +92,12 @@ it.each<[what: string, lines: string[], tasks: string[]]>([
     ['1: Could one of you print the tickets?', '2: How many?', '1: Sixty.', '3: Our printer’s out of ink.', '2: I can do it at work.'],
     ['print the tickets'],
   ],
+  [
+    'promised for what only another sentence names',
+    ['1: The parents have to sign the form again.', '2: I’ll get those out by Friday.'],
+    ['get those out by Friday (“The parents have to sign the form again”)'],
+  ],
+  ['to be told to somebody', ['1: The sofa goes on Monday.', '2: I’ll tell the caretaker.'], ['tell the caretaker']],
   ['what nobody has done yet', ['1: We still haven’t paid the electrician.', '2: I’ll do it tonight.'], ['pay the electrician tonight']],
   ['what others want done', ['1: I’d have to ask the doctor.', '2: Would you?', '1: Yes.'], ['ask the doctor']],
   ['asked as if it were known', ['1: You’re still okay to collect the keys?', '2: Yeah, on Monday.'], ['collect the keys on Monday']],
@@ -196,6 +202,7 @@ it.each([
 it.each([
   ['write the contract and call the candidate', 'write the contract for the developer', ['call the candidate']],
   ['write the contract for the developer', 'write the contract and call the candidate', []],
+  ['ring them (“We order plates and rent the tent”)', 'order plates', ['ring them (“We order plates and rent the tent”)']],
 ])('leaves of “%s” after “%s” what is new', async (task, known, left) => {
   expect(await newTasks([{ task }], [known], reader)).toEqual(left.map((task) => ({ task })));
 });

@@ -1,16 +1,14 @@
 import { plainWords } from '../../../common/plain-words.ts';
 import { beginningOf, count, tellingWords } from '../../timeline/topics.ts';
-import { shares, type Weights } from '../regression.ts';
+import type { Weights } from '../regression.ts';
 import { readWhen } from '../when.ts';
+import { likely, rangeOf } from './likely.ts';
 import { isOther, type ReadSentence, type ReadSentences, type Said } from './read-sentences.ts';
 import { featuresOf, TALK_KINDS, type TalkKind } from './read-talk.ts';
 import type { TakenOn } from './taken-on.ts';
 import learnt from './useful-tasks.json' with { type: 'json' };
 
 /** Whether a colleague would have noted down what somebody takes on, learned from talks with such notes. */
-
-/** Into which of the ranges that begin there a number falls. */
-const rangeOf = (value: number, begins: readonly number[]) => begins.filter((begin) => value >= begin).length;
 
 const lengthOf = (text: string) => text.split(' ').length;
 
@@ -69,11 +67,7 @@ export async function featuresOfTask<T extends Said>(
 }
 
 /** With a higher share, more is lost than foolish to-dos are saved. */
-const LEAST = 0.41;
+const LEAST = 0.45;
 
 /** Whether a task with these features is worth a to-do. */
-export function isUseful(features: readonly string[], weights: Weights = learnt): boolean {
-  const rows = ['', ...features].flatMap((feature) => (Object.hasOwn(weights, feature) ? [weights[feature] ?? []] : []));
-  const [, useful = 0] = shares([0, 1].map((kind) => rows.reduce((sum, row) => sum + (row[kind] ?? 0), 0) / 100));
-  return useful >= LEAST;
-}
+export const isUseful = (features: readonly string[], weights: Weights = learnt): boolean => likely(features, weights) >= LEAST;

@@ -1,12 +1,16 @@
 import { languageReader } from '../../../service/language/reader.ts';
 import { type Example, learn, type Weights } from '../../../service/language/regression.ts';
+import { explanationsOf } from '../../../service/language/talk/explained-by.ts';
 import { ReadSentences } from '../../../service/language/talk/read-sentences.ts';
 import { newTasks } from '../../../service/language/talk/same-tasks.ts';
 import { readTasks, tasksIn } from '../../../service/language/talk/spoken-requests.ts';
 import { readWhole } from '../../../service/language/talk/spoken-sentences.ts';
+import { takenOnIn } from '../../../service/language/talk/taken-on.ts';
 import { allTalks, type IsAsked, plain, type Talk, tells } from './noted-talks.ts';
 
 /** Learns from talks with a colleague's notes which tasks are worth a to-do, and judges that by talks that were left out. */
+
+const LEARNING = { fewestTimes: 8, rounds: 40, decay: 0.1, batch: 500, step: 0.1 };
 
 const TURN_MS = 10_000;
 
@@ -15,6 +19,27 @@ async function sentencesOf({ turns }: Talk) {
   const texts = turns.map(({ text }, at) => ({ words: text, startMs: at * TURN_MS, endMs: (at + 1) * TURN_MS }));
   const speech = await readWhole(texts, languageReader);
   return speech.flatMap(({ sentences }, at) => sentences.map((said) => ({ ...said, speaker: turns[at]?.speaker, turn: at + 1 })));
+}
+
+/** Learns which sentence explains a task: one with words that its note has, and the task itself lacks. */
+export async function learnExplanations(): Promise<Weights> {
+  const examples: Example[] = [];
+  for (const [, talk] of allTalks()) {
+    const sentences = await sentencesOf(talk);
+    const all = new ReadSentences(sentences, languageReader);
+    for (const [place, { turn }] of sentences.entries()) {
+      const noted = talk.notes.tasks.filter(({ turns }) => turns.includes(turn));
+      for (const taken of noted.length > 0 ? await takenOnIn(place, all) : []) {
+        const missing = noted.flatMap(({ says }) => says.filter((words) => !tells(plain(taken.task), [words])));
+        const choices = (await explanationsOf(taken, all)).map(({ text, features }) => ({
+          kind: Number(missing.some((words) => tells(plain(text), [words]))),
+          features,
+        }));
+        if (choices.some(({ kind }) => kind === 1)) examples.push(...choices);
+      }
+    }
+  }
+  return learn(examples, 2, { ...LEARNING, fewestTimes: 15, decay: 0.02 });
 }
 
 interface ReadTalk {
@@ -35,8 +60,6 @@ async function readTalk(talk: Talk): Promise<ReadTalk> {
   }
   return { talk, sentences, examples };
 }
-
-const LEARNING = { fewestTimes: 8, rounds: 40, decay: 0.1, batch: 500, step: 0.1 };
 
 const learnFrom = (talks: readonly ReadTalk[]): Weights =>
   learn(

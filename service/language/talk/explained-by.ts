@@ -1,0 +1,85 @@
+import { withCapitals } from '../../../common/spoken-words.ts';
+import { beginningOf, count, tellingWords } from '../../timeline/topics.ts';
+import { isTelling, place } from '../what-is-meant.ts';
+import learnt from './explained-by.json' with { type: 'json' };
+import { likely, rangeOf } from './likely.ts';
+import { isOther, type ReadSentence, type ReadSentences, type Said } from './read-sentences.ts';
+import { written } from './spoken-sentences.ts';
+import type { TakenOn } from './taken-on.ts';
+
+/** Which sentence tells what "I'll ring them at eight" was about, learned from talks with a colleague's notes. */
+
+/** So many sentences back people still talk about the same thing. */
+const NEAR = 30;
+/** So many sentences back somebody has said what there is to be done. */
+const REACH = 10;
+
+/** Nobody reads a longer one beside a task, and a shorter one explains nothing. */
+const [FEWEST_WORDS, MOST_WORDS] = [3, 18];
+
+const POINTER = /(?<!\p{L})(?:him|her|them|it|that|those|these|one|there)(?!\p{L})/iu;
+const PERSON = /^(?:him|her|them)$/iu;
+/** What people only say to begin. */
+const LEAD = /^(?:(?:so|and|but|well|okay|ok|oh|yeah|yes|no|right|because|or),? )+/iu;
+
+const stemsOf = (words: string) => [...new Set(tellingWords(words).map(beginningOf))];
+
+/** What speaks for reading a sentence beside a task that was taken on so many sentences later. */
+function featuresOf<T extends Said>(
+  { said, text, read, reading, clauses }: ReadSentence<T>,
+  away: number,
+  taken: TakenOn<T>,
+  times: ReadonlyMap<string, number>,
+): string[] {
+  const stems = stemsOf(said.words);
+  const shared = stemsOf(taken.task).filter((stem) => stems.includes(stem)).length;
+  const recurring = stems.filter((stem) => (times.get(stem) ?? 0) > 1).length;
+  const names = Math.min(2, place(text, read).filter((word, at) => at > 0 && /^\p{Lu}\p{Ll}/u.test(word.text)).length);
+  const whose = isOther(taken.said, said) ? 'other speaker' : 'same speaker';
+  const deed = said.end === '?' ? 'asks' : 'tells';
+  return [
+    ...[`away${away}`, whose, deed, `${whose} away${Math.min(4, away)}`, `${deed} away${Math.min(4, away)}`],
+    ...[`names${names}`, `${PERSON.test(POINTER.exec(taken.task)?.[0] ?? '') ? 'person' : 'thing'} names${names}`],
+    ...[`things${Math.min(4, read.filter(isTelling).length)}`, `recurring${Math.min(4, recurring)}`, `shared${Math.min(2, shared)}`],
+    `words${rangeOf(said.words.split(' ').length, [5, 8, 11, 14])}`,
+    POINTER.test(text) ? 'points' : 'stands alone',
+    ...clauses.slice(0, 1).map(({ kind }) => `has ${kind}`),
+    ...(['request', 'chat', 'promise', 'open', 'decision', 'fact'] as const).map(
+      (kind) => `${kind}${rangeOf(reading[kind], [0.1, 0.3, 0.6])}`,
+    ),
+  ];
+}
+
+/** All that was said before a task and may explain it, as people write it, the latest first. */
+export async function explanationsOf<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>) {
+  const { place } = taken.from;
+  const near = (await all.between(place - NEAR, place)).toReversed();
+  const times = count(near.flatMap(({ said }) => stemsOf(said.words)));
+  const there = all.calledNear(place);
+  return near.slice(0, REACH).flatMap((each, at) => {
+    const text = withCapitals(written(each.said).replace(LEAD, ''));
+    const words = text.split(' ').length;
+    const saysWhat = each.read.some((word) => isTelling(word) && !there.has(word.text));
+    if (!saysWhat || words < FEWEST_WORDS || words > MOST_WORDS) return [];
+    return { text, features: featuresOf(each, at + 1, taken, times) };
+  });
+}
+
+/** With a lower share, it is about something else too often. */
+const LEAST = 0.5;
+
+/** The sentence that explains a task best, where one does. */
+export async function explanationOf<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>, least = LEAST): Promise<string | undefined> {
+  const choices = (await explanationsOf(taken, all)).map(({ text, features }) => ({ text, share: likely(features, learnt) }));
+  const [best] = choices.toSorted((a, b) => b.share - a.share);
+  return best && best.share >= least ? best.text : undefined;
+}
+
+/** "Ring them at eight (“She wants an X-ray this morning”)" */
+export const withExplanation = (task: string, explanation: string): string => `${task} (“${explanation.replace(/\.$/u, '')}”)`;
+
+/** The task alone, and what stands behind it to explain it. */
+export function splitExplanation(task: string): readonly [task: string, explanation: string] {
+  const start = task.search(/ \(“.*”\)$/u);
+  return start < 0 ? [task, ''] : [task.slice(0, start), task.slice(start)];
+}
