@@ -479,7 +479,7 @@ function sectionCalled(heading: string, lines: readonly DocumentLine[]): Documen
 function knownIn(lines: readonly DocumentLine[]): PersonalFact[] {
   const known = lines.flatMap(({ text, date }) => {
     const fact = readFact(text);
-    return fact ? [{ fact, date }] : [];
+    return fact && !fact.isUnsure ? [{ fact, date }] : [];
   });
   const newest = new Map(known.toSorted((one, other) => one.date - other.date).map(({ fact }) => [fact.only, fact]));
   return known.map(({ fact }) => fact).filter((fact) => !fact.only || newest.get(fact.only) === fact);
