@@ -8,6 +8,7 @@ import { capitalized } from '../language/wording.ts';
 import { isFormOfMostSpoken, isMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { isInOwnWords } from './own-words.ts';
+import { stemsIn } from './taken-back.ts';
 import { MEASURE } from './topic-words.ts';
 
 /**
@@ -127,12 +128,24 @@ function whichOf(thing: string, text: string): string | undefined {
 function areTwo(thing: string, one: string, other: string): boolean {
   const [which, whichOther] = [whichOf(thing, one), whichOf(thing, other)];
   const isIn = (word: string, text: string) => (text.match(/\p{L}+/gu) ?? []).some((each) => stemOf(each) === word);
-  return which !== undefined && whichOther !== undefined && !isIn(which, other) && !isIn(whichOther, one);
+  return which !== undefined && whichOther !== undefined && which !== whichOther && !isIn(which, other) && !isIn(whichOther, one);
+}
+
+/** The same where only words tell what it is about that everybody uses. So all of them come back: "We meet in room 4", "We meet in room 6 now" */
+function isOtherwiseInPlain(later: string, earlier: string, [before, after]: readonly [Said, Said]): boolean {
+  const [things, said] = [earlier, later].map((text) => [...new Set(stemsIn(withoutFigures(text).replace(CHANGES, '#')))]);
+  if (!things?.length || !said || without(things, said).length > 0 || without(said, things).length > 0) return false;
+  if (areApart(after.names, before.names) || things.some((thing) => areTwo(thing, earlier, later))) return false;
+  const isSameKind = KINDS.every((kind) => after.figures[kind].length === 0 || before.figures[kind].length > 0);
+  return isSameKind && KINDS.some((kind) => areApart(after.figures[kind], before.figures[kind]));
 }
 
 /** Whether a sentence says something else of what another one is about. */
 function isOtherwise(later: string, earlier: string): boolean {
   const [before, after] = [read(earlier), read(later)];
+  // "I wake up at 7 today" changes nothing that has no day.
+  if (FOR_ONCE.test(later) && before.figures.date.length + before.figures.weekday.length === 0) return false;
+  if (before.things.length === 0) return isOtherwiseInPlain(later, earlier, [before, after]);
   const shared = after.things.filter((thing) => before.things.includes(thing));
   const telling = before.things.filter((thing) => !isFormOfMostSpoken(thing));
   const isWhole = without(telling, after.things).length === 0;
@@ -185,8 +198,9 @@ const DAY_OF_MONTH = /\d{1,2}(?:st|nd|rd|th)?/i;
 /** "The 22nd" is no longer the Tuesday that the 20th was. */
 const ITS_WEEKDAY = new RegExp(`(?<!\\p{L})${ANY_WEEKDAY},? (?=(?:the )?$)`, 'iu');
 
-/** "21 June", for "12 June" and "the 21st" */
+/** "21 June", for "12 June" and "the 21st", and "Mondays", for "Tuesdays" and "Monday" */
 function inPlaceOf(old: Figure, { kind, text }: Figure): string {
+  if (kind === 'weekday') return text.replace(/(?<=day)s?$/i, /days$/i.test(old.text) ? 's' : '');
   if (kind !== 'date') return text;
   if (HAS_MONTH.test(text)) return text.replace(/(?<=\d)(?:st|nd|rd|th)(?: of)?/i, '');
   return old.text.replace(DAY_OF_MONTH, (day) => (/\D/.test(day) ? text : text.replace(/\D+/g, '')));
