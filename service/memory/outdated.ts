@@ -241,6 +241,14 @@ export function withFiguresOf(later: string, told: string): string | undefined {
   return right;
 }
 
+/** Whether the user has told something that no longer holds since they say this. */
+export function makesOld(account: number, said: string, messages: Pick<ChatMessages, 'search'>): boolean {
+  if (isQuestion(said) || isAsking(said)) return false;
+  return messages
+    .search(account, rareWordsOf(said), MOST_LATER)
+    .some(({ text }) => isInOwnWords(text) && sentencesOf(text).some((told) => insteadNow(told, said)));
+}
+
 /** What takes the place of it by all that the user has told since, where the newest counts. */
 export function insteadByNow(account: number, told: string, since: number, messages: Pick<ChatMessages, 'search'>): string | undefined {
   const later = messages.search(account, rareWordsOf(told), MOST_LATER, undefined, since + 1);
