@@ -92,6 +92,7 @@ it.each([
   'I go to pieces every morning.',
   'We have a garden to water.',
   'I love these.',
+  'I love Thomas.',
   'I always pay my debts, says the lion.',
 ])('learns nothing of “%s”', (sentence) => {
   expect(factsIn(sentence)).toEqual([]);
