@@ -29,6 +29,7 @@ const ASIDE = /(?<!\p{L})(?:rang|phoned|texted|e-?mailed|got in touch|of course|
 /** What is so for once changes nothing that comes again and again. */
 const FOR_ONCE =
   /(?<!\p{L})(?:today|tonight|tomorrow|yesterday|this (?:time|once|week|weekend|month)|(?:next|last) (?:week|weekend|time))(?!\p{L})/iu;
+const ADDED = /(?<!\p{L})(?:also|too(?! \p{L})|as well)(?!\p{L})/iu;
 const AGAIN_AND_AGAIN = new RegExp(`(?<!\\p{L})(?:every|each|always|${WEEKDAY}s|on weekdays|from now on)(?!\\p{L})`, 'iu');
 /** What somebody wants done besides tells nothing. "Put", "move" and "push" do. */
 const ORDER =
@@ -131,7 +132,10 @@ function areTwo(thing: string, one: string, other: string): boolean {
   return which !== undefined && whichOther !== undefined && which !== whichOther && !isIn(which, other) && !isIn(whichOther, one);
 }
 
-/** The same where only words tell what it is about that everybody uses. So all of them come back: "We meet in room 4", "We meet in room 6 now" */
+/**
+ * Whether one of two sentences says something else, of which only everyday words tell what they are about. Then all of these have to
+ * come back: "We meet in room 4", "We meet in room 6 now"
+ */
 function isOtherwiseInPlain(later: string, earlier: string, [before, after]: readonly [Said, Said]): boolean {
   const [things, said] = [earlier, later].map((text) => [...new Set(stemsIn(withoutFigures(text).replace(CHANGES, '#')))]);
   if (!things?.length || !said || without(things, said).length > 0 || without(said, things).length > 0) return false;
@@ -145,6 +149,9 @@ function isOtherwise(later: string, earlier: string): boolean {
   const [before, after] = [read(earlier), read(later)];
   // "I wake up at 7 today" changes nothing that has no day.
   if (FOR_ONCE.test(later) && before.figures.date.length + before.figures.weekday.length === 0) return false;
+  // Who works from home on Wednesdays may do so on Fridays, too.
+  const isEachWeek = [earlier, later].every((text) => AGAIN_AND_AGAIN.test(text)) && after.figures.weekday.length > 0;
+  if (ADDED.test(later) || (isEachWeek && !CHANGED.test(later))) return false;
   if (before.things.length === 0) return isOtherwiseInPlain(later, earlier, [before, after]);
   const shared = after.things.filter((thing) => before.things.includes(thing));
   const telling = before.things.filter((thing) => !isFormOfMostSpoken(thing));

@@ -62,7 +62,7 @@ function toldOutright(sentences: readonly string[]): ToldFact[] {
 
 /** What stands behind a comma, unless it takes something back, or says who says so, and why somebody says it */
 const ASIDE =
-  /(?:,(?! (?:(?:or|not|kind|sort|almost|nearly|at least|until|when|except|unless|except|but not|as if|on|in(?! case)|at|from|said|says)(?!\p{L})|(?:s?he|they|\p{Lu}\p{L}+) (?:said|says|wrote|claims?)(?!\p{L})))| (?:btw|by the way|so|because)(?!\p{L})).*$/su;
+  /(?:,(?! (?:(?:or|not|kind|sort|almost|nearly|at least|until|when|except|unless|but not|as if|on|in(?! case)|at|from|said|says)(?!\p{L})|(?:s?he|they|\p{Lu}\p{L}+) (?:said|says|wrote|claims?)(?!\p{L})))| (?:btw|by the way|so|because)(?!\p{L})).*$/su;
 
 /** What somebody says of themselves in a sentence, by the way or outright. */
 export function toldBy(sentence: string): ToldFact[] {
