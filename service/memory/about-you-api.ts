@@ -10,7 +10,6 @@ import { catchUp } from '../store.ts';
 import type { KnownFact } from './about-you.ts';
 import type { Origin } from './documents.ts';
 import { learnFromMeetings, sessionOf } from './heard-facts.ts';
-import { makesOld } from './outdated.ts';
 import { isInOwnWords } from './own-words.ts';
 import { factsIn, maybeFactsIn } from './personal-facts.ts';
 import { saysSomething } from './remembered.ts';
@@ -60,7 +59,7 @@ export function aboutYou(context: ServiceContext): void {
     const answered = isOwn && earlier && takesBack(text, earlier.text) ? earlier.id : undefined;
     const left = isOwn ? aboutYou.correct(account, text, said, origin, answered) : undefined;
     // Whoever finds what was told has to find what holds in its place, and whoever reads it on a page can ask for it.
-    if (answered || left || facts.length > 0 || (isOwn && makesOld(account, text, chats.messages))) chats.messages.remember(message);
+    if (answered || left || facts.length > 0) chats.messages.remember(message);
     const isRight = isOwn && isCorrection(text);
     for (const fact of facts) if (!left || left.includes(fact.text)) aboutYou.learn(account, fact.text, fact.section, origin, isRight);
     const unsure = maybeFactsIn(text, names);

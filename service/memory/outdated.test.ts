@@ -49,6 +49,8 @@ it.each([
   ['My birthday is on 3 May', 'Anna’s birthday is on the 4th'],
   ['We meet in room 4', 'We meet in room 6 on Friday'],
   ['I wake up at 6', 'I wake up at 7 today'],
+  ['The Thai place has lots of things without meat', 'Anna has stopped eating meat'],
+  ['The door code of the office is 7391', 'I got a new locker at the gym, the code is 6042'],
   ['I work from home on Wednesdays', 'I work from home on Fridays'],
   ['The code is 4711', 'The code is now also 4712'],
   ['We meet in room 4', 'We need 6 chairs in the room where we meet'],

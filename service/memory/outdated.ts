@@ -144,6 +144,9 @@ function isOtherwiseInPlain(later: string, earlier: string, [before, after]: rea
   return isSameKind && KINDS.some((kind) => areApart(after.figures[kind], before.figures[kind]));
 }
 
+/** "She's called Petra", "it's with Petra now", but not "Petra has stopped eating meat" */
+const IS_CALLED = /(?:called|named|is|are|now|['’]s|at|by|for|from|in|to|with) (?:(?:Dr|Mrs?|Ms)\.? )?\p{Lu}/u;
+
 /** Whether a sentence says something else of what another one is about. */
 function isOtherwise(later: string, earlier: string): boolean {
   const [before, after] = [read(earlier), read(later)];
@@ -171,17 +174,21 @@ function isOtherwise(later: string, earlier: string): boolean {
   const isOtherName = areApart(after.names, before.names);
   // The choir of one child isn't that of the other.
   if (isOtherFigure) return !isOtherName;
-  if (isOtherName) return isWhole && (isChanged || NEW.test(later));
+  if (isOtherName) return IS_CALLED.test(later) && isWhole && (isChanged || NEW.test(later));
   if (areApart(after.places, before.places)) return isWhole;
   const isSame = others.length === 0 && without(before.things, after.things).length === 0;
   return isChanged && isSame && !FOR_ONCE.test(later) && DENIED.test(later) !== DENIED.test(earlier);
 }
 
+/** "I got a new locker, the code is 6042" is about no other code. */
+const NAMING = /(?<!\p{L})(?:an?|the|my|our|his|her|their) \p{L}/iu;
+
 /** What a text says otherwise, from where it does: "Annoying, they come for the bins on Fridays" */
 function otherwiseIn(text: string, told: string): string | undefined {
   const parts = text.split(/(?<=,) /);
   const begin = parts.findIndex((part) => isOtherwise(part, told));
-  if (begin >= 0) return parts.slice(begin).join(' ');
+  const isOfOther = NAMING.test(parts.slice(0, begin).join(' '));
+  if (begin >= 0 && !isOfOther) return parts.slice(begin).join(' ');
   return isOtherwise(text, told) ? text : undefined;
 }
 
@@ -246,14 +253,6 @@ export function withFiguresOf(later: string, told: string): string | undefined {
     right = (isWhole ? lead.replace(/the $/i, '') : lead) + inPlaceOf(place, figure) + right.slice(place.start + place.text.length);
   }
   return right;
-}
-
-/** Whether the user has told something that no longer holds since they say this. */
-export function makesOld(account: number, said: string, messages: Pick<ChatMessages, 'search'>): boolean {
-  if (isQuestion(said) || isAsking(said)) return false;
-  return messages
-    .search(account, rareWordsOf(said), MOST_LATER)
-    .some(({ text }) => isInOwnWords(text) && sentencesOf(text).some((told) => insteadNow(told, said)));
 }
 
 /** What takes the place of it by all that the user has told since, where the newest counts. */
