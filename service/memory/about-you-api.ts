@@ -32,7 +32,11 @@ const OLD_NOTES = 'SELECT account, CAST(id AS TEXT) AS id, text, created_at AS c
 /** The message of the only fact that a question may have asked for: people put right what they are told, too. */
 function answerTo(question: string, facts: readonly KnownFact[]): Pick<ChatMessage, 'id' | 'text'> | undefined {
   const words = isQuestion(question) ? wordsOf(question) : [];
-  const [found, ...others] = words.length > 0 ? facts.filter(({ text }) => wordsIn(text, words, false).length === words.length) : [];
+  const held = words.length > 0 ? facts.filter(({ text }) => wordsIn(text, words, false).length === words.length) : [];
+  // "My birthday" is nobody else's.
+  const [mine = ''] = /(?<!\p{L})my \p{L}+/iu.exec(question) ?? [];
+  const own = held.filter(({ text }) => mine && fold(text).includes(fold(mine)));
+  const [found, ...others] = own.length > 0 ? own : held;
   const [id = ''] = found?.message.split(' ') ?? [];
   return found && id && others.length === 0 ? { id, text: found.text } : undefined;
 }
@@ -51,21 +55,13 @@ export function aboutYou(context: ServiceContext): void {
     const [before] = chats.messages.near(account, message, 'before');
     const isOwn = isInOwnWords(text, names);
     const said = facts.map((fact) => fact.text);
-    let left: readonly string[] = said;
     const earlier = before?.isNote ? before : before && answerTo(before.text, aboutYou.facts(account));
-    if (isOwn && earlier && takesBack(text, earlier.text)) {
-      // Whoever finds the one has to find the other.
-      chats.messages.remember(message);
-      aboutYou.correct(account, earlier.id, text, said, origin);
-    } else if (isOwn) {
-      const renewed = aboutYou.renew(account, text, said, origin);
-      if (renewed || (facts.length === 0 && aboutYou.reconsider(account, text, origin))) chats.messages.remember(message);
-      left = renewed ?? said;
-    }
-    // Whoever reads it on a page can ask for it, and for what else the message says.
-    if (facts.length > 0) chats.messages.remember(message);
+    const answered = isOwn && earlier && takesBack(text, earlier.text) ? earlier.id : undefined;
+    const left = isOwn ? aboutYou.correct(account, text, said, origin, answered) : undefined;
+    // Whoever finds what was told has to find what holds in its place, and whoever reads it on a page can ask for it.
+    if (answered || left || facts.length > 0) chats.messages.remember(message);
     const isRight = isOwn && isCorrection(text);
-    for (const fact of facts) if (left.includes(fact.text)) aboutYou.learn(account, fact.text, fact.section, origin, isRight);
+    for (const fact of facts) if (!left || left.includes(fact.text)) aboutYou.learn(account, fact.text, fact.section, origin, isRight);
     const unsure = maybeFactsIn(text, names);
     if (unsure.length > 0)
       readOn(account, id, unsure, origin).catch((failure) => logger.warn('What was to be remembered could not be read:', failure));

@@ -109,6 +109,19 @@ it('puts right at once what the user corrects days later, or when they are told 
   ]);
 });
 
+it('puts right the day of a birthday, whichever others are known', () => {
+  const { read, say } = setUp();
+  say('My birthday is on 12 May.');
+  say('Remember that Ida’s birthday is on 3 June');
+  vi.setSystemTime('2027-01-04T11:00:00Z');
+  say('When is my birthday?');
+  say('No, it’s the 14th');
+  expect(linesOf(read()).slice(1)).toEqual(['basics: My birthday is on 14 May. (chat)', 'notes: Ida’s birthday is on 3 June (chat)']);
+  vi.setSystemTime('2027-01-08T11:00:00Z');
+  say('Sorry, my birthday is the 15th');
+  expect(linesOf(read())[1]).toBe('basics: My birthday is on 15 May. (chat)');
+});
+
 it('puts right whatever a corrected message had told', () => {
   const { read, say } = setUp();
   say('Remember that my brother Otto is deaf in one ear');

@@ -3,9 +3,8 @@ import { ERROR_STALE_REVISION } from '../../common/server/errors.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { say, sayInAll } from '../i18n/texts.ts';
-import { sentencesOf } from '../language/language.ts';
-import { capitalized } from '../language/wording.ts';
 import { now, writeIfRoom } from '../store.ts';
+import { correctAny, correctNext } from './correct-lines.ts';
 import { factOf, insertFact, readText, toAnswer } from './document-text.ts';
 import {
   areSame,
@@ -19,11 +18,8 @@ import {
   type StoredDocument,
 } from './documents.ts';
 import { type PersonalFact, readFact, type SectionKey } from './fact-forms.ts';
-import { insteadNow, withFiguresOf, withoutFigures } from './outdated.ts';
 import { portraitOf } from './portrait.ts';
-import { putRight } from './put-right.ts';
 import { lettersOf, Sections } from './sections.ts';
-import { insteadOf, stemsIn, takesBack } from './taken-back.ts';
 import { nameInSentence } from './topic-name.ts';
 import type { Topics } from './topics.ts';
 
@@ -187,45 +183,34 @@ export class AboutYou {
   }
 
   /**
-   * Has what the user says now take the place of what they told of the same thing before, unless they have written that here.
-   * `facts` are what stands in it by itself. Answers those of them that are still to be noted, or nothing where all still holds.
+   * Has what the user says take the place of what they told of the same thing, in the message `earlier` that it answers, or at any
+   * time. What they have written here is only proposed. Answers those of the `facts` in it that are still to be noted, or nothing
+   * where all that was told still holds.
    */
-  renew(account: number, said: string, facts: readonly string[], origin: Origin): readonly string[] | undefined {
+  correct(account: number, said: string, facts: readonly string[], origin: Origin, earlier?: string): readonly string[] | undefined {
     return this.#sources.broker.commit(() => {
       const { document, lines } = this.#open(account);
-      const settled = new Set<string>();
-      const about = new Set(stemsIn(said));
-      const nowOf = (sentence: string): string | undefined => {
-        // Most lines are about something else, and to compare them thoroughly takes its time.
-        if (!stemsIn(sentence).some((stem) => about.has(stem))) return undefined;
-        const by = [...facts, said].find((each) => insteadNow(sentence, each) !== undefined);
-        const now = by && insteadNow(sentence, by);
-        const right = now && putRightBy(now, sentence, facts.includes(now));
-        if (right && by) settled.add(by);
-        return right || now;
-      };
-      const outdated = lines.flatMap((line) => {
-        // Of what there is only one, the user is asked.
-        const only = readFact(line.text)?.only;
-        const isAsked = line.is_heading || (only && !(only === 'birthday' && OWN_BIRTHDAY.test(said)));
-        const told = isAsked ? [] : sentencesOf(line.text);
-        const now = told.map(nowOf);
-        if (now.every((text) => text === undefined)) return [];
-        const texts = told.map((sentence, at) => now[at] ?? sentence).filter(Boolean);
-        return [{ line, text: texts.length > 1 ? texts.map((text) => text.replace(/(?<![.!])$/, '.')).join(' ') : (texts[0] ?? '') }];
-      });
-      for (const { line, text } of outdated) if (text && line.source === HANDWRITTEN) this.#propose(document, line, text, origin);
-      const gone = new Map(outdated.flatMap(({ line, text }) => (line.source === HANDWRITTEN ? [] : [[line, text]])));
-      const told = new Set<string>();
-      const left = lines.flatMap((line) => {
-        const text = gone.get(line);
+      const answered = lines.filter((line) => earlier && messagesOf(line).includes(earlier));
+      const told = answered.length > 0 ? answered : lines.filter(({ is_heading }) => !is_heading);
+      const correctLines = answered.length > 0 ? correctNext : correctAny;
+      const { texts, left } = correctLines(
+        told.map(({ text }) => text),
+        said,
+        facts,
+      );
+      const changed = new Map(told.flatMap((line, at) => (texts[at] === line.text ? [] : [[line, texts[at] ?? '']])));
+      const right = lines.flatMap((line) => {
+        const text = changed.get(line);
         if (text === undefined) return line;
-        const isNew = text !== '' && !told.has(text);
-        told.add(text);
-        return isNew ? factOf(text, origin) : [];
+        if (line.source === HANDWRITTEN) {
+          if (text) this.#propose(document, line, text, origin);
+          return line;
+        }
+        const isBoth = answered.length > 0 && !facts.includes(text);
+        return text ? factOf(text, isBoth ? { ...origin, message: messagesWith(line, origin) } : origin) : [];
       });
-      if (gone.size > 0) this.#write(document, left);
-      return outdated.length > 0 ? facts.filter((fact) => !settled.has(fact)) : undefined;
+      if (!areSame(right, lines)) this.#write(document, right);
+      return changed.size > 0 ? left : undefined;
     });
   }
 
@@ -233,57 +218,6 @@ export class AboutYou {
   #propose(document: StoredDocument, { id }: DocumentLine, text: string, origin: Origin): void {
     const isRejected = this.#documents.proposals(document).some((each) => each.is_rejected && lettersOf(each.text) === lettersOf(text));
     if (!isRejected) this.#documents.propose(document, id, text, origin);
-  }
-
-  /** Puts right what the user told at other times by a correction, or proposes it where they have written. Answers whether it did. */
-  reconsider(account: number, said: string, origin: Origin): boolean {
-    return this.#sources.broker.commit(() => {
-      const { document, lines } = this.#open(account);
-      const found = lines.flatMap((line) => {
-        const now = line.is_heading ? undefined : insteadOf(line.text, said);
-        return now ? [{ line, text: putRight([line.text], now)?.[0] ?? now }] : [];
-      });
-      for (const { line, text } of found) if (line.source === HANDWRITTEN) this.#propose(document, line, text, origin);
-      const right = new Map(found.flatMap(({ line, text }) => (line.source === HANDWRITTEN ? [] : [[line, factOf(text, origin)]])));
-      if (right.size > 0)
-        this.#write(
-          document,
-          lines.map((line) => right.get(line) ?? line),
-        );
-      return found.length > 0;
-    });
-  }
-
-  /**
-   * Has what the user said take back what they told in another message. What follows from it by itself takes the place of that;
-   * else both stand together, as the user said them.
-   */
-  correct(account: number, earlier: string, said: string, facts: readonly string[], origin: Origin): void {
-    this.#sources.broker.commit(() => {
-      const { document, lines } = this.#open(account);
-      const ofEarlier = lines.filter((line) => !line.is_heading && messagesOf(line).includes(earlier));
-      const told = ofEarlier.filter((line) => takesBack(said, line.text));
-      const isInstead = (text: string) => told.some((line) => takesBack(`No, ${text}`, line.text));
-      const instead = facts.find(isInstead);
-      const texts = ofEarlier.map(({ text }) => text);
-      const right = instead ? undefined : putRight(texts, said);
-      if (right) {
-        const withRight = lines.map((line) => {
-          const text = right[ofEarlier.indexOf(line)] ?? line.text;
-          return text === line.text ? line : factOf(text, { ...origin, message: messagesIn([line], origin) });
-        });
-        this.#write(document, withRight);
-        return;
-      }
-      const [first] = told;
-      if (!first) return;
-      const both = [...told.map(({ text }) => text.replace(/(?<![.!])$/, '.')), capitalized(said)].join(' ');
-      const corrected = instead ? factOf(instead, origin) : factOf(both, { ...origin, message: messagesIn(told, origin) });
-      this.#write(
-        document,
-        lines.flatMap((line) => (line === first ? corrected : told.includes(line) ? [] : line)),
-      );
-    });
   }
 
   /** What the user does, as they have said it when they were new. */
@@ -419,21 +353,11 @@ export class AboutYou {
   }
 }
 
-const OWN_BIRTHDAY = /(?<!\p{L})my birthday(?!\p{L})/iu;
-
-/** What was told, with the figures of what holds by now. What the user wants kept by itself mustn't lose a word. */
-function putRightBy(now: string, told: string, isKept: boolean): string | undefined {
-  const known = new Set(stemsIn(told));
-  const isMore = isKept && stemsIn(withoutFigures(now)).some((stem) => !known.has(stem));
-  return isMore ? undefined : withFiguresOf(now, told);
-}
-
 /** What was taken back has two of them, between spaces. */
 const messagesOf = ({ message }: Pick<Origin, 'message'>): string[] => message.split(' ').filter(Boolean);
 
-/** Of some lines, and of what was said to them. */
-const messagesIn = (lines: readonly DocumentLine[], { message }: Origin): string =>
-  [...new Set([...lines.flatMap(messagesOf), message])].join(' ');
+/** That of a line, and of what was said to it. */
+const messagesWith = (line: DocumentLine, { message }: Origin): string => [...new Set([...messagesOf(line), message])].join(' ');
 
 const phraseOf = ({ tells }: PersonalFact): string => lettersOf(Object.values(tells ?? {}).join());
 
@@ -479,7 +403,7 @@ function sectionCalled(heading: string, lines: readonly DocumentLine[]): Documen
 function knownIn(lines: readonly DocumentLine[]): PersonalFact[] {
   const known = lines.flatMap(({ text, date }) => {
     const fact = readFact(text);
-    return fact ? [{ fact, date }] : [];
+    return fact && !fact.isUnsure ? [{ fact, date }] : [];
   });
   const newest = new Map(known.toSorted((one, other) => one.date - other.date).map(({ fact }) => [fact.only, fact]));
   return known.map(({ fact }) => fact).filter((fact) => !fact.only || newest.get(fact.only) === fact);

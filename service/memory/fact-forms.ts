@@ -24,6 +24,8 @@ export interface PersonalFact {
   readonly section: SectionKey;
   /** How a sentence tells it that begins with "You" or "Your"; nothing for what no sentence needs. */
   readonly tells?: { readonly you: string } | { readonly your: string };
+  /** Whether it can mean something else, so that only the user's own words say it: firms "move to" other programs. */
+  readonly isUnsure?: boolean;
   /** Whom it names, who is close to the user. */
   readonly relative?: Relative;
 }
@@ -32,7 +34,7 @@ export interface PersonalFact {
 const WHO = '(?:(?:i|you|(?:the )?user|s?he) )?';
 /** Of these, people have one at a time, and of all others maybe several. */
 const ONLY_KIN = 'wife|husband|partner|girlfriend|boyfriend|fianc[ée]e?|mother|father|mom|mum|dad';
-const KIN = `${ONLY_KIN}|daughter|son|child|baby|sister|brother|grand(?:mother|father|ma|pa|son|daughter)|aunt|uncle|niece|nephew|cousin`;
+export const KIN = `${ONLY_KIN}|daughter|son|child|baby|sister|brother|grand(?:mother|father|ma|pa|son|daughter)|aunt|uncle|niece|nephew|cousin`;
 const ONLY_RELATIVE = `${ONLY_KIN}|boss`;
 const PET = 'dog|puppy|cat|kitten|rabbit|horse|pony|parrot|budgie|hamster|guinea pig|tortoise|goat|donkey';
 export const RELATIVE = `${KIN}|boss|${PET}|receptionist|assistant|manager|landlord|landlady|neighbou?r|dentist|doctor|accountant|solicitor|lawyer|cleaner|nanny|childminder|flatmate|housemate|therapist|apprentice|colleague|(?:best |old )?friend|tenant|trainer|coach|teacher|student|pupil|godson|goddaughter`;
@@ -58,7 +60,7 @@ const IN_JEST = '.*\\b(?:lol|haha\\w*|people|meetings?|mornings?|work|stress|dra
 /** "My cat" would be Zelu's own, once a sentence says "you". */
 const OF_THE_SPEAKER = /\b(?:I|me|my|mine|myself|we|us|our|ours)\b/;
 
-const JOB = `(?:(?:freelance|retired|junior|senior|primary|secondary|school|software|graphic|civil|mechanical|electrical|social|district|staff|head|farm|tax|music|piano|driving|yoga|web|product|project|interior|landscape|police|fire|bus|taxi|lorry|truck) ){0,2}(?:${[
+export const JOB = `(?:(?:freelance|retired|junior|senior|primary|secondary|school|software|graphic|civil|mechanical|electrical|social|district|staff|head|farm|tax|music|piano|driving|yoga|web|product|project|interior|landscape|police|fire|bus|taxi|lorry|truck) ){0,2}(?:${[
   'accountant|actor|actress|analyst|apprentice|archivist|architect|artist|author|baker|barber|barista|beekeeper|biologist|bookkeeper|boatbuilder|bricklayer|builder|butcher|caretaker|carer|carpenter|cashier|cleaner|cobbler|cook|courier',
   'chef|chemist|conductor|consultant|dentist|designer|developer|doctor|driver|economist|editor|electrician|engineer|farmer|firefighter|fisherman|florist|forester|gardener|glazier|goldsmith|gp|groundskeeper',
   'hairdresser|headteacher|historian|housekeeper|illustrator|instructor|interpreter|joiner|journalist|judge|lawyer|lecturer|librarian|locksmith|luthier|mechanic|midwife|musician|notary',
@@ -78,23 +80,23 @@ const CRAFT =
   '(?:(?:make|build|buy|grow) and (?:mend|repair|restore|sell)|(?:breed|build|design|mend|renovate|repair|restore|train|translate|tune|upholster)(?: and (?:breed|mend|rent out|repair|restore|sell|train|tune))?)';
 const OWN_PLACE =
   'allotment|bakery|bookshop|caf[ée]|clinic|farm|garage|office|practice|restaurant|salon|school|shop|stall|studio|surgery|workshop';
-const FOOD =
+export const FOOD =
   'anchovies|aubergines?|beetroot|broccoli|cabbage|celery|cheese|chilli|coconut|coriander|cucumber|dill|eggs|fennel|fish|garlic|ginger|liquorice|liver|marzipan|meat|mushrooms|mustard|olives|onions|peppers|raisins|rhubarb|seafood|spinach|sprouts|tofu|tomatoes|tuna';
 const INSTRUMENT =
   'accordion|banjo|(?:double )?bass|bassoon|cello|clarinet|drums|fiddle|flute|(?:bass )?guitar|harp|horn|oboe|organ|piano|saxophone|trombone|trumpet|ukulele|viola|violin';
-const SPOKEN =
+export const SPOKEN =
   'arabic|bengali|catalan|chinese|croatian|czech|danish|dutch|english|finnish|french|gaelic|german|greek|hebrew|hindi|hungarian|irish|italian|japanese|korean|mandarin|norwegian|persian|polish|portuguese|punjabi|romanian|russian|serbian|spanish|swedish|tamil|thai|turkish|ukrainian|urdu|vietnamese|welsh';
-const TRAIT =
+export const TRAIT =
   'vegetarian|vegan|pescatarian|coeliac|celiac|diabetic|teetotal|left-handed|colou?r-?blind|dyslexic|(?:lactose|gluten)[ -]intolerant|hard of hearing';
 /** What Zelu writes before it, in any language. */
 const ROLE = [...sayInAll('aboutYou.role', { role: '' })].map((label) => label.trim()).join('|');
 const FAMILY =
   '(?:(?:twins|triplets)|(?:an?|one|two|three|four|five|[1-9]) (?:(?:little|small|young|grown-up) )?(?:kids?|child(?:ren)?|daughters?|sons?|dogs?|cats?|grandchildren))';
-const SUBJECT =
+export const SUBJECT =
   'art|biology|business studies|chemistry|computer science|cookery|dance|drama|economics|geography|history|latin|law|maths?|mathematics|music|philosophy|physics|pottery|swimming|woodwork|yoga';
-const FIRM =
+export const FIRM =
   '(?:small |little |family |mobile )?(?:bakery|bar|bike shop|bookshop|brewery|caf[ée]|coffee shop|farm|flower shop|gallery|garage|guest ?house|hairdresser’?s|hotel|kennels|nursery|pharmacy|pub|restaurant|salon|shop|vineyard|workshop)';
-const GAME =
+export const GAME =
   'badminton|basketball|boules|bowls|bridge|chess|cricket|darts|football|golf|handball|hockey|netball|padel|rugby|soccer|squash|table tennis|tennis|volleyball';
 const HOBBY = `(?:play (?:${GAME})|run|jog|box|bake|sing|dance|paint|knit|sew|swim|cycle|climb|row|sail|fence|volunteer|do (?:yoga|pilates|karate|judo|tai chi|ballet|pottery)|go (?:swimming|running|jogging|climbing|cycling|dancing|sailing|fishing|hiking|riding|bowling))`;
 /** "Every Monday", "on Sunday mornings", but neither "on Monday" nor "at the weekend" */
@@ -131,7 +133,7 @@ const cased = (pattern: string, before = '', who: 'you' | 'your' = 'you'): Form 
 const OF_RELATIVES = `(?:${[
   `is (?:an? ${JOB}|(?:\\p{L}+ly )?allergic to|married|studying|${TRAIT})`,
   'lives (?:in|near|with|on)(?! (?:an? |the )?(?:bubble|dream|fear|hope|moment|past|world)(?!\\p{L}))',
-  `works (?:as|at|for|in)|stud(?:ies|ied)|teaches|speaks|plays (?:the )?(?:${INSTRUMENT}|${GAME})|comes from|was born in`,
+  `works (?:as|at|away|for|from home|in|nights|shifts)|stud(?:ies|ied)|teaches|speaks|plays (?:the )?(?:${INSTRUMENT}|${GAME})|comes from|was born in`,
   "(?:can['’]?t|cannot|doesn['’]?t|does not|never) (?:eats?|drinks?|have)|has (?:asthma|diabetes|dementia|epilepsy)",
 ].join('|')})(?!\\p{L})`;
 
@@ -146,6 +148,11 @@ const FORMS: readonly Form[] = [
   form(
     `(?:i(?: am|['’]m)|we(?: are|['’]re)) based in (?<value>.+?)`,
     (value) => ({ only: 'home', value, section: 'basics', tells: { you: `are based in ${value}` } }),
+    true,
+  ),
+  form(
+    `(?:i|we)(?:['’]ve| have)? (?:just )?moved (?:from .+? )?to (?<value>.+?)(?: (?:in (?:${MONTH}|\\d{4})|with my .+|last \\p{L}+|.+ ago))?`,
+    (value) => ({ only: 'home', value, section: 'basics', isUnsure: true }),
     true,
   ),
   form(
@@ -241,7 +248,7 @@ const FORMS: readonly Form[] = [
 
 /** Lines without any of these have none of the forms. */
 const TELLING = new RegExp(
-  `\\b(?:lives?|works?|is|can['’]?t|cannot|teaches|studies|comes|birthday|called|named?|allergic|prefers?|am|are|is|i['’]?m|eat|plays?|speaks?|have|['’]ve|grew|born|studied|teach|run|own|every|each|on|living|weekends|a week|a month|turn|turning|hate|love|stand|like|dislike|look after|manage|lead|repair|restore|build|make|sell|grow|breed|tune|mend|maintain|supervise|coordinate|design|train|translate|upholster|bind|renovate)\\b|^(?:${ROLE})`,
+  `\\b(?:lives?|works?|is|can['’]?t|cannot|teaches|studies|comes|birthday|called|named?|allergic|prefers?|am|are|is|i['’]?m|eat|plays?|speaks?|have|['’]ve|grew|born|moved|studied|teach|run|own|every|each|on|living|weekends|a week|a month|turn|turning|hate|love|stand|like|dislike|look after|manage|lead|repair|restore|build|make|sell|grow|breed|tune|mend|maintain|supervise|coordinate|design|train|translate|upholster|bind|renovate)\\b|^(?:${ROLE})`,
   'i',
 );
 

@@ -4,6 +4,7 @@ import { isCall } from '../listening/transcripts.ts';
 import { speakerLabel } from '../people/speakers.ts';
 import { understoodIn } from '../recaps/speech.ts';
 import { migrate } from '../store.ts';
+import { readFact } from './fact-forms.ts';
 import { standingIn, toldBy } from './personal-facts.ts';
 
 const MIGRATIONS = [
@@ -19,6 +20,12 @@ export const sessionOf = (chat: number): string => `session/${chat}`;
 
 /** "I wrestle hedges for a living": among people, that is seldom how somebody tells their job. */
 const JOKE = /\bfor a living\b/i;
+
+/** Among colleagues, people grumble, and "we" is the firm. */
+function isSure(text: string): boolean {
+  const fact = readFact(text);
+  return fact !== undefined && !fact.isUnsure && !JOKE.test(text);
+}
 
 /** Learns what users say of themselves in meetings, once each is over. Only what surely is their own voice counts. */
 export function learnFromMeetings({ store, aboutYou, listenings, transcripts, speakers, recaps }: ServiceContext): void {
@@ -37,6 +44,6 @@ export function learnFromMeetings({ store, aboutYou, listenings, transcripts, sp
     const origin = { date: session.started_at, source: 'listening', source_label: '', message: sessionOf(chat) };
     const said = understoodIn(own).flatMap(({ sentences }) => sentences.map(written));
     const facts = standingIn(said).flatMap(toldBy);
-    for (const { text, section } of facts.filter((fact) => !JOKE.test(fact.text))) aboutYou.learn(account, text, section, origin);
+    for (const { text, section } of facts.filter((fact) => isSure(fact.text))) aboutYou.learn(account, text, section, origin);
   });
 }

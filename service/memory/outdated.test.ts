@@ -22,6 +22,8 @@ it.each([
   ['The kayak rental costs 30 a day', 'The kayak rental wants 45 a day, robbery'],
   ['I’m allergic to penicillin', 'Doctor tested me, turns out I’m not allergic to penicillin', 'Turns out I’m not allergic to penicillin'],
   ['I have choir on Tuesdays', 'No more choir for me, I quit', 'No more choir for me, I quit'],
+  ['We meet in room 4', 'We meet in room 6 now'],
+  ['My birthday is on 12 May.', 'Actually, my birthday is the 14th', 'My birthday is the 14th'],
   // True for a day only
   ['The allotment meeting is on the 20th at 5', 'The allotment meeting is today at 6', ''],
 ])('knows that “%s” no longer holds after “%s”', (told, later, now = later) => {
@@ -44,6 +46,14 @@ it.each([
   ['The orchestra rehearsal is at 18:00 in the town hall', 'The town hall now opens at 9'],
   ['I have choir on Tuesdays', 'Choir was great, we sang Bach'],
   ['My birthday is on 3 May', 'Her birthday is on 4 June'],
+  ['My birthday is on 3 May', 'Anna’s birthday is on the 4th'],
+  ['We meet in room 4', 'We meet in room 6 on Friday'],
+  ['I wake up at 6', 'I wake up at 7 today'],
+  ['The Thai place has lots of things without meat', 'Anna has stopped eating meat'],
+  ['The door code of the office is 7391', 'I got a new locker at the gym, the code is 6042'],
+  ['I work from home on Wednesdays', 'I work from home on Fridays'],
+  ['The code is 4711', 'The code is now also 4712'],
+  ['We meet in room 4', 'We need 6 chairs in the room where we meet'],
 ])('keeps “%s” after “%s”', (told, later) => {
   expect(insteadNow(told, later)).toBeUndefined();
 });
@@ -57,6 +67,7 @@ it.each([
   ['Leni’s recital is on Tuesday the 4th at 6', 'Recital is on the 5th', 'Leni’s recital is on the 5th at 6'],
   ['The regatta is on the 9th.', 'It’s on 12 June', 'The regatta is on 12 June.'],
   ['The hall costs 80 an evening', 'they want 95 now', 'The hall costs 95 an evening'],
+  ['Tuesdays are my day off', 'My day off is Thursday now', 'Thursdays are my day off'],
   // Which date a Saturday is, or which of two numbers is meant, isn’t said
   ['The tour starts on Friday the 7th of May', 'We start on Saturday', undefined],
   ['Room 3 has 20 chairs', 'It has 25', undefined],

@@ -8,6 +8,7 @@ import { capitalized } from '../language/wording.ts';
 import { isFormOfMostSpoken, isMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { isInOwnWords } from './own-words.ts';
+import { stemsIn } from './taken-back.ts';
 import { MEASURE } from './topic-words.ts';
 
 /**
@@ -28,6 +29,7 @@ const ASIDE = /(?<!\p{L})(?:rang|phoned|texted|e-?mailed|got in touch|of course|
 /** What is so for once changes nothing that comes again and again. */
 const FOR_ONCE =
   /(?<!\p{L})(?:today|tonight|tomorrow|yesterday|this (?:time|once|week|weekend|month)|(?:next|last) (?:week|weekend|time))(?!\p{L})/iu;
+const ADDED = /(?<!\p{L})(?:also|too(?! \p{L})|as well)(?!\p{L})/iu;
 const AGAIN_AND_AGAIN = new RegExp(`(?<!\\p{L})(?:every|each|always|${WEEKDAY}s|on weekdays|from now on)(?!\\p{L})`, 'iu');
 /** What somebody wants done besides tells nothing. "Put", "move" and "push" do. */
 const ORDER =
@@ -127,12 +129,33 @@ function whichOf(thing: string, text: string): string | undefined {
 function areTwo(thing: string, one: string, other: string): boolean {
   const [which, whichOther] = [whichOf(thing, one), whichOf(thing, other)];
   const isIn = (word: string, text: string) => (text.match(/\p{L}+/gu) ?? []).some((each) => stemOf(each) === word);
-  return which !== undefined && whichOther !== undefined && !isIn(which, other) && !isIn(whichOther, one);
+  return which !== undefined && whichOther !== undefined && which !== whichOther && !isIn(which, other) && !isIn(whichOther, one);
 }
+
+/**
+ * Whether one of two sentences says something else, of which only everyday words tell what they are about. Then all of these have to
+ * come back: "We meet in room 4", "We meet in room 6 now"
+ */
+function isOtherwiseInPlain(later: string, earlier: string, [before, after]: readonly [Said, Said]): boolean {
+  const [things, said] = [earlier, later].map((text) => [...new Set(stemsIn(withoutFigures(text).replace(CHANGES, '#')))]);
+  if (!things?.length || !said || without(things, said).length > 0 || without(said, things).length > 0) return false;
+  if (areApart(after.names, before.names) || things.some((thing) => areTwo(thing, earlier, later))) return false;
+  const isSameKind = KINDS.every((kind) => after.figures[kind].length === 0 || before.figures[kind].length > 0);
+  return isSameKind && KINDS.some((kind) => areApart(after.figures[kind], before.figures[kind]));
+}
+
+/** "She's called Petra", "it's with Petra now", but not "Petra has stopped eating meat" */
+const IS_CALLED = /(?:called|named|is|are|now|['’]s|at|by|for|from|in|to|with) (?:(?:Dr|Mrs?|Ms)\.? )?\p{Lu}/u;
 
 /** Whether a sentence says something else of what another one is about. */
 function isOtherwise(later: string, earlier: string): boolean {
   const [before, after] = [read(earlier), read(later)];
+  // "I wake up at 7 today" changes nothing that has no day.
+  if (FOR_ONCE.test(later) && before.figures.date.length + before.figures.weekday.length === 0) return false;
+  // Who works from home on Wednesdays may do so on Fridays, too.
+  const isEachWeek = [earlier, later].every((text) => AGAIN_AND_AGAIN.test(text)) && after.figures.weekday.length > 0;
+  if (ADDED.test(later) || (isEachWeek && !CHANGED.test(later))) return false;
+  if (before.things.length === 0) return isOtherwiseInPlain(later, earlier, [before, after]);
   const shared = after.things.filter((thing) => before.things.includes(thing));
   const telling = before.things.filter((thing) => !isFormOfMostSpoken(thing));
   const isWhole = without(telling, after.things).length === 0;
@@ -151,17 +174,21 @@ function isOtherwise(later: string, earlier: string): boolean {
   const isOtherName = areApart(after.names, before.names);
   // The choir of one child isn't that of the other.
   if (isOtherFigure) return !isOtherName;
-  if (isOtherName) return isWhole && (isChanged || NEW.test(later));
+  if (isOtherName) return IS_CALLED.test(later) && isWhole && (isChanged || NEW.test(later));
   if (areApart(after.places, before.places)) return isWhole;
   const isSame = others.length === 0 && without(before.things, after.things).length === 0;
   return isChanged && isSame && !FOR_ONCE.test(later) && DENIED.test(later) !== DENIED.test(earlier);
 }
 
+/** "I got a new locker, the code is 6042" is about no other code. */
+const NAMING = /(?<!\p{L})(?:an?|the|my|our|his|her|their) \p{L}/iu;
+
 /** What a text says otherwise, from where it does: "Annoying, they come for the bins on Fridays" */
 function otherwiseIn(text: string, told: string): string | undefined {
   const parts = text.split(/(?<=,) /);
   const begin = parts.findIndex((part) => isOtherwise(part, told));
-  if (begin >= 0) return parts.slice(begin).join(' ');
+  const isOfOther = NAMING.test(parts.slice(0, begin).join(' '));
+  if (begin >= 0 && !isOfOther) return parts.slice(begin).join(' ');
   return isOtherwise(text, told) ? text : undefined;
 }
 
@@ -185,8 +212,9 @@ const DAY_OF_MONTH = /\d{1,2}(?:st|nd|rd|th)?/i;
 /** "The 22nd" is no longer the Tuesday that the 20th was. */
 const ITS_WEEKDAY = new RegExp(`(?<!\\p{L})${ANY_WEEKDAY},? (?=(?:the )?$)`, 'iu');
 
-/** "21 June", for "12 June" and "the 21st" */
+/** "21 June", for "12 June" and "the 21st", and "Mondays", for "Tuesdays" and "Monday" */
 function inPlaceOf(old: Figure, { kind, text }: Figure): string {
+  if (kind === 'weekday') return text.replace(/(?<=day)s?$/i, /days$/i.test(old.text) ? 's' : '');
   if (kind !== 'date') return text;
   if (HAS_MONTH.test(text)) return text.replace(/(?<=\d)(?:st|nd|rd|th)(?: of)?/i, '');
   return old.text.replace(DAY_OF_MONTH, (day) => (/\D/.test(day) ? text : text.replace(/\D+/g, '')));

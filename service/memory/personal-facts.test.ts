@@ -120,6 +120,7 @@ it.each([
   ['we’ve got twins, they’re nine', ['people: We’ve got twins']],
   ['I work nights.', ['work: I work nights.']],
   ['I work nights this week.', []],
+  ['I moved from Madrid to Berlin last year.', ['basics: I moved from Madrid to Berlin.']],
   ['I live in Porto, or so they think', []],
   ['I run the meeting at Brook College', []],
   ['I make mistakes', []],

@@ -6,13 +6,15 @@ import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { RELATIVE, readFact, relativeIn, type SectionKey, UNREAL } from './fact-forms.ts';
 import { isInOwnWords } from './own-words.ts';
+import { sectionOfPlain } from './plain-facts.ts';
 import { putRight } from './put-right.ts';
-import { isForNow, isOrderBehind, maybeToRemember, standingWish, toRemember } from './remembered.ts';
+import { isForNow, isOrderBehind, maybeToRemember, standingWish, toRemember, withoutSince } from './remembered.ts';
 import { isOrder, takesBack, withoutMarks } from './taken-back.ts';
 
 /** Finds what users tell of themselves in a message, outright or in passing, and what they want remembered. */
 
-const OF_ONESELF = /^(?:i|i['’](?:m|ve)|my|our|we|we['’]ve)\s/i;
+const OF_ONESELF =
+  /^(?:(?:on )?\p{L}+days?(?: and \p{L}+days?)?,? (?:is|are) |(?:on )?\p{L}+days,? )?(?:i|i['’](?:m|ve)|my|our|we|we['’](?:re|ve))\s/iu;
 const GREETING = /^(?:(?:hi|hey|hello|good (?:morning|afternoon|evening))(?:,? zelu)?|zelu)[,!]? (?=\S)/i;
 
 export interface ToldFact {
@@ -53,14 +55,14 @@ const relativesToldIn = (sentence: string): ToldFact[] => relativesIn(sentence).
 
 function toldOutright(sentences: readonly string[]): ToldFact[] {
   return sentences.flatMap((text) => {
-    const section = OF_ONESELF.test(text) && !isAsking(text) ? readFact(text)?.section : undefined;
-    return section ? [{ text, section }] : [];
+    const section = OF_ONESELF.test(text) && !isAsking(text) ? (readFact(text)?.section ?? sectionOfPlain(text)) : undefined;
+    return section ? [{ text: withoutSince(text), section }] : [];
   });
 }
 
 /** What stands behind a comma, unless it takes something back, or says who says so, and why somebody says it */
 const ASIDE =
-  /(?:,(?! (?:(?:or|not|kind|sort|almost|nearly|at least|until|when|except|but not|as if|on|in(?! case)|at|from|said|says)(?!\p{L})|(?:s?he|they|\p{Lu}\p{L}+) (?:said|says|wrote|claims?)(?!\p{L})))| (?:btw|by the way|so|because)(?!\p{L})).*$/su;
+  /(?:,(?! (?:(?:or|not|kind|sort|almost|nearly|at least|until|when|except|unless|but not|as if|on|in(?! case)|at|from|said|says)(?!\p{L})|(?:s?he|they|\p{Lu}\p{L}+) (?:said|says|wrote|claims?)(?!\p{L})))| (?:btw|by the way|so|because)(?!\p{L})).*$/su;
 
 /** What somebody says of themselves in a sentence, by the way or outright. */
 export function toldBy(sentence: string): ToldFact[] {

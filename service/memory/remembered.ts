@@ -124,6 +124,9 @@ export const isOrderBehind = (sentence: string): boolean => ORDER_BEHIND.exec(`x
 const SINCE =
   /(?<=\b(?:\p{L}{2,}ed|became|began|bought|changed|found|got|left|lost|made|quit|sold|started|took|went|won)(?!\p{L}).*) (?:this|last) (?:week|month|year)(?=[.!]?$)/iu;
 
+/** A sentence as it stays true with the years: "I moved to Porto last year" */
+export const withoutSince = (sentence: string): string => sentence.replace(SINCE, '');
+
 /** How somebody or something just is, or what goes on: "The kids are asleep", "Anna is coming" */
 const JUST_NOW =
   /(?:\b(?:am|are|is|was|were)|['’](?:m|re|s)) (?:(?:not|just|still|already|back|\p{L}+ly) )*(?:\p{L}{2,}ing(?!\p{L}).*|asleep|awake|away|back|broken|busy|cold|done|down|empty|fine|free|full|gone|here|home|hungry|ill|in|late|off|ok(?:ay)?|on|out|over|ready|sick|there|tired|up)[\s.!]*$/iu;
@@ -137,11 +140,7 @@ function mentioned(sentence: string): string {
 function ordered(sentence: string): string {
   const plain = withoutLead(sentence);
   const told = (ORDER.exec(plain) ?? ORDER_BEHIND.exec(plain))?.groups?.told ?? mentioned(sentence);
-  const text = told
-    .replace(/^please,? (?:that )?/i, '')
-    .replace(END, '')
-    .replace(SINCE, '')
-    .trim();
+  const text = withoutSince(told.replace(/^please,? (?:that )?/i, '').replace(END, '')).trim();
   const isAsked = /\?$/.test(text) && !/^(?:please )?(?:can|could|would|will) you\b/i.test(sentence);
   return isAsked || isForNow(text) || TO_DO.test(text) ? '' : capitalized(text.replace(/\?+$/, '.'));
 }

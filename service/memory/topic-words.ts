@@ -35,7 +35,15 @@ const NO_THING = new Set(
     /\s+/,
   ),
 );
-const isThing = (word: string) => !NO_THING.has(word.toLowerCase()) && !/\p{L}{2}[^e]ed$/u.test(word);
+/** What comes up in every life and is no matter. What is done there names one: the renovation of the kitchen, the shed in the garden. */
+const SURROUNDINGS = new Set(
+  `attic balcony bathroom bedroom cellar garden hallway kitchen toilet bed blanket fridge oven pillow shower sink sofa stairs tap towel umbrella breakfast
+  dinner lunch snack supper laundry dishes groceries fog frost heat hail rain snow storm sunshine thunder weather wind traffic headache nap`.split(
+    /\s+/,
+  ),
+);
+const isThing = (word: string) =>
+  !SURROUNDINGS.has(word.toLowerCase()) && !NO_THING.has(word.toLowerCase()) && !/\p{L}{2}[^e]ed$/u.test(word);
 
 /** What no text does without in German, Dutch, French, Spanish, Italian, Portuguese or Swedish, and hardly any has in English. */
 const FOREIGN = new Set(

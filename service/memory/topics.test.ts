@@ -77,6 +77,12 @@ it.each<[string, readonly string[], string[]]>([
     ['The clock in the kitchen stopped.', 'There is soup in the kitchen.', 'My sofa and the kitchen are new.'],
     [],
   ],
+  ['where they live', ['The kitchen tap drips.', 'The kitchen smells of fish.', 'Kitchen light is broken.'], []],
+  [
+    'what is done there',
+    ['The kitchen renovation starts soon.', 'The kitchen renovation is over budget.', 'The builder likes our kitchen renovation.'],
+    ['Kitchen renovation'],
+  ],
   ['what they have pasted', Array(3).fill('What do I say?\n\nFrom: Tom <tom@example.com>\nTo: Ada\n\nWe are in Lisbon.'), []],
   ['what it costs', ['It is ten euros.', 'That was fifty euros.', 'We have nine euros.'], []],
 ])('makes of %s the right topics', (_, notes, expected) => {

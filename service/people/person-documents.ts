@@ -450,7 +450,7 @@ export class PersonDocuments {
 
   /** With all that is known by now. */
   #open(person: KnownPerson): Opened {
-    this.#update(person);
+    this.#sources.broker.commit(() => this.#update(person));
     return this.#openStored(this.#require(person.account, person.id));
   }
 

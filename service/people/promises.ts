@@ -55,6 +55,10 @@ const ON_A_DAY = new RegExp(
 
 /** So much of what was said since is looked through. */
 const MOST_LATER = 20;
+/** Nobody waits for what somebody said many promises ago, and to look what came of each takes its time. */
+const MOST_OPEN = 20;
+/** The same for the meetings in which the user has promised something. */
+const LAST_SESSIONS = 30;
 /** So many of the last ones may be kept by what the user says next. */
 const MOST_WAITING = 200;
 
@@ -139,7 +143,8 @@ export class SpokenPromises {
            AND (promise.speaker = speaker_name.speaker AND promise.speaker > 0 OR promise.paragraph = speaker_name.paragraph)
        WHERE person = ? ORDER BY said_at`,
     );
-    return find.all(id).filter((promise) => isPromise(promise) && this.#isOpen(account, promise, name));
+    const last = find.all(id).filter(isPromise).slice(-MOST_OPEN);
+    return last.filter((promise) => this.#isOpen(account, promise, name));
   }
 
   /** Whether it may still be kept, by all that was said and written since. */
@@ -148,9 +153,11 @@ export class SpokenPromises {
     const isKept = store.prepare<[number]>('SELECT 1 FROM kept_promise WHERE promise = ?').get(id) !== undefined;
     if (isKept || isOver(text, said_at, now())) return false;
     const words = wordsOfPromise(text);
-    const notes = chats.messages.search(account, words, MOST_LATER, undefined, said_at + 1).map((note) => note.text);
-    const heard = transcripts.search(account, words, MOST_LATER, undefined, said_at + 1).map(writtenAll);
-    return ![...notes, ...heard].some((later) => isKeptBy(text, later, name));
+    const isKeptIn = (later: readonly string[]) => later.some((each) => isKeptBy(text, each, name));
+    return !(
+      isKeptIn(chats.messages.search(account, words, MOST_LATER, undefined, said_at + 1).map((note) => note.text)) ||
+      isKeptIn(transcripts.search(account, words, MOST_LATER, undefined, said_at + 1).map(writtenAll))
+    );
   }
 
   /** What the user has promised somebody for a certain day: by their name, or with nobody else there. */
@@ -160,16 +167,16 @@ export class SpokenPromises {
       `SELECT promise.id, text, speaker, listening.started_at + start_ms / 1000 AS said_at
        FROM spoken_promise promise JOIN listening ON listening.id = listening WHERE listening = ? AND promise.account = ? ORDER BY said_at`,
     );
-    return speakers.sessionsOf(person).flatMap((session) => {
+    const sessions = speakers.sessionsOf(person).slice(-LAST_SESSIONS);
+    const promises = sessions.flatMap((session) => {
       const user = speakers.userIn(session);
       const isAlone = othersIn(speakers.names(session)).length === 1;
       const own = find.all(session.id, session.account).filter(({ speaker }) => speaker > 0 && speaker === user);
       const isToThem = ({ text }: SpokenPromise) => isAlone || wordsIn(text, [person.name.split(' ', 1)[0] ?? ''], false).length > 0;
-      return own
-        .filter((promise) => isPromise(promise) && ON_A_DAY.test(promise.text) && isToThem(promise))
-        .filter((promise) => this.#isOpen(person.account, promise, person.name))
-        .map(({ speaker, ...promise }) => promise);
+      return own.filter((promise) => isPromise(promise) && ON_A_DAY.test(promise.text) && isToThem(promise));
     });
+    const last = promises.slice(-MOST_OPEN).map(({ speaker, ...promise }) => promise);
+    return last.filter((promise) => this.#isOpen(person.account, promise, person.name));
   }
 
   read(session: Session): void {

@@ -3,6 +3,7 @@ import { sentencesOf, wordsIn, wordsOf } from '../../language/language.ts';
 import { fold } from '../../language/stem.ts';
 import { withSpeaker } from '../../language/write-markdown.ts';
 import { rareWordsOf } from '../../listening/everyday-words.ts';
+import { insteadNow } from '../../memory/outdated.ts';
 import { isOnlyPlanned } from '../../memory/understood-later.ts';
 import type { Finding } from '../searches/searches.ts';
 import { ASKS_FOR_ALL, EVERYTHING } from './answer-looks.ts';
@@ -208,12 +209,13 @@ function withoutOld(findings: readonly Finding[], { question, look, weights, nee
   const thingOf = ({ text }: Finding) => rareWordsOf(text)[0]?.toLowerCase();
   // What is told of somebody replaces nothing else that is.
   const isOnlyNamed = ({ text }: Finding) => wordsIn(text, words, false).every((word) => needed.includes(word));
-  const isNewer = (one: Finding, other: Finding) =>
-    one.createdAt > other.createdAt &&
+  const isInstead = (one: Finding, other: Finding) => sentencesOf(other.text).some((told) => insteadNow(told, one.text) !== undefined);
+  const isSame = (one: Finding, other: Finding) =>
     !isOnlyNamed(one) &&
     // "She is there until 3" still holds when "she calls back".
     (!look || look.test(one.text) || !look.test(other.text)) &&
     (held(one, false) === held(other, false) || (thingOf(one) === thingOf(other) && held(one, true) === held(other, true)));
+  const isNewer = (one: Finding, other: Finding) => one.createdAt > other.createdAt && (isSame(one, other) || isInstead(one, other));
   const told = findings.filter(({ isTold, text }) => isTold && wordsIn(text, words).length > 0);
   return findings.flatMap((finding) => {
     if (!told.includes(finding)) return [finding];

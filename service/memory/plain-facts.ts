@@ -1,0 +1,97 @@
+import { NUMBER, WEEKDAY } from '../language/date-words.ts';
+import { isFirstName } from '../people/first-names.ts';
+import { FIRM, FOOD, GAME, JOB, KIN, type SectionKey, SPOKEN, SUBJECT, TRAIT, UNREAL } from './fact-forms.ts';
+import { isForNow } from './remembered.ts';
+
+/**
+ * Tells what people say of their own lives in plain words by what shows that it lasts: that it has been so for years, comes back
+ * each week, or is what they like or never do.
+ */
+
+/** Patterns that know all letters take long to prepare. */
+const WORD = '[^\\s,;:]+';
+const SOME = `(?:an?|my own|our own|a few|some|\\d+|${NUMBER}|(?:twen|thir|for|fif)ty)`;
+const FOR_YEARS = `(?:for (?:${WORD} )?(?:\\d+|${NUMBER}|twenty|thirty|forty|many) years|since (?:\\d{4}|i was ${WORD}|childhood)|all my life)`;
+const EACH_DAY = `${WEEKDAY}(?:s| (?:mornings|afternoons|evenings|nights))`;
+const AGAIN = `(?:(?:every|each) (?:(?:other|second) )?(?:day|week|weekend|morning|evening|night|${WEEKDAY})|on (?:${EACH_DAY}|weekdays)(?: (?:and|or) ${EACH_DAY})?|at weekends|during the week)`;
+const OFTEN = "(?:always|never|only|usually|mostly|don['’]t)";
+/** What weeks are made of. Who dances around the truth every day does that, too, but nobody wants to read it. */
+const ROUTINE = `(?:work|start|finish|get up|wake up|commute|cycle|walk|train|teach|sing|go (?:swimming|running|to (?:the )?(?:church|club|gym|market|mosque|pool|synagogue|temple))|have (?:choir|physio|rehearsals?|training|an? ${WORD} (?:class|course|lesson))|(?:open|close|shut)(?= (?:at|on|every))|(?:pick|drop|take|bring|collect) (?:up )?(?:my|our|the) (?:kids|children|boys|girls|dogs?|${WORD} to (?:the )?${WORD}|bus|train))`;
+/** What somebody always does, or never, is their way of doing it. */
+const WAY = '(?:book|buy|cook|drink|drive|eat|fly|sit|sleep|take|travel|wear)';
+const HOUSE = '(?:flat|house|cottage|bungalow|houseboat|caravan|farmhouse)';
+const ANIMALS = '(?:alpacas|bees|chickens|cows|donkeys|ducks|geese|goats|hens|horses|pigeons|pigs|sheep)';
+const ILLNESS = '(?:arthritis|asthma|diabetes|epilepsy|hay fever|migraines|tinnitus|a bad (?:back|hip|knee|shoulder))';
+const NATION = `(?:${SPOKEN}|american|australian|austrian|belgian|brazilian|british|canadian|egyptian|indian|mexican|nigerian|scottish|swiss)`;
+const WHERE = '(?: (?:at|behind|by|in|near|on|outside|with) .+)?';
+/** Of these, everybody complains, or they only point at something. */
+const NO_KIND =
+  'all|both|new|how|it|its|some|such|that|the|these|this|those|to|us|what|when|where|my|your|his|her|our|their|people|others|meetings?|mornings|evenings?|weekends|holidays|mondays|something|anything|nothing|everything|being|having|doing|waiting|working';
+/** A kind of thing, and not the one before them */
+const KIND = `(?:being ${WORD}ed(?: .+)?|${FOOD}|${GAME}|coffee|tea|wine|beer|jazz|opera|(?!(?:${NO_KIND})\\b)(?:${WORD}ing|(?:${WORD} )?(?!\\S+(?:ss|days|times)\\b)${WORD}s))`;
+
+const HAVE = "(?:['’]ve| have)";
+const AM = "(?:['’]?m| am)";
+const FORMS = (
+  [
+    ['work', `(?:i|we)${HAVE} (?:been an? (?:${WORD} )?${JOB}|worked (?:as|at|for|in|with)|taught)\\b.* ${FOR_YEARS}`],
+    [
+      'basics',
+      `(?:i|we)${HAVE} (?:lived (?:alone|at|here|in|near|on|with)|played|kept|owned|had (?:(?:my|our) own|${ILLNESS})|been (?:married|divorced|single|sober|${TRAIT}))\\b.* ${FOR_YEARS}`,
+    ],
+    ['work', `${WEEKDAY}s?(?: and ${WEEKDAY}s?)? (?:is|are) (?:my|our) days? off`],
+    ['work', `(?:my|our) days? off (?:is|are) (?:on )?${WEEKDAY}s?(?: and ${WEEKDAY}s?)?`],
+    ['basics', `(?:i|we) (?:${OFTEN} )?${ROUTINE}(?: .+)? ${AGAIN}(?: (?:for|at|from|in) .+)?`],
+    ['basics', `(?:on )?${EACH_DAY},? (?:i|we)(?: ${OFTEN})? ${ROUTINE}(?: .+)?`],
+    ['work', `(?:(?:i|we)['’](?:m|re)|i am|we are) (?:always )?(?:off|closed|open|in the office) ${AGAIN}`],
+    ['work', `i (?:${OFTEN} )?work (?:only )?(?:mornings|afternoons|evenings|weekends)`],
+    ['work', `i drive an? (?:ambulance|bus|lorry|taxi|tractor|tram|truck|van)(?: (?:in|for) (?:the )?${WORD})?`],
+    ['work', `i${AM} (?:studying|training to be) (?:${SUBJECT}|medicine|engineering|architecture|nursing|an? ${JOB})${WHERE}`],
+    ['preferences', `i (?:always|never) ${WAY} [^,;]+`],
+    ['preferences', `i (?:(?:really|absolutely|just) )?(?:hate|love|prefer|dislike|can['’]?t (?:stand|bear)|don['’]?t like) ${KIND}`],
+    ['preferences', `i${HAVE} (?:never liked|always (?:loved|hated)) ${KIND}`],
+    ['preferences', `i${AM} (?:(?:really|very) )?(?:scared|afraid|terrified|fond) of ${KIND}`],
+    ['basics', `(?:i|we)(?:${AM}| are| come) from (?<name>${WORD})(?: originally)?|i${AM} (?:half )?${NATION}`],
+    ['basics', `my (?:first language|mother tongue) is (?:${SPOKEN})`],
+    ['basics', `(?:i|we) (?:live|share) (?:in |on )?an? (?:${WORD} ){0,3}(?:village|town|farm|island|${HOUSE})${WHERE}`],
+    ['basics', `(?:i|we) live (?:alone|on my own|by the sea|with my (?:${KIN}|parents|family)(?: .+)?|on the ${WORD} floor${WHERE})`],
+    [
+      'basics',
+      `(?:i|we)(?:['’]ve got| (?:have|own|keep|rent|run)) ${SOME} (?:${WORD} )?(?:${FIRM}|${ANIMALS}|allotment|garden|greenhouse|orchard)(?: and .+)?${WHERE}`,
+    ],
+    ['basics', `i(?: have|['’]ve got) ${ILLNESS}`],
+    [
+      'basics',
+      `i${AM} (?:an? )?(?:single (?:mum|mom|dad|mother|father|parent)|divorced|widow(?:ed|er)?|retired|self-employed|short-sighted|deaf(?: in .+)?|(?:morning|night|dog|cat) person|night owl)`,
+    ],
+    [
+      'basics',
+      `(?:i|we)(?:${HAVE})? (?:retired|got married|got divorced|(?:quit|stopped|gave up) (?:smoking|drinking|alcohol|meat))(?: (?:from|in) .+)?`,
+    ],
+    ['basics', `i(?:${AM}| sing| play| dance) (?:${WORD} ){0,3}in (?:an?|the) (?:${WORD} )?(?:band|choir|orchestra|quartet|theatre group)`],
+    ['basics', `(?:i|we) (?:don['’]t|never|do not) (?:drink|smoke|drive|swim|fly|own an? ${WORD})(?: alcohol| at night| any ?more)?`],
+    ['basics', "i can['’]?t (?:swim|cook|drive at night|ride a bike)"],
+    ['people', `i (?:look after|care for) my (?:${WORD} )?(?:${KIN})`],
+  ] as const
+).map(([section, pattern]): readonly [SectionKey, RegExp] => [section, new RegExp(`^(?:${pattern})$`, 'i')]);
+
+/** What holds for a while, or for what only those know who were there */
+const FOR_A_WHILE =
+  /\b(?:today|tonight|tomorrow|yesterday|now|right now|at the moment|until|till|soon|(?:this|next) \w+|in (?:an?|the|my) (?:dream|film|game|novel|race|story)|that|these|those|it|them|you|your)\b/i;
+
+/** "My day off is Wednesday" */
+const DAY_OFF = new RegExp(`${WEEKDAY}(?= is my day off)|(?<=days? off (?:is|are) (?:on )?)${WEEKDAY}.*`, 'i');
+
+/** To which part of what Zelu knows about the user a sentence belongs that tells of their life, or nothing. */
+export function sectionOfPlain(sentence: string): SectionKey | undefined {
+  const text = sentence.replace(/[\s.!]+$/, '');
+  const [section] =
+    FORMS.find(([, pattern]) => {
+      const found = pattern.exec(text);
+      return found !== null && !/^\p{Ll}/u.test(found.groups?.name ?? '');
+    }) ?? [];
+  // "I love Thomas" is for nobody else to read.
+  const isOfSomebody = section === 'preferences' && isFirstName(text.split(' ').at(-1) ?? '');
+  const isLasting = !FOR_A_WHILE.test(text) && !isForNow(text.replace(DAY_OFF, '')) && !UNREAL.test(text);
+  return isLasting && !isOfSomebody ? section : undefined;
+}
