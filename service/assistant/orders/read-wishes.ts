@@ -1,6 +1,6 @@
 import { clausesOf, withoutLead, withoutReason } from '../../language/clauses.ts';
 import { CLOCK as CLOCK_TIME, readClock, SURE_CLOCK } from '../../language/clock-words.ts';
-import { anyOf, MONTHS, WEEKDAY } from '../../language/date-words.ts';
+import { WEEKDAY } from '../../language/date-words.ts';
 import { isQuestion, sentencesOf } from '../../language/language.ts';
 import { COUNT, isOnlyTime, type Repeat, readMoment, readRepeat, splitTime } from '../../language/moments.ts';
 import { capitalized, withoutQuotes } from '../../language/wording.ts';
@@ -10,65 +10,40 @@ import { withPartOfDay } from './part-of-day.ts';
 /** Finds what is to be put on the list in what the user writes. */
 
 const LIST =
-  '(?:(?:my|the|our|meine[rn]?|die) )?(?:to[- ]?dos?(?: list)?|tasks?(?: list)?|reminders?|(?:shopping |grocery |einkaufs)?liste?|aufgaben(?:liste)?)';
+  '(?:(?:my|the|our|die|meine) )?(?:to[- ]?dos?|tasks?|reminders?|(?:shopping |grocery |einkaufs|aufgaben)?liste?)(?: list)?(?![\\p{L}\\p{N}])';
+/** What asks to be told in time. */
 const REMINDER = `(?:${[
-  '(?:remember to )?remind(?:ing)? me',
-  'remember to(?!\\p{L})',
-  "make sure (?:that )?i(?: (?:don['’]t|do not) forget| remember)?(?= )",
-  "don['’]t (?:let me )?forget(?= to\\b)",
-  "don['’]t let me forget",
-  'let me not forget',
-  "i (?:must not|mustn['’]t|can['’]t|should not|shouldn['’]t) forget(?= (?:to|about|the|my)\\b)",
-  '(?:new )?reminder(?! (?:is|was|of|that)\\b)(?= )',
-  'a (?:new )?reminder(?= (?:for|to|at|on|in|tomorrow|today|tonight) )',
-  '(?:set|create|add|make|give|stick|put|schedule)(?: me)? a (?:reminder|nudge|shout|buzz)(?: in)?',
-  '(?:ping|nudge|tell|alert|notify) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
-  '(?:tell me|let me know|ping me|nudge me|buzz me|poke me)(?= then\\W*$)',
-  "(?:i (?:need|want|(?:would|should) like)|i['’]d like) (?:a reminder|to be (?:reminded|told(?= to\\b)))|be reminded",
+  '(?:remember to )?remind(?:ing)? me|erinnere? mich',
+  "(?:remember|don['’]t forget)(?= to\\b)|make sure (?:that )?i(?: (?:don['’]t|do not) forget| remember)?(?= )",
+  "(?:don['’]t let me|let me not) forget|i (?:must|can|should)\\S*(?: not)? forget(?= (?:to|about|the|my)\\b)",
+  "(?:(?:set|create|add|make|give|put|schedule|i need|i want|i['’]d like)(?: me)? (?=an? ))?(?:an? )?(?:new )?(?:reminder|(?<=\\ba )(?:nudge|shout|buzz))(?! (?:is|was|of|that)\\b)(?= |$)(?: in)?",
+  '(?:i .{2,14} to )?be (?:reminded|told(?= to\\b))',
+  '(?:ping|nudge|buzz|poke|tell|alert|notify|let) me(?: know)?(?= (?:then|to|in|at|on|tomorrow|today|tonight|next)\\b)',
   '(?:make|take) a note(?= to )',
-  'let me know(?= (?:tomorrow|today|tonight|at|on|in) )',
-  'erinnere? mich',
-  'mich (?:bitte )?(?=.*\\berinnern\\b)',
 ].join('|')})`;
-const REMIND = [
-  // "Remind me when I get home to feed the cat", but not "when I have to feed it"
-  new RegExp(
-    `^${REMINDER}(?<time>(?: (?!(?:to|of|about|that)\\b)\\S+){0,4}?)(?<when> when (?:the )?\\p{L}+ (?!(?:have|has|need|want|ought|going|supposed) to).+?)(?<task> to \\p{L}.+)$`,
-    'isu',
-  ),
-  // "Remind me what Anna said" is a question.
-  new RegExp(
-    `^${REMINDER}(?!,?\\s+(?:of |again |once more )?,? ?(?:(?:at|on|in|for|until|since) )?(?:wh(?:at|en|ere|o|y|ich)|how)\\b)(?<task>.*)$`,
-    'isu',
-  ),
-];
+/** "Remind me what Anna said" is a question. */
+const REMIND = new RegExp(
+  `^${REMINDER}(?!,? (?:(?:of|again|once more|at|on|in|for|until|since),? )*(?:wh(?:at|en|ere|o|y|ich)|how)\\b(?! .+ to ))(?<task>.*)$`,
+  'isu',
+);
+const VERB = '(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)';
 const ADD = [
-  // "Put it on my list for Monday that I have to …"
+  // "Put it on my list for Monday that I have to …", "Add milk to the list", "Write on my list: …"
+  new RegExp(`^${VERB}(?! \\w+ back\\b)(?: also| down)?(?<task>.*?) (?:to|on|onto|in|into|auf|zu) ${LIST}(?<more>.*)$`, 'isu'),
+  // "Add a task for me: …", "To-do for Monday: …", "New one for the list: …"
   new RegExp(
-    `^(?:add|put|write|note|stick)(?: it)?(?: down)? (?:to|on|onto|in|into) ${LIST}(?<more> (?:for|on) [^,]+?)?,? that (?<task>.+)$`,
+    `^(?:(?:i need|i want|create|make|new|another|set up|${VERB}(?: down)?(?: as)?) (?:an? )?(?:new )?(?:to-?do|task|one for ${LIST})|(?:on )?(?:${LIST}|to be done|note(?= for (?:to\\w+|\\w+day)\\b))(?=[^:]{0,40}: ))(?: for me)?(?:(?<first>[^:]{0,40}): )?(?<task>.*)$`,
     'isu',
   ),
-  new RegExp(
-    `^(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)\\s+(?!\\w+ back\\b)(?:down |also )?(?<task>.+?)\\s+(?:to|on|onto|in|auf|zu) ${LIST}(?![\\p{L}\\p{N}])(?<more>.*)$`,
-    'isu',
-  ),
-  /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?: for me)?(?<task>.*)$/isu,
-  new RegExp(
-    `^add(?: to ${LIST})?:? (?!(?:an? |this )?note\\b|to ${LIST}\\W*$)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`,
-    'isu',
-  ),
-  // "To-do for Monday: …", "Note as a task for Monday: …"
-  /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? )?)?(?:on )?(?:my |the )?(?:new )?(?:(?<=^note )(?=for (?:today|tomorrow|tonight|\w+day)\b)|to be done|to[- ]?do|task|reminder|(?:(?<=(?:my|the) )|shopping |grocery )list)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
-  new RegExp(`^(?:add|put|write|note|stick)(?: down)? (?:to|on|onto) ${LIST}:?(?<task>(?: .+)?)$`, 'isu'),
-  new RegExp(`^(?:a new|new|another) (?:one|thing|item|entry) (?:for|on) ${LIST}[:,]? (?<task>.+)$`, 'isu'),
-  /^(?:(?:put|write|note|jot)(?: it)? down|note(?= for ))(?<more> for [^,]+?)?,? that (?<task>(?:i|we) (?:have|need|want|must|should|would like) .+)$/isu,
+  /^add:? (?!(?:an? |this )?note\b)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$/isu,
+  /^(?:put|write|note|jot)(?: it)?(?: down)?(?<more> for [^,]+?)?,? that (?<task>(?:i|we) (?:have|need|want|must|should|would like) .+)$/isu,
+  // "Put it down", "put down batteries", "jot the milk down for Friday"
+  /^(?:put|jot) (?:down (?<task>.+)|(?<named>(?:it|that|this)(?= \w+$)|.+(?= down(?: for|:))) (?:down|in)(?<more>.*))$/isu,
   // "Oat milk on the list", but "The milk is on the list" tells where it is.
   new RegExp(
-    `^(?!.*\\b(?:is|are|was|were|what|who|which|how|anything|nothing|everything|back|it|that|this|them|add|put|write|stick|pop)\\b)(?<task>(?:[^\\s,]+ ){1,4}?)(?:on|onto) ${LIST}$`,
+    `^(?!.*\\b(?:is|are|was|wh\\p{L}+|how|\\p{L}+thing|back|it|that|this|them|${VERB})\\b)(?<task>(?:[^\\s,]+ ){1,4}?)on ${LIST}$`,
     'iu',
   ),
-  /^(?:put|jot) (?<task>it|that|this) (?:down|in)$/iu,
-  /^(?:put|jot) (?:down (?<task>.+)|(?<named>.+?) down(?<more>(?: for|:) .+))$/isu,
 ];
 
 /** Something to be done, read once. */
@@ -122,54 +97,41 @@ function withoutThanks(text: string): string {
   return rest === text ? text : withoutThanks(rest);
 }
 
-const MONTH_BEGINNING = anyOf(MONTHS.map((month) => month.slice(0, 3)));
-const FOR_DAY = new RegExp(
-  `(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \\w+(?:st|nd|rd|th)\\b|\\w+day\\b(?!['’]s)|${MONTH_BEGINNING}\\w* \\d)(?!.* for ))`,
-  'i',
-);
-/** "For tomorrow 9" */
-const BARE_HOUR = /(?<=\b(?:today|tomorrow|\w+day),? )(?=\d{1,2}$)/i;
-/** "Put it down for Friday" says when. */
-const withOn = (text: string) =>
-  text
-    .replace(/\bdue (?=(?:on|in|by|at) )/i, '')
-    .replace(FOR_DAY, ' on ')
-    .replace(BARE_HOUR, 'at ');
-
-/** Whether it says nothing else. */
-const saysWhen = (text: string) => /^\W*$/.test(readMoment(withOn(text), 0, 'UTC')?.rest ?? text);
-
-const CLOCK = "(?:at )?(?:\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]\\.?m\\.?| o['’]clock)?|noon|midnight)";
-/** "For Friday 9 am" says when, though "the tickets for Friday" are a thing. */
-const FOR_MOMENT = new RegExp(`\\bfor (?=(?:today|tomorrow|(?:next |this )?\\w+day),? ${CLOCK}$)`, 'i');
+/** "Put it down for Friday" says when, and so does "the tickets for Friday 9 am". */
+const withOn = (text: string, isExact = false) =>
+  text.replace(/(?<=^| )(?:for|due)(?: (?:on|in|by|at))? (?=(.+))/gi, (lead, next: string) => {
+    const { rest = next, hasClock } = readMoment(`on ${next}`, 0, 'UTC') ?? {};
+    return (isExact ? hasClock && !rest : !rest.startsWith(next.slice(0, 2)) && !rest.startsWith('on ')) ? 'on ' : lead;
+  });
 
 /** Nobody can know when that is. */
 const LATER = /^\s*(?:later|soon|some ?time|at some point|(?:after|before) (?:work|breakfast|dinner|school))(?= to |$)/i;
+/** "When I get home to feed the cat", but not "when I have to feed it" */
+const WHEN =
+  /^(?<time>(?: (?!(?:to|of|about|that)\b)\S+){0,4}?),? (?<when>when .+?)(?<!\b(?:have|has|need|want|ought|going|supposed))(?<task>,? to \p{L}.+)$/isu;
+/** "… for Monday that I have to call Anna", ": call Anna" */
+const NAMED_BEHIND = /^(?<when>(?: [^:,]+?)?)(?:,? that |[:,] ?)(?<deed>.+)$/isu;
 
 /** What one clause orders. Nothing stands for what was said before it. */
 function readClause(clause: string): Draft[] {
   const line = withoutThanks(withoutReason(withoutLead(clause)));
-  const read = (patterns: readonly RegExp[]) => patterns.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
-  const reminder = read(REMIND);
-  const groups = reminder ?? read(ADD);
+  const reminder = REMIND.exec(line)?.groups;
+  const groups = reminder ?? ADD.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
   if (!groups) return [];
-  const { more = '' } = groups;
+  const { more = '', first = '', task: all = groups.named ?? '' } = groups;
+  const later = reminder && LATER.exec(all)?.[0];
+  const { time: day = '', when = '', task = later ? all.replace(later, '') : all } = (reminder && WHEN.exec(all)?.groups) || {};
   // "When I get off at three" says nothing but when.
-  const when = groups.when && splitTime(groups.when)?.time;
-  const said = [groups.task ?? groups.named, when, groups.time?.trim()].filter(Boolean).join(' ').replace(FOR_MOMENT, 'on ');
-  const later = reminder && LATER.exec(said)?.[0];
-  const task = later ? said.replace(later, '') : said;
-  const isUnknown = groups.when !== undefined && !splitTime(task);
-  const event = isUnknown ? groups.when?.trim() : later?.trim();
+  const said = withOn([withOn(first), task, splitTime(when)?.time, day].filter(Boolean).join(' ').trim(), true);
+  const event = (splitTime(said) ? '' : when) || later?.trim();
   const wish = { more: '', isReminder: reminder !== undefined, ...(event && { event }) };
-  const { when: day = '', task: other } = ANOTHER.exec(more)?.groups ?? {};
-  if (other && saysWhen(day) && !saysWhen(other)) return [`${withOn(day)} ${task}`.trim(), other].map((each) => ({ ...wish, task: each }));
-  // "Put this on my list: …"
-  if (POINTING.test(task) && /^\s*[:,]/.test(more)) return [{ ...wish, task: more.replace(/^[\s:,]+/, '') }];
-  if (POINTING.test(task)) return [{ ...wish, task: task + withOn(more) }];
-  // "Put paint on the list, white, 5 litres", "put boots on the list size 44"
-  if (more.trim() && !splitTime(withOn(more))) return [{ ...wish, task: task + more }];
-  return [{ ...wish, task: `${withOn(more)} ${/^(?:put|jot) /i.test(line) ? withOn(task) : task}`.trim() }];
+  const { when: before = '', task: other } = ANOTHER.exec(more)?.groups ?? {};
+  if (other && isOnlyTime(withOn(before)) && !isOnlyTime(withOn(other))) {
+    return [`${withOn(before)} ${said}`.trim(), other].map((each) => ({ ...wish, task: each }));
+  }
+  const behind = POINTING.test(said) ? NAMED_BEHIND.exec(more)?.groups : undefined;
+  if (behind) return [{ ...wish, task: `${withOn(behind.when ?? '')} ${behind.deed}`.trim() }];
+  return [{ ...wish, task: POINTING.test(said) && !isOnlyTime(withOn(more)) ? withOn(more) : said + withOn(more) }];
 }
 
 /** "It", or nothing at all. */
@@ -284,7 +246,7 @@ export const AT_CLOCK = new RegExp(`(?:\\b(?:at|by|around) )?(?:${SURE_CLOCK}|(?
 
 /** "Put the washing on" doesn't say on which day. */
 const withTime = (order: string, time: string) =>
-  `${order.replace(/[\s,.]+$/, '')}${/ (?:on|by|in)$/i.test(order) ? ',' : ''} ${time.replace(FOR_MOMENT, 'on ')}`;
+  `${order.replace(/[\s,.]+$/, '')}${/ (?:on|by|in)$/i.test(order) ? ',' : ''} ${withOn(time, true)}`;
 
 /** "The printer ink is nearly empty, put it on the list" */
 const RUN_OUT = /(?: (?:is|are)(?: (?:nearly|almost|all|running))* (?:gone|empty|out|low|finished)| left)\W*$/i;
