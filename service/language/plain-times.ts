@@ -49,11 +49,13 @@ const TIMES: readonly Change[] = [
   ],
   [new RegExp(`(?:,? |^)${BEFORE} (?=(?:(?:at|on|in|by) )?(?:${DAY}|the \\d|\\d)|(?:at|on|in|by) )`, 'gi'), ' '],
   [
-    new RegExp(`(?:(?<=\\b${DAY})|(?:\\bat )?\\b(\\d{1,2}(?::\\d\\d)?(?: ?[ap]m)?)) ${BEHIND}(?=[\\s,.!]|$)`, 'gi'),
+    new RegExp(`(?:(?<=\\b${DAY}(?: morning)?)|(?:\\bat )?\\b(\\d{1,2}(?::\\d\\d)?(?: ?[ap]m)?)) ${BEHIND}(?=[\\s,.!]|$)`, 'gi'),
     (_, clock) => (clock ? `at ${clock}` : ''),
   ],
   [new RegExp(`\\bonce a week,? (?:on )?(${WEEKDAY})s?\\b`, 'gi'), 'every $1'],
   [new RegExp(`^(?=${WEEKDAY}s (?:at|remind)\\b)`, 'i'), 'on '],
+  // "That's Friday"
+  [new RegExp(`,? (?:and )?(?:that|it)['’]s (?=${DAY}\\b|the \\d+(?:st|nd|rd|th)\\b)`, 'gi'), ' on '],
   // "The twenty eighth", as a dictation writes it
   [new RegExp(`\\b(twenty|thirty) (?=${anyOf(ORDINALS.slice(0, 9))}\\b)`, 'gi'), '$1-'],
   [new RegExp(`\\b(?:on|in) the (morning|afternoon|evening) of (${DATE})\\b`, 'gi'), 'on $2 in the $1'],

@@ -89,13 +89,13 @@ export function ownSentences(text: string): string[] {
 /** "… for Friday, and also bread": what follows the list's name and is another thing. All else there only says when. */
 const ANOTHER =
   /^(?<when>.*?)(?:^|[\s,.]+)(?:and|und|plus|as well as)\s+(?:also |auch |then )?(?:(?:add|put)\s+)?(?<task>.+?)(?:,? (?:too|as well|auch))?$/iu;
-const THANKS =
-  /[\s,]*(?<!\p{L})(?:please|bitte|for me|thanks|thank you|thx|danke|zelu|(?:will|would|can|could|won['’]t) you|ok(?:ay)?)(?=[\s,.!?]*$)/iu;
+/** What is only polite, or said in passing. */
+const ASIDES = new RegExp(
+  `((?:,? \\b(?:please|bitte|for me|thanks|thank you|thx|zelu|ok(?:ay)?|(?:will|would|can|could|won['’]t) you|at the latest|to be precise|before i forget(?: it| that)?|no (?:rush|hurry)|i (?:always|keep) forget(?:ting)?(?: it| that)?|(?:and )?not at ${CLOCK_TIME}|if (?:(?:(?:it|that)['’]s )?(?:possible|ok(?:ay)?)|you (?:can|could|don['’]t mind|would be so (?:kind|nice|good)))))+)(?=[\\s.!?]*$|[,.:])(,?)`,
+  'giu',
+);
 
-function withoutThanks(text: string): string {
-  const rest = text.replace(THANKS, '');
-  return rest === text ? text : withoutThanks(rest);
-}
+const withoutAsides = (text: string) => text.replace(ASIDES, (_, aside: string, comma: string) => (aside.startsWith(',') ? '' : comma));
 
 /** "Put it down for Friday" says when, and so does "the tickets for Friday 9 am". */
 const withOn = (text: string, isExact = false) =>
@@ -114,7 +114,7 @@ const NAMED_BEHIND = /^(?<when>(?: [^:,]+?)?)(?:,? that |[:,] ?)(?<deed>.+)$/isu
 
 /** What one clause orders. Nothing stands for what was said before it. */
 function readClause(clause: string): Draft[] {
-  const line = withoutThanks(withoutReason(withoutLead(clause)));
+  const line = withoutAsides(withoutReason(withoutLead(clause)));
   const reminder = REMIND.exec(line)?.groups;
   const groups = reminder ?? ADD.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
   if (!groups) return [];
@@ -136,7 +136,9 @@ function readClause(clause: string): Draft[] {
 
 /** "It", or nothing at all. */
 export const POINTING =
-  /^\W*(?:(?:of|about) )?(?:(?:all|both)\b(?: of)? ?)?(?:this|that|it|these|those|them|then|instead|again|das|dies|the following|(?:\w+ )?things?|a (?:new )?(?:to-do|task|reminder))?\W*$/i;
+  /^\W*(?:(?:of|about) )?(?:(?:all|both)(?: of)? )?(?:this|that|it|these|those|them|then|instead|again|the following|(?:\w+ )?things?|a (?:new )?(?:to-do|task|reminder)|all|both)?\W*$/i;
+/** "At half past ten" */
+export const AT_CLOCK = new RegExp(`(?:\\b(?:at|by|around) )?(?:${SURE_CLOCK}|(?<=at )${CLOCK_TIME})`, 'iu');
 /** "An hour before", said of what names its time itself. */
 const AHEAD = new RegExp(
   `\\b(?:(?<ahead>(?:${COUNT}) (?:minutes?|mins?|hours?|days?|weeks?)|(?:on )?the ${WEEKDAY})|the (?:evening|night)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\\p{L}\\p{N}])(?: (?!to |than )(?<event>.+))?`,
@@ -144,23 +146,19 @@ const AHEAD = new RegExp(
 );
 /** What makes a plan of something to do. */
 export const NEED =
-  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought|promised)(?: got)? to|must|should|would like to)|(?:i|we)(?:['’]ve| have)? promised (?:(?!to\b)[^\s,]+ ){0,3}to|i(?:['’]m| am) (?:supposed|meant) to|it(?:['’]s| is) important that i|i(?:['’]m| am) afraid (?:that )?i(?:['’]ll| will| might) forget(?: to)?|i(?:['’]ve| have) got to|i['’]d like to|(?<=^|[,.] |\b(?:today|tomorrow|tonight|still|also|just|really|\w+day|week|morning|afternoon|evening|noon|\d\w*) )(?:need|have|got) to(?! be \w+(?:ed|en|t)\b)) (?:still |also |really )*(?:do (?:it|that|this) )?/i;
-/** "The rehearsal is tomorrow" is the rehearsal. */
+  /(?:\b(?:i|we)(?:['’]\w+| am| are| have| would)? |(?<=^|[,.] |\b(?:to\w+|\w+day|still|also|\w+noon|\d\w*) )(?=need|have|got))(?:(?:still|also|really|got) )*(?:(?:need|have|want|ought|got|supposed|meant|like|promised(?: [^\s,]+){0,3}?) to|must|should)(?! be \w+(?:ed|en|t)\b) (?:(?:still|also|really) )*(?:do (?:it|that|this) )?/i;
+/** "The rehearsal is tomorrow" is the rehearsal, but "how late it is" stays. */
 const HAPPENS =
-  /(?<=\S)(?:(?: (?:which|that))? (?:(?:is|are)(?: due)?|starts?|begins?|takes place|happens|(?:got|was|has been) (?:moved|postponed|pushed)(?: to)?|(?:has|have|needs?) to be (?:in|there|done|ready|finished))|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=\W*$)/i;
-/** "I am at the dentist's" is the dentist's. */
-const TAKES_PART = /^(?:i|we)(?:['’](?:m|re|ve)| am| are| have)(?: got| having)?(?: to be)?(?: (?:at|in))? /i;
-
-/** "I meet Jonas", "I ring the heating firm" */
-const OWN_DEED = /^(?:i|we) (?=\p{L}+ \p{L})(?!(?:am|are|was|were|had|have|did|got|went|would|will|want|need|must|should|can)(?!\p{L}))/iu;
+  /(?<=\S)(?<!\b(?:it|there|how.*))(?: (?:is|are|starts|begins|takes place|happens)(?: due)?| \w+ (?:been )?(?:moved|postponed|pushed)(?: to)?| (?:has|have|needs?) to be (?:in|there|done|ready|finished)|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=\W*$)/i;
+/** "I am at the dentist's" is the dentist's, and "I ring the heating firm" what is to be done. */
+const OWN_DEED =
+  /^(?:is |(?:i|we)(?:(?:['’](?:m|re|ve)| am| are| have)(?: got| having)?(?: to be)?(?: at| in)?(?= )| (?!(?:was|were|had|did|got|went|would|will|want|need|must|should|can)\b)(?=\w+ \w)))/i;
+const asThing = (told: string) => told.replace(HAPPENS, '').replace(OWN_DEED, '');
 
 /** "The three o'clock viewing" */
 const NAMED_BY_TIME = new RegExp(`\\b(?:the|my|our) (?=\\d+(?!\\d|st|nd|rd|th)|${SURE_CLOCK})`, 'iu');
-
-const CLOCK_AHEAD = new RegExp(`^(?:at|around|by) ${CLOCK_TIME}(?: in the (?:morning|afternoon|evening))?(?![\\p{L}\\p{N}])`, 'iu');
-
-/** "Ten minutes before it starts", "the day before that at eight": what was told says when. */
-const THIS_EVENT = /^(?:that|then|it|this)(?: (?:starts|begins|is|opens|closes|ends))?(?!\p{L})/iu;
+/** "… to iron my dress" */
+const DEED = /(?:^| )to \p{L}.*$/iu;
 
 /** At midnight, the evening before began five hours ago. */
 const HOURS_SINCE_EVENING = 5;
@@ -169,41 +167,37 @@ const HOURS_SINCE_EVENING = 5;
 function withEventTime(task: string, told = ''): string | undefined {
   const { 0: words = '', groups = {} } = AHEAD.exec(task) ?? {};
   if (!words) return undefined;
+  const { event: said = '' } = groups;
+  const deed = DEED.exec(said)?.[0] ?? '';
   // "The day before at eight" has a time of its own.
-  const said = groups.event?.replace(THIS_EVENT, '') ?? '';
-  const clock = told ? CLOCK_AHEAD.exec(said.trim())?.[0] : undefined;
-  const event = clock || /^(?: to |$)/.test(said) ? told : said;
+  const own = splitTime(said.replace(deed, ''));
+  const clock = told && own && POINTING.test(own.rest) ? own.time : undefined;
+  const event = told && (clock || !own) ? told : said;
   // "The 3 pm call" has its time in its name.
   const named = splitTime(event.replace(NAMED_BY_TIME, 'at '));
   if (!named?.time) return undefined;
   // "Two hours before the concert on Saturday to iron my dress"; but "my flight to Rome tomorrow" is all one event
-  const deed = / to \p{L}.*$/iu.exec(said)?.[0] ?? '';
-  const own = `${task.replace(words, ' ')}${splitTime(deed) ? '' : deed}`;
-  const thing = POINTING.test(own)
-    ? named.rest.replace(HAPPENS, '').replace(TAKES_PART, '').replace(OWN_DEED, '').replace(/^is /i, '')
-    : own;
-  if (clock) {
-    const half = /\bthe (?:evening|night) before/i.test(words) && !/[ap]m|in the/i.test(clock) ? ' in the evening' : '';
-    return `${thing} ${groups.ahead ?? '1 day'} before ${named.time.replace(AT_CLOCK, '').trim()} ${clock}${half}`;
-  }
+  const order = `${task.replace(words, ' ')}${splitTime(deed) ? '' : deed}`;
+  const thing = POINTING.test(order) ? asThing(named.rest) : order;
+  const isEvening = !groups.ahead;
+  if (clock)
+    return `${thing} ${groups.ahead ?? '1 day'} before ${named.time.replace(AT_CLOCK, '').trim()} ${clock}${isEvening ? ' in the evening' : ''}`;
   const hour = new Date((readMoment(named.time, 0, 'UTC')?.at ?? 0) * 1000).getUTCHours();
-  const { ahead = `${hour + HOURS_SINCE_EVENING} hours` } = groups;
-  return `${thing} ${ahead} before ${named.time}`;
+  return `${thing} ${groups.ahead ?? `${hour + HOURS_SINCE_EVENING} hours`} before ${named.time}`;
 }
 
 /** "Half an hour before my shift, to pack the vest", where nobody knows when the shift is. */
 function withoutEvent(wish: Draft): Draft {
   const { 0: words = '', groups: { event = '' } = {} } = AHEAD.exec(wish.task) ?? {};
   if (!event || !wish.isReminder || splitTime(wish.task) || withEventTime(wish.task)) return wish;
-  const deed = /(?:^| )to \p{L}.*$/iu.exec(event)?.[0] ?? '';
-  const own = `${wish.task.replace(words, '')}${deed}`;
+  const own = `${wish.task.replace(words, '')}${DEED.exec(event)?.[0] ?? ''}`;
   return { ...wish, task: POINTING.test(own) ? event : own, event };
 }
 
+/** "That I need …", "there's …", "we're out of …": what leads to the thing. */
 const LEADING =
-  /^(?:[\s,.:;!-]|please,? |namely |(?:then|instead|early|late)(?= to )|there(?:['’]s| is| are) |(?:that )?(?:(?:i|we) )?need (?!to\b)|(?:i|we)(?:['’](?:m|re|ve)| am| are| have)? (?:nearly |almost |running |run |ran )*(?:out of|low on|short of) |(?:that )?i (?:have to|need to|want to|would like to|must|should)(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
-const TRAILING =
-  /(?:[\s,;:]| (?:instead|and)(?=(?:[\s,.!?]|please)*$)| (?:before|after|until|till)$|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
+  /^(?:[\s,.:;!-]|please\b|namely |(?:then|instead|early|late)(?= to )|there(?:['’]s| is| are) |(?:(?:i|we) )?need (?!to\b)|(?:i|we)\S*(?: \w+){0,2} (?:out of|low on|short of) |i (?:(?:have|need|want|would like) to|must|should)\b|(?:about|of|for) the\b|(?:to|that|about|of|for|daran|dass|an (?:den|die|das))(?!\p{L}))+/iu;
+const TRAILING = /(?:[\s,;:.!?]| (?:instead|and|please|before|after|until|till))+$/iu;
 
 /** What is to be done, as a list names it. */
 export function nameTask(task: string): string {
@@ -211,19 +205,12 @@ export function nameTask(task: string): string {
     .replace(LEADING, '')
     .replace(TRAILING, '')
     .replace(/,(?:\s*,)+/g, ',');
-  // "The van's got to go in for its inspection"
-  const plain = withoutQuotes(thing).replace(/['’]s got to(?= )/i, ' has to');
-  return /^(?:later|soon|some ?time)$/i.test(plain) ? '' : capitalized(plain.trim());
+  return capitalized(withoutQuotes(thing).trim());
 }
 
-const IS = /(?<=\S) (?:is|are)(?=\W*$)/i;
 /** "Tomorrow after school": of a day that is named, this only says how late. */
 const PART_OF_LIFE =
   /(?:,? |^)(?:before|after) (?:(?:my|the) )?(?:work|school|class|uni|shift|practice|training|breakfast|lunch|dinner|supper)(?=\W*$|,? to )/i;
-
-/** "Tomorrow morning, first thing, water the plants" */
-const HOW_SOON =
-  /^\W*(?:(?:(?:very|nice and|bright and|quite) )?early(?: on)?|first thing|(?:right|straight) away|at once|immediately|as (?:soon|early) as (?:possible|i can)),? (?=\p{L})/iu;
 
 /** Takes apart what is to be done, when, and how often. */
 export function readTask(task: string): Task {
@@ -231,78 +218,66 @@ export function readTask(task: string): Task {
   const { time, rest = whole } = splitTime(whole) ?? {};
   const repeat = time === undefined ? undefined : readRepeat(time);
   const first = repeat?.first ?? time;
-  // "The test is on Friday" is the test, but "how late it is" stays.
-  const isAll = !time || IS.test(whole) || /\b(?:it|there|what|how|when|where|if|whether) /i.test(rest);
-  const own = time && readMoment(time, 0, 'UTC')?.hasDay ? rest.replace(PART_OF_LIFE, '').replace(HOW_SOON, '') : rest;
-  const thing = nameTask(isAll ? own : own.replace(HAPPENS, ''));
+  const own = time && readMoment(time, 0, 'UTC')?.hasDay ? rest.replace(PART_OF_LIFE, '') : rest;
+  const thing = nameTask(time ? own.replace(HAPPENS, '') : own);
   return { thing, time: first && withPartOfDay(first, thing), repeat };
 }
 
 const POINTER =
   /\b(?:(?:of|about) )?(?:this(?! (?:morning|afternoon|evening|week|month|\w+day)\b)|that|it|these|them|then|instead|again)\b/i;
 
-/** "At half past ten" */
-export const AT_CLOCK = new RegExp(`(?:\\b(?:at|by|around) )?(?:${SURE_CLOCK}|(?<=at )${CLOCK_TIME})`, 'iu');
-
-/** "Put the washing on" doesn't say on which day. */
-const withTime = (order: string, time: string) =>
-  `${order.replace(/[\s,.]+$/, '')}${/ (?:on|by|in)$/i.test(order) ? ',' : ''} ${withOn(time, true)}`;
+const withTime = (order: string, time: string) => `${order} ${withOn(time, true)}`;
 
 /** "The printer ink is nearly empty, put it on the list" */
-const RUN_OUT = /(?: (?:is|are)(?: (?:nearly|almost|all|running))* (?:gone|empty|out|low|finished)| left)\W*$/i;
+const RUN_OUT = / (?:(?:is|are)(?: \w+)? (?:gone|empty|out|low|finished)|left)\W*$/i;
 
 /** "Before my shift starts" */
-const EVENT = /^(?:before|after|when|once|as soon as) (?:i|we|my|our|the)(?!\p{L})/iu;
+const EVENT = /^(?:before|after|when|once|as soon as) (?:i|we|my|our|the)\b/i;
 
 /** What was told, as something to be done: "On Friday, as they close early, I must bake". Of two clocks, the reminder's own holds. */
 function thingTold(told: string, hasClock: boolean): string {
-  const parts = told.replace(/,? to be (?:precise|exact)(?=,)/i, '').split(/(?<=,) /);
+  const parts = withoutAsides(told).split(/(?<=,) /);
   const first = parts.findIndex((_, at) => !isOnlyTime(parts.slice(0, at + 1).join(' ')));
   const time = parts.slice(0, Math.max(0, first)).join(' ');
-  const said = parts.slice(Math.max(0, first)).join(' ');
+  const said = parts.slice(Math.max(0, first));
   // "My daughter comes on Saturday, so on Friday I must bake"
-  const needed = clausesOf(said).findLast((clause) => NEED.test(clause));
+  const needed = clausesOf(said.join(' ')).findLast((clause) => NEED.test(clause));
   const [before = '', deed = ''] =
     needed && !isOnlyTime(needed.split(NEED)[1] ?? '') ? needed.split(NEED) : ['', needed?.replace(NEED, '')];
-  const half = hasClock ? /\bin the (?:morning|afternoon|evening)\b/i.exec(time)?.[0] : undefined;
-  const day = hasClock ? time.replace(half ?? '', '').replace(AT_CLOCK, '') : time;
   // "The plumber, Thursday, half past one, I need to let him in"
-  const beside = parts
-    .slice(Math.max(0, first))
-    .filter((part) => isOnlyTime(part) && !needed?.includes(part))
-    .join(' ')
-    .replace(/,/g, '');
-  const when = [half, day.replace(/[\s,]+$/, ''), splitTime(before)?.time ?? (needed && !hasClock ? beside.trim() : undefined)]
-    .filter(Boolean)
-    .join(' ');
-  const thing = withoutReason(withoutLead((needed ? deed : said).trim()));
-  return `${when} ${needed ? thing : thing.replace(TAKES_PART, '').replace(OWN_DEED, '')}`.trim();
+  const beside = said.filter((part) => isOnlyTime(part) && !needed?.includes(part)).join(' ');
+  const half = hasClock ? /\bin the \w+(?=,|$)/i.exec(time)?.[0] : undefined;
+  const when = [
+    half,
+    hasClock ? time.replace(half ?? '', '').replace(AT_CLOCK, '') : time,
+    splitTime(before)?.time ?? (needed && !hasClock ? beside : ''),
+  ];
+  const thing = withoutReason(withoutLead((needed ? deed : said.join(' ')).trim()));
+  return `${when.join(' ').replaceAll(',', '')} ${needed ? thing : thing.replace(OWN_DEED, '')}`.trim();
 }
 
 /** "His birthday is on 9 March, remind me on that day to ring him" */
-const THAT_DAY = /\b(?:on )?(?:that|the same) (?:very )?(?:day|(?<part>morning|afternoon|evening|night))\b/i;
+const THAT_DAY = /\b(?:on )?(?:that|the same) (?:day|(?<part>morning|afternoon|evening|night))\b/i;
 /** "We sing on 6 March, and a week before that I have to ring them" */
 const BEFORE_THAT = new RegExp(
-  `^(?<event>.+?),? (?:and |so |but )?(?<ahead>(?:${COUNT}) (?:minutes?|mins?|hours?|days?|weeks?) before)(?:hand| that| it)?,? (?=(?:i|we)\\b)(?<deed>.+)$`,
+  `^(?<event>.+?),? (?:and |so |but )?(?<ahead>(?:${COUNT}) (?:hours?|days?|weeks?) before)(?:hand| that| it)?,? (?=(?:i|we)\\b)(?<deed>.+)$`,
   'iu',
 );
 
-const CONDITION = /^(?:if|when|in case|should)\b/i;
 /** What has to be ready by a day, or was on one, isn't when to be reminded. */
 const NOT_THEN = new RegExp(
-  `${NEED.source}|\\b(?:due|deadline|by|until|till|need|needs|must|has to|have to|was|were|had|did|went|got|came|met|saw|told|said|last|since)\\b|^\\S+ \\p{L}+(?<!e)ed(?!\\p{L})`,
-  'iu',
+  `${NEED.source}|\\b(?:due|deadline|by|until|till|needs?|must|ha[sd] to|was|were|had|did|went|got|came|said|last|since)\\b|^\\S+ \\w+(?<!e)ed\\b`,
+  'i',
 );
 /** Nobody buys the present when the party has begun. */
-const AHEAD_OF_DAY =
-  /\bto (?:buy|get|order|book|reserve|ask|invite|learn|study|revise|practi[sc]e|rehearse|prepare|write|apply|register|sign up|renew|wrap)\b/i;
+const AHEAD_OF_DAY = /\bto (?:buy|get|order|book|ask|invite|learn|study|practise|prepare|write|register|renew|wrap)\b/i;
 /** "Our regatta is this Sunday", before "remind me at 6 am to pump up the dinghy" */
 function isThen(told: string, task: string): boolean {
+  if (/^(?:if|when|in case|should)\b/i.test(told)) return true;
   if (NOT_THEN.test(told)) return false;
-  if (readRepeat(told)) return true;
   // "At six" may be in the evening, when all is over.
-  const { minutes = 0, isVague = false } = readClock(AT_CLOCK.exec(task)?.[0].replace(/^(?:at|by|around) /i, '') ?? '') ?? {};
-  return !AHEAD_OF_DAY.test(task) && !(isVague && minutes < EARLIEST_MORNING);
+  const { minutes = 0, isVague = false } = readClock(AT_CLOCK.exec(task)?.[0].replace('at ', '') ?? '') ?? {};
+  return readRepeat(told) !== undefined || (!AHEAD_OF_DAY.test(task) && !(isVague && minutes < EARLIEST_MORNING));
 }
 const EARLIEST_MORNING = 7 * 60;
 
@@ -332,7 +307,7 @@ function withTold(draft: Draft, told: string | undefined): Draft {
   if (ahead) return { ...wish, task: ahead };
   // "The guests come at four tomorrow, so remind me at three to cook"
   // "If it rains on Saturday, remind me at nine to …"
-  if (event?.hasDay && own && !own.hasDay && (event.hasClock || AT_CLOCK.test(told) || CONDITION.test(told) || isThen(told, task))) {
+  if (event?.hasDay && own && !own.hasDay && (event.hasClock || AT_CLOCK.test(told) || isThen(told, task))) {
     const day = splitTime(told)?.time.replace(AT_CLOCK, '') ?? '';
     if (!POINTING.test(own.rest)) return { ...wish, task: withTime(task, day) };
   }
@@ -341,7 +316,7 @@ function withTold(draft: Draft, told: string | undefined): Draft {
   const { time: deadline = '' } = (own?.hasDay && splitTime(told)) || {};
   const said = deadline && told.startsWith(deadline) ? told.slice(deadline.length) : told;
   const thing = thingTold(said.trim(), own?.hasClock === true).replace(wish.isReminder ? '' : RUN_OUT, '');
-  return { ...wish, task: `${task.replace(POINTER, '').replace(/[\s,.]+$/, '')} ${thing}`.trim() };
+  return { ...wish, task: `${task.replace(POINTER, '').trim()} ${thing}`.trim() };
 }
 
 function readClauses(line: string, before: string | undefined): Draft[] {
@@ -353,60 +328,22 @@ function readClauses(line: string, before: string | undefined): Draft[] {
   return [];
 }
 
-/** "Remind me on Friday to buy wine, the guests come at seven": of two times, the latter is theirs. */
-const BESIDE = /, (?:the|my|our) [^,]+$/i;
-
-const NAMED_DAY = `(?:today|tomorrow|tonight|(?:next )?${WEEKDAY}|the \\d{1,2}(?:st|nd|rd|th))\\b`;
-/** What is said beside an order, and of it only when. */
-const ASIDES: readonly (readonly [aside: RegExp, kept: string])[] = [
-  [/\b(?:one more|another) thing[,:] /gi, ''],
-  [/ for me(?= that\b)|(?<=\bremind me )again (?=.+ to \p{L})/giu, ''],
-  [/,? at the latest(?=[\s,.]|$)|,? latest(?= (?:by|on) )/gi, ''],
-  // "Remind me, because I always forget, at one to …"
-  [/, because [^,]+,(?= (?:at|on|in|by|to|today|tomorrow|tonight) )/gi, ''],
-  [/, please (?=(?:remind|tell|let|ping|nudge|put|add|write|note)\b)/gi, ', '],
-  [
-    /(?:,? )(?:please|if (?:you (?:would|could) be so (?:kind|good|nice)(?! as\b)|(?:(?:it|that)(?:['’]s| is) )?(?:possible|ok(?:ay)?|all ?right)|you (?:can|could|don['’]t mind)))(?=[\s,.:]|$)/gi,
-    '',
-  ],
-  [
-    /,? (?:before i forget(?: it| that)?|(?:there['’]s )?no (?:rush|hurry)|i (?:always|keep) forget(?:ting)?(?: it| that)?)(?=[,.]|$),?/gi,
-    '',
-  ],
-  [new RegExp(`,? (?:and )?(?:that|it)['’]s (?=${NAMED_DAY})`, 'gi'), ' on '],
-  [/, (?:will|would|could) you(?=,)/gi, ''],
-  // "Remind me to feed the ferns, about 4"
-  [new RegExp(`(?:,|(?<=\\b(?:remind me|today|tomorrow|${WEEKDAY}))) about (?=${CLOCK_TIME}(?:$|[,.]| to \\p{L}))`, 'giu'), ' at '],
-  // "At five, not at four"
-  [new RegExp(`,? (?:and )?not at ${CLOCK_TIME}(?![\\p{L}\\p{N}])(?:,? but)?`, 'giu'), ''],
-  // "Send the form, it has to be in by Friday"
-  [/(?:,|,? (?:it|that|this|which)) (?:has|needs) to be \p{L}+ (?=(?:by|before|on|at) )/giu, ' '],
-];
-
-/** "Remind me tomorrow of the letter, it has to be answered by Friday": the reminder has a time of its own. */
-const DEADLINE = /, (?:(?:it|that|this|which) )?(?:has|needs) to be [^,]+$/i;
-
 /** "Remind me at eight, before I leave, to lock the door": what stands between the time and the deed is neither. */
-const withoutBetween = (text: string): string =>
-  text.replace(/^(?<order>.*?\bremind me[^,]*)(?<aside>, [^,]+)(?=, to \p{L})/iu, (whole, order: string, aside: string) => {
-    if (!splitTime(order) || isOnlyTime(aside)) return whole;
-    // "On Tuesday, when the course is over at nine, to lock up"
-    const time = /^, (?:when|after|once)\b/i.test(aside) && !readMoment(order, 0, 'UTC')?.hasClock ? splitTime(aside)?.time : undefined;
-    return time ? `${order} ${time}` : order;
-  });
+const BETWEEN = /(?<=\bremind me[^,]*), [^,]+(?=, (?:to|at|on|in|by) \p{L})/iu;
+
+function withoutBetween(text: string): string {
+  const { 0: aside = '', index = 0 } = BETWEEN.exec(text) ?? {};
+  if (!aside || isOnlyTime(aside)) return text;
+  // "On Tuesday, when the course is over at nine, to lock up"
+  const clock = readMoment(text.slice(0, index), 0, 'UTC')?.hasClock ? '' : (splitTime(aside)?.time ?? '');
+  const rest = text.replace(aside, ` ${clock}`);
+  return splitTime(rest) ? rest : text;
+}
 
 function readWish(sentence: string, before: string | undefined): Draft[] {
   if (sentence.length > LONGEST_ORDER) return [];
   // The patterns don't bear a long row of blanks.
-  const said = withoutBetween(sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, ''));
-  const own = said.replace(DEADLINE, '');
-  const whole = ASIDES.reduce(
-    (text, [aside, kept]) => text.replace(aside, kept),
-    splitTime(own) && readClauses(own, before)[0]?.isReminder ? own : said,
-  );
-  const short = whole.replace(BESIDE, '');
-  const isBeside = splitTime(whole.slice(short.length)) && splitTime(short) && readClauses(short, before).length > 0;
-  const line = isBeside ? short : whole;
+  const line = withoutBetween(withoutAsides(sentence.replace(/\s+/g, ' ').replace(/[ .?!]+$/, '')));
   const wishes = readClauses(line, before);
   const when = splitTime(line);
   if (!when || wishes.some(({ task }) => splitTime(task))) return wishes;
