@@ -1,10 +1,9 @@
 import { CLOCK } from './clock-words.ts';
-import { ANY_WEEKDAY, anyOf, NUMBER, ORDINALS, WEEKDAY } from './date-words.ts';
+import { ANY_WEEKDAY, anyOf, anyPhrase, NUMBER, ORDINALS, WEEKDAY } from './date-words.ts';
 import { COUNT, isOnlyTime } from './moments.ts';
 
 /** Brings times that are said in passing into their plain form: "tomorrow at like nine", "Friday, 8 sharp". */
 
-const words = (text: string) => anyOf(text.split(', '));
 const DAY = `(?:today|tomorrow|tonight|(?:next |this )?${ANY_WEEKDAY})`;
 const DATE = `(?:the )?(?:\\d{1,2}(?:st|nd|rd|th)?|${anyOf(ORDINALS)})`;
 
@@ -23,8 +22,8 @@ const PLAIN: Readonly<Record<string, string>> = {
 const SHORT_DAYS: Readonly<Record<string, string>> = { sat: 'saturday', sun: 'sunday', wed: 'wednesday' };
 
 /** What people say before or behind a time, and what says nothing of it. */
-const BEFORE = words('always, later, latest, first thing, starting, starting from, beginning, beginning from');
-const BEHIND = words(
+const BEFORE = anyPhrase('always, later, latest, first thing, starting, starting from, beginning, beginning from');
+const BEHIND = anyPhrase(
   'will do, is fine, is good, would be good, would be fine, would be best, is early enough, first thing, on the dot, sharp',
 );
 
