@@ -68,12 +68,14 @@ const BARE_CLOCK = new RegExp(
 /** "Make it ten" means a time of the day. */
 export const withClock = (text: string): string => text.replace(BARE_CLOCK, 'at ');
 
+const EARLIER: readonly string[] = ['earlier', 'sooner', 'früher', 'forward', 'ahead'];
+
 /** "By two days", "an hour later": how far something moves from where it is. */
 export function readShift(text: string, from: number, timeZone: string): number | undefined {
   const { count = '', unit = '', side = '' } = LATER.exec(text)?.groups ?? {};
   // "The end of the month" is no month from now.
   if (!unit || (count.toLowerCase() === 'the' && !side)) return undefined;
-  const isEarlier = /^(?:earlier|sooner|früher|forward|ahead)$/i.test(side) || /\bbring\b/i.test(text);
+  const isEarlier = EARLIER.includes(side.toLowerCase()) || /\bbring\b/i.test(text);
   return shifted(from, (isEarlier ? -1 : 1) * countOf(count), unit, timeZone);
 }
 

@@ -15,7 +15,7 @@ const LIST =
 const REMINDER = `(?:${[
   '(?:remember to )?remind(?:ing)? me|erinnere? mich',
   "(?:remember|don['’]t forget)(?= to\\b)|make sure (?:that )?i(?: (?:don['’]t|do not) forget| remember)?(?= )",
-  "(?:don['’]t let me|let me not) forget|i (?:must|can|should)\\S*(?: not)? forget(?= (?:to|about|the|my)\\b)",
+  "(?:don['’]t let me|let me not) forget|i (?:must|can|should)(?:n?['’]t| not) forget(?= (?:to|about|the|my)\\b)",
   "(?:(?:set|create|add|make|give|put|schedule|i need|i want|i['’]d like)(?: me)? (?=an? ))?(?:an? )?(?:new )?(?:reminder|(?<=\\ba )(?:nudge|shout|buzz))(?! (?:is|was|of|that)\\b)(?= |$)(?: in)?",
   '(?:i .{2,14} to )?be (?:reminded|told(?= to\\b))',
   '(?:ping|nudge|buzz|poke|tell|alert|notify|let) me(?: know)?(?= (?:then|to|in|at|on|tomorrow|today|tonight|next)\\b)',
@@ -99,9 +99,9 @@ const withoutAsides = (text: string) => text.replace(ASIDES, (_, aside: string, 
 
 /** "Put it down for Friday" says when, and so does "the tickets for Friday 9 am". */
 const withOn = (text: string, isExact = false) =>
-  text.replace(/(?<=^| )(?:for|due)(?: (?:on|in|by|at))? (?=(.+))/gi, (lead, next: string) => {
+  text.replace(/(?<=^| )(?:for|due)(?: (?:on|in|by|at))? (?=(\S+(?: \S+){0,5})(.*))/gi, (lead, next: string, more: string) => {
     const { rest = next, hasClock } = readMoment(`on ${next}`, 0, 'UTC') ?? {};
-    return (isExact ? hasClock && !rest : !rest.startsWith(next.slice(0, 2)) && !rest.startsWith('on ')) ? 'on ' : lead;
+    return (isExact ? hasClock && !rest && !more : !rest.startsWith(next.slice(0, 2)) && !rest.startsWith('on ')) ? 'on ' : lead;
   });
 
 /** Nobody can know when that is. */
@@ -109,8 +109,6 @@ const LATER = /^\s*(?:later|soon|some ?time|at some point|(?:after|before) (?:wo
 /** "When I get home to feed the cat", but not "when I have to feed it" */
 const WHEN =
   /^(?<time>(?: (?!(?:to|of|about|that)\b)\S+){0,4}?),? (?<when>when .+?)(?<!\b(?:have|has|need|want|ought|going|supposed))(?<task>,? to \p{L}.+)$/isu;
-/** "… for Monday that I have to call Anna", ": call Anna" */
-const NAMED_BEHIND = /^(?<when>(?: [^:,]+?)?)(?:,? that |[:,] ?)(?<deed>.+)$/isu;
 
 /** What one clause orders. Nothing stands for what was said before it. */
 function readClause(clause: string): Draft[] {
@@ -129,8 +127,7 @@ function readClause(clause: string): Draft[] {
   if (other && isOnlyTime(withOn(before)) && !isOnlyTime(withOn(other))) {
     return [`${withOn(before)} ${said}`.trim(), other].map((each) => ({ ...wish, task: each }));
   }
-  const behind = POINTING.test(said) ? NAMED_BEHIND.exec(more)?.groups : undefined;
-  if (behind) return [{ ...wish, task: `${withOn(behind.when ?? '')} ${behind.deed}`.trim() }];
+  // "Put it on my list for Monday that I have to …"
   return [{ ...wish, task: POINTING.test(said) && !isOnlyTime(withOn(more)) ? withOn(more) : said + withOn(more) }];
 }
 
@@ -146,7 +143,7 @@ const AHEAD = new RegExp(
 );
 /** What makes a plan of something to do. */
 export const NEED =
-  /(?:\b(?:i|we)(?:['’]\w+| am| are| have| would)? |(?<=^|[,.] |\b(?:to\w+|\w+day|still|also|\w+noon|\d\w*) )(?=need|have|got))(?:(?:still|also|really|got) )*(?:(?:need|have|want|ought|got|supposed|meant|like|promised(?: [^\s,]+){0,3}?) to|must|should)(?! be \w+(?:ed|en|t)\b) (?:(?:still|also|really) )*(?:do (?:it|that|this) )?/i;
+  /(?:\b(?:i|we)(?:['’]\w+| am| are| have| would)? |(?<=^|[,.] |\b(?:to\w+|\w+day|still|also|\w+noon|\d\w*) )(?=need|have|got))(?:(?:still|also|really|got) )*(?:(?:need|have|want|ought|got|supposed|meant|(?<=d )like|promised(?: [^\s,]+){0,3}?) to|must|should)(?! be \w+(?:ed|en|t)\b) (?:(?:still|also|really) )*(?:do (?:it|that|this) )?/i;
 /** "The rehearsal is tomorrow" is the rehearsal, but "how late it is" stays. */
 const HAPPENS =
   /(?<=\S)(?<!\b(?:it|there|how.*))(?: (?:is|are|starts|begins|takes place|happens)(?: due)?| \w+ (?:been )?(?:moved|postponed|pushed)(?: to)?| (?:has|have|needs?) to be (?:in|there|done|ready|finished)|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=\W*$)/i;
@@ -246,12 +243,7 @@ function thingTold(told: string, hasClock: boolean): string {
     needed && !isOnlyTime(needed.split(NEED)[1] ?? '') ? needed.split(NEED) : ['', needed?.replace(NEED, '')];
   // "The plumber, Thursday, half past one, I need to let him in"
   const beside = said.filter((part) => isOnlyTime(part) && !needed?.includes(part)).join(' ');
-  const half = hasClock ? /\bin the \w+(?=,|$)/i.exec(time)?.[0] : undefined;
-  const when = [
-    half,
-    hasClock ? time.replace(half ?? '', '').replace(AT_CLOCK, '') : time,
-    splitTime(before)?.time ?? (needed && !hasClock ? beside : ''),
-  ];
+  const when = [hasClock ? time.replace(AT_CLOCK, '') : time, splitTime(before)?.time ?? (needed && !hasClock ? beside : '')];
   const thing = withoutReason(withoutLead((needed ? deed : said.join(' ')).trim()));
   return `${when.join(' ').replaceAll(',', '')} ${needed ? thing : thing.replace(OWN_DEED, '')}`.trim();
 }
