@@ -7,6 +7,7 @@ import { COUNT, isOnlyTime } from './moments.ts';
 const DAY = `(?:today|tomorrow|tonight|(?:next |this )?${ANY_WEEKDAY})`;
 const DATE = `(?:the )?(?:\\d{1,2}(?:st|nd|rd|th)?|${anyOf(ORDINALS)})`;
 
+/** What says a time in other words, or says nothing. */
 const PLAIN: Readonly<Record<string, string>> = {
   '2moro': 'tomorrow',
   '2morrow': 'tomorrow',
@@ -41,7 +42,7 @@ const TIMES: readonly Change[] = [
   // "At like nine", "remind me to eat, about 4", "a reminder for 9", "when it's half past ten"
   [
     new RegExp(
-      `(?:\\bat|,|(?<=\\b(?:me|${DAY}))) (?:like|about|around) (?=${CLOCK}(?![\\p{L}\\p{N}]))|(?<=\\breminder) for (?=\\d|${NUMBER}\\b)|,? when it(?:['’]s| is) (?=${CLOCK}(?![\\p{L}\\p{N}]))`,
+      `(?: ?\\bat|,|(?<=\\b(?:me|${DAY}))) (?:like|about|around) (?=${CLOCK}(?![\\p{L}\\p{N}]))|(?<=\\breminder) for (?=\\d|${NUMBER}\\b)|,? when it(?:['’]s| is) (?=${CLOCK}(?![\\p{L}\\p{N}]))`,
       'giu',
     ),
     ' at ',
