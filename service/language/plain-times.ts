@@ -13,7 +13,7 @@ const PLAIN: Readonly<Record<string, string>> = {
   '2morrow': 'tomorrow',
   everyday: 'every day',
   'in a fortnight': 'in two weeks',
-  'at lunch': 'at noon',
+  'me at lunch': 'me at noon',
   'at lunchtime': 'at noon',
   'tomorrow lunchtime': 'tomorrow at noon',
   'me after lunch': 'me at 1 pm',

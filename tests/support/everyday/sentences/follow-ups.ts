@@ -141,6 +141,5 @@ export const SENTENCES: readonly Everyday[] = [
     after: 'Remind me of the pick-up tomorrow at 4',
     wants: 'the reminder moves, and stays on its day',
     todo: { content: 'pick-up', due: '2027-01-14 16:30' },
-    isNote: true,
   },
 ];
