@@ -23,7 +23,7 @@ const PLAIN: Readonly<Record<string, string>> = {
 const SHORT_DAYS: Readonly<Record<string, string>> = { sat: 'saturday', sun: 'sunday', wed: 'wednesday' };
 
 /** What people say before or behind a time, and what says nothing of it. */
-const BEFORE = anyPhrase('always, later, latest, first thing, starting, starting from, beginning, beginning from');
+const BEFORE = anyPhrase('always, later, latest, at the latest, first thing, starting, starting from, beginning, beginning from');
 const BEHIND = anyPhrase(
   'will do, is fine, is good, would be good, would be fine, would be best, is early enough, first thing, on the dot, sharp',
 );
@@ -60,7 +60,10 @@ const TIMES: readonly Change[] = [
   [new RegExp(`\\b(twenty|thirty) (?=${anyOf(ORDINALS.slice(0, 9))}\\b)`, 'gi'), '$1-'],
   [new RegExp(`\\b(?:on|in) the (morning|afternoon|evening) of (${DATE})\\b`, 'gi'), 'on $2 in the $1'],
   [/(?<=\b(?:remind me|need|have) )(?:2|too) (?=\p{L})/giu, 'to '],
-  // "An hour from now"
+  // "From Monday on"
+  [new RegExp(`\\bfrom (${DAY}) on(?:wards)?\\b`, 'gi'), 'on $1'],
+  // "In an hour's time", "an hour from now"
+  [/(?<=\bin \w+ \w+)['’]s? time\b/gi, ''],
   [new RegExp(`\\b(${COUNT}) (minutes?|hours?|days?|weeks|months?) from now\\b`, 'gi'), 'in $1 $2'],
   // "It's", where nothing belongs to it
   [/(?<=, )its\b|\bits (?=(?:my|his|her|our|their|an?|the|not)\b)/gi, "it's "],

@@ -13,32 +13,30 @@ const LIST =
   '(?:(?:my|the|our|die|meine) )?(?:to[- ]?dos?|tasks?|reminders?|(?:shopping |grocery |einkaufs|aufgaben)?liste?)(?: list)?(?![\\p{L}\\p{N}])';
 /** What asks to be told in time. */
 const REMINDER = `(?:${[
-  '(?:remember to )?remind(?:ing)? me|erinnere? mich',
+  '(?:remember to )?remind(?:ing)? me|erinnere? mich|mich (?=.*\\berinnern\\b)',
   "(?:remember|don['’]t forget)(?= to\\b)|make sure (?:that )?i(?: (?:don['’]t|do not) forget| remember)?(?= )",
   "(?:don['’]t let me|let me not) forget|i (?:must|can|should)(?:n?['’]t| not) forget(?= (?:to|about|the|my)\\b)",
-  "(?:(?:set|create|add|make|give|put|schedule|i need|i want|i['’]d like)(?: me)? (?=an? ))?(?:an? )?(?:new )?(?:reminder|(?<=\\ba )(?:nudge|shout|buzz))(?! (?:is|was|of|that)\\b)(?= |$)(?: in)?",
+  "(?:(?:set|create|add|make|give|put|schedule|i need|i want|i['’]d like)(?: me)? (?=an? ))?(?:an? )?(?:new )?(?:reminder|(?<=\\ba )(?:nudge|shout|buzz))(?! (?:is|was|of|that)\\b)(?=[ :]|$)(?: in)?",
   '(?:i .{2,14} to )?be (?:reminded|told(?= to\\b))',
   '(?:ping|nudge|buzz|poke|tell|alert|notify|let) me(?: know)?(?= (?:then|to|in|at|on|tomorrow|today|tonight|next)\\b)',
   '(?:make|take) a note(?= to )',
 ].join('|')})`;
+const REMIND = new RegExp(`^${REMINDER}(?<task>.*)$`, 'isu');
 /** "Remind me what Anna said" is a question. */
-const REMIND = new RegExp(
-  `^${REMINDER}(?!,? (?:(?:of|again|once more|at|on|in|for|until|since),? )*(?:wh(?:at|en|ere|o|y|ich)|how)\\b(?! .+ to ))(?<task>.*)$`,
-  'isu',
-);
+const ASKED = /^,? (?:(?:of|again|once more|at|on|in|for|until|since),? )*(?:wh(?:at|en|ere|o|y|ich)|how)\b/i;
 const VERB = '(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)';
 const ADD = [
   // "Put it on my list for Monday that I have to …", "Add milk to the list", "Write on my list: …"
-  new RegExp(`^${VERB}(?! \\w+ back\\b)(?: also| down)?(?<task>.*?) (?:to|on|onto|in|into|auf|zu) ${LIST}(?<more>.*)$`, 'isu'),
+  new RegExp(`^${VERB}\\b(?! \\w+ back\\b)(?: also| down)?(?<task>.*?) (?:to|on|onto|in|into|auf|zu) ${LIST}(?<more>.*)$`, 'isu'),
   // "Add a task for me: …", "To-do for Monday: …", "New one for the list: …"
   new RegExp(
-    `^(?:(?:i need|i want|create|make|new|another|set up|${VERB}(?: down)?(?: as)?) (?:an? )?(?:new )?(?:to-?do|task|one for ${LIST})|(?:on )?(?:${LIST}|to be done|note(?= for (?:to\\w+|\\w+day)\\b))(?=[^:]{0,40}: ))(?: for me)?(?:(?<first>[^:]{0,40}): )?(?<task>.*)$`,
+    `^(?:(?:i need|i want|create|make|neue?|new|another|set up|${VERB}(?: down)?(?: as)?) (?:an? )?(?:new )?(?:to-?do|task|aufgabe|one for ${LIST})|(?:on )?(?:${LIST}|to be done|note(?= for (?:to\\w+|\\w+day)\\b))(?=[^:]{0,40}: ))(?: for me)?(?:(?<first>[^:]{0,40}): )?(?<task>.*)$`,
     'isu',
   ),
   /^add:? (?!(?:an? |this )?note\b)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$/isu,
-  /^(?:put|write|note|jot)(?: it)?(?: down)?(?<more> for [^,]+?)?,? that (?<task>(?:i|we) (?:have|need|want|must|should|would like) .+)$/isu,
+  /^(?:put|write|note|jot)(?: it)?(?: down)?(?<more> for [^,]+?)?,? that (?<first>(?:i|we) (?:have|need|want|must|should|would like) .+)$/isu,
   // "Put it down", "put down batteries", "jot the milk down for Friday"
-  /^(?:put|jot) (?:down (?<task>.+)|(?<named>(?:it|that|this)(?= \w+$)|.+(?= down(?: for|:))) (?:down|in)(?<more>.*))$/isu,
+  /^(?:put|jot) (?:down (?<first>.+)|(?<named>(?:it|that|this)(?= \w+$)|.+(?= down(?: for|:))) (?:down|in)(?<more>.*))$/isu,
   // "Oat milk on the list", but "The milk is on the list" tells where it is.
   new RegExp(
     `^(?!.*\\b(?:is|are|was|wh\\p{L}+|how|\\p{L}+thing|back|it|that|this|them|${VERB})\\b)(?<task>(?:[^\\s,]+ ){1,4}?)on ${LIST}$`,
@@ -115,7 +113,7 @@ function readClause(clause: string): Draft[] {
   const line = withoutAsides(withoutReason(withoutLead(clause)));
   const reminder = REMIND.exec(line)?.groups;
   const groups = reminder ?? ADD.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
-  if (!groups) return [];
+  if (!groups || (reminder && ASKED.test(reminder.task ?? '') && !WHEN.test(reminder.task ?? ''))) return [];
   const { more = '', first = '', task: all = groups.named ?? '' } = groups;
   const later = reminder && LATER.exec(all)?.[0];
   const { time: day = '', when = '', task = later ? all.replace(later, '') : all } = (reminder && WHEN.exec(all)?.groups) || {};
@@ -194,7 +192,7 @@ function withoutEvent(wish: Draft): Draft {
 /** "That I need …", "there's …", "we're out of …": what leads to the thing. */
 const LEADING =
   /^(?:[\s,.:;!-]|please\b|namely |(?:then|instead|early|late)(?= to )|there(?:['’]s| is| are) |(?:(?:i|we) )?need (?!to\b)|(?:i|we)\S*(?: \w+){0,2} (?:out of|low on|short of) |i (?:(?:have|need|want|would like) to|must|should)\b|(?:about|of|for) the\b|(?:to|that|about|of|for|daran|dass|an (?:den|die|das))(?!\p{L}))+/iu;
-const TRAILING = /(?:[\s,;:.!?]| (?:instead|and|please|before|after|until|till))+$/iu;
+const TRAILING = /(?:[\s,;:.!?]| (?:instead|and|please|before|after|until|till|erinnern))+$/iu;
 
 /** What is to be done, as a list names it. */
 export function nameTask(task: string): string {
