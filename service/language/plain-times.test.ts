@@ -9,6 +9,8 @@ it.each([
   ['the boiler man comes tomorrow, 7 sharp', 'the boiler man comes tomorrow, at 7'],
   ['pay the rent, starting on Monday', 'pay the rent on Monday'],
   ['Remind me half an hour from now', 'Remind me in half an hour'],
+  ['In an hour’s time, remind me to stretch', 'In an hour, remind me to stretch'],
+  ['from Monday on, remind me to stretch', 'on Monday, remind me to stretch'],
   ['Friday. 4 pm. Pay the cleaner', 'Friday, 4 pm, Pay the cleaner'],
 ])('says a time plainly: %s', (said, plain) => {
   expect(withPlainTimes(said)).toBe(plain);
