@@ -59,7 +59,7 @@ function becomes(sentence: string, said: readonly string[]): Aim['becomes'] {
   const [order = ''] = said;
   const isWeighty = said.includes('important') || said.includes('urgent');
   if (['untick', 'uncheck', 'reopen', 'undo'].includes(order) || NOT_DONE.test(sentence)) return 'open';
-  if (order === 'unflag' || (isWeighty && said.includes('not'))) return 'unflagged';
+  if (order === 'unflag' || /\bnot (?:important|urgent)\b/i.test(sentence)) return 'unflagged';
   return isWeighty || order === 'flag' || order === 'star' || said.includes('flagged') ? 'flagged' : undefined;
 }
 const RENAME = /^(?:(?:change|rename|edit) .+? (?:to|into|in)|(?:call|name) (?:it|that|this)) (?<name>.+?)(?: instead)?$/i;
