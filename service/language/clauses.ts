@@ -1,46 +1,47 @@
-import { ANY_WEEKDAY, NUMBER } from './date-words.ts';
+import { ANY_WEEKDAY, anyPhrase, NUMBER } from './date-words.ts';
 import { isOnlyTime } from './moments.ts';
 import type { ReadWord } from './reader.ts';
 import { place } from './what-is-meant.ts';
 
 /** The parts of a sentence of which each can ask for something of its own. */
 
+/** Words that people begin with, and that ask for nothing. */
+const FILLERS =
+  anyPhrase(`you know what, just to let you know, just so you know, fyi, for your information, by the way, btw, before i forget, one more thing,
+  quick one, quick question, hey, hi, hello, hallo, ok, okay, oh, ah, um, uh, er, erm, hm, hmm, ugh, oops, omg, god, gosh, man, damn, wow, phew, argh, oh no, oh dear,
+  anyway, well, so, and, also, but, then, now, actually, therefore, sorry, no, yes, yeah, yep, great, good, right, alright, fine, perfect, cool, thanks, thank you,
+  cheers, just, quickly, maybe, perhaps, zelu, please, kindly, bitte, wait, hang on, hold on, listen, excuse me, good morning, morning`);
 /** What stands before a request and asks for nothing. */
 const LEAD = new RegExp(
   `^(?:(?:${[
-    `(?:${[
-      'you know what|just to let you know|just so you know|fyi|for your information|by the way|btw|before i forget|one more thing|quick (?:one|question)',
-      'hey|hi|hello|ok(?:ay)?|oh|ah|um|uh|erm?|hmm?|ugh|oops|omg|god|gosh|man|damn|wow|phew|argh|oh no|oh dear|anyway|well|so|and|also|but|then|now|actually|therefore|sorry|no|yes|yeah|yep',
-      'great|good|right|alright|fine|perfect|cool|thanks|thank you|cheers|just|quickly|maybe|perhaps|zelu|please|kindly|hallo|bitte',
-      'wait|hang on|hold on|listen|excuse me|good morning|morning',
-    ].join('|')})[,.!:…]*(?: [-–—])?(?= )`,
+    `${FILLERS}[,.:!…]*(?: [-–—])?(?= )`,
     '(?:kannst|könntest) du',
     '(?:can|could|shall) we(?= (?:move|push|postpone|shift|delay|put|make|reschedule|do (?:it|that|this|the|my))\\b)',
     '(?:can|could|would|will) you(?: (?:maybe|perhaps|quickly|just|also|please|kindly))*(?! (?:mind|like|have|need|be)\\b)',
-    'if you (?:could|would|can|will)(?: please)?(?= (?:be so|remind|put|add|tell)\\b)',
-    '(?:(?:can|could|would|will) you )?(?:please )?be so (?:kind|nice|good|friendly) (?:as )?(?:to|and)',
-    '(?:would|do) you mind',
+    '(?:(?:if )?(?:\\w+ )?you (?:\\w+ )?)?(?:please )?be so \\w+ (?:as )?(?:to|and)',
+    '(?:would|do) you mind|if you (?:can|could|would)(?: please)?(?= (?:remind|put|add|tell)\\b)',
     "i(?:['’]ve| have)? forg[oe]t(?:ten)? to (?:mention|say|tell you)(?: that)?",
     'do me a favou?r(?:,| and|:)?',
-    "i(?:['’]d| would) (?:like|love|want) (?:you )?to(?! know)",
-    '(?:i|can i|may i|could i)(?: (?:would|must|have to|want to|wanted to))? ask you to',
-    'i (?:want|need) you to',
-    "i(?:['’]d| would) (?:be (?:very |so )?(?:glad|happy|grateful|thankful)|appreciate it|like) (?:if|when|that) you(?: could| would)?",
-    '(?:(?:it|that) )?would be (?:very )?(?:great|nice|good|kind|possible|helpful) (?:if|when|that) you(?: could| would)?',
-    'would it be possible (?:that you|to)',
-    'is it possible to(?= (?:move|push|postpone|shift|delay|change|add|remove|delete|tick|mark)\\b)',
+    "i(?:(?:['’]d| would) (?:like|love|want) (?:you )?| (?:want|need) you )to(?! know)",
+    '(?:can |may |could )?i(?: \\w+){0,3} ask you to',
+    // "It would be great if you could", "I'd be glad if you"
+    "(?:would|(?:i|it|that)(?:['’]d| would)) (?:be|like|appreciate)(?: \\w+){0,2} (?:if|when|that) you(?: could| would)?",
+    '(?:would it be|is it) possible (?:that you|to)(?= (?:remind|put|add|move|push|postpone|shift|change|remove|delete|tick|mark)\\b)',
     'you (?:can|could|should|may)(?: (?:now|also|just))?',
-    "let['’]s",
-    'go ahead and',
+    "let['’]s|go ahead and",
   ].join('|')})\\s+)+`,
   'iu',
 );
 
 export const withoutLead = (clause: string): string => clause.replace(LEAD, '');
 
+const CHANGES = anyPhrase(
+  'tick, cross, check, mark, push, move, shift, put, make, take, kick, get, delete, remove, scrap, add, write, note',
+);
+/** What an order doesn't begin behind: "I can't get it", "don't let Anna take it". */
+const LED_BY = anyPhrase('not, to, will, can, could, would, should, must, does, did, you, stop, please, and, that');
 /** Who types or dictates without any mark begins an order like this: "got the milk tick it off", "I have to call Anna remind me at six". */
-const UNMARKED =
-  "(?<!n['’]t|\\b(?:not|to|will|can|could|would|should|must|does|did|you|stop|please|and|that|let \\p{L}+)) (?=(?:tick|cross|check|mark|push|move|shift|put|make|take|kick|get|delete|remove|scrap) (?:it|that|them) |(?:can|could|would) you (?:please )?(?:put|add|write|note) (?:it|that|this) |put (?:\\p{L}+ ){2,6}on (?:my|the) (?:shopping |to-do )?list\\b|add to (?:my |the )?list\\W*$|(?:(?:can|could|would) you )?(?:please )?(?:remind me\\b|don['’]t let me forget\\b|(?:tell|ping|nudge) me (?:at|on|in|tomorrow|today|tonight)\\b))";
+const UNMARKED = `(?<!n['’]t|\\b${LED_BY}|\\blet \\p{L}+) (?=(?:(?:can|could|would) you )?(?:please )?(?:${CHANGES} (?:it|that|them) |put (?:\\p{L}+ ){2,6}on (?:my|the) (?:\\S+ )?list\\b|add to (?:my |the )?list\\W*$|remind me\\b|don['’]t let me forget\\b|(?:tell|ping|nudge) me (?:at|on|in|to\\w{3,})\\b))`;
 const BORDER = new RegExp(
   `${UNMARKED}|[,;:]\\s+|\\s+[-–—]\\s+|\\s+(?:so|and|but) (?=please\\b|(?:can|could|would) you\\b|(?:tick|mark|cross|delete|remove|move|check|put|add|remind) )`,
   'giu',
@@ -64,13 +65,16 @@ const PERSON = "(?:i|we|he|she|it|they|you|that|there)(?:['’]\\w+)?";
 /** Behind a time, who types or dictates begins a sentence without any mark: "Call Anna at two she has the key". */
 const TIME_WORD = `\\b(?:today|tomorrow|tonight|noon|o['’]clock|\\d ?[ap]m|${ANY_WEEKDAY}|(?:at|by) (?:\\d{1,2}(?:[:.]\\d\\d)?|${NUMBER}))`;
 /** What such words lead to belongs to what is to be done: "Tell Anna the bus is late". */
-const LEADING_ON = [
-  '^\\p{L}+ (?:off|out|up|in|on|back|down)|that|if|whether|when|where|once|as|before|after|until|till|because|while|sure|and|or|of|for|to|from|with|at|in|on|by|about|than|all|check',
-  'remind me(?:(?! (?:to|about|of) ).)*',
-  '(?:tell|ask|show|text|let)(?: \\p{L}+){1,2}',
-].join('|');
+const LEADING_ON = `${anyPhrase(
+  'that, if, whether, when, where, once, as, before, after, until, till, because, while, sure, and, or, of, for, to, from, with, at, in, on, by, about, than, all, check',
+)}|^\\p{L}+ (?:off|out|up|back|down)|remind me(?:(?! (?:to|about|of) ).)*|(?:tell|ask|show|text|let)(?: \\p{L}+){1,2}`;
+const OWNER = anyPhrase('the, my, our, his, her, their');
+const HAPPENS = anyPhrase('is, are, has, have, need, needs, runs out, comes, leaves, starts, opens, closes, ends');
+const THEY_DO = anyPhrase(
+  "come, comes, leave, leaves, close, closes, open, opens, start, starts, shut, shuts, only, always, won’t, won't, can’t, can't",
+);
 /** "Move the car the ticket runs out", "Call Anna she's got the key", "scrap the tickets Tom gets them" */
-const COMMENT = `(?<=\\S \\S+)(?<!(?<!\\p{L})(?:${LEADING_ON})) (?:(?:the|my|our|his|her|their) (?:(?!(?:the|my|our|an?) )\\p{L}+ ){1,3}?(?:is|are|has|have|needs?|runs out|comes|leaves|starts|opens|closes|ends)(?! to)|(?:he|she|they|we|i)(?:(?:['’](?:s|re|m)| is| are| am)(?! \\p{L}+ing)| (?:comes?|leaves?|closes?|opens?|starts?|shuts?|only|always|won['’]t|can['’]t))|it(?:['’]s| is|s(?= \\p{L}+ing))|(?!(?:who|what|which|that|where)\\b)(?<!(?:the|my|our|his|her|their|an?) )\\p{L}+(?:['’]s|['’]ll| is| does| has| gets| takes| will| can) (?:\\p{L}+ ){0,2}(?:it|them)(?=\\W*$))(?!\\p{L}).*$`;
+const COMMENT = `(?<=\\S \\S+)(?<!(?<!\\p{L})(?:${LEADING_ON})) (?:${OWNER} (?:(?!${OWNER} |an? )\\p{L}+ ){1,3}?${HAPPENS}(?! to)|(?:he|she|they|we|i)(?:(?:['’](?:s|re|m)| is| are| am)(?! \\p{L}+ing)| ${THEY_DO})|it(?:['’]s| is|s(?= \\p{L}+ing))|(?!wh|that)(?<!${OWNER} |an? )\\p{L}+(?:['’](?:s|ll)| is| does| has| gets| takes| will| can) (?:\\p{L}+ ){0,2}(?:it|them)(?=\\W*$))(?!\\p{L}).*$`;
 const REASON = new RegExp(
   `${COMMENT}|,? (?:because|otherwise|so that|as long as|or else)(?!\\p{L}).*$|,? (?:so|or) ${PERSON} .*$|[,;–—-]+ (?:(?:since|as|and|but) )?${PERSON} .*$|, (?:since|as) .*$|, (?:the|my|our) (?:\\p{L}+ ){1,3}(?:is|are|was|were|has|have)(?! to)(?!\\p{L})[^,]*|(?<=\\S .*${TIME_WORD}) (?:he|she|they|we|it)(?:['’]\\p{L}+)? \\p{L}.*$`,
   'isu',

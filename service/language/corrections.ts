@@ -54,6 +54,14 @@ const REPLACED: readonly (readonly [pattern: RegExp, kept: string])[] = [
     new RegExp(`(?:,? \\bnot|(?<=\\b(?:can['’]?t|cannot|won['’]t|not)\\b[^,.]*)) ${PREPOSITION}${MOMENT},? (?=make (?:it|that)\\b)`, 'giu'),
     ' ',
   ],
+  // "No, the pick-up is at half past four": what is put right was there before.
+  [
+    new RegExp(
+      `^no,? (?:sorry,? )?(?<thing>(?:the|my|our) [^,.]+?) (?:is|are|starts?|begins?) (?<time>${PREPOSITION}${MOMENT})[\\s.!]*$`,
+      'iu',
+    ),
+    '$<thing> $<time> instead',
+  ],
   // "Friday, say ten o'clock"
   [new RegExp(`(?<=${DAY}),? (?:(?:let['’]s )?say|maybe|perhaps) (?:at )?(?=${CLOCK}(?![\\p{L}\\p{N}]))`, 'iu'), ' at '],
   [/, (?:(?:let['’]s )?say|maybe|perhaps) (?=(?:at|on|by|around) )/gi, ' '],
@@ -73,7 +81,7 @@ const REPLACED: readonly (readonly [pattern: RegExp, kept: string])[] = [
 ];
 
 /** Few sentences hold such a word, and the patterns take their time. */
-const HINT = /\b(?:not|instead|rather|say|maybe|perhaps|can['’]?t|won['’]t|cannot)\b/i;
+const HINT = /^no\b|\b(?:not|instead|rather|say|maybe|perhaps|can['’]?t|won['’]t|cannot)\b/i;
 
 export const asReplaced = (text: string): string =>
   HINT.test(text) ? REPLACED.reduce((replaced, [pattern, kept]) => replaced.replace(pattern, kept), text) : text;

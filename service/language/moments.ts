@@ -1,8 +1,8 @@
 import type { Recurrence } from '../todos/recurrence.ts';
 import { CLOCK } from './clock-words.ts';
-import { anyOf, GERMAN_MONTHS, GERMAN_WEEKDAYS, MONTHS, ORDINALS, WEEKDAY, WEEKDAYS } from './date-words.ts';
+import { anyOf, GERMAN_MONTHS, GERMAN_WEEKDAYS, MONTHS, NUMBER, ORDINALS, WEEKDAY, WEEKDAYS } from './date-words.ts';
 import { fromWall, toWall } from './wall-clock.ts';
-import { COUNTS, readWhen, type When } from './when.ts';
+import { COUNTS, readWhen, unitOf, type When } from './when.ts';
 
 /** Times that are counted from others ("two weeks before 12 May"), and those that come again ("every Monday"). */
 
@@ -23,8 +23,8 @@ const countOf = (text: string) => COUNTS[text.toLowerCase()] ?? (Number(text) ||
 
 /** The same time of the day, so many days, months or years away; minutes and hours to the second. */
 function shifted(at: number, count: number, unit: string, timeZone: string): number {
-  if (/^(?:h|st)/i.test(unit)) return at + count * 3600;
-  if (/^min/i.test(unit)) return at + count * 60;
+  const [seconds, days, months] = unitOf(unit);
+  if (seconds > 0) return at + count * seconds;
   const wall = toWall(at, timeZone);
   const weekday = WEEKDAYS.indexOf(unit.toLowerCase());
   if (weekday >= 0) {
@@ -33,8 +33,6 @@ function shifted(at: number, count: number, unit: string, timeZone: string): num
     wall.setUTCDate(wall.getUTCDate() + away * Math.sign(count));
     return fromWall(wall, timeZone);
   }
-  const days = /^w/i.test(unit) ? 7 : /^[dt]/i.test(unit) ? 1 : 0;
-  const months = /^m/i.test(unit) ? 1 : /^[yj]/i.test(unit) ? 12 : 0;
   wall.setUTCDate(wall.getUTCDate() + count * days);
   wall.setUTCMonth(wall.getUTCMonth() + count * months);
   return fromWall(wall, timeZone);
@@ -70,70 +68,74 @@ const BARE_CLOCK = new RegExp(
 /** "Make it ten" means a time of the day. */
 export const withClock = (text: string): string => text.replace(BARE_CLOCK, 'at ');
 
+const EARLIER: readonly string[] = ['earlier', 'sooner', 'früher', 'forward', 'ahead'];
+
 /** "By two days", "an hour later": how far something moves from where it is. */
 export function readShift(text: string, from: number, timeZone: string): number | undefined {
   const { count = '', unit = '', side = '' } = LATER.exec(text)?.groups ?? {};
   // "The end of the month" is no month from now.
   if (!unit || (count.toLowerCase() === 'the' && !side)) return undefined;
-  const isEarlier = /^(?:earlier|sooner|früher|forward|ahead)$/i.test(side) || /\bbring\b/i.test(text);
+  const isEarlier = EARLIER.includes(side.toLowerCase()) || /\bbring\b/i.test(text);
   return shifted(from, (isEarlier ? -1 : 1) * countOf(count), unit, timeZone);
 }
 
 const DAYS = `${WEEKDAY}s?|${anyOf(GERMAN_WEEKDAYS)}`;
 const PLURAL_WEEKDAY = new RegExp(`\\b(${WEEKDAY})s\\b`, 'i');
-const EVERY = '(?:every|each|jeden?|jedes)';
-const UP_TO = '(?:to|till|until|through|-|–)';
+const EVERY = '(?:every|each|jede[ns]?)';
 const WORKDAY = '(?:weekday|work(?:ing)? ?day|business day)';
-/** What names a first time keeps it: "every Monday" begins on Monday. */
-const REPEATS: readonly (readonly [pattern: RegExp, recurrence: Recurrence | undefined, first: string])[] = [
-  [new RegExp(`\\b(?:on )?(?:${EVERY} )?${WORKDAY} (morning|afternoon|evening|night)s?\\b`, 'i'), 'weekdays', 'in the $1'],
-  [new RegExp(`\\b(?:on )?(?:${EVERY} (?:single )?${WORKDAY}|weekdays)\\b|\\bon ${WORKDAY}s\\b`, 'i'), 'weekdays', ''],
+const DATE = '\\d{1,2}(?:st|nd|rd|th)';
+const PART = '(?=morning|afternoon|evening|night)';
+/** "Daily", "every week": by the first letter of the unit. */
+const BY_UNIT: Readonly<Record<string, Recurrence>> = {
+  ...{ d: 'daily', t: 'daily', w: 'weekly', m: 'monthly', y: 'yearly', a: 'yearly', j: 'yearly' },
+};
+/** What names a first time keeps it: "every Monday" begins on Monday. Without a recurrence, a to-do can't repeat so. */
+const REPEATS: readonly (readonly [pattern: RegExp, recurrence: Recurrence | 'by unit' | undefined, first: string])[] = [
+  [new RegExp(`\\b(?:on )?(?:${EVERY} )?${WORKDAY} ${PART}`, 'i'), 'weekdays', 'in the '],
   // "Mondays to Fridays", "every day from Monday to Friday", "Monday to Friday at 9"
-  [new RegExp(`\\b(?:(?:on |from )?mondays|${EVERY} (?:day,? )?(?:from )?monday) ?${UP_TO} ?fridays?\\b`, 'i'), 'weekdays', ''],
-  [new RegExp(`\\b(?:from )?monday ?${UP_TO} ?friday(?= (?:at|in the)\\b)`, 'i'), 'weekdays', ''],
   [
     new RegExp(
-      `\\b${EVERY} (?:other|second|third|two|three|four|five|six|ten|\\d+|few|hour|half|quarter)(?: (?:${UNIT}|${DAYS}))?\\b`,
+      `\\b(?:on )?(?:${EVERY} (?:single )?${WORKDAY}|weekdays|(?<=on )${WORKDAY}s)\\b|\\b(?:(?:on |from )?mondays|${EVERY} (?:day,? )?(?:from )?monday|(?:from )?monday(?=\\W+\\w* ?friday (?:at|in))) ?(?:to|till|until|through|-|–) ?fridays?\\b`,
+      'i',
+    ),
+    'weekdays',
+    '',
+  ],
+  // "Every second Sunday", "twice a week", "every first Monday of the month"
+  [
+    new RegExp(
+      `\\b(?:on )?(?:${EVERY}|the) (?:first|second|third|fourth|last) (?:${DAYS}) (?:of|in) (?:the|a|${EVERY}) month\\b|\\b${EVERY} (?:other|second|third|few|hour|half|quarter|\\d+|${NUMBER})(?: (?:${UNIT}|${DAYS}))?\\b|\\b(?:twice|\\w+ times) (?:a|per) (?:day|week|month|year)\\b|\\b(?:on )?weekends\\b|\\bbiweekly\\b`,
       'i',
     ),
     undefined,
     '',
   ],
-  [/\b(?:twice|three times|\d+ times) (?:a|per) (?:day|week|month|year)\b|\b(?:on )?weekends\b|\bbiweekly\b/i, undefined, ''],
-  [
-    new RegExp(`\\b(?:on )?(?:${EVERY}|the) (?:first|second|third|fourth|last) (?:${DAYS}) (?:of|in) (?:the|a|${EVERY}) month\\b`, 'i'),
-    undefined,
-    '',
-  ],
-  // "On the 1st and the 15th of every month"
-  [
-    /\b(?:on )?the (\d{1,2}(?:st|nd|rd|th)) and (?:on )?(?:the )?\d{1,2}(?:st|nd|rd|th) of (?:every|each|the) month\b/i,
-    undefined,
-    'on the $1',
-  ],
-  // "On Mondays and Thursdays"
+  // "On the 1st and the 15th of every month", "on Mondays and Thursdays"
+  [new RegExp(`\\b(?:on )?the (${DATE}) and (?:on )?(?:the )?${DATE} of (?:${EVERY}|the) month\\b`, 'i'), undefined, 'on the $1'],
   [new RegExp(`\\b(?:on |every )(${WEEKDAY})s?(?:,? and |, )${WEEKDAY}s?\\b`, 'i'), undefined, 'on $1'],
   [new RegExp(`\\b(?:on )?${EVERY} (?=${DAYS})`, 'i'), 'weekly', 'on '],
   [new RegExp(`\\b(?:at |on )?${EVERY} weekend\\b`, 'i'), 'weekly', 'on saturday'],
   // "On Fridays at 10 change the menu, every week"
   [new RegExp(`\\bon (${WEEKDAY})s\\b(?:(.*?),? every week\\b)?`, 'i'), 'weekly', 'on $1$2'],
-  [new RegExp(`\\b(?:in the |on )?${EVERY} (?=morning|afternoon|evening|night)`, 'i'), 'daily', 'in the '],
-  [/\b(?:on )?(?:the )?(?:last day|end) of (?:every|each) month\b/i, 'monthly', 'at the end of the month'],
-  // "On the 5th of every month", "every first of the month"
+  [new RegExp(`\\b(?:in the |on )?${EVERY} ${PART}`, 'i'), 'daily', 'in the '],
+  [new RegExp(`\\b(?:on )?(?:the )?(?:last day|end) of ${EVERY} month\\b`, 'i'), 'monthly', 'at the end of the month'],
+  // "On the 5th of every month", "every first of the month", "every 15th"
   [
     new RegExp(
-      `\\b(?:on )?(?:the |every |each )?(?<day>\\d{1,2}(?:st|nd|rd|th)?|${anyOf(ORDINALS)}) (?:day )?(?:of|in) (?:every|each|the|a) month\\b`,
+      `\\b(?:on )?(?:the |${EVERY} )?(?:(?:(${DATE}|\\d{1,2}|${anyOf(ORDINALS)}) (?:day )?(?:of|in) (?:${EVERY}|the|a) month\\b)|(?<=${EVERY} )(${DATE})(?= (?!(?:and|${DAYS}|${UNIT})\\b)|[\\s,.]*$))`,
       'i',
     ),
     'monthly',
-    'on the $<day>',
+    'on the $1$2',
   ],
-  // "Every 15th"
-  [new RegExp(`\\b(?:on )?${EVERY} (\\d{1,2}(?:st|nd|rd|th))(?= (?!(?:and|${DAYS}|${UNIT})\\b)|[\\s,.]*$)`, 'i'), 'monthly', 'on the $1'],
-  [new RegExp(`\\b${EVERY} (?:single )?(?:day|tag)\\b|\\b(?:daily|täglich)\\b`, 'i'), 'daily', ''],
-  [new RegExp(`\\b(?:once (?:in )?a|${EVERY}) (?:week|woche)\\b|\\b(?:weekly|wöchentlich)\\b`, 'i'), 'weekly', ''],
-  [new RegExp(`\\b(?:once (?:in )?a|${EVERY}) (?:month|monat)\\b|\\b(?:monthly|monatlich)\\b`, 'i'), 'monthly', ''],
-  [new RegExp(`\\b(?:once (?:in )?a|${EVERY}) (?:year|jahr)\\b|\\b(?:yearly|annually|jährlich)\\b`, 'i'), 'yearly', ''],
+  [
+    new RegExp(
+      `\\b(?:(?:once (?:in )?a|${EVERY}) (?:single )?(?<unit>day|week|month|year|tag|woche|monat|jahr)|(?<adverb>daily|weekly|monthly|yearly|annually|täglich|wöchentlich|monatlich|jährlich))\\b`,
+      'i',
+    ),
+    'by unit',
+    '',
+  ],
 ];
 
 export interface Repeat {
@@ -154,13 +156,17 @@ export function readRepeat(text: string): Repeat | undefined {
   const quotes = text.match(QUOTED) ?? [];
   const own = text.replace(QUOTED, QUOTE);
   for (const [pattern, recurrence, first] of REPEATS) {
-    const words = pattern.exec(own)?.[0];
+    const { 0: words, groups: { unit, adverb = unit ?? '' } = {} } = pattern.exec(own) ?? {};
     if (words === undefined) continue;
     const rest = own
       .replace(pattern, first)
       .replace(PLURAL_WEEKDAY, '$1')
       .replace(/\bon the first\b/i, 'on the 1st');
-    return { recurrence, words: words.trim(), first: rest.replaceAll(QUOTE, () => quotes.shift() ?? '') };
+    return {
+      recurrence: recurrence === 'by unit' ? BY_UNIT[adverb.charAt(0).toLowerCase()] : recurrence,
+      words: words.trim(),
+      first: rest.replaceAll(QUOTE, () => quotes.shift() ?? ''),
+    };
   }
   return undefined;
 }

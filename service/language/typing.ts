@@ -1,7 +1,6 @@
-import { CLOCK } from './clock-words.ts';
 import { asCorrected, asReplaced } from './corrections.ts';
-import { ANY_WEEKDAY, anyOf, MONTH, MONTHS, NUMBER, ORDINALS, WEEKDAY, WEEKDAYS } from './date-words.ts';
-import { COUNT, isOnlyTime } from './moments.ts';
+import { MONTHS, WEEKDAYS } from './date-words.ts';
+import { withPlainTimes } from './plain-times.ts';
 import type { LanguageReader } from './reader.ts';
 import { withTimeInOrder } from './time-in-order.ts';
 import { withTopicInside } from './topic-first.ts';
@@ -121,99 +120,9 @@ const LONGEST = 500;
 /** Words within quotes, addresses and names stay. */
 const PLAIN_WORD =
   /(?<![\p{L}\p{N}'’@./_-])[\p{Ll}]+(?![\p{L}\p{N}'’@/_-]|\.\p{L})|^\p{Lu}\p{Ll}+(?![\p{L}\p{N}'’-])|(?<= )\p{Lu}\p{Ll}{2,}day(?![\p{L}\p{N}-])/gu;
+
 /** "When dose it begin": what was typed is a word, too. */
 const DOES = /(?<=\b(?:what|when|where|why|how|who) )dose\b/gi;
-
-/** Times as they are said in passing. */
-const TIMES: readonly (readonly [said: RegExp, meant: string])[] = [
-  // "Tomorrow 12.30": behind a day, no such number counts anything.
-  [new RegExp(`(?<=\\b(?:today|tomorrow|tonight|${ANY_WEEKDAY})(?: next week)? )(\\d{1,2})\\.(?=[0-5]\\d(?![\\d.]))`, 'giu'), '$1:'],
-  [new RegExp(`(?<=\\b(?:at|by|around|in) )like (?=${CLOCK})`, 'giu'), ''],
-  [new RegExp(`,? (?:and )?let['’]?s say (?=(?:at|on|in|by|today|tomorrow|tonight|next|${WEEKDAY})\\b)`, 'gi'), ' '],
-  [/(?<=\b(?:ping|nudge|buzz|poke|remind|tell) me )there(?=[\s.!]*$)/gi, 'then'],
-  [/\b2(?:moro?w?|morrow|mrw|moz)\b/gi, 'tomorrow'],
-  ...['sat', 'sun', 'wed'].map((day, at): [RegExp, string] => [
-    new RegExp(
-      `(?<=\\b(?:on|next|this|by|every|each) )${day}\\b|\\b${day}(?= (?:\\d|morning|afternoon|evening|next week))|^${day}(?= at \\d)`,
-      'gi',
-    ),
-    ['saturday', 'sunday', 'wednesday'][at] ?? day,
-  ]),
-  [new RegExp(`(?<=\\breminder )for (?=(?:\\d{1,2}|${NUMBER})\\b)`, 'gi'), 'at '],
-  [/(?<=\bremind me )at lunch(?:time)?\b|(?<=(?:today|tomorrow|day) )(?:at |around )?lunchtime\b/gi, 'at noon'],
-  [/(?<=\bremind me )after lunch\b/gi, 'at 1 pm'],
-  // "At 11 30", "at around six"
-  [/(?<=\bat \d{1,2}) (?=[0-5]\d(?!\S))/g, ':'],
-  [/\bat (?:around|about) /gi, 'at '],
-  [
-    new RegExp(`\\blater (?=today\\b)|\\bfirst thing (?=(?:tomorrow|on|in|${ANY_WEEKDAY})\\b)|(?<=(?:tomorrow|day)) first thing\\b`, 'gi'),
-    '',
-  ],
-  [/(?<!\bthe (?:very )?)\bfirst thing(?= (?:to|remind me)\b|[.!]*$)/gi, 'in the morning'],
-  [/(?<=\d) ?o ?clock\b|(?<=\p{L}{3}) o ?clock\b/giu, " o'clock"],
-  // "When it's half past nine"
-  [new RegExp(`\\b(?:when|once) it(?:['’]s| is) (?=${CLOCK}(?![\\p{L}\\p{N}]))`, 'giu'), 'at '],
-  [new RegExp(`\\b(?:when|once) it(?:['’]s| is) (?=(?:${WEEKDAY}|the \\d))`, 'gi'), 'on '],
-  [new RegExp(`\\bonce a week,? (?:on )?(${WEEKDAY})s?\\b`, 'gi'), 'every $1'],
-  // "At four or five"
-  [new RegExp(`(?<=\\bat ${CLOCK}) or (?:at )?${CLOCK}(?![\\p{L}\\p{N}])`, 'giu'), ''],
-  // "Plumber: Tuesday instead of Monday"
-  [new RegExp(`(?<=^[\\p{L} ]+):(?= (?:at|on|today|tomorrow|${WEEKDAY})\\b.* instead\\b)`, 'iu'), ''],
-  // "The twenty eighth", as a dictation writes it
-  [new RegExp(`\\b(twenty|thirty) (?=${anyOf(ORDINALS.slice(0, 9))}\\b)`, 'gi'), '$1-'],
-  [
-    new RegExp(
-      `\\b(?:on|in) the (morning|afternoon|evening) of ((?:the )?(?:\\d{1,2}(?:st|nd|rd|th)?|${anyOf(ORDINALS)})(?:(?: of)? ${MONTH})?)\\b`,
-      'gi',
-    ),
-    'on $2 in the $1',
-  ],
-  [/(?<=\b(?:remind me|need|have) )2 (?=\p{L})|(?<=\bremind me )too (?=\p{L})/giu, 'to '],
-  [/\bin a fortnight\b/gi, 'in two weeks'],
-  [/(?<=\bremind me in \d{1,2})(?= to\b)/gi, ' minutes'],
-  [/(?:\bat )?\b(\d{1,2}(?:[:.]\d\d)?(?: ?[ap]m)?) (?:sharp|on the dot)\b/gi, 'at $1'],
-  // "Tomorrow will do", "that's Friday"
-  [
-    new RegExp(
-      `(?<=\\b(?:today|tomorrow|tonight|${WEEKDAY})) (?:will do|(?:is|would be) (?:fine|good|great|best|perfect|ok(?:ay)?|(?:early|soon) enough))(?=[,.!]|$)`,
-      'gi',
-    ),
-    '',
-  ],
-  // "An hour from now"
-  [new RegExp(`\\b(${COUNT}) (minutes?|mins?|hours?|days?|weeks|months?) from now\\b`, 'gi'), 'in $1 $2'],
-  // "From Monday on"
-  [new RegExp(`\\bfrom (?=(?:tomorrow|(?:next )?${WEEKDAY}) on(?:wards)?\\b)(\\S+(?: ${WEEKDAY})?) on(?:wards)?\\b`, 'gi'), 'on $1'],
-  [/\beveryday(?= (?:at )?\d)/gi, 'every day'],
-  // "Thursday morning, like 8:30"
-  [/, like (?=\d{1,2}(?:[:.]\d\d| ?[ap]m)\b)/gi, ' at '],
-  // "In an hour's time"
-  [/(?<=\bin \w+ (?:minute|hour|day|week|month)s?)['’]s? time\b/gi, ''],
-  // "I'd be glad if you reminded me"
-  [/(?<=\bif you )reminded(?= me\b)/gi, 'remind'],
-  // "Once a month, always on the first", "on Wednesdays, starting today"
-  [/,? \balways (?=(?:on|at|in) )/gi, ' '],
-  [new RegExp(`(?<=\\b${WEEKDAY}s?\\b.*),? (?:starting|beginning)(?: from| on| with)? (?:today|tomorrow|now)\\b`, 'gi'), ''],
-  [new RegExp(`\\b(?:starting|beginning)(?: (?:from|on|with))? (?=(?:today|tomorrow|(?:next |this )?${WEEKDAY}|the \\d|\\d))`, 'gi'), ''],
-  // "Payroll 28th", but "for his 30th"
-  [
-    new RegExp(
-      `(?<=\\p{L} )(?<!\\b(?:the|my|his|her|our|their|${anyOf(MONTHS.map((month) => month.slice(0, 3)))}\\p{L}*|${ANY_WEEKDAY}) |['’]s )(?=(?:[12]?\\d|3[01])(?:st|nd|rd|th)(?: (?:at|remind me|please)\\b|[\\s.!]*$))`,
-      'giu',
-    ),
-    'on the ',
-  ],
-  [/(?<=, )its\b|\bits (?=(?:my|his|her|our|their|an?|the|not)\b)/gi, "it's "],
-  // "Sat call Anna at 11", but "sat next to Anna"
-  ...['sat', 'sun'].map((day, at): [RegExp, string] => [
-    new RegExp(
-      `^${day}(?= (?!(?:about|alone|around|at|behind|beside|between|by|down|for|here|in|is|near|next|on|out|outside|there|through|under|up|was|with)\\b)\\p{L}.* at \\d)`,
-      'iu',
-    ),
-    ['saturday', 'sunday'][at] ?? day,
-  ]),
-  [new RegExp(`^(?=${WEEKDAY}s (?:at|remind)\\b)`, 'i'), 'on '],
-];
 
 /** The English words of a text, written small. Few names are among them. */
 export async function knownIn(text: string, reader: Pick<LanguageReader, 'read'>): Promise<ReadonlySet<string>> {
@@ -221,22 +130,9 @@ export async function knownIn(text: string, reader: Pick<LanguageReader, 'read'>
   return new Set(read.flatMap(({ text: word, isKnown }) => (isKnown ? word : [])));
 }
 
-/** In words. */
-const LONGEST_THING = 3;
-
-/** "Friday. 4 pm. Pay the cleaner", "Nappies!! Today": who pauses there still says one thing. */
-function withTimeJoined(text: string): string {
-  const [first = '', ...others] = text.split(/(?<=\p{L}{2})[.!]+ (?=\S)/u);
-  const rest = others.join('. ');
-  if (!rest) return text;
-  if (isOnlyTime(first)) return `${first}, ${withTimeJoined(rest)}`;
-  return first.split(' ').length <= LONGEST_THING && isOnlyTime(rest) ? `${first} ${rest}` : text;
-}
-
 export async function asMeant(text: string, reader: Pick<LanguageReader, 'read'>): Promise<string> {
   if (text.length > LONGEST) return text;
   const known = await knownIn(text, reader);
   const mended = text.replace(PLAIN_WORD, (word, at: number) => mend(word, known.has(word.toLowerCase()), text.slice(at + word.length)));
-  const plain = asCorrected(asReplaced(TIMES.reduce((text, [said, meant]) => text.replace(said, meant), mended.replace(DOES, 'does'))));
-  return withTopicInside(withTimeInOrder(withTimeJoined(plain)), reader);
+  return withTopicInside(withTimeInOrder(asCorrected(asReplaced(withPlainTimes(mended.replace(DOES, 'does'))))), reader);
 }

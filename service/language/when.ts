@@ -255,15 +255,13 @@ function endOfFirst(text: string, today: Date): number | undefined {
   return ends[0];
 }
 
-const UNITS: readonly (readonly [pattern: RegExp, seconds: number, days: number, months: number])[] = [
-  [/^s(?:ec|ek)/i, 1, 0, 0],
-  [/^m(?:in|$)/i, MINUTE, 0, 0],
-  [/^(?:h|st)/i, HOUR, 0, 0],
-  [/^(?:d|t)/i, 0, 1, 0],
-  [/^w/i, 0, 7, 0],
-  [/^mon/i, 0, 0, 1],
-  [/^(?:y|j)/i, 0, 0, 12],
-];
+/** How many seconds, days and months a unit has, by how it begins. */
+const UNITS: Readonly<Record<string, readonly [seconds: number, days: number, months: number]>> = {
+  ...{ mon: [0, 0, 1], m: [MINUTE, 0, 0], st: [HOUR, 0, 0], s: [1, 0, 0], h: [HOUR, 0, 0] },
+  ...{ d: [0, 1, 0], t: [0, 1, 0], w: [0, 7, 0], y: [0, 0, 12], j: [0, 0, 12] },
+};
+export const unitOf = (unit: string) =>
+  Object.entries(UNITS).find(([start]) => unit.toLowerCase().startsWith(start))?.[1] ?? ([0, 0, 0] as const);
 const UNIT =
   'seconds?|secs?|sekunden?|minutes?|mins?|minuten?|hours?|hrs?|h|stunden?|days?|tag(?:en?)?|weeks?|wochen?|months?|monat(?:en?)?|years?|jahr(?:en?)?';
 const DISTANCE: readonly Phrase<Groups>[] = [
@@ -278,7 +276,7 @@ const DISTANCE: readonly Phrase<Groups>[] = [
 /** What lies so far ahead: minutes and hours to the second, days at the same time of the day. */
 function ahead({ count, unit = '', half, more }: Groups, wall: Date): { wall: Date; isDay: boolean } {
   const number = numberOf(count) + (half ? 0.5 : 0);
-  const [, seconds = 0, days = 0, months = 0] = UNITS.find(([pattern]) => pattern.test(unit)) ?? [];
+  const [seconds, days, months] = unitOf(unit);
   const date = new Date(wall.getTime() + (number * seconds + (more ? numberOf(more) * MINUTE : 0)) * 1000);
   date.setUTCDate(date.getUTCDate() + Math.round(number * days));
   date.setUTCMonth(date.getUTCMonth() + Math.round(number * months));

@@ -43,18 +43,25 @@ const COMMANDS = new Set(
   ),
 );
 
+const plainWords = (text: string) => text.toLowerCase().split(/[^a-z\d]+/);
+
 /** "The first one"; at the begin, the last. */
 const PLACES = [['last'], ['first', '1st', 'top'], ['second', '2nd'], ['third', '3rd'], ['fourth', '4th'], ['fifth', '5th']];
-const ALL = /\b(?:undo|all|every(?:thing| one)?|alles?|both|them|they)\b/i;
-const ALL_NAMED = /\b(?:undo|all|every(?:thing| one)?|alles?|both)\b/i;
+const ALL: readonly string[] = ['undo', 'all', 'every', 'everything', 'both'];
+const POINTING_AT_ALL: readonly string[] = ['them', 'they'];
 const EVERY = /\ball (?:of )?(?:(?:my|the) )?(?:to-?dos|tasks|reminders)$/i;
 
-/** What becomes of it. The first that fits counts. */
-const BECOMES = [
-  ['open', /^(?:untick|uncheck|reopen|undo)\b|\bnot done\b|^(?:put|bring) (?:it|that|this|them) back(?! (?:to|by) )/i],
-  ['unflagged', /^unflag\b|\bnot (?:important|urgent)\b/i],
-  ['flagged', /^(?:flag|star)\b|\b(?:important|urgent|flagged)\b/i],
-] as const;
+/** "It's not done yet", "put it back" */
+const NOT_DONE = /\bnot done\b|^(?:put|bring) (?:it|that|this|them) back(?! (?:to|by) )/i;
+
+/** What becomes of it, besides another time. */
+function becomes(sentence: string, said: readonly string[]): Aim['becomes'] {
+  const [order = ''] = said;
+  const isWeighty = said.includes('important') || said.includes('urgent');
+  if (['untick', 'uncheck', 'reopen', 'undo'].includes(order) || NOT_DONE.test(sentence)) return 'open';
+  if (order === 'unflag' || /\bnot (?:important|urgent)\b/i.test(sentence)) return 'unflagged';
+  return isWeighty || order === 'flag' || order === 'star' || said.includes('flagged') ? 'flagged' : undefined;
+}
 const RENAME = /^(?:(?:change|rename|edit) .+? (?:to|into|in)|(?:call|name) (?:it|that|this)) (?<name>.+?)(?: instead)?$/i;
 /** What stands behind says when: "Move the invoice for December to Monday". */
 const TARGET = /(?<!quarter|five|ten|twenty)(?:^| )(?:to|until|till|into|auf) (?=\S)/giu;
@@ -106,7 +113,7 @@ export function readAim(sentence: string, message: string, isMoved = true): Aim 
   // "Move to Monday the invoice"
   const behind = readMoment(asTime(target), 0, 'UTC')?.rest ?? '';
   const named = target && namesOf(withoutTime(thing)).length === 0 ? `${thing} ${behind}` : thing;
-  const said = sentence.toLowerCase().split(/[^a-z\d]+/);
+  const said = plainWords(sentence);
   const parts = sentence.split(/,? and |, /i).map((part) => namesOf(withoutTime(part)));
   const name = RENAME.exec(sentence)?.groups?.name;
   const place = PLACES.findIndex((words) => words.some((word) => said.includes(word)));
@@ -116,13 +123,13 @@ export function readAim(sentence: string, message: string, isMoved = true): Aim 
     beside: namesOf(readMoment(message, 0, 'UTC')?.rest ?? message),
     parts: parts.length > 1 && parts.every(({ length }) => length > 0) ? parts : [],
     // "Scrap the tickets, Tom gets them" names what goes.
-    isAll: (words.length > 0 ? ALL_NAMED : ALL).test(named),
+    isAll: plainWords(named).some((word) => ALL.includes(word) || (words.length === 0 && POINTING_AT_ALL.includes(word))),
     isEvery: EVERY.test(sentence),
     isForgotten: words.length > 0 && said[0] === 'forget',
     isOverdue: said.includes('overdue'),
     period: named.replace(/\b(?:from|for|of) /gi, 'on '),
     place: place < 0 ? undefined : place - 1,
-    becomes: BECOMES.find(([, words]) => words.test(sentence))?.[0],
+    becomes: becomes(sentence, said),
     // "Change the time of the call to half past two" gives it no name.
     name: name && !isTime(name) ? withoutQuotes(name) : undefined,
     time,

@@ -15,14 +15,14 @@ const NO_PLAN =
 
 const ABOUT_SOMEBODY = /^(?:i|we|you|s?he|it|they|there|that|this)(?![\p{L}-])/iu;
 /** "My", "it" and the like belong to a deed, but "I" and "she" tell something. */
-const OF_DEEDS = /^(?:my|our|your|it|them|him|her|me|us)$/i;
+const OF_DEEDS: readonly string[] = ['my', 'our', 'your', 'it', 'them', 'him', 'her', 'me', 'us'];
 
 const NAMES: ReadonlySet<ReadWord['kind'] | undefined> = new Set<ReadWord['kind'] | undefined>(['NOUN', 'PROPN', 'ADJ', 'VERB']);
 
 /** Whether some words only name a thing or a deed: in "The plumber comes" and "Left my keys", a verb tells something. */
 function isNamed(read: readonly ReadWord[]): boolean {
   const tells = ({ kind, text, base }: ReadWord, at: number) =>
-    (kind === 'PRON' && !OF_DEEDS.test(text)) ||
+    (kind === 'PRON' && !OF_DEEDS.includes(text.toLowerCase())) ||
     (kind === 'AUX' && at > 0) ||
     // "Shop open"
     (kind === 'ADJ' && at > 0 && !NAMES.has(read[at + 1]?.kind)) ||
@@ -51,8 +51,7 @@ export async function readPlan(text: string, reader: Pick<LanguageReader, 'read'
   const { time, rest = '' } = (text.length <= LONGEST_PLAN && splitTime(text)) || {};
   if (!time || isQuestion(text) || NO_PLAN.test(text) || sentencesOf(text).length > 1) return undefined;
   const wish = (line: string): Wish => ({ ...readTask(line), more: '', isReminder: true, isPlan: true });
-  const line = withoutReason(withoutLead(text)).replace(/[\s.!]+$/, '');
-  const own = withoutReason(withoutLead(rest)).replace(/[\s.!]+$/, '');
+  const [line = '', own = ''] = [text, rest].map((each) => withoutReason(withoutLead(each)).replace(/[\s.!]+$/, ''));
   // "Dentist to Friday" moves one, and names none.
   if (/ (?:to|until|till)$/i.test(own)) return undefined;
   if (NEEDED.test(own)) return wish(line.replace(NEED, ''));

@@ -99,6 +99,8 @@ it.each([
   ['Ben is away and I promised to water his plants. Remind me at 6', 'Water his plants', '2027-01-13T18:00'],
   ['remind me to buy bread till Friday', 'Buy bread', '2027-01-15T09:00'],
   ['put the accounts on my list for tomorrow 9', 'The accounts', '2027-01-14T09:00'],
+  ['jot down bread for tomorrow', 'Bread', '2027-01-14T09:00'],
+  ['Set a reminder: dentist, 4 March, 2 pm', 'Dentist', '2027-03-04T14:00'],
   ['every Thursday the boxes go to the market, remind me at six in the morning', 'The boxes go to the market', '2027-01-14T06:00'],
 ])('keeps what belongs to the thing from what says when: %s', (text, thing, at) => {
   const [wish] = readWishes(text).wishes;

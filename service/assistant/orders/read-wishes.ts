@@ -1,6 +1,6 @@
 import { clausesOf, withoutLead, withoutReason } from '../../language/clauses.ts';
 import { CLOCK as CLOCK_TIME, readClock, SURE_CLOCK } from '../../language/clock-words.ts';
-import { anyOf, MONTHS, WEEKDAY } from '../../language/date-words.ts';
+import { WEEKDAY } from '../../language/date-words.ts';
 import { isQuestion, sentencesOf } from '../../language/language.ts';
 import { COUNT, isOnlyTime, type Repeat, readMoment, readRepeat, splitTime } from '../../language/moments.ts';
 import { capitalized, withoutQuotes } from '../../language/wording.ts';
@@ -10,65 +10,38 @@ import { withPartOfDay } from './part-of-day.ts';
 /** Finds what is to be put on the list in what the user writes. */
 
 const LIST =
-  '(?:(?:my|the|our|meine[rn]?|die) )?(?:to[- ]?dos?(?: list)?|tasks?(?: list)?|reminders?|(?:shopping |grocery |einkaufs)?liste?|aufgaben(?:liste)?)';
+  '(?:(?:my|the|our|die|meine) )?(?:to[- ]?dos?|tasks?|reminders?|(?:shopping |grocery |einkaufs|aufgaben)?liste?)(?: list)?(?![\\p{L}\\p{N}])';
+/** What asks to be told in time. */
 const REMINDER = `(?:${[
-  '(?:remember to )?remind(?:ing)? me',
-  'remember to(?!\\p{L})',
-  "make sure (?:that )?i(?: (?:don['’]t|do not) forget| remember)?(?= )",
-  "don['’]t (?:let me )?forget(?= to\\b)",
-  "don['’]t let me forget",
-  'let me not forget',
-  "i (?:must not|mustn['’]t|can['’]t|should not|shouldn['’]t) forget(?= (?:to|about|the|my)\\b)",
-  '(?:new )?reminder(?! (?:is|was|of|that)\\b)(?= )',
-  'a (?:new )?reminder(?= (?:for|to|at|on|in|tomorrow|today|tonight) )',
-  '(?:set|create|add|make|give|stick|put|schedule)(?: me)? a (?:reminder|nudge|shout|buzz)(?: in)?',
-  '(?:ping|nudge|tell|alert|notify) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
-  '(?:tell me|let me know|ping me|nudge me|buzz me|poke me)(?= then\\W*$)',
-  "(?:i (?:need|want|(?:would|should) like)|i['’]d like) (?:a reminder|to be (?:reminded|told(?= to\\b)))|be reminded",
+  '(?:remember to )?remind(?:ing)? me|erinnere? mich|mich (?=.*\\berinnern\\b)',
+  "(?:remember|don['’]t forget)(?= to\\b)|make sure (?:that )?i(?: (?:don['’]t|do not) forget| remember)?(?= )",
+  "(?:don['’]t let me|let me not) forget|i (?:must|can|should)(?:n?['’]t| not) forget(?= (?:to|about|the|my)\\b)",
+  "(?:(?:set|create|add|make|give|put|schedule|i need|i want|i['’]d like)(?: me)? (?=an? ))?(?:an? )?(?:new )?(?:reminder|(?<=\\ba )(?:nudge|shout|buzz))(?! (?:is|was|of|that)\\b)(?=[ :]|$)(?: in)?",
+  '(?:i .{2,14} to )?be (?:reminded|told(?= to\\b))',
+  '(?:ping|nudge|buzz|poke|tell|alert|notify|let) me(?: know)?(?= (?:then|to|in|at|on|tomorrow|today|tonight|next)\\b)',
   '(?:make|take) a note(?= to )',
-  'let me know(?= (?:tomorrow|today|tonight|at|on|in) )',
-  'erinnere? mich',
-  'mich (?:bitte )?(?=.*\\berinnern\\b)',
 ].join('|')})`;
-const REMIND = [
-  // "Remind me when I get home to feed the cat", but not "when I have to feed it"
-  new RegExp(
-    `^${REMINDER}(?<time>(?: (?!(?:to|of|about|that)\\b)\\S+){0,4}?)(?<when> when (?:the )?\\p{L}+ (?!(?:have|has|need|want|ought|going|supposed) to).+?)(?<task> to \\p{L}.+)$`,
-    'isu',
-  ),
-  // "Remind me what Anna said" is a question.
-  new RegExp(
-    `^${REMINDER}(?!,?\\s+(?:of |again |once more )?,? ?(?:(?:at|on|in|for|until|since) )?(?:wh(?:at|en|ere|o|y|ich)|how)\\b)(?<task>.*)$`,
-    'isu',
-  ),
-];
+const REMIND = new RegExp(`^${REMINDER}(?<task>.*)$`, 'isu');
+/** "Remind me what Anna said" is a question. */
+const ASKED = /^,? (?:(?:of|again|once more|at|on|in|for|until|since),? )*(?:wh(?:at|en|ere|o|y|ich)|how)\b/i;
+const VERB = '(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)';
 const ADD = [
-  // "Put it on my list for Monday that I have to …"
+  // "Put it on my list for Monday that I have to …", "Add milk to the list", "Write on my list: …"
+  new RegExp(`^${VERB}\\b(?! \\w+ back\\b)(?: also| down)?(?<task>.*?) (?:to|on|onto|in|into|auf|zu) ${LIST}(?<more>.*)$`, 'isu'),
+  // "Add a task for me: …", "To-do for Monday: …", "New one for the list: …"
   new RegExp(
-    `^(?:add|put|write|note|stick)(?: it)?(?: down)? (?:to|on|onto|in|into) ${LIST}(?<more> (?:for|on) [^,]+?)?,? that (?<task>.+)$`,
+    `^(?:(?:i need|i want|create|make|neue?|new|another|set up|${VERB}(?: down)?(?: as)?) (?:an? )?(?:new )?(?:to-?do|task|aufgabe|one for ${LIST})|(?:on )?(?:${LIST}|to be done|note(?= for (?:to\\w+|\\w+day)\\b))(?=[^:]{0,40}: ))(?: for me)?(?:(?<first>[^:]{0,40}): )?(?<task>.*)$`,
     'isu',
   ),
-  new RegExp(
-    `^(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)\\s+(?!\\w+ back\\b)(?:down |also )?(?<task>.+?)\\s+(?:to|on|onto|in|auf|zu) ${LIST}(?![\\p{L}\\p{N}])(?<more>.*)$`,
-    'isu',
-  ),
-  /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?: for me)?(?<task>.*)$/isu,
-  new RegExp(
-    `^add(?: to ${LIST})?:? (?!(?:an? |this )?note\\b|to ${LIST}\\W*$)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`,
-    'isu',
-  ),
-  // "To-do for Monday: …", "Note as a task for Monday: …"
-  /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? )?)?(?:on )?(?:my |the )?(?:new )?(?:(?<=^note )(?=for (?:today|tomorrow|tonight|\w+day)\b)|to be done|to[- ]?do|task|reminder|(?:(?<=(?:my|the) )|shopping |grocery )list)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
-  new RegExp(`^(?:add|put|write|note|stick)(?: down)? (?:to|on|onto) ${LIST}:?(?<task>(?: .+)?)$`, 'isu'),
-  new RegExp(`^(?:a new|new|another) (?:one|thing|item|entry) (?:for|on) ${LIST}[:,]? (?<task>.+)$`, 'isu'),
-  /^(?:(?:put|write|note|jot)(?: it)? down|note(?= for ))(?<more> for [^,]+?)?,? that (?<task>(?:i|we) (?:have|need|want|must|should|would like) .+)$/isu,
+  /^add:? (?!(?:an? |this )?note\b)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$/isu,
+  /^(?:put|write|note|jot)(?: it)?(?: down)?(?<more> for [^,]+?)?,? that (?<first>(?:i|we) (?:have|need|want|must|should|would like) .+)$/isu,
+  // "Put it down", "put down batteries", "jot the milk down for Friday"
+  /^(?:put|jot) (?:down (?<first>.+)|(?<named>(?:it|that|this)(?= \w+$)|.+(?= down(?: for|:))) (?:down|in)(?<more>.*))$/isu,
   // "Oat milk on the list", but "The milk is on the list" tells where it is.
   new RegExp(
-    `^(?!.*\\b(?:is|are|was|were|what|who|which|how|anything|nothing|everything|back|it|that|this|them|add|put|write|stick|pop)\\b)(?<task>(?:[^\\s,]+ ){1,4}?)(?:on|onto) ${LIST}$`,
+    `^(?!.*\\b(?:is|are|was|wh\\p{L}+|how|\\p{L}+thing|back|it|that|this|them|${VERB})\\b)(?<task>(?:[^\\s,]+ ){1,4}?)on ${LIST}$`,
     'iu',
   ),
-  /^(?:put|jot) (?<task>it|that|this) (?:down|in)$/iu,
-  /^(?:put|jot) (?:down (?<task>.+)|(?<named>.+?) down(?<more>(?: for|:) .+))$/isu,
 ];
 
 /** Something to be done, read once. */
@@ -114,67 +87,53 @@ export function ownSentences(text: string): string[] {
 /** "… for Friday, and also bread": what follows the list's name and is another thing. All else there only says when. */
 const ANOTHER =
   /^(?<when>.*?)(?:^|[\s,.]+)(?:and|und|plus|as well as)\s+(?:also |auch |then )?(?:(?:add|put)\s+)?(?<task>.+?)(?:,? (?:too|as well|auch))?$/iu;
-const THANKS =
-  /[\s,]*(?<!\p{L})(?:please|bitte|for me|thanks|thank you|thx|danke|zelu|(?:will|would|can|could|won['’]t) you|ok(?:ay)?)(?=[\s,.!?]*$)/iu;
-
-function withoutThanks(text: string): string {
-  const rest = text.replace(THANKS, '');
-  return rest === text ? text : withoutThanks(rest);
-}
-
-const MONTH_BEGINNING = anyOf(MONTHS.map((month) => month.slice(0, 3)));
-const FOR_DAY = new RegExp(
-  `(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \\w+(?:st|nd|rd|th)\\b|\\w+day\\b(?!['’]s)|${MONTH_BEGINNING}\\w* \\d)(?!.* for ))`,
-  'i',
+/** What is only polite, or said in passing. */
+const ASIDES = new RegExp(
+  `((?:,? \\b(?:please|bitte|for me|thanks|thank you|thx|zelu|ok(?:ay)?|(?:will|would|can|could|won['’]t) you|at the latest|to be precise|before i forget(?: it| that)?|no (?:rush|hurry)|i (?:always|keep) forget(?:ting)?(?: it| that)?|(?:and )?not at ${CLOCK_TIME}|if (?:(?:(?:it|that)['’]s )?(?:possible|ok(?:ay)?)|you (?:can|could|don['’]t mind|would be so (?:kind|nice|good)))))+)(?=[\\s.!?]*$|[,.:])(,?)`,
+  'giu',
 );
-/** "For tomorrow 9" */
-const BARE_HOUR = /(?<=\b(?:today|tomorrow|\w+day),? )(?=\d{1,2}$)/i;
-/** "Put it down for Friday" says when. */
-const withOn = (text: string) =>
-  text
-    .replace(/\bdue (?=(?:on|in|by|at) )/i, '')
-    .replace(FOR_DAY, ' on ')
-    .replace(BARE_HOUR, 'at ');
 
-/** Whether it says nothing else. */
-const saysWhen = (text: string) => /^\W*$/.test(readMoment(withOn(text), 0, 'UTC')?.rest ?? text);
+const withoutAsides = (text: string) => text.replace(ASIDES, (_, aside: string, comma: string) => (aside.startsWith(',') ? '' : comma));
 
-const CLOCK = "(?:at )?(?:\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]\\.?m\\.?| o['’]clock)?|noon|midnight)";
-/** "For Friday 9 am" says when, though "the tickets for Friday" are a thing. */
-const FOR_MOMENT = new RegExp(`\\bfor (?=(?:today|tomorrow|(?:next |this )?\\w+day),? ${CLOCK}$)`, 'i');
+/** "Put it down for Friday" says when, and so does "the tickets for Friday 9 am". */
+const withOn = (text: string, isExact = false) =>
+  text.replace(/(?<=^| )(?:for|due)(?: (?:on|in|by|at))? (?=(\S+(?: \S+){0,5})(.*))/gi, (lead, next: string, more: string) => {
+    const { rest = next, hasClock } = readMoment(`on ${next}`, 0, 'UTC') ?? {};
+    return (isExact ? hasClock && !rest && !more : !rest.startsWith(next.slice(0, 2)) && !rest.startsWith('on ')) ? 'on ' : lead;
+  });
 
 /** Nobody can know when that is. */
 const LATER = /^\s*(?:later|soon|some ?time|at some point|(?:after|before) (?:work|breakfast|dinner|school))(?= to |$)/i;
+/** "When I get home to feed the cat", but not "when I have to feed it" */
+const WHEN =
+  /^(?<time>(?: (?!(?:to|of|about|that)\b)\S+){0,4}?),? (?<when>when .+?)(?<!\b(?:have|has|need|want|ought|going|supposed))(?<task>,? to \p{L}.+)$/isu;
 
 /** What one clause orders. Nothing stands for what was said before it. */
 function readClause(clause: string): Draft[] {
-  const line = withoutThanks(withoutReason(withoutLead(clause)));
-  const read = (patterns: readonly RegExp[]) => patterns.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
-  const reminder = read(REMIND);
-  const groups = reminder ?? read(ADD);
-  if (!groups) return [];
-  const { more = '' } = groups;
+  const line = withoutAsides(withoutReason(withoutLead(clause)));
+  const reminder = REMIND.exec(line)?.groups;
+  const groups = reminder ?? ADD.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
+  if (!groups || (reminder && ASKED.test(reminder.task ?? '') && !WHEN.test(reminder.task ?? ''))) return [];
+  const { more = '', first = '', task: all = groups.named ?? '' } = groups;
+  const later = reminder && LATER.exec(all)?.[0];
+  const { time: day = '', when = '', task = later ? all.replace(later, '') : all } = (reminder && WHEN.exec(all)?.groups) || {};
   // "When I get off at three" says nothing but when.
-  const when = groups.when && splitTime(groups.when)?.time;
-  const said = [groups.task ?? groups.named, when, groups.time?.trim()].filter(Boolean).join(' ').replace(FOR_MOMENT, 'on ');
-  const later = reminder && LATER.exec(said)?.[0];
-  const task = later ? said.replace(later, '') : said;
-  const isUnknown = groups.when !== undefined && !splitTime(task);
-  const event = isUnknown ? groups.when?.trim() : later?.trim();
+  const said = withOn([withOn(first), task, splitTime(when)?.time, day].filter(Boolean).join(' ').trim(), true);
+  const event = (splitTime(said) ? '' : when) || later?.trim();
   const wish = { more: '', isReminder: reminder !== undefined, ...(event && { event }) };
-  const { when: day = '', task: other } = ANOTHER.exec(more)?.groups ?? {};
-  if (other && saysWhen(day) && !saysWhen(other)) return [`${withOn(day)} ${task}`.trim(), other].map((each) => ({ ...wish, task: each }));
-  // "Put this on my list: …"
-  if (POINTING.test(task) && /^\s*[:,]/.test(more)) return [{ ...wish, task: more.replace(/^[\s:,]+/, '') }];
-  if (POINTING.test(task)) return [{ ...wish, task: task + withOn(more) }];
-  // "Put paint on the list, white, 5 litres", "put boots on the list size 44"
-  if (more.trim() && !splitTime(withOn(more))) return [{ ...wish, task: task + more }];
-  return [{ ...wish, task: `${withOn(more)} ${/^(?:put|jot) /i.test(line) ? withOn(task) : task}`.trim() }];
+  const { when: before = '', task: other } = ANOTHER.exec(more)?.groups ?? {};
+  if (other && isOnlyTime(withOn(before)) && !isOnlyTime(withOn(other))) {
+    return [`${withOn(before)} ${said}`.trim(), other].map((each) => ({ ...wish, task: each }));
+  }
+  // "Put it on my list for Monday that I have to …"
+  return [{ ...wish, task: POINTING.test(said) && !isOnlyTime(withOn(more)) ? withOn(more) : said + withOn(more) }];
 }
 
 /** "It", or nothing at all. */
 export const POINTING =
-  /^\W*(?:(?:of|about) )?(?:(?:all|both)\b(?: of)? ?)?(?:this|that|it|these|those|them|then|instead|again|das|dies|the following|(?:\w+ )?things?|a (?:new )?(?:to-do|task|reminder))?\W*$/i;
+  /^\W*(?:(?:of|about) )?(?:(?:all|both)(?: of)? )?(?:this|that|it|these|those|them|then|instead|again|the following|(?:\w+ )?things?|a (?:new )?(?:to-do|task|reminder)|all|both)?\W*$/i;
+/** "At half past ten" */
+export const AT_CLOCK = new RegExp(`(?:\\b(?:at|by|around) )?(?:${SURE_CLOCK}|(?<=at )${CLOCK_TIME})`, 'iu');
 /** "An hour before", said of what names its time itself. */
 const AHEAD = new RegExp(
   `\\b(?:(?<ahead>(?:${COUNT}) (?:minutes?|mins?|hours?|days?|weeks?)|(?:on )?the ${WEEKDAY})|the (?:evening|night)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\\p{L}\\p{N}])(?: (?!to |than )(?<event>.+))?`,
@@ -182,23 +141,19 @@ const AHEAD = new RegExp(
 );
 /** What makes a plan of something to do. */
 export const NEED =
-  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought|promised)(?: got)? to|must|should|would like to)|(?:i|we)(?:['’]ve| have)? promised (?:(?!to\b)[^\s,]+ ){0,3}to|i(?:['’]m| am) (?:supposed|meant) to|it(?:['’]s| is) important that i|i(?:['’]m| am) afraid (?:that )?i(?:['’]ll| will| might) forget(?: to)?|i(?:['’]ve| have) got to|i['’]d like to|(?<=^|[,.] |\b(?:today|tomorrow|tonight|still|also|just|really|\w+day|week|morning|afternoon|evening|noon|\d\w*) )(?:need|have|got) to(?! be \w+(?:ed|en|t)\b)) (?:still |also |really )*(?:do (?:it|that|this) )?/i;
-/** "The rehearsal is tomorrow" is the rehearsal. */
+  /(?:\b(?:i|we)(?:['’]\w+| am| are| have| would)? |(?<=^|[,.] |\b(?:to\w+|\w+day|still|also|\w+noon|\d\w*) )(?=need|have|got))(?:(?:still|also|really|got) )*(?:(?:need|have|want|ought|got|supposed|meant|(?<=d )like|promised(?: [^\s,]+){0,3}?) to|must|should)(?! be \w+(?:ed|en|t)\b) (?:(?:still|also|really) )*(?:do (?:it|that|this) )?/i;
+/** "The rehearsal is tomorrow" is the rehearsal, but "how late it is" stays. */
 const HAPPENS =
-  /(?<=\S)(?:(?: (?:which|that))? (?:(?:is|are)(?: due)?|starts?|begins?|takes place|happens|(?:got|was|has been) (?:moved|postponed|pushed)(?: to)?|(?:has|have|needs?) to be (?:in|there|done|ready|finished))|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=\W*$)/i;
-/** "I am at the dentist's" is the dentist's. */
-const TAKES_PART = /^(?:i|we)(?:['’](?:m|re|ve)| am| are| have)(?: got| having)?(?: to be)?(?: (?:at|in))? /i;
-
-/** "I meet Jonas", "I ring the heating firm" */
-const OWN_DEED = /^(?:i|we) (?=\p{L}+ \p{L})(?!(?:am|are|was|were|had|have|did|got|went|would|will|want|need|must|should|can)(?!\p{L}))/iu;
+  /(?<=\S)(?<!\b(?:it|there|how.*))(?: (?:is|are|starts|begins|takes place|happens)(?: due)?| \w+ (?:been )?(?:moved|postponed|pushed)(?: to)?| (?:has|have|needs?) to be (?:in|there|done|ready|finished)|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=\W*$)/i;
+/** "I am at the dentist's" is the dentist's, and "I ring the heating firm" what is to be done. */
+const OWN_DEED =
+  /^(?:is |(?:i|we)(?:(?:['’](?:m|re|ve)| am| are| have)(?: got| having)?(?: to be)?(?: at| in)?(?= )| (?!(?:was|were|had|did|got|went|would|will|want|need|must|should|can)\b)(?=\w+ \w)))/i;
+const asThing = (told: string) => told.replace(HAPPENS, '').replace(OWN_DEED, '');
 
 /** "The three o'clock viewing" */
 const NAMED_BY_TIME = new RegExp(`\\b(?:the|my|our) (?=\\d+(?!\\d|st|nd|rd|th)|${SURE_CLOCK})`, 'iu');
-
-const CLOCK_AHEAD = new RegExp(`^(?:at|around|by) ${CLOCK_TIME}(?: in the (?:morning|afternoon|evening))?(?![\\p{L}\\p{N}])`, 'iu');
-
-/** "Ten minutes before it starts", "the day before that at eight": what was told says when. */
-const THIS_EVENT = /^(?:that|then|it|this)(?: (?:starts|begins|is|opens|closes|ends))?(?!\p{L})/iu;
+/** "… to iron my dress" */
+const DEED = /(?:^| )to \p{L}.*$/iu;
 
 /** At midnight, the evening before began five hours ago. */
 const HOURS_SINCE_EVENING = 5;
@@ -207,41 +162,37 @@ const HOURS_SINCE_EVENING = 5;
 function withEventTime(task: string, told = ''): string | undefined {
   const { 0: words = '', groups = {} } = AHEAD.exec(task) ?? {};
   if (!words) return undefined;
+  const { event: said = '' } = groups;
+  const deed = DEED.exec(said)?.[0] ?? '';
   // "The day before at eight" has a time of its own.
-  const said = groups.event?.replace(THIS_EVENT, '') ?? '';
-  const clock = told ? CLOCK_AHEAD.exec(said.trim())?.[0] : undefined;
-  const event = clock || /^(?: to |$)/.test(said) ? told : said;
+  const own = splitTime(said.replace(deed, ''));
+  const clock = told && own && POINTING.test(own.rest) ? own.time : undefined;
+  const event = told && (clock || !own) ? told : said;
   // "The 3 pm call" has its time in its name.
   const named = splitTime(event.replace(NAMED_BY_TIME, 'at '));
   if (!named?.time) return undefined;
   // "Two hours before the concert on Saturday to iron my dress"; but "my flight to Rome tomorrow" is all one event
-  const deed = / to \p{L}.*$/iu.exec(said)?.[0] ?? '';
-  const own = `${task.replace(words, ' ')}${splitTime(deed) ? '' : deed}`;
-  const thing = POINTING.test(own)
-    ? named.rest.replace(HAPPENS, '').replace(TAKES_PART, '').replace(OWN_DEED, '').replace(/^is /i, '')
-    : own;
-  if (clock) {
-    const half = /\bthe (?:evening|night) before/i.test(words) && !/[ap]m|in the/i.test(clock) ? ' in the evening' : '';
-    return `${thing} ${groups.ahead ?? '1 day'} before ${named.time.replace(AT_CLOCK, '').trim()} ${clock}${half}`;
-  }
+  const order = `${task.replace(words, ' ')}${splitTime(deed) ? '' : deed}`;
+  const thing = POINTING.test(order) ? asThing(named.rest) : order;
+  const isEvening = !groups.ahead;
+  if (clock)
+    return `${thing} ${groups.ahead ?? '1 day'} before ${named.time.replace(AT_CLOCK, '').trim()} ${clock}${isEvening ? ' in the evening' : ''}`;
   const hour = new Date((readMoment(named.time, 0, 'UTC')?.at ?? 0) * 1000).getUTCHours();
-  const { ahead = `${hour + HOURS_SINCE_EVENING} hours` } = groups;
-  return `${thing} ${ahead} before ${named.time}`;
+  return `${thing} ${groups.ahead ?? `${hour + HOURS_SINCE_EVENING} hours`} before ${named.time}`;
 }
 
 /** "Half an hour before my shift, to pack the vest", where nobody knows when the shift is. */
 function withoutEvent(wish: Draft): Draft {
   const { 0: words = '', groups: { event = '' } = {} } = AHEAD.exec(wish.task) ?? {};
   if (!event || !wish.isReminder || splitTime(wish.task) || withEventTime(wish.task)) return wish;
-  const deed = /(?:^| )to \p{L}.*$/iu.exec(event)?.[0] ?? '';
-  const own = `${wish.task.replace(words, '')}${deed}`;
+  const own = `${wish.task.replace(words, '')}${DEED.exec(event)?.[0] ?? ''}`;
   return { ...wish, task: POINTING.test(own) ? event : own, event };
 }
 
+/** "That I need …", "there's …", "we're out of …": what leads to the thing. */
 const LEADING =
-  /^(?:[\s,.:;!-]|please,? |namely |(?:then|instead|early|late)(?= to )|there(?:['’]s| is| are) |(?:that )?(?:(?:i|we) )?need (?!to\b)|(?:i|we)(?:['’](?:m|re|ve)| am| are| have)? (?:nearly |almost |running |run |ran )*(?:out of|low on|short of) |(?:that )?i (?:have to|need to|want to|would like to|must|should)(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
-const TRAILING =
-  /(?:[\s,;:]| (?:instead|and)(?=(?:[\s,.!?]|please)*$)| (?:before|after|until|till)$|, due$|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
+  /^(?:[\s,.:;!-]|please\b|namely |(?:then|instead|early|late)(?= to )|there(?:['’]s| is| are) |(?:(?:i|we) )?need (?!to\b)|(?:i|we)\S*(?: \w+){0,2} (?:out of|low on|short of) |i (?:(?:have|need|want|would like) to|must|should)\b|(?:about|of|for) the\b|(?:to|that|about|of|for|daran|dass|an (?:den|die|das))(?!\p{L}))+/iu;
+const TRAILING = /(?:[\s,;:.!?]| (?:instead|and|please|before|after|until|till|erinnern))+$/iu;
 
 /** What is to be done, as a list names it. */
 export function nameTask(task: string): string {
@@ -249,19 +200,12 @@ export function nameTask(task: string): string {
     .replace(LEADING, '')
     .replace(TRAILING, '')
     .replace(/,(?:\s*,)+/g, ',');
-  // "The van's got to go in for its inspection"
-  const plain = withoutQuotes(thing).replace(/['’]s got to(?= )/i, ' has to');
-  return /^(?:later|soon|some ?time)$/i.test(plain) ? '' : capitalized(plain.trim());
+  return capitalized(withoutQuotes(thing).trim());
 }
 
-const IS = /(?<=\S) (?:is|are)(?=\W*$)/i;
 /** "Tomorrow after school": of a day that is named, this only says how late. */
 const PART_OF_LIFE =
   /(?:,? |^)(?:before|after) (?:(?:my|the) )?(?:work|school|class|uni|shift|practice|training|breakfast|lunch|dinner|supper)(?=\W*$|,? to )/i;
-
-/** "Tomorrow morning, first thing, water the plants" */
-const HOW_SOON =
-  /^\W*(?:(?:(?:very|nice and|bright and|quite) )?early(?: on)?|first thing|(?:right|straight) away|at once|immediately|as (?:soon|early) as (?:possible|i can)),? (?=\p{L})/iu;
 
 /** Takes apart what is to be done, when, and how often. */
 export function readTask(task: string): Task {
@@ -269,78 +213,61 @@ export function readTask(task: string): Task {
   const { time, rest = whole } = splitTime(whole) ?? {};
   const repeat = time === undefined ? undefined : readRepeat(time);
   const first = repeat?.first ?? time;
-  // "The test is on Friday" is the test, but "how late it is" stays.
-  const isAll = !time || IS.test(whole) || /\b(?:it|there|what|how|when|where|if|whether) /i.test(rest);
-  const own = time && readMoment(time, 0, 'UTC')?.hasDay ? rest.replace(PART_OF_LIFE, '').replace(HOW_SOON, '') : rest;
-  const thing = nameTask(isAll ? own : own.replace(HAPPENS, ''));
+  const own = time && readMoment(time, 0, 'UTC')?.hasDay ? rest.replace(PART_OF_LIFE, '') : rest;
+  const thing = nameTask(time ? own.replace(HAPPENS, '') : own);
   return { thing, time: first && withPartOfDay(first, thing), repeat };
 }
 
 const POINTER =
   /\b(?:(?:of|about) )?(?:this(?! (?:morning|afternoon|evening|week|month|\w+day)\b)|that|it|these|them|then|instead|again)\b/i;
 
-/** "At half past ten" */
-export const AT_CLOCK = new RegExp(`(?:\\b(?:at|by|around) )?(?:${SURE_CLOCK}|(?<=at )${CLOCK_TIME})`, 'iu');
-
-/** "Put the washing on" doesn't say on which day. */
-const withTime = (order: string, time: string) =>
-  `${order.replace(/[\s,.]+$/, '')}${/ (?:on|by|in)$/i.test(order) ? ',' : ''} ${time.replace(FOR_MOMENT, 'on ')}`;
+const withTime = (order: string, time: string) => `${order} ${withOn(time, true)}`;
 
 /** "The printer ink is nearly empty, put it on the list" */
-const RUN_OUT = /(?: (?:is|are)(?: (?:nearly|almost|all|running))* (?:gone|empty|out|low|finished)| left)\W*$/i;
+const RUN_OUT = / (?:(?:is|are)(?: \w+)? (?:gone|empty|out|low|finished)|left)\W*$/i;
 
 /** "Before my shift starts" */
-const EVENT = /^(?:before|after|when|once|as soon as) (?:i|we|my|our|the)(?!\p{L})/iu;
+const EVENT = /^(?:before|after|when|once|as soon as) (?:i|we|my|our|the)\b/i;
 
 /** What was told, as something to be done: "On Friday, as they close early, I must bake". Of two clocks, the reminder's own holds. */
 function thingTold(told: string, hasClock: boolean): string {
-  const parts = told.replace(/,? to be (?:precise|exact)(?=,)/i, '').split(/(?<=,) /);
+  const parts = withoutAsides(told).split(/(?<=,) /);
   const first = parts.findIndex((_, at) => !isOnlyTime(parts.slice(0, at + 1).join(' ')));
   const time = parts.slice(0, Math.max(0, first)).join(' ');
-  const said = parts.slice(Math.max(0, first)).join(' ');
+  const said = parts.slice(Math.max(0, first));
   // "My daughter comes on Saturday, so on Friday I must bake"
-  const needed = clausesOf(said).findLast((clause) => NEED.test(clause));
+  const needed = clausesOf(said.join(' ')).findLast((clause) => NEED.test(clause));
   const [before = '', deed = ''] =
     needed && !isOnlyTime(needed.split(NEED)[1] ?? '') ? needed.split(NEED) : ['', needed?.replace(NEED, '')];
-  const half = hasClock ? /\bin the (?:morning|afternoon|evening)\b/i.exec(time)?.[0] : undefined;
-  const day = hasClock ? time.replace(half ?? '', '').replace(AT_CLOCK, '') : time;
   // "The plumber, Thursday, half past one, I need to let him in"
-  const beside = parts
-    .slice(Math.max(0, first))
-    .filter((part) => isOnlyTime(part) && !needed?.includes(part))
-    .join(' ')
-    .replace(/,/g, '');
-  const when = [half, day.replace(/[\s,]+$/, ''), splitTime(before)?.time ?? (needed && !hasClock ? beside.trim() : undefined)]
-    .filter(Boolean)
-    .join(' ');
-  const thing = withoutReason(withoutLead((needed ? deed : said).trim()));
-  return `${when} ${needed ? thing : thing.replace(TAKES_PART, '').replace(OWN_DEED, '')}`.trim();
+  const beside = said.filter((part) => isOnlyTime(part) && !needed?.includes(part)).join(' ');
+  const when = [hasClock ? time.replace(AT_CLOCK, '') : time, splitTime(before)?.time ?? (needed && !hasClock ? beside : '')];
+  const thing = withoutReason(withoutLead((needed ? deed : said.join(' ')).trim()));
+  return `${when.join(' ').replaceAll(',', '')} ${needed ? thing : thing.replace(OWN_DEED, '')}`.trim();
 }
 
 /** "His birthday is on 9 March, remind me on that day to ring him" */
-const THAT_DAY = /\b(?:on )?(?:that|the same) (?:very )?(?:day|(?<part>morning|afternoon|evening|night))\b/i;
+const THAT_DAY = /\b(?:on )?(?:that|the same) (?:day|(?<part>morning|afternoon|evening|night))\b/i;
 /** "We sing on 6 March, and a week before that I have to ring them" */
 const BEFORE_THAT = new RegExp(
-  `^(?<event>.+?),? (?:and |so |but )?(?<ahead>(?:${COUNT}) (?:minutes?|mins?|hours?|days?|weeks?) before)(?:hand| that| it)?,? (?=(?:i|we)\\b)(?<deed>.+)$`,
+  `^(?<event>.+?),? (?:and |so |but )?(?<ahead>(?:${COUNT}) (?:hours?|days?|weeks?) before)(?:hand| that| it)?,? (?=(?:i|we)\\b)(?<deed>.+)$`,
   'iu',
 );
 
-const CONDITION = /^(?:if|when|in case|should)\b/i;
 /** What has to be ready by a day, or was on one, isn't when to be reminded. */
 const NOT_THEN = new RegExp(
-  `${NEED.source}|\\b(?:due|deadline|by|until|till|need|needs|must|has to|have to|was|were|had|did|went|got|came|met|saw|told|said|last|since)\\b|^\\S+ \\p{L}+(?<!e)ed(?!\\p{L})`,
-  'iu',
+  `${NEED.source}|\\b(?:due|deadline|by|until|till|needs?|must|ha[sd] to|was|were|had|did|went|got|came|said|last|since)\\b|^\\S+ \\w+(?<!e)ed\\b`,
+  'i',
 );
 /** Nobody buys the present when the party has begun. */
-const AHEAD_OF_DAY =
-  /\bto (?:buy|get|order|book|reserve|ask|invite|learn|study|revise|practi[sc]e|rehearse|prepare|write|apply|register|sign up|renew|wrap)\b/i;
+const AHEAD_OF_DAY = /\bto (?:buy|get|order|book|ask|invite|learn|study|practise|prepare|write|register|renew|wrap)\b/i;
 /** "Our regatta is this Sunday", before "remind me at 6 am to pump up the dinghy" */
 function isThen(told: string, task: string): boolean {
+  if (/^(?:if|when|in case|should)\b/i.test(told)) return true;
   if (NOT_THEN.test(told)) return false;
-  if (readRepeat(told)) return true;
   // "At six" may be in the evening, when all is over.
-  const { minutes = 0, isVague = false } = readClock(AT_CLOCK.exec(task)?.[0].replace(/^(?:at|by|around) /i, '') ?? '') ?? {};
-  return !AHEAD_OF_DAY.test(task) && !(isVague && minutes < EARLIEST_MORNING);
+  const { minutes = 0, isVague = false } = readClock(AT_CLOCK.exec(task)?.[0].replace('at ', '') ?? '') ?? {};
+  return readRepeat(told) !== undefined || (!AHEAD_OF_DAY.test(task) && !(isVague && minutes < EARLIEST_MORNING));
 }
 const EARLIEST_MORNING = 7 * 60;
 
@@ -370,7 +297,7 @@ function withTold(draft: Draft, told: string | undefined): Draft {
   if (ahead) return { ...wish, task: ahead };
   // "The guests come at four tomorrow, so remind me at three to cook"
   // "If it rains on Saturday, remind me at nine to …"
-  if (event?.hasDay && own && !own.hasDay && (event.hasClock || AT_CLOCK.test(told) || CONDITION.test(told) || isThen(told, task))) {
+  if (event?.hasDay && own && !own.hasDay && (event.hasClock || AT_CLOCK.test(told) || isThen(told, task))) {
     const day = splitTime(told)?.time.replace(AT_CLOCK, '') ?? '';
     if (!POINTING.test(own.rest)) return { ...wish, task: withTime(task, day) };
   }
@@ -379,7 +306,7 @@ function withTold(draft: Draft, told: string | undefined): Draft {
   const { time: deadline = '' } = (own?.hasDay && splitTime(told)) || {};
   const said = deadline && told.startsWith(deadline) ? told.slice(deadline.length) : told;
   const thing = thingTold(said.trim(), own?.hasClock === true).replace(wish.isReminder ? '' : RUN_OUT, '');
-  return { ...wish, task: `${task.replace(POINTER, '').replace(/[\s,.]+$/, '')} ${thing}`.trim() };
+  return { ...wish, task: `${task.replace(POINTER, '').trim()} ${thing}`.trim() };
 }
 
 function readClauses(line: string, before: string | undefined): Draft[] {
@@ -391,60 +318,22 @@ function readClauses(line: string, before: string | undefined): Draft[] {
   return [];
 }
 
-/** "Remind me on Friday to buy wine, the guests come at seven": of two times, the latter is theirs. */
-const BESIDE = /, (?:the|my|our) [^,]+$/i;
-
-const NAMED_DAY = `(?:today|tomorrow|tonight|(?:next )?${WEEKDAY}|the \\d{1,2}(?:st|nd|rd|th))\\b`;
-/** What is said beside an order, and of it only when. */
-const ASIDES: readonly (readonly [aside: RegExp, kept: string])[] = [
-  [/\b(?:one more|another) thing[,:] /gi, ''],
-  [/ for me(?= that\b)|(?<=\bremind me )again (?=.+ to \p{L})/giu, ''],
-  [/,? at the latest(?=[\s,.]|$)|,? latest(?= (?:by|on) )/gi, ''],
-  // "Remind me, because I always forget, at one to …"
-  [/, because [^,]+,(?= (?:at|on|in|by|to|today|tomorrow|tonight) )/gi, ''],
-  [/, please (?=(?:remind|tell|let|ping|nudge|put|add|write|note)\b)/gi, ', '],
-  [
-    /(?:,? )(?:please|if (?:you (?:would|could) be so (?:kind|good|nice)(?! as\b)|(?:(?:it|that)(?:['’]s| is) )?(?:possible|ok(?:ay)?|all ?right)|you (?:can|could|don['’]t mind)))(?=[\s,.:]|$)/gi,
-    '',
-  ],
-  [
-    /,? (?:before i forget(?: it| that)?|(?:there['’]s )?no (?:rush|hurry)|i (?:always|keep) forget(?:ting)?(?: it| that)?)(?=[,.]|$),?/gi,
-    '',
-  ],
-  [new RegExp(`,? (?:and )?(?:that|it)['’]s (?=${NAMED_DAY})`, 'gi'), ' on '],
-  [/, (?:will|would|could) you(?=,)/gi, ''],
-  // "Remind me to feed the ferns, about 4"
-  [new RegExp(`(?:,|(?<=\\b(?:remind me|today|tomorrow|${WEEKDAY}))) about (?=${CLOCK_TIME}(?:$|[,.]| to \\p{L}))`, 'giu'), ' at '],
-  // "At five, not at four"
-  [new RegExp(`,? (?:and )?not at ${CLOCK_TIME}(?![\\p{L}\\p{N}])(?:,? but)?`, 'giu'), ''],
-  // "Send the form, it has to be in by Friday"
-  [/(?:,|,? (?:it|that|this|which)) (?:has|needs) to be \p{L}+ (?=(?:by|before|on|at) )/giu, ' '],
-];
-
-/** "Remind me tomorrow of the letter, it has to be answered by Friday": the reminder has a time of its own. */
-const DEADLINE = /, (?:(?:it|that|this|which) )?(?:has|needs) to be [^,]+$/i;
-
 /** "Remind me at eight, before I leave, to lock the door": what stands between the time and the deed is neither. */
-const withoutBetween = (text: string): string =>
-  text.replace(/^(?<order>.*?\bremind me[^,]*)(?<aside>, [^,]+)(?=, to \p{L})/iu, (whole, order: string, aside: string) => {
-    if (!splitTime(order) || isOnlyTime(aside)) return whole;
-    // "On Tuesday, when the course is over at nine, to lock up"
-    const time = /^, (?:when|after|once)\b/i.test(aside) && !readMoment(order, 0, 'UTC')?.hasClock ? splitTime(aside)?.time : undefined;
-    return time ? `${order} ${time}` : order;
-  });
+const BETWEEN = /(?<=\bremind me[^,]*), [^,]+(?=, (?:to|at|on|in|by) \p{L})/iu;
+
+function withoutBetween(text: string): string {
+  const { 0: aside = '', index = 0 } = BETWEEN.exec(text) ?? {};
+  if (!aside || isOnlyTime(aside)) return text;
+  // "On Tuesday, when the course is over at nine, to lock up"
+  const clock = readMoment(text.slice(0, index), 0, 'UTC')?.hasClock ? '' : (splitTime(aside)?.time ?? '');
+  const rest = text.replace(aside, ` ${clock}`);
+  return splitTime(rest) ? rest : text;
+}
 
 function readWish(sentence: string, before: string | undefined): Draft[] {
   if (sentence.length > LONGEST_ORDER) return [];
   // The patterns don't bear a long row of blanks.
-  const said = withoutBetween(sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, ''));
-  const own = said.replace(DEADLINE, '');
-  const whole = ASIDES.reduce(
-    (text, [aside, kept]) => text.replace(aside, kept),
-    splitTime(own) && readClauses(own, before)[0]?.isReminder ? own : said,
-  );
-  const short = whole.replace(BESIDE, '');
-  const isBeside = splitTime(whole.slice(short.length)) && splitTime(short) && readClauses(short, before).length > 0;
-  const line = isBeside ? short : whole;
+  const line = withoutBetween(withoutAsides(sentence.replace(/\s+/g, ' ').replace(/[ .?!]+$/, '')));
   const wishes = readClauses(line, before);
   const when = splitTime(line);
   if (!when || wishes.some(({ task }) => splitTime(task))) return wishes;

@@ -17,20 +17,24 @@ const BETWEEN = /[.!?:;]+(?:\s+|$)|,\s+(?:so |and |but )?|\s+[-–—]\s+/;
 const AS_WISH = 'I want to ';
 const WISH_WORDS = 3;
 
+const SUBJECTS: readonly string[] = ['i', 'we', 'you', 'they', 'he', 'she', 'it'];
+const OBJECTS: readonly string[] = ['me', 'us', 'him', 'them'];
+/** What says when, if or of what ends the clause itself: "Water the tomatoes before Anna comes". */
+const LEADS_ON: readonly string[] = [
+  ...['that', 'what', 'whatever', 'which', 'who', 'whether', 'if', 'when', 'before', 'after', 'until', 'while', 'because', 'as'],
+];
+
 const isThing = (word: ReadWord | undefined) => word?.kind === 'NOUN' || word?.kind === 'PROPN';
 const isOwnForm = ({ text, base }: ReadWord) => text.toLowerCase() === base;
-
-/** What says when, if or of what ends the clause itself: "Water the tomatoes before Anna comes". */
-const LEADS_ON = /^(?:that|what|whatever|which|who|whether|if|when|before|after|until|while|because|as)$/i;
 
 /** Whether a word says what somebody or something does: "sings", and "play" after "the kids". */
 function isSaidOf(word: ReadWord | undefined, before: ReadWord | undefined, next: ReadWord | undefined): boolean {
   if (!word) return false;
-  if (/^(?:me|us|him|them)$/i.test(before?.text ?? '')) return false;
+  if (OBJECTS.includes(before?.text.toLowerCase() ?? '')) return false;
   if (word.kind === 'AUX') return true;
-  const isPerson = before?.kind === 'PRON' && /^(?:i|we|you|they|he|she|it)$/i.test(before.text);
+  const isPerson = before?.kind === 'PRON' && SUBJECTS.includes(before.text.toLowerCase());
   // "Anna visits her mother"
-  const isAction = word.kind === 'VERB' || (isThing(word) && isThing(before) && /^(?:DET|PRON)$/.test(next?.kind ?? ''));
+  const isAction = word.kind === 'VERB' || (isThing(word) && isThing(before) && (next?.kind === 'DET' || next?.kind === 'PRON'));
   const isMany = isThing(before) && before !== undefined && !isOwnForm(before);
   return isAction && (isPerson || (isThing(before) && word.text.endsWith('s') && !isOwnForm(word)) || (isMany && isOwnForm(word)));
 }
@@ -39,7 +43,10 @@ function isSaidOf(word: ReadWord | undefined, before: ReadWord | undefined, next
 export function isTold(read: readonly ReadWord[]): boolean {
   const words = read.filter(({ kind }) => kind !== 'ADV');
   const verb = words.findIndex((word, at) => at > 0 && isSaidOf(word, words[at - 1], words[at + 1]));
-  return verb > 0 && !words.slice(0, verb).some(({ text, kind }, at) => LEADS_ON.test(text) || (kind === 'PRON' && isThing(words[at - 1])));
+  return (
+    verb > 0 &&
+    !words.slice(0, verb).some(({ text, kind }, at) => LEADS_ON.includes(text.toLowerCase()) || (kind === 'PRON' && isThing(words[at - 1])))
+  );
 }
 
 const isOrdered = ([to, verb]: readonly ReadWord[]): boolean => to?.kind === 'PART' && verb?.kind === 'VERB' && isOwnForm(verb);

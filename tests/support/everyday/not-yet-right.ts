@@ -109,4 +109,6 @@ export const NOT_YET_RIGHT: readonly string[] = [
   'Train tickets for Prague I have booked yesterday night itself',
   'Draft the Krause will by 22 January.',
   "Send the minutes of the shareholders' meeting of 11 January to the commercial register by Friday noon.",
+  "The van's got to go for its inspection on the ninth of February at quarter past eight put that on my list",
+  'payroll 28th remind me',
 ];

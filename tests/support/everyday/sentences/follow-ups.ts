@@ -136,4 +136,10 @@ export const SENTENCES: readonly Everyday[] = [
     cannot: true,
     never: ['Press “Remove”'],
   },
+  {
+    say: 'No, the pick-up is at half past four',
+    after: 'Remind me of the pick-up tomorrow at 4',
+    wants: 'the reminder moves, and stays on its day',
+    todo: { content: 'pick-up', due: '2027-01-14 16:30' },
+  },
 ];

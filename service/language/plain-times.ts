@@ -1,0 +1,88 @@
+import { CLOCK } from './clock-words.ts';
+import { ANY_WEEKDAY, anyOf, anyPhrase, NUMBER, ORDINALS, WEEKDAY } from './date-words.ts';
+import { COUNT, isOnlyTime } from './moments.ts';
+
+/** Brings times that are said in passing into their plain form: "tomorrow at like nine", "Friday, 8 sharp". */
+
+const DAY = `(?:today|tomorrow|tonight|(?:next |this )?${ANY_WEEKDAY})`;
+const DATE = `(?:the )?(?:\\d{1,2}(?:st|nd|rd|th)?|${anyOf(ORDINALS)})`;
+
+/** What says a time in other words, or says nothing. */
+const PLAIN: Readonly<Record<string, string>> = {
+  '2moro': 'tomorrow',
+  '2morrow': 'tomorrow',
+  everyday: 'every day',
+  'in a fortnight': 'in two weeks',
+  'me at lunch': 'me at noon',
+  'at lunchtime': 'at noon',
+  'tomorrow lunchtime': 'tomorrow at noon',
+  'me after lunch': 'me at 1 pm',
+  'starting today': '',
+  'starting now': '',
+};
+const SHORT_DAYS: Readonly<Record<string, string>> = { sat: 'saturday', sun: 'sunday', wed: 'wednesday' };
+
+/** What people say before or behind a time, and what says nothing of it. */
+const BEFORE = anyPhrase('always, later, latest, at the latest, first thing, starting, starting from, beginning, beginning from');
+const BEHIND = anyPhrase(
+  'will do, is fine, is good, would be good, would be fine, would be best, is early enough, first thing, on the dot, sharp',
+);
+
+type Change = readonly [said: RegExp, meant: string | ((said: string, part?: string) => string)];
+const TIMES: readonly Change[] = [
+  [new RegExp(`(?<!\\p{L})${anyOf(Object.keys(PLAIN))}(?!\\p{L})`, 'giu'), (said) => PLAIN[said.toLowerCase()] ?? said],
+  // "On sat", "sat 10 am", "sat call Anna at 11"; but "I sat there"
+  [
+    /(?<=\b(?:on|next|this|by|every|each|to) )(?:sat|sun|wed)\b|\b(?:sat|sun|wed)(?= (?:\d|morning|afternoon|evening|next week))|^(?:sat|sun|wed)(?= .*\bat \d)/gi,
+    (said) => SHORT_DAYS[said.toLowerCase()] ?? said,
+  ],
+  // "Tomorrow 12.30", "at 11 30"
+  [new RegExp(`(?<=\\b${DAY}(?: next week)? \\d{1,2})\\.(?=[0-5]\\d(?![\\d.]))|(?<=\\bat \\d{1,2}) (?=[0-5]\\d(?!\\S))`, 'gi'), ':'],
+  [/ ?\bo ?clock\b/gi, " o'clock"],
+  // "At like nine", "remind me to eat, about 4", "a reminder for 9", "when it's half past ten"
+  [
+    new RegExp(
+      `(?: ?\\bat|,|(?<=\\b(?:me|${DAY}))) (?:like|about|around) (?=${CLOCK}(?![\\p{L}\\p{N}]))|(?<=\\breminder) for (?=\\d|${NUMBER}\\b)|,? when it(?:['’]s| is) (?=${CLOCK}(?![\\p{L}\\p{N}]))`,
+      'giu',
+    ),
+    ' at ',
+  ],
+  [new RegExp(`(?:,? |^)${BEFORE} (?=(?:(?:at|on|in|by) )?(?:${DAY}|the \\d|\\d)|(?:at|on|in|by) )`, 'gi'), ' '],
+  [
+    new RegExp(`(?:(?<=\\b${DAY}(?: morning)?)|(?:\\bat )?\\b(\\d{1,2}(?::\\d\\d)?(?: ?[ap]m)?)) ${BEHIND}(?=[\\s,.!]|$)`, 'gi'),
+    (_, clock) => (clock ? `at ${clock}` : ''),
+  ],
+  [new RegExp(`\\bonce a week,? (?:on )?(${WEEKDAY})s?\\b`, 'gi'), 'every $1'],
+  [new RegExp(`^(?=${WEEKDAY}s (?:at|remind)\\b)`, 'i'), 'on '],
+  // "That's Friday"
+  [new RegExp(`,? (?:and )?(?:that|it)['’]s (?=${DAY}\\b|the \\d+(?:st|nd|rd|th)\\b)`, 'gi'), ' on '],
+  // "The twenty eighth", as a dictation writes it
+  [new RegExp(`\\b(twenty|thirty) (?=${anyOf(ORDINALS.slice(0, 9))}\\b)`, 'gi'), '$1-'],
+  [new RegExp(`\\b(?:on|in) the (morning|afternoon|evening) of (${DATE})\\b`, 'gi'), 'on $2 in the $1'],
+  [/(?<=\b(?:remind me|need|have) )(?:2|too) (?=\p{L})/giu, 'to '],
+  // "From Monday on"
+  [new RegExp(`\\bfrom (${DAY}) on(?:wards)?\\b`, 'gi'), 'on $1'],
+  // "In an hour's time", "an hour from now"
+  [/(?<=\bin \w+ \w+)['’]s? time\b/gi, ''],
+  [new RegExp(`\\b(${COUNT}) (minutes?|hours?|days?|weeks|months?) from now\\b`, 'gi'), 'in $1 $2'],
+  // "It's", where nothing belongs to it
+  [/(?<=, )its\b|\bits (?=(?:my|his|her|our|their|an?|the|not)\b)/gi, "it's "],
+];
+
+/** In words. */
+const LONGEST_THING = 3;
+
+/** "Friday. 4 pm. Pay the cleaner", "Nappies!! Today": who pauses there still says one thing. */
+function withoutPauses(text: string): string {
+  const [first = '', ...others] = text.split(/(?<=\p{L}{2})[.!]+ (?=\S)/u);
+  const rest = others.join('. ');
+  if (!rest) return text;
+  if (isOnlyTime(first)) return `${first}, ${withoutPauses(rest)}`;
+  return first.split(' ').length <= LONGEST_THING && isOnlyTime(rest) ? `${first} ${rest}` : text;
+}
+
+export const withPlainTimes = (text: string): string =>
+  TIMES.reduce(
+    (plain, [said, meant]) => (typeof meant === 'string' ? plain.replace(said, meant) : plain.replace(said, meant)),
+    withoutPauses(text),
+  ).trim();
