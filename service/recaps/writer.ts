@@ -14,6 +14,7 @@ import type { Listening } from '../timeline/timelines.ts';
 import { nameAsMeeting } from './meeting-names.ts';
 import { NoteTaker } from './note-taker.ts';
 import { chaptersOf, type NamesOfSpeakers, type Notes, tasksOf, textOf } from './notes.ts';
+import { withDaysOf } from './notes-days.ts';
 import { sentencesOf } from './read-notes.ts';
 import type { SaidTask } from './recap-todos.ts';
 import type { Recap, RecapName } from './recaps.ts';
@@ -312,7 +313,7 @@ export class RecapWriter {
     const names = this.#namesIn(session, speech);
     await recapTodos.suggestNew(session, tasksOf(notes, speech));
     if (recap.id === '') replaceChapters(timelines, session, chaptersOf(notes, names));
-    return textOf(notes, names);
+    return textOf(withDaysOf(session, notes), names);
   }
 
   #namesIn(session: Session, speech: readonly Speech[]): NamesOfSpeakers {
