@@ -1,6 +1,6 @@
 import { withoutLead } from '../language/clauses.ts';
 import { anyOf } from '../language/date-words.ts';
-import { setOf, wordsIn } from './usual-words.ts';
+import { saidWords, setOf } from '../language/phrases.ts';
 
 /** Knows which requests are for a text that somebody would have to write: "Write an email to …", "Schreib mir eine Agenda". */
 
@@ -47,7 +47,7 @@ const NOTED =
 
 function isEnglish(text: string): boolean {
   const asked = withoutLead(text).replace(/^help me (?:to )?/i, '');
-  const [verb = '', next] = wordsIn(asked);
+  const [verb = '', next] = saidWords(asked);
   return WRITING.has(verb) || ENGLISH.test(asked) || (verb === 'write' && next !== undefined && !NOTED.test(asked));
 }
 

@@ -1,17 +1,18 @@
 import { withoutLead } from '../language/clauses.ts';
 import { sentencesOf } from '../language/language.ts';
 import { splitTime } from '../language/moments.ts';
+import { begins, saidWords } from '../language/phrases.ts';
 import type { LanguageReader } from '../language/reader.ts';
+import { bare } from '../language/wording.ts';
 import { whatCannot } from './orders/beyond.ts';
 import { DETERMINERS, isPhrasal } from './own-plans.ts';
 import { BEGINNINGS, THINKING } from './request-words.ts';
-import { bare, begins, wordsIn } from './usual-words.ts';
 import { readWanted, type Want, type Wanted } from './wanted.ts';
 
 const ORDERS: ReadonlySet<Want> = new Set<Want>(['do', 'change', 'finish', 'remove']);
 
 /** "Empty the bin", "Top up my phone" */
-const hasObject = (order: string) => DETERMINERS.has(wordsIn(order)[1] ?? '') || isPhrasal(order);
+const hasObject = (order: string) => DETERMINERS.has(saidWords(order)[1] ?? '') || isPhrasal(order);
 /** "Wire Ben the money", "Sign me up" */
 const PERSON = /^\p{L}+ (?:(?:me|us|him|them)(?!\p{L})|\p{Lu}\p{Ll}+ )/u;
 /** "Have flowers delivered tomorrow", but "Have just moved the meeting" */

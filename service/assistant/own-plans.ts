@@ -1,17 +1,18 @@
 import { isQuestion } from '../language/language.ts';
 import { isOnlyTime, readRepeat, splitTime } from '../language/moments.ts';
+import { saidWords, setOf } from '../language/phrases.ts';
 import type { ReadWord } from '../language/reader.ts';
 import { place } from '../language/what-is-meant.ts';
+import { bare } from '../language/wording.ts';
 import { isForMachine, isInPlaceOfUser } from './orders/beyond.ts';
 import { OUTSIDE, OWN_DEED, SERVICE, THINKING } from './request-words.ts';
-import { bare, setOf, wordsIn } from './usual-words.ts';
 import type { Want } from './wanted.ts';
 
 /** Tells what the user is to do themselves from what they order: "Friday morning get cash for the sitter". */
 
 /** What rather names something than tells what to do: "Call with Anna". */
 export const isTitle = (text: string): boolean =>
-  BEHIND_TITLES.has(wordsIn(text)[1] ?? '') || text.split(' ', 1)[0]?.endsWith(':') === true;
+  BEHIND_TITLES.has(saidWords(text)[1] ?? '') || text.split(' ', 1)[0]?.endsWith(':') === true;
 const BEHIND_TITLES = setOf('is was with from at has are will');
 /** "Call Laura only before 3" doesn't say when to call. */
 const UNFINISHED = setOf('to before after from between than forward only');
@@ -34,7 +35,7 @@ const PARTICLES = setOf('in out up off back down over away on after');
 const LINKS = setOf('for to with on');
 /** "Hand in the form", "sign up for the course", "check on the baby" */
 export function isPhrasal(text: string): boolean {
-  const [, particle = '', ...rest] = wordsIn(text);
+  const [, particle = '', ...rest] = saidWords(text);
   const object = rest.find((word) => !LINKS.has(word)) ?? '';
   return PARTICLES.has(particle) && DETERMINERS.has(object) && rest.indexOf(object) < 2;
 }
@@ -90,6 +91,7 @@ export function isPlan(line: string, want: Want | undefined, read: readonly Read
   const isOwn = (TO_OTHERS.test(rest) && (isFirst || verb.toLowerCase() === 'give')) || (isFirst && TIMED_DEED.test(rest));
   // Nobody orders a service for a day of every year.
   const isDue = readRepeat(time)?.recurrence === 'yearly';
-  if (isTitle(rest) || (THINKING.test(rest) && !isOwn) || UNFINISHED.has(wordsIn(rest).at(-1) ?? '') || isInPlaceOfUser(rest)) return false;
+  if (isTitle(rest) || (THINKING.test(rest) && !isOwn) || UNFINISHED.has(saidWords(rest).at(-1) ?? '') || isInPlaceOfUser(rest))
+    return false;
   return (want === undefined || OWN_DEED.test(rest)) && (isFirst || (!isForMachine(line) && (isDue || !SERVICE.test(rest))));
 }

@@ -1,5 +1,5 @@
 import { CLOCK } from '../language/clock-words.ts';
-import { begins, holds, oneOf, orders, type Words } from './usual-words.ts';
+import { begins, either, holds, type Words } from '../language/phrases.ts';
 import type { Kind, Want } from './wanted.ts';
 
 /** The words by which a request is known. `wanted.ts` says in which order they count. */
@@ -22,27 +22,34 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: Words])[] = [
   ],
   ['change', begins('leave it/that/this/them for/until/till/to')],
   ['chat', begins('do not delete/remove/tick/mark/move/change/add/cancel/postpone, leave/keep it/that/this/them')],
-  ['finish', orders('tick check cross strike', 'off out')],
-  ['finish', orders('mark set put', 'done do finished complete completed paid bought ready erledigt')],
-  ['finish', orders('tick finish complete close')],
-  ['remove', orders('delete remove erase trash scrap scratch ditch drop cancel forget clear kill dismiss skip lösch lösche entferne')],
-  ['remove', orders('throw get take strike kick wipe', 'away out rid off from')],
+  ['finish', begins('tick/check/cross/strike … off/out')],
+  ['finish', begins('mark/set/put … done/do/finished/complete/completed/paid/bought/ready/erledigt')],
+  ['finish', begins('tick, finish, complete, close')],
+  [
+    'remove',
+    begins(
+      'delete, remove, erase, trash, scrap, scratch, ditch, drop, cancel, forget, clear, kill, dismiss, skip, lösch, lösche, entferne',
+    ),
+  ],
+  ['remove', begins('throw/get/take/strike/kick/wipe … away/out/rid/off/from')],
   [
     'change',
-    orders('move push bump swap repeat postpone reschedule re-schedule shift delay snooze change rename edit extend flag unflag star'),
+    begins(
+      'move, push, bump, swap, repeat, postpone, reschedule, re-schedule, shift, delay, snooze, change, rename, edit, extend, flag, unflag, star',
+    ),
   ],
-  ['change', orders('untick uncheck reopen undo verschieb verschiebe')],
-  ['change', orders('put bring set mark make leave', 'off back forward to until till important urgent flagged earlier later')],
+  ['change', begins('untick, uncheck, reopen, undo, verschieb, verschiebe')],
+  ['change', begins('put/bring/set/mark/make/leave … off/back/forward/to/until/till/important/urgent/flagged/earlier/later')],
   ['change', begins('make it/that/this/them/the, call/name it/that/this, i meant, rather, better')],
   ['change', /^(?:put|set) .+ (?:on|for) (?:the |next |this )?(?:\w+day|tomorrow|weekend|\d+(?:st|nd|rd|th))\b/],
   // "I need two more days for the invoice", "For the invoice give me another day"
   ['change', /^(?=.*\bfor\b)(?:for .+ )?(?:give me|i need) (?:\w+ more|another) (?:hour|day|week)/],
-  ['sum up', orders('sum summarise summarize recap')],
-  ['sum up', oneOf(orders('brief fill catch update', 'me'), orders('give fasse', 'recap rundown briefing zusammen'))],
+  ['sum up', begins('sum, summarise, summarize, recap')],
+  ['sum up', either(begins('brief/fill/catch/update … me'), begins('give/fasse … recap/rundown/briefing/zusammen'))],
   // "Jeden Werktag um 9 zeig mir …": `refuse.ts` says how to ask for it.
   ['do', IN_GERMAN_AGAIN],
-  ['list', oneOf(orders('list count'), begins('go/run through'))],
-  ['open', orders('open show display view read zeig zeige öffne')],
+  ['list', either(begins('list, count'), begins('go/run through'))],
+  ['open', begins('open, show, display, view, read, zeig, zeige, öffne')],
   ['open', begins('pull/bring up, take me to, go to, let me see/read, let me have a look')],
   // "Find me the price list"; but nobody here can "get me a coffee".
   ['open', /^(?:find|get|fetch|bring|send|hand) me (?!an? |some )(?=\S)/],
@@ -54,28 +61,29 @@ export const PUT_AT = new RegExp(
   'iu',
 );
 
-const SERVICES =
-  'book order reserve schedule invite send text email e-mail message write draft reply answer translate play transfer print turn switch start stop record lock unlock post share forward';
+const SERVICES = `book, order, reserve, schedule, invite, send, text, email, e-mail, message, write, draft, reply, answer, translate, play, transfer,
+  print, turn, switch, start, stop, record, lock, unlock, post, share, forward`;
 
 /** People count on such services, so an order for one is no plan of their own, unless it begins with its time. */
-export const SERVICE: Words = oneOf(orders(`${SERVICES} set`), begins('check in'));
+export const SERVICE: Words = either(begins(`${SERVICES}, set`), begins('check in'));
 
 /** What nobody here can do, though people ask for it. */
-export const OUTSIDE: Words = oneOf(
-  orders(SERVICES),
-  orders(`call phone ring ping pay buy fetch wake calculate compute sing dance draw paint design fix repair google browse drive cook clean
-    download install upload tweet explain convert hire sell rent ship water feed wash iron fax scan copy navigate schreib schreibe übersetze buche bestelle`),
+export const OUTSIDE: Words = either(
+  begins(SERVICES),
+  begins(`call, phone, ring, ping, pay, buy, fetch, wake, calculate, compute, sing, dance, draw, paint, design, fix, repair, google, browse,
+    drive, cook, clean, download, install, upload, tweet, explain, convert, hire, sell, rent, ship, water, feed, wash, iron, fax, scan,
+    copy, navigate, schreib, schreibe, übersetze, buche, bestelle`),
   begins(`get/bring/make me/us, make a, pause the music, set a/an/the/my alarm/timer/clock, check in/the, pick up, help me write/with, find me a/an,
     tell me a joke/story, search the web/internet`),
   /^(?:let|tell) (?!me\b|us\b)\p{L}/iu,
 );
 
-const OWN = orders('finish complete close take get throw drop clear read bring do go change put');
+const OWN = begins('finish, complete, close, take, get, throw, drop, clear, read, bring, do, go, change, put');
 /** Where such an order names a time, nobody wants it done here and now: "Finish the slides by Friday". */
 export const OWN_DEED: Words = {
   test: (line) =>
     OWN.test(line) &&
-    !/^(?:\w+ (?:it|that|this|them)\b|change .* to\b|put (?!.* (?:out|in|on|by|at|away|into|under|up|down|together)\b))|(?:list|to-dos?|tasks?)$/i.test(
+    !/^(?:do(?:n['’]t| not)\b|\w+ (?:it|that|this|them)\b|change .* to\b|put (?!.* (?:out|in|on|by|at|away|into|under|up|down|together)\b))|(?:list|to-dos?|tasks?)$/i.test(
       line,
     ),
 };
@@ -127,7 +135,7 @@ export const MOVED =
 export const MAY =
   /^(?<can>can|could|may|might|shall|(?:is|would) it (?:be )?(?:ok(?:ay)?|possible)(?: if| to)?|i (?:need|have|want) to) (?:(?:(?:i|we) )?(?<own>(?<=(?:i|we|to) ).+)|(?<what>.+?) (?<becomes>(?:wait|happen|take place|move|be) .+))$/i;
 /** "I'll call Maria at three instead", "the tickets an hour later": only together with a time. */
-export const RATHER = oneOf(
+export const RATHER = either(
   holds('instead/rather/later/earlier/sooner, is/be/works/me better, push/move/shift to/until/till'),
   begins('to/until/till'),
 );
@@ -140,8 +148,9 @@ export const POINTED = /(?<=\S) (?=(?:(?:can|could|would) you|you can) (?:please
 export const RELATIVE = /^(?:who|which|whose|where|when)(?:['’]s| (?:is|was|are|were|has|had|will|can))\b/i;
 
 /** Verbs that begin sentences without being asked of anybody: "Love it", "Let me think". */
-export const THINKING: Words = orders(
-  'need want love hate like hope guess think mean see let thank wish feel have sound look bless welcome enjoy tell remind say give show',
+export const THINKING: Words = begins(
+  `need, want, love, hate, like, hope, guess, think, mean, see, let, thank, wish, feel, have, sound, look, bless, welcome, enjoy, tell,
+    remind, say, give, show`,
 );
 
 /** Asked of Zelu itself: nothing that the user has can answer it. "Do you like music?" */

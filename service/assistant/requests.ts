@@ -1,9 +1,10 @@
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
 import { isQuestion, sentencesOf, wordsOf } from '../language/language.ts';
 import { readMoment, readRepeat, saysWhen, splitTime } from '../language/moments.ts';
+import { holds } from '../language/phrases.ts';
 import type { LanguageReader } from '../language/reader.ts';
+import { bare } from '../language/wording.ts';
 import { AT_CLOCK, readWishes } from './orders/read-wishes.ts';
-import { bare, holds } from './usual-words.ts';
 import { readWanted, type Want, type Wanted } from './wanted.ts';
 
 /** Takes apart what a message asks for: "Tick that off, and what do I have to do tomorrow?" */

@@ -1,7 +1,7 @@
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
 import { isQuestion } from '../language/language.ts';
 import { splitTime } from '../language/moments.ts';
-import { Phrases, saidWords } from '../language/phrases.ts';
+import { begins, holds, saidWords, setOf } from '../language/phrases.ts';
 
 /** What people say to be kind, and what a kind assistant says to that. */
 
@@ -39,40 +39,40 @@ const SAID = (
     ['you there, still there', 'Yes, I’m here.'],
     ['happy, merry', 'Thank you, and the same to you!'],
   ] as const
-).map(([said, answer]) => ({ said, phrases: new Phrases(said), answer }));
+).map(([said, answer]) => ({ said, phrases: holds(said), answer }));
 
 /** "Do you like music?" */
-const TO_ZELU = new Phrases('do you, are you, can you, have you, did you, will you, would you');
+const TO_ZELU = begins('do you, are you, can you, have you, did you, will you, would you');
 const LITTLE_TO_TELL = 'There isn’t much to tell of me: I’m a program that finds things again and keeps your to-dos.';
 
 function answerTo(text: string): string | undefined {
   // A longer one was pasted.
   if (text.length > LONGEST_SENTENCE) return undefined;
-  return SAID.find(({ phrases }) => phrases.isIn(text))?.answer ?? (TO_ZELU.begin(text) ? LITTLE_TO_TELL : undefined);
+  return SAID.find(({ phrases }) => phrases.test(text))?.answer ?? (TO_ZELU.test(text) ? LITTLE_TO_TELL : undefined);
 }
 
 /** What needs no answer of its own. */
 const ALSO_SAID = `ok, okay, k, yes, yep, yeah, no, nope, ja, nein, sure, fine, alright, right, got it, perfect, super, cool, brilliant, wonderful,
   excellent, nice, lovely, sweet, great, good, gut, funny, haha, hahaha, lol, wow, yay, oh, hm, hmm, phew, sorry, never mind, nevermind,
   don't worry, zelu`;
-const REMARKS = new Phrases(ALSO_SAID);
+const REMARKS = holds(ALSO_SAID);
 
 /** A sentence of nothing but these words and those above asks for nothing and tells nothing. */
-const WORDS = new Set([
-  ...[...SAID.map(({ said }) => said), ALSO_SAID].flatMap(saidWords),
-  ...saidWords(`a again ah alive all always am an and angel back birthday buddy christmas day dear dir doing everything evening for forget friend
-    friends had have helpful here hero hope i i'm is it job just later like lot mate matter me mistake much my new night problem really same say
-    schön sleep slept so soon star still tag tell that that's then this to today tomorrow too ur very vielen wanted was weekend year you're`),
-]);
+const WORDS = setOf(
+  `${SAID.map(({ said }) => said).join(', ')}, ${ALSO_SAID}, a again ah alive all always am an and angel back birthday buddy christmas day
+    dear dir doing everything evening for forget friend friends had have helpful here hero hope i is it job just later like lot mate matter
+    me mistake much my new night problem really same say schön sleep slept so soon star still tag tell that then this to today tomorrow too
+    ur very vielen wanted was weekend year`,
+);
 const MOST_WORDS = 16;
 /** "Is it ok?", "What was that?" and "Forget that, thanks" point at something. */
-const POINTING = new Phrases('forget, what was, what is, what did, what have, is, was, do, does, did, have, had, when, where');
+const POINTING = begins('forget, what was, what is it/that/this/the, what did, what have, is, was, do, does, did, have, had, when, where');
 
 export function isSmallTalk(text: string): boolean {
   const words = saidWords(text);
   if (words.length === 0) return text.trim() !== '';
   const isKnown = words.length <= MOST_WORDS && words.every((word) => WORDS.has(word));
-  return isKnown && !POINTING.begin(text) && (REMARKS.isIn(text) || answerTo(text) !== undefined);
+  return isKnown && !POINTING.test(text) && (REMARKS.test(text) || answerTo(text) !== undefined);
 }
 
 /** Whether most letters are those of another script. */

@@ -1,5 +1,5 @@
+import { setOf } from '../language/phrases.ts';
 import { plain, readSigns } from '../language/write-markdown.ts';
-import { setOf } from './usual-words.ts';
 
 /** Numbered answers that a question comes with. Whoever writes "2" has written the second one. */
 

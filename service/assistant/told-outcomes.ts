@@ -1,8 +1,8 @@
 import { withoutAside, withoutReason } from '../language/clauses.ts';
 import { saysWhen } from '../language/moments.ts';
 import type { ReadWord } from '../language/reader.ts';
+import { bare } from '../language/wording.ts';
 import { DONE, MOVED, UNNEEDED } from './request-words.ts';
-import { bare } from './usual-words.ts';
 import type { Clause } from './wanted.ts';
 
 /** Reads what became of a to-do where the user only tells it: "I've bought the cat food". */

@@ -1,6 +1,7 @@
 import { clausesOf, LONGEST_SENTENCE, withoutAside, withoutLead, withoutReason } from '../language/clauses.ts';
 import { isAsking, isFollowUp, isQuestion } from '../language/language.ts';
 import { isOnlyTime, readMoment, readRepeat, saysWhen, withClock } from '../language/moments.ts';
+import { begins, holds, saidWords, setOf } from '../language/phrases.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { type Aim, readAim } from './orders/read-aim.ts';
 import { DAY_BEHIND } from './orders/read-plans.ts';
@@ -28,7 +29,6 @@ import {
 } from './request-words.ts';
 import { isSmallTalk } from './small-talk.ts';
 import { readOutcome } from './told-outcomes.ts';
-import { begins, holds, setOf, wordsIn } from './usual-words.ts';
 import { isLabel, isWorthNoting, namesSomething } from './worth-noting.ts';
 
 /** Reads a request once: what is wanted, and of which kind. Each ability says which of these it takes. */
@@ -104,7 +104,7 @@ const BEHIND_THINGS = setOf('to until till with from for of');
 
 /** "Rubbish to 8", "the invoice to Monday" */
 function isShifted(line: string, read: readonly ReadWord[]): boolean {
-  if (SERVICE.test(line) && !BEHIND_THINGS.has(wordsIn(line)[1] ?? '')) return false;
+  if (SERVICE.test(line) && !BEHIND_THINGS.has(saidWords(line)[1] ?? '')) return false;
   const { time = '' } = /^(?!.*\bfrom\b)[^,\d]+ (?:to|until|till) (?<time>[^,]+)$/i.exec(line)?.groups ?? {};
   return (
     [time, `at ${time}`].some((each) => time !== '' && isOnlyTime(each)) && !read.some(({ kind }) => kind === 'VERB' || kind === 'AUX')

@@ -1,7 +1,7 @@
+import { begins, holds, saidWords, setOf, type Words } from '../language/phrases.ts';
 import type { ReadWord } from '../language/reader.ts';
 import { isTelling } from '../language/what-is-meant.ts';
 import { isDateWord } from '../language/when.ts';
-import { begins, holds, orders, setOf, type Words, wordsIn } from './usual-words.ts';
 
 /** Tells what a later question may ask for from what is only said in passing. */
 
@@ -28,7 +28,7 @@ const MOODS =
   great ok okay lost going leaving looking sure break coffee tea holiday vacation sleep nap drink headache hangover`);
 const MOOD =
   /^(?:(?:i|we) (?:am|are|was|feel|(?:could )?(?:need|use|have) (?:an?|some|another|more))|feeling) (?:(?:\w+ly|so|very|quite|a|bit|little|just|still|too|not) )*(?<mood>\p{L}+)/iu;
-const isMood = (text: string) => MOODS.has(MOOD.exec(wordsIn(text).join(' '))?.groups?.mood ?? '');
+const isMood = (text: string) => MOODS.has(MOOD.exec(saidWords(text).join(' '))?.groups?.mood ?? '');
 
 const SORRY = holds('sorry');
 
@@ -48,8 +48,9 @@ const VAGUE: readonly Words[] = [
   begins(
     `just, i just/could, i have just/had, i have to run/go/leave, got to run/go, i do not feel/care/get/understand, not bad/good/great/funny`,
   ),
-  orders(
-    'sitting standing lying waiting eating drinking having watching driving walking working listening cooking freezing starving gotta',
+  begins(
+    `sitting, standing, lying, waiting, eating, drinking, having, watching, driving, walking, working, listening, cooking, freezing,
+      starving, gotta`,
   ),
 ];
 

@@ -1,5 +1,6 @@
-import { ANY_WEEKDAY, anyPhrase, NUMBER } from './date-words.ts';
+import { ANY_WEEKDAY, NUMBER } from './date-words.ts';
 import { isOnlyTime } from './moments.ts';
+import { anyPhrase } from './phrases.ts';
 import type { ReadWord } from './reader.ts';
 import { place } from './what-is-meant.ts';
 

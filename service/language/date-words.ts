@@ -4,9 +4,6 @@ const list = (words: string) => words.split(/\s+/);
 /** Longer words come first, as some begin with a shorter one: "januar" and "january". */
 export const anyOf = (words: readonly string[]): string => `(?:${words.toSorted((a, b) => b.length - a.length).join('|')})`;
 
-/** "in a fortnight, at lunch" */
-export const anyPhrase = (phrases: string): string => anyOf(phrases.split(/,\s+/));
-
 /** From Sunday on, as `Date` counts them. */
 export const WEEKDAYS: readonly string[] = list('sunday monday tuesday wednesday thursday friday saturday');
 export const GERMAN_WEEKDAYS: readonly string[] = list('sonntag montag dienstag mittwoch donnerstag freitag samstag');

@@ -1,46 +1,70 @@
-/** Finds plain words and phrases in a text, whatever its capitals and marks are. So they can be listed as people say them. */
+import { anyOf } from './date-words.ts';
+import { stemOf } from './stem.ts';
 
-const WORD = /[\p{L}\p{N}'-]+/gu;
+/**
+ * Holds what people say and write against plain lists of words and phrases, whatever its capitals and marks are. "I’m" counts as
+ * "i am" on both sides. Commas part the phrases: "thank you, my/the list, tick/cross … off".
+ */
 
-/** All words of a text, in small letters. */
-export const saidWords = (text: string): string[] => text.toLowerCase().replaceAll('’', "'").match(WORD) ?? [];
+/** Like a pattern, but made of words. */
+export type Words = Pick<RegExp, 'test'>;
 
-const POLITE_END = /(?<=\S)(?: (?:please|thanks|thank you))+ $/;
+const IN_FULL: Readonly<Record<string, string>> = { m: 'am', re: 'are', ve: 'have', ll: 'will', d: 'would', s: 'is' };
 
-/** More than the longest phrase needs. */
-const NEAR = 100;
+const inFull = (text: string): string =>
+  text
+    .toLowerCase()
+    .replace(/['’](m|re|ve|ll|d|s)\b/g, (_, ending: string) => ` ${IN_FULL[ending]}`)
+    .replace(/\bcan['’]t\b/g, 'can not')
+    .replace(/\bwon['’]t\b/g, 'will not')
+    .replace(/n['’]t\b/g, ' not');
 
-const between = (words: readonly string[]): string => ` ${words.join(' ')} `;
+export const saidWords = (text: string): string[] => inFull(text).match(/[\p{L}\p{N}]+(?:-[\p{L}\p{N}]+)*/gu) ?? [];
 
-export class Phrases {
-  readonly #all: readonly string[];
+export const setOf = (words: string): ReadonlySet<string> => new Set(saidWords(words));
 
-  /** With a comma after each. */
-  constructor(list: string) {
-    const phrases = list.split(',').map(saidWords);
-    this.#all = phrases.filter(({ length }) => length > 0).map(between);
-  }
+/** The part of a pattern that fits any of these phrases as they are written. */
+export const anyPhrase = (phrases: string): string =>
+  anyOf(
+    phrases.split(/,\s+/).map((phrase) =>
+      phrase
+        .replace(/\S+\/\S+/g, (words) => `(?:${words.replaceAll('/', '|')})`)
+        .replace(/\s+/g, ' ')
+        .replace(' … ', ' (?:.* )?'),
+    ),
+  );
 
-  /** Whether a text holds one of them. */
-  isIn(text: string): boolean {
-    const words = between(saidWords(text));
-    return this.#all.some((phrase) => words.includes(phrase));
-  }
+/** The pattern sees all words with one blank around each. */
+const wordsLike = (phrases: string, patternOf: (any: string) => string): Words => {
+  const pattern = new RegExp(patternOf(inFull(anyPhrase(phrases))), 'u');
+  return { test: (text) => pattern.test(` ${saidWords(text).join(' ')} `) };
+};
 
-  /** Whether a text begins with one of them. */
-  begin(text: string): boolean {
-    const words = between(saidWords(text.slice(0, NEAR)));
-    return this.#all.some((phrase) => words.startsWith(phrase));
-  }
+export const holds = (phrases: string): Words => wordsLike(phrases, (any) => ` ${any} `);
 
-  /** Whether a text is one of them, and nothing else but polite. */
-  are(text: string): boolean {
-    return this.#all.includes(between(saidWords(text)).replace(POLITE_END, ' '));
-  }
+export const ends = (phrases: string): Words => wordsLike(phrases, (any) => ` ${any} $`);
 
-  /** Whether a text ends with one of them. */
-  end(text: string): boolean {
-    const words = between(saidWords(text.slice(-NEAR)));
-    return this.#all.some((phrase) => words.endsWith(phrase));
-  }
+/** A text that is one of them, and nothing else but polite. */
+export const equals = (phrases: string): Words => wordsLike(phrases, (any) => `^ ${any}(?: please| thanks| thank you)* $`);
+
+/** Whoever says more than this doesn't come to the point with it. */
+const MOST_SIGNS = 1000;
+
+/** What begins with a quote or a list is no order, and never fits. */
+export function begins(phrases: string): Words {
+  const words = wordsLike(phrases, (any) => `^ ${any} `);
+  return { test: (text) => /^\s*\p{L}/u.test(text) && words.test(text.slice(0, MOST_SIGNS)) };
+}
+
+/** Also finds their regular forms, and parts of "30-minute". "Opening" is none of "open": such forms are things of their own. */
+export const mentions = (phrases: string): Words => wordsLike(phrases, (any) => `[ -]${any}(?:(?<=\\p{L}{3})(?:e?s|(?<=[^e]e)d|ed))?[ -]`);
+
+/** A text for which one of these is true. */
+export const either = (...all: readonly Words[]): Words => ({ test: (text) => all.some((words) => words.test(text)) });
+
+/** Tells whether a single word is one of them, in any regular form. */
+export function isOneOf(...lists: readonly string[]): (word: string) => boolean {
+  const words = setOf(lists.join(' '));
+  const stems = new Set([...words].map(stemOf));
+  return (word) => words.has(word.toLowerCase()) || (!word.toLowerCase().endsWith('ing') && stems.has(stemOf(word)));
 }

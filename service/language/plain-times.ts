@@ -1,6 +1,7 @@
 import { CLOCK } from './clock-words.ts';
-import { ANY_WEEKDAY, anyOf, anyPhrase, NUMBER, ORDINALS, WEEKDAY } from './date-words.ts';
+import { ANY_WEEKDAY, anyOf, NUMBER, ORDINALS, WEEKDAY } from './date-words.ts';
 import { COUNT, isOnlyTime } from './moments.ts';
+import { anyPhrase } from './phrases.ts';
 
 /** Brings times that are said in passing into their plain form: "tomorrow at like nine", "Friday, 8 sharp". */
 

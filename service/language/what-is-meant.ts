@@ -1,5 +1,6 @@
 import { isFirstName } from '../people/first-names.ts';
 import { ORDINALS } from './date-words.ts';
+import { setOf } from './phrases.ts';
 import type { ReadWord } from './reader.ts';
 import { isDateWord } from './when.ts';
 
@@ -63,7 +64,6 @@ const ANY_PERSON = `cousin mate mates buddy pal roommate flatmate parent parents
 /** Several people, of whom one is called. */
 const GROUP = `company companies bank office council city insurance school hotel restaurant garage clinic hospital library club team band agency
   shop store museum church university department police church venue court town hall landlords press association authority airline`;
-const setOf = (words: string): ReadonlySet<string> => new Set(words.split(/\s+/));
 const [MEN, WOMEN, PEOPLE, GROUPS] = [setOf(MALE), setOf(FEMALE), setOf(ANY_PERSON), setOf(GROUP)];
 
 interface Mention {

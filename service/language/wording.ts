@@ -14,5 +14,8 @@ export function shorten(text: string, length: number): string {
   return `${start.replace(/\s\S*$/, '')}…`;
 }
 
+/** Without the marks and blanks around it. */
+export const bare = (text: string): string => text.replace(/^[\s,]+|[\s.,!…]+$/g, '');
+
 /** What somebody has put in quotation marks as a whole. */
 export const withoutQuotes = (text: string): string => text.replace(/^["“„'](.*)["”“']$/su, '$1');

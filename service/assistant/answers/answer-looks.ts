@@ -9,27 +9,26 @@ import {
   NUMBER as SMALL_NUMBER,
   WEEKDAYS,
 } from '../../language/date-words.ts';
+import { anyPhrase, either, isOneOf, mentions, type Words } from '../../language/phrases.ts';
 import { capitalized } from '../../language/wording.ts';
-import { anyWord, isOneOf } from './word-lists.ts';
 
 /** Tells by how a text looks whether it can answer a question: "When …?" wants a day or a time, "How much …?" a number. */
 
 export type Look = Pick<RegExp, 'test'>;
 
-const either = (...looks: readonly Look[]): Look => ({ test: (text) => looks.some((look) => look.test(text)) });
 const inList = (...words: readonly string[]) => words.join(', ');
 
 const NUMBER = either(
   /\d/,
-  anyWord(
+  mentions(
     inList(
       ...[...NUMBERS, ...GERMAN_NUMBERS.slice(1, 10), 'hundert, tausend'],
       'thirteen, fifteen, twenty, thirty, forty, fifty, sixty, seventy, eighty, ninety, hundred, thousand, million, half, twice',
     ),
   ),
 );
-const MONEY = either(/[€$£]/, anyWord('euro, cent, dollar, pound, thousand, percent, free'));
-const DURATION = anyWord(
+const MONEY = either(/[€$£]/, mentions('euro, cent, dollar, pound, thousand, percent, free'));
+const DURATION = mentions(
   'second, minute, hour, day, night, week, month, year, cm, metre, meter, minuten, stunde, stunden, tage, wochen, monate',
 );
 const END = /\b(?:by|until|till|before|within|bis|due|end of) [\p{L}\d]/iu;
@@ -39,11 +38,14 @@ const DATES = inList(
 );
 export const TIME: Look = either(
   new RegExp(`\\d[:.]\\d\\d|\\d(?:st|nd|rd|th| ?[ap]\\.?m)\\b|\\b(?:at|before|after|until|by|around) ${SMALL_NUMBER}\\b`, 'i'),
-  anyWord(inList(DATES, ...ORDINALS.slice(3), 'today, tonight, tomorrow, noon, midnight, half past, quarter past, quarter to, week, uhr')),
+  mentions(inList(DATES, ...ORDINALS.slice(3), 'today, tonight, tomorrow, noon, midnight, half past, quarter past, quarter to, week, uhr')),
 );
-const PLACE = new RegExp(
-  `${anyWord('in, at, on, under, behind, beside, next to, near, above, below, inside, between, im, am, bei, unter, hinter, neben').source} (?!(?:the )?${anyWord(`${DATES}, end`).source})\\p{L}|${anyWord('street, road, floor, level, has, is with, are with').source}`,
-  'iu',
+const PLACE = either(
+  new RegExp(
+    `(?<![\\p{L}\\d'’])${anyPhrase('in, at, on, under, behind, beside, next to, near, above, below, inside, between, im, am, bei, unter, hinter, neben')} (?!(?:the )?${anyPhrase(`${DATES}, end`)}s?(?![\\p{L}\\d]))\\p{L}`,
+    'iu',
+  ),
+  mentions('street, road, floor, level, has, is with, are with'),
 );
 const SOMEBODY =
   /(?<=[\p{L}\d,;:] )\p{Lu}\p{Ll}+|^\p{Lu}\p{Ll}+ (?:is|was|ha[sd]|does|will|can|said|got|borrowed|lent|gave|brought|(?:take|want|like|know|live|work)s?)\b|\b(?:i|s?he|me|we|mrs?|dr|my (?:sister|brother|mother|father|boss|wife|husband))\b/u;
@@ -58,14 +60,14 @@ const ASKED = new RegExp(
   'giu',
 );
 
-const LIMIT = anyWord('up to, at most, not more, maximum, allowed, only, no, until, limit');
+const LIMIT = mentions('up to, at most, not more, maximum, allowed, only, no, until, limit');
 /** "How long", "which day" */
 const OF_ASKED: readonly (readonly [isAsked: (word: string) => boolean, answer: Look])[] = [
   [isOneOf('long far soon lange'), either(DURATION, END)],
   [isOneOf('time day date month week'), TIME],
   [isOneOf('place street floor room'), PLACE],
   [isOneOf('may'), LIMIT],
-  [isOneOf('old'), anyWord('born, birthday, age, old, turn')],
+  [isOneOf('old'), mentions('born, birthday, age, old, turn')],
   [isOneOf('expensive'), MONEY],
   [isMeasure, NUMBER],
 ];
@@ -82,17 +84,17 @@ function lookOfAsked(question: string): Look | undefined {
 }
 
 /** What else a question asks for, and how a text looks that names it. The first that fits counts. */
-const ANSWERS: readonly (readonly [asked: RegExp, answer: Look])[] = [
-  [anyWord('email, e-mail'), /\S@\S/],
-  [anyWord('phone number, telephone number, mobile number, hotline'), /(?:\d[ /-]?){8}/],
-  [anyWord('until when, by when, till when, deadline, bis wann'), END],
-  [anyWord('price, cost, salary, earn, budget, fee, deposit, discount, a night, a week, a month, a year, a head, per, kostet'), MONEY],
-  [anyWord('size'), either(NUMBER, anyWord('small, medium, large, xs, s, m, l, xl, xxl'))],
-  [anyWord('number, code, pin'), NUMBER],
-  [anyWord('when, date, birthday, expire, wann'), TIME],
-  [anyWord('where, wo'), PLACE],
-  [anyWord('who, whom, whose, wer, wem, wen'), SOMEBODY],
-  [anyWord('why, how come, warum'), anyWord('because, since, so that, too, only, not enough, want to, as it, due to, weil, damit')],
+const ANSWERS: readonly (readonly [asked: Words, answer: Look])[] = [
+  [mentions('email, e-mail'), /\S@\S/],
+  [mentions('phone number, telephone number, mobile number, hotline'), /(?:\d[ /-]?){8}/],
+  [mentions('until when, by when, till when, deadline, bis wann'), END],
+  [mentions('price, cost, salary, earn, budget, fee, deposit, discount, a night, a week, a month, a year, a head, per, kostet'), MONEY],
+  [mentions('size'), either(NUMBER, mentions('small, medium, large, xs, s, m, l, xl, xxl'))],
+  [mentions('number, code, pin'), NUMBER],
+  [mentions('when, date, birthday, expire, wann'), TIME],
+  [mentions('where, wo'), PLACE],
+  [mentions('who, whom, whose, wer, wem, wen'), SOMEBODY],
+  [mentions('why, how come, warum'), mentions('because, since, so that, too, only, not enough, want to, as it, due to, weil, damit')],
 ];
 
 const WHEN_FIRST = /^(?:(?:and|so|but) )?when\b/i;
@@ -105,7 +107,7 @@ export const EVERYTHING =
 export const ASKS_FOR_ALL =
   /\b(?:all|everything|anything|every|list|which \p{L}+s|(?:tell me|what (?:do|did|have|was|is) \p{L}+.*) about|what (?:did|have) i|habe ich)\b/iu;
 
-const ASKS_FOR_NAME = anyWord('called, name');
+const ASKS_FOR_NAME = mentions('called, name');
 
 const DAYS = [...WEEKDAYS, ...MONTHS].map(capitalized);
 

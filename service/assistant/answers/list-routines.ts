@@ -1,9 +1,10 @@
 import type { RoutineEntry } from '../../../common/services/routine/routine.ts';
 import { wordsOf } from '../../language/language.ts';
+import { isOneOf } from '../../language/phrases.ts';
 import type { Order } from '../abilities.ts';
 import { routineLink } from '../links.ts';
 import { describeTimes } from '../orders/ask-routine.ts';
-import { ASKING, isOneOf } from './word-lists.ts';
+import { ASKING } from './asking-words.ts';
 
 /** "Which routines do I have?" */
 

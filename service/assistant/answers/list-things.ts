@@ -1,4 +1,5 @@
 import { readPast } from '../../language/past.ts';
+import { isOneOf } from '../../language/phrases.ts';
 import { describeClock, describeDay } from '../../language/wall-clock.ts';
 import { quote } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
@@ -7,7 +8,6 @@ import { fileLink, sessionLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { findMeetings, subjectOf } from './which-session.ts';
-import { isOneOf } from './word-lists.ts';
 
 const MOST = 20;
 

@@ -2,6 +2,7 @@ import type { Todo } from '../../../common/server/api/tasks.ts';
 import { isQuestion, wordsOf } from '../../language/language.ts';
 import { isOnlyTime } from '../../language/moments.ts';
 import { readPast } from '../../language/past.ts';
+import { isOneOf, mentions, type Words } from '../../language/phrases.ts';
 import { DAY_SECONDS, dayOf, describeDay, fromWall, toWall } from '../../language/wall-clock.ts';
 import { type Period, readPeriod } from '../../language/when.ts';
 import { capitalized } from '../../language/wording.ts';
@@ -11,14 +12,14 @@ import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
 import type { Wanted } from '../wanted.ts';
+import { ASKING } from './asking-words.ts';
 import { readAtLarge } from './at-large.ts';
 import { tellDays, tellNext } from './tell-agenda.ts';
-import { ASKING, anyWord, isOneOf } from './word-lists.ts';
 
 /** "What's on my list for today?", "Which to-dos are done?" */
 
 const ASKED = [
-  anyWord(
+  mentions(
     `to-do list, tasks, reminders, plate, agenda, schedule, my list, my day, overdue, to do, to finish, to get done, did i do, should i do, must i do,
     aufgaben, muss ich, soll ich`,
   ),
@@ -30,7 +31,7 @@ const isStateOfTodos = isOneOf('urgent important due planned next');
 const isPlanned = isOneOf('on plan planned happening going next');
 const HOW_IT_LOOKS = /^(?:and |so )?(?:what|how) .*\b(?:my|the) .*\blook|^(?:und |also )?was (?:steht|habe ich)\b.* (?:an|vor)\W*$/i;
 /** Nothing but to-dos can be found by such a day: what the user tells names its date. */
-const DAY = anyWord('today, tonight, tomorrow, this week, next week, heute, morgen, diese woche, nächste woche');
+const DAY = mentions('today, tonight, tomorrow, this week, next week, heute, morgen, diese woche, nächste woche');
 /** What such a question consists of. Anything else in it asks for certain to-dos, which a search finds. */
 const isGeneral = isOneOf(
   ASKING,
@@ -41,20 +42,20 @@ const isGeneral = isOneOf(
 );
 
 /** Which of them are asked for, beside a time. */
-const STATES: readonly (readonly [asked: RegExp, name: string, isMeant: (todo: Todo) => boolean])[] = [
+const STATES: readonly (readonly [asked: Words, name: string, isMeant: (todo: Todo) => boolean])[] = [
   [
-    anyWord('overdue, late, behind, past due, past their, did i forget, forgetting, forgot, did i miss, should have'),
+    mentions('overdue, late, behind, past due, past their, did i forget, forgetting, forgot, did i miss, should have'),
     'overdue',
     ({ overdue }) => overdue,
   ],
-  [anyWord('urgent, important, flagged, starred, priority'), 'flagged', ({ flagged, completed }) => flagged && !completed],
-  [anyWord('without, no date, no deadline'), 'without a date', ({ deadline_at, completed }) => deadline_at === null && !completed],
-  [anyWord('repeat, repeating, recurring, regular'), 'repeating', ({ recurrence, completed }) => recurrence !== '' && !completed],
+  [mentions('urgent, important, flagged, starred, priority'), 'flagged', ({ flagged, completed }) => flagged && !completed],
+  [mentions('without, no date, no deadline'), 'without a date', ({ deadline_at, completed }) => deadline_at === null && !completed],
+  [mentions('repeat, repeating, recurring, regular'), 'repeating', ({ recurrence, completed }) => recurrence !== '' && !completed],
 ];
 const DONE = /\b(?:did i (?:do|finish|complete)|i (?:\w+ )?did|done|finished|completed?|ticked|checked|erledigt)\b(?! by\b)/i;
 const NOT_DONE = /(?:\b(?:not|still|yet|left|to (?:be|get))|n['’]t) (?:\w+ ){0,2}(?:done|finished|completed?)\b/i;
 /** "What should I do first?" */
-const FIRST = anyWord('first, next');
+const FIRST = mentions('first, next');
 const MOST_FIRST = 3;
 const MOST = 1000;
 

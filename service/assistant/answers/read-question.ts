@@ -1,11 +1,11 @@
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { isAsking, isFollowUp, namesIn, sentencesOf, wordsOf } from '../../language/language.ts';
+import { isOneOf, setOf } from '../../language/phrases.ts';
 import { questionsIn } from '../../language/questions.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import { isDateWord } from '../../language/when.ts';
 import { rareWordsOf } from '../../listening/everyday-words.ts';
 import { HELPER, type Look, lookOf, MEASURES, TIME } from './answer-looks.ts';
-import { isOneOf, splitWords } from './word-lists.ts';
 
 /** Reads what a question is about: which of its words an answer should hold, and how much each of them says. */
 
@@ -48,10 +48,10 @@ const POINTING =
 const MOST_WORDS = 20;
 
 /** What such words ask for stands in the answer without them: "Our dentist is Dr. Weber". */
-const FORM: ReadonlySet<string> = new Set(
-  splitWords(`name names called kind type sort way exactly currently happen happens happened idea info information details answer question actually
+const FORM: ReadonlySet<string> = setOf(
+  `name names called kind type sort way exactly currently happen happens happened idea info information details answer question actually
   latest mean means know remember wondering looking check wonder forgot forgotten need until since per date care sum summarize summarise
-  summary open read view display list noted told written everything now still supposed promise promised clue else`),
+  summary open read view display list noted told written everything now still supposed promise promised clue else`,
 );
 
 /** "How long" wants minutes, and not the word "long"; "which day" wants a date, and "what did we decide" whatever was said. */

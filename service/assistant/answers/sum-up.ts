@@ -1,3 +1,4 @@
+import { mentions } from '../../language/phrases.ts';
 import { describeDay } from '../../language/wall-clock.ts';
 import { wholeOf } from '../../recaps/recaps.ts';
 import type { Order } from '../abilities.ts';
@@ -5,7 +6,6 @@ import { sessionLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { findMeetings, type Meeting } from './which-session.ts';
-import { anyWord } from './word-lists.ts';
 
 function describe(meeting: Meeting, { now, timeZone }: Request): string {
   const { recap, session } = meeting;
@@ -16,7 +16,7 @@ function describe(meeting: Meeting, { now, timeZone }: Request): string {
   return `This is the recap of ${sessionLink(meeting.chat)} on ${day}:\n\n${wholeOf(recap)}`;
 }
 
-const SEVERAL = anyWord('today, yesterday, week, meetings');
+const SEVERAL = mentions('today, yesterday, week, meetings');
 /** "What was said about “budget for marketing”?" is about a matter, however a meeting is called. */
 const ABOUT_MATTER = /\babout [“"]/;
 

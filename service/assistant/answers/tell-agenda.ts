@@ -2,13 +2,13 @@ import type { KnownMeeting } from '../../calendar/calendars.ts';
 import { othersOf } from '../../calendar/people.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { readMoment } from '../../language/moments.ts';
+import { mentions } from '../../language/phrases.ts';
 import { DAY_SECONDS, dayOf, describeClock, describeMoment, fromWall, toWall } from '../../language/wall-clock.ts';
 import { type Period, readPeriod } from '../../language/when.ts';
 import { capitalized, listed } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
 import type { Request, Sources } from '../searches/searches.ts';
-import { anyWord } from './word-lists.ts';
 
 /** Tells what is in the calendar. Questions about what was go to the sessions. */
 
@@ -83,7 +83,7 @@ export function tellDays(request: Request, sources: Sources, period: Omit<Period
   return `This is in your calendar:\n\n${listMeetings(meetings, isOneDay, request, sources)}`;
 }
 
-const SPAN = anyWord('between, from, until, till, before, after, since');
+const SPAN = mentions('between, from, until, till, before, after, since');
 
 /** "Am I free at 2?" asks for that moment, and not for the whole day. */
 function tellMoment({ account, wanted, now, timeZone }: Request, sources: Sources): string | undefined {

@@ -1,12 +1,13 @@
 import { wordsOf } from '../../language/language.ts';
 import { passageOf, sentencesOfFile } from '../../language/passage.ts';
 import { readPast } from '../../language/past.ts';
+import { isOneOf } from '../../language/phrases.ts';
 import { listed } from '../../language/wording.ts';
 import { quoteWithSource } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
 import { missingApp, nameOfApp, offerApp, sourceOf, WRITES } from '../searches/search-correspondence.ts';
 import { withStep } from '../show-step.ts';
-import { ASKING, isOneOf } from './word-lists.ts';
+import { ASKING } from './asking-words.ts';
 
 const MOST = 20;
 

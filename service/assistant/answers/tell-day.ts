@@ -1,6 +1,7 @@
 import { sessionsOf } from '../../calendar/held-meetings.ts';
 import { wordsOf } from '../../language/language.ts';
 import { readPast } from '../../language/past.ts';
+import { isOneOf, mentions } from '../../language/phrases.ts';
 import { markdownLines } from '../../language/read-markdown.ts';
 import { DAY_SECONDS, describeClock, describeDay } from '../../language/wall-clock.ts';
 import type { Period } from '../../language/when.ts';
@@ -12,13 +13,13 @@ import { ABOUT_MEETING } from '../request-words.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
+import { ASKING } from './asking-words.ts';
 import { readAtLarge } from './at-large.ts';
 import { doneTodos, withThisWeek } from './list-todos.ts';
 import { listMeetings } from './tell-agenda.ts';
-import { ASKING, anyWord, isOneOf } from './word-lists.ts';
 
-const SPAN = anyWord('day, week');
-const SINCE = anyWord('since');
+const SPAN = mentions('day, week');
+const SINCE = mentions('since');
 /** What such a request consists of. Anything else in it names a meeting or a matter. */
 const isGeneral = isOneOf(ASKING, 'since day week highlight rundown briefing far changed');
 

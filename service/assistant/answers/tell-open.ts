@@ -1,4 +1,5 @@
 import { wordsOf } from '../../language/language.ts';
+import { isOneOf, mentions } from '../../language/phrases.ts';
 import { markdownLines } from '../../language/read-markdown.ts';
 import { capitalized } from '../../language/wording.ts';
 import { quote } from '../../language/write-markdown.ts';
@@ -10,17 +11,16 @@ import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
 import { readAtLarge } from './at-large.ts';
 import { describeTodos } from './list-todos.ts';
-import { anyWord, isOneOf } from './word-lists.ts';
 
 const OPEN = 'open, unresolved, unanswered, undecided, unclear, outstanding, pending';
-const isOpen = isOneOf(...OPEN.split(', '));
+const isOpen = isOneOf(OPEN);
 const isNow = isOneOf('right now moment');
 
 /** Older meetings have left open what nobody asks for any more. */
 const LAST_SESSIONS = 20;
 const MOST_SESSIONS = 5;
 
-const OPEN_THERE = anyWord(
+const OPEN_THERE = mentions(
   `${OPEN}, missing, unsolved, next step, left to do, left to decide, left to answer, not decided, not answered, not clear`,
 );
 /** Whether a question about one thing, such as a meeting or a topic, asks for what is open there. */

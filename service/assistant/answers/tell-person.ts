@@ -1,5 +1,6 @@
 import { wordsIn } from '../../language/language.ts';
 import { readPast } from '../../language/past.ts';
+import { mentions } from '../../language/phrases.ts';
 import { sourceLine } from '../../language/source-line.ts';
 import { fold } from '../../language/stem.ts';
 import { plain, quoteWithSource } from '../../language/write-markdown.ts';
@@ -15,7 +16,6 @@ import { type Request, type Sources, searchesFor } from '../searches/searches.ts
 import { withoutRepeated } from './judge-findings.ts';
 import { tellOwnPromises } from './own-promises.ts';
 import { meetingsOf } from './which-session.ts';
-import { anyWord } from './word-lists.ts';
 
 const ASKED =
   /^(?:(?:do you know |tell me )?who(?:['’]s| is| was)?|(?:tell me|what (?:do|did) (?:you|we|i) (?:know|have|remember)) (?:more |something |everything |all )?(?:about|of)) (?<name>\p{L}[\p{L}\p{M}.'’ -]*?)(?: is| was)?[\s?.!]*$/iu;
@@ -30,7 +30,7 @@ const MOST_LINES = 3;
 const MOST_PROMISES = 10;
 const MOST_SEARCHED = 100;
 
-const PROMISES = anyWord('promise');
+const PROMISES = mentions('promise');
 
 /** Who has promised something, and to whom. Of a speaker whom the user has named, the recaps tell it. */
 function readPromised(question: string): { readonly who: string; readonly whom: string; readonly isOwn: boolean } | undefined {

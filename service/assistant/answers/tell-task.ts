@@ -3,6 +3,7 @@ import type { Chat } from '../../chat/chats.ts';
 import type { Reply } from '../../chat/reply.ts';
 import type { StoredFile } from '../../files/files.ts';
 import { findHomeContent } from '../../home/content.ts';
+import { mentions } from '../../language/phrases.ts';
 import { plain, quoteWithSource, readSigns } from '../../language/write-markdown.ts';
 import { describeSearch, questionOf } from '../../tasks/describe-task.ts';
 import type { Task, TaskStatus } from '../../tasks/tasks.ts';
@@ -13,7 +14,6 @@ import { searchFiles } from '../searches/search-files.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { quoteAnswer, readAsked } from './answer-within.ts';
-import { anyWord } from './word-lists.ts';
 
 /** Answers questions about a task: in its own chat, and where a message refers to it. */
 
@@ -21,7 +21,7 @@ import { anyWord } from './word-lists.ts';
 const ASKS_FOR_WORK =
   /\b(?:you|it|this|that|task)\b.*\b(?:look|search|do|done|finish|begun|start)(?:ed|ing)?\b|\b(?:status|progress|how far)\b/i;
 /** "What did you find?" */
-const ASKS_FOR_RESULT = anyWord('find, found, result, collect, come up with, came of, came out, got');
+const ASKS_FOR_RESULT = mentions('find, found, result, collect, come up with, came of, came out, got');
 
 const STATES: Readonly<Record<TaskStatus, string>> = {
   suggested: 'I haven’t begun with this yet.',

@@ -1,4 +1,5 @@
 import type { Reply } from '../../chat/reply.ts';
+import { isOneOf } from '../../language/phrases.ts';
 import { quote, quoteWithSource } from '../../language/write-markdown.ts';
 import { isFormOfMostSpoken, rareWordsOf } from '../../listening/everyday-words.ts';
 import type { Moment, Topic } from '../../memory/topics.ts';
@@ -7,9 +8,9 @@ import { type Finding, type Request, SEARCHES, type Sources } from '../searches/
 import { withStep } from '../show-step.ts';
 import type { Wanted } from '../wanted.ts';
 import { quoteAnswer, readAsked } from './answer-within.ts';
+import { ASKING } from './asking-words.ts';
 import { withoutRepeated } from './judge-findings.ts';
 import { asksForOpen } from './tell-open.ts';
-import { ASKING, isOneOf } from './word-lists.ts';
 
 /** Answers questions about a topic: where a message refers to it, or names it. */
 

@@ -1,11 +1,12 @@
 import type { Chat } from '../../chat/chats.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { readPast } from '../../language/past.ts';
+import { isOneOf } from '../../language/phrases.ts';
 import type { Session } from '../../listening/sessions.ts';
 import { othersIn } from '../../people/speakers.ts';
 import type { Recap } from '../../recaps/recaps.ts';
 import type { Request, Sources } from '../searches/searches.ts';
-import { ASKING, isOneOf } from './word-lists.ts';
+import { ASKING } from './asking-words.ts';
 
 /** Finds the meetings that a request is about: the last, the named or the dated one. */
 

@@ -2,7 +2,7 @@ import { escapePattern } from '../../../common/escape-pattern.ts';
 import type { RoutineEntry } from '../../../common/services/routine/routine.ts';
 import { withoutLead } from '../../language/clauses.ts';
 import { isQuestion, wordsIn, wordsOf } from '../../language/language.ts';
-import { Phrases } from '../../language/phrases.ts';
+import { begins, equals, holds } from '../../language/phrases.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
 import { listed } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
@@ -21,12 +21,12 @@ import { readSwitch, type Switch } from './read-switch.ts';
 /** "Pause for a week", "only tell me on Fridays": other times, of which a routine can be given some. */
 const OTHER_TIMES =
   /^(?:(?:pause|skip)\b.* (?:for|until|till|today|tomorrow|next|this)|(?:(?:only|just|rather|better|instead|make it|do it|run(?: it)?|tell me|send it),? )+(?:on|at|every|each|once|in the|now|again))\b/i;
-const TOO_OFTEN = new Phrases('too often, too much, too many, too early, too late, less often, more often');
-const ABOUT_IT = new Phrases("it, it's, that, that's, this, less, more");
+const TOO_OFTEN = holds('too often, too much, too many, too early, too late, less often, more often');
+const ABOUT_IT = begins('it, that, this, less, more');
 
 function asksForTimes(text: string): boolean {
   const order = withoutLead(text.trim());
-  return OTHER_TIMES.test(order) || (ABOUT_IT.begin(order) && TOO_OFTEN.isIn(order));
+  return OTHER_TIMES.test(order) || (ABOUT_IT.test(order) && TOO_OFTEN.test(order));
 }
 const LONGEST_ORDER = 200;
 /** With a pasted text, the patterns below would take minutes, in which the service answers nobody. */
@@ -34,7 +34,7 @@ const LONGEST_QUESTION = 2000;
 /** Without a mention, all else asks Zelu: "When does the roof work start?" is no question to the routine "Roof". */
 const ABOUT_ITSELF =
   /^(?:(?:when|what time|how often)\b.* (?:you|it|this)(?: usually| next)? (?:run|work|start|come)(?=\W*$| (?:next|again|every|on)\b)|what (?:do|does|can|will) (?:you|it|this) do)\b/iu;
-const ABOUT_TIMES = new Phrases('when, what time, how often, next, schedule, day, days, wann, wie oft');
+const ABOUT_TIMES = holds('when, what time, how often, next, schedule, day, days, wann, wie oft');
 /** So far back "it" can mean a routine that a chat shows. */
 const JUST_NOW = 10;
 
@@ -103,7 +103,7 @@ function calledByWords({ isRoutine, named }: Switch, account: number, { routines
   return others.length === 0 ? known : undefined;
 }
 
-const ALL = new Phrases('all, all of, every, each, each of');
+const ALL = equals('all, all of, every, each, each of');
 
 /** Who pauses them all doesn't think of reminders, which would be missed: that routine has to be named. */
 function changeAll(isPause: boolean, account: number, { routines }: Sources): string {
@@ -126,7 +126,7 @@ export const changeRoutine: Order = {
     const { account, question, text } = request;
     const order = readSwitch(withoutLead(text.trim()));
     if (!order) return false;
-    if (order.isRoutine && ALL.are(order.named)) {
+    if (order.isRoutine && ALL.test(order.named)) {
       await reply.write(changeAll(!order.isOn, account, sources));
       return true;
     }
@@ -134,7 +134,7 @@ export const changeRoutine: Order = {
     const { routine, said } = called ? { routine: called, said: 'it' } : addressee(request, sources);
     // Elsewhere, "stop" may mean anything.
     const isMeant =
-      called !== undefined || (readSwitch(said)?.named === '' && (!STOP.are(said) || routine?.id === question.chat.routine_id));
+      called !== undefined || (readSwitch(said)?.named === '' && (!STOP.test(said) || routine?.id === question.chat.routine_id));
     if (!routine || !isMeant) return false;
     const canChange = routine.status === 'active' || routine.status === 'paused';
     if (canChange) sources.routines.setStatus(account, routine.id, order.isOn ? 'active' : 'paused');
@@ -142,7 +142,7 @@ export const changeRoutine: Order = {
     return true;
   },
 };
-const STOP = new Phrases('stop');
+const STOP = equals('stop');
 
 /** Gives a routine other times in its own chat, or where it was just shown. Of none to which it can keep, it says what can be done. */
 export const keepTimes: Order = {
@@ -180,6 +180,6 @@ export function answerForRoutine(request: Request, sources: Sources): string | u
   const { routine, isMentioned, isAboutItself } = addressee(request, sources);
   const isAsked = isAboutItself || (isMentioned && (text === '' || isQuestion(text)));
   if (!routine || !isAsked) return undefined;
-  const goal = ABOUT_TIMES.isIn(text) ? '' : ` What it is for: ${plain(routine.goal)}`;
+  const goal = ABOUT_TIMES.test(text) ? '' : ` What it is for: ${plain(routine.goal)}`;
   return `${describeRoutine(routine, request)}${goal}`;
 }

@@ -1,7 +1,7 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { splitTime } from '../../language/moments.ts';
-import { Phrases } from '../../language/phrases.ts';
+import { begins, holds } from '../../language/phrases.ts';
 import { isDateWord } from '../../language/when.ts';
 import { OUTSIDE } from '../request-words.ts';
 import type { Request, Sources } from '../searches/searches.ts';
@@ -13,7 +13,7 @@ import type { Wanted } from '../wanted.ts';
  */
 
 /** Other programs and devices. */
-const PLACES = new Phrases(
+const PLACES = holds(
   `calendar, calendars, diary, outlook, excel, sheet, spreadsheet, slack, whatsapp, google, ebay, facebook, instagram, system, software, portal,
   dropbox, email, e-mail, e-mails, mailbox, inbox, phone, mobile, computer, laptop, tablet, drive, cloud, server, printer, camera, channel,
   group chat, website, web page, blog, account, database, intranet`,
@@ -22,9 +22,9 @@ const WHERE = /(?<!\b(?:hand|fill|turn|sign) )\b(?:in(?:to)?|to|from|off|on(?:to
 
 /** "My Outlook calendar", where something is to be done there. */
 const placeIn = (order: string): string | undefined =>
-  [...order.matchAll(WHERE)].map(({ groups }) => groups?.place ?? '').find((place) => PLACES.isIn(place));
-const ONLINE = new Phrases('online');
-const isInOtherProgram = (order: string): boolean => placeIn(order) !== undefined || ONLINE.isIn(order);
+  [...order.matchAll(WHERE)].map(({ groups }) => groups?.place ?? '').find((place) => PLACES.test(place));
+const ONLINE = holds('online');
+const isInOtherProgram = (order: string): boolean => placeIn(order) !== undefined || ONLINE.test(order);
 
 /** "Ring the garage for me", "Call the school and tell them …" */
 const IN_PLACE_OF_USER = /\bfor (?:me|us)\b|^(?:call|ring|(?:tele)?phone)\b.* and (?:ask|tell|say|let|wake|find out|book|order)\b/i;
@@ -47,7 +47,7 @@ const APPOINTMENTS =
   `appointment meeting flight booking reservation session class lesson interview visit delivery shift dentist doctor haircut
   check-up checkup`.split(/\s+/);
 const isAppointment = (word: string) => wordsIn(word, APPOINTMENTS, false).length > 0;
-const MOVE = new Phrases('move, push, postpone, reschedule, shift, delay, cancel, change, put, bring');
+const MOVE = begins('move, push, postpone, reschedule, shift, delay, cancel, change, put, bring');
 
 const NO_APPOINTMENTS = 'make or change appointments';
 
@@ -71,18 +71,18 @@ const DEEDS = (
     ['control any devices', 'play, dim, print', 'turn, switch, start, lock, unlock, shut, wake, set, charge, scan'],
     ['write or make up anything of my own', 'write, draft, translate, compose', 'design, draw, paint, sing'],
   ] as const
-).map(([cannot, served, own]) => ({ cannot, served: new Phrases(served), own: new Phrases(own) }));
+).map(([cannot, served, own]) => ({ cannot, served: begins(served), own: begins(own) }));
 
 /** "I can't book, buy or pay for anything" fits where "Book a table" was asked for. */
 export function whatCannot(order: string): string | undefined {
   if (isInOtherProgram(order) || isStored(order)) return 'change anything in other programs or on your devices';
-  if (MOVE.begin(order) && thingIn(order).some(isAppointment)) return NO_APPOINTMENTS;
-  return DEEDS.find(({ served, own }) => served.begin(order) || own.begin(order))?.cannot;
+  if (MOVE.test(order) && thingIn(order).some(isAppointment)) return NO_APPOINTMENTS;
+  return DEEDS.find(({ served, own }) => served.test(order) || own.test(order))?.cannot;
 }
 
 /** Whether nobody means themselves who wants that done again and again. */
 export const isServed = (order: string): boolean =>
-  isForMachine(order) || isStored(order) || DEEDS.some(({ served }) => served.begin(order));
+  isForMachine(order) || isStored(order) || DEEDS.some(({ served }) => served.test(order));
 
 const holdsAll = (text: string, words: readonly string[]) => words.length > 0 && wordsIn(text, words, false).length === words.length;
 
@@ -120,13 +120,13 @@ function isElsewhere(sentence: string, todos: readonly Todo[]): boolean {
   return isStored(sentence) || (place !== undefined && !todos.some(isMeant));
 }
 
-const GIVEN_UP = new Phrases('cancel, clear, throw, wipe, take');
-const RENAMED = new Phrases('rename, edit');
+const GIVEN_UP = begins('cancel, clear, throw, wipe, take');
+const RENAMED = begins('rename, edit');
 
 /** "Push Laura's call back to Friday", where the user has none with her on the list; "Cancel the hotel". */
 function isUnlisted({ want, sentence }: Wanted, todos: readonly Todo[]): boolean {
-  const isGivenUp = GIVEN_UP.begin(sentence);
-  if (!isGivenUp && (want !== 'change' || RENAMED.begin(sentence))) return false;
+  const isGivenUp = GIVEN_UP.test(sentence);
+  if (!isGivenUp && (want !== 'change' || RENAMED.test(sentence))) return false;
   const isListed = (words: readonly string[]) => todos.some(({ content }) => wordsIn(content, words, false).length > 0);
   const [thing, names] = [thingIn(sentence), namesIn(sentence)];
   const isOnlyThere = isGivenUp || thing.some(isAppointment);

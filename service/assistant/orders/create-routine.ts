@@ -2,7 +2,7 @@ import type { ChatMessage } from '../../../common/services/chat/chat.ts';
 import type { Question, Reply } from '../../chat/reply.ts';
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { readMoment } from '../../language/moments.ts';
-import { Phrases } from '../../language/phrases.ts';
+import { holds } from '../../language/phrases.ts';
 import { shorten } from '../../language/wording.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { templateIn } from '../../routines/library.ts';
@@ -185,7 +185,7 @@ async function answerTalk(talk: Talk): Promise<string | undefined> {
   if (text.length > LONGEST_SENTENCE) {
     return isFirst ? ask(talk, 'That’s more than I can read at once. Tell me in one sentence what to do, and when.', EXAMPLES) : text;
   }
-  if (!isFirst && isAsked && NO.are(text)) return ask(talk, made ? KEPT : DECLINED);
+  if (!isFirst && isAsked && NO.test(text)) return ask(talk, made ? KEPT : DECLINED);
   if (made && (isChange || !isAsked) && (await changeTimes(made, text, talk))) return undefined;
 
   const described = await describeMore(before, text, talk.sources);
@@ -218,7 +218,7 @@ async function nameWords(
   const { plan } = routines.instructionsOf(account, id) ?? {};
   const text = message.text.trim();
   if (!plan || routines.find(account, id)?.status !== 'draft' || isSmallTalk(text) || asksNow(text)) return message.text;
-  if (NO.are(text)) {
+  if (NO.test(text)) {
     await reply.write(DECLINED);
     return undefined;
   }
@@ -233,14 +233,14 @@ async function nameWords(
 }
 
 /** What is asked about a routine, wherever that is. */
-const ASKED = new Phrases('when shall I, when exactly shall I, what shall I, do you mean this');
+const ASKED = holds('when shall I, when exactly shall I, what shall I, do you mean this');
 const LAST_ASKED = 8;
 
 /** The message of the user's that began what they were just asked about, in a chat that wasn't begun for routines. */
 function beginOfAsked({ question: { chat, message }, sources: { chats } }: Talk): number | undefined {
   const earlier = chats.messages.recent(chat, LAST_ASKED, Number(message.id));
   const isAsking = (said: ChatMessage | undefined) =>
-    said?.role === 'assistant' && ASKED.isIn(said.text) && suggestionsIn(said.text).length > 0;
+    said?.role === 'assistant' && ASKED.test(said.text) && suggestionsIn(said.text).length > 0;
   let begin: number | undefined;
   for (let at = 0; isAsking(earlier[at]) && earlier[at + 1]?.role === 'user'; at += 2) begin = Number(earlier[at + 1]?.id);
   return begin;
@@ -254,7 +254,7 @@ async function answerAnywhere(talk: Talk): Promise<string | undefined> {
     const asked = { ...talk, begin };
     const said = await readConversation(asked);
     const isTime = readTimes(said.text).rest === '' || hoursIn(said.text).length > 0;
-    if (said.isChosen || isTime || NO.are(text)) return answerTalk(asked);
+    if (said.isChosen || isTime || NO.test(text)) return answerTalk(asked);
   }
   const offered = await offerRoutine(talk);
   if (offered === 'unclear') return answerTalk(talk);

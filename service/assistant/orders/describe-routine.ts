@@ -3,7 +3,7 @@ import type { Question } from '../../chat/reply.ts';
 import { withoutLead } from '../../language/clauses.ts';
 import { wordsOf } from '../../language/language.ts';
 import { readMoment } from '../../language/moments.ts';
-import { Phrases } from '../../language/phrases.ts';
+import { begins, equals, holds } from '../../language/phrases.ts';
 import type { LanguageReader } from '../../language/reader.ts';
 import { asMeant } from '../../language/typing.ts';
 import { readSigns } from '../../language/write-markdown.ts';
@@ -63,23 +63,23 @@ const LAST_MESSAGES = 40;
 export const OF_WHAT = 'What shall I remind you of';
 const HALF =
   /^(?:at |in the )?(?:(?<hour>\d{1,2})(?::(?<minutes>\d\d))? ?)?(?:in the )?(?:(?<morning>a\.?m\b\.?|morning)|p\.?m\b\.?|afternoon|evening|night)(?:,? please)?[\s.!]*$/i;
-const ONCE = new Phrases('once, just once, only once, only this once, this once, now, just now, one time');
-export const NO = new Phrases(
+const ONCE = equals('once, just once, only once, only this once, this once, now, just now, one time');
+export const NO = equals(
   'no, nope, never mind, nevermind, cancel, forget it, forget that, nothing, stop, not now, none, none of them, none of these, no thanks',
 );
-const KEEP = new Phrases('keep, watch, monitor, track, follow, observe, alert, notify');
-const YES = new Phrases(
+const KEEP = begins('keep, watch, monitor, track, follow, observe, alert, notify');
+const YES = equals(
   `yes, yep, yeah, sure, ok, okay, right, correct, exactly, that's it, that's right, please do, go ahead, do it, do that, yes do it, yes do that,
   yes please do`,
 );
 /** What "yes" answers. */
-const YES_OR_NO = new Phrases('do you mean this, shall I list who promised what');
-const ANY_ONE = new Phrases('a, an, any');
+const YES_OR_NO = holds('do you mean this, shall I list who promised what');
+const ANY_ONE = begins('a, an, any');
 
 /** Whether somebody who has a routine already describes another one. */
 export function isLasting(text: string): boolean {
   const { when, choices, unclear } = readTimes(text);
-  return KEEP.begin(withoutLead(text)) || (when ?? choices ?? unclear) !== undefined;
+  return KEEP.test(withoutLead(text)) || (when ?? choices ?? unclear) !== undefined;
 }
 
 /** "Defrost the freezer" is for the user to do, and "gym" is where they want to be at seven. Neither is to be looked for. */
@@ -114,7 +114,7 @@ export async function describeMore(before: Described, said: string, sources: Rea
 }
 
 async function describeSaid(before: Described, said: string, { reader, model }: Readers): Promise<Described> {
-  if (NO.are(said)) return NOTHING;
+  if (NO.test(said)) return NOTHING;
   const { text, restore } = hideQuoted(said.trim());
   const old = before.when ?? before.near;
   const other = old && before.work ? otherTimes(text, old)?.choices : undefined;
@@ -137,7 +137,7 @@ async function describeSaid(before: Described, said: string, { reader, model }: 
   }
   // What is to be done while somebody talks can only be to listen for it.
   // "A book" can be any, and is hardly ever called so.
-  const isAnyOne = ANY_ONE.begin(order);
+  const isAnyOne = ANY_ONE.test(order);
   const isSure = !read?.isGuess || !read.words || (when === 'while-listening' && !isAnyOne);
   if (isSure) return { when, work: read && { ...read, isGuess: false }, goal: said.trim() };
   if (before.open) return { when, work: { jobs: [before.open], words: read.words }, goal: said.trim() };
@@ -147,9 +147,9 @@ async function describeSaid(before: Described, said: string, { reader, model }: 
 /** What an answer says that chooses one of the suggestions. */
 function readChoice(asked: string, answer: string): string | undefined {
   const suggestions = suggestionsIn(asked);
-  if (YES.are(answer) && YES_OR_NO.isIn(asked)) return suggestions[0];
+  if (YES.test(answer) && YES_OR_NO.test(asked)) return suggestions[0];
   const last = suggestions.at(-1);
-  if (last && ONCE.are(answer) && !readTimes(last).when) return last;
+  if (last && ONCE.test(answer) && !readTimes(last).when) return last;
   return chosenFrom(suggestions, answer) ?? chosenHalf(suggestions, answer);
 }
 
@@ -168,7 +168,7 @@ const isQuestioning = (asked: string): boolean => suggestionsIn(asked).length > 
 /** What the user leaves to stand who answers a question with nothing but a time. */
 async function describeAsked(before: Described, asked: string, sources: Readers): Promise<Described> {
   const [first] = suggestionsIn(asked);
-  if (first && YES_OR_NO.isIn(asked)) return describeMore(NOTHING, first, sources);
+  if (first && YES_OR_NO.test(asked)) return describeMore(NOTHING, first, sources);
   if (!before.work?.isGuess) return before;
   const { work, ...rest } = before;
   return readSigns(asked).includes(`“${work.words}”`) ? { ...rest, work: { ...work, isGuess: false } } : rest;

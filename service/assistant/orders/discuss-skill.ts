@@ -1,6 +1,6 @@
 import type { Reply } from '../../chat/reply.ts';
 import { isAsking } from '../../language/language.ts';
-import { Phrases } from '../../language/phrases.ts';
+import { holds } from '../../language/phrases.ts';
 import { describeDay } from '../../language/wall-clock.ts';
 import { listed } from '../../language/wording.ts';
 import { inQuotes } from '../../language/write-markdown.ts';
@@ -15,7 +15,7 @@ import { readSkillChange } from './read-skill-change.ts';
 const DELETED = 'You’ve deleted this skill, so I can’t do this any more.';
 
 /** "What does it do?", "How do I use this skill?" */
-const ASKS_FOR_SKILL = new Phrases('it, its, this, that, skill, command');
+const ASKS_FOR_SKILL = holds('it, its, this, that, skill, command');
 
 const waysOf = ({ describe, settings }: OwnSkill): string =>
   describe(settings)
@@ -65,7 +65,7 @@ function changeSkill(skill: OwnSkill, isEdit: boolean, { account, text }: Reques
 }
 
 function describeSkill(skill: OwnSkill, { text, now, timeZone }: Request): string | undefined {
-  if (!ASKS_FOR_SKILL.isIn(text)) return undefined;
+  if (!ASKS_FOR_SKILL.test(text)) return undefined;
   const used = skill.usedAt === null ? [] : [`You last used it on ${describeDay(skill.usedAt, now, timeZone)}.`];
   const use = `Write ${skill.command} in a message to use it, such as “${skill.command} ${skill.examples[0]}”.`;
   return [`${skillLink(skill)}:`, waysOf(skill), [use, ...used].join(' ')].join('\n\n');

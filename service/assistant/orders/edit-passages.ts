@@ -2,7 +2,7 @@ import type { ChatMessageReference } from '../../../common/services/chat/chat.ts
 import { writeAt } from '../../dictionary/correct-text.ts';
 import { documentKindOf } from '../../files/documents/kind.ts';
 import type { StoredFile } from '../../files/files.ts';
-import { Phrases, saidWords } from '../../language/phrases.ts';
+import { begins, saidWords, setOf } from '../../language/phrases.ts';
 import { shorten } from '../../language/wording.ts';
 import { quote } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
@@ -15,13 +15,13 @@ import { rewordPassage } from './reword-passage.ts';
 /** The user has marked passages in a document beside the chat. */
 export const hasMarkedPassages = (refer: ChatMessageReference | undefined): boolean => refer?.editor?.quickAction === 'annotate';
 
-const DELETE = new Phrases(
+const DELETE = begins(
   'delete, remove, erase, drop, cut, strike, scrap, take out, get rid of, lösche, löschen, entferne, entfernen, streiche, streichen',
 );
 /** What stands for a passage, and belongs to no text that is to take its place. */
-const PASSAGE = new Set(
-  saidWords(`please just bitte this that it these those the my all of whole marked selected sentence passage paragraph part word words line text bit
-    out get rid diese dieser diesen den das die satz absatz wort stelle`),
+const PASSAGE = setOf(
+  `please just bitte this that it these those the my all of whole marked selected sentence passage paragraph part word words line text bit
+    out get rid diese dieser diesen den das die satz absatz wort stelle`,
 );
 const POLITE = new Set(['please', 'just', 'bitte']);
 const isPassage = (text: string) => saidWords(text).every((word) => PASSAGE.has(word));
@@ -35,7 +35,7 @@ const DESCRIBED = /^(?:some\w*|any\w*|an?|the|our|your|etwas|eine?n?)\b/iu;
 /** What is to stand in the place of a passage, which is nothing when it is to go. Undefined where that would have to be made up. */
 function readChange(comment: string): string | undefined {
   const order = saidWords(comment).filter((word) => !POLITE.has(word));
-  if (DELETE.begin(order.join(' ')) && isPassage(order.slice(1).join(' '))) return '';
+  if (DELETE.test(order.join(' ')) && isPassage(order.slice(1).join(' '))) return '';
   const { old, changed, text: said } = REPLACE.exec(comment)?.groups ?? {};
   const text = isPassage(old ?? changed ?? '') ? said?.trim() : undefined;
   return QUOTED.exec(text ?? comment)?.groups?.text ?? (text && !DESCRIBED.test(text) ? text : undefined);

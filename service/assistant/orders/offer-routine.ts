@@ -4,7 +4,7 @@ import type { Question, Reply } from '../../chat/reply.ts';
 import { ANY_WEEKDAY } from '../../language/date-words.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { readMoment, readRepeat, splitTime } from '../../language/moments.ts';
-import { Phrases } from '../../language/phrases.ts';
+import { holds } from '../../language/phrases.ts';
 import { asMeant } from '../../language/typing.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { tellMissing } from '../../routines/missing-apps.ts';
@@ -40,7 +40,7 @@ const POLITE = /^(?:could|can|may) i (?:please )?(?:see|have|get)\b/i;
 const NAMES =
   /“[^”]*”|"[^"]*"|\b(?:before|after|until|over) the weekend\b|\b(?:the|our|this|last|that) (?:dai|week|month)ly (?=\p{L})|(?<!\b(?:before|after|of|when|once) )\b(?:every|each) (?=(?:meeting|call|session|conversation)\b)/giu;
 /** Of the times to which no routine can keep, these come again. */
-const AGAIN = new Phrases('every, each, any, regularly, now and then, from time to time');
+const AGAIN = holds('every, each, any, regularly, now and then, from time to time');
 const WEEKEND = [0, 6];
 
 /** "Sundays at seven" can be both. On a working day, people have left the house by then, which to-dos know. */
@@ -90,7 +90,7 @@ async function readRoutine({ question, sources }: Pick<Begun, 'question' | 'sour
   if (isDated && !SEVERAL_DAYS.test(text)) return undefined;
   const times = readTimes(text.replace(NAMES, ''), true);
   const { when: time, choices = [], unclear = '', isExact = false, hasPart = isExact } = times;
-  if (!time && choices.length === 0 && !(unclear && (isRepeated || AGAIN.isIn(unclear)))) return undefined;
+  if (!time && choices.length === 0 && !(unclear && (isRepeated || AGAIN.test(unclear)))) return undefined;
   // "Book the hotel from Monday to Friday" is done once.
   const isOnDays = isExact && time !== undefined && isSchedule(time) && (time.weekdays?.length ?? 0) > 2;
   if (isDated && !isOnDays) return undefined;

@@ -1,4 +1,5 @@
-import { anyPhrase, MONTH } from '../../language/date-words.ts';
+import { MONTH } from '../../language/date-words.ts';
+import { anyPhrase } from '../../language/phrases.ts';
 
 /** Tells from what is to be done which half of the day an hour means that leaves it open: nobody gets up at six in the evening. */
 

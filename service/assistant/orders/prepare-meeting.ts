@@ -5,7 +5,7 @@ import { titleOf } from '../../chat/messages.ts';
 import type { Question, Reply } from '../../chat/reply.ts';
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
-import { Phrases } from '../../language/phrases.ts';
+import { begins, equals, holds } from '../../language/phrases.ts';
 import { DAY_SECONDS, describeMoment } from '../../language/wall-clock.ts';
 import { readPeriod } from '../../language/when.ts';
 import { quote } from '../../language/write-markdown.ts';
@@ -42,10 +42,10 @@ const ASKED =
   /^(?:(?:draft|write|make|create|prepare|put together|give|get|suggest)\b.* (?:agenda|briefing|notes) for|prepare(?: me)?(?: for)?|(?:get|help) me (?:to )?(?:get )?(?:ready|prepare) for) (?:the |my |our )?(?<what>.+)$/iu;
 /** "Prepare me for the site visit": only the calendar tells whether that is a meeting. */
 const FOR_USER = /^(?:prepare|get|help) me\b/i;
-const SEVERAL = new Phrases('each, every, all');
-const MEETING = new Phrases('meeting, meetings, call, calls, appointment, interview, interviews, talk');
+const SEVERAL = begins('each, every, all');
+const MEETING = holds('meeting, meetings, call, calls, appointment, interview, interviews, talk');
 /** They say which one without being a part of its title. */
-const NEXT = new Phrases('next, upcoming, coming');
+const NEXT = equals('next, upcoming, coming');
 const DAYS_AHEAD = 60;
 
 /** "Draft an agenda for the next meeting with David": the page tells what was said before, and what stayed open. */
@@ -54,8 +54,8 @@ export async function prepareAskedMeeting(request: Request, sources: Sources, re
   const sentence = wanted.sentence.length > LONGEST_SENTENCE ? '' : wanted.sentence;
   const asked = ASKED.exec(sentence)?.groups?.what;
   // "Prepare the slides for the meeting" is about slides.
-  const called = asked !== undefined && MEETING.isIn(asked.split(' for ', 1)[0] ?? '');
-  if (!asked || SEVERAL.begin(asked) || !(called || FOR_USER.test(sentence))) return false;
+  const called = asked !== undefined && MEETING.test(asked.split(' for ', 1)[0] ?? '');
+  if (!asked || SEVERAL.test(asked) || !(called || FOR_USER.test(sentence))) return false;
   if (!sources.calendar.isConnected(account)) {
     if (!called) return false;
     if (await writeText(request, sources, reply)) return true;
@@ -65,7 +65,7 @@ export async function prepareAskedMeeting(request: Request, sources: Sources, re
     return true;
   }
   const day = readPeriod(asked, now, timeZone);
-  const words = wordsOf(day?.rest ?? asked).filter((word) => !MEETING.are(word) && !NEXT.are(word));
+  const words = wordsOf(day?.rest ?? asked).filter((word) => !MEETING.test(word) && !NEXT.test(word));
   if (!called && words.length === 0) return false;
   const meeting = sources.calendar.between(account, now, now + DAYS_AHEAD * DAY_SECONDS).find((each) => {
     const names = othersOf(account, each, sources).map(({ name, email }) => `${name} ${email}`);

@@ -1,5 +1,5 @@
 import { withoutLead } from '../../language/clauses.ts';
-import { Phrases } from '../../language/phrases.ts';
+import { begins } from '../../language/phrases.ts';
 import { isForListening, type When } from '../../routines/plan.ts';
 import { readTimes } from '../../routines/read-times.ts';
 import { asksForTodos, nameOf, readWork, withoutRoutine } from '../../routines/read-work.ts';
@@ -8,7 +8,7 @@ import type { Order } from '../abilities.ts';
 import { showOffer } from './offer-routine.ts';
 
 const LONGEST_ORDER = 200;
-const KEEP = new Phrases('keep an eye, keep track, keep watch, keep me posted, keep me updated, keep me informed, keep me up to date');
+const KEEP = begins('keep an eye, keep track, keep watch, keep me posted, keep me updated, keep me informed, keep me up to date');
 const MONDAYS: When = { weekdays: [1], times: [8 * 60] };
 
 export const IN_RECAPS = 'The recap of each meeting suggests to-dos by itself, so there is nothing to turn on for that.';
@@ -26,7 +26,7 @@ function readNamed(text: string): NewRoutine | undefined {
   const { when, choices, unclear, rest } = readTimes(text);
   const order = withoutRoutine(rest);
   const isNamed = order !== withoutLead(rest);
-  const isKept = KEEP.begin(order) && !choices && !unclear;
+  const isKept = KEEP.test(order) && !choices && !unclear;
   const time = isKept ? (when ?? MONDAYS) : isNamed ? when : undefined;
   const work = time && readWork(rest, time);
   if (!time || !work || work.isGuess) return undefined;

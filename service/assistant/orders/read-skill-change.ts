@@ -1,5 +1,5 @@
 import { NUMBER, NUMBERS } from '../../language/date-words.ts';
-import { saidWords } from '../../language/phrases.ts';
+import { saidWords, setOf } from '../../language/phrases.ts';
 import type { SkillChange } from '../../skills/skills.ts';
 import type { SkillSettings } from '../skills.ts';
 
@@ -74,9 +74,9 @@ const PATTERNS: readonly (readonly [pattern: string, read: Read])[] = [
 ];
 
 /** They say nothing of their own between two wishes. */
-const FILLERS = new Set(
-  saidWords(`and but then so now please kindly always also should shall must can could would will you it this the skill zelu i i'd want like to me for
-    make let change that if prefer only just again instead from on in future any more anymore ok okay hi hello hey thanks thank`),
+const FILLERS = setOf(
+  `and but then so now please kindly always also should shall must can could would will you it this the skill zelu i i'd want like to me for
+    make let change that if prefer only just again instead from on in future any more anymore ok okay hi hello hey thanks thank`,
 );
 
 export interface SkillWishes {

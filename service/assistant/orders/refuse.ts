@@ -1,7 +1,7 @@
 import type { Reply } from '../../chat/reply.ts';
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { splitTime } from '../../language/moments.ts';
-import { Phrases } from '../../language/phrases.ts';
+import { begins, ends, holds } from '../../language/phrases.ts';
 import { capitalized } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
@@ -24,16 +24,16 @@ const OBJECT =
 
 /** An order for that very thing: "rename the launch meeting", but neither "reschedule the meeting" nor "rename the meeting room". */
 function orderFor(deeds: string, things: string): (order: string) => boolean {
-  const [deed, thing] = [new Phrases(deeds), new Phrases(things)];
+  const [deed, thing] = [begins(deeds), ends(things)];
   return (order) => {
     const object = OBJECT.exec(order)?.groups?.thing ?? '';
-    return deed.begin(order) && (thing.end(object) || (object.endsWith('s') && thing.end(object.slice(0, -1))));
+    return deed.test(order) && (thing.test(object) || (object.endsWith('s') && thing.test(object.slice(0, -1))));
   };
 }
 
 const ALTER = 'change, edit, rename, delete, remove, erase, update, share';
 const MAKE = 'create, make, add, set up, start, new';
-const RECORD = new Phrases('record, listen, transcribe, start recording, start listening, stop recording, stop listening');
+const RECORD = begins('record, listen, transcribe, start recording, start listening, stop recording, stop listening');
 
 /** Where the user can do what the assistant can't. */
 const PLACES: readonly (readonly [isAsked: (order: string) => boolean, place: string])[] = [
@@ -51,7 +51,7 @@ const PLACES: readonly (readonly [isAsked: (order: string) => boolean, place: st
     orderFor('change, edit, update, share, correct', 'recap, summary, summaries'),
     'You can edit and share a recap on its own page: say “Open my last recap”.',
   ],
-  [(order) => RECORD.begin(order), 'Press “Start listening”, and I listen until you stop it.'],
+  [(order) => RECORD.test(order), 'Press “Start listening”, and I listen until you stop it.'],
   [
     orderFor(ALTER, 'meeting, session, transcript, recap, summary, summaries'),
     'You can rename and delete its chat in the list of your chats.',
@@ -81,7 +81,7 @@ export const tellHow: Order = {
 };
 
 /** What people do themselves once they are reminded of it. */
-const ERRAND = new Phrases(
+const ERRAND = begins(
   `book, order, send, call, phone, text, email, e-mail, message, write, reply, answer, pay, buy, transfer, print, invite, reserve, fix, repair, clean,
   water, feed, wash, pick up, schedule, cancel`,
 );
@@ -94,14 +94,14 @@ const WAKE = /^wake (?:me|us)(?: up)?(?= )/i;
 export function asReminder(sentence: string): string | undefined {
   if (WAKE.test(sentence) && splitTime(sentence)) return sentence.replace(WAKE, 'Remind me to get up');
   const task = sentence.replace(/[\s.!?]+$|(?:(?<=^\p{L}+)| for) (?:me|us)(?!\p{L})/giu, '');
-  const isErrand = ERRAND.begin(task) && task.length <= LONGEST_ERRAND && !wishedName(sentence);
+  const isErrand = ERRAND.test(task) && task.length <= LONGEST_ERRAND && !wishedName(sentence);
   return isErrand ? `Remind me to ${task.charAt(0).toLowerCase()}${task.slice(1)}` : undefined;
 }
 
 /** What is to happen at once, or has more to it than a few words, is no reminder that anybody would set. */
 const NO_REMINDER = /[,;–]|:(?!\d)|\b(?:it|them|now|right away|immediately|asap|while|that|whether|if|in \w+ minutes)\b/i;
 
-const POINTING = new Phrases('it, this, that');
+const POINTING = holds('it, this, that');
 
 /** What the user may want in place of what can't be done, as the sentence goes on. */
 function instead(sentence: string, { account }: Request, sources: Sources): string {
@@ -130,7 +130,7 @@ function refusalOf(request: Request, sources: Sources): string {
   if (cannot || want === 'do' || isBeyond(request, sources))
     return `I can’t ${cannot ?? 'do that for you'}${instead(sentence, request, sources)}.`;
   const { routine, said } = addressee(request, sources);
-  const isAbout = routine && POINTING.isIn(said);
+  const isAbout = routine && POINTING.test(said);
   if (isAbout && routine.status === 'closed') return describeRoutine(routine, request);
   if (isAbout) return `I can’t do that with “${plain(routine.name)}”. ${OF_ROUTINES}`;
   return ['I can’t do that: I found nothing that fits.', correctionFor(sentence)].filter(Boolean).join(' ');

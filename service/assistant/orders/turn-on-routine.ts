@@ -1,5 +1,5 @@
 import { withoutLead } from '../../language/clauses.ts';
-import { Phrases } from '../../language/phrases.ts';
+import { begins } from '../../language/phrases.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { routineCard } from '../../routines/routine-card.ts';
 import { type Template, templatesByName } from '../../routines/templates.ts';
@@ -10,13 +10,13 @@ import { readSwitch, withoutPointing } from './read-switch.ts';
 
 const LONGEST_ORDER = 200;
 /** So is one that there is already. */
-const AGAIN = new Phrases('resume, unpause, continue');
+const AGAIN = begins('resume, unpause, continue');
 
 function readTemplate(text: string): Template | undefined {
   // Nobody sets up what there is already.
   const order = text.length > LONGEST_ORDER ? '' : withoutLead(text.trim()).replace(/^set up\b/i, 'turn on');
   const { isOn, named } = readSwitch(order) ?? {};
-  if (!isOn || !named || AGAIN.begin(order)) return undefined;
+  if (!isOn || !named || AGAIN.test(order)) return undefined;
   return [...templatesByName].find(([name]) => withoutPointing(name) === named)?.[1];
 }
 

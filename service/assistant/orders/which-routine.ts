@@ -1,7 +1,7 @@
 import type { RoutineEntry } from '../../../common/services/routine/routine.ts';
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { wordsIn } from '../../language/language.ts';
-import { Phrases } from '../../language/phrases.ts';
+import { holds } from '../../language/phrases.ts';
 import { routineIn } from '../../routines/routine-card.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { namePattern } from './ask-routine.ts';
@@ -9,7 +9,7 @@ import { namePattern } from './ask-routine.ts';
 /** Finds the routines that an order to change or remove something is about. What names one touches no to-do. */
 
 const ROUTINE = /\broutines?\b/i;
-const POINTING = new Phrases('it, this, that');
+const POINTING = holds('it, this, that');
 /** "Delete it", where "it" stands for a name: "Delete the call to Contoso" is about no routine of that name. */
 const NOTHING_ELSE = /^(?:\p{L}+|get rid of|throw (?:away|out)) it(?: away| out)?[\s.!]*$/iu;
 const LAST_MESSAGES = 10;
@@ -61,7 +61,7 @@ export function meantRoutines(request: Request, sources: Sources): Meant | undef
 
   const words = aim.words.filter((word) => !ROUTINE.test(word));
   if (!isSaid) {
-    const isPointing = words.length === 0 && !aim.isAll && aim.place === undefined && kind === undefined && POINTING.isIn(sentence);
+    const isPointing = words.length === 0 && !aim.isAll && aim.place === undefined && kind === undefined && POINTING.test(sentence);
     const [routine] = isPointing ? pointedAt(request, sources, false) : [];
     return routine && oneOf([routine]);
   }

@@ -5,9 +5,10 @@ import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { wordsOf } from '../../language/language.ts';
 import { passageOf, sentencesOfFile } from '../../language/passage.ts';
 import { readPast } from '../../language/past.ts';
+import { isOneOf } from '../../language/phrases.ts';
 import { sourceLine } from '../../language/source-line.ts';
 import { plain } from '../../language/write-markdown.ts';
-import { ASKING, anyWord, isOneOf } from '../answers/word-lists.ts';
+import { ASKING } from '../answers/asking-words.ts';
 import { withOtherWords } from './search-words.ts';
 import type { Inquiry, Request, Search, Sources } from './searches.ts';
 
@@ -34,7 +35,7 @@ const NAMED: readonly (readonly [name: string, asked: RegExp])[] = [
     'gmail',
     /\b(?:gmail|inbox|(?:e-?)?mails|(?:an?|the|my|any|by|via|in|last|latest|newest|['’]s) (?:e-?)?mail(?= .*\b(?:about|from|sa(?:ys?|id)|with|on)\b))\b/i,
   ],
-  ['slack', anyWord('slack, direct message')],
+  ['slack', /\b(?:slack|direct messages?)\b/i],
 ];
 
 /** How an app or its mails are called in a question: "last mail". Nothing where it names neither. */

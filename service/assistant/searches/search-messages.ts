@@ -1,10 +1,10 @@
 import { isQuestion } from '../../language/language.ts';
 import { passageOf } from '../../language/passage.ts';
+import { mentions } from '../../language/phrases.ts';
 import { sourceLine } from '../../language/source-line.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { splitPasted, type Writer } from '../../memory/own-words.ts';
 import { correctionsOf } from '../../memory/taken-back.ts';
-import { anyWord } from '../answers/word-lists.ts';
 import { readWishes } from '../orders/read-wishes.ts';
 import { withOtherWords } from './search-words.ts';
 import type { Search } from './searches.ts';
@@ -12,7 +12,7 @@ import type { Search } from './searches.ts';
 const LIMIT = 30;
 
 /** Who asks "Where do I live?" is told nothing that somebody else says of themselves: "I live in Bern, come and see me" */
-const ABOUT_ASKER = anyWord('i, my, mine, we, our');
+const ABOUT_ASKER = mentions('i, my, mine, we, our');
 const OF_WRITER = /\b(?:i|i['’](?:m|ve|d|ll)|my|mine|we|our)\b(?!.*\byour?\b)/i;
 
 /** What a message tells, for somebody who asks that. */
