@@ -1,4 +1,3 @@
-import { readWhen } from '../language/when.ts';
 import { plain } from '../language/write-markdown.ts';
 import { type Speech, sayingsIn } from '../listening/transcripts.ts';
 import type { Outcome } from './outcomes.ts';
@@ -71,9 +70,6 @@ export function textOf(notes: Notes, names: NamesOfSpeakers): RecapText & { read
 const REASON = /, (?:because|so that) (.*)$/;
 export const withoutReason = (text: string): string => text.replace(REASON, '');
 
-/** "Print the list today, because the printer closes tomorrow": a time in the reason is none by which it has to be done. */
-const withoutOtherTime = (task: string): string => (readWhen(REASON.exec(task)?.[1] ?? '', 0, 'UTC') ? withoutReason(task) : task);
-
 /** What there is to be done. What somebody has said is theirs, and else they were asked for it. */
 export function tasksOf({ lines }: Notes, speech: readonly Speech[]): SaidTask[] {
   const sayings = sayingsIn(speech);
@@ -82,8 +78,9 @@ export function tasksOf({ lines }: Notes, speech: readonly Speech[]): SaidTask[]
     const own = speaker ? sentences.find((said) => said.speaker === speaker) : undefined;
     const said = own ?? sentences[0];
     if (!said) return [];
+    // Whoever does it knows why.
+    const whole = withoutReason(text);
     // Like all that is said, it is in small letters but for names.
-    const whole = withoutOtherTime(text);
     const task = speaker ? whole.replace(/^.*?: /, '').replace(/^\p{Lu}(?=\p{Ll})/u, (letter) => letter.toLowerCase()) : whole;
     return { task, kind: own ? 'promise' : speaker ? 'request' : 'need', said };
   });

@@ -163,10 +163,17 @@ it('takes a time for the deadline only where it says when to do it', () => {
     'tell Anna that the train leaves at six',
     'water the plants every Monday',
     'hold the rooms till Wednesday, then let them',
+    'ring the neighbours to say that we come at four',
+    'ask Ben if he can take the van on Wednesday',
   ];
   for (const task of tasks) suggest(task, 'promise', 0, 'microphone');
   suggest('book the train on Friday, because of the price', 'promise', 0, 'microphone');
-  const [last, ...others] = context.todos.list(account, { limit: 9, offset: 0, order: 'created' });
+  suggest('write to them today that they have to sign by Friday', 'promise', 0, 'microphone');
+  const [letter, last, ...others] = context.todos.list(account, { limit: 99, offset: 0, order: 'created' });
+  expect([letter?.content, new Date((letter?.deadline_at ?? 0) * 1000).getUTCDay()]).toEqual([
+    'Write to them that they have to sign by Friday',
+    new Date().getUTCDay(),
+  ]);
   expect(others.toReversed().map(({ content, deadline_at }) => [content.toLowerCase(), deadline_at])).toEqual(
     tasks.map((task) => [task.toLowerCase(), null]),
   );

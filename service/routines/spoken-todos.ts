@@ -185,9 +185,14 @@ const FOR_A_DAY = /.*\sfor (.+)$/iu;
 const LEADS = /(?<!\S)(?:by|until|till|before|after|since|on|at|in|to|from|for|of|and|or|every|is) \S+/giu;
 const leavesHole = (said: string, rest: string) => (rest.match(LEADS) ?? []).some((words) => !said.includes(words));
 
+/** "Write to them today that they have to sign by Friday", "ask Ben if he can come at nine": the last time isn't for the task. */
+const OF_OTHERS = /,? (?:that|if|whether|because|in case|so|to (?:tell|say|ask|let)) .*$/iu;
+
 /** What is to be done, and until when where that is still to come. A time that belongs to the thing itself stays with it. */
 function splitDeadline({ started_at, time_zone }: Session, whole: string, startMs: number) {
-  const [said, explanation] = splitExplanation(whole);
+  const [task, explanation] = splitExplanation(whole);
+  const ofOthers = OF_OTHERS.exec(task)?.[0] ?? '';
+  const said = task.slice(0, task.length - ofOthers.length);
   const when = readWhen(said, started_at + Math.floor(startMs / 1000), time_zone);
   const isOfThing =
     when &&
@@ -196,11 +201,11 @@ function splitDeadline({ started_at, time_zone }: Session, whole: string, startM
       TELLS.test(when.rest) ||
       (when.hasClock && saysOnlyWhen(FOR_A_DAY.exec(when.rest)?.[1] ?? '')));
   if (!when || isOfThing) return { task: whole, deadline_at: null };
-  const task = when.rest
+  const own = when.rest
     .replace(/\s+(?:by|until|till|before|on|at)$/u, '')
     .replace(/ (?=,)/g, '')
     .trim();
-  return { task: (task || said) + explanation, deadline_at: when.at > Date.now() / 1000 ? when.at : null };
+  return { task: (own || said) + ofOthers + explanation, deadline_at: when.at > Date.now() / 1000 ? when.at : null };
 }
 
 /** "Ben, can you …" */
