@@ -45,6 +45,7 @@ const PERSON = /\b(?:him|her|he|she)\b/iu;
 /** What has a name may have the wrong one, and what is said of it may say enough: only what surely explains it is better. */
 const SURE = 0.7;
 
+/** Who says more than "No clue" may still name something. */
 const MOST_UNKNOWING = 3;
 
 /** The task with the names of what it only points at, or else with the words that explain it; nothing where it says too little. */
@@ -61,7 +62,6 @@ async function nameTask<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>
   }));
   const texts = [...near.toReversed().map((each) => each.said), said].map(written);
   const toText = (plain: string) => withCapitals(asWritten(plain.replace(/,/g, ''), texts), all.namesNear(from.place));
-  // "No clue" names nothing.
   const telling = before.filter(({ text, read }) => read.length > MOST_UNKNOWING || !isUnknowing(text.toLowerCase(), text));
   const named = withNames(task, words, telling, all.calledNear(from.place));
   if (named === task) return toText(task);
