@@ -95,7 +95,7 @@ const TAKES_ON =
 
 /** So people steer the talk itself. */
 const ABOUT_TALK =
-  /\bcan i (?:just )?(?:say|ask) (?!\p{Lu})|\blet['’]s (?:be|hope|all think|not (?:decide|talk|go into))\b|\blet['’]?s (?:get (?:going|started|back)|start|begin|see|move on|go on|talk|look|wait a)\b|\bcome back to (?:that|it|this)\b|\bnot (?:do|talk about|discuss) (?:that|this|it) (?:now|today|tonight)\b/iu;
+  /\bcan i (?:just )?(?:say|ask) (?!\p{Lu})|\blet['’]s (?:be|hope|all think|not (?:decide|talk|go into))\b|\blet['’]?s (?:get (?:going|started|back)|start|begin|see|move on|go on|talk|look|wait a)\b|\bcome back to (?:that|it|this)\b|\bnot (?:do|talk about|discuss) (?:that|this|it) (?:now|today|tonight)\b|^(?:then )?(?:go and )?enjoy (?:the|your|what)\b/iu;
 /** "5% of that is, hang on." */
 const BROKEN_OFF = /\.\.$|\b(?:(?:and|but|or|so)(?: then)?|because|hang on|hold on)\.$/iu;
 /** "Okay then." */
@@ -104,6 +104,10 @@ const SAYS_MORE = /\S+ \S+ \S|\d/u;
 /** What was so before is seldom looked up. */
 const PAST =
   /\b(?:was|were|had|did|last (?:night|week(?:end)?|month|year|time|summer|winter|spring|autumn|fall|\p{L}+day)|ago|came|went|(?<!['’](?:ve|s) |have |has )got|gave|took|saw|made|kept|broke|died|thought|\p{L}{2,}(?<!need|clos|book|us|includ|allow)ed)\b/iu;
+
+/** "I’m off that Friday" isn't when it will be. */
+const IS_AWAY =
+  /\b(?:i|we|he|she|they|\p{Lu}\p{L}+)(?:['’](?:m|re|s)| am| are| is) (?:off|away|out|busy|on holiday|on vacation)\b|\b(?:can['’]t|cannot)\b/iu;
 
 /** Who leaves something open says that it isn't known, done or decided; "I don't need to ask him" leaves nothing. */
 const LEAVES_OPEN =
@@ -137,7 +141,7 @@ export class OutcomeReader {
       if (reply) return this.#line('decided', place, 0.5 + reading.decision, isQuestion ? reply : undefined);
     }
     if (isQuestion && ASKS_FIGURE.test(text)) {
-      const reply = this.#replyTo(place, (answer) => hasFigure(answer) && !PAST.test(answer.text));
+      const reply = this.#replyTo(place, (answer) => hasFigure(answer) && !PAST.test(answer.text) && !IS_AWAY.test(answer.text));
       if (reply) return this.#line('named', place, 0.7, reply);
     }
     if (isQuestion) {

@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest';
+import { languageReader } from '../language/reader.ts';
+import { readWhole } from '../language/talk/spoken-sentences.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { openQuestions } from './speech.ts';
 
@@ -39,4 +41,18 @@ it('tells what is left open, until it is settled', async () => {
   for (const told of ['it depends on the sound', 'i’d have to ask about the sound', 'do you want me to do the sound']) {
     expect(await openQuestions(say(told), say(told))).toEqual([]);
   }
+});
+
+it.each<[said: string[], open: string[]]>([
+  [['Ben, could you ask the accountants?'], []],
+  [['Does anyone know?'], []],
+  [['We can mail them a receipt, can’t we?'], []],
+  [['But what about the weekend?', 'Does the union allow the office on a Sunday?'], ['Does the union allow the office on a Sunday?']],
+])('of %j, only %j waits for an answer', async (said, open) => {
+  const turns = [...said, 'Good question.'].map((words, place) => ({
+    ...{ words, startMs: place * 2000, endMs: place * 2000 + 1000 },
+    ...{ source: 'microphone' as const, speaker: place < said.length ? 1 : 2 },
+  }));
+  const speech = await readWhole(turns, languageReader);
+  expect(await openQuestions(speech, speech)).toEqual(open);
 });

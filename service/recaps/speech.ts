@@ -25,9 +25,12 @@ const FEWEST_WORDS = 4;
 const POINTING = /\b(?:he|him|she|her|they|them|it|that|there|this|one)\b/iu;
 const IN_THEORY = /^(?:(?:and|but|so|because),? )?(?:if|last (?:time|year|week))\b/iu;
 
-/** Nobody who was away misses the answer: "Do you want me to …?", "A thumbs up to what?" */
+/** Nobody who was away misses the answer: "Do you want me to …?", "Ben, could you ask them?", "A thumbs up to what?" */
 const IN_PASSING =
-  /^(?:(?:and|so|but|oh),? )*(?:do you (?:want|mind|need)|would you (?:like|mind)|(?:is|does) any(?:one|body) (?:want|having))\b| what$/iu;
+  /^(?:(?:and|so|but|oh),? )*(?:do you (?:want|mind|need)|would you (?:like|mind)|(?:\p{L}+ )?(?:can|could|will|would) you(?! (?:tell|say|remember))|(?:is|does) any(?:one|body) (?:want|having|know$|remember$))\b| what$/iu;
+/** "We can mail them, can’t we?" tells more than it asks. */
+const TAG = /, (?:\p{L}+n['’]t|\p{L}+) (?:it|we|you|they|he|she|i)\?$/iu;
+const ONLY_BEGINS = /^(?:(?:and|so|but|oh),? )*(?:what|how) about\b/iu;
 /** What says itself that something is missing. */
 const IS_MISSING =
   /(?:n['’]t|not|no|never) (?:\p{L}+ )?(?:know|idea|sure|clear|said|decided|settled|agreed)\b|\bstill (?:need|have to|haven|don|open)|\bneed (?:somebody|someone)\b|\bnobody (?:has|knows|said|asked)\b|\bhave to (?:find out|decide|think about)\b/iu;
@@ -65,16 +68,21 @@ export async function openQuestions(speech: readonly Speech[], all: readonly Spe
   const isSettled = (said: Saying) => nounsOf(said).some((noun) => (settled.get(noun) ?? 0) > said.endMs);
   const isLeftOpen = (said: Saying) => {
     // "What does he think it is?" says nothing to whoever wasn't there.
-    if ((said.things.length === 0 && POINTING.test(said.words)) || IN_PASSING.test(said.words)) return false;
+    if ((said.things.length === 0 && POINTING.test(said.words)) || IN_PASSING.test(said.words) || TAG.test(written(said))) return false;
     if (isSpokenQuestion(said.words)) return !isAnswered(said, sayings);
     if (said.things.length === 0) return false;
     // "And if Ben can't pay his share?"
     if (said.end === '?') return said.words.split(' ').length >= FEWEST_WORDS && replyTo(said, sayings) === 'unknown';
     return !IN_THEORY.test(said.words) && IS_MISSING.test(said.words) && readTalk(said).open > LIKELY;
   };
+  // "What about the weekend? Can we work then?"
+  const goesOn = (said: Saying) => {
+    const next = sayings.find(({ startMs }) => startMs > said.startMs);
+    return ONLY_BEGINS.test(said.words) && next?.speaker === said.speaker && next?.source === said.source && isSpokenQuestion(next.words);
+  };
   const open: string[] = [];
   for await (const said of inTurns(sayingsIn(speech))) {
-    if (isSettled(said) || !isLeftOpen(said)) continue;
+    if (isSettled(said) || !isLeftOpen(said) || goesOn(said)) continue;
     open.push(said.end === '.' && !isSpokenQuestion(said.words) ? written(said) : writtenAsked(said));
   }
   return open;

@@ -63,6 +63,10 @@ it.each<[said: readonly string[], line: string]>([
     ['do they need a mobile version', "i don't know yet", "let's leave that open"],
     "- Do they need a mobile version? Speaker 2: I don't know yet. Speaker 3: Let's leave that open.",
   ],
+  [
+    ['when can your people try the app', "i'm off that friday", 'say monday the twenty second of march'],
+    '- When can your people try the app? Speaker 3: Say Monday the twenty second of March.',
+  ],
   [['do we need a taxi', 'oh no', "i'm not sure about that"], "- Do we need a taxi? Speaker 3: I'm not sure about that."],
   [
     ['do you like the hall', 'is the landlord paying for the roof', "i don't know yet"],
@@ -138,6 +142,11 @@ it.each<[what: string, texts: readonly string[], recap: Partial<RecapText>]>([
     'a date after a greeting, which decides nothing',
     [LONG, 'good morning the fair begins on the tenth of march'],
     { body: '## Dates and numbers\n\n- The fair begins on the tenth of March.' },
+  ],
+  [
+    'a farewell, which decides nothing',
+    [LONG, 'we take the grey paint', 'then go and enjoy what is left of the sun'],
+    { body: '## Decided\n\n- We take the grey paint.' },
   ],
   [
     "Markdown in the user's own terms",

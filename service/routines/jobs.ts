@@ -14,6 +14,7 @@ import { plain } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { withoutMarks } from '../outside-agents/memory.ts';
+import { isAnsweredLater } from '../recaps/answered-later.ts';
 import { type OutcomeLine, outcomesIn } from '../recaps/outcomes.ts';
 import { addressOf, type Recap, titleOf } from '../recaps/recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
@@ -255,7 +256,9 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
       return lines.length > 0 ? [{ lead: leadToMeetings(lines.length), lines }] : [];
     },
   },
-  questions: inMeetings('No question stayed open.', UNANSWERED, async ({ clear, all }) => openQuestions(clear, all)),
+  questions: inMeetings('No question stayed open.', UNANSWERED, async ({ session, clear, all }, sources) =>
+    (await openQuestions(clear, all)).filter((question) => !isAnsweredLater(question, session, sources)),
+  ),
   promises: inMeetings('Nobody has promised anything.', PROMISED, ({ session, clear }, sources) => promisedIn(session, clear, sources)),
   'own-promises': inMeetings(
     'You have promised nothing.',

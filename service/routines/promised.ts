@@ -1,7 +1,9 @@
+import { plainWords } from '../../common/plain-words.ts';
 import type { ServiceContext } from '../context.ts';
+import { splitExplanation } from '../language/talk/explained-by.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
 import { tasksIn } from '../language/talk/spoken-requests.ts';
-import { written } from '../language/talk/spoken-sentences.ts';
+import { type Sentence, written } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { speakerInWords } from '../people/speakers.ts';
@@ -21,6 +23,24 @@ export function userIn(session: Session, { speakers }: Pick<Sources, 'speakers'>
   return user ? speakerInWords(speakers.names(session), user) : undefined;
 }
 
+const POINTS = /(?<!\p{L})(?:it|that|this|them|those|these|him|her|one)(?!\p{L})/iu;
+/** Whoever reads it may not be the one who is meant. */
+const OF_SPEAKERS = /(?<!\p{L})(?:i|me|my|you|your)(?!\p{L})/iu;
+
+/** "I'll let her know (Ingrid)." Days later, nobody remembers who that was. */
+function withMeaning(said: Sentence, task: string): string {
+  const text = written(said);
+  const [own, explanation] = splitExplanation(task);
+  const known = new Set(plainWords(text).toLowerCase().split(' '));
+  const words = own.split(' ');
+  const isNew = (word: string) => !known.has(plainWords(word).toLowerCase());
+  const first = words.findIndex(isNew);
+  const begin = /^(?:the|an?|his|her|their)$/iu.test(words[first - 1] ?? '') ? first - 1 : first;
+  const name = first < 0 ? '' : words.slice(begin, words.findLastIndex(isNew) + 1).join(' ');
+  const meaning = explanation || (name && !OF_SPEAKERS.test(name) ? ` (${name})` : '');
+  return POINTS.test(text) ? text.replace(/[.?!]*$/u, (end) => meaning + end) : text;
+}
+
 /** Each promise and request once, as it was said. Who says yes to a request is quoted with it: “it” alone tells nothing. */
 export async function promisedIn(session: Session, speech: readonly Speech[], sources: Sources, { isOwn = false } = {}): Promise<string[]> {
   const { reader } = sources;
@@ -28,7 +48,9 @@ export async function promisedIn(session: Session, speech: readonly Speech[], so
   const sentences = withSpeakers(session, speech, sources).map((said) => (said.speaker === user ? { ...said, speaker: YOU } : said));
   const tasks = (await tasksIn(sentences, reader)).filter(({ kind }) => kind !== 'need');
   const quotes = new Set<string>();
-  for (const { said, kind } of await newTasks(tasks, [], reader)) {
+  const answers = new Set<Sentence>();
+  for (const { said, kind, task } of await newTasks(tasks, [], reader)) {
+    if (answers.has(said)) continue;
     const isNext = ({ startMs, speaker }: typeof said) =>
       startMs > said.startMs && startMs <= said.endMs + ANSWER_MS && speaker !== said.speaker;
     const answer = kind === 'request' ? sentences.find(isNext) : undefined;
@@ -36,8 +58,10 @@ export async function promisedIn(session: Session, speech: readonly Speech[], so
     const owner = kind === 'promise' ? said.speaker : answer?.speaker;
     if (isOwn && user !== undefined && owner !== YOU) continue;
     const quoted = isAgreed ? [said, answer] : [said];
+    if (isAgreed) answers.add(answer);
     const isPlain = isOwn && quoted.length === 1 && said.speaker === YOU;
-    quotes.add(quoted.map((each) => [isPlain ? '' : each.speaker, written(each)].filter(Boolean).join(': ')).join(' – '));
+    const textOf = (each: Sentence) => (each === said ? withMeaning(each, task) : written(each));
+    quotes.add(quoted.map((each) => [isPlain ? '' : each.speaker, textOf(each)].filter(Boolean).join(': ')).join(' – '));
   }
   return [...quotes];
 }

@@ -4,6 +4,7 @@ import { isTelling, place } from '../what-is-meant.ts';
 import learnt from './explained-by.json' with { type: 'json' };
 import { likely, rangeOf } from './likely.ts';
 import { isOther, type ReadSentence, type ReadSentences, type Said } from './read-sentences.ts';
+import { saidFigures } from './said-figures.ts';
 import { written } from './spoken-sentences.ts';
 import type { TakenOn } from './taken-on.ts';
 
@@ -50,6 +51,51 @@ function featuresOf<T extends Said>(
   ];
 }
 
+const asWritten = (said: Said) => withCapitals(written(said).replace(LEAD, ''));
+const saysWhat = (each: ReadSentence<Said>) => each.read.some(isTelling);
+/** Neither "For the room?" nor "Not the one with the drone?" */
+const asksWhat = (each: ReadSentence<Said>) =>
+  each.said.end === '?' && saysWhat(each) && each.read.some(({ kind }) => kind === 'VERB' || kind === 'AUX');
+
+/** "Find that out": that is a question, and no thing. */
+export const findsOut = (task: string): boolean => /^find (?:it|that|this) out(?!\p{L})/iu.test(task);
+/** Who says "You’ll have it tomorrow" answers somebody. */
+const IS_GIVEN = /^get (?:it|them|that|those) to you(?!\p{L})/iu;
+/** With them, people ask for one thing and promise another. */
+const ANY_DEED = /^(?:do|get|take|make|have|put|go|bring|give)$/u;
+/** So soon people say that they do what they were asked about. */
+const ANSWERED = 3;
+
+/**
+ * The sentence that a task surely points at, though it may name nothing: the question that somebody is to find out about, or that
+ * asked for the same deed, and the day or the sum that was named right before. `near` ends with the task's own sentence.
+ */
+export function meantBy<T extends Said>(task: string, near: readonly ReadSentence<T>[]): string | undefined {
+  if (!POINTER.test(task)) return undefined;
+  const own = near.at(-1);
+  const before = near.slice(0, -1);
+  const last = before.at(-1);
+  if (!own || !last) return undefined;
+  if (findsOut(task)) {
+    const question = before.findLast(asksWhat);
+    return question && asWritten(question.said);
+  }
+  if (IS_GIVEN.test(task)) {
+    const wishes = before.slice(-REACH).filter((each) => isOther(own.said, each.said) && each.read.length > FEWEST_WORDS);
+    const wish = wishes.slice(-ANSWERED).findLast(saysWhat) ?? wishes.at(-1);
+    return wish && asWritten(wish.said);
+  }
+  // "It" is rather the thing of which they spoke before.
+  const isFigure = /(?<!\p{L})that(?!\p{L})/iu.test(task) && isOther(own.said, last.said) !== true && !saysWhat(last);
+  if (isFigure && saidFigures(written(last.said)).length > 0) return asWritten(last.said);
+  const [verb = ''] = task.toLowerCase().split(' ', 1);
+  if (ANY_DEED.test(verb)) return undefined;
+  const isSameDeed = ({ said, read }: ReadSentence<T>) =>
+    isOther(own.said, said) && read.some(({ kind, base }) => kind === 'VERB' && base.toLowerCase() === verb);
+  const question = before.slice(-ANSWERED).findLast((each) => isSameDeed(each) && asksWhat(each));
+  return question && asWritten(question.said);
+}
+
 /** All that was said before a task and may explain it, as people write it, the latest first. */
 export async function explanationsOf<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>) {
   const { place } = taken.from;
@@ -57,7 +103,7 @@ export async function explanationsOf<T extends Said>(taken: TakenOn<T>, all: Rea
   const times = count(near.flatMap(({ said }) => stemsOf(said.words)));
   const there = all.calledNear(place);
   return near.slice(0, REACH).flatMap((each, at) => {
-    const text = withCapitals(written(each.said).replace(LEAD, ''));
+    const text = asWritten(each.said);
     const words = text.split(' ').length;
     const saysWhat = each.read.some((word) => isTelling(word) && !there.has(word.text));
     if (!saysWhat || words < FEWEST_WORDS || words > MOST_WORDS) return [];

@@ -19,6 +19,8 @@ const SAME_VERBS = [
 interface Gist {
   readonly verb: string;
   readonly things: ReadonlySet<string>;
+  /** Whether they are more than names: much can be done for one person. */
+  readonly hasThing: boolean;
 }
 
 /** One of the things that a task joins: "write the contract and call the candidate". */
@@ -27,10 +29,14 @@ interface Part {
   readonly gist: Gist;
 }
 
-const gistOf = ([verb, ...rest]: readonly ReadWord[]): Gist => ({
-  verb: verb?.base.toLowerCase() ?? '',
-  things: new Set(rest.filter(isTelling).map(({ base }) => base.toLowerCase())),
-});
+const gistOf = ([verb, ...rest]: readonly ReadWord[]): Gist => {
+  const things = rest.filter(isTelling);
+  return {
+    verb: verb?.base.toLowerCase() ?? '',
+    things: new Set(things.map(({ base }) => base.toLowerCase())),
+    hasThing: things.some(({ text }) => !/^\p{Lu}/u.test(text)),
+  };
+};
 
 function partsOf(task: string, read: readonly ReadWord[]): Part[] {
   const words = place(LEAD + task, read).slice(LEAD_WORDS);
@@ -52,8 +58,7 @@ function partsOf(task: string, read: readonly ReadWord[]): Part[] {
 function isSame(one: Gist, other: Gist): boolean {
   const isSameVerb =
     one.verb === other.verb ||
-    ANY_VERB.has(one.verb) ||
-    ANY_VERB.has(other.verb) ||
+    (one.hasThing && other.hasThing && (ANY_VERB.has(one.verb) || ANY_VERB.has(other.verb))) ||
     SAME_VERBS.some((verbs) => verbs.includes(one.verb) && verbs.includes(other.verb));
   const [few, many] = one.things.size < other.things.size ? [one.things, other.things] : [other.things, one.things];
   return isSameVerb && few.size > 0 && [...few].every((thing) => many.has(thing));

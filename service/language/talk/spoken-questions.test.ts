@@ -39,6 +39,7 @@ it.each<[reply: ReturnType<typeof replyTo>, question: string, ...lines: string[]
   ['answer', 'how much does the band cost', '2 i’m not sure', '3 about four hundred'],
   ['answer', 'is the hall booked', '2 let me see', '2 yes since monday'],
   ['answer', 'who asks the landlord', '2 i can ask him'],
+  ['answer', 'what did the accountants say about the receipts', '2 priya says we only have to give them one if they ask'],
   ['answer', 'when do we meet again', '2 see you on monday'],
   ['answer', 'shall i bring a cake', '2 thank you'],
   ['answer', 'do you like it', '2 i should think so'],

@@ -70,6 +70,11 @@ const takesOn = (question: string, reply: string) =>
   /^i(?:['’]ll| will| can| could) /iu.test(core(reply)) &&
   wordsIn(reply, wordsOf(question), false).length > 0;
 
+/** "What did the bank say?" "They say it depends." Who tells that knows all that was asked for. */
+const retells = (question: string, reply: string) =>
+  /\b(?:say|said|tell|told|hear|heard)\b/iu.test(question) &&
+  /^(?:\S+ ){1,3}(?:says?|said|told|thinks?|wants?)\s(?!nothing\b)/iu.test(core(reply));
+
 /** So people speak of what was just named: "It hangs in the kitchen", "Tom took it last week", "The neighbors do". */
 const POINTS_BACK = new RegExp(
   `^(?:(?:i (?:think|guess|believe)|maybe|probably) )?(?:it|they|he|she|that|those|there)(?:['’]\\p{L}+)?\\s|\\s(?:it|them|that|those|him|her)(?: \\S+){0,2}$|\\s(?:${HELPERS})$`,
@@ -99,7 +104,8 @@ export function replyTo(question: Saying, sayings: readonly Saying[]): 'none' | 
     isElsewhere(said) || (!(said.speaker && question.speaker) && asksFigure && tellsFigure(said.words)) || ANSWER.test(said.words);
   // "When do we meet?" "See you on Monday."
   const isReply = ({ words }: Saying) => !isBeside(core(words), words) || (asksFigure && tellsFigure(words));
-  const leavesOpen = ({ words }: Saying) => isUnknowing(core(words), words) && !takesOn(question.words, words);
+  const leavesOpen = ({ words }: Saying) =>
+    isUnknowing(core(words), words) && !takesOn(question.words, words) && !retells(question.words, words);
   // The time first: all that was said in hours is asked, for each question.
   const replies = sayings.filter(
     (said) => said.startMs > question.startMs && said.startMs <= question.endMs + ANSWER_MS && isOther(said) && isReply(said),

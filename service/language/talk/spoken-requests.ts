@@ -5,7 +5,8 @@ import type { LanguageReader, ReadWord } from '../reader.ts';
 import type { Weights } from '../regression.ts';
 import { isTelling, LEAD, LEAD_WORDS, withNames } from '../what-is-meant.ts';
 import { asWritten, withNames as withCapitals } from '../written-words.ts';
-import { explanationOf, withExplanation } from './explained-by.ts';
+import { explanationOf, findsOut, meantBy, withExplanation } from './explained-by.ts';
+import { isUnknowing } from './idle-replies.ts';
 import { standing } from './later-words.ts';
 import { isOther, ReadSentences, type Said } from './read-sentences.ts';
 import { saidFigures } from './said-figures.ts';
@@ -44,6 +45,9 @@ const PERSON = /\b(?:him|her|he|she)\b/iu;
 /** What has a name may have the wrong one, and what is said of it may say enough: only what surely explains it is better. */
 const SURE = 0.7;
 
+/** Who says more than "No clue" may still name something. */
+const MOST_UNKNOWING = 3;
+
 /** The task with the names of what it only points at, or else with the words that explain it; nothing where it says too little. */
 async function nameTask<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>, reader: Pick<LanguageReader, 'read'>) {
   const { task, said, from } = taken;
@@ -58,8 +62,11 @@ async function nameTask<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>
   }));
   const texts = [...near.toReversed().map((each) => each.said), said].map(written);
   const toText = (plain: string) => withCapitals(asWritten(plain.replace(/,/g, ''), texts), all.namesNear(from.place));
-  const named = withNames(task, words, before, all.calledNear(from.place));
+  const telling = before.filter(({ text, read }) => read.length > MOST_UNKNOWING || !isUnknowing(text.toLowerCase(), text));
+  const named = withNames(task, words, telling, all.calledNear(from.place));
   if (named === task) return toText(task);
+  const meant = meantBy(task, near);
+  if (meant && (findsOut(task) || named === undefined || !isAbout(meant, named, task))) return withExplanation(toText(task), meant);
   const isNamed =
     named !== undefined &&
     !(SAYS_NOBODY.test(named) && !SAYS_NOBODY.test(task)) &&

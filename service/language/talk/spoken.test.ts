@@ -35,6 +35,12 @@ it.each<[said: string, ...tasks: string[]]>([
   ['I’ll write the new lease, anyway, and send it to you.', 'write the new lease and send it to you'],
   ['I’ll do the fan, I’m the only one who fits behind there.', 'do the fan'],
   ['I’m emailing the landlord tomorrow.', 'email the landlord tomorrow'],
+  ['You’ll have a draft by Friday.', 'give you a draft by Friday'],
+  ['You’ll have to wait until Friday.'],
+  ['I’ll come over and talk to the crew on Friday.', 'talk to the crew on Friday'],
+  ['I’ve got to run, I’m fetching the kids from school.'],
+  ['I’ve brought the numbers, and I’ll keep it short.'],
+  ['I’ll take you through the three models.'],
   ['I still need to ask the vet about the pills.', 'ask the vet about the pills'],
   ['You do have lovely neighbors.'],
   ['Ask the caterer about nuts, please.', 'ask the caterer about nuts'],
@@ -130,6 +136,37 @@ it.each<[what: string, lines: string[], tasks: string[]]>([
     ['call my sister-in-law'],
   ],
   ['not needed any more', ['1: I’ll ask Steve about his car.', '2: You can have ours.', '1: Then I don’t need to ask Steve.'], []],
+  [
+    'asked for, and promised with its day',
+    ['1: I want that in writing, for the board.', '2: You’ll have it tomorrow.'],
+    ['get it to you tomorrow (“I want that in writing, for the board”)'],
+  ],
+  [
+    'promised for a day that was just named',
+    ['2: Nina is having her knee done.', '1: Second and third of March.', '1: I’ll put that in the plan.'],
+    ['put that in the plan (“Second and third of March”)'],
+  ],
+  [
+    'to be found out',
+    ['1: Do we have to print receipts?', '2: That depends on the amount.', '3: No clue.', '1: I’ll find that out by Friday.'],
+    ['find that out by Friday (“Do we have to print receipts?”)'],
+  ],
+  [
+    'asked about, and promised',
+    ['2: I need half a page.', '2: And the terminals, did you sign that?', '1: Not yet.', '1: I’ll sign it tomorrow.'],
+    ['sign it tomorrow (“The terminals, did you sign that?”)'],
+  ],
+  [
+    'promised to be somewhere by its day',
+    ['1: I need the parcel.', '2: I’ll have it in the post by Monday.'],
+    ['have the parcel in the post by Monday'],
+  ],
+  ['done at once', ['1: I’ll put the address in the chat.', '1: There you go.'], []],
+  [
+    'offered on a condition',
+    ['1: I can throw in two cradles if you take ten phones.', '2: We need four.', '1: Then let me see what I can do.'],
+    [],
+  ],
   ['left to somebody', ['1: Leave the lights to me.'], ['take care of the lights']],
   [
     'promised with words for two things',
@@ -195,6 +232,7 @@ it.each([
   ['draft the contract', 'write the contract for the developer', false],
   ['read the contract', 'write the contract', true],
   ['send the report to anna', 'send the report to the bank', true],
+  ['ask Hamish', 'make Hamish a little script', true],
 ])('"%s" after "%s" is another thing to do: %s', async (task, known, isNew) => {
   expect(await newTasks([{ task }], [known], reader)).toHaveLength(Number(isNew));
 });

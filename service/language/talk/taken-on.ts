@@ -32,11 +32,15 @@ const POINTING =
 /** "I’m doing it right now" */
 const DOING =
   /\bi(?:['’]m| am) (?:already )?(?:doing|writing|sending|on) (?:it|that|this)(?: (?:right )?now| already)|\b(?:it['’]s|already) (?:done|sent|coming)\b/iu;
+/** "I’ll put the address in the chat. There you go." */
+const DONE = /^(?:there (?:you go|it is|we go|they are)|here you (?:go|are)|(?:all )?done|sent)(?!\p{L})/iu;
 /** "Leave that to me", "the drains are mine" */
 const TAKEN = 0.5;
 
 /** "Count me in for the cooking" */
 const JOINED = /\b(?:count|put) me (?:in|down) for (?<what>.+)$/iu;
+/** "Let me see what I can do" */
+const TRIES = /\bsee (?:what|if) (?:i|we) can(?!\p{L})/iu;
 /** "Leave the lights to me" */
 const LEFT = /\bleave (?<what>(?:the|your|our|his|her|their) .+) (?:to|with) me$/iu;
 
@@ -115,7 +119,7 @@ async function askedBefore<T extends Said>(place: number, all: ReadSentences<T>,
 
 /** What a sentence without a task of its own takes on. */
 async function agreedIn<T extends Said>(place: number, { said, reading, text }: ReadSentence<T>, all: ReadSentences<T>) {
-  if (said.end === '?') return [];
+  if (said.end === '?' || TRIES.test(text)) return [];
   const left = LEFT.exec(text)?.groups?.what;
   const what = left ?? JOINED.exec(text)?.groups?.what;
   if (!what) return reading.promise < TAKEN ? [] : askedBefore(place, all, '');
@@ -130,6 +134,7 @@ async function isKept<T extends Said>(place: number, clause: TaskClause, said: T
   const isLeftToAnybody = (need: TaskClause) => need.isFree && !need.isOffer && !need.isAsked && verbOf(need) !== verbOf(clause);
   if (before.some((each) => isOther(said, each.said) && each.clauses.some(isLeftToAnybody))) return false;
   const later = await all.between(place + 1, place + 1 + ANSWER_REACH);
+  if (later[0] && isOther(said, later[0].said) !== true && DONE.test(later[0].text)) return false;
   const reply = later.find((each) => isOther(said, each.said))?.text ?? '';
   return clause.isUnsure ? WELCOME.test(reply) || AGREED.test(reply) : !REFUSED.test(reply);
 }
@@ -158,6 +163,15 @@ function asked<T extends Said>(clause: TaskClause, said: T, answer: ReadSentence
   return isAsked ? [] : [plain];
 }
 
+/** "You’ll have it by Friday" */
+const GIVEN = /^have (?<what>it|them|that|those) (?<time>.+)$/iu;
+
+/** Whether somebody has just said what there is to be done: "I’ll write it. You’ll have it by Friday." */
+async function isTakenOn<T extends Said>(place: number, said: T, all: ReadSentences<T>): Promise<boolean> {
+  const before = await all.between(place - ANSWER_REACH, place);
+  return before.some(({ clauses, said: other }) => clauses.some(({ kind }) => (kind === 'promise') === !isOther(said, other)));
+}
+
 /** What is to be done by what somebody says in one sentence. */
 export async function takenOnIn<T extends Said>(place: number, all: ReadSentences<T>): Promise<TakenOn<T>[]> {
   const [own] = await all.between(place, place + 1);
@@ -170,7 +184,12 @@ export async function takenOnIn<T extends Said>(place: number, all: ReadSentence
     const from = { place, start };
     const bare = withoutTime(task);
     if (kind === 'promise' && (isPointing(clause) || !bare.includes(' '))) {
-      found.push(...(await askedBefore(place, all, isPointing(clause) ? '' : bare)));
+      const before = await askedBefore(place, all, isPointing(clause) ? '' : bare);
+      found.push(...before);
+      const given = before.length === 0 && GIVEN.exec(task)?.groups;
+      if (given && !(await isTakenOn(place, said, all))) {
+        found.push({ kind, task: `get ${given.what} to you ${given.time}`, said, settledMs: said.startMs, from });
+      }
     } else if (!isTask(task) || !task.includes(' ') || /^(?:do|try|manage|have) (?:it|that|this)$/iu.test(bare)) {
       // It leaves nothing to do.
     } else if (kind === 'promise') {

@@ -32,6 +32,9 @@ const AFTER_QUESTION_WORD =
 const NO_DEED =
   "(?:can|could|will|would|should|must|may|might|do(?! (?:the|an?|my|your|our|that|this|all)(?!\\p{L}))|did|don['’]t|have|had|are|were|know|think|mean|say|said|want|need|like|see|saw|guess|always|never|just|\\p{L}+ed)(?!\\p{L})";
 
+/** "You’ll have a draft by Friday", but neither "You’ll have to wait" nor "You’ll get wet". */
+const GETS = "you(?:['’]ll| will) (?:have|get)(?= (?:it|them|that|those|the|an?|my|our|some|half|all) )(?!.*\\?$)";
+
 /** How people say that something is to be done. What is only `likely` to say so does it where the sentence as a whole does. */
 const OPENINGS: readonly {
   readonly kind: TaskClause['kind'];
@@ -55,6 +58,7 @@ const OPENINGS: readonly {
     isLikely: true,
     words: `i(?:['’]m| am)(?= (?!going|being|having|doing|looking|sitting|trying|getting|not)\\p{L}{2,}ing )`,
   },
+  { kind: 'promise', words: GETS },
   { kind: 'promise', isPossible: true, words: "i(?: could| might|['’]d have to| would have to)" },
   { kind: 'request', isAsked: true, words: `(?:can|could|would|will) (?:you(?: \\p{L}+)? please|you|${SOMEBODY})` },
   { kind: 'request', isAsked: true, isLikely: true, words: '(?:maybe|perhaps) you could' },
@@ -101,7 +105,8 @@ const NEXT_SENTENCE = [
   / (?:so that|because|in case|otherwise|as long as) .*$/iu,
 ];
 /** "Write the new lease, anyway, and send it to you" */
-const MOMENT = /\b(?:hang on|hold on|just a (?:second|moment|minute|sec)|one (?:second|moment|sec))(?!\p{L})/iu;
+const MOMENT =
+  /\b(?:hang on|hold on|just a (?:second|moment|minute|sec)|one (?:second|moment|sec)|(?:have|need|got|must|gotta)(?: to)? (?:go|run|dash|leave)(?=,|$))(?!\p{L})/iu;
 const ASIDES =
   /,? (?:anyway|by the way|though|you know|um|uh|er|like|of course|i mean|maybe|if you (?:can|could|like|want|would))(?=,|$),?/giu;
 const ENDING =
@@ -115,14 +120,14 @@ const CALLED_LAST = /, \p{Lu}\p{L}+$/u;
 const FOR_ALL = / for (?:all|both)(?: \w+)? of (?:us|you|them|those)$/iu;
 /** What is said this way and leaves nothing to do. */
 const IDLE =
-  /^(?:not|never|be|become|see|say|think|admit|guess|believe|imagine|hear|put the kettle on|make (?:some |us )?(?:coffee|tea)|wear|remember|repeat|explain|understand|know|wait|hold|hang on|stop|continue|excuse|forgive|forget|sit(?! down with)|stand|sleep|listen|need|want|like|love|hope|miss|stay|live|feel|die|worry|relax|enjoy|agree|trust|rather|prefer|wish|bet|swear|mean|mind|handle it|end up|start(?! \p{L}+ing)|go(?! (?:to|and|in|into|round|over|through|by) )|come|have(?! (?:an? (?:\p{L}+ )?(?:look (?:at|in|into|through|for)|(?:word|chat|talk) with)|.+ (?:back up|ready|done|finished|\p{L}+ed))(?!\p{L}))|get to|give you a (?:shout|ring|call)|let(?: (?:me|us)|['’]s)|tell (?:you|me|us)|show you(?! how)|do (?:so|my best|what)|take (?:a|your) (?:seat|look|time|break|breath)|(?:talk|speak)(?! (?:to|with) (?!you(?!\p{L})))|keep in mind|bear with|note|try(?! to )|get (?:home|there|back|used|going|it right|worse|better)|give up|make (?:it|sure of|do|sense)|look (?:at (?:it|that|this)|forward)|put up with|afford|use|eat|drink|hate|seem|happen|work|turn (?:up|out)|help you|get \p{L}+ on it|ask (?:me|yourself)|give (?:you|him|her|them) (?:that|it)$|take (?:it|that|this) (?:as|easy|slow|from)|keep (?:my|your) fingers|hold (?:my|your) breath|show \p{L}+ who|give .*(?:hug|kiss|love|regards|wave|pat|treat)|(?:bring|pass|hand|save|grab|keep|play|sing|read|pour) (?:me|you|us)|(?:put|count) me|leave (?:it|that|this|him|her|them|me|us|out|.+ (?:to|with) me$)|do (?:have|with|know|look|like|sound|want|need))(?!\p{L})/iu;
+  /^(?:not|never|be|become|see|say|think|admit|guess|believe|imagine|hear|put the kettle on|make (?:some |us )?(?:coffee|tea)|wear|remember|repeat|explain|understand|know|wait|hold|hang on|stop|continue|excuse|forgive|forget|sit(?! down with)|stand|sleep|listen|need|want|like|love|hope|miss|stay|live|feel|die|worry|relax|enjoy|agree|trust|rather|prefer|wish|bet|swear|mean|mind|handle it|end up|start(?! \p{L}+ing)|go(?! (?:to|and|in|into|round|over|through|by) )|come|have(?! (?:an? (?:\p{L}+ )?(?:look (?:at|in|into|through|for)|(?:word|chat|talk) with)|(?:it|them|that) (?:in|on|with) .+ (?:by|before|on|tomorrow|tonight)|.+ (?:back up|ready|done|finished|\p{L}+ed))(?!\p{L}))|get to|give you a (?:shout|ring|call)|let(?: (?:me|us)|['’]s)|tell (?:you|me|us)|show you(?! how)|do (?:so|my best|what)|take (?:a|your) (?:seat|look|time|break|breath)|(?:talk|speak)(?! (?:to|with) (?!you(?!\p{L})))|keep in mind|bear with|note|try(?! to )|get (?:home|there|back|used|going|it right|worse|better)|give up|make (?:it|sure of|do|sense)|look (?:at (?:it|that|this)|forward)|put up with|afford|use|eat|drink|hate|seem|happen|work|turn (?:up|out)|help you|get \p{L}+ on it|ask (?:me|yourself)|give (?:you|him|her|them) (?:that|it)$|take (?:it|that|this) (?:as|easy|slow|from)|keep (?:my|your) fingers|keep (?:it|this|that) (?:short|brief|quick|simple|light)|(?:take|walk|talk|run|guide) (?:you|us|everybody|everyone) through|hold (?:my|your) breath|show \p{L}+ who|give .*(?:hug|kiss|love|regards|wave|pat|treat)|(?:bring|pass|hand|save|grab|keep|play|sing|read|pour) (?:me|you|us)|(?:put|count) me|leave (?:it|that|this|him|her|them|me|us|out|.+ (?:to|with) me$)|do (?:have|with|know|look|like|sound|want|need))(?!\p{L})/iu;
 /** It is done before anybody reads of it. */
 const AT_ONCE =
   / (?:right (?:away|now)|now|in a (?:second|minute|moment)|in (?:\p{L}+ )+minutes|for a (?:second|minute|moment))(?!\p{L})/iu;
 
 /** "Don't forget to lock the shed", "make sure you lock it" */
 const REMINDED =
-  /^(?:(?:don['’]t|do not|not) forget to|remember to|remind me to|make sure (?:to|you|that you)|try to|be sure to|go and(?! see)|go ahead and|come and) /iu;
+  /^(?:(?:don['’]t|do not|not) forget to|remember to|remind me to|make sure (?:to|you|that you)|try to|be sure to|go and(?! see)|go ahead and|come (?:(?:over|round|around|by|down|up|along|in) )?and) /iu;
 
 /** "Hartley’s, the outdoor shop, and …" */
 const EXPLAINED = /(?<=\p{Lu}[\p{L}'’]*), (?:the|an?|my|our|his|her|their) (?:\p{L}+ )?\p{L}+,(?= and )/gu;
@@ -164,6 +169,14 @@ export const isTask = (task: string) =>
 /** "I can lend you my tent" */
 const GIVEN = /^\p{L}+ you (?:an?|the|my|some|one|two|our) /iu;
 
+/** What others will have by a certain time is to be given to them; "it" is told by what was said before. */
+function givenTo(task: string): string {
+  if (!readWhen(task, 0, '')) return '';
+  return /^(?:it|them|that|those)(?!\p{L})/iu.test(task) ? `have ${task}` : `give you ${task}`;
+}
+
+const ON_CONDITION = /^i can .* if (?:you|they|we) (?!like|want|wish|can|could|need|prefer|don['’]t)/iu;
+
 const IS_DOING = /^i(?:['’]m| am),? $/iu;
 
 /** How sure it has to be that a sentence asks for something, or promises it, as a whole. */
@@ -181,16 +194,20 @@ function afterOpenings(text: string, read: readonly ReadWord[], end: string): Ta
     } = OPENINGS.find((_, at) => groups[`o${at}`]) ?? { kind: 'need' as const };
     const start = index + opening.length;
     const clause = text.slice(start, openings[number + 1]?.index);
-    let isUnsure = isPossible;
+    // "I can throw in two if you take ten"
+    let isUnsure = isPossible || (kind === 'promise' && ON_CONDITION.test(`${opening}${clause}`));
     // "Would you mind calling the printer?"
     const minded = /^mind (?=\p{L}+ing )/iu.exec(clause)?.[0].length ?? 0;
     const isGoingOn = kind === 'promise' && IS_DOING.test(opening);
     const verb = minded > 0 || isGoingOn ? place(text, read).find((word) => word.start === start + minded) : undefined;
-    const task = cleaned(verb ? verb.base + clause.slice(minded + verb.text.length) : clause);
+    const said = cleaned(verb ? verb.base + clause.slice(minded + verb.text.length) : clause);
+    const isGiving = kind === 'promise' && /^you/iu.test(opening);
+    const task = isGiving ? givenTo(said) : said;
+    if (isGiving && !task) return [];
     if (isLikely && kind !== 'need' && !GIVEN.test(task)) {
       // The rest of the sentence may do something else.
       const readings = [text, `${opening}${task}`].map((words) => readTalk({ words: words.replaceAll(',', ''), end: '.' }));
-      isUnsure = Math.max(...readings.map((reading) => reading[kind])) < LIKELY;
+      isUnsure ||= Math.max(...readings.map((reading) => reading[kind])) < LIKELY;
     }
     if (isUnsure && kind === 'request') return [];
     const lead = number === 0 ? text.slice(0, index).replace(CONNECTIVES, '').replace(/,\s*$/, '').trim() : '';

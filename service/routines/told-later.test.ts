@@ -1,0 +1,62 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { meet } from '../../tests/support/everyday/load-world.ts';
+import { ServiceContext } from '../context.ts';
+import { RecapWriter } from '../recaps/writer.ts';
+import { type Assignment, JOBS } from './jobs.ts';
+import { promisedIn } from './promised.ts';
+
+let directory: string;
+let context: ServiceContext;
+let account: number;
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-02-02T12:00:00Z') });
+  directory = mkdtempSync(join(tmpdir(), 'zelu-told-'));
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  ({ account } = context.identity.accounts.enter({ email: 'ada@example.com', name: 'Ada' }, 'email'));
+  new RecapWriter({ ...context, takeFailure: () => false });
+});
+afterEach(() => {
+  context.close();
+  vi.useRealTimers();
+  rmSync(directory, { recursive: true });
+});
+
+it('tells each promise once, so that it is understood days later', async () => {
+  const lines = [
+    { speaker: 1, text: 'Hamish wants everybody in the new jackets for the pilot.' },
+    { speaker: 2, text: 'But fine, they’re warm. I need the sizes by the end of the month, though.' },
+    { speaker: 1, text: 'Can you collect them?' },
+    { speaker: 2, text: 'Yes, I’ll put a list up by the kettle.' },
+    { speaker: 2, text: 'And Moira wants to see the handout.' },
+    { speaker: 1, text: 'I’ll send her the draft on Friday.' },
+  ];
+  const session = await meet(context, account, { title: 'Jackets', startedAt: '2027-02-02T13:00:00Z', lines }, { 2: 'Ingrid' });
+  expect(await promisedIn(session, context.transcripts.of(account, session.id), context)).toEqual([
+    'You: Can you collect them (the new jackets)? – Ingrid: Yes, I’ll put a list up by the kettle.',
+    'You: I’ll send her the draft on Friday (Moira).',
+  ]);
+});
+
+it('tells of no question that was answered in a later meeting', async () => {
+  const asked = 'Is the stand at the fair inside or outside this year?';
+  const held = async (title: string, startedAt: string, answer: string) => {
+    const lines = [
+      { speaker: 1, text: asked },
+      { speaker: 2, text: answer },
+    ];
+    return meet(context, account, { title, startedAt, lines }, { 2: 'Hamish' });
+  };
+  const { chat } = await held('Planning', '2027-02-02T13:00:00Z', 'I have no idea.');
+  const recap = context.recaps.find(account, { chat })!;
+  const open = async () => {
+    const found = await JOBS.questions.find({ account, recaps: [recap] } as unknown as Assignment, context);
+    return found.flatMap(({ lines }) => lines.map(({ text }) => text));
+  };
+  expect(await open()).toEqual([asked]);
+  await held('Budget', '2027-02-04T13:00:00Z', 'It’s inside, I insisted.');
+  expect(await open()).toEqual([]);
+});
