@@ -6,6 +6,7 @@ it.each([
   ['rehearse on Sunday from 7 to 8 pm', 'rehearse on Sunday at 19:00'],
   ['swim on Friday from 11 to 1 pm', 'swim on Friday at 11'],
   ['ring the bank tomorrow between 9 and 12', 'ring the bank tomorrow at 9'],
+  ['meet the landlord Monday, 3 to 4 pm', 'meet the landlord Monday, at 15:00'],
   ['sort the shed, Saturday 14:00-16:00', 'sort the shed, Saturday at 14:00'],
 ])('takes the beginning of what lasts: %s', (said, start) => {
   expect(withStart(said)).toBe(start);

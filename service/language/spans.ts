@@ -5,7 +5,7 @@ import { readMoment } from './moments.ts';
 /** What is done "from 7 to 8 pm" begins at 7 pm. */
 
 const SPAN = new RegExp(
-  `(?:\\b(?:from|between) |(?<=\\b(?:today|tomorrow|${WEEKDAY}),? )(?=\\d[\\d:]* ?[-–]))(?<first>${CLOCK})(?: (?:to|till|until|and) | ?[-–] ?)(?<last>${CLOCK})(?![\\p{L}\\p{N}:%]| (?!this )\\p{L}{3,}s(?!\\p{L})| people)`,
+  `(?:\\b(?:from|between) |(?<=\\b(?:today|tomorrow|${WEEKDAY}),? )(?=\\d[\\d:]* ?(?:[-–]|to \\d\\S* ?[ap]m\\b)))(?<first>${CLOCK})(?: (?:to|till|until|and) | ?[-–] ?)(?<last>${CLOCK})(?![\\p{L}\\p{N}:%]| (?!this )\\p{L}{3,}s(?!\\p{L})| people)`,
   'iu',
 );
 const NOON = 12 * 60;

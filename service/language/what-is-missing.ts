@@ -4,7 +4,7 @@ import { isTelling } from './what-is-meant.ts';
 
 /** What somebody is without: "The henhouse has no lock" says what "one" is in "buy one", and "We're out of milk" what "some" is. */
 
-const WITHOUT = setOf('no need needs want wants without lack lacks missing');
+const WITHOUT = setOf('no any need needs want wants without lack lacks missing');
 const HAVING = setOf('have has had got own find');
 /** "Out of", "low on" */
 const SHORT = setOf('out low short');

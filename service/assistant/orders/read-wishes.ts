@@ -199,7 +199,7 @@ function withoutEvent(wish: Draft): Draft {
 
 /** "That I need …", "there's …", "we're out of …": what leads to the thing. */
 const LEADING =
-  /^(?:[\s,.:;!-]|please\b|namely |(?:then|instead|early|late|after(?:wards| that| it))(?= to )|there(?:['’]s| is| are) |(?:(?:i|we) )?need (?!to\b)|(?:i|we)\S*(?: \w+){0,2} (?:out of|low on|short of) |i (?:(?:have|need|want|would like) to|must|should)\b|(?:about|of|for) the\b|(?:to|that|about|of|for|daran|dass|an (?:den|die|das))(?!\p{L}))+/iu;
+  /^(?:[\s,.:;!-]|please\b|namely |(?:then|again|instead|early|late|after(?:wards| that| it))(?= to )|there(?:['’]s| is| are) |(?:(?:i|we) )?need (?!to\b)|(?:i|we)\S*(?: \w+){0,2} (?:out of|low on|short of) |i (?:(?:have|need|want|would like) to|must|should)\b|(?:about|of|for) the\b|(?:to|that|about|of|for|daran|dass|an (?:den|die|das))(?!\p{L}))+/iu;
 const TRAILING = /(?:[\s,;:.!?]| (?:instead|and|please|before|after|until|till|erinnern)|(?<=,) so| \(\s*\))+$/iu;
 
 /** What is to be done, as a list names it. */
@@ -268,7 +268,7 @@ const BEFORE_THAT = new RegExp(
 const NOT_THEN =
   /\b(?:due|deadline|by|until|till|needs?|must|ha[sd] to|was|were|had|did|went|got|came|said|last|since)\b|^\S+ \w+(?<!e)ed\b/i;
 /** Who tells what they want to do on a day speaks of that day. */
-const WISHED = holds('i/we want to, i/we would like/love to');
+const WISHED = holds('i/we … want to, i/we … like/love to');
 /** Nobody buys the present when the party has begun, or asks guests for the day that has come. */
 const AHEAD_OF_DAY = /\bto (?:(?<atOnce>buy|get|prepare|write|wrap)|order|book|ask|invite|learn|study|practise|register|renew)\b/i;
 /** "Our regatta is this Sunday", before "remind me at 6 am to pump up the dinghy" */

@@ -93,7 +93,7 @@ export function carryOutWish({ thing, time = '', repeat, more, isReminder, isPla
 }
 
 /** "Buy some", "Look for one at the market", "Ask Ben for one" */
-const LEFT_OPEN = /(?<=^\S+ (?:(?:\S+ ){0,3}for )?)(?:one|some)(?=$|,| (?:for|from|at|in|to|with)\b)/i;
+const LEFT_OPEN = /(?<=^\S+ (?:(?:\S+ ){0,3}for )?)(?:one|some)(?=$|,| (?:up|for|from|at|in|to|with)\b)/i;
 
 /** "My licence runs out in May, remind me to renew it": the to-do says what "it" is, where what was told leaves no doubt. */
 async function withNamedThing(wish: Wish, { reader }: Sources): Promise<Wish> {

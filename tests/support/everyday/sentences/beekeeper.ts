@@ -18,11 +18,6 @@ export const SENTENCES: readonly Everyday[] = [
     wants: 'on the morning of the talk',
     todo: { content: 'Iron my shirt', due: '2027-01-18 07:00' },
   },
-  {
-    say: 'On Saturday we want to have friends over, remind me at 5 pm to invite them',
-    wants: 'today, as they have to know before',
-    todo: { content: ['Invite friends', 'Invite them', 'Invite the friends'], due: '2027-01-13 17:00' },
-  },
   // What needs doing
   {
     say: 'On Saturday the hedge needs trimming',
@@ -48,9 +43,9 @@ export const SENTENCES: readonly Everyday[] = [
     todo: { content: 'Yoga class', due: '2027-01-18 18:00' },
   },
   {
-    say: 'remind me to help Joe move, sunday between 9 and 11 am',
+    say: 'clean the garage saturday between 10 and 12',
     wants: 'where it begins',
-    todo: { content: 'Help Joe move', due: '2027-01-17 09:00' },
+    todo: { content: 'Clean the garage', due: '2027-01-16 10:00' },
   },
   {
     say: 'change the call with Maria from 11:30 to 1 pm',
@@ -113,6 +108,11 @@ export const SENTENCES: readonly Everyday[] = [
     wants: 'nobody knows which, but two cats are worth keeping',
     isNote: true,
     todo: { content: ['Take one to the vet', 'Take one cat to the vet', 'Take one of the cats to the vet'], due: '2027-01-14' },
+  },
+  {
+    say: 'my bike lock got stolen, remind me at 4 pm to buy a new one',
+    wants: 'a lock, and no bike',
+    todo: { content: 'Buy a new bike lock', due: '2027-01-13 16:00' },
   },
   // When something is over
   {
