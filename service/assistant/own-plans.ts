@@ -1,6 +1,6 @@
 import { isQuestion } from '../language/language.ts';
-import { isOnlyTime, readRepeat, splitTime } from '../language/moments.ts';
-import { saidWords, setOf } from '../language/phrases.ts';
+import { isOnlyTime, readMoment, readRepeat, splitTime } from '../language/moments.ts';
+import { begins, saidWords, setOf } from '../language/phrases.ts';
 import type { ReadWord } from '../language/reader.ts';
 import { place } from '../language/what-is-meant.ts';
 import { bare } from '../language/wording.ts';
@@ -79,16 +79,23 @@ export function withDeedFirst(line: string, read: readonly ReadWord[]): string {
   return `${line.slice(0, from)}${line.slice(to)} ${line.slice(from, to).trim()}`;
 }
 
+const CHECKING_IN = begins('check in');
 const TO_OTHERS = /^(?:give|tell) (?!(?:me|us|it|that|this)\b)/i;
 
 /** Something that the user is to do, which nobody else can be meant to: "Friday morning get cash for the sitter". */
 export function isPlan(line: string, want: Want | undefined, read: readonly ReadWord[]): boolean {
-  const { time, rest = '' } = splitTime(line) ?? {};
+  const { time = '', rest = '' } = splitTime(line) ?? {};
   const [verb = '', object = ''] = rest.split(' ');
-  if (!time || !object || object === 'me' || object === 'us' || !isImperative(rest, read)) return false;
+  const { hasDay, hasClock } = readMoment(time, 0, 'UTC') ?? {};
+  const isExact = hasDay === true && hasClock === true;
+  // "Swim on Friday at 11", but "Call on Friday at 11" doesn't say whom.
+  const isWhole = object ? object !== 'me' && object !== 'us' : isExact && !OUTSIDE.test(rest);
+  if (!time || !isWhole || !isImperative(rest, read)) return false;
   // "Tonight tell Mum", but "Tell Mum tonight" is asked of others.
   const isFirst = !line.startsWith(verb);
   const isOwn = (TO_OTHERS.test(rest) && (isFirst || verb.toLowerCase() === 'give')) || (isFirst && TIMED_DEED.test(rest));
+  // "Check in at the campsite, Friday at 4": who names the hour goes there.
+  if (CHECKING_IN.test(rest) && isExact) return true;
   // Nobody orders a service for a day of every year.
   const isDue = readRepeat(time)?.recurrence === 'yearly';
   if (isTitle(rest) || (THINKING.test(rest) && !isOwn) || UNFINISHED.has(saidWords(rest).at(-1) ?? '') || isInPlaceOfUser(rest))

@@ -80,7 +80,9 @@ async function splitSentence(sentence: string, reader: Pick<LanguageReader, 'rea
     // "Tick off the milk and remind me to buy more" is read as a reminder.
     // "Move the tickets and the invoice to Friday": one time for both.
     if (wanted.want === 'change' && next.want === 'change' && next.isTold && !saysWhen(text)) continue;
-    const isSplit = wanted.want === whole.wanted.want || (isRequest(wanted) && wanted.want !== 'do' && next.want === 'add');
+    // "Six eggs and some flour on the list"
+    const isAsked = isRequest(wanted) && wanted.want !== 'do' && (wanted.want !== 'find' || isQuestion(text));
+    const isSplit = wanted.want === whole.wanted.want || (isAsked && next.want === 'add');
     if (isSplit && isOther && !isAlike(wanted, next) && next.want !== 'do') {
       return [{ text, wanted }, ...(await splitSentence(rest, reader))];
     }

@@ -3,6 +3,7 @@ import { isAsking, isFollowUp, isQuestion } from '../language/language.ts';
 import { isOnlyTime, readMoment, readRepeat, saysWhen, withClock } from '../language/moments.ts';
 import { begins, holds, saidWords, setOf } from '../language/phrases.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
+import { withStart } from '../language/spans.ts';
 import { type Aim, readAim } from './orders/read-aim.ts';
 import { DAY_BEHIND } from './orders/read-plans.ts';
 import { isEndlessOrder, ownSentences, readTask, readWishes, type Wish } from './orders/read-wishes.ts';
@@ -135,7 +136,7 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
     return { want: 'change', sentence: line, isTold: true };
   }
   if (PUT_AT.test(line)) return { want: 'change', sentence: line };
-  const plan = withDeedFirst(line, read);
+  const plan = withDeedFirst(want === 'change' ? line : withStart(line), read);
   if (isWhole && withoutReason(clause).startsWith(line) && !isAsking(clause) && isPlan(plan, want, read)) {
     return { want: 'add', sentence: line, wishes: [{ ...readTask(plan), more: '', isReminder: true, isPlan: true }] };
   }

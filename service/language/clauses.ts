@@ -11,7 +11,7 @@ const FILLERS =
   anyPhrase(`you know what, just to let you know, just so you know, fyi, for your information, by the way, btw, before i forget, one more thing,
   quick one, quick question, hey, hi, hello, hallo, ok, okay, oh, ah, um, uh, er, erm, hm, hmm, ugh, oops, omg, god, gosh, man, damn, wow, phew, argh, oh no, oh dear,
   anyway, well, so, and, also, but, then, now, actually, therefore, sorry, no, yes, yeah, yep, great, good, right, alright, fine, perfect, cool, thanks, thank you,
-  cheers, just, quickly, maybe, perhaps, zelu, please, kindly, bitte, wait, hang on, hold on, listen, excuse me, good morning, morning`);
+  cheers, after that, afterwards, just, quickly, maybe, perhaps, zelu, please, kindly, bitte, wait, hang on, hold on, listen, excuse me, good morning, morning`);
 /** What stands before a request and asks for nothing. */
 const LEAD = new RegExp(
   `^(?:(?:${[
@@ -74,8 +74,10 @@ const HAPPENS = anyPhrase('is, are, has, have, need, needs, runs out, comes, lea
 const THEY_DO = anyPhrase(
   "come, comes, leave, leaves, close, closes, open, opens, start, starts, shut, shuts, only, always, won’t, won't, can’t, can't",
 );
+/** "The plants when Ben leaves" tells nothing. */
+const WHEN = anyPhrase('when, once, before, after, until, till, if, as, while, who, that, which');
 /** "Move the car the ticket runs out", "Call Anna she's got the key", "scrap the tickets Tom gets them" */
-const COMMENT = `(?<=\\S \\S+)(?<!(?<!\\p{L})(?:${LEADING_ON})) (?:${OWNER} (?:(?!${OWNER} |an? )\\p{L}+ ){1,3}?${HAPPENS}(?! to)|(?:he|she|they|we|i)(?:(?:['’](?:s|re|m)| is| are| am)(?! \\p{L}+ing)| ${THEY_DO})|it(?:['’]s| is|s(?= \\p{L}+ing))|(?!wh|that)(?<!${OWNER} |an? )\\p{L}+(?:['’](?:s|ll)| is| does| has| gets| takes| will| can) (?:\\p{L}+ ){0,2}(?:it|them)(?=\\W*$))(?!\\p{L}).*$`;
+const COMMENT = `(?<=\\S \\S+)(?<!(?<!\\p{L})(?:${LEADING_ON})) (?:${OWNER} (?:(?!${OWNER} |an? |${WHEN} )\\p{L}+ ){1,3}?${HAPPENS}(?! to)|(?:he|she|they|we|i)(?:(?:['’](?:s|re|m)| is| are| am)(?! \\p{L}+ing)| ${THEY_DO})|it(?:['’]s| is|s(?= \\p{L}+ing))|(?!wh|that)(?<!${OWNER} |an? )\\p{L}+(?:['’](?:s|ll)| is| does| has| gets| takes| will| can) (?:\\p{L}+ ){0,2}(?:it|them)(?=\\W*$))(?!\\p{L}).*$`;
 const REASON = new RegExp(
   `${COMMENT}|,? (?:because|otherwise|so that|as long as|or else)(?!\\p{L}).*$|,? (?:so|or) ${PERSON} .*$|[,;–—-]+ (?:(?:since|as|and|but) )?${PERSON} .*$|, (?:since|as) .*$|, (?:the|my|our) (?:\\p{L}+ ){1,3}(?:is|are|was|were|has|have)(?! to)(?!\\p{L})[^,]*|(?<=\\S .*${TIME_WORD}) (?:he|she|they|we|it)(?:['’]\\p{L}+)? \\p{L}.*$`,
   'isu',

@@ -1,6 +1,7 @@
 import type { Recurrence } from '../todos/recurrence.ts';
 import { CLOCK } from './clock-words.ts';
 import { anyOf, GERMAN_MONTHS, GERMAN_WEEKDAYS, MONTHS, NUMBER, ORDINALS, WEEKDAY, WEEKDAYS } from './date-words.ts';
+import { anyPhrase } from './phrases.ts';
 import { fromWall, toWall } from './wall-clock.ts';
 import { COUNTS, readWhen, unitOf, type When } from './when.ts';
 
@@ -38,13 +39,28 @@ function shifted(at: number, count: number, unit: string, timeZone: string): num
   return fromWall(wall, timeZone);
 }
 
-const IN_MONTH = new RegExp(`\\b(?:in|until|till|by|on|im|bis) (?=${anyOf([...MONTHS, ...GERMAN_MONTHS])}(?! \\d|\\p{L}))`, 'iu');
+const OCCASIONS = anyPhrase(
+  `wedding, party, birthday, anniversary, christening, trip, holiday, holidays, vacation, conference, fair, festival, concert, race, marathon, regatta, reunion, offsite,
+  match, tournament, exam, exams, course, camp, visit`,
+);
+/** "Ask Olga about the regatta in May": that is when it is, and not when to ask. But "remind me about the roses in May" is then. */
+const IN_MONTH = new RegExp(
+  `\\b(?:(?<!(?<!\\bme)(?<=\\p{L}) about (?:\\S+ ){1,4}|\\b${OCCASIONS}(?: to \\S+)? )in|until|till|by|on|im|bis) (?=${anyOf([...MONTHS, ...GERMAN_MONTHS])}(?! \\d|\\p{L}))`,
+  'iu',
+);
+
+const FIRST = 'on 1 ';
 
 /** Like `readWhen`, and knows "two days before Friday" and "in March". */
 export function readMoment(asked: string, now: number, timeZone: string, isRepeated = false): When | undefined {
-  const text = asked.replace(IN_MONTH, 'on 1 ');
+  const lead = IN_MONTH.exec(asked)?.[0] ?? '';
+  const text = asked.replace(IN_MONTH, FIRST);
   const beside = BESIDE.exec(text);
-  if (!beside?.groups) return readWhen(text, now, timeZone, isRepeated);
+  if (!beside?.groups) {
+    const when = readWhen(text, now, timeZone, isRepeated);
+    // "Tomorrow book the hut in April" has another time.
+    return when && lead ? { ...when, rest: when.rest.replace(FIRST, lead) } : when;
+  }
   const { count = '', unit = '', side = '' } = beside.groups;
   const after = text.slice(beside.index + beside[0].length);
   // "Two weeks before the party" names no day, whatever day comes later in the sentence; but "before 11" is a time.

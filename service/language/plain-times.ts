@@ -1,6 +1,6 @@
 import { CLOCK } from './clock-words.ts';
 import { ANY_WEEKDAY, anyOf, NUMBER, ORDINALS, WEEKDAY } from './date-words.ts';
-import { COUNT, isOnlyTime } from './moments.ts';
+import { COUNT, isOnlyTime, readMoment } from './moments.ts';
 import { anyPhrase } from './phrases.ts';
 
 /** Brings times that are said in passing into their plain form: "tomorrow at like nine", "Friday, 8 sharp". */
@@ -14,6 +14,7 @@ const PLAIN: Readonly<Record<string, string>> = {
   '2morrow': 'tomorrow',
   everyday: 'every day',
   'in a fortnight': 'in two weeks',
+  'no later than': 'by',
   'me at lunch': 'me at noon',
   'at lunchtime': 'at noon',
   'tomorrow lunchtime': 'tomorrow at noon',
@@ -24,7 +25,7 @@ const PLAIN: Readonly<Record<string, string>> = {
 const SHORT_DAYS: Readonly<Record<string, string>> = { sat: 'saturday', sun: 'sunday', wed: 'wednesday' };
 
 /** What people say before or behind a time, and what says nothing of it. */
-const BEFORE = anyPhrase('always, later, latest, at the latest, first thing, starting, starting from, beginning, beginning from');
+const BEFORE = anyPhrase('always, later, latest, next time, first thing, starting, starting from, beginning, beginning from');
 const BEHIND = anyPhrase(
   'will do, is fine, is good, would be good, would be fine, would be best, is early enough, first thing, on the dot, sharp',
 );
@@ -40,6 +41,7 @@ const TIMES: readonly Change[] = [
   // "Tomorrow 12.30", "at 11 30"
   [new RegExp(`(?<=\\b${DAY}(?: next week)? \\d{1,2})\\.(?=[0-5]\\d(?![\\d.]))|(?<=\\bat \\d{1,2}) (?=[0-5]\\d(?!\\S))`, 'gi'), ':'],
   [/ ?\bo ?clock\b/gi, " o'clock"],
+  [/,? at the (?:very )?latest\b/gi, ''],
   // "At like nine", "remind me to eat, about 4", "a reminder for 9", "when it's half past ten"
   [
     new RegExp(
@@ -70,6 +72,18 @@ const TIMES: readonly Change[] = [
   [/(?<=, )its\b|\bits (?=(?:my|his|her|our|their|an?|the|not)\b)/gi, "it's "],
 ];
 
+const TOLD_CLOCK = new RegExp(
+  `,? (?:and )?(?:that|it|which)(?:['’]s| is|['’]ll be) (?:at|around|about) (?=${CLOCK}(?![\\p{L}\\p{N}]))`,
+  'iu',
+);
+
+/** "When the class is over, that's at 5" */
+function withToldClock(text: string): string {
+  const { 0: said = '', index = 0 } = TOLD_CLOCK.exec(text) ?? {};
+  const before = text.slice(0, index);
+  return said && !readMoment(before, 0, 'UTC')?.hasClock ? `${before} at ${text.slice(index + said.length)}` : text;
+}
+
 /** In words. */
 const LONGEST_THING = 3;
 
@@ -85,5 +99,5 @@ function withoutPauses(text: string): string {
 export const withPlainTimes = (text: string): string =>
   TIMES.reduce(
     (plain, [said, meant]) => (typeof meant === 'string' ? plain.replace(said, meant) : plain.replace(said, meant)),
-    withoutPauses(text),
+    withToldClock(withoutPauses(text)),
   ).trim();

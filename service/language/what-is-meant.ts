@@ -129,6 +129,10 @@ function joined(words: readonly PlacedWord[], text: string): PlacedWord[] {
       whole[at - 1]?.kind === 'NOUN' &&
       /^(?:me|us|him|them|it)$/i.test(whole[at + 1]?.text ?? '');
     if (isVerb) return { ...word, kind: 'VERB' };
+    // "My bike lock got stolen"
+    const [before, next] = [whole[at - 1], whole[at + 1]];
+    const isThing = word.kind === 'VERB' && word.text === word.base && before?.kind === 'NOUN' && before.text === before.base;
+    if (isThing && (next?.kind === 'VERB' || next?.kind === 'AUX')) return { ...word, kind: 'NOUN' };
     const isLast = word.kind === 'ADJ' && whole[at - 1]?.kind === 'ADJ' && whole[at - 2]?.kind === 'DET';
     return isLast && !PARTS_OF_NAMES.has(whole[at + 1]?.kind ?? 'PUNCT') ? { ...word, kind: 'NOUN' } : word;
   });

@@ -3,6 +3,7 @@ import { WEEKDAY } from '../../language/date-words.ts';
 import { isQuestion, sentencesOf } from '../../language/language.ts';
 import { readMoment, splitTime } from '../../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
+import { withStart } from '../../language/spans.ts';
 import { NEED, readTask, type Wish } from './read-wishes.ts';
 import { isTold } from './wanted-again.ts';
 
@@ -11,7 +12,7 @@ import { isTold } from './wanted-again.ts';
 const LONGEST_PLAN = 200;
 /** What was, what has a name of its own ("Idea: …"), and what others are free to do. */
 const NO_PLAN =
-  /\b(?:yesterday|ago|last (?:night|week|\w+day)|if|when|(?<!\b(?:need|have|must)\b.*)(?:until|till)|not|never|(?:remember|mind|note|know|forget) that)\b|n['’]t\b|^\p{L}+:|\bfrom .+ (?:to|till|until)\b|\d ?(?:to|till|until|-|–) ?\d/iu;
+  /\b(?:yesterday|ago|last (?:night|week|\w+day)|if|when|(?<!\b(?:need|have|must)\b.*)(?:until|till)|not|never|(?:remember|mind|note|know|forget) that)\b|n['’]t\b|^\p{L}+:|\b(?:(?:opening|office|visiting) hours|told me)\b|\bfrom .+ (?:to|till|until)\b|\d ?(?:to|till|until|-|–) ?\d/iu;
 
 const ABOUT_SOMEBODY = /^(?:i|we|you|s?he|it|they|there|that|this)(?![\p{L}-])/iu;
 /** "My", "it" and the like belong to a deed, but "I" and "she" tell something. */
@@ -30,9 +31,9 @@ function isNamed(read: readonly ReadWord[]): boolean {
   return read.length > 1 ? !read.some(tells) : read[0]?.kind === 'NOUN' || read[0]?.kind === 'PROPN';
 }
 
-/** "The curtains must go to the cleaner's" */
+/** "The curtains must go to the cleaner's", "The gutters need cleaning" */
 const IS_DUE =
-  /^(?!(?:i|we|you|s?he|it|they|there|that|this)\b)(?:[\p{L}'’-]+ ){1,7}(?:must|has to|have to|needs? to) (?:go (?:out|back|in|to)|be (?:back|in|out|\p{L}+(?:ed|en|t)))\b/iu;
+  /^(?!(?:i|we|you|s?he|it|they|there|that|this)\b)(?:[\p{L}'’-]+ ){1,7}(?:(?:must|has to|have to|needs? to) (?:go (?:out|back|in|to)|be (?:back|in|out|\p{L}+(?:ed|en|t)))|(?:need|want)s? (?:\p{L}+ )?(?!\p{L}*thing\b)\p{L}{3,}ing(?=\W*$| (?:again|soon|too|before|by|in|on|out|up|off|down)\b))(?!\p{L})/iu;
 /** "I have to admit" is no deed. */
 const NEEDED = new RegExp(`^${NEED.source}(?!(?:admit|say|confess|think|laugh|know)\\b)`, 'i');
 
@@ -42,7 +43,8 @@ export const DAY_BEHIND = new RegExp(
   'iu',
 );
 
-export async function readPlan(text: string, reader: Pick<LanguageReader, 'read'>): Promise<Wish | undefined> {
+export async function readPlan(told: string, reader: Pick<LanguageReader, 'read'>): Promise<Wish | undefined> {
+  const text = withStart(told);
   // "The boiler is off again, I have to call the plumber at one"
   const needed = clausesOf(text)
     .slice(1)

@@ -93,6 +93,7 @@ it.each([
   ['The hay is nearly gone put order hay on my list for Friday', 'Order hay', '2027-01-15T09:00'],
   ['Remind me at 5, before I leave, to lock the shed', 'Lock the shed', '2027-01-13T17:00'],
   ['The bride wants her cake on Saturday, remind me at 5 pm to buy eggs', 'Buy eggs', '2027-01-13T17:00'],
+  ['On Saturday we want to have friends over, remind me at 5 pm to invite them', 'Invite them', '2027-01-13T17:00'],
   ['If it rains on Saturday, remind me at nine to bring the cushions in', 'Bring the cushions in', '2027-01-16T09:00'],
   ['Remind me on Tuesday, when the course ends at nine in the evening, to lock up', 'Lock up', '2027-01-19T21:00'],
   ["At 2 remind me to book a room for tomorrow's 10 o'clock", "Book a room for tomorrow's 10 o'clock", '2027-01-13T14:00'],

@@ -1,8 +1,10 @@
 import { clausesOf, withoutLead, withoutReason } from '../../language/clauses.ts';
 import { CLOCK as CLOCK_TIME, readClock, SURE_CLOCK } from '../../language/clock-words.ts';
 import { WEEKDAY } from '../../language/date-words.ts';
-import { isQuestion, sentencesOf } from '../../language/language.ts';
+import { isAsking, isQuestion, sentencesOf } from '../../language/language.ts';
 import { COUNT, isOnlyTime, type Repeat, readMoment, readRepeat, splitTime } from '../../language/moments.ts';
+import { begins, ends, holds } from '../../language/phrases.ts';
+import { withStart } from '../../language/spans.ts';
 import { capitalized, withoutQuotes } from '../../language/wording.ts';
 import { isSmallTalk } from '../small-talk.ts';
 import { withPartOfDay } from './part-of-day.ts';
@@ -27,7 +29,10 @@ const ASKED = /^,? (?:(?:of|again|once more|at|on|in|for|until|since),? )*(?:wh(
 const VERB = '(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)';
 const ADD = [
   // "Put it on my list for Monday that I have to …", "Add milk to the list", "Write on my list: …"
-  new RegExp(`^${VERB}\\b(?! \\w+ back\\b)(?: also| down)?(?<task>.*?) (?:to|on|onto|in|into|auf|zu) ${LIST}(?<more>.*)$`, 'isu'),
+  new RegExp(
+    `^${VERB}\\b(?! \\w+ back\\b)(?: also| down)?(?<task>(?:(?!, (?:\\S+ ){0,3}${VERB} (?:it|that|this) ).)*?) (?:to|on|onto|in|into|auf|zu) ${LIST}(?<more>.*)$`,
+    'isu',
+  ),
   // "Add a task for me: …", "To-do for Monday: …", "New one for the list: …"
   new RegExp(
     `^(?:(?:i need|i want|create|make|neue?|new|another|set up|${VERB}(?: down)?(?: as)?) (?:an? )?(?:new )?(?:to-?do|task|aufgabe|one for ${LIST})|(?:on )?(?:${LIST}|to be done|note(?= for (?:to\\w+|\\w+day)\\b))(?=[^:]{0,40}: ))(?: for me)?(?:(?<first>[^:]{0,40}): )?(?<task>.*)$`,
@@ -38,8 +43,9 @@ const ADD = [
   // "Put it down", "put down batteries", "jot the milk down for Friday"
   /^(?:put|jot) (?:down (?<first>.+)|(?<named>(?:it|that|this)(?= \w+$)|.+(?= down(?: for|:))) (?:down|in)(?<more>.*))$/isu,
   // "Oat milk on the list", but "The milk is on the list" tells where it is.
+  // "Two bags of cement on the list, the grey kind"
   new RegExp(
-    `^(?!.*\\b(?:is|are|was|wh\\p{L}+|how|\\p{L}+thing|back|it|that|this|them|${VERB})\\b)(?<task>(?:[^\\s,]+ ){1,4}?)on ${LIST}$`,
+    `^(?!.*\\b(?:is|are|was|wh\\p{L}+|how|\\p{L}+thing(?=.* on )|back|it|that|this|them|${VERB})\\b)(?<task>(?:[^\\s,]+ ){1,4}?(?:(?:of|for|with|and) (?:[^\\s,]+ ){1,3}?){0,2})on ${LIST}(?<more>, \\S+ [^,]+)?$`,
     'iu',
   ),
 ];
@@ -69,6 +75,8 @@ export interface Wish extends Task {
 /** An order whose task is still one text, with what says when. */
 interface Draft extends Pick<Wish, 'more' | 'isReminder' | 'told' | 'event'> {
   readonly task: string;
+  /** Whether a day in it belongs to what is to be done. */
+  readonly isTimeless?: boolean;
 }
 
 /** Nobody gives a longer one. With a pasted text, the patterns would take minutes, in which the service answers nobody. */
@@ -191,8 +199,8 @@ function withoutEvent(wish: Draft): Draft {
 
 /** "That I need …", "there's …", "we're out of …": what leads to the thing. */
 const LEADING =
-  /^(?:[\s,.:;!-]|please\b|namely |(?:then|instead|early|late)(?= to )|there(?:['’]s| is| are) |(?:(?:i|we) )?need (?!to\b)|(?:i|we)\S*(?: \w+){0,2} (?:out of|low on|short of) |i (?:(?:have|need|want|would like) to|must|should)\b|(?:about|of|for) the\b|(?:to|that|about|of|for|daran|dass|an (?:den|die|das))(?!\p{L}))+/iu;
-const TRAILING = /(?:[\s,;:.!?]| (?:instead|and|please|before|after|until|till|erinnern))+$/iu;
+  /^(?:[\s,.:;!-]|please\b|namely |(?:then|again|instead|early|late|after(?:wards| that| it))(?= to )|there(?:['’]s| is| are) |(?:(?:i|we) )?need (?!to\b)|(?:i|we)\S*(?: \w+){0,2} (?:out of|low on|short of) |i (?:(?:have|need|want|would like) to|must|should)\b|(?:about|of|for) the\b|(?:to|that|about|of|for|daran|dass|an (?:den|die|das))(?!\p{L}))+/iu;
+const TRAILING = /(?:[\s,;:.!?]| (?:instead|and|please|before|after|until|till|erinnern)|(?<=,) so| \(\s*\))+$/iu;
 
 /** What is to be done, as a list names it. */
 export function nameTask(task: string): string {
@@ -221,7 +229,9 @@ export function readTask(task: string): Task {
 const POINTER =
   /\b(?:(?:of|about) )?(?:this(?! (?:morning|afternoon|evening|week|month|\w+day)\b)|that|it|these|them|then|instead|again)\b/i;
 
-const withTime = (order: string, time: string) => `${order} ${withOn(time, true)}`;
+/** "Put my shoes on" goes on with no "Monday". */
+const PARTICLE = ends('on, by, for, until');
+const withTime = (order: string, time: string) => `${order}${PARTICLE.test(order) ? ',' : ''} ${withOn(time, true)}`;
 
 /** "The printer ink is nearly empty, put it on the list" */
 const RUN_OUT = / (?:(?:is|are)(?: \w+)? (?:gone|empty|out|low|finished)|left)\W*$/i;
@@ -255,21 +265,29 @@ const BEFORE_THAT = new RegExp(
 );
 
 /** What has to be ready by a day, or was on one, isn't when to be reminded. */
-const NOT_THEN = new RegExp(
-  `${NEED.source}|\\b(?:due|deadline|by|until|till|needs?|must|ha[sd] to|was|were|had|did|went|got|came|said|last|since)\\b|^\\S+ \\w+(?<!e)ed\\b`,
-  'i',
-);
-/** Nobody buys the present when the party has begun. */
-const AHEAD_OF_DAY = /\bto (?:buy|get|order|book|ask|invite|learn|study|practise|prepare|write|register|renew|wrap)\b/i;
+const NOT_THEN =
+  /\b(?:due|deadline|by|until|till|needs?|must|ha[sd] to|was|were|had|did|went|got|came|said|last|since)\b|^\S+ \w+(?<!e)ed\b/i;
+/** Who tells what they want to do on a day speaks of that day. */
+const WISHED = holds('i/we … want to, i/we … like/love to');
+/** Nobody buys the present when the party has begun, or asks guests for the day that has come. */
+const AHEAD_OF_DAY = /\bto (?:(?<atOnce>buy|get|prepare|write|wrap)|order|book|ask|invite|learn|study|practise|register|renew)\b/i;
 /** "Our regatta is this Sunday", before "remind me at 6 am to pump up the dinghy" */
 function isThen(told: string, task: string): boolean {
   if (/^(?:if|when|in case|should)\b/i.test(told)) return true;
   if (NOT_THEN.test(told)) return false;
-  // "At six" may be in the evening, when all is over.
+  const ahead = AHEAD_OF_DAY.exec(task);
+  if (WISHED.test(told)) return !ahead || ahead.groups?.atOnce !== undefined;
   const { minutes = 0, isVague = false } = readClock(AT_CLOCK.exec(task)?.[0].replace('at ', '') ?? '') ?? {};
-  return readRepeat(told) !== undefined || (!AHEAD_OF_DAY.test(task) && !(isVague && minutes < EARLIEST_MORNING));
+  const isMorning = IN_THE_MORNING.test(task) || (!isVague && minutes < NOON);
+  // "On Monday I have to give a talk": a day before, it may be the evening that is meant.
+  if (NEED.test(told)) return isMorning && !ahead;
+  // "At six" may be in the evening, when all is over.
+  const isEvening = isVague && minutes < EARLIEST_MORNING && !isMorning;
+  return readRepeat(told) !== undefined || (!ahead && !isEvening);
 }
 const EARLIEST_MORNING = 7 * 60;
+const NOON = 12 * 60;
+const IN_THE_MORNING = holds('morning');
 
 /** "I have to call the bank, remind me tomorrow": what is to be done was told before, or what it is to be done ahead of. */
 function withTold(draft: Draft, told: string | undefined): Draft {
@@ -285,7 +303,7 @@ function withTold(draft: Draft, told: string | undefined): Draft {
   if (isOnlyTime(time)) return { ...wish, task: withTime(wish.isReminder ? task : withOn(task), time) };
   const isEvent = EVENT.test(time) && !splitTime(time) && !splitTime(task);
   if (isEvent) return { ...wish, event: time };
-  if (isQuestion(told) || isSmallTalk(told)) return wish;
+  if ((isQuestion(told) && (isAsking(told) || !SEEKING.test(told))) || isSmallTalk(told)) return wish;
   const [event, own] = [told, task].map((text) => readMoment(text, 0, 'UTC'));
   // "I must not eat for two hours before the test. Remind me on Sunday at seven to eat"
   if (own?.hasDay && own.hasClock && !POINTING.test(own.rest)) return wish;
@@ -302,12 +320,17 @@ function withTold(draft: Draft, told: string | undefined): Draft {
     if (!POINTING.test(own.rest)) return { ...wish, task: withTime(task, day) };
   }
   if (!POINTING.test(splitTime(task)?.rest ?? task)) return wish;
+  // "Find a vet who comes on the 25th"
+  if (SEEKING.test(told) && / who /i.test(told) && !own) return { ...wish, task: told, isTimeless: true };
   // "By Friday the form has to be in, remind me on Tuesday"
   const { time: deadline = '' } = (own?.hasDay && splitTime(told)) || {};
   const said = deadline && told.startsWith(deadline) ? told.slice(deadline.length) : told;
   const thing = thingTold(said.trim(), own?.hasClock === true).replace(wish.isReminder ? '' : RUN_OUT, '');
   return { ...wish, task: `${task.replace(POINTER, '').trim()} ${thing}`.trim() };
 }
+
+/** "Look for a cello teacher, put that on my list": alone, it would be asked of whoever searches here. */
+const SEEKING = begins('find, search, look for/up');
 
 function readClauses(line: string, before: string | undefined): Draft[] {
   for (const clause of clausesOf(line)) {
@@ -333,7 +356,7 @@ function withoutBetween(text: string): string {
 function readWish(sentence: string, before: string | undefined): Draft[] {
   if (sentence.length > LONGEST_ORDER) return [];
   // The patterns don't bear a long row of blanks.
-  const line = withoutBetween(withoutAsides(sentence.replace(/\s+/g, ' ').replace(/[ .?!]+$/, '')));
+  const line = withStart(withoutBetween(withoutAsides(sentence.replace(/\s+/g, ' ').replace(/[ .?!]+$/, ''))));
   const wishes = readClauses(line, before);
   const when = splitTime(line);
   if (!when || wishes.some(({ task }) => splitTime(task))) return wishes;
@@ -371,8 +394,8 @@ export function readWishes(text: string): { wishes: readonly Wish[]; before: rea
     else if (BELONGS.test(sentence) && !RUN_OUT.test(sentence))
       wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
   }
-  const read = ({ task, event, ...wish }: Draft): Wish => {
-    const named = readTask(task);
+  const read = ({ task, event, isTimeless, ...wish }: Draft): Wish => {
+    const named: Task = isTimeless ? { thing: nameTask(task) } : readTask(task);
     return { ...wish, ...named, ...(event && !named.time && { event }) };
   };
   return { wishes: wishes.map(withoutEvent).map(read), before };

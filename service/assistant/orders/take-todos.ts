@@ -4,6 +4,7 @@ import { isQuestion } from '../../language/language.ts';
 import { readMoment, splitTime } from '../../language/moments.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
 import { LEAD, LEAD_WORDS, withNames } from '../../language/what-is-meant.ts';
+import { missingIn } from '../../language/what-is-missing.ts';
 import { capitalized, shorten } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import { firstDeadline, inWords } from '../../todos/recurrence.ts';
@@ -91,12 +92,18 @@ export function carryOutWish({ thing, time = '', repeat, more, isReminder, isPla
   return { todo, answer: `${inQuotes(content)} is on your ${list}, with a reminder for ${moment}.${again}${own}` };
 }
 
+/** "Buy some", "Look for one at the market", "Ask Ben for one" */
+const LEFT_OPEN = /(?<=^\S+ (?:(?:\S+ ){0,3}for )?)(?:one|some)(?=$|,| (?:up|for|from|at|in|to|with)\b)/i;
+
 /** "My licence runs out in May, remind me to renew it": the to-do says what "it" is, where what was told leaves no doubt. */
 async function withNamedThing(wish: Wish, { reader }: Sources): Promise<Wish> {
   const { told } = wish;
   let { thing } = wish;
+  const open = told && LEFT_OPEN.exec(thing)?.[0];
+  const missing = open && missingIn((await reader.read([told]))[0] ?? [], open === 'some');
+  if (missing) return { ...wish, thing: thing.replace(LEFT_OPEN, missing) };
   // "Write it" is "Write his quote", and that is "Write Tom’s quote".
-  for (const pointing of [/\b(?:it|them|him|her|ones)\b/i, /\b(?:his|her)\b/i]) {
+  for (const pointing of [/\b(?:it|them|him|her|ones|new one)\b/i, /\b(?:his|her)\b/i]) {
     if (!told || !pointing.test(thing)) break;
     const task = thing.charAt(0).toLowerCase() + thing.slice(1);
     const [before = [], read = []] = await reader.read([told, LEAD + task]);

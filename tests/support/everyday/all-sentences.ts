@@ -1,6 +1,7 @@
 import type { Everyday } from './everyday.ts';
 import { SENTENCES as BAKER } from './sentences/baker.ts';
 import { SENTENCES as BARISTA } from './sentences/barista.ts';
+import { SENTENCES as BEEKEEPER } from './sentences/beekeeper.ts';
 import { SENTENCES as CATERER } from './sentences/caterer.ts';
 import { SENTENCES as CONSULTANT } from './sentences/consultant.ts';
 import { SENTENCES as CYCLIST } from './sentences/cyclist.ts';
@@ -50,4 +51,5 @@ export const ALL_SENTENCES: readonly Everyday[] = [
   BARISTA,
   NOTARY,
   ENGINEER,
+  BEEKEEPER,
 ].flat();
