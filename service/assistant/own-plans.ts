@@ -1,5 +1,5 @@
 import { isQuestion } from '../language/language.ts';
-import { isOnlyTime, readRepeat, splitTime } from '../language/moments.ts';
+import { isOnlyTime, readMoment, readRepeat, splitTime } from '../language/moments.ts';
 import { saidWords, setOf } from '../language/phrases.ts';
 import type { ReadWord } from '../language/reader.ts';
 import { place } from '../language/what-is-meant.ts';
@@ -77,6 +77,12 @@ export function withDeedFirst(line: string, read: readonly ReadWord[]): string {
   const [from, to] = [words[begin]?.start, words[border]?.start];
   if (from === undefined || to === undefined || !(from === 0 || isOnlyTime(line.slice(0, from)))) return line;
   return `${line.slice(0, from)}${line.slice(to)} ${line.slice(from, to).trim()}`;
+}
+
+/** "Get the ladder back, Saturday at three when they are in": a time of the day needs no event beside it. */
+export function withoutEvent(line: string): string {
+  const [plan = '', event] = line.split(/ when (?=\p{L}+['’ ])/iu);
+  return event && readMoment(plan, 0, 'UTC')?.hasClock ? plan : line;
 }
 
 const TO_OTHERS = /^(?:give|tell) (?!(?:me|us|it|that|this)\b)/i;

@@ -2,6 +2,7 @@ import type { Everyday } from './everyday.ts';
 import { SENTENCES as BAKER } from './sentences/baker.ts';
 import { SENTENCES as BARISTA } from './sentences/barista.ts';
 import { SENTENCES as CATERER } from './sentences/caterer.ts';
+import { SENTENCES as CHANGED_PLANS } from './sentences/changed-plans.ts';
 import { SENTENCES as CONSULTANT } from './sentences/consultant.ts';
 import { SENTENCES as CYCLIST } from './sentences/cyclist.ts';
 import { SENTENCES as DRIVER } from './sentences/driver.ts';
@@ -50,4 +51,5 @@ export const ALL_SENTENCES: readonly Everyday[] = [
   BARISTA,
   NOTARY,
   ENGINEER,
+  CHANGED_PLANS,
 ].flat();
