@@ -80,6 +80,13 @@ export function withDeedFirst(line: string, read: readonly ReadWord[]): string {
 }
 
 const CHECKING_IN = begins('check in');
+
+/** "Get the ladder back, Saturday at three when they are in": a time of the day needs no event beside it. */
+export function withoutEvent(line: string): string {
+  const [plan = '', event] = line.split(/ when (?=\p{L}+['’ ])/iu);
+  return event && readMoment(plan, 0, 'UTC')?.hasClock ? plan : line;
+}
+
 const TO_OTHERS = /^(?:give|tell) (?!(?:me|us|it|that|this)\b)/i;
 
 /** Something that the user is to do, which nobody else can be meant to: "Friday morning get cash for the sitter". */

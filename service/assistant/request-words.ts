@@ -52,7 +52,7 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: Words])[] = [
   ['open', begins('open, show, display, view, read, zeig, zeige, öffne')],
   ['open', begins('pull/bring up, take me to, go to, let me see/read, let me have a look')],
   // "Find me the price list"; but nobody here can "get me a coffee".
-  ['open', /^(?:find|get|fetch|bring|send|hand) me (?!an? |some )(?=\S)/],
+  ['open', /^(?:find|get|fetch|bring|send|hand) me (?!an? |some |two |three |four |\d)(?=\S)/],
 ];
 
 /** "Put the piano at 5 pm", "let's say 4 pm for the vet" */
@@ -65,7 +65,7 @@ const SERVICES = `book, order, reserve, schedule, invite, send, text, email, e-m
   print, turn, switch, start, stop, record, lock, unlock, post, share, forward`;
 
 /** People count on such services, so an order for one is no plan of their own, unless it begins with its time. */
-export const SERVICE: Words = either(begins(`${SERVICES}, set`), begins('check in'));
+export const SERVICE: Words = begins(`${SERVICES}, set`);
 
 /** What nobody here can do, though people ask for it. */
 export const OUTSIDE: Words = either(

@@ -1,14 +1,15 @@
 import { clausesOf, LONGEST_SENTENCE, withoutAside, withoutLead, withoutReason } from '../language/clauses.ts';
 import { isAsking, isFollowUp, isQuestion } from '../language/language.ts';
-import { isOnlyTime, readMoment, readRepeat, saysWhen, withClock } from '../language/moments.ts';
+import { isOnlyTime, readMoment, readRepeat, saysWhen, splitTime, withClock } from '../language/moments.ts';
 import { begins, holds, saidWords, setOf } from '../language/phrases.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { withStart } from '../language/spans.ts';
+import { readBetterTime, waitingFor } from './better-time.ts';
 import { type Aim, readAim } from './orders/read-aim.ts';
 import { DAY_BEHIND } from './orders/read-plans.ts';
 import { isEndlessOrder, ownSentences, readTask, readWishes, type Wish } from './orders/read-wishes.ts';
 import { splitOrders } from './orders/two-times.ts';
-import { isPlan, isTitle, withDeedFirst } from './own-plans.ts';
+import { isPlan, isTitle, withDeedFirst, withoutEvent } from './own-plans.ts';
 import {
   ABOUT_MEETING,
   ABOUT_ZELU,
@@ -81,7 +82,7 @@ export type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold' | 'isDeed' | 'w
 /** "No, at 6": a time alone corrects the one before. */
 function timeAlone(sentence: string): string | undefined {
   const time = sentence.replace(
-    /^(?:(?:i (?:meant?|said)|i (?:wanted|meant) to say|do (?:it|that|this)|rather|better|make (?:it|that)|instead|for)\s+)+|\s+(?:instead|then|please|(?:is|would be|works|suits me) (?:much )?better)\b/giu,
+    /^(?:(?:i (?:meant?|said)|i (?:wanted|meant) to say|do (?:it|that|this)|rather|better|make (?:it|that)|instead|for)\s+)+|\s+(?:instead|then|please|already|(?:is|would be|works|suits me) (?:much )?better)\b/giu,
     '',
   );
   // "Make it ten"
@@ -113,6 +114,9 @@ function isShifted(line: string, read: readonly ReadWord[]): boolean {
 }
 
 const PUTTING = begins('make/do/better/rather, i mean/meant/said/wanted');
+const MAKING = begins('make');
+const DOING = begins('make, do');
+const NOT_MADE = setOf('it that this them sure me us');
 const ASKING = holds('you/please');
 const OWN_WISH = holds('i would like/love/want to');
 
@@ -135,8 +139,12 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   if (!want && isWhole && (!isQuestion(line) || clause !== line) && RATHER.test(line) && !SERVICE.test(line) && saysWhen(line)) {
     return { want: 'change', sentence: line, isTold: true };
   }
+  const made =
+    (isWhole ? MAKING : DOING).test(line) && !NOT_MADE.has(saidWords(line)[1] ?? '') && !isQuestion(clause) ? splitTime(line) : undefined;
+  // "…, so make the invoice Saturday"
+  if (made?.time && made.rest.includes(' ')) return { want: 'change', sentence: waitingFor(made.rest, made.time), isTold: true };
   if (PUT_AT.test(line)) return { want: 'change', sentence: line };
-  const plan = withDeedFirst(want === 'change' ? line : withStart(line), read);
+  const plan = withoutEvent(withDeedFirst(want === 'change' ? line : withStart(line), read));
   if (isWhole && withoutReason(clause).startsWith(line) && !isAsking(clause) && isPlan(plan, want, read)) {
     return { want: 'add', sentence: line, wishes: [{ ...readTask(plan), more: '', isReminder: true, isPlan: true }] };
   }
@@ -174,12 +182,17 @@ function readBesideTold(sentence: string, read: readonly ReadWord[]): Clause | u
   return DOES.has(order?.want) && (order?.want !== 'change' || saysWhen(own)) ? order : undefined;
 }
 
+/** Says where something stands, and neither which one nor when. */
+const ON_LIST = / (?:on|in) (?:my|the|our) (?:to-?do )?list(?![\p{L}-])/iu;
+
 /** "Can the invoice wait till Monday?", "Could I do the slides on Friday instead?": a to-do that is asked to move. */
 function readAskedMove(line: string, read: readonly ReadWord[]): Clause | undefined {
-  const { can, own, what, becomes } = MAY.exec(line)?.groups ?? {};
+  const { can, own, what, becomes } = MAY.exec(line.replace(ON_LIST, ''))?.groups ?? {};
   if (!can || !saysWhen(withClock(line))) return undefined;
   const sentence = own ?? `${what} ${can} ${becomes}`;
-  const isMoved = own ? own.startsWith('do ') || readOrder(own, read, true)?.want === 'change' : MOVED.test(sentence);
+  // "Can that be Friday?"
+  const isSet = becomes?.startsWith('be ') && isOnlyTime(becomes.slice('be '.length));
+  const isMoved = own ? own.startsWith('do ') || readOrder(own, read, true)?.want === 'change' : isSet || MOVED.test(sentence);
   return isMoved ? { want: 'change', sentence, isTold: true } : undefined;
 }
 
@@ -191,6 +204,8 @@ function isDated(line: string, isPolite: boolean): boolean {
   return isExact && !kindIn(line);
 }
 
+const POINTING = holds('it, that, this, them, those, these');
+const UNDONE = begins('did not, have not');
 /** What somebody has promised isn't done yet. */
 const PROMISED = begins('i/we promised, i/we have promised');
 
@@ -199,15 +214,26 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   if (sentence.length > LONGEST_SENTENCE) return { want: isQuestion(sentence) ? 'find' : 'tell', sentence };
   const [, ...later] = [...clausesOf(sentence), ...sentence.split(POINTED).slice(1)];
   const line = ends(withoutLead(sentence));
+  const better = readBetterTime(line);
+  if (better) return { want: 'change', sentence: better, isTold: true };
   const order = readBesideTold(sentence, read) ?? readOrder(sentence, read, true) ?? readAskedMove(withoutAside(line, read), read);
   if (order) return order;
   const asked = later.map((clause) => ends(withoutLead(clause))).find((clause) => isQuestion(clause) && !RELATIVE.test(clause));
-  if (!asked && isAboutZelu(line, read)) return { want: 'chat', sentence };
-  if (isFollowUp(sentence) || isQuestion(line) || SEEKING.test(line)) return { want: 'find', sentence: line };
+  const moved = asked && readAskedMove(asked, read);
+  // "The invoice, can I do that tomorrow already?"
+  if (moved) return POINTING.test(moved.sentence) ? { ...moved, sentence: `${line.split(asked, 1)[0]}${moved.sentence}` } : moved;
   const ordered = later.map((clause) => readOrder(clause, read, false)).find(Boolean);
+  // "Didn't get to the invoice, put it on Friday" only sounds like a question.
+  if (ordered?.want === 'change' && saysWhen(ordered.sentence)) return ordered;
+  if (!asked && isAboutZelu(line, read)) return { want: 'chat', sentence };
+  // "Didn't finish the cake" lacks its subject, and asks as little as "I didn't".
+  const isUndone =
+    UNDONE.test(line) && !isAsking(sentence) && read.some(({ text, kind }) => text === saidWords(line)[2] && kind === 'VERB');
+  const asks = (text: string) => isQuestion(text) && !isUndone;
+  if (isFollowUp(sentence) || asks(line) || SEEKING.test(line)) return { want: 'find', sentence: line };
   if (ordered) return ordered;
   if (asked) return { want: 'find', sentence: namesSomething(asked, read) || isAboutZelu(line, read) ? asked : line };
-  if (isQuestion(sentence) || WONDERING.test(line)) return { want: 'find', sentence: line };
+  if (asks(sentence) || WONDERING.test(line)) return { want: 'find', sentence: line };
   const becomes = PROMISED.test(line) ? undefined : readOutcome(sentence, line, later, read);
   if (becomes) return becomes;
   // "You can park behind the school" tells something.
@@ -238,10 +264,10 @@ export async function readWanted(meant: string, reader: Pick<LanguageReader, 're
   return isAimed && !wanted.aim ? { ...wanted, aim: readAim(wanted.sentence, meant, wanted.want === 'change') } : wanted;
 }
 
-/** Whether one time takes the place of another. */
-function isInstead(text: string): boolean {
-  const instead = /\binstead(?: of (?<time>[^,]+?))?(?:,|[\s.!?]*$)/i.exec(text);
-  return instead !== null && isOnlyTime(instead.groups?.time ?? '');
+/** What is said before one time takes the place of another. */
+function beforeInstead(text: string): string | undefined {
+  const { index, groups } = /\binstead(?: of (?<time>[^,]+?))?(?:,|[\s.!?]*$)/i.exec(text) ?? {};
+  return isOnlyTime(groups?.time ?? '') ? text.slice(0, index ?? 0) : undefined;
 }
 
 async function readMessage(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {
@@ -259,11 +285,10 @@ async function readMessage(meant: string, reader: Pick<LanguageReader, 'read'>):
     if (both.length === 2 && one?.want === 'add' && other?.want === 'add') return { ...one, sentence: meant, wishes: both };
   }
   const { wishes } = readWishes(meant);
-  const [wish] = wishes;
+  const instead = wishes.length === 1 && beforeInstead(meant);
+  const [wish] = instead ? [...readWishes(instead).wishes, ...wishes].filter(({ time }) => time) : [];
   // "Remind me of the tickets at one instead of tomorrow" is about those on the list.
-  if (wish?.time && wishes.length === 1 && isInstead(meant)) {
-    return { want: 'change', kind: 'to-do', sentence: `${wish.thing} ${wish.time}`, isNote: false, wishes };
-  }
+  if (wish) return { want: 'change', kind: 'to-do', sentence: `${wish.thing} ${wish.time}`, isNote: false, wishes: [wish] };
   if (wishes.length > 0) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false, wishes };
   if (isEndlessOrder(meant)) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false };
   const sentences = ownSentences(meant);

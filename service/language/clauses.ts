@@ -44,7 +44,7 @@ const LED_BY = anyPhrase('not, to, will, can, could, would, should, must, does, 
 /** Who types or dictates without any mark begins an order like this: "got the milk tick it off", "I have to call Anna remind me at six". */
 const UNMARKED = `(?<!n['’]t|\\b${LED_BY}|\\blet \\p{L}+) (?=(?:(?:can|could|would) you )?(?:please )?(?:${CHANGES} (?:it|that|them) |put (?:\\p{L}+ ){2,6}on (?:my|the) (?:\\S+ )?list\\b|add to (?:my |the )?list\\W*$|remind me\\b|don['’]t let me forget\\b|(?:tell|ping|nudge) me (?:at|on|in|to\\w{3,})\\b))`;
 const BORDER = new RegExp(
-  `${UNMARKED}|[,;:]\\s+|\\s+[-–—]\\s+|\\s+(?:so|and|but) (?=please\\b|(?:can|could|would) you\\b|(?:tick|mark|cross|delete|remove|move|check|put|add|remind) )`,
+  `${UNMARKED}|[,;:]\\s+|\\s+[-–—]\\s+|\\s+(?:so|and|but) (?=please\\b|(?:can|could|would) you\\b|(?:tick|mark|cross|delete|remove|move|check|put|make|do|add|remind) )`,
   'giu',
 );
 /** Nobody asks for something in a longer sentence. With a pasted text, the patterns would hold up the service. */
@@ -100,13 +100,15 @@ export const withoutReason = (order: string): string => {
 /** "I'm" is sometimes read as one word. */
 const SUBJECT = /^(?:i|we|you|s?he|it|they)['’]/i;
 
+const ASIDE_OF_TIME = /,| (?:when|if|while|once|before|after|because|since|as)(?= )/i;
+
 /** "Push the call to Friday, on Monday my sister comes": what is only told beside an order says neither which one nor when. */
 export function withoutAside(sentence: string, read: readonly ReadWord[]): string {
   const words = place(sentence, read);
   const border = words.find(({ text, start }, at) => {
     const [first, ...others] = words.slice(at + 1);
-    // "To Monday, at nine, since …"
-    if (text === ',' && isOnlyTime(sentence.slice(start + 1).split(',', 1)[0] ?? '')) return false;
+    // "To Monday, at nine, since …", "…, Saturday at three when they are in"
+    if (text === ',' && isOnlyTime(sentence.slice(start + 1).split(ASIDE_OF_TIME, 1)[0] ?? '')) return false;
     const isTold = SUBJECT.test(first?.text ?? '') || others.some(({ kind }) => kind === 'VERB' || kind === 'AUX');
     return text === ',' && first && first.kind !== 'VERB' && isTold;
   });

@@ -67,7 +67,7 @@ const REPLACED: readonly (readonly [pattern: RegExp, kept: string])[] = [
   [/, (?:(?:let['’]s )?say|maybe|perhaps) (?=(?:at|on|by|around) )/gi, ' '],
   [
     new RegExp(
-      `(?<=(?<![\\p{L}\\p{N}])${MOMENT}(?![\\p{L}\\p{N}]).*?),? (?:(?:and )?not|instead of|rather than) ${PREPOSITION}${MOMENT}(?=(?: please)?[\\s.!]*$)`,
+      `(?<=(?<![\\p{L}\\p{N}])${MOMENT}(?![\\p{L}\\p{N}]).*?),? (?:(?:and )?not|instead of|rather than) ${PREPOSITION}${MOMENT}(?=(?: please)?(?:[\\s.!]*$|,))`,
       'iu',
     ),
     ' instead',

@@ -50,7 +50,13 @@ const TIMES: readonly Change[] = [
     ),
     ' at ',
   ],
-  [new RegExp(`(?:,? |^)${BEFORE} (?=(?:(?:at|on|in|by) )?(?:${DAY}|the \\d|\\d)|(?:at|on|in|by) )`, 'gi'), ' '],
+  [
+    new RegExp(
+      `(?:(?<!\\b(?:minutes?|hours?|days?|weeks?|months?)),? |^)${BEFORE} (?=(?:(?:at|on|in|by) )?(?:${DAY}|the \\d|\\d)|(?:at|on|in|by) )`,
+      'gi',
+    ),
+    ' ',
+  ],
   [
     new RegExp(`(?:(?<=\\b${DAY}(?: morning)?)|(?:\\bat )?\\b(\\d{1,2}(?::\\d\\d)?(?: ?[ap]m)?)) ${BEHIND}(?=[\\s,.!]|$)`, 'gi'),
     (_, clock) => (clock ? `at ${clock}` : ''),

@@ -26,8 +26,9 @@ const placeIn = (order: string): string | undefined =>
 const ONLINE = holds('online');
 const isInOtherProgram = (order: string): boolean => placeIn(order) !== undefined || ONLINE.test(order);
 
-/** "Ring the garage for me", "Call the school and tell them …" */
-const IN_PLACE_OF_USER = /\bfor (?:me|us)\b|^(?:call|ring|(?:tele)?phone)\b.* and (?:ask|tell|say|let|wake|find out|book|order)\b/i;
+/** "Ring the garage for me", "Water the plants while I’m away", "Call the school and tell them …" */
+const IN_PLACE_OF_USER =
+  /\bfor (?:me|us)\b|\bwhile (?:i|we)\S* (?:\w+ )?(?:away|abroad|asleep|gone)\b|^(?:call|ring|(?:tele)?phone)\b.* and (?:ask|tell|say|let|wake|find out|book|order)\b/i;
 /** "Put the radio on at six" */
 const DEVICE = /^(?:dim|(?:put|have) .*\b(?:lights?|lamps?|radio|tv|news|music|heating) on)\b/i;
 

@@ -16,8 +16,8 @@ import { askWhen } from './ask-when.ts';
 import { isForMachine } from './beyond.ts';
 import type { CardQuestion } from './card-questions.ts';
 import type { Aim } from './read-aim.ts';
-import { takePlan, takeTodos } from './take-todos.ts';
-import { findEach, findTodos } from './which-todo.ts';
+import { takePlan, takeTimed, takeTodos } from './take-todos.ts';
+import { findEach, findTodos, isOldTime } from './which-todo.ts';
 
 /** What becomes of the to-dos that are on the list: they get done, move to another time, or go. */
 
@@ -44,7 +44,7 @@ export const finishTodos: Order = {
     const found = named.length > 0 ? named : findTodos(aim, request, sources);
     if (found.length === 0) {
       const done = findTodos(aim, request, sources, true).filter(({ completed }) => completed);
-      if (done.length === 0) return false;
+      if (done.length === 0) return takeTimed(request, sources, reply);
       await showTodos(done, request, reply);
       await reply.write(`${listed(done.map(nameOf))} ${done.length === 1 ? 'is' : 'are'} done already.`);
       return true;
@@ -71,12 +71,17 @@ export const finishTodos: Order = {
 
 const HALF = /\d ?[ap]\.?m\b|morning|noon|:\d\d/i;
 const HALF_DAY = 12 * 3600;
+const DAY = 2 * HALF_DAY;
 /** The new deadline. What the words leave open stays: the day, or the time of the day. */
 function movedTo({ deadline_at }: Todo, words: string, now: number, timeZone: string, isRepeated: boolean): number | undefined {
   const shifted = readShift(words, deadline_at ?? now, timeZone);
   if (shifted !== undefined) return shifted;
-  const moved = readMoment(words, now, timeZone, isRepeated);
-  if (!moved || deadline_at === null || (moved.hasDay && moved.hasClock)) return moved?.at;
+  const [next, later] = [now, now + DAY].map((from) => readMoment(words, from, timeZone, isRepeated));
+  if (!next || !later || deadline_at === null) return next?.at;
+  // Who says "Wednesday" on a Wednesday means the next one. Read from tomorrow on, only the name of a day lies a week later.
+  const isToday = dayOf(toWall(next.at, timeZone)).getTime() === dayOf(toWall(now, timeZone)).getTime();
+  const moved = isToday && deadline_at > next.at && Math.round((later.at - next.at) / DAY) === 7 ? later : next;
+  if (moved.hasDay && moved.hasClock) return moved.at;
   if (moved.hasDay) {
     const [date, clock] = [dayOf(toWall(moved.at, timeZone)), toWall(deadline_at, timeZone)];
     date.setUTCHours(clock.getUTCHours(), clock.getUTCMinutes());
@@ -91,6 +96,13 @@ function movedTo({ deadline_at }: Todo, words: string, now: number, timeZone: st
   return isEvening || isOver ? clock + HALF_DAY : clock;
 }
 
+/** "At eight instead of six", said of six in the evening */
+function inSameHalf(at: number | undefined, todo: Todo, { question, timeZone }: Request): number | undefined {
+  if (at === undefined || todo.deadline_at === null || !isOldTime(todo, question.message.text, timeZone)) return at;
+  const [old, hour] = [todo.deadline_at, at].map((each) => toWall(each, timeZone).getUTCHours()) as [number, number];
+  return !HALF.test(question.message.text) && old - hour > 6 ? at + HALF_DAY : at;
+}
+
 interface Change {
   readonly fields: Parameters<Sources['todos']['update']>[2];
   readonly words: string;
@@ -100,11 +112,8 @@ interface Change {
 const ONLY_ONCE = /\b(?:don['’]t|not|n['’]t|stop) repeat(?:ing)?\b/i;
 
 /** What an order changes of a to-do, with the words that say so. */
-function readChange(
-  todo: Todo,
-  { becomes, name, time, repeat, isAll }: Aim,
-  { wanted, now, timeZone }: Request,
-): Change | string | undefined {
+function readChange(todo: Todo, { becomes, name, time, repeat, isAll }: Aim, request: Request): Change | string | undefined {
+  const { wanted, now, timeZone } = request;
   if (ONLY_ONCE.test(wanted.sentence)) {
     return todo.recurrence ? { fields: { recurrence: '' }, words: 'no longer repeats' } : `${nameOf(todo)} doesn’t repeat.`;
   }
@@ -112,7 +121,7 @@ function readChange(
   if (becomes === 'open') return { fields: { completed: 0 }, words: 'is open again' };
   if (becomes === 'unflagged') return { fields: { flagged: 0 }, words: 'is no longer flagged' };
   if (becomes === 'flagged') return { fields: { flagged: 1 }, words: 'is flagged now' };
-  const at = movedTo(todo, time, now, timeZone, repeat !== undefined);
+  const at = inSameHalf(movedTo(todo, time, now, timeZone, repeat !== undefined), todo, request);
   if (at !== undefined && at <= now) return `That time has passed already: ${describeMoment(at, now, timeZone)}. Tell me a later one.`;
   if (repeat?.recurrence) {
     const fields = { recurrence: repeat.recurrence, ...(at && { deadline_at: at }) };

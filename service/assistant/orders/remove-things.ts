@@ -5,6 +5,7 @@ import type { Request, Sources } from '../searches/searches.ts';
 import type { Kind } from '../wanted.ts';
 import { askToRemove } from './change-todos.ts';
 import { askToForget } from './forget-notes.ts';
+import { takeTimed } from './take-todos.ts';
 import { findTodos } from './which-todo.ts';
 
 /** Files, chats and recaps are deleted on their own pages. */
@@ -48,6 +49,7 @@ export const removeThings: Order = {
       !findTodos(aim, request, sources).some(({ content }) => wordsIn(content, aim.words, false).length === aim.words.length);
     if (!isTold && TODOS.has(kind) && (await askToRemove(aim, request, sources, reply))) return true;
     if (ENDS_PLAN.test(sentence) && kind !== 'note') return aim.words.length > 0 && noteEnd(request, sources, reply);
+    if (!aim.isForgotten && (await takeTimed(request, sources, reply))) return true;
     return NOTES.has(kind) && !ABOUT_REMINDER.test(sentence) && askToForget(aim, request, sources, reply);
   },
 };

@@ -163,6 +163,13 @@ export async function takePlan(request: Request, sources: Sources, reply: Reply)
   return plan !== undefined && take([plan], request, sources, reply);
 }
 
+/** "Check out of the hotel on Sunday at eleven" sounds like an order for the list. Where nothing fits there, it is to be done itself. */
+export async function takeTimed(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
+  const { sentence, kind, isTold } = request.wanted;
+  const { hasDay, hasClock } = readMoment(sentence, 0, 'UTC') ?? {};
+  return !isTold && !kind && hasDay === true && hasClock === true && takePlan(request, sources, reply);
+}
+
 /** "Remind me to call Anna tomorrow at 10", "Add milk to my to-dos" */
 export const takeTodos: Order = {
   takes: ({ want }, text) => want === 'add' || (want === 'tell' && splitTime(text) !== undefined),

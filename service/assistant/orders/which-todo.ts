@@ -54,7 +54,9 @@ export function lastShown({ question: { chat, message }, account }: Request, { c
 /** "Maria at two instead of half past eleven": the time that no longer holds tells which one. */
 const OLD_TIME = new RegExp(`\\b(?:instead of|rather than|not|from) (?:at )?(?<clock>${CLOCK})(?![\\p{L}\\p{N}])`, 'iu');
 
-function isDueAt({ deadline_at }: Todo, clock: string, timeZone: string): boolean {
+/** Whether a text says that the time of a to-do no longer holds. */
+export function isOldTime({ deadline_at }: Todo, text: string, timeZone: string): boolean {
+  const { clock = '' } = OLD_TIME.exec(text)?.groups ?? {};
   const { minutes = -1, isVague = false } = readClock(clock) ?? {};
   const wall = toWall(deadline_at ?? 0, timeZone);
   const due = wall.getUTCHours() * 60 + wall.getUTCMinutes();
@@ -65,8 +67,7 @@ function isDueAt({ deadline_at }: Todo, clock: string, timeZone: string): boolea
 function narrowed(found: Todo[], words: readonly string[], request: Request, sources: Sources): Todo[] {
   // The user's own words count for more than others with their sense.
   const held = found.map(({ content }) => wordsIn(content, words).length + wordsIn(content, words, false).length);
-  const { clock } = OLD_TIME.exec(request.wanted.sentence)?.groups ?? {};
-  const named = clock ? found.filter((todo) => isDueAt(todo, clock, request.timeZone)) : [];
+  const named = found.filter((todo) => isOldTime(todo, request.wanted.sentence, request.timeZone));
   if (named.length > 0) return named;
   const nearest = found.filter((_, at) => held[at] === Math.max(...held));
   const shown = new Set(lastShown(request, sources).map(({ id_str }) => id_str));
@@ -79,8 +80,8 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
   const { wanted, account, now, timeZone } = request;
   if (aim.chosen) return sources.todos.some(account, aim.chosen);
   if (aim.words.length > 0 && meantRoutines(request, sources)) return [];
-  // What can wait is something to do, whichever of its words names it.
-  const isTold = wanted.isTold && !wanted.sentence.includes(' wait ');
+  const isWaiting = wanted.sentence.includes(' wait ');
+  const isTold = wanted.isTold && !isWaiting;
   const all = isDone ? sources.todos.list(account, { limit: MOST, offset: 0, stage: 'formal' }) : sources.todos.open(account);
   const shown = lastShown(request, sources);
   const isPointed = aim.words.length === 0;
@@ -105,7 +106,11 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
       // What is to go is named by its own words: "Stop reminding me to take a break" is about no repair.
       (wanted.want !== 'remove' || wordsIn(todo.content, words, false).length > 0) &&
       (!wanted.isDeed || (isSame({ todo, share }, words) && isBrought(todo, wanted.sentence))) &&
-      (!isTold || most >= 2 || wordsIn(objectOf(todo), words).length > 0);
+      (!wanted.isTold ||
+        most >= 2 ||
+        wordsIn(objectOf(todo), words).length > 0 ||
+        // What can wait is something to do, and "the library" may name it, but "the cake for Ben" is no present for him.
+        (isWaiting && wordsIn(todo.content, words).length === words.length));
     const best = judged.filter(isMeant);
     const share = Math.max(...best.map((each) => each.share));
     // One word is too little where something else was shown, or where the user only tells what has moved.

@@ -3,6 +3,7 @@ import { SENTENCES as BAKER } from './sentences/baker.ts';
 import { SENTENCES as BARISTA } from './sentences/barista.ts';
 import { SENTENCES as BEEKEEPER } from './sentences/beekeeper.ts';
 import { SENTENCES as CATERER } from './sentences/caterer.ts';
+import { SENTENCES as CHANGED_PLANS } from './sentences/changed-plans.ts';
 import { SENTENCES as CONSULTANT } from './sentences/consultant.ts';
 import { SENTENCES as CYCLIST } from './sentences/cyclist.ts';
 import { SENTENCES as DRIVER } from './sentences/driver.ts';
@@ -52,4 +53,5 @@ export const ALL_SENTENCES: readonly Everyday[] = [
   NOTARY,
   ENGINEER,
   BEEKEEPER,
+  CHANGED_PLANS,
 ].flat();
