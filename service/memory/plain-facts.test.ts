@@ -37,6 +37,18 @@ it.each([
   'I’m scared of dogs.',
   'I’m divorced.',
   'I don’t own a car.',
+  // As people type
+  'im 43, help',
+  'off to bed, im up at 5.30 every day',
+  'my husband’s a long distance lorry driver so i only see him at weekends',
+  'allergic to penicillin btw',
+  'been vegetarian since i was 16 so no steak',
+  'ive got a little bike repair shop in leith',
+  'i used to race but now i sell candles online',
+  'i work in a call centre, its grim',
+  'i coach the under 11s',
+  'i work tuesdays to saturdays',
+  'I fly gliders',
 ])('learns what lasts in a life: “%s”', (sentence) => {
   expect(factsIn(sentence)).toHaveLength(1);
 });
@@ -94,6 +106,17 @@ it.each([
   'I love these.',
   'I love Thomas.',
   'I always pay my debts, says the lion.',
+  'I make friends',
+  'I keep losing my keys',
+  'I sell the car',
+  'I read mails before breakfast',
+  'im 10 minutes late',
+  'I’m 40 metres from the gate',
+  'I’m a happy driver',
+  'I work in a hurry',
+  'my sister’s 3 kids are coming',
+  'Tom said, I’m a nurse',
+  'i live in fear',
 ])('learns nothing of “%s”', (sentence) => {
   expect(factsIn(sentence)).toEqual([]);
 });

@@ -11,7 +11,7 @@ import { isForNow } from './remembered.ts';
 /** Patterns that know all letters take long to prepare. */
 const WORD = '[^\\s,;:]+';
 const SOME = `(?:an?|my own|our own|a few|some|\\d+|${NUMBER}|(?:twen|thir|for|fif)ty)`;
-const FOR_YEARS = `(?:for (?:${WORD} )?(?:\\d+|${NUMBER}|twenty|thirty|forty|many) years|since (?:\\d{4}|i was ${WORD}|childhood)|all my life)`;
+const FOR_YEARS = `(?:for (?:${WORD} )?(?:\\d+|${NUMBER}|twenty|thirty|forty|many) years|since (?:\\d{4}|i was ${WORD}|childhood|school|college|uni(?:versity)?)|all my life)`;
 const EACH_DAY = `${WEEKDAY}(?:s| (?:mornings|afternoons|evenings|nights))`;
 const AGAIN = `(?:(?:every|each) (?:(?:other|second) )?(?:day|week|weekend|morning|evening|night|${WEEKDAY})|on (?:${EACH_DAY}|weekdays)(?: (?:and|or) ${EACH_DAY})?|at weekends|during the week)`;
 const OFTEN = "(?:always|never|only|usually|mostly|don['’]t)";
@@ -30,6 +30,20 @@ const NO_KIND =
 /** A kind of thing, and not the one before them */
 const KIND = `(?:being ${WORD}ed(?: .+)?|${FOOD}|${GAME}|coffee|tea|wine|beer|jazz|opera|(?!(?:${NO_KIND})\\b)(?:${WORD}ing|(?:${WORD} )?(?!\\S+(?:ss|days|times)\\b)${WORD}s))`;
 
+const ANY_DETERMINER =
+  'all|an?|another|any|both|each|every|her|his|its?|me|my|no|one|our|some|such|that|the|their|them|these|this|those|us|your?|him|as|always|sometimes|perhaps';
+/** What people do for a living or for fun, where it is done to nothing in particular: "I sell candles", but not "I sell the car" */
+const ACTIVITY =
+  '(?:sell|make|build|repair|mend|fix|restore|teach|coach|train|fly|keep|breed|grow|rear|paint|play|write|read|knit|sew|bake|brew|collect|edit|translate|photograph|foster|ride|sail|race|climb)';
+/** What everybody makes, keeps or plays now and then */
+const IDLE = 'excuses|friends|games|hours|jokes|lists|mails|messages|mistakes|notes|plans|secrets|tabs|things|trains|ways';
+const SUBSTANCE = 'beer|cheese|cider|clothes|code|fiction|furniture|honey|jam|jewellery|music|non-fiction|poetry|pottery|wine|year \\d+';
+const MANY = `(?:a lot|(?:(?!(?:${ANY_DETERMINER})\\b)[a-z-]+ ){0,2}(?:${SUBSTANCE}|(?!(?:${ANY_DETERMINER}|${IDLE})\\b)[a-z]{3,}[^s\\W]s))(?: (?:and|at|by|for|from|in|of|on|online|with)(?: ${WORD}){0,5})?`;
+/** Whom people lead */
+const GROUP = `(?:${WORD} ){0,2}(?:band|beavers|brownies|children|choir|class|club|cubs|group|guides|kids|kitchen|library|post office|pupils|scouts|side|squad|students|team|under[ -]\\d+s?(?: ${GAME})?|ward|${FIRM})`;
+const EMPLOYER =
+  '(?:(?:army|bank|church|council|government|navy|nhs|police|post office|railway|university)(?! ?\\w)|(?:(?:local|city|county|national) )(?:council|government|hospital|newspaper|paper|police|school|zoo))';
+
 const HAVE = "(?:['’]ve| have)";
 const AM = "(?:['’]?m| am)";
 const FORMS = (
@@ -37,7 +51,7 @@ const FORMS = (
     ['work', `(?:i|we)${HAVE} (?:been an? (?:${WORD} )?${JOB}|worked (?:as|at|for|in|with)|taught)\\b.* ${FOR_YEARS}`],
     [
       'basics',
-      `(?:i|we)${HAVE} (?:lived (?:alone|at|here|in|near|on|with)|played|kept|owned|had (?:(?:my|our) own|${ILLNESS})|been (?:married|divorced|single|sober|${TRAIT}))\\b.* ${FOR_YEARS}`,
+      `(?:i|we)${HAVE} (?:(?:lived|been) (?:alone|at|here|in|near|on|with)|played|kept|owned|had (?:(?:my|our) own|${ILLNESS})|been (?:married|divorced|single|sober|${TRAIT}))\\b.* ${FOR_YEARS}`,
     ],
     ['work', `${WEEKDAY}s?(?: and ${WEEKDAY}s?)? (?:is|are) (?:my|our) days? off`],
     ['work', `(?:my|our) days? off (?:is|are) (?:on )?${WEEKDAY}s?(?: and ${WEEKDAY}s?)?`],
@@ -45,6 +59,24 @@ const FORMS = (
     ['basics', `(?:on )?${EACH_DAY},? (?:i|we)(?: ${OFTEN})? ${ROUTINE}(?: .+)?`],
     ['work', `(?:(?:i|we)['’](?:m|re)|i am|we are) (?:always )?(?:off|closed|open|in the office) ${AGAIN}`],
     ['work', `i (?:${OFTEN} )?work (?:only )?(?:mornings|afternoons|evenings|weekends)`],
+    [
+      'work',
+      `i work (?:in|at|for|on) an? (?!(?:bad|better|bit|bubble|day|few|good|hurry|lot|mess|minute|moment|plan|rush|slide|way|while)\\b)${WORD}(?: ${WORD}){0,6}`,
+    ],
+    ['work', `i work (?:at|for|in) the ${EMPLOYER}(?: (?:in|as) .+)?`],
+    ['work', `i work ${WEEKDAY}s?(?: (?:to|till|until|and) ${WEEKDAY}s?)`],
+    ['work', `i (?:coach|lead|manage|run|teach|train|look after) (?:an?|the|our|\\d+) ${GROUP}${WHERE}`],
+    ['basics', `i ${ACTIVITY} ${MANY}`],
+    [
+      'basics',
+      `i${AM} (?:learning (?:to \\w+|${SPOKEN})|training for (?:an?|the) ${WORD}(?: ${WORD}){0,2}|doing an? (?:${WORD} )?(?:course|degree|phd|apprenticeship)(?: in .+)?)`,
+    ],
+    ['basics', `i${AM} up (?:at|by|before) ${WORD}(?: ${WORD})? ${AGAIN}`],
+    ['basics', `i (?:go to|go) .+ (?:once|twice|\\w+ times) a (?:week|month)`],
+    [
+      'people',
+      `(?:my|our) (?:${WORD} )?(?:kids|children|sons|daughters|girls|boys|twins|dogs|cats|parents|brothers|sisters) are (?:called )?(?<name>${WORD})(?: and ${WORD})?`,
+    ],
     ['work', `i drive an? (?:ambulance|bus|lorry|taxi|tractor|tram|truck|van)(?: (?:in|for) (?:the )?${WORD})?`],
     ['work', `i${AM} (?:studying|training to be) (?:${SUBJECT}|medicine|engineering|architecture|nursing|an? ${JOB})${WHERE}`],
     ['preferences', `i (?:always|never) ${WAY} [^,;]+`],
@@ -57,8 +89,9 @@ const FORMS = (
     ['basics', `(?:i|we) live (?:alone|on my own|by the sea|with my (?:${KIN}|parents|family)(?: .+)?|on the ${WORD} floor${WHERE})`],
     [
       'basics',
-      `(?:i|we)(?:['’]ve got| (?:have|own|keep|rent|run)) ${SOME} (?:${WORD} )?(?:${FIRM}|${ANIMALS}|allotment|garden|greenhouse|orchard)(?: and .+)?${WHERE}`,
+      `(?:i|we)(?:['’]ve got| (?:have|own|keep|rent|run)) ${SOME} (?:${WORD} )?(?:${ANIMALS}|allotment|garden|greenhouse|orchard)(?: and .+)?${WHERE}`,
     ],
+    ['work', `(?:i|we)(?:['’]ve got| (?:have|own|run)) ${SOME} (?:${WORD} )?${FIRM}${WHERE}`],
     ['basics', `i(?: have|['’]ve got) ${ILLNESS}`],
     [
       'basics',
