@@ -33,8 +33,8 @@ export interface PersonalFact {
 /** Lines of the document, and those of other tools, speak of the user in many ways: "Lives in Porto". */
 const WHO = '(?:(?:i|you|(?:the )?user|s?he) )?';
 /** Of these, people have one at a time, and of all others maybe several. */
-const ONLY_KIN = 'wife|husband|partner|girlfriend|boyfriend|fianc[ée]e?|mother|father|mom|mum|dad';
-export const KIN = `${ONLY_KIN}|daughter|son|child|baby|sister|brother|grand(?:mother|father|ma|pa|son|daughter)|aunt|uncle|niece|nephew|cousin`;
+const ONLY_KIN = 'wife|husband|partner|other half|girlfriend|boyfriend|fianc[ée]e?|mother|father|mom|mum|mam|dad';
+export const KIN = `${ONLY_KIN}|daughter|son|child|baby|sister|brother|grand(?:mother|father|ma|pa|dad|son|daughter)|gran|granny|nan|step(?:son|daughter|mother|father|mum|dad|brother|sister)|aunt|uncle|niece|nephew|cousin`;
 const ONLY_RELATIVE = `${ONLY_KIN}|boss`;
 const PET = 'dog|puppy|cat|kitten|rabbit|horse|pony|parrot|budgie|hamster|guinea pig|tortoise|goat|donkey';
 export const RELATIVE = `${KIN}|boss|${PET}|receptionist|assistant|manager|landlord|landlady|neighbou?r|dentist|doctor|accountant|solicitor|lawyer|cleaner|nanny|childminder|flatmate|housemate|therapist|apprentice|colleague|(?:best |old )?friend|tenant|trainer|coach|teacher|student|pupil|godson|goddaughter`;
@@ -94,7 +94,7 @@ const INSTRUMENT =
 export const SPOKEN =
   'arabic|bengali|catalan|chinese|croatian|czech|danish|dutch|english|finnish|french|gaelic|german|greek|hebrew|hindi|hungarian|irish|italian|japanese|korean|mandarin|norwegian|persian|polish|portuguese|punjabi|romanian|russian|serbian|spanish|swedish|tamil|thai|turkish|ukrainian|urdu|vietnamese|welsh';
 export const TRAIT =
-  'vegetarian|vegan|pescatarian|coeliac|celiac|diabetic|teetotal|left-handed|colou?r-?blind|dyslexic|(?:lactose|gluten)[ -]intolerant|hard of hearing';
+  'vegetarian|vegan|pescatarian|coeliac|celiac|diabetic|teetotal|left-handed|colou?r[ -]?blind|dyslexic|(?:lactose|gluten)[ -]intolerant|hard of hearing';
 /** What Zelu writes before it, in any language. */
 const ROLE = [...sayInAll('aboutYou.role', { role: '' })].map((label) => label.trim()).join('|');
 const FAMILY =
@@ -138,7 +138,7 @@ const cased = (pattern: string, before = '', who: 'you' | 'your' = 'you'): Form 
 
 /** What a relative is or does for good: "My wife is a nurse", "My son Leo can't have milk" */
 const OF_RELATIVES = `(?:${[
-  `is (?:an? ${JOB}|(?:\\p{L}+ly )?allergic to|married|studying|${TRAIT}|in an? (?:care|nursing) home|\\d{1,2}(?: years old)?(?=[\\s.!]*$| (?:and|but|so)(?!\\p{L})))`,
+  `is (?:an? ${JOB}|(?:\\p{L}+ly )?allergic to|deaf|married|studying|${TRAIT}|in an? (?:care|nursing) home|\\d{1,2}(?: years old)?(?=[\\s.!]*$| (?:and|but|so)(?!\\p{L})))`,
   'lives (?:in|near|with|on)(?! (?:an? |the )?(?:bubble|dream|fear|hope|moment|past|world)(?!\\p{L}))',
   `works (?:as|at|away|for|from home|in|nights|shifts)|stud(?:ies|ied)|teaches|speaks|plays (?:the )?(?:${INSTRUMENT}|${GAME})|comes from|was born in`,
   "(?:can['’]?t|cannot|doesn['’]?t|does not|never) (?:eats?|drinks?|have)|has (?:asthma|diabetes|dementia|epilepsy)",
@@ -204,7 +204,7 @@ const FORMS: readonly Form[] = [
     ...{ only: '', value, section: 'preferences' },
   })),
   form(
-    `${WHO}(?:do not|don['’]?t|never) (?:eat (?!much|enough|well|proper|any|that|this|a lot)(?<value>\\p{L}+(?: (?:or|and) \\p{L}+)?))(?: any ?more)?${MORE}`,
+    `${WHO}(?:do not|don['’]?t|can['’]?t|cannot|never) (?:eat (?!much|anything|enough|well|proper|any|that|this|a lot)(?<value>\\p{L}+(?: (?:or|and) \\p{L}+)?))(?: any ?more)?${MORE}`,
     (value) => ({
       ...{ only: '', value, section: 'preferences', tells: { you: `don’t eat ${value}` } },
     }),
@@ -219,7 +219,7 @@ const FORMS: readonly Form[] = [
     ...{ only: '', value, section: 'people', tells: { you: `have ${value}` } },
   })),
   form(
-    `(?:i|we)(?:['’]ve got| have(?: got)?) an? (?:\\p{L}+ )?(?<who>${PET}) (?:called|named) (?<value>\\p{L}+)(?:,? (?:and|who|but) .*)?`,
+    `(?:i|we)(?:['’]ve got| have(?: got)?| got) an? (?:\\p{L}+ )?(?<who>${PET}) (?:called|named) (?<value>\\p{L}+)(?:,? (?:and|who|but|last) .*)?`,
     (value, who) => ({
       ...{ only: '', value, section: 'people', tells: { your: `${who} is called ${value}` } },
       relative: { relation: who, name: value },
@@ -256,7 +256,7 @@ const FORMS: readonly Form[] = [
 
 /** Lines without any of these have none of the forms. */
 const TELLING = new RegExp(
-  `\\b(?:lives?|works?|is|can['’]?t|cannot|teaches|studies|comes|birthday|called|named?|allergic|prefers?|am|are|is|i['’]?m|eat|plays?|speaks?|have|['’]ve|grew|born|moved|studied|teach|run|own|every|each|on|living|weekends|a week|a month|turn|turning|hate|love|stand|like|dislike|look after|manage|lead|repair|restore|build|make|sell|grow|breed|tune|mend|maintain|supervise|coordinate|design|train|translate|upholster|bind|renovate)\\b|^(?:${ROLE})`,
+  `\\b(?:lives?|works?|is|has|can['’]?t|cannot|teaches|studies|comes|birthday|called|named?|allergic|prefers?|am|are|is|i['’]?m|eat|plays?|speaks?|have|['’]ve|grew|born|moved|studied|teach|run|own|every|each|on|living|weekends|a week|a month|turn|turning|hate|love|stand|like|dislike|look after|manage|lead|repair|restore|build|make|sell|grow|breed|tune|mend|maintain|supervise|coordinate|design|train|translate|upholster|bind|renovate)\\b|^(?:${ROLE})`,
   'i',
 );
 

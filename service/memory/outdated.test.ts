@@ -28,6 +28,7 @@ it.each([
   // Given up, whatever it is called by now
   ['From April I water the allotment on Sundays', 'I’m not doing the allotment after all, my knee hurts', ''],
   ['I lead the scouts on Thursdays', 'We’ve given up the scouts', ''],
+  ['Pudding has the vet on 12 March at 10', 'The vet has cancelled Pudding’s appointment', ''],
   // True for a day only
   ['The allotment meeting is on the 20th at 5', 'The allotment meeting is today at 6', ''],
 ])('knows that “%s” no longer holds after “%s”', (told, later, now = later) => {
@@ -57,6 +58,8 @@ it.each([
   ['The door code of the office is 7391', 'I got a new locker at the gym, the code is 6042'],
   ['I work from home on Wednesdays', 'I work from home on Fridays'],
   ['The code is 4711', 'The code is now also 4712'],
+  ['Pudding has the vet on 12 March at 10', 'The vet has cancelled Pudding’s insurance'],
+  ['Pudding has the vet on 12 March at 10', 'The vet hasn’t cancelled Pudding’s appointment'],
   ['I water the allotment on Sundays', 'I’m not doing the allotment this weekend'],
   ['I water the allotment on Sundays', 'Anna is not doing the allotment after all'],
   ['We meet in room 4', 'We need 6 chairs in the room where we meet'],

@@ -200,6 +200,27 @@ function isGivenUp(told: string, later: string): boolean {
   return !isOnOtherDay && stems.length > 0 && stems.every((stem) => known.has(stem));
 }
 
+const CANCELLED = /(?<!\p{L}|n['’]t |not )(?:cancell?ed|called off|fell through)(?!\p{L})/giu;
+/** Whatever was to take place can be called so. */
+const OCCASION = /(?<!\p{L})(?:appointments?|bookings?|dates?|events?|meetings?|slots?|visits?)(?!\p{L})/giu;
+
+/** "The vet has cancelled Pudding's appointment", after "Pudding has the vet on 12 March" */
+function isCancelled(told: string, later: string): boolean {
+  const [plan, said] = [figuresIn(told), figuresIn(later)];
+  const isSameDay = said.figures.every(({ kind, value }) => plan.figures.some((each) => each.kind === kind && each.value === value));
+  if (plan.figures.length === 0 || !isSameDay || later.replace(CANCELLED, '') === later || FOR_ONCE.test(later)) return false;
+  const stems = new Set(
+    stemsIn(
+      said.rest
+        .replace(CANCELLED, ' ')
+        .replace(OCCASION, ' ')
+        .replace(/['’]s(?!\p{L})/gu, ''),
+    ),
+  );
+  const known = new Set(stemsIn(told));
+  return stems.size >= 2 && [...stems].every((stem) => known.has(stem));
+}
+
 /** "Anna called and the regatta is on the 11th": who says so is no part of it. */
 const REPORT =
   /^(?:(?!(?:i|we)(?!\p{L}))\p{L}[\p{L}'’-]* ){1,3}(?:(?:just|has|have) )*(?:called|rang|phoned|texted|e-?mailed|messaged|wrote|says|said)(?: (?:me|us|back|just now|earlier|today|yesterday))*(?:,? (?:and|that|to say(?: that)?)|[,:]) (?=\S)/iu;
@@ -225,7 +246,7 @@ export function insteadNow(told: string, later: string): string | undefined {
   for (const [at, whole] of sentences.entries()) {
     const next = sentences[at + 1] ?? '';
     const sentence = whole.replace(REPORT, '');
-    if (isGivenUp(told, sentence) && !isAsking(sentence)) return '';
+    if ((isGivenUp(told, sentence) || isCancelled(told, sentence)) && !isAsking(sentence)) return '';
     const said =
       otherwiseIn(sentence, told) ??
       otherwiseIn(whole, told) ??

@@ -49,6 +49,12 @@ it.each([
   'i coach the under 11s',
   'i work tuesdays to saturdays',
   'I fly gliders',
+  'sorry, been out all morning, my daughter has asthma',
+  'I’ve been teaching yoga for 12 years',
+  'I’m the eldest of four',
+  'i take my coffee black',
+  'My favourite food is ramen',
+  'I’m married to Tom, he works at the harbour',
 ])('learns what lasts in a life: “%s”', (sentence) => {
   expect(factsIn(sentence)).toHaveLength(1);
 });
@@ -117,6 +123,10 @@ it.each([
   'my sister’s 3 kids are coming',
   'Tom said, I’m a nurse',
   'i live in fear',
+  'I like meetings',
+  'I take my coffee to the garden',
+  'I’m married to the sea',
+  'My favourite part is the end',
 ])('learns nothing of “%s”', (sentence) => {
   expect(factsIn(sentence)).toEqual([]);
 });
