@@ -200,15 +200,16 @@ function isGivenUp(told: string, later: string): boolean {
   return !isOnOtherDay && stems.length > 0 && stems.every((stem) => known.has(stem));
 }
 
-const CANCELLED = /(?<!\p{L}|n['’]t |not )(?:cancell?ed|called off|fell through)(?!\p{L})/giu;
+const CANCELLED = /(?<!\p{L}|n['’]t |not )(?:cancell?ed|called off|fell through)(?!\p{L})/iu;
 /** Whatever was to take place can be called so. */
 const OCCASION = /(?<!\p{L})(?:appointments?|bookings?|dates?|events?|meetings?|slots?|visits?)(?!\p{L})/giu;
 
 /** "The vet has cancelled Pudding's appointment", after "Pudding has the vet on 12 March" */
 function isCancelled(told: string, later: string): boolean {
+  if (!CANCELLED.test(later) || FOR_ONCE.test(later)) return false;
   const [plan, said] = [figuresIn(told), figuresIn(later)];
   const isSameDay = said.figures.every(({ kind, value }) => plan.figures.some((each) => each.kind === kind && each.value === value));
-  if (plan.figures.length === 0 || !isSameDay || later.replace(CANCELLED, '') === later || FOR_ONCE.test(later)) return false;
+  if (plan.figures.length === 0 || !isSameDay) return false;
   const stems = new Set(
     stemsIn(
       said.rest
@@ -249,7 +250,7 @@ export function insteadNow(told: string, later: string): string | undefined {
     if ((isGivenUp(told, sentence) || isCancelled(told, sentence)) && !isAsking(sentence)) return '';
     const said =
       otherwiseIn(sentence, told) ??
-      otherwiseIn(whole, told) ??
+      (whole === sentence ? undefined : otherwiseIn(whole, told)) ??
       (GOES_ON.test(next) ? otherwiseIn(`${sentence} ${next}`, told) : undefined);
     if (!said || isAsking(said) || isQuestion(said) || ORDER.test(withoutLead(said))) continue;
     return FOR_ONCE.test(said) ? '' : capitalized(said.replace(REPORT, ''));
