@@ -28,6 +28,7 @@ it.each([
   // Given up, whatever it is called by now
   ['From April I water the allotment on Sundays', 'I’m not doing the allotment after all, my knee hurts', ''],
   ['I lead the scouts on Thursdays', 'We’ve given up the scouts', ''],
+  ['We feed the goats on Sundays', 'We are not doing the goats any more', ''],
   ['Pudding has the vet on 12 March at 10', 'The vet has cancelled Pudding’s appointment', ''],
   // True for a day only
   ['The allotment meeting is on the 20th at 5', 'The allotment meeting is today at 6', ''],
@@ -61,7 +62,7 @@ it.each([
   ['Pudding has the vet on 12 March at 10', 'The vet has cancelled Pudding’s insurance'],
   ['Pudding has the vet on 12 March at 10', 'The vet hasn’t cancelled Pudding’s appointment'],
   ['I water the allotment on Sundays', 'I’m not doing the allotment this weekend'],
-  ['I water the allotment on Sundays', 'Anna is not doing the allotment after all'],
+  ['I water the allotment on Sundays', 'My sister is not doing the allotment after all'],
   ['We meet in room 4', 'We need 6 chairs in the room where we meet'],
 ])('keeps “%s” after “%s”', (told, later) => {
   expect(insteadNow(told, later)).toBeUndefined();

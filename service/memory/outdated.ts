@@ -187,7 +187,7 @@ const GIVEN_UP = [
   /(?<!\p{L})no longer \p{L}+ing (?<what>[^,;.!]+)/iu,
 ];
 const OF_ONESELF = /(?<!\p{L})(?:i|we)(?!\p{L})/iu;
-const OF_OTHERS = /^(?:s?he|it|they|you|\p{L}+)(?:['’](?:s|re)| is| are)(?<!^(?:i|we)['’]re) (?:not|no longer)(?!\p{L})/iu;
+const OF_OTHERS = /^(?!(?:i|we)(?!\p{L}))(?:\p{L}+ ){0,3}?\p{L}+(?:['’](?:s|re)| is| are) (?:not|no longer)(?!\p{L})/iu;
 
 /** Whether somebody says that they no longer do what they told of themselves, whatever they call it now. */
 function isGivenUp(told: string, later: string): boolean {
@@ -210,14 +210,8 @@ function isCancelled(told: string, later: string): boolean {
   const [plan, said] = [figuresIn(told), figuresIn(later)];
   const isSameDay = said.figures.every(({ kind, value }) => plan.figures.some((each) => each.kind === kind && each.value === value));
   if (plan.figures.length === 0 || !isSameDay) return false;
-  const stems = new Set(
-    stemsIn(
-      said.rest
-        .replace(CANCELLED, ' ')
-        .replace(OCCASION, ' ')
-        .replace(/['’]s(?!\p{L})/gu, ''),
-    ),
-  );
+  const about = [CANCELLED, OCCASION, /['’]s(?!\p{L})/gu].reduce((text, word) => text.replace(word, ''), said.rest);
+  const stems = new Set(stemsIn(about));
   const known = new Set(stemsIn(told));
   return stems.size >= 2 && [...stems].every((stem) => known.has(stem));
 }
