@@ -10,6 +10,7 @@ import { catchUp } from '../store.ts';
 import type { KnownFact } from './about-you.ts';
 import type { Origin } from './documents.ts';
 import { learnFromMeetings, sessionOf } from './heard-facts.ts';
+import { inFull } from './in-full.ts';
 import { isInOwnWords } from './own-words.ts';
 import { factsIn, maybeFactsIn } from './personal-facts.ts';
 import { saysSomething } from './remembered.ts';
@@ -46,7 +47,8 @@ export function aboutYou(context: ServiceContext): void {
   const { store, agent, api, chats, identity, languages, aboutYou, reader } = context;
   const isThere = store.prepare<[string, number], number>('SELECT 1 FROM chat_message WHERE id = ? AND account = ?').pluck();
   const hear = (account: number, message: Pick<ChatMessage, 'id' | 'text' | 'createAt'>) => {
-    const { id, text, createAt } = message;
+    const { id, createAt } = message;
+    const text = inFull(message.text);
     const origin = { date: createAt, source: 'chat', source_label: '', message: id };
     const { nickname = '', email } = identity.accounts.profile(account);
     // Nobody has chosen a name that only repeats the address.

@@ -127,8 +127,8 @@ it('puts right whatever a corrected message had told', () => {
   say('Remember that my brother Otto is deaf in one ear');
   say('sorry, the left ear, and it’s Emil not Otto');
   expect(linesOf(read()).slice(1)).toEqual([
+    'people: My brother Emil is deaf in the left ear (chat)',
     'people: My brother is called Emil. (chat)',
-    'notes: My brother Emil is deaf in the left ear (chat)',
   ]);
 });
 

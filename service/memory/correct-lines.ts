@@ -2,6 +2,7 @@ import { sentencesOf } from '../language/language.ts';
 import { capitalized } from '../language/wording.ts';
 import { readFact } from './fact-forms.ts';
 import { insteadNow, withFiguresOf, withoutFigures } from './outdated.ts';
+import { inSmallLetters } from './personal-facts.ts';
 import { putRight } from './put-right.ts';
 import { insteadOf, stemsIn, takesBack } from './taken-back.ts';
 
@@ -50,7 +51,7 @@ export function correctAny(lines: readonly string[], said: string, facts: readon
   const texts = lines.map((line) => {
     const only = readFact(line)?.only;
     const isAsked = Boolean(only) && !(only === 'birthday' && OWN_BIRTHDAY.test(said));
-    const sentences = sentencesOf(line);
+    const sentences = sentencesOf(line).flatMap(inSmallLetters);
     const now = sentences.map((sentence) => nowOf(sentence, isAsked));
     if (now.every((text, at) => text === sentences[at])) return line;
     const left = now.filter(Boolean);

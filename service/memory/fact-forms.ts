@@ -33,8 +33,8 @@ export interface PersonalFact {
 /** Lines of the document, and those of other tools, speak of the user in many ways: "Lives in Porto". */
 const WHO = '(?:(?:i|you|(?:the )?user|s?he) )?';
 /** Of these, people have one at a time, and of all others maybe several. */
-const ONLY_KIN = 'wife|husband|partner|girlfriend|boyfriend|fianc[ée]e?|mother|father|mom|mum|dad';
-export const KIN = `${ONLY_KIN}|daughter|son|child|baby|sister|brother|grand(?:mother|father|ma|pa|son|daughter)|aunt|uncle|niece|nephew|cousin`;
+const ONLY_KIN = 'wife|husband|partner|other half|girlfriend|boyfriend|fianc[ée]e?|mother|father|mom|mum|mam|dad';
+export const KIN = `${ONLY_KIN}|daughter|son|child|baby|sister|brother|grand(?:mother|father|ma|pa|dad|son|daughter)|gran|granny|nan|step(?:son|daughter|mother|father|mum|dad|brother|sister)|aunt|uncle|niece|nephew|cousin`;
 const ONLY_RELATIVE = `${ONLY_KIN}|boss`;
 const PET = 'dog|puppy|cat|kitten|rabbit|horse|pony|parrot|budgie|hamster|guinea pig|tortoise|goat|donkey';
 export const RELATIVE = `${KIN}|boss|${PET}|receptionist|assistant|manager|landlord|landlady|neighbou?r|dentist|doctor|accountant|solicitor|lawyer|cleaner|nanny|childminder|flatmate|housemate|therapist|apprentice|colleague|(?:best |old )?friend|tenant|trainer|coach|teacher|student|pupil|godson|goddaughter`;
@@ -60,13 +60,20 @@ const IN_JEST = '.*\\b(?:lol|haha\\w*|people|meetings?|mornings?|work|stress|dra
 /** "My cat" would be Zelu's own, once a sentence says "you". */
 const OF_THE_SPEAKER = /\b(?:I|me|my|mine|myself|we|us|our|ours)\b/;
 
-export const JOB = `(?:(?:freelance|retired|junior|senior|primary|secondary|school|software|graphic|civil|mechanical|electrical|social|district|staff|head|farm|tax|music|piano|driving|yoga|web|product|project|interior|landscape|police|fire|bus|taxi|lorry|truck) ){0,2}(?:${[
-  'accountant|actor|actress|analyst|apprentice|archivist|architect|artist|author|baker|barber|barista|beekeeper|biologist|bookkeeper|boatbuilder|bricklayer|builder|butcher|caretaker|carer|carpenter|cashier|cleaner|cobbler|cook|courier',
-  'chef|chemist|conductor|consultant|dentist|designer|developer|doctor|driver|economist|editor|electrician|engineer|farmer|firefighter|fisherman|florist|forester|gardener|glazier|goldsmith|gp|groundskeeper',
-  'hairdresser|headteacher|historian|housekeeper|illustrator|instructor|interpreter|joiner|journalist|judge|lawyer|lecturer|librarian|locksmith|luthier|mechanic|midwife|musician|notary',
-  'nurse|nutritionist|officer|optician|painter|paramedic|pharmacist|photographer|physicist|physio(?:therapist)?|pilot|plumber|porter|postman|potter|producer|programmer|projectionist',
-  'psychologist|radiographer|ranger|realtor|receptionist|researcher|roofer|saddler|scientist|shepherd|skipper|solicitor|surgeon|surveyor|tailor|teacher|therapist|tiler|translator|tutor|undertaker|upholsterer|vet|waiter|warden|waitress|welder|worker|writer',
-].join('|')})`;
+const JOBS = `accountant actor actress analyst anaesthetist apprentice archivist architect artist author baker barber barista barrister beautician beekeeper biologist
+  blacksmith boatbuilder bookbinder bookkeeper bookseller botanist brewer bricklayer builder butcher caretaker carer carpenter cashier chef chemist childminder cleaner
+  clockmaker coach cobbler comedian composer conductor consultant cook courier curator dancer decorator dentist designer developer dietitian doctor dressmaker driver
+  economist editor electrician engineer farmer farrier firefighter fisherman fishmonger florist forester gardener geologist glazier goldsmith gp greengrocer groundskeeper
+  hairdresser headteacher historian housekeeper hygienist illustrator instructor interpreter jeweller joiner journalist judge lawyer lecturer librarian lifeguard locksmith
+  luthier machinist magistrate mechanic midwife musician nanny notary nurse nutritionist officer optician organist osteopath painter paramedic paralegal pharmacist
+  photographer physicist physio physiotherapist pilot plasterer plumber podiatrist porter postman potter priest printer producer programmer projectionist psychiatrist
+  psychologist radiographer ranger realtor receptionist researcher roofer saddler sailor scaffolder scientist sculptor seamstress shepherd singer skipper soldier solicitor
+  sonographer steward stonemason student stylist surgeon surveyor tailor teacher technician therapist tiler trainer translator tutor undertaker upholsterer vet vicar waiter
+  waitress warden watchmaker welder winemaker worker writer zookeeper`;
+/** "A long distance lorry driver", but not how well somebody drives */
+const KIND_OF_JOB =
+  "(?:(?!(?:an?|the|my|our|and|or|as|not|awful|bad|better|big|brilliant|careful|cautious|decent|dreadful|fast|good|great|happy|hopeless|horrible|keen|lazy|lousy|nervous|poor|rubbish|slow|terrible|true|useless|worse) )[^\\s,;:'’]+ ){0,3}";
+export const JOB = `${KIND_OF_JOB}(?:${JOBS.split(/\s+/).join('|')})(?!['’a-z])`;
 /** With the place where it is done, any kind of it is a job and no joke: "a terrible driver" drives nowhere in particular. */
 const JOB_SOMEWHERE = `(?:\\p{Ll}+ ){0,2}(?:${JOB}|assistant|coordinator|director|head|manager|secretary|supervisor)(?: of \\p{Ll}+)?`;
 /** "At St Bede's in Leeds", "of Brook College" */
@@ -83,19 +90,19 @@ const OWN_PLACE =
 export const FOOD =
   'anchovies|aubergines?|beetroot|broccoli|cabbage|celery|cheese|chilli|coconut|coriander|cucumber|dill|eggs|fennel|fish|garlic|ginger|liquorice|liver|marzipan|meat|mushrooms|mustard|olives|onions|peppers|raisins|rhubarb|seafood|spinach|sprouts|tofu|tomatoes|tuna';
 const INSTRUMENT =
-  'accordion|banjo|(?:double )?bass|bassoon|cello|clarinet|drums|fiddle|flute|(?:bass )?guitar|harp|horn|oboe|organ|piano|saxophone|trombone|trumpet|ukulele|viola|violin';
+  'accordion|bagpipes|banjo|(?:double )?bass|bassoon|cello|clarinet|cornet|drums|euphonium|fiddle|flute|(?:bass )?guitar|harmonica|harp|horn|mandolin|oboe|organ|piano|recorder|saxophone|trombone|trumpet|tuba|ukulele|viola|violin';
 export const SPOKEN =
   'arabic|bengali|catalan|chinese|croatian|czech|danish|dutch|english|finnish|french|gaelic|german|greek|hebrew|hindi|hungarian|irish|italian|japanese|korean|mandarin|norwegian|persian|polish|portuguese|punjabi|romanian|russian|serbian|spanish|swedish|tamil|thai|turkish|ukrainian|urdu|vietnamese|welsh';
 export const TRAIT =
-  'vegetarian|vegan|pescatarian|coeliac|celiac|diabetic|teetotal|left-handed|colou?r-?blind|dyslexic|(?:lactose|gluten)[ -]intolerant|hard of hearing';
+  'vegetarian|vegan|pescatarian|coeliac|celiac|diabetic|teetotal|left-handed|colou?r[ -]?blind|dyslexic|(?:lactose|gluten)[ -]intolerant|hard of hearing';
 /** What Zelu writes before it, in any language. */
 const ROLE = [...sayInAll('aboutYou.role', { role: '' })].map((label) => label.trim()).join('|');
 const FAMILY =
-  '(?:(?:twins|triplets)|(?:an?|one|two|three|four|five|[1-9]) (?:(?:little|small|young|grown-up) )?(?:kids?|child(?:ren)?|daughters?|sons?|dogs?|cats?|grandchildren))';
+  '(?:(?:twins|triplets)|(?:an?|one|two|three|four|five|[1-9]) (?:(?:little|small|young|grown-up) )?(?:kids?|child(?:ren)?|daughters?|sons?|boys|girls|dogs?|cats?|grandchildren))';
 export const SUBJECT =
   'art|biology|business studies|chemistry|computer science|cookery|dance|drama|economics|geography|history|latin|law|maths?|mathematics|music|philosophy|physics|pottery|swimming|woodwork|yoga';
 export const FIRM =
-  '(?:small |little |family |mobile )?(?:bakery|bar|bike shop|bookshop|brewery|caf[ée]|coffee shop|farm|flower shop|gallery|garage|guest ?house|hairdresser’?s|hotel|kennels|nursery|pharmacy|pub|restaurant|salon|shop|vineyard|workshop)';
+  '(?:small |little |tiny |family |mobile |community )?(?:bakery|bar|(?:[a-z]+ ){1,2}shop|bookshop|brewery|caf[ée]|coffee shop|farm|flower shop|gallery|garage|guest ?house|hairdresser’?s|hotel|kennels|nursery|pharmacy|pub|restaurant|salon|shop|vineyard|workshop)';
 export const GAME =
   'badminton|basketball|boules|bowls|bridge|chess|cricket|darts|football|golf|handball|hockey|netball|padel|rugby|soccer|squash|table tennis|tennis|volleyball';
 const HOBBY = `(?:play (?:${GAME})|run|jog|box|bake|sing|dance|paint|knit|sew|swim|cycle|climb|row|sail|fence|volunteer|do (?:yoga|pilates|karate|judo|tai chi|ballet|pottery)|go (?:swimming|running|jogging|climbing|cycling|dancing|sailing|fishing|hiking|riding|bowling))`;
@@ -131,7 +138,7 @@ const cased = (pattern: string, before = '', who: 'you' | 'your' = 'you'): Form 
 
 /** What a relative is or does for good: "My wife is a nurse", "My son Leo can't have milk" */
 const OF_RELATIVES = `(?:${[
-  `is (?:an? ${JOB}|(?:\\p{L}+ly )?allergic to|married|studying|${TRAIT})`,
+  `is (?:an? ${JOB}|(?:\\p{L}+ly )?allergic to|deaf|married|studying|${TRAIT}|in an? (?:care|nursing) home|\\d{1,2}(?: years old)?(?=[\\s.!]*$| (?:and|but|so)(?!\\p{L})))`,
   'lives (?:in|near|with|on)(?! (?:an? |the )?(?:bubble|dream|fear|hope|moment|past|world)(?!\\p{L}))',
   `works (?:as|at|away|for|from home|in|nights|shifts)|stud(?:ies|ied)|teaches|speaks|plays (?:the )?(?:${INSTRUMENT}|${GAME})|comes from|was born in`,
   "(?:can['’]?t|cannot|doesn['’]?t|does not|never) (?:eats?|drinks?|have)|has (?:asthma|diabetes|dementia|epilepsy)",
@@ -184,7 +191,7 @@ const FORMS: readonly Form[] = [
     ...{ only: '', value, section: 'preferences', tells: { you: `prefer ${value}` } },
   })),
   form(`${AM}(?:an? )?(?<value>${TRAIT})${MORE}`, (value) => ({ only: '', value, section: 'basics', tells: { you: `are ${value}` } })),
-  form(`(?:${AM}|${WHO}works? as )(?<who>an?) (?<value>${JOB})(?: (?:at|for|in|from|by) .+)?${MORE}`, (value, who) => ({
+  form(`(?:${AM}|${WHO}works? as )(?<who>an?) (?<value>${JOB})(?: (?:at|for|in|from|by|on|with) .+)?${MORE}`, (value, who) => ({
     ...{ only: '', value, section: 'work', tells: { you: `are ${who} ${value}` } },
   })),
   cased(`(?:[Ii] am|[Ii]['’]m) (?<value>(?:an?|the) ${JOB_SOMEWHERE} (?:at|of|for|in|with) ${PLACE})`, 'are '),
@@ -197,7 +204,7 @@ const FORMS: readonly Form[] = [
     ...{ only: '', value, section: 'preferences' },
   })),
   form(
-    `${WHO}(?:do not|don['’]?t|never) (?:eat (?!much|enough|well|proper|any|that|this|a lot)(?<value>\\p{L}+(?: (?:or|and) \\p{L}+)?))(?: any ?more)?${MORE}`,
+    `${WHO}(?:do not|don['’]?t|can['’]?t|cannot|never) (?:eat (?!much|anything|enough|well|proper|any|that|this|a lot)(?<value>\\p{L}+(?: (?:or|and) \\p{L}+)?))(?: any ?more)?${MORE}`,
     (value) => ({
       ...{ only: '', value, section: 'preferences', tells: { you: `don’t eat ${value}` } },
     }),
@@ -212,13 +219,14 @@ const FORMS: readonly Form[] = [
     ...{ only: '', value, section: 'people', tells: { you: `have ${value}` } },
   })),
   form(
-    `(?:i|we)(?:['’]ve got| have(?: got)?) an? (?:\\p{L}+ )?(?<who>${PET}) (?:called|named) (?<value>\\p{L}+)`,
+    `(?:i|we)(?:['’]ve got| have(?: got)?| got) an? (?:\\p{L}+ )?(?<who>${PET}) (?:called|named) (?<value>\\p{L}+)(?:,? (?:and|who|but|last) .*)?`,
     (value, who) => ({
       ...{ only: '', value, section: 'people', tells: { your: `${who} is called ${value}` } },
       relative: { relation: who, name: value },
     }),
     true,
   ),
+  form(`${AM}(?<value>[1-9]\\d)(?: years old)?`, (value) => ({ only: 'age', value, section: 'basics', tells: { you: `are ${value}` } })),
   form('i (?<value>\\p{L}+ [^,;:]{2,40} for a living)(?:,? (?:and|but) .*)?', (value) => ({
     ...{ only: '', value, section: 'work', tells: { you: value } },
   })),
@@ -248,7 +256,7 @@ const FORMS: readonly Form[] = [
 
 /** Lines without any of these have none of the forms. */
 const TELLING = new RegExp(
-  `\\b(?:lives?|works?|is|can['’]?t|cannot|teaches|studies|comes|birthday|called|named?|allergic|prefers?|am|are|is|i['’]?m|eat|plays?|speaks?|have|['’]ve|grew|born|moved|studied|teach|run|own|every|each|on|living|weekends|a week|a month|turn|turning|hate|love|stand|like|dislike|look after|manage|lead|repair|restore|build|make|sell|grow|breed|tune|mend|maintain|supervise|coordinate|design|train|translate|upholster|bind|renovate)\\b|^(?:${ROLE})`,
+  `\\b(?:lives?|works?|is|has|can['’]?t|cannot|teaches|studies|comes|birthday|called|named?|allergic|prefers?|am|are|is|i['’]?m|eat|plays?|speaks?|have|['’]ve|grew|born|moved|studied|teach|run|own|every|each|on|living|weekends|a week|a month|turn|turning|hate|love|stand|like|dislike|look after|manage|lead|repair|restore|build|make|sell|grow|breed|tune|mend|maintain|supervise|coordinate|design|train|translate|upholster|bind|renovate)\\b|^(?:${ROLE})`,
   'i',
 );
 

@@ -24,6 +24,12 @@ it.each([
   ['I have choir on Tuesdays', 'No more choir for me, I quit', 'No more choir for me, I quit'],
   ['We meet in room 4', 'We meet in room 6 now'],
   ['My birthday is on 12 May.', 'Actually, my birthday is the 14th', 'My birthday is the 14th'],
+  ['The regatta is on 10 July', 'Anna called and the regatta is the 11th, not the 10th', 'The regatta is the 11th, not the 10th'],
+  // Given up, whatever it is called by now
+  ['From April I water the allotment on Sundays', 'I’m not doing the allotment after all, my knee hurts', ''],
+  ['I lead the scouts on Thursdays', 'We’ve given up the scouts', ''],
+  ['We feed the goats on Sundays', 'We are not doing the goats any more', ''],
+  ['Pudding has the vet on 12 March at 10', 'The vet has cancelled Pudding’s appointment', ''],
   // True for a day only
   ['The allotment meeting is on the 20th at 5', 'The allotment meeting is today at 6', ''],
 ])('knows that “%s” no longer holds after “%s”', (told, later, now = later) => {
@@ -53,6 +59,10 @@ it.each([
   ['The door code of the office is 7391', 'I got a new locker at the gym, the code is 6042'],
   ['I work from home on Wednesdays', 'I work from home on Fridays'],
   ['The code is 4711', 'The code is now also 4712'],
+  ['Pudding has the vet on 12 March at 10', 'The vet has cancelled Pudding’s insurance'],
+  ['Pudding has the vet on 12 March at 10', 'The vet hasn’t cancelled Pudding’s appointment'],
+  ['I water the allotment on Sundays', 'I’m not doing the allotment this weekend'],
+  ['I water the allotment on Sundays', 'My sister is not doing the allotment after all'],
   ['We meet in room 4', 'We need 6 chairs in the room where we meet'],
 ])('keeps “%s” after “%s”', (told, later) => {
   expect(insteadNow(told, later)).toBeUndefined();
@@ -67,6 +77,7 @@ it.each([
   ['Leni’s recital is on Tuesday the 4th at 6', 'Recital is on the 5th', 'Leni’s recital is on the 5th at 6'],
   ['The regatta is on the 9th.', 'It’s on 12 June', 'The regatta is on 12 June.'],
   ['The hall costs 80 an evening', 'they want 95 now', 'The hall costs 95 an evening'],
+  ['Ida’s wedding 8 may, she’ll be 30', 'It’s the 9th not the 8th, a sunday', 'Ida’s wedding 9 may, she’ll be 30'],
   ['Tuesdays are my day off', 'My day off is Thursday now', 'Thursdays are my day off'],
   // Which date a Saturday is, or which of two numbers is meant, isn’t said
   ['The tour starts on Friday the 7th of May', 'We start on Saturday', undefined],

@@ -180,6 +180,46 @@ function isOtherwise(later: string, earlier: string): boolean {
   return isChanged && isSame && !FOR_ONCE.test(later) && DENIED.test(later) !== DENIED.test(earlier);
 }
 
+/** "I'm not doing the allotment after all", "I've given up the scouts" */
+const GIVEN_UP = [
+  /(?<!\p{L})(?:not|no longer) (?:going to \p{L}+|\p{L}+ing) (?<what>[^,;.!]+?) (?:after all|any ?more|any longer|from now on)(?!\p{L})/iu,
+  /^(?:i|we)(?:['’]ve| have)? (?:just |finally )?(?:gave up|given up|quit|stopped|dropped) (?:doing |going to )?(?<what>[^,;.!]+)/iu,
+  /(?<!\p{L})no longer \p{L}+ing (?<what>[^,;.!]+)/iu,
+];
+const OF_ONESELF = /(?<!\p{L})(?:i|we)(?!\p{L})/iu;
+const OF_OTHERS = /^(?!(?:i|we)(?!\p{L}))(?:\p{L}+ ){0,3}?\p{L}+(?:['’](?:s|re)| is| are) (?:not|no longer)(?!\p{L})/iu;
+
+/** Whether somebody says that they no longer do what they told of themselves, whatever they call it now. */
+function isGivenUp(told: string, later: string): boolean {
+  const what = GIVEN_UP.map((pattern) => pattern.exec(later)?.groups?.what).find(Boolean);
+  if (!what || !OF_ONESELF.test(told) || OF_OTHERS.test(later) || FOR_ONCE.test(later) || DENIED.test(told)) return false;
+  const [before, after] = [figuresIn(told), figuresIn(what)];
+  const stems = stemsIn(withoutFigures(what));
+  const known = new Set(stemsIn(told));
+  const isOnOtherDay = after.figures.some(({ kind, value }) => !before.figures.some((each) => each.kind === kind && each.value === value));
+  return !isOnOtherDay && stems.length > 0 && stems.every((stem) => known.has(stem));
+}
+
+const CANCELLED = /(?<!\p{L}|n['’]t |not )(?:cancell?ed|called off|fell through)(?!\p{L})/iu;
+/** Whatever was to take place can be called so. */
+const OCCASION = /(?<!\p{L})(?:appointments?|bookings?|dates?|events?|meetings?|slots?|visits?)(?!\p{L})/giu;
+
+/** "The vet has cancelled Pudding's appointment", after "Pudding has the vet on 12 March" */
+function isCancelled(told: string, later: string): boolean {
+  if (!CANCELLED.test(later) || FOR_ONCE.test(later)) return false;
+  const [plan, said] = [figuresIn(told), figuresIn(later)];
+  const isSameDay = said.figures.every(({ kind, value }) => plan.figures.some((each) => each.kind === kind && each.value === value));
+  if (plan.figures.length === 0 || !isSameDay) return false;
+  const about = [CANCELLED, OCCASION, /['’]s(?!\p{L})/gu].reduce((text, word) => text.replace(word, ''), said.rest);
+  const stems = new Set(stemsIn(about));
+  const known = new Set(stemsIn(told));
+  return stems.size >= 2 && [...stems].every((stem) => known.has(stem));
+}
+
+/** "Anna called and the regatta is on the 11th": who says so is no part of it. */
+const REPORT =
+  /^(?:(?!(?:i|we)(?!\p{L}))\p{L}[\p{L}'’-]* ){1,3}(?:(?:just|has|have) )*(?:called|rang|phoned|texted|e-?mailed|messaged|wrote|says|said)(?: (?:me|us|back|just now|earlier|today|yesterday))*(?:,? (?:and|that|to say(?: that)?)|[,:]) (?=\S)/iu;
+
 /** "I got a new locker, the code is 6042" is about no other code. */
 const NAMING = /(?<!\p{L})(?:an?|the|my|our|his|her|their) \p{L}/iu;
 
@@ -198,11 +238,16 @@ function otherwiseIn(text: string, told: string): string | undefined {
  */
 export function insteadNow(told: string, later: string): string | undefined {
   const sentences = sentencesOf(later);
-  for (const [at, sentence] of sentences.entries()) {
+  for (const [at, whole] of sentences.entries()) {
     const next = sentences[at + 1] ?? '';
-    const said = otherwiseIn(sentence, told) ?? (GOES_ON.test(next) ? otherwiseIn(`${sentence} ${next}`, told) : undefined);
+    const sentence = whole.replace(REPORT, '');
+    if ((isGivenUp(told, sentence) || isCancelled(told, sentence)) && !isAsking(sentence)) return '';
+    const said =
+      otherwiseIn(sentence, told) ??
+      (whole === sentence ? undefined : otherwiseIn(whole, told)) ??
+      (GOES_ON.test(next) ? otherwiseIn(`${sentence} ${next}`, told) : undefined);
     if (!said || isAsking(said) || isQuestion(said) || ORDER.test(withoutLead(said))) continue;
-    return FOR_ONCE.test(said) ? '' : capitalized(said);
+    return FOR_ONCE.test(said) ? '' : capitalized(said.replace(REPORT, ''));
   }
   return undefined;
 }
@@ -227,7 +272,10 @@ function inPlaceOf(old: Figure, { kind, text }: Figure): string {
 export function withFiguresOf(later: string, told: string): string | undefined {
   const [{ figures: before }, { figures: after }] = [figuresIn(told), figuresIn(later)];
   const areSame = (one: Figure, other: Figure) => one.kind === other.kind && one.value === other.value;
-  const said = after.filter((figure) => !before.some((old) => areSame(old, figure)));
+  const others = after.filter((figure) => !before.some((old) => areSame(old, figure)));
+  // "The 9th, a Sunday", where no weekday was told
+  const isWithDate = others.some(({ kind }) => kind === 'date') && !before.some(({ kind }) => kind === 'weekday');
+  const said = others.filter(({ kind }) => kind !== 'weekday' || !isWithDate);
   const changes = said.map((figure) => {
     const old = before.filter(({ kind }) => kind === figure.kind);
     // "The 8th, not the 9th"

@@ -24,7 +24,9 @@ const SIGNS = [
     `\\b(?:this|these|the (?:following|attached)|(?:got|received) an?|her|his|their|\\p{L}+['’]s) (?:\\p{L}+ )?${TEXT}(?!\\p{L})`,
     'iu',
   ),
-  /(?:^|, |\band )here(?:['’]s| is| are| comes?)\b|(?<!\bI )\b(?:wrote|writes|sent me)\b/i,
+  /(?:^|, |\band )here(?:['’]s| is| are| comes?)\b/i,
+  // But for "It's on Monday, the office just wrote": nothing comes behind it.
+  /(?<!\bI )\b(?:(?:wrote|writes)(?![\s.!]*$)|sent me)\b/i,
   // What is asked about a text
   /\b(?:what do you think|for example|how (?:do|would|can) (?:i|you|we) say|do(?:es)? (?:this|that|it) (?:sound|read|look)|is (?:this|that|it) (?:ok|okay|correct|right|fine|good))\b/i,
   // How letters begin and end, but for "Hi Zelu" and "Hello there"

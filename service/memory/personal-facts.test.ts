@@ -86,7 +86,17 @@ it.each([
   ['the programme has to be at the printer’s by the 15th, make a note', ['notes: The programme has to be at the printer’s by the 15th']],
   ['Keep it for me.', []],
   ['I baked a cake, keep a slice for me', []],
+  // With more around it
+  ['new habit. i swim every evening from 7 to 8. remember that and be strict with me', ['notes: I swim every evening from 7 to 8']],
+  ['the concert is on the 27th of march, remember that, we’re all going', ['notes: The concert is on the 27th of march. We’re all going']],
+  ['new rule: no phone after 9pm. remember that', ['notes: No phone after 9pm']],
+  ['Remember that I’m left-handed. And yes I play the tuba', ['basics: I’m left-handed.', 'basics: I play the tuba']],
+  [
+    'remember the regatta is on 10 july, ben will be one. we are camping in poole',
+    ['notes: The regatta is on 10 july, ben will be one. We are camping in poole'],
+  ],
   // How to be answered
+  ['When I’m on the tractor keep it brief please, it shakes', ['preferences: When I’m on the tractor keep it brief']],
   ['Please keep it brief in the mornings', ['preferences: Keep it brief in the mornings']],
   ['and please don’t be chatty before ten, I need coffee first', ['preferences: Don’t be chatty before ten']],
   ['keep answers short when I’m on shift please, I read them on my phone', ['preferences: Keep answers short when I’m on shift']],

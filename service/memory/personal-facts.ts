@@ -5,10 +5,11 @@ import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { RELATIVE, readFact, relativeIn, type SectionKey, UNREAL } from './fact-forms.ts';
+import { inFull } from './in-full.ts';
 import { isInOwnWords } from './own-words.ts';
 import { sectionOfPlain } from './plain-facts.ts';
 import { putRight } from './put-right.ts';
-import { isForNow, isOrderBehind, maybeToRemember, standingWish, toRemember, withoutSince } from './remembered.ts';
+import { apartFromOrder, isForNow, isOrderBehind, maybeToRemember, standingWish, toRemember, withoutSince } from './remembered.ts';
 import { isOrder, takesBack, withoutMarks } from './taken-back.ts';
 
 /** Finds what users tell of themselves in a message, outright or in passing, and what they want remembered. */
@@ -22,7 +23,29 @@ export interface ToldFact {
   readonly section: SectionKey;
 }
 
-const clausesIn = (sentence: string): string[] => sentence.split(/,? and (?=(?:my|our|i|we) )|, (?=(?:my|our|i|we) )/i).map(capitalized);
+/** Who begins without a subject speaks of themselves: "Allergic to penicillin btw" */
+const UNSAID = [
+  [/^(?=allergic to |from \p{L}+ originally|married to )/iu, 'I’m '],
+  [/^(?=been (?:an?|in|at|on|with|married|single|sober|vegan|vegetarian|living|working|playing|teaching)(?!\p{L}))/iu, 'I’ve '],
+  [/^(?=(?:can['’]t|haven['’]t|grew up in|was born in|live in|work (?:at|for|as))(?!\p{L}))/iu, 'I '],
+] as const;
+function withSubject(sentence: string): string {
+  const [beginning, subject = ''] = UNSAID.find(([pattern]) => pattern.test(sentence)) ?? [];
+  return beginning ? subject + sentence.charAt(0).toLowerCase() + sentence.slice(1) : sentence;
+}
+
+const CLAUSE = /,? (?:and|but) (?=(?:my|our|i|we|been)(?!\p{L}))|, (?=(?:my|our|i|we)(?!\p{L}))/iu;
+/** "I'm 43 and a single dad" */
+const TWO_THINGS = /^(?<who>i['’]m|i am) (?<one>[^,;]+?),? and (?=(?:an?(?! half)|also|from|allergic|married|divorced) )(?<other>.+)$/iu;
+
+const clausesIn = (sentence: string): string[] =>
+  sentence
+    .split(CLAUSE)
+    .flatMap((clause) => {
+      const { who, one, other } = TWO_THINGS.exec(clause)?.groups ?? {};
+      return who ? [`${who} ${one}`, `${who} ${other}`] : clause;
+    })
+    .map((clause) => capitalized(withSubject(clause)));
 
 /** "My wife is called Eva and my son is called Leo" is two facts, if each part is one. */
 function partsOf(sentence: string): readonly string[] {
@@ -64,8 +87,19 @@ function toldOutright(sentences: readonly string[]): ToldFact[] {
 const ASIDE =
   /(?:,(?! (?:(?:or|not|kind|sort|almost|nearly|at least|until|when|except|unless|but not|as if|on|in(?! case)|at|from|said|says)(?!\p{L})|(?:s?he|they|\p{Lu}\p{L}+) (?:said|says|wrote|claims?)(?!\p{L})))| (?:btw|by the way|so|because)(?!\p{L})).*$/su;
 
+/** "And yes, I play the tuba" */
+const BESIDES = /^(?:(?:and|also|plus|oh|yes|yeah|yep|well|so|ok(?:ay)?|by the way|btw|p\.? ?s\.?)[,.:!…]* )+(?=\S)/iu;
+
+/** "I used to race, but now I teach" */
+const SINCE_THEN = /,? (?:but )?(?:now|these days),? (?=(?:i|we)(?!\p{L}))/iu;
+/** "Off to bed, I'm up at five every day", but not "Tom said, I'm a fool" */
+const LED =
+  /^(?!(?:i|my|our|we)(?!\p{L}))(?!.*\b(?:ask|answer|if|like|said|says?|sing|sings|tell|tells|think|thinks|told|unless|when|write)\b)[^,;:]{3,40}, (?=(?:i|my|we|our)(?!\p{L}))/iu;
+
 /** What somebody says of themselves in a sentence, by the way or outright. */
-export function toldBy(sentence: string): ToldFact[] {
+export function toldBy(said: string): ToldFact[] {
+  const [before = '', ...now] = said.split(SINCE_THEN);
+  const sentence = (now.at(-1) ?? before).replace(BESIDES, '').replace(LED, '');
   const whole = toldOutright(partsOf(capitalized(sentence)));
   if (whole.length > 0) return whole;
   // "I sing in a choir every Tuesday and my husband cooks", "I live in Porto, help"
@@ -77,7 +111,8 @@ export function toldBy(sentence: string): ToldFact[] {
 }
 
 /** "i live in Porto. my son is called Leo": who writes without capitals ends sentences all the same. */
-export const inSmallLetters = (sentence: string): string[] => sentence.split(/(?<=\p{L}{3}[.!?]+) (?=\p{Ll})/u);
+export const inSmallLetters = (sentence: string): string[] =>
+  sentence.split(/(?<=(?:\p{L}{3}|\b(?:to|till|until) \d{1,2})[.!?]+) (?=\p{Ll})/u);
 
 /** "The museum is shut on the 3rd. Keep that in mind." */
 const withOrdersBehind = (sentences: readonly string[]): string[] =>
@@ -94,9 +129,16 @@ const MORE_OF_IT =
 const OF_IT = /(?<!\p{L})(?:s?he|him|her|his|they|them|their|it|its|there)(?!\p{L})/iu;
 /** Of what is just going on, nobody wants to read later. */
 const GOING_ON = /^(?:it|there)(?:['’]s| is) \p{L}+ing(?!\p{L})/iu;
+/** "We are bringing the cake", behind "Ida's wedding is on 8 May" */
+const ARRANGED =
+  /^(?:we(?:['’]re| are)|(?:me|\p{L}+) and (?:me|i|my|\p{L}+)(?: \p{L}+){0,2} are) (?:all )?(?:bringing|camping|cooking|driving|flying|giving|going|hosting|making|meeting|staying|taking|travelling|walking)(?!\p{L})/iu;
 const isMoreOfIt = (sentence: string): boolean =>
   MORE_OF_IT.test(sentence) ||
-  (OF_IT.test(sentence) && !GOING_ON.test(sentence) && !isQuestion(sentence) && !isOrder(sentence) && !isForNow(sentence));
+  ((OF_IT.test(sentence) || ARRANGED.test(sentence)) &&
+    !GOING_ON.test(sentence) &&
+    !isQuestion(sentence) &&
+    !isOrder(sentence) &&
+    !isForNow(sentence));
 
 /** What was to be remembered, with what the sentences behind it put right or add to it. */
 function withMore(told: string, after: readonly string[]): string {
@@ -105,7 +147,7 @@ function withMore(told: string, after: readonly string[]): string {
     const isCorrection = takesBack(sentence, text);
     if (!isCorrection && (!isMoreOfIt(sentence) || readFact(told))) break;
     const right = isCorrection ? putRight([text], sentence)?.[0] : undefined;
-    text = right ?? [text.replace(/(?<![.!])$/, '.'), sentence].join(' ');
+    text = right ?? [text.replace(/(?<![.!])$/, '.'), capitalized(sentence)].join(' ');
   }
   return text;
 }
@@ -114,11 +156,11 @@ function withMore(told: string, after: readonly string[]): string {
 export const standingIn = (sentences: readonly string[]): string[] =>
   sentences.flatMap((sentence, at) => (takesBack(sentences[at + 1] ?? '', sentence) ? [] : withoutMarks(sentence)));
 
-const sentencesIn = (message: string): string[] => withOrdersBehind(sentencesOf(message).flatMap(inSmallLetters));
+const sentencesIn = (message: string): string[] => withOrdersBehind(sentencesOf(message).flatMap(inSmallLetters).flatMap(apartFromOrder));
 
 /** What the user may want remembered besides: a reader of English has to say whether it is a statement. */
 export const maybeFactsIn = (message: string, names?: readonly string[]): string[] =>
-  isInOwnWords(message, names) ? sentencesIn(message).flatMap((sentence) => maybeToRemember(sentence) ?? []) : [];
+  isInOwnWords(message, names) ? sentencesIn(inFull(message)).flatMap((sentence) => maybeToRemember(sentence) ?? []) : [];
 
 /** Whether a message does nothing but have something kept. */
 export function isOnlyToKeep(message: string): boolean {
@@ -146,7 +188,8 @@ function withoutIntroduction(sentence: string, names: readonly string[]): string
 }
 
 /** What the user tells of themselves in a message, or wants remembered. Who goes by none of `names` is somebody else. */
-export function factsIn(message: string, names: readonly string[] = []): ToldFact[] {
+export function factsIn(typed: string, names: readonly string[] = []): ToldFact[] {
+  const message = withSubject(inFull(typed));
   const isOwn = isInOwnWords(message, names);
   if (!isOwn && !isInOwnWords(message, names, { toZelu: true })) return [];
   const sentences = sentencesIn(message);

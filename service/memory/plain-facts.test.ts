@@ -37,6 +37,24 @@ it.each([
   'I’m scared of dogs.',
   'I’m divorced.',
   'I don’t own a car.',
+  // As people type
+  'im 43, help',
+  'off to bed, im up at 5.30 every day',
+  'my husband’s a long distance lorry driver so i only see him at weekends',
+  'allergic to penicillin btw',
+  'been vegetarian since i was 16 so no steak',
+  'ive got a little bike repair shop in leith',
+  'i used to race but now i sell candles online',
+  'i work in a call centre, its grim',
+  'i coach the under 11s',
+  'i work tuesdays to saturdays',
+  'I fly gliders',
+  'sorry, been out all morning, my daughter has asthma',
+  'I’ve been teaching yoga for 12 years',
+  'I’m the eldest of four',
+  'i take my coffee black',
+  'My favourite food is ramen',
+  'I’m married to Tom, he works at the harbour',
 ])('learns what lasts in a life: “%s”', (sentence) => {
   expect(factsIn(sentence)).toHaveLength(1);
 });
@@ -94,6 +112,21 @@ it.each([
   'I love these.',
   'I love Thomas.',
   'I always pay my debts, says the lion.',
+  'I make friends',
+  'I keep losing my keys',
+  'I sell the car',
+  'I read mails before breakfast',
+  'im 10 minutes late',
+  'I’m 40 metres from the gate',
+  'I’m a happy driver',
+  'I work in a hurry',
+  'my sister’s 3 kids are coming',
+  'Tom said, I’m a nurse',
+  'i live in fear',
+  'I like meetings',
+  'I take my coffee to the garden',
+  'I’m married to the sea',
+  'My favourite part is the end',
 ])('learns nothing of “%s”', (sentence) => {
   expect(factsIn(sentence)).toEqual([]);
 });

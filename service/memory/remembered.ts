@@ -13,22 +13,28 @@ const KEEP_THIS =
 const MENTION =
   '(?:fyi|f\\.y\\.i\\.|for your information|(?:just )?so (?:that )?you know|just to let you know|for (?:the record|(?:future )?reference))';
 /** A colon behind such words introduces nothing that others have written. */
-export const ASKS_TO_KEEP = `(?:remember|forget|note(?: to (?:my)?self)?|(?:keep|bear) in mind|${KEEP_THIS}|${MENTION})`;
+export const ASKS_TO_KEEP = `(?:remember|forget|note(?: to (?:my)?self)?|new (?:rule|habit|routine)|(?:keep|bear) in mind|${KEEP_THIS}|${MENTION})`;
 
 const ORDER = new RegExp(
   `^(?:(?:${KEEP_THIS}(?=[:,]| [-–—] )|remember|(?:don['’]?t|do not) (?:ever )?forget|(?:keep|bear) in mind|(?:make|take) a note|(?:mental )?note(?: to (?:my)?self)?)(?: (?:for (?:the future|next time|later)|from now on))?(?::|,| [-–—]| that(?!['’])|))\\s+(?<told>\\S.*)$`,
   'isu',
 );
 const MENTIONED = new RegExp(`^(?:(?:oh|and|also|hey|hi|ok(?:ay)?|so),? )*${MENTION}(?:[:,.…]| [-–—])? (?:that )?(?<told>\\S.*)$`, 'isu');
+const POINTING_ORDER = `(?:${[
+  "(?:remember|save|store|keep|(?:don['’]?t|do not) forget|note) (?:that|this)(?: (?:for (?:me|us|later|next time)|in mind|somewhere|safe))*",
+  '(?:keep|save|store|bear) it (?:for (?:me|us|later|next time)|in mind|somewhere)(?: safe)?',
+  'bear (?:that|this) in mind',
+  '(?:make|take) a (?:mental )?note(?: of (?:that|this|it))?',
+  '(?:write|jot|note) (?:that|this|it) down(?: for me)?',
+].join('|')})`;
 /** "The museum is shut on the 3rd, keep that in mind" */
 const ORDER_BEHIND = new RegExp(
-  `^(?<told>.+?)[,;.!]?(?: [-–—])?(?: (?:and|so|please|pls|can you|could you|will you|would you))* (?:${[
-    "(?:remember|save|store|keep|(?:don['’]?t|do not) forget|note) (?:that|this)(?: (?:for (?:me|us|later|next time)|in mind|somewhere|safe))*",
-    '(?:keep|save|store|bear) it (?:for (?:me|us|later|next time)|in mind|somewhere)(?: safe)?',
-    'bear (?:that|this) in mind',
-    '(?:make|take) a (?:mental )?note(?: of (?:that|this|it))?',
-    '(?:write|jot|note) (?:that|this|it) down(?: for me)?',
-  ].join('|')})(?: for (?:\\p{L}+ ?){1,4})?(?:,? (?:please|pls|thanks|thank you|cheers|ok(?:ay)?|(?:will|would|could) you))*[\\s.!?]*$`,
+  `^(?<told>.+?)[,;.!]?(?: [-–—])?(?: (?:and|so|please|pls|can you|could you|will you|would you))* ${POINTING_ORDER}(?: for (?:\\p{L}+ ?){1,4})?(?:,? (?:please|pls|thanks|thank you|cheers|ok(?:ay)?|(?:will|would|could) you))*[\\s.!?]*$`,
+  'isu',
+);
+/** "Remember that and be strict with me", "…, remember that, we're all going" */
+const MORE_BEHIND = new RegExp(
+  `^(?:(?<order>${POINTING_ORDER}),? and (?!(?:that|this|the|an?|my|our|how|when|what|if|all|please|thanks)(?!\\p{L}))|(?<told>[^,;]+[,;] (?:please )?${POINTING_ORDER})[,;] (?!please|pls|thanks|thank you|cheers|ok))(?<more>.+)$`,
   'isu',
 );
 const MENTIONED_BEHIND = new RegExp(`^(?<told>.+?)[,;.!]?(?: [-–—])? ${MENTION}[\\s.!]*$`, 'isu');
@@ -74,6 +80,7 @@ const MANNER = new RegExp(
     `(?:keep|make) (?:(?:the|your|all|all your) )?${ANSWERS} (?:\\p{L}+ )?${LENGTH}(?!\\p{L})`,
     `(?:only )?${LENGTH}(?:,? ${LENGTH})? ${ANSWERS}(?: only)?(?:[\\s.!]*$|,? .*${EACH_TIME})`,
     `(?:keep|make) (?:it|things) ${LENGTH} (?:(?!and ).)*${EACH_TIME}`,
+    `${EACH_TIME}[^,;.]{0,40},? (?:please )?(?:keep|make) (?:it|things|${ANSWERS}) ${LENGTH}(?:,? please)?[\\s.!]*$`,
     `(?:don['’]?t|do not|never) (?:be|get|sound) (?:so |too )?(?:chatty|wordy|formal|funny|cheerful|long-winded|polite|cute)(?!\\p{L})`,
     `no (?:emojis?|smileys|exclamation marks|jargon|small talk|long ${ANSWERS}|bullet points)(?: (?:ever|in (?:your |the )?${ANSWERS}|with me|${EACH_TIME}.*))?[\\s.!]*$`,
   ].join('|')})`,
@@ -120,6 +127,12 @@ export const isStatement = (text: string): boolean =>
 /** Whether a sentence only asks to remember the one before. */
 export const isOrderBehind = (sentence: string): boolean => ORDER_BEHIND.exec(`x ${withoutLead(sentence)}`)?.groups?.told === 'x';
 
+/** A sentence, and what the user says besides once they have asked to remember something. */
+export function apartFromOrder(sentence: string): string[] {
+  const { order, told = order, more } = MORE_BEHIND.exec(sentence)?.groups ?? {};
+  return told && more ? [told, more] : [sentence];
+}
+
 /** "I moved to the night shift this month" stays true without its last words. */
 const SINCE =
   /(?<=\b(?:\p{L}{2,}ed|became|began|bought|changed|found|got|left|lost|made|quit|sold|started|took|went|won)(?!\p{L}).*) (?:this|last) (?:week|month|year)(?=[.!]?$)/iu;
@@ -140,7 +153,7 @@ function mentioned(sentence: string): string {
 function ordered(sentence: string): string {
   const plain = withoutLead(sentence);
   const told = (ORDER.exec(plain) ?? ORDER_BEHIND.exec(plain))?.groups?.told ?? mentioned(sentence);
-  const text = withoutSince(told.replace(/^please,? (?:that )?/i, '').replace(END, '')).trim();
+  const text = withoutSince(told.replace(/^(?:please,? (?:that )?|new (?:rule|habit|routine)[:,] )/i, '').replace(END, '')).trim();
   const isAsked = /\?$/.test(text) && !/^(?:please )?(?:can|could|would|will) you\b/i.test(sentence);
   return isAsked || isForNow(text) || TO_DO.test(text) ? '' : capitalized(text.replace(/\?+$/, '.'));
 }
@@ -181,7 +194,8 @@ export function standingWish(sentence: string): string | undefined {
   // "No" can begin a wish, and be a word that asks for nothing.
   const wishes = [said, withoutLead(withoutLead(said).replace(FROM_NOW, ''))].map((text) => withoutReason(text).replace(END, '').trim());
   const isRule = (wish: string) => NEVER.test(wish) || (ASKED.test(sentence) && /\b(?:always|never)\b/i.test(wish) && RULE.test(wish));
-  const isForGood = (wish: string) => !POINTING.test(wish.replace(/ when(?:ever)? you(?= \p{L})/iu, '')) && !FOR_NOW.test(wish);
+  const isForGood = (wish: string) =>
+    !POINTING.test(wish.replace(/ when(?:ever)? you(?= \p{L})|^when(?:ever)? (?=(?:i|we)(?!\p{L}))/iu, '')) && !FOR_NOW.test(wish);
   const isNow = isAsking(sentence) || (DOING.test(sentence) && !EACH.test(sentence));
   const wish = isNow ? undefined : wishes.find((each) => (MANNER.test(each) || isRule(each)) && isForGood(each));
   return wish && capitalized(wish);
