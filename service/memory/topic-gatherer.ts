@@ -3,7 +3,8 @@ import type { ServiceContext } from '../context.ts';
 import { passageOf, sentencesOfFile } from '../language/passage.ts';
 import { capitalized } from '../language/wording.ts';
 import { prepareWrite, type Store } from '../store.ts';
-import { isSomebody } from './somebody.ts';
+import { headOf, mattersIn } from './matters.ts';
+import { isSomebody, withoutRelatives } from './somebody.ts';
 import { readSource, type SourceName, type SourceStores, type SourceText } from './sources.ts';
 import { passagesOf, titleOf } from './topic-name.ts';
 import { stemmer, type TopicWord, topicWordsOf } from './topic-words.ts';
@@ -128,7 +129,8 @@ export class TopicGatherer {
     });
   }
 
-  #wordsOf(account: number, { title, passages }: SourceText): Word[] {
+  #wordsOf(account: number, { title, passages: all, isOfOthers }: SourceText): Word[] {
+    const passages = all.map((passage, place) => (isOfOthers(place) ? withoutRelatives(passage) : passage));
     const people = new Set(this.#context.people.names(account).flatMap((name) => name.toLowerCase().split(/\s+/)));
     const words = topicWordsOf(passages.join('\n'), people, title);
     const places = placesOf(passages, new Set(words.map(({ stem }) => stem)));
@@ -185,8 +187,9 @@ export class TopicGatherer {
   #describe(id: number): void {
     const { topics } = this.#context;
     const words = topics.wordsOf({ id });
+    const heads = words.map(headOf);
     const moments = topics.moments({ id }, 'told', MOST_HOLDERS);
-    const isTelling = moments.some(({ kind, passage }) => kind !== 'note' || lastingIn(passage, words, { isOwn: true }).length > 0);
+    const isTelling = moments.some(({ kind, passage }) => kind !== 'note' || lastingIn(passage, heads, { isOwn: true }).length > 0);
     if (words[0]) topics.describe(id, titleOf(words[0], passagesOf({ id }, topics)), isTelling);
   }
 
@@ -300,12 +303,19 @@ export class TopicGatherer {
       // What is said with the name tells most of the topic.
       const own = held[0]?.is_naming ? held.slice(0, 1) : held;
       const forms = own.map(({ form }) => form);
-      const text = passages[mostFrequent(own.map(({ place }) => place)) ?? 0] ?? '';
-      const sentences = sentencesOfFile(text.replaceAll('**', ''));
-      write.run(withNames(passageOf(sentences, forms), forms), topic, source.id);
+      const heads = forms.map(headOf);
+      const most = passages[mostFrequent(own.map(({ place }) => place)) ?? 0] ?? '';
+      // Little of a talk can be understood without the rest of it.
+      const isClear = (passage: string) => lastingIn(passage, heads, { isOwn: false }).length > 0;
+      const text = source.kind !== 'session' || isClear(most) ? most : (passages.findLast(isClear) ?? most);
+      const sentences = sentencesOfFile(text.replaceAll('**', '').replace(HEADING, '$&:'));
+      write.run(withNames(passageOf(sentences, heads), forms), topic, source.id);
     }
   }
 }
+
+/** It ends without a stop, and what follows would go on with it. */
+const HEADING = /^[ \t]*#{1,6}[ \t].*[\p{L}\p{N})](?=[ \t]*\n)/gmu;
 
 /** A recogniser writes "lisbon". So do web addresses, which must stay as they are. */
 const withNames = (text: string, words: readonly string[]): string =>
@@ -327,7 +337,8 @@ function placesOf(passages: readonly string[], stems: ReadonlySet<string>): Map<
   const places = new Map<string, { readonly place: number; readonly held: number }>();
   const stemOfWord = stemmer();
   for (const [place, passage] of passages.entries()) {
-    const held = new Set((passage.match(/\p{L}[\p{L}-]+/gu) ?? []).map(stemOfWord).filter((stem) => stems.has(stem)));
+    const words = (passage.match(/\p{L}[\p{L}-]+/gu) ?? []).map(stemOfWord);
+    const held = new Set([...words, ...mattersIn(passage).map(({ stem }) => stem)].filter((stem) => stems.has(stem)));
     for (const stem of held) if (held.size > (places.get(stem)?.held ?? 0)) places.set(stem, { place, held: held.size });
   }
   return new Map([...places].map(([stem, { place }]) => [stem, place]));
