@@ -7,7 +7,7 @@ import { rareWordsOf } from '../listening/everyday-words.ts';
 
 /** Everybody says these of much, until another word says which. */
 const HEAD =
-  'band|birthday|book|campaign|class|club|course|game|group|magazine|pain|paper|party|play|project|report|show|song|team|test|trip|wedding';
+  'band|birthday|book|campaign|class|club|course|fair|game|group|magazine|pain|paper|party|play|project|report|show|song|team|test|trip|wedding';
 const PAIR = new RegExp(`(?<!\\p{L})(?<which>\\p{L}[\\p{L}-]{2,}(?:['’]s)?)(?= (?<head>${HEAD})(?![\\p{L}'’-]))`, 'giu');
 
 /** They say how it is or what somebody does with it, and not which it is. */

@@ -14,7 +14,7 @@ import { headOf } from './matters.ts';
 import { insteadByNow } from './outdated.ts';
 import { putRight } from './put-right.ts';
 import { correctionsOf } from './taken-back.ts';
-import { isOfTrouble, settledIn, wellAgainIn } from './topic-repairs.ts';
+import { denies, isOfTrouble, settledIn, wellAgainIn } from './topic-repairs.ts';
 import type { Moment, MomentKind, Topic } from './topics.ts';
 import { lastingIn } from './understood-later.ts';
 
@@ -104,7 +104,8 @@ export class TopicAnswers {
     if (kind === 'task') return [passage];
     const words = this.#stores.topics.wordsOf(topic).map(headOf);
     const { messages } = this.#stores.chats;
-    const isWell = this.#isWellSince(topic, moment, words);
+    const later = this.#notesSince(topic, moment);
+    const isWell = later.some((note) => wellAgainIn(note, words) !== undefined);
     // A file says how things are to be, and the last word on something stands.
     const isLast = kind === 'file' || topic.active_at <= made_at;
     const lasting = lastingIn(passage, words, { isOwn: kind === 'note' });
@@ -112,7 +113,7 @@ export class TopicAnswers {
     const known = [...lasting, ...(wellAgain ? [wellAgain] : [])].flatMap((said) => {
       const text = isLast ? said : settledIn(said);
       if (!text) return [];
-      if (isWell && isOfTrouble(text) && text !== wellAgain) return [];
+      if ((isWell && isOfTrouble(text) && text !== wellAgain) || later.some((note) => denies(note, text))) return [];
       const now = insteadByNow(topic.account, text, made_at, messages);
       // It may stand there by itself, and no meeting has said it.
       const isToldHere = kind === 'note' && now && lastingIn(now, words, { isOwn: true }).length === 0;
@@ -125,10 +126,10 @@ export class TopicAnswers {
     return right ?? [...known, ...corrections].map((text) => text.replace(/(?<![.!])$/, '.'));
   }
 
-  /** Whether the user has said later that the thing works again. */
-  #isWellSince(topic: Topic, { made_at }: Moment, words: readonly string[]): boolean {
-    const later = this.#stores.topics.moments(topic, 'said', MOST_READ).filter((each) => each.kind === 'note' && each.made_at > made_at);
-    return later.some(({ passage }) => wellAgainIn(passage, words) !== undefined);
+  /** What the user has said of it after a moment. */
+  #notesSince(topic: Topic, { made_at }: Moment): string[] {
+    const last = this.#stores.topics.moments(topic, 'said', MOST_READ);
+    return last.filter((each) => each.kind === 'note' && each.made_at > made_at).map(({ passage }) => passage);
   }
 
   /** Its moments without the notes that say nothing any more. All others lead to what they are of. */

@@ -220,7 +220,7 @@ export class TopicGatherer {
     if (!isAtHome && !known?.is_naming && !this.#canName(form, holders)) return [];
     const topic = isAtHome ? home.topic : this.#create(account, capitalized(form));
     const keep = this.#store.prepare('INSERT OR REPLACE INTO topic_word (account, stem, topic, form, is_naming) VALUES (?, ?, ?, ?, ?)');
-    const isNaming = !isAtHome || known?.is_naming === 1 || (isName(form) && this.#isBetterName(topic, holders));
+    const isNaming = !isAtHome || known?.is_naming === 1 || (saysWhich(form) && this.#isBetterName(topic, holders));
     if (isNaming && isAtHome) this.#store.prepare('UPDATE topic_word SET is_naming = 0 WHERE topic = ?').run(topic);
     keep.run(account, stem, topic, form, Number(isNaming));
     const all = this.#store.prepare<[number, string], Source>(
@@ -232,11 +232,10 @@ export class TopicGatherer {
   /** What is only mentioned on the way, like the kitchen, names no topic, and neither does somebody. */
   #canName(form: string, holders: readonly Holder[]): boolean {
     const first = holders.filter(({ is_telling }) => is_telling > 1).length;
-    if (!isName(form) && first < holders.length * LEAST_FIRST) return false;
-    return !isSomebody(
-      form,
-      holders.slice(0, MOST_READ).map((source) => readSource(source, this.#context)?.passages.join('\n') ?? ''),
-    );
+    const texts = holders.slice(0, MOST_READ).map((source) => readSource(source, this.#context)?.passages.join('\n') ?? '');
+    // "Wedding cake" is one wherever it stands.
+    const isMatter = isName(form) || first >= holders.length * LEAST_FIRST || titleOf(form, texts).includes(' ');
+    return isMatter && !isSomebody(form, texts);
   }
 
   /** Finds the topic whose name most of some sources hold, and how many of them do. */
@@ -256,7 +255,7 @@ export class TopicGatherer {
     const held = new Set(holders.map(({ id }) => id));
     const moments = topics.moments({ id: topic }, 'told', MOST_HOLDERS);
     const shared = moments.filter(({ source }) => held.has(source)).length;
-    return !isName(name) && shared >= moments.length * JOINS && this.#canName(holders[0]?.form ?? '', holders);
+    return !saysWhich(name) && shared >= moments.length * JOINS && this.#canName(holders[0]?.form ?? '', holders);
   }
 
   #create(account: number, title: string): number {
@@ -351,6 +350,8 @@ function mostFrequent<T>(values: readonly T[]): T | undefined {
 }
 
 const isName = (form: string) => form !== form.toLowerCase();
+/** So does "summer fair", and "rolls" doesn't. */
+const saysWhich = (form: string) => isName(form) || form.includes(' ');
 /** At the beginning of a sentence nobody sees that a word is a name: whoever writes one shows it so often. */
 const NAMED_OF_WRITTEN = 1 / 4;
 

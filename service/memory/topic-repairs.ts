@@ -1,4 +1,5 @@
-import { sentencesOf } from '../language/language.ts';
+import { sentencesOf, wordsIn } from '../language/language.ts';
+import { isMostSpoken } from '../listening/everyday-words.ts';
 import { inSmallLetters } from './personal-facts.ts';
 
 /** Tells what is over by now: "Tractor broke down", and days later "Tractor runs!!" */
@@ -38,3 +39,9 @@ export function settledIn(sentence: string): string | undefined {
   if (open < 0) return sentence;
   return open > 0 ? clauses.slice(0, open).join(' ') : undefined;
 }
+
+const DENIED = /(?<=[\p{L}\p{N}],? )(?:not|instead of|rather than) (?:an? |the )?(?<what>\p{L}{3,}|\d+)(?![\p{L}\p{N}])/giu;
+
+/** "Nina wants orange, not lemon" leaves nothing of "The cake is lemon". */
+export const denies = (later: string, earlier: string): boolean =>
+  [...later.matchAll(DENIED)].some(({ groups: { what = '' } = {} }) => !isMostSpoken(what) && wordsIn(earlier, [what], false).length > 0);

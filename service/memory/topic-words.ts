@@ -39,7 +39,7 @@ const NO_THING = new Set(
 );
 /** What comes up in every life and is no matter. What is done there names one: the renovation of the kitchen, the shed in the garden. */
 const SURROUNDINGS = new Set(
-  `attic balcony bathroom bedroom cellar garden hallway kitchen toilet bed blanket fridge oven pillow shower sink sofa stairs tap towel umbrella breakfast
+  `attic balcony bathroom bedroom cellar garden hallway kitchen toilet bed blanket pillow sink sofa stairs tap towel umbrella breakfast
   dinner lunch snack supper laundry dishes groceries fog frost heat hail rain snow storm sunshine thunder weather wind traffic headache nap`.split(
     /\s+/,
   ),
@@ -72,7 +72,7 @@ export function stemmer(): (word: string) => string {
   };
 }
 
-/** Those of a text, names first. `people` are the names that the user knows; a text in another language has none. */
+/** Those of a text, matters and names first. `people` are the names that the user knows; a text in another language has none. */
 export function topicWordsOf(text: string, people: ReadonlySet<string>, title = ''): TopicWord[] {
   const all = text.match(/\p{L}+/gu) ?? [];
   if (!isEnglish(all)) return [];
@@ -98,17 +98,17 @@ export function topicWordsOf(text: string, people: ReadonlySet<string>, title = 
   });
   const first = new Set([...entitled, ...begun]);
   const found = new Map<string, TopicWord>();
-  for (const word of [...names, ...words]) {
-    const stem = stemOf(word);
-    const isTelling = isShort || entitled.has(stem) || (counts.get(stem) ?? 0) > 1;
-    if (!found.has(stem)) found.set(stem, { stem, isTelling, isFirst: first.has(stem), form: names.has(word) ? word : word.toLowerCase() });
-  }
   const matters = mattersIn(text);
   const named = count(matters.map(({ stem }) => stem));
   const titles = new Set(mattersIn(title).map(({ stem }) => stem));
   for (const { stem, form } of matters) {
     const isTelling = isShort || titles.has(stem) || (named.get(stem) ?? 0) > 1;
     if (!found.has(stem)) found.set(stem, { stem, isTelling, isFirst: true, form: form.toLowerCase() });
+  }
+  for (const word of [...names, ...words]) {
+    const stem = stemOf(word);
+    const isTelling = isShort || entitled.has(stem) || (counts.get(stem) ?? 0) > 1;
+    if (!found.has(stem)) found.set(stem, { stem, isTelling, isFirst: first.has(stem), form: names.has(word) ? word : word.toLowerCase() });
   }
   return [...found.values()];
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { sentencesOf } from '../language/language.ts';
-import { familyNamedIn, introductionIn, relationToldIn } from './introduced.ts';
+import { familyNamedIn, jobToldIn, originToldIn, relationToldIn } from './introduced.ts';
 
 it.each<[string, string | undefined, string | undefined]>([
   ['so ida may get a part in a film. my wife. i’m thrilled', 'wife', undefined],
@@ -16,9 +16,13 @@ it.each<[string, string | undefined, string | undefined]>([
   ['ida called Ben. my brother', undefined, undefined],
   ['ida called Ben. he’s a plumber', undefined, undefined],
   ['is ida my boss?', undefined, undefined],
+  ['ida is my dog', undefined, undefined],
 ])('reads of “%s” who Ida is', (text, relation, introduction) => {
   const sentences = sentencesOf(text);
-  expect([relationToldIn(['Ida'], sentences), introductionIn(['Ida'], sentences)]).toEqual([relation, introduction]);
+  expect([relationToldIn(['Ida'], sentences), jobToldIn(['Ida'], sentences) ?? originToldIn(['Ida'], sentences)]).toEqual([
+    relation,
+    introduction,
+  ]);
 });
 
 it('knows the names of family, however they are written', () => {

@@ -2,7 +2,7 @@ import { isAsking, isQuestion } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
 import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
-import { JOB, KIN, RELATIVE, UNREAL } from '../memory/fact-forms.ts';
+import { isPet, JOB, KIN, RELATIVE, UNREAL } from '../memory/fact-forms.ts';
 import { isForNow } from '../memory/remembered.ts';
 import { isFirstName } from './first-names.ts';
 
@@ -10,7 +10,7 @@ import { isFirstName } from './first-names.ts';
 
 const OWN = `(?:my|our) (?<relation>(?:${RELATIVE}|eldest|oldest|youngest|${JOB})(?:[- ]in[- ]law)?)(?!['’\\p{L}])`;
 /** "My husband.", "He's our son, 7" */
-const ONLY_RELATION = new RegExp(`^(?:(?:s?he|that)(?:['’]s| is) )?${OWN}(?:,? (?:btw|by the way|\\d+))?[\\s.!)]*$`, 'iu');
+const ONLY_RELATION = new RegExp(`^(?:(?:s?he|that)(?:['’]?s| is) )?${OWN}(?:,? (?:btw|by the way|\\d+))?[\\s.!)]*$`, 'iu');
 
 /** The ends of words for what people do for a living, and those that end so and are no job */
 const TRADE = '\\p{Ll}{2,}(?:er|or|ist|ian|eer|wright|smith)';
@@ -23,13 +23,13 @@ const HAS_JOB = `an? (?!${JUDGED} )(?:\\p{Ll}+ ){0,2}?(?:${JOB}|(?!${NO_TRADE}(?
 /** What else holds for good, in words that follow: "has a shop in Hove" */
 const GOES_ON =
   /^(?:and )?(?:has|runs|owns|works|lives|used to|plays|speaks|keeps|teaches|breeds|makes)(?! (?:it|that|this|to)(?!\p{L}))/iu;
-const IS_JOB = `(?:['’]s| is) (?:now )?${HAS_JOB}(?: (?:at|for|from|in|with) .+)?`;
+const IS_JOB = `(?:['’]?s| is) (?:now )?${HAS_JOB}(?: (?:at|for|from|in|with) .+)?`;
 const JOB_OF = new RegExp(`^s?he${IS_JOB}$`, 'iu');
 const JOB_OF_NAMED = new RegExp(`^${IS_JOB}$`, 'iu');
 
 /** "Tara from the club is 40": nobody comes from there who is only fetched there. */
 const WHERE_FROM =
-  /^ from (?<place>(?:the|my|our) (?!(?:day|other|phone|start|beginning|way|top|bottom|back|front|first|last|next|same)(?!\p{L}))\p{L}+(?: \p{L}+)?) (?:is|was|has|had|can|will|would|wants?|says|said|rang|called|phoned|texted|wrote|asked|came|comes|brought|thinks|knows|and i)(?!\p{L})/iu;
+  /^ from (?<place>(?:the|my|our) (?!(?:day|other|phone|start|beginning|way|top|bottom|back|front|first|last|next|same)(?!\p{L}))\p{L}+(?: \p{L}+)?) (?:is|was|has|had|can|will|would|wants?|says|said|rang|called|phoned|texted|wrote|asked|came|comes|brought|brings|takes|sells|needs|makes|lends|sends|covers|thinks|knows|and i)(?!\p{L})/iu;
 
 const isTold = (sentence: string): boolean =>
   !isAsking(sentence) && !isQuestion(sentence) && !UNREAL.test(sentence.replace(/, used to(?!\p{L})/giu, ''));
@@ -57,11 +57,11 @@ export function relationToldIn(names: readonly string[], sentences: readonly str
     );
     return [behind, ...beside].flatMap((found) => found?.groups?.relation ?? []);
   });
-  return relations[0]?.toLowerCase();
+  return relations.map((relation) => relation.toLowerCase()).find((relation) => !isPet(relation));
 }
 
-/** What somebody does for a living, or from where the user knows them, in the user's own words. */
-export function introductionIn(names: readonly string[], sentences: readonly string[]): string | undefined {
+/** What somebody does for a living, in the user's own words. */
+export function jobToldIn(names: readonly string[], sentences: readonly string[]): string | undefined {
   for (const [at, sentence] of sentences.entries()) {
     if (!isTold(sentence)) continue;
     const [first = '', ...others] = sentence.replace(/[\s.!]+$/u, '').split(/, /);
@@ -71,6 +71,11 @@ export function introductionIn(names: readonly string[], sentences: readonly str
     const end = others.findIndex((part) => !GOES_ON.test(part) || isForNow(part));
     return `“${capitalized([first, ...others.slice(0, end < 0 ? others.length : end)].join(', '))}”`;
   }
+  return undefined;
+}
+
+/** From where the user knows somebody: "From the clinic" */
+export function originToldIn(names: readonly string[], sentences: readonly string[]): string | undefined {
   for (const sentence of sentences.filter(isTold)) {
     const name = names.find((each) => fold(sentence).startsWith(`${fold(each)} `));
     const place = name && WHERE_FROM.exec(sentence.slice(name.length))?.groups?.place;

@@ -174,6 +174,13 @@ export class SpokenPromises {
 
   /** What the user has promised somebody for a certain day: by their name, or with nobody else there. */
   ofUserTo(person: Pick<KnownPerson, 'id' | 'account' | 'name'>): SpokenPromise[] {
+    return this.givenByUserTo(person)
+      .slice(-MOST_OPEN)
+      .filter((promise) => this.#isOpen(person.account, promise, person.name));
+  }
+
+  /** Those that the user has kept, too. */
+  givenByUserTo(person: Pick<KnownPerson, 'id' | 'account' | 'name'>): SpokenPromise[] {
     const { store, speakers } = this.#sources;
     const find = store.prepare<[number, number], SpokenPromise & { readonly speaker: number }>(
       `SELECT promise.id, text, speaker, listening.started_at + start_ms / 1000 AS said_at
@@ -187,8 +194,7 @@ export class SpokenPromises {
       const isToThem = ({ text }: SpokenPromise) => isAlone || wordsIn(text, [person.name.split(' ', 1)[0] ?? ''], false).length > 0;
       return own.filter((promise) => isPromise(promise) && ON_A_DAY.test(promise.text) && isToThem(promise));
     });
-    const last = promises.slice(-MOST_OPEN).map(({ speaker, ...promise }) => promise);
-    return last.filter((promise) => this.#isOpen(person.account, promise, person.name));
+    return promises.map(({ speaker, ...promise }) => promise);
   }
 
   read(session: Session): void {

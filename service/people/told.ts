@@ -11,7 +11,7 @@ import { inSmallLetters, standingIn } from '../memory/personal-facts.ts';
 import { isSomebody } from '../memory/somebody.ts';
 import { correctionsOf } from '../memory/taken-back.ts';
 import { isFirstName } from './first-names.ts';
-import { familyNamedIn, introductionIn, relationToldIn } from './introduced.ts';
+import { familyNamedIn, jobToldIn, originToldIn, relationToldIn } from './introduced.ts';
 import type { KnownPerson } from './people.ts';
 
 /** What the user has told of somebody, in chats and in "About you". */
@@ -163,15 +163,14 @@ function quotesOf(person: Named, names: readonly string[], sources: Sources): (T
   return notesOn(person.account, names, sources).flatMap(({ messageId, text, createdAt }) => {
     const told = { id: messageId, text, createAt: createdAt };
     if (!isInOwnWords(text) || correctionsOf(person.account, told, chats.messages).length > 0) return [];
-    const sentences = standingIn(sentencesOf(text).flatMap(inSmallLetters)).filter(
-      (sentence) => insteadByNow(person.account, sentence, createdAt, chats.messages) === undefined,
-    );
+    const standing = standingIn(sentencesOf(text).flatMap(inSmallLetters));
+    const sentences = standing.filter((sentence) => insteadByNow(person.account, sentence, createdAt, chats.messages) === undefined);
     const said = sentences.flatMap((sentence, at) => {
       const quote = saidOf(names, sentence) ?? saidNext(names, sentences[at - 1], sentence);
       return quote ? `“${quote}”` : (relationIn(names, sentence) ?? []);
     });
     const relation = relationSaidIn(person, names, text, sources);
-    const quote = said[0] ?? introductionIn(names, sentences);
+    const quote = said[0] ?? jobToldIn(names, sentences) ?? originToldIn(names, standing);
     const of = { date: createdAt, message: messageId };
     return [
       ...(quote ? [{ ...of, ref: `said/${messageId}`, text: quote }] : []),
