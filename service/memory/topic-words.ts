@@ -33,7 +33,9 @@ const SHORT_TEXT = 60;
 const NO_THING = new Set(
   `ate blew bore broke chose dealt drank drove dug fed flew froze grew held hid hung laid lay led lent lit met rang rode rose sang sank sat shook shone shrank
   slept slid sold spent spoke spun stole stood struck stuck swam swept swore taught threw tore won woke wore wrote black blue brown gold green grey orange pink
-  purple red silver white yellow notes note minutes agenda draft summary transcript document documents folder attachment spreadsheet printout thirteen fourteen fifteen sixteen seventeen eighteen nineteen forty sixty seventy eighty ninety dozen eleven twelve spring summer autumn winter`.split(
+  purple red silver white yellow
+  notes note minutes agenda draft summary transcript document documents folder attachment spreadsheet printout
+  thirteen fourteen fifteen sixteen seventeen eighteen nineteen forty sixty seventy eighty ninety dozen eleven twelve spring summer autumn winter`.split(
     /\s+/,
   ),
 );

@@ -15,7 +15,7 @@ const ONLY_RELATION = new RegExp(`^(?:(?:s?he|that)(?:['’]?s| is) )?${OWN}(?:,
 /** The ends of words for what people do for a living, and those that end so and are no job */
 const TRADE = '\\p{Ll}{2,}(?:er|or|ist|ian|eer|wright|smith)';
 const NO_TRADE =
-  '(?:\\p{L}+-)?(?:moth|fath|broth|sist|daught|both|monst|winn|los|kill|jok|strang|beginn|numb|memb|lov|believ|fight|surviv|sleep|eat|talk|hoard|newcom|teenag|ang|disast|wond|nightm|own|custom|neighb|leftov|help|smok|drink|lat|earli|ear|keep|goner|starter|non-starter)er';
+  '(?:\\p{L}+-)?(?:moth|fath|broth|sist|daught|both|monst|winn|los|kill|jok|strang|beginn|numb|memb|lov|believ|fight|surviv|sleep|eat|talk|hoard|newcom|teenag|ang|disast|wond|nightm|own|custom|neighb|leftov|help|smok|drink|lat|earli|ear|keep|start)er';
 /** How good somebody is at it tells no job: "a terrible dancer" */
 const JUDGED =
   '(?:good|great|bad|better|best|worse|big|terrible|awful|brilliant|fantastic|lovely|nice|fast|slow|heavy|light|real|proper|total|born|keen|poor|quick|early|late|hard|bit|sore|natural|such|fine|strong|weak|excellent|amazing)';
