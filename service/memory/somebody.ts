@@ -13,6 +13,13 @@ const LIVING = 'at|in|to|from|near|of|the|around';
 /** A family calls nobody so whom another one knows, and what goes on there comes back for good reason. */
 const KIN = /^(?:mum|mummy|mam|mama|nan|nana|nanny|gran|granny|grandma|grandpa|grandad|grandfather|grandmother|papa|oma|opa)$/i;
 
+/** Those whom everybody calls alike */
+const RELATION =
+  /(?<!\p{L})(?:mu[mn]m?y?|m[ao]m(?:my|a)?|mother|dad(?:dy)?|papa|father|parents|nana?|nanny|gran(?:ny|ma|pa|dad)?|grand(?:mother|father|parents)|opa|oma|aunt(?:ie|y)?|uncle|sister|brother|cousin|niece|nephew|wife|husband|son|daughter)(?:['’]?s)?(?!\p{L})/giu;
+
+/** What others say, without their relatives, who aren't the user's. */
+export const withoutRelatives = (text: string): string => text.replace(RELATION, '–');
+
 /** So many of the texts show it. */
 const SHARE = 1 / 5;
 

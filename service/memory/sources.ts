@@ -26,6 +26,8 @@ export interface SourceText {
   readonly title: string;
   /** Each can be quoted by itself. */
   readonly passages: readonly string[];
+  /** Whether somebody else may have said a passage, by its place: their mum isn't the user's. */
+  isOfOthers(place: number): boolean;
 }
 
 export type SourceStores = Pick<ServiceContext, 'store' | 'chats' | 'listenings' | 'transcripts' | 'files' | 'tasks'>;
@@ -51,23 +53,30 @@ const READERS: Readonly<Record<SourceName['kind'], (source: SourceName, stores: 
       'SELECT chat, text, created_at FROM chat_message WHERE id = ? AND account = ? AND is_note = 1',
     );
     const note = find.get(ref, account);
-    return note && { chat: note.chat, madeAt: note.created_at, isTold: true, title: '', passages: linesOf(ownPartOf(note.text)) };
+    const passages = note && linesOf(ownPartOf(note.text));
+    return passages && { chat: note.chat, madeAt: note.created_at, isTold: true, title: '', passages, isOfOthers: () => false };
   },
   session({ account, ref }, { listenings, transcripts, chats }) {
     const session = listenings.find(account, { chatId: ref });
     if (!session?.end_at) return undefined;
-    const passages = transcripts.of(account, session.id).map(writtenAll);
+    const speech = transcripts.of(account, session.id);
+    const user = transcripts.userIn(session);
     const title = chats.find(account, session.chat)?.title ?? '';
-    return { chat: session.chat, madeAt: session.started_at, isTold: true, title, passages };
+    const isOfOthers = (place: number) => user === undefined || speech[place]?.speaker !== user;
+    return { chat: session.chat, madeAt: session.started_at, isTold: true, title, passages: speech.map(writtenAll), isOfOthers };
   },
   file({ account, ref }, { files }) {
     const file = files.find(account, ref);
+    const passages = files.texts.of(ref);
     return (
-      file && { chat: 0, madeAt: file.created_at, isTold: !isMadeByZelu(file), title: parse(file.name).name, passages: files.texts.of(ref) }
+      file && {
+        ...{ chat: 0, madeAt: file.created_at, isTold: !isMadeByZelu(file), title: parse(file.name).name },
+        ...{ passages, isOfOthers: () => true },
+      }
     );
   },
   task({ account, ref }, { tasks }) {
     const [task] = tasks.some(account, [ref]);
-    return task && { chat: 0, madeAt: task.created_at, isTold: true, title: '', passages: [titleOfTask(task)] };
+    return task && { chat: 0, madeAt: task.created_at, isTold: true, title: '', passages: [titleOfTask(task)], isOfOthers: () => false };
   },
 };

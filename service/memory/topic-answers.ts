@@ -10,9 +10,11 @@ import { addressOf } from '../recaps/recaps.ts';
 import { type PageRequest, toPage } from '../row-pages.ts';
 import type { Position } from '../store.ts';
 import { titleOfTask } from '../tasks/tasks.ts';
+import { headOf } from './matters.ts';
 import { insteadByNow } from './outdated.ts';
 import { putRight } from './put-right.ts';
 import { correctionsOf } from './taken-back.ts';
+import { denies, isOfTrouble, settledIn, wellAgainIn } from './topic-repairs.ts';
 import type { Moment, MomentKind, Topic } from './topics.ts';
 import { lastingIn } from './understood-later.ts';
 
@@ -97,11 +99,21 @@ export class TopicAnswers {
   }
 
   /** What a moment says of the topic that is still understood. A task is its title. */
-  #knownOf(topic: Topic, { kind, ref, passage, made_at }: Moment): readonly string[] {
+  #knownOf(topic: Topic, moment: Moment): readonly string[] {
+    const { kind, ref, passage, made_at } = moment;
     if (kind === 'task') return [passage];
-    const words = this.#stores.topics.wordsOf(topic);
+    const words = this.#stores.topics.wordsOf(topic).map(headOf);
     const { messages } = this.#stores.chats;
-    const known = lastingIn(passage, words, { isOwn: kind === 'note' }).flatMap((text) => {
+    const later = this.#notesSince(topic, moment);
+    const isWell = later.some((note) => wellAgainIn(note, words) !== undefined);
+    // A file says how things are to be, and the last word on something stands.
+    const isLast = kind === 'file' || topic.active_at <= made_at;
+    const lasting = lastingIn(passage, words, { isOwn: kind === 'note' });
+    const wellAgain = kind === 'note' && lasting.length === 0 ? wellAgainIn(passage, words) : undefined;
+    const known = [...lasting, ...(wellAgain ? [wellAgain] : [])].flatMap((said) => {
+      const text = isLast ? said : settledIn(said);
+      if (!text) return [];
+      if ((isWell && isOfTrouble(text) && text !== wellAgain) || later.some((note) => denies(note, text))) return [];
       const now = insteadByNow(topic.account, text, made_at, messages);
       // It may stand there by itself, and no meeting has said it.
       const isToldHere = kind === 'note' && now && lastingIn(now, words, { isOwn: true }).length === 0;
@@ -112,6 +124,12 @@ export class TopicAnswers {
     if (corrections.length === 0) return known;
     const right = corrections.reduce<readonly string[] | undefined>((lines, said) => lines && putRight(lines, said), known);
     return right ?? [...known, ...corrections].map((text) => text.replace(/(?<![.!])$/, '.'));
+  }
+
+  /** What the user has said of it after a moment. */
+  #notesSince(topic: Topic, { made_at }: Moment): string[] {
+    const last = this.#stores.topics.moments(topic, 'said', MOST_READ);
+    return last.filter((each) => each.kind === 'note' && each.made_at > made_at).map(({ passage }) => passage);
   }
 
   /** Its moments without the notes that say nothing any more. All others lead to what they are of. */

@@ -3,7 +3,8 @@ import type { ServiceContext } from '../context.ts';
 import { passageOf, sentencesOfFile } from '../language/passage.ts';
 import { capitalized } from '../language/wording.ts';
 import { prepareWrite, type Store } from '../store.ts';
-import { isSomebody } from './somebody.ts';
+import { headOf, mattersIn } from './matters.ts';
+import { isSomebody, withoutRelatives } from './somebody.ts';
 import { readSource, type SourceName, type SourceStores, type SourceText } from './sources.ts';
 import { passagesOf, titleOf } from './topic-name.ts';
 import { stemmer, type TopicWord, topicWordsOf } from './topic-words.ts';
@@ -128,7 +129,8 @@ export class TopicGatherer {
     });
   }
 
-  #wordsOf(account: number, { title, passages }: SourceText): Word[] {
+  #wordsOf(account: number, { title, passages: all, isOfOthers }: SourceText): Word[] {
+    const passages = all.map((passage, place) => (isOfOthers(place) ? withoutRelatives(passage) : passage));
     const people = new Set(this.#context.people.names(account).flatMap((name) => name.toLowerCase().split(/\s+/)));
     const words = topicWordsOf(passages.join('\n'), people, title);
     const places = placesOf(passages, new Set(words.map(({ stem }) => stem)));
@@ -185,8 +187,9 @@ export class TopicGatherer {
   #describe(id: number): void {
     const { topics } = this.#context;
     const words = topics.wordsOf({ id });
+    const heads = words.map(headOf);
     const moments = topics.moments({ id }, 'told', MOST_HOLDERS);
-    const isTelling = moments.some(({ kind, passage }) => kind !== 'note' || lastingIn(passage, words, { isOwn: true }).length > 0);
+    const isTelling = moments.some(({ kind, passage }) => kind !== 'note' || lastingIn(passage, heads, { isOwn: true }).length > 0);
     if (words[0]) topics.describe(id, titleOf(words[0], passagesOf({ id }, topics)), isTelling);
   }
 
@@ -217,7 +220,7 @@ export class TopicGatherer {
     if (!isAtHome && !known?.is_naming && !this.#canName(form, holders)) return [];
     const topic = isAtHome ? home.topic : this.#create(account, capitalized(form));
     const keep = this.#store.prepare('INSERT OR REPLACE INTO topic_word (account, stem, topic, form, is_naming) VALUES (?, ?, ?, ?, ?)');
-    const isNaming = !isAtHome || known?.is_naming === 1 || (isName(form) && this.#isBetterName(topic, holders));
+    const isNaming = !isAtHome || known?.is_naming === 1 || (saysWhich(form) && this.#isBetterName(topic, holders));
     if (isNaming && isAtHome) this.#store.prepare('UPDATE topic_word SET is_naming = 0 WHERE topic = ?').run(topic);
     keep.run(account, stem, topic, form, Number(isNaming));
     const all = this.#store.prepare<[number, string], Source>(
@@ -229,11 +232,10 @@ export class TopicGatherer {
   /** What is only mentioned on the way, like the kitchen, names no topic, and neither does somebody. */
   #canName(form: string, holders: readonly Holder[]): boolean {
     const first = holders.filter(({ is_telling }) => is_telling > 1).length;
-    if (!isName(form) && first < holders.length * LEAST_FIRST) return false;
-    return !isSomebody(
-      form,
-      holders.slice(0, MOST_READ).map((source) => readSource(source, this.#context)?.passages.join('\n') ?? ''),
-    );
+    const texts = holders.slice(0, MOST_READ).map((source) => readSource(source, this.#context)?.passages.join('\n') ?? '');
+    // "Wedding cake" is one wherever it stands.
+    const isMatter = isName(form) || first >= holders.length * LEAST_FIRST || titleOf(form, texts).includes(' ');
+    return isMatter && !isSomebody(form, texts);
   }
 
   /** Finds the topic whose name most of some sources hold, and how many of them do. */
@@ -253,7 +255,7 @@ export class TopicGatherer {
     const held = new Set(holders.map(({ id }) => id));
     const moments = topics.moments({ id: topic }, 'told', MOST_HOLDERS);
     const shared = moments.filter(({ source }) => held.has(source)).length;
-    return !isName(name) && shared >= moments.length * JOINS && this.#canName(holders[0]?.form ?? '', holders);
+    return !saysWhich(name) && shared >= moments.length * JOINS && this.#canName(holders[0]?.form ?? '', holders);
   }
 
   #create(account: number, title: string): number {
@@ -300,12 +302,19 @@ export class TopicGatherer {
       // What is said with the name tells most of the topic.
       const own = held[0]?.is_naming ? held.slice(0, 1) : held;
       const forms = own.map(({ form }) => form);
-      const text = passages[mostFrequent(own.map(({ place }) => place)) ?? 0] ?? '';
-      const sentences = sentencesOfFile(text.replaceAll('**', ''));
-      write.run(withNames(passageOf(sentences, forms), forms), topic, source.id);
+      const heads = forms.map(headOf);
+      const most = passages[mostFrequent(own.map(({ place }) => place)) ?? 0] ?? '';
+      // Little of a talk can be understood without the rest of it.
+      const isClear = (passage: string) => lastingIn(passage, heads, { isOwn: false }).length > 0;
+      const text = source.kind !== 'session' || isClear(most) ? most : (passages.findLast(isClear) ?? most);
+      const sentences = sentencesOfFile(text.replaceAll('**', '').replace(HEADING, '$&:'));
+      write.run(withNames(passageOf(sentences, heads), forms), topic, source.id);
     }
   }
 }
+
+/** It ends without a stop, and what follows would go on with it. */
+const HEADING = /^[ \t]*#{1,6}[ \t].*[\p{L}\p{N})](?=[ \t]*\n)/gmu;
 
 /** A recogniser writes "lisbon". So do web addresses, which must stay as they are. */
 const withNames = (text: string, words: readonly string[]): string =>
@@ -327,7 +336,8 @@ function placesOf(passages: readonly string[], stems: ReadonlySet<string>): Map<
   const places = new Map<string, { readonly place: number; readonly held: number }>();
   const stemOfWord = stemmer();
   for (const [place, passage] of passages.entries()) {
-    const held = new Set((passage.match(/\p{L}[\p{L}-]+/gu) ?? []).map(stemOfWord).filter((stem) => stems.has(stem)));
+    const words = (passage.match(/\p{L}[\p{L}-]+/gu) ?? []).map(stemOfWord);
+    const held = new Set([...words, ...mattersIn(passage).map(({ stem }) => stem)].filter((stem) => stems.has(stem)));
     for (const stem of held) if (held.size > (places.get(stem)?.held ?? 0)) places.set(stem, { place, held: held.size });
   }
   return new Map([...places].map(([stem, { place }]) => [stem, place]));
@@ -340,6 +350,8 @@ function mostFrequent<T>(values: readonly T[]): T | undefined {
 }
 
 const isName = (form: string) => form !== form.toLowerCase();
+/** So does "summer fair", and "rolls" doesn't. */
+const saysWhich = (form: string) => isName(form) || form.includes(' ');
 /** At the beginning of a sentence nobody sees that a word is a name: whoever writes one shows it so often. */
 const NAMED_OF_WRITTEN = 1 / 4;
 

@@ -1,5 +1,6 @@
 import { capitalized } from '../language/wording.ts';
 import { beginningOf, count, tellingWords } from '../timeline/topics.ts';
+import { wholeMatter } from './matters.ts';
 import type { Topic, Topics } from './topics.ts';
 
 const PASSAGES_READ = 20;
@@ -43,7 +44,8 @@ export function thingNamedBy(word: string, passages: readonly string[]): string 
 }
 
 /** What Zelu calls the topic that a word names. */
-export const titleOf = (word: string, passages: readonly string[]): string => capitalized(thingOf(word, passages).name);
+export const titleOf = (word: string, passages: readonly string[]): string =>
+  capitalized(word.includes(' ') ? wholeMatter(word, passages) : thingOf(word, passages).name);
 
 /** So many tell how a topic is named. */
 export const passagesOf = (topic: Pick<Topic, 'id'>, topics: Pick<Topics, 'moments'>): string[] =>

@@ -3,6 +3,8 @@ import { stemOf } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
 import { isFormOfMostSpoken, isMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
+import { count } from '../timeline/topics.ts';
+import { mattersIn } from './matters.ts';
 
 /** A word that can say what the user's work is about. */
 export interface TopicWord {
@@ -27,17 +29,19 @@ const DONE = /(?<=(?:\b(?:I|we|they|he|she|will|would|can|could|shall|should|mus
 /** A text with more words names what it is about several times. */
 const SHORT_TEXT = 60;
 
-/** No thing by itself: what was done, of which colour it is, how many there are, and the season. */
+/** No thing by itself: what was done, of which colour it is, what was written of it, how many there are, and the season. */
 const NO_THING = new Set(
   `ate blew bore broke chose dealt drank drove dug fed flew froze grew held hid hung laid lay led lent lit met rang rode rose sang sank sat shook shone shrank
   slept slid sold spent spoke spun stole stood struck stuck swam swept swore taught threw tore won woke wore wrote black blue brown gold green grey orange pink
-  purple red silver white yellow thirteen fourteen fifteen sixteen seventeen eighteen nineteen forty sixty seventy eighty ninety dozen eleven twelve spring summer autumn winter`.split(
+  purple red silver white yellow
+  notes note minutes agenda draft summary transcript document documents folder attachment spreadsheet printout
+  thirteen fourteen fifteen sixteen seventeen eighteen nineteen forty sixty seventy eighty ninety dozen eleven twelve spring summer autumn winter`.split(
     /\s+/,
   ),
 );
 /** What comes up in every life and is no matter. What is done there names one: the renovation of the kitchen, the shed in the garden. */
 const SURROUNDINGS = new Set(
-  `attic balcony bathroom bedroom cellar garden hallway kitchen toilet bed blanket fridge oven pillow shower sink sofa stairs tap towel umbrella breakfast
+  `attic balcony bathroom bedroom cellar garden hallway kitchen toilet bed blanket pillow sink sofa stairs tap towel umbrella breakfast
   dinner lunch snack supper laundry dishes groceries fog frost heat hail rain snow storm sunshine thunder weather wind traffic headache nap`.split(
     /\s+/,
   ),
@@ -70,11 +74,13 @@ export function stemmer(): (word: string) => string {
   };
 }
 
-/** Those of a text, names first. `people` are the names that the user knows; a text in another language has none. */
+/** Those of a text, matters and names first. `people` are the names that the user knows; a text in another language has none. */
 export function topicWordsOf(text: string, people: ReadonlySet<string>, title = ''): TopicWord[] {
   const all = text.match(/\p{L}+/gu) ?? [];
   if (!isEnglish(all)) return [];
-  const isPerson = (word: string) => isFirstName(word) || people.has(word.toLowerCase());
+  const isCalledSo = (word: string) => isFirstName(word) || people.has(word.toLowerCase());
+  // Who is in a hurry writes "ediths ladder".
+  const isPerson = (word: string) => isCalledSo(word) || (/\p{Ll}s$/u.test(word) && isCalledSo(word.slice(0, -1)));
   const words = rareWordsOf(text.replace(DONE, '')).filter(
     (word) =>
       WORD.test(word) &&
@@ -85,8 +91,7 @@ export function topicWordsOf(text: string, people: ReadonlySet<string>, title = 
       isThing(word),
   );
   const names = new Set(namesIn(words, text));
-  const counts = new Map<string, number>();
-  for (const stem of all.map(stemmer())) counts.set(stem, (counts.get(stem) ?? 0) + 1);
+  const counts = count(all.map(stemmer()));
   const entitled = new Set((title.match(/\p{L}+/gu) ?? []).map(stemOf));
   const telling = new Set(words.map(stemOf));
   const isShort = all.length <= SHORT_TEXT;
@@ -95,6 +100,13 @@ export function topicWordsOf(text: string, people: ReadonlySet<string>, title = 
   });
   const first = new Set([...entitled, ...begun]);
   const found = new Map<string, TopicWord>();
+  const matters = mattersIn(text);
+  const named = count(matters.map(({ stem }) => stem));
+  const titles = new Set(mattersIn(title).map(({ stem }) => stem));
+  for (const { stem, form } of matters) {
+    const isTelling = isShort || titles.has(stem) || (named.get(stem) ?? 0) > 1;
+    if (!found.has(stem)) found.set(stem, { stem, isTelling, isFirst: true, form: form.toLowerCase() });
+  }
   for (const word of [...names, ...words]) {
     const stem = stemOf(word);
     const isTelling = isShort || entitled.has(stem) || (counts.get(stem) ?? 0) > 1;

@@ -83,6 +83,14 @@ it.each<[string, readonly string[], string[]]>([
     ['The kitchen renovation starts soon.', 'The kitchen renovation is over budget.', 'The builder likes our kitchen renovation.'],
     ['Kitchen renovation'],
   ],
+  [
+    'what common words name together',
+    ['the school play is in may', 'callum is a tree in the school play', 'school play tickets are free'],
+    ['School play'],
+  ],
+  ['parties', ['the garden party was nice', 'the office party is on', 'that was a great party'], []],
+  ['whose things they speak of', ['ediths ladder is here', 'i have ediths post', 'ediths cat was sick'], []],
+  ['what they write down', ['notes from the visit are here', 'my notes are long', 'notes on soil'], []],
   ['what they have pasted', Array(3).fill('What do I say?\n\nFrom: Tom <tom@example.com>\nTo: Ada\n\nWe are in Lisbon.'), []],
   ['what it costs', ['It is ten euros.', 'That was fifty euros.', 'We have nine euros.'], []],
 ])('makes of %s the right topics', (_, notes, expected) => {
@@ -146,6 +154,26 @@ it('tells only what can still be understood, and leads to all meetings and files
   expect(summary?.recent_update.summary).toBe('The caterer in Lisbon is booked.');
   expect(summary?.progress_recap.items.map(({ title }) => title)).toEqual(['Review', 'Travel', 'Follow-up', 'Launch']);
   expect(summary?.progress_recap.items[0]?.summary).toBe(`[Recap](zelu://listening/recap?listening_chat_id=${last})`);
+});
+
+it('tells of no trouble that is over, and of nothing that was only open then', () => {
+  for (const text of ['Kiln cracked with forty mugs inside', 'The kiln is in the shed, and we still have no key']) {
+    tell(text);
+    nextDay();
+  }
+  const summaries = () => new TopicAnswers(context).detail(only(), 'summary', { limit: 9 }).summary?.progress_recap.items;
+  tell('kiln works!! now the gate squeaks');
+  expect(summaries()?.map(({ summary }) => summary)).toEqual(['“kiln works!!”', '“The kiln is in the shed”']);
+});
+
+it('takes the relatives of others for nobody whom the user speaks of', async () => {
+  for (const text of ['Mum’s garden is lovely', 'Mum has a new hat', 'Mum is back']) {
+    tell(text);
+    nextDay();
+  }
+  await upload('For the nurses.txt', 'My mum is allergic to latex.');
+  meet('Mum and the stairs', 'my mum has a stick');
+  expect([titles(), only().sources]).toEqual([['Mum'], 3]);
 });
 
 it('quotes a web address so that no link takes the closing mark along', () => {

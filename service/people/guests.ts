@@ -7,6 +7,7 @@ import type { KnownMeeting } from '../calendar/calendars.ts';
 import { othersOf } from '../calendar/people.ts';
 import type { ServiceContext } from '../context.ts';
 import { migrate, now } from '../store.ts';
+import { isOnlyDesk } from './nickname.ts';
 import type { KnownPerson, Person } from './people.ts';
 
 const logger = createLogger('service');
@@ -262,7 +263,8 @@ export class Guests {
        ON CONFLICT DO UPDATE SET title = :title, starts_at = :startsAt, ends_at = :endsAt
          WHERE (title, starts_at, ends_at) <> (:title, :startsAt, :endsAt)`,
     );
-    return othersOf(account, meeting, this.#sources).flatMap((guest) => {
+    const guests = othersOf(account, meeting, this.#sources).filter((guest) => !isOnlyDesk(guest));
+    return guests.flatMap((guest) => {
       const person = people.met(account, guest);
       if (!person || person.is_self) return [];
       const { changes } = put.run({ account, person: person.id, occurrence, title, startsAt, endsAt });

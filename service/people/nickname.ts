@@ -4,15 +4,19 @@ import { capitalized } from '../language/wording.ts';
 import { isFirstName } from './first-names.ts';
 
 const SHORTEST = 3;
-/** What firms call the addresses of a job */
+/** What firms and clubs call the addresses of a job */
 const JOB =
-  /^(?:sales|service|support|info|office|team|admin|accounts?|billing|marketing|press|events?|studio|shop|store|school|reception)$/;
+  /^(?:sales|service|support|info|office|team|admin|accounts?|billing|marketing|press|events?|studio|shop|store|school|reception|club|hello|contact|mail|bookings?|enquiries|secretary|committee)$/;
 /** "Ag" in "aga" is Agnieszka's. */
 const SHARED = 2;
 
 /** Whether a text is made of how both names begin: "anwe" and "annaw" for Anna Weber. */
 const isAbbreviation = (text: string, first: string, last: string): boolean =>
   [...text].some((_, at) => at > 0 && first.startsWith(text.slice(0, at)) && last.startsWith(text.slice(at)));
+
+/** Whether an invitation comes from a desk, and names nobody who sits there. */
+export const isOnlyDesk = ({ name, email }: MeetingPerson): boolean =>
+  (name === '' || name === email) && JOB.test(email.toLowerCase().split('@', 1)[0] ?? '');
 
 /** What everybody calls somebody, where their address says it: "Aga" for Agnieszka Dudek, "aga@…". */
 export function nicknameOf({ name, email }: MeetingPerson): string | undefined {

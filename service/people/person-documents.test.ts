@@ -205,6 +205,24 @@ it('gives somebody a document after one meeting whom the user talks about, with 
   expect(listed()).toEqual([will.name, anna.name]);
 });
 
+it('gives somebody a document after one meeting in which they promised something that can be understood later', async () => {
+  name(await meet('Call', 2, 'count me in for six', 'hi'), 'Vera Holt');
+  name(await meet('Lunch', 1, 'i will bring the seeds on friday'), 'Tara Bell');
+  await context.promises.settled();
+  expect(listed()).toEqual(['Tara Bell']);
+});
+
+it('knows by a first name that hardly anybody has whom the user calls theirs', async () => {
+  const zoltan = name(await meet('Call', 1, 'hi'), 'Zoltan Varga');
+  const chat = context.chats.create(account, { type: 'main_chat', title: 'Notes' });
+  context.chats.messages.add(chat, { role: 'user', text: 'so zoltan may get a part in a film. my husband' }, true);
+  expect(listed()).toEqual(['Zoltan Varga']);
+  expect([linesOf(read(zoltan)), documents().card(context.people.details(account, zoltan.id)!).headline]).toEqual([
+    ['about: Your husband', 'meetings: Call'],
+    'Husband',
+  ]);
+});
+
 it('gives family a document whom the user names again, with who they are and what was said outright of them', async () => {
   const colleague = name(await meet('Call', 2, 'hi'), 'Tom Reed');
   name(await meet('Lunch', 1, 'hi'), colleague);
@@ -279,6 +297,7 @@ it('counts whoever has invited, and no meeting that the user or they have declin
     ...[9, 8].map((days) => by(tom, days, { people: [tom], declined: [ada] })),
     ...[7, 6].map((days) => by(team, days, { people: [ada], declined: [tom] })),
     by(olga, 2, { declined: [olga] }),
+    ...[15, 14].map((days) => by({ name: '', email: 'info@example.com' }, days)),
   );
   expect(listed()).toEqual(['Olga']);
   expect(read(context.people.namesakes(account, 'Olga')[0]!).summary.highlights).toEqual(['3 meetings']);

@@ -42,7 +42,7 @@ const SECTIONS = new Sections<SectionKey>({
   names: 'person.section.names',
 });
 
-/** Whom the user has met or answered once may never come again, unless the user talks about them. */
+/** Whom the user has met or answered once may never come again, unless the user talks about them, or one of them has promised the other something. */
 const FEWEST_MEETINGS = 2;
 /** More documents than that are brought up to date one after the other, while others get their turn. */
 const SOME = 50;
@@ -373,13 +373,15 @@ export class PersonDocuments {
   }
 
   #update(person: KnownPerson): void {
-    const { store, people, guests } = this.#sources;
+    const { store, people, guests, promises } = this.#sources;
     const encounters = this.encounters(person);
     const opened = this.#openStored(person);
     const isOwn = person.headline !== '' || person.avatar !== '' || opened.lines.some(({ source }) => source === HANDWRITTEN);
     const { times, last_at } = guests.answersTo(person);
     const met = encounters.length + times;
-    const isKnown = met >= FEWEST_MEETINGS || (met > 0 && isTalkedAbout(person, this.#sources)) || isClose(person, this.#sources);
+    const isAwaited = met > 0 && promises.given(person).length + promises.givenByUserTo(person).length > 0;
+    const isKnown =
+      met >= FEWEST_MEETINGS || isAwaited || (met > 0 && isTalkedAbout(person, this.#sources)) || isClose(person, this.#sources);
     const is_listed = Number(isKnown || person.is_wanted || (person.is_listed && isOwn));
     if (is_listed) this.#tell(opened, this.#factsOf(person, encounters));
     else if (opened.document.id) {

@@ -1,7 +1,7 @@
 import { createLogger } from '../../common/logger.ts';
 import type { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { ServiceContext } from '../context.ts';
-import { ANY_WEEKDAY, MONTH, TOMORROW } from '../language/date-words.ts';
+import { ANY_WEEKDAY, MONTH, NUMBER, TOMORROW } from '../language/date-words.ts';
 import { wordsIn } from '../language/language.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
 import { tasksIn } from '../language/talk/spoken-requests.ts';
@@ -45,6 +45,12 @@ const MIGRATIONS = [
 /** Who thinks aloud promises nothing: "One day I'll sell the boat". */
 const UNSURE = /\b(?:one day|some ?day|maybe|perhaps|probably|might)\b/i;
 
+/** "Count me in for six": nobody remembers of what. */
+const OF_SOMETHING = new RegExp(
+  `(?<!\\p{L})(?:(?:count|put|sign|pencil|mark) me (?:in|down|up)(?: for)?|(?:take|have|bring|buy|get|need|do|make)(?: you| us| another)?) ?(?:(?:a )?(?:${NUMBER}|\\d+|dozen|few|couple|lot|some|one|both|all)(?: of (?:them|those|these))?)?(?: more| then| too| please| as well)*[\\s.!]*$`,
+  'iu',
+);
+
 /** "I could" answers something that nobody remembers. */
 const FEWEST_WORDS = 4;
 /** Who names a day means it. */
@@ -63,7 +69,7 @@ const LAST_SESSIONS = 30;
 const MOST_WAITING = 200;
 
 const isPromise = ({ text }: Pick<SpokenPromise, 'text'>): boolean =>
-  text.split(/\s+/).length >= FEWEST_WORDS && !UNSURE.test(text) && !pointsAtUnnamed(text) && !isOnlySaid(text);
+  text.split(/\s+/).length >= FEWEST_WORDS && !UNSURE.test(text) && !OF_SOMETHING.test(text) && !pointsAtUnnamed(text) && !isOnlySaid(text);
 
 export interface SpokenPromise {
   readonly id: number;
@@ -135,7 +141,14 @@ export class SpokenPromises {
   }
 
   /** Those that can still be understood on their own, and that somebody may still wait for. */
-  of({ id, account, name }: Pick<KnownPerson, 'id' | 'account' | 'name'>): SpokenPromise[] {
+  of(person: Pick<KnownPerson, 'id' | 'account' | 'name'>): SpokenPromise[] {
+    return this.given(person)
+      .slice(-MOST_OPEN)
+      .filter((promise) => this.#isOpen(person.account, promise, person.name));
+  }
+
+  /** Those that were kept, too. */
+  given({ id }: Pick<KnownPerson, 'id'>): SpokenPromise[] {
     const find = this.#sources.store.prepare<[number], SpokenPromise>(
       `SELECT DISTINCT promise.id, text, listening.started_at + start_ms / 1000 AS said_at
        FROM speaker_name JOIN listening ON listening.id = speaker_name.listening
@@ -143,8 +156,7 @@ export class SpokenPromises {
            AND (promise.speaker = speaker_name.speaker AND promise.speaker > 0 OR promise.paragraph = speaker_name.paragraph)
        WHERE person = ? ORDER BY said_at`,
     );
-    const last = find.all(id).filter(isPromise).slice(-MOST_OPEN);
-    return last.filter((promise) => this.#isOpen(account, promise, name));
+    return find.all(id).filter(isPromise);
   }
 
   /** Whether it may still be kept, by all that was said and written since. */
@@ -162,6 +174,13 @@ export class SpokenPromises {
 
   /** What the user has promised somebody for a certain day: by their name, or with nobody else there. */
   ofUserTo(person: Pick<KnownPerson, 'id' | 'account' | 'name'>): SpokenPromise[] {
+    return this.givenByUserTo(person)
+      .slice(-MOST_OPEN)
+      .filter((promise) => this.#isOpen(person.account, promise, person.name));
+  }
+
+  /** Those that the user has kept, too. */
+  givenByUserTo(person: Pick<KnownPerson, 'id' | 'account' | 'name'>): SpokenPromise[] {
     const { store, speakers } = this.#sources;
     const find = store.prepare<[number, number], SpokenPromise & { readonly speaker: number }>(
       `SELECT promise.id, text, speaker, listening.started_at + start_ms / 1000 AS said_at
@@ -175,8 +194,7 @@ export class SpokenPromises {
       const isToThem = ({ text }: SpokenPromise) => isAlone || wordsIn(text, [person.name.split(' ', 1)[0] ?? ''], false).length > 0;
       return own.filter((promise) => isPromise(promise) && ON_A_DAY.test(promise.text) && isToThem(promise));
     });
-    const last = promises.slice(-MOST_OPEN).map(({ speaker, ...promise }) => promise);
-    return last.filter((promise) => this.#isOpen(person.account, promise, person.name));
+    return promises.map(({ speaker, ...promise }) => promise);
   }
 
   read(session: Session): void {

@@ -7,10 +7,11 @@ import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isKin, isPet, type Relative, relationIn, relativeIn, saidOf } from '../memory/fact-forms.ts';
 import { insteadByNow } from '../memory/outdated.ts';
 import { isInOwnWords, ownPartOf } from '../memory/own-words.ts';
-import { standingIn } from '../memory/personal-facts.ts';
+import { inSmallLetters, standingIn } from '../memory/personal-facts.ts';
 import { isSomebody } from '../memory/somebody.ts';
 import { correctionsOf } from '../memory/taken-back.ts';
 import { isFirstName } from './first-names.ts';
+import { familyNamedIn, jobToldIn, originToldIn, relationToldIn } from './introduced.ts';
 import type { KnownPerson } from './people.ts';
 
 /** What the user has told of somebody, in chats and in "About you". */
@@ -34,6 +35,10 @@ function namesFor(person: Named, { people }: Sources): string[] {
   return [...new Set(isShared ? own : [...own, first])];
 }
 
+/** Few write with capitals, but not every wren is a Wren. */
+const AS_THING = /(?<!\p{L})(?:an?|the|some|any|no|my|our|your|his|her|their|this|that|these|in|last|next|every|each|of) (?=\p{Ll})/giu;
+const SHORTEST_PLAIN = 5;
+
 /** The words of a text between spaces, "Anna's" as "Anna" */
 const spaced = (text: string): string => ` ${(text.replace(/['’]s(?!\p{L})/gu, '').match(/[\p{L}-]+/gu) ?? []).join(' ')} `;
 
@@ -43,9 +48,10 @@ export function isTalkedAbout(person: KnownPerson, sources: Sources): boolean {
   const words = names.flatMap((name) => name.split(/\s+/));
   const notes = sources.chats.messages.search(person.account, words, MOST_NOTES).map(({ text }) => spaced(ownPartOf(text)));
   return names.some((name) => {
-    // Few write with capitals, but "non" is no Non.
-    const isPlain = isFirstName(name);
-    return notes.some((text) => (isPlain ? fold(text).includes(fold(spaced(name))) : text.includes(spaced(name))));
+    // "Non" is no Non.
+    const isPlain = isFirstName(name) || name.length >= SHORTEST_PLAIN;
+    const inPlain = (text: string) => fold(isFirstName(name) ? text : text.replace(AS_THING, '$&@ ')).includes(fold(spaced(name)));
+    return notes.some((text) => text.includes(spaced(name)) || (isPlain && inPlain(text)));
   });
 }
 
@@ -56,13 +62,36 @@ function isRelative(person: Named, { relation, name }: Relative, sources: Source
   const surname = (full: string) => fold(full).split(/\s+/).slice(1).at(-1);
   const isCalledSo = [person.name, ...sources.people.aliases(person)].map(fold).includes(fold(name));
   const own = surname(sources.people.nameOfUser(person.account));
-  return isCalledSo || !isKin(relation) || (own !== undefined && surname(person.name) === own);
+  const isSameFamily = own !== undefined && surname(person.name) === own;
+  // Hardly anybody knows two who are called Zoltan.
+  return isCalledSo || !isKin(relation) || isSameFamily || !isFirstName(name);
 }
 
-/** What somebody is to the user, as "About you" has it: "sister" */
+/** What somebody is to the user, as "About you" or a note has it: "sister" */
 export function relationOf(person: KnownPerson, sources: Sources): string | undefined {
-  return relativesOf(person.account, sources).find((relative) => isRelative(person, relative, sources))?.relation;
+  const known = relativesOf(person.account, sources).find((relative) => isRelative(person, relative, sources))?.relation;
+  if (known) return known;
+  const names = namesFor(person, sources);
+  for (const { text } of notesOn(person.account, names, sources)) {
+    const relation = relationSaidIn(person, names, text, sources);
+    if (relation) return relation;
+  }
+  return undefined;
 }
+
+/** What the user's own words call somebody. */
+function relationSaidIn(person: Named, names: readonly string[], text: string, sources: Sources): string | undefined {
+  const relation = isInOwnWords(text) ? relationToldIn(names, sentencesOf(text).flatMap(inSmallLetters)) : undefined;
+  const name = names.find((each) => !each.includes(' ')) ?? person.name;
+  return relation && isRelative(person, { relation, name }, sources) ? relation : undefined;
+}
+
+const notesOn = (account: number, names: readonly string[], { chats }: Sources) =>
+  chats.messages.search(
+    account,
+    names.flatMap((name) => name.split(/\s+/)),
+    MOST_NOTES,
+  );
 
 const relativesOf = (account: number, { aboutYou }: Sources): Relative[] =>
   aboutYou.facts(account).flatMap(({ text }) => relativeIn(text) ?? []);
@@ -83,11 +112,11 @@ const isName = (word: string): boolean => !isMostSpoken(word) && !isDateWord(wor
 
 /** Whether the user's notes name somebody again and again, and say something of them that holds for good. */
 function isToldOften(account: number, name: string, sources: Sources): boolean {
-  // Few write with capitals, but not every wren is a Wren.
-  const named = new RegExp(`(?<!\\p{L})${name}(?!\\p{L})`, isFirstName(name) ? 'iu' : 'u');
-  const notes = isName(name) ? sources.chats.messages.search(account, [name], MOST_NOTES) : [];
-  const texts = notes.map(({ text }) => ownPartOf(text)).filter((text) => named.test(text));
-  if (texts.length < FEWEST_TIMES || !(isFirstName(name) || isSomebody(name, texts)) || isAnother(account, name, sources)) return false;
+  const notes = isName(name) ? sources.chats.messages.search(account, [name], MOST_NOTES).map(({ text }) => ownPartOf(text)) : [];
+  const isSurelyName = isFirstName(name) || notes.some((text) => familyNamedIn(text).includes(name));
+  const named = new RegExp(`(?<!\\p{L})${name}(?!\\p{L})`, isSurelyName ? 'iu' : 'u');
+  const texts = notes.filter((text) => named.test(text));
+  if (texts.length < FEWEST_TIMES || !(isSurelyName || isSomebody(name, texts)) || isAnother(account, name, sources)) return false;
   const isOfPet = relativesOf(account, sources).some((relative) => isPet(relative.relation) && relative.name === name);
   return !isOfPet && toldOf({ account, id: 0, name }, sources).length > 0;
 }
@@ -98,8 +127,8 @@ const isRelativeNamedOften = (account: number, { relation, name }: Relative, sou
 /** Whom the user has named more than once, in chats or meetings, of those who are close and those of whom they have told something. */
 export function closestTo(account: number, sources: Sources): string[] {
   const close = relativesOf(account, sources).filter((relative) => isRelativeNamedOften(account, relative, sources));
-  const notes = sources.chats.messages.notes(account, MOST_READ).map(({ text }) => spaced(ownPartOf(text)));
-  const named = new Set(notes.flatMap((text) => text.split(' ').filter(isName).map(capitalized)));
+  const notes = sources.chats.messages.notes(account, MOST_READ).map(({ text }) => ownPartOf(text));
+  const named = new Set(notes.flatMap((text) => [...spaced(text).split(' ').filter(isName).map(capitalized), ...familyNamedIn(text)]));
   return [...new Set([...close.map(({ name }) => name), ...[...named].filter((name) => isToldOften(account, name, sources))])];
 }
 
@@ -129,23 +158,24 @@ function saidNext(names: readonly string[], before = '', sentence: string): stri
 }
 
 /** What the user has said outright of somebody in chats, word for word, or whose relative they are. */
-function quotesOf(person: Named, names: readonly string[], { chats }: Sources): (ToldOf & { readonly message: string })[] {
-  const notes = chats.messages.search(
-    person.account,
-    names.flatMap((name) => name.split(/\s+/)),
-    MOST_NOTES,
-  );
-  return notes.flatMap(({ messageId, text, createdAt }) => {
+function quotesOf(person: Named, names: readonly string[], sources: Sources): (ToldOf & { readonly message: string })[] {
+  const { chats } = sources;
+  return notesOn(person.account, names, sources).flatMap(({ messageId, text, createdAt }) => {
     const told = { id: messageId, text, createAt: createdAt };
     if (!isInOwnWords(text) || correctionsOf(person.account, told, chats.messages).length > 0) return [];
-    const sentences = standingIn(sentencesOf(text)).filter(
-      (sentence) => insteadByNow(person.account, sentence, createdAt, chats.messages) === undefined,
-    );
+    const standing = standingIn(sentencesOf(text).flatMap(inSmallLetters));
+    const sentences = standing.filter((sentence) => insteadByNow(person.account, sentence, createdAt, chats.messages) === undefined);
     const said = sentences.flatMap((sentence, at) => {
       const quote = saidOf(names, sentence) ?? saidNext(names, sentences[at - 1], sentence);
       return quote ? `“${quote}”` : (relationIn(names, sentence) ?? []);
     });
-    return said.slice(0, 1).map((each) => ({ ref: `said/${messageId}`, text: each, date: createdAt, message: messageId }));
+    const relation = relationSaidIn(person, names, text, sources);
+    const quote = said[0] ?? jobToldIn(names, sentences) ?? originToldIn(names, standing);
+    const of = { date: createdAt, message: messageId };
+    return [
+      ...(quote ? [{ ...of, ref: `said/${messageId}`, text: quote }] : []),
+      ...(relation ? [{ ...of, ref: `relation/${relation}`, text: `Your ${relation}` }] : []),
+    ];
   });
 }
 
@@ -165,5 +195,8 @@ export function toldOf(person: Named, sources: Sources): ToldOf[] {
   const quotes = quotesOf(person, names, sources).filter(
     (quote) => !known.some(({ message, isAbout }) => isAbout && message.split(' ').includes(quote.message)),
   );
-  return [...quotes, ...known].map(({ ref, text, date }) => ({ ref, text, date }));
+  const all = [...quotes, ...known];
+  // Who is called "my husband" again and again is so once.
+  const isFirst = ({ text }: Pick<ToldOf, 'text'>, at: number) => all.findIndex((other) => other.text === text) === at;
+  return all.filter(isFirst).map(({ ref, text, date }) => ({ ref, text, date }));
 }

@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest';
+import { sentencesOf } from '../language/language.ts';
+import { familyNamedIn, jobToldIn, originToldIn, relationToldIn } from './introduced.ts';
+
+it.each<[string, string | undefined, string | undefined]>([
+  ['so ida may get a part in a film. my wife. i’m thrilled', 'wife', undefined],
+  ['ida’s school play is on the 26th. our daughter, 7', 'daughter', undefined],
+  ['tea with ida, my boss', 'boss', undefined],
+  ['ida from the club is 40 on friday. she’s a baker, has a shop in hove, bring cake', undefined, '“She’s a baker, has a shop in hove”'],
+  ['ida from the clinic rang', undefined, 'From the clinic'],
+  ['ida from the nursery at 3', undefined, undefined],
+  ['ida is a terrible driver', undefined, undefined],
+  ['ida called. she’s a monster', undefined, undefined],
+  // Somebody else may be meant.
+  ['my sister’s friend ida cooks', undefined, undefined],
+  ['ida called Ben. my brother', undefined, undefined],
+  ['ida called Ben. he’s a plumber', undefined, undefined],
+  ['is ida my boss?', undefined, undefined],
+  ['ida is my dog', undefined, undefined],
+])('reads of “%s” who Ida is', (text, relation, introduction) => {
+  const sentences = sentencesOf(text);
+  expect([relationToldIn(['Ida'], sentences), jobToldIn(['Ida'], sentences) ?? originToldIn(['Ida'], sentences)]).toEqual([
+    relation,
+    introduction,
+  ]);
+});
+
+it('knows the names of family, however they are written', () => {
+  expect(familyNamedIn('gav is my brother, and my aunt joan rang my mum again')).toEqual(['Joan', 'Gav']);
+});

@@ -1,0 +1,101 @@
+import { isAsking, isQuestion } from '../language/language.ts';
+import { fold } from '../language/stem.ts';
+import { capitalized } from '../language/wording.ts';
+import { isMostSpoken } from '../listening/everyday-words.ts';
+import { isPet, JOB, KIN, RELATIVE, UNREAL } from '../memory/fact-forms.ts';
+import { isForNow } from '../memory/remembered.ts';
+import { isFirstName } from './first-names.ts';
+
+/** Reads how users say in passing who somebody is: "Zoltan has a part in a film. My husband." */
+
+const OWN = `(?:my|our) (?<relation>(?:${RELATIVE}|eldest|oldest|youngest|${JOB})(?:[- ]in[- ]law)?)(?!['’\\p{L}])`;
+/** "My husband.", "He's our son, 7" */
+const ONLY_RELATION = new RegExp(`^(?:(?:s?he|that)(?:['’]?s| is) )?${OWN}(?:,? (?:btw|by the way|\\d+))?[\\s.!)]*$`, 'iu');
+
+/** The ends of words for what people do for a living, and those that end so and are no job */
+const TRADE = '\\p{Ll}{2,}(?:er|or|ist|ian|eer|wright|smith)';
+const NO_TRADE =
+  '(?:\\p{L}+-)?(?:moth|fath|broth|sist|daught|both|monst|winn|los|kill|jok|strang|beginn|numb|memb|lov|believ|fight|surviv|sleep|eat|talk|hoard|newcom|teenag|ang|disast|wond|nightm|own|custom|neighb|leftov|help|smok|drink|lat|earli|ear|keep|start)er';
+/** How good somebody is at it tells no job: "a terrible dancer" */
+const JUDGED =
+  '(?:good|great|bad|better|best|worse|big|terrible|awful|brilliant|fantastic|lovely|nice|fast|slow|heavy|light|real|proper|total|born|keen|poor|quick|early|late|hard|bit|sore|natural|such|fine|strong|weak|excellent|amazing)';
+const HAS_JOB = `an? (?!${JUDGED} )(?:\\p{Ll}+ ){0,2}?(?:${JOB}|(?!${NO_TRADE}(?!\\p{L}))${TRADE})(?!\\p{L})`;
+/** What else holds for good, in words that follow: "has a shop in Hove" */
+const GOES_ON =
+  /^(?:and )?(?:has|runs|owns|works|lives|used to|plays|speaks|keeps|teaches|breeds|makes)(?! (?:it|that|this|to)(?!\p{L}))/iu;
+const IS_JOB = `(?:['’]?s| is) (?:now )?${HAS_JOB}(?: (?:at|for|from|in|with) .+)?`;
+const JOB_OF = new RegExp(`^s?he${IS_JOB}$`, 'iu');
+const JOB_OF_NAMED = new RegExp(`^${IS_JOB}$`, 'iu');
+
+/** "Tara from the club is 40": nobody comes from there who is only fetched there. */
+const WHERE_FROM =
+  /^ from (?<place>(?:the|my|our) (?!(?:day|other|phone|start|beginning|way|top|bottom|back|front|first|last|next|same)(?!\p{L}))\p{L}+(?: \p{L}+)?) (?:is|was|has|had|can|will|would|wants?|says|said|rang|called|phoned|texted|wrote|asked|came|comes|brought|brings|takes|sells|needs|makes|lends|sends|covers|thinks|knows|and i)(?!\p{L})/iu;
+
+const isTold = (sentence: string): boolean =>
+  !isAsking(sentence) && !isQuestion(sentence) && !UNREAL.test(sentence.replace(/, used to(?!\p{L})/giu, ''));
+const withName = (name: string): string => `(?<!\\p{L})${name.replace(/[^\p{L}\p{N}]+/gu, '.')}`;
+
+/** Whether a sentence is about somebody, and names nobody else who could be meant next. */
+function isOnlyAbout(names: readonly string[], sentence: string): boolean {
+  const words = sentence.match(/\p{L}+/gu) ?? [];
+  const own = names.flatMap((name) => fold(name).split(' '));
+  const isName = (word: string) =>
+    /^\p{Lu}/u.test(word) ? isFirstName(word) || !isMostSpoken(word) : isFirstName(word) && !isMostSpoken(word);
+  const isOther = (word: string) => isName(word) && !own.includes(fold(word));
+  return names.some((name) => new RegExp(`${withName(name)}s?(?!\\p{L})`, 'iu').test(sentence)) && !words.some(isOther);
+}
+
+/** What the user calls somebody in one of these sentences: "husband" for "Zoltan has a part in a film. My husband." */
+export function relationToldIn(names: readonly string[], sentences: readonly string[]): string | undefined {
+  const relations = sentences.filter(isTold).flatMap((sentence) => {
+    const before = sentences[sentences.indexOf(sentence) - 1] ?? '';
+    const behind = isOnlyAbout(names, before) ? ONLY_RELATION.exec(sentence) : null;
+    const beside = names.map(
+      (name) =>
+        new RegExp(`${withName(name)}(?:['’]s| is|,) ${OWN}`, 'iu').exec(sentence) ??
+        new RegExp(`${OWN},? ${withName(name)}(?!['’]?\\p{L})`, 'iu').exec(sentence),
+    );
+    return [behind, ...beside].flatMap((found) => found?.groups?.relation ?? []);
+  });
+  return relations.map((relation) => relation.toLowerCase()).find((relation) => !isPet(relation));
+}
+
+/** What somebody does for a living, in the user's own words. */
+export function jobToldIn(names: readonly string[], sentences: readonly string[]): string | undefined {
+  for (const [at, sentence] of sentences.entries()) {
+    if (!isTold(sentence)) continue;
+    const [first = '', ...others] = sentence.replace(/[\s.!]+$/u, '').split(/, /);
+    const name = names.find((each) => fold(first).startsWith(`${fold(each)} `) || fold(first).startsWith(`${fold(each)}'`));
+    const isJob = name ? JOB_OF_NAMED.test(first.slice(name.length)) : JOB_OF.test(first) && isOnlyAbout(names, sentences[at - 1] ?? '');
+    if (!isJob || isForNow(first)) continue;
+    const end = others.findIndex((part) => !GOES_ON.test(part) || isForNow(part));
+    return `“${capitalized([first, ...others.slice(0, end < 0 ? others.length : end)].join(', '))}”`;
+  }
+  return undefined;
+}
+
+/** From where the user knows somebody: "From the clinic" */
+export function originToldIn(names: readonly string[], sentences: readonly string[]): string | undefined {
+  for (const sentence of sentences.filter(isTold)) {
+    const name = names.find((each) => fold(sentence).startsWith(`${fold(each)} `));
+    const place = name && WHERE_FROM.exec(sentence.slice(name.length))?.groups?.place;
+    if (place) return `From ${place.toLowerCase().replace(/^(?:my|our)/, 'your')}`;
+  }
+  return undefined;
+}
+
+const IS_FAMILY = new RegExp(`^(?:${KIN})(?!\\p{L})`, 'iu');
+const CALLED_BY_RELATION = new RegExp(`(?<!\\p{L})${OWN},? (?<name>\\p{L}+)(?!\\p{L})`, 'giu');
+const NAMED_AS = new RegExp(`(?:^|[,;.] |and )(?<name>\\p{L}+)(?:['’]s| is) ${OWN}`, 'giu');
+
+/** Those whom a text names as the user's family: "Gav is my brother" */
+export function familyNamedIn(text: string): string[] {
+  const found = [
+    // "My sister called"
+    ...[...text.matchAll(CALLED_BY_RELATION)].filter(({ groups: { name = '' } = {} }) => isFirstName(name) || /^\p{Lu}/u.test(name)),
+    ...text.matchAll(NAMED_AS),
+  ];
+  return found.flatMap(({ groups: { name = '', relation = '' } = {} }) =>
+    IS_FAMILY.test(relation) && !isMostSpoken(name) ? capitalized(name) : [],
+  );
+}
