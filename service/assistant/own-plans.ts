@@ -97,7 +97,7 @@ export function isPlan(line: string, want: Want | undefined, read: readonly Read
   const isExact = hasDay === true && hasClock === true;
   // "Swim on Friday at 11", but "Call on Friday at 11" doesn't say whom.
   const isWhole = object ? object !== 'me' && object !== 'us' : isExact && !OUTSIDE.test(rest);
-  if (!time || !isWhole || !isImperative(rest, read)) return false;
+  if (!time || !isWhole || !isImperative(rest, read) || isInPlaceOfUser(rest)) return false;
   // "Tonight tell Mum", but "Tell Mum tonight" is asked of others.
   const isFirst = !line.startsWith(verb);
   const isOwn = (TO_OTHERS.test(rest) && (isFirst || verb.toLowerCase() === 'give')) || (isFirst && TIMED_DEED.test(rest));
@@ -105,7 +105,6 @@ export function isPlan(line: string, want: Want | undefined, read: readonly Read
   if (CHECKING_IN.test(rest) && isExact) return true;
   // Nobody orders a service for a day of every year.
   const isDue = readRepeat(time)?.recurrence === 'yearly';
-  if (isTitle(rest) || (THINKING.test(rest) && !isOwn) || UNFINISHED.has(saidWords(rest).at(-1) ?? '') || isInPlaceOfUser(rest))
-    return false;
+  if (isTitle(rest) || (THINKING.test(rest) && !isOwn) || UNFINISHED.has(saidWords(rest).at(-1) ?? '')) return false;
   return (want === undefined || OWN_DEED.test(rest)) && (isFirst || (!isForMachine(line) && (isDue || !SERVICE.test(rest))));
 }
