@@ -28,3 +28,9 @@ it('leaves out routines with nothing to show', () => {
   const groups = [[result({})], [result({ title: 'Yes' })]].map((items) => ({ routineId: '', name: '', items }));
   expect(mapRecapRoutineGroups(groups, 7)).toMatchObject([{ id: 'routine-1' }]);
 });
+
+it('says the name of a routine once, above its notes', () => {
+  const items = [result({ markdown: '# Follow-up\n\nPlanning\n\n- Who pays?\n' }), result({ markdown: '# Follow-up call' })];
+  const [group] = mapRecapRoutineGroups([{ routineId: '3', name: 'Follow-up', items }], 7);
+  expect(group?.items).toMatchObject([{ markdown: 'Planning\n\n- Who pays?' }, { markdown: '# Follow-up call' }]);
+});

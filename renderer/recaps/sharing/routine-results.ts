@@ -39,12 +39,18 @@ export function mapRoutineResultItem(result: RoutineListeningResult, fallbackCha
   return markdown ? [{ kind: 'markdown', key: `${outputId || messageId}:markdown`, markdown }] : [];
 }
 
+/** Notes begin with the name of their routine, which already stands above them. */
+const withoutName = (item: RecapRoutineItem, name: string): RecapRoutineItem =>
+  item.kind === 'markdown' && item.markdown.startsWith(`# ${name}\n`)
+    ? { ...item, markdown: item.markdown.slice(name.length + 2).trim() }
+    : item;
+
 /** Leaves out routines that have made nothing to show. */
 export const mapRecapRoutineGroups = (groups: readonly RoutineListeningResultGroup[], fallbackChatId: number): RecapRoutineGroup[] =>
   groups
     .map(({ routineId, name, items }, index) => ({
       id: routineId || `routine-${index}`,
       name,
-      items: items.flatMap((item) => mapRoutineResultItem(item, fallbackChatId)),
+      items: items.flatMap((item) => mapRoutineResultItem(item, fallbackChatId)).map((item) => withoutName(item, name)),
     }))
     .filter(({ items }) => items.length > 0);

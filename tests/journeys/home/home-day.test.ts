@@ -42,6 +42,7 @@ it('shows each day clearly, beside the list and above it', async () => {
   await page.getByRole('region', { name: 'May 6' }).getByRole('button', { name: 'Retry' }).click();
   expect(await lastAction()).toEqual({ type: 'retryCalendar' });
   await showDay('usual');
+  await page.evaluate(() => (window as unknown as { scene: Scene }).scene.change({ hasNewContent: true }));
   for (const [height, layout] of [
     [600, 'low'],
     [900, 'inline'],
@@ -49,7 +50,11 @@ it('shows each day clearly, beside the list and above it', async () => {
     await page.setViewportSize({ width: 680, height });
     await expect.poll(() => page.locator(`[data-layout="${layout}"]`).count()).toBe(1);
     await shoot(page, `home-day-${layout}`);
+    const [button, words] = [page.getByRole('button', { name: 'New content' }), page.getByText('Meeting', { exact: true })];
+    const [above, below] = [await button.boundingBox(), await words.boundingBox()];
+    expect((above?.y ?? 0) + (above?.height ?? 0)).toBeLessThanOrEqual(below?.y ?? 0);
   }
+  await page.evaluate(() => (window as unknown as { scene: Scene }).scene.change({ hasNewContent: false }));
   await page.setViewportSize({ width: 1440, height: 900 });
   await page.emulateMedia({ colorScheme: 'dark' });
   await shoot(page, 'home-day-dark');

@@ -49,7 +49,10 @@ export const days = (): Readonly<Record<string, HomeCalendarDay>> => ({
     completeness: 'partial',
   }),
   short: dayOf({ meetings: shortOnes }),
-  unconnected: dayOf({ sources: [{ source: 'calendar', status: 'not_connected' }] }),
+  unconnected: dayOf({
+    listening: [session('', 'Coffee with Leah', '10:20', '10:50')],
+    sources: [{ source: 'calendar', status: 'not_connected' }],
+  }),
 });
 
 /** On that day. */
