@@ -240,6 +240,7 @@ it('holds up nobody with what was pasted', async () => {
   await say(`When do you ${'think it '.repeat(5000)}`);
   await say(`Remind me to ${'call 1 2 3 tomorrow at 10 '.repeat(3000)}`);
   await say(`${'1'.repeat(50_000)}. And what do I have to do ${'today '.repeat(5000)}?`);
+  await say(`What is ${'and my '.repeat(10_000)}?`);
   expect(performance.now() - started).toBeLessThan(1500);
   const pasted = [...new Array<string>(130_000).fill('It rains.'), 'The ferry leaves at nine.'];
   expect(passageOf(pasted, ['ferry'])).toBe('The ferry leaves at nine.');

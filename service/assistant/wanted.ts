@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { clausesOf, LONGEST_SENTENCE, withoutAside, withoutLead, withoutReason } from '../language/clauses.ts';
 import { isAsking, isFollowUp, isQuestion } from '../language/language.ts';
 import { isOnlyTime, readMoment, readRepeat, saysWhen, splitTime, withClock } from '../language/moments.ts';
@@ -270,6 +271,9 @@ function beforeInstead(text: string): string | undefined {
   return isOnlyTime(groups?.time ?? '') ? text.slice(0, index ?? 0) : undefined;
 }
 
+/** So many sentences are read before somebody else gets a turn. */
+const BATCH = 20;
+
 async function readMessage(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {
   const rest = await readRest(meant, reader);
   if (rest) return rest;
@@ -294,10 +298,11 @@ async function readMessage(meant: string, reader: Pick<LanguageReader, 'read'>):
   const sentences = ownSentences(meant);
   // A longer text was pasted, and is read for what it says.
   const read = meant.length > LONGEST_SENTENCE ? [] : await reader.read(sentences);
-  const clauses = sentences.map(
-    (sentence, at): Clause =>
-      isSmallTalk(sentence) ? { want: 'chat', sentence } : readSentence(sentence, read[at] ?? [], sentences.length === 1),
-  );
+  const clauses: Clause[] = [];
+  for (const [at, sentence] of sentences.entries()) {
+    if (at % BATCH === BATCH - 1) await nextTurn();
+    clauses.push(isSmallTalk(sentence) ? { want: 'chat', sentence } : readSentence(sentence, read[at] ?? [], sentences.length === 1));
+  }
   const asked = clauses.filter(({ want }) => want !== 'tell' && want !== 'chat');
   // "I want to invite Anna. Where could we go?" asks for an answer.
   const first = asked.find(({ want, isDeed }) => want !== 'do' && !isDeed) ?? asked[0];

@@ -198,11 +198,12 @@ export function splitTime(text: string): { readonly time: string; readonly rest:
   const left = rest.split(/\s+/).map(bare).filter(Boolean);
   const words = text.split(/\s+/);
   const plain = words.map(bare);
+  const pairAt = (some: readonly string[], at: number) => `${some[at]} ${some[at + 1] ?? '.'}`;
+  const lastPlaces = new Map(plain.map((_, at) => [pairAt(plain, at), at]));
   const time = words.filter((_, at) => {
-    const [word, next] = left;
+    const pair = pairAt(left, 0);
     // "In the morning clean the car": of two that are alike, the one is left that goes on as what is left.
-    const goesOn = (place: number) => plain[place] === word && plain[place + 1] === next;
-    if (plain[at] !== word || (!goesOn(at) && plain.some((_, place) => place > at && goesOn(place)))) return true;
+    if (plain[at] !== left[0] || (pairAt(plain, at) !== pair && (lastPlaces.get(pair) ?? 0) > at)) return true;
     left.shift();
     return false;
   });

@@ -34,10 +34,19 @@ export const anyPhrase = (phrases: string): string =>
     ),
   );
 
-/** The pattern sees all words with one blank around each. */
+/** One text is held against many lists, and may be a whole report. */
+let last = { text: '', words: '  ' };
+
+/** All words of a text, with one blank around each. */
+function spaced(text: string): string {
+  if (text !== last.text) last = { text, words: ` ${saidWords(text).join(' ')} ` };
+  return last.words;
+}
+
+/** The pattern sees the words alone. */
 const wordsLike = (phrases: string, patternOf: (any: string) => string): Words => {
   const pattern = new RegExp(patternOf(inFull(anyPhrase(phrases))), 'u');
-  return { test: (text) => pattern.test(` ${saidWords(text).join(' ')} `) };
+  return { test: (text) => pattern.test(spaced(text)) };
 };
 
 export const holds = (phrases: string): Words => wordsLike(phrases, (any) => ` ${any} `);

@@ -24,11 +24,10 @@ export function followSources(context: ServiceContext): void {
   recaps.writeAlso(({ account, chat, id, status }) => {
     if (id === '' && status !== 'processing') gatherer.update({ account, kind: 'session', ref: String(chat) });
   });
-  const readAll = () =>
+  catchUp(store, 'topics that common words name', () =>
     broker.commit(() => {
       for (const source of store.prepare<[], SourceName>(OLD_SOURCES).all()) gatherer.update(source);
-    });
-  catchUp(store, 'topics of old sources', readAll);
-  catchUp(store, 'topics that common words name', readAll);
+    }),
+  );
   catchUp(store, 'topics by the words that name them', () => gatherer.gatherAnew());
 }

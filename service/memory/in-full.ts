@@ -31,7 +31,7 @@ const PLACE = new RegExp(
 
 /** "My husband's a roofer", but neither "my sister's 3 kids" nor "my mum's 70th" */
 const RELATIVE_IS =
-  /(?<=(?<!\p{L})(?:my|our) (?:other )?\p{L}+)['’]s(?= (?:an? |allergic |(?:deaf|diabetic|married|retired|vegan|vegetarian)(?!\p{L})|in an? |\d{1,2}(?=[\s.!]*$|[,;]| (?:and|but|so)(?!\p{L}))))/giu;
+  /['’]s(?= (?:an? |allergic |(?:deaf|diabetic|married|retired|vegan|vegetarian)(?!\p{L})|in an? |\d{1,2}(?=[\s.!]*$|[,;]| (?:and|but|so)(?!\p{L}))))(?<=(?<!\p{L})(?:my|our) (?:other )?\p{L}+['’]s)/giu;
 
 export const inFull = (text: string): string =>
   text

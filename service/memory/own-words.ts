@@ -72,9 +72,9 @@ const ADDRESS =
 const FAREWELL =
   '(?:(?:with |much |lots of |all my )?love|(?:all the |my )?best|yours|(?:(?:best|kind|warm|many) )?(?:regards|wishes|greetings)|(?:yours )?(?:sincerely|truly|faithfully)|many thanks|thanks|cheers)';
 /** "Love, Ben" at the end of a text that begins without a name. Many thank Zelu, and sign that. */
-const SIGNED = new RegExp(`[.!?\\n]\\s*(?!thanks|cheers|many thanks)${FAREWELL}(?:,|,?\\n)\\s*(?<signer>\\p{L}+)[\\s.]*$`, 'iu');
+const SIGNED = new RegExp(`[.!?\\n]\\s{0,20}(?!thanks|cheers|many thanks)${FAREWELL}(?:,|,?\\n)\\s*(?<signer>\\p{L}+)[\\s.]*$`, 'iu');
 /** What users write below their own words asks for nothing. */
-const SIGN_OFF = new RegExp(`(?<said>[.!?\\n])\\s*${FAREWELL}(?:,|,?\\n)\\s*\\p{L}+[\\s.]*$`, 'iu');
+const SIGN_OFF = new RegExp(`(?<said>[.!?\\n])\\s{0,20}${FAREWELL}(?:,|,?\\n)\\s*\\p{L}+[\\s.]*$`, 'iu');
 const TO_ZELU = /^[^.!?\n]{0,40}\bzelu\b/iu;
 /** "Ben: can you …?", as in a chat that was copied */
 const SPEAKER = /^(?<name>\p{Lu}\p{L}+): (?=\S)/u;

@@ -248,3 +248,11 @@ it.each([
 ])('takes of "%s" for what is said of Ida: %s', (sentence, said) => {
   expect(saidOf(['Ida'], sentence)).toBe(said);
 });
+
+it.each(['“', 'a', ', ', 'and '])('reads a text of many times %j at once', (part) => {
+  factsIn('Remember that I live in Porto');
+  const begun = performance.now();
+  factsIn(`Remember that ${part.repeat(20_000 / part.length)}`);
+  // With patterns that go back at each sign, it was a minute.
+  expect(performance.now() - begun).toBeLessThan(1000);
+});

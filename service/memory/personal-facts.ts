@@ -112,7 +112,7 @@ export function toldBy(said: string): ToldFact[] {
 
 /** "i live in Porto. my son is called Leo": who writes without capitals ends sentences all the same. */
 export const inSmallLetters = (sentence: string): string[] =>
-  sentence.split(/(?<=(?:\p{L}{3}|\b(?:to|till|until) \d{1,2})[.!?]+) (?=\p{Ll})/u);
+  sentence.split(/ (?=\p{Ll})(?<=(?:\p{L}{3}|\b(?:to|till|until) \d{1,2})[.!?]+ )/u);
 
 /** "The museum is shut on the 3rd. Keep that in mind." */
 const withOrdersBehind = (sentences: readonly string[]): string[] =>

@@ -1,4 +1,4 @@
-import { withoutLead, withoutReason } from '../language/clauses.ts';
+import { LONGEST_SENTENCE, withoutLead, withoutReason } from '../language/clauses.ts';
 import { MONTH, NUMBER, WEEKDAY } from '../language/date-words.ts';
 import { isAsking } from '../language/language.ts';
 import type { ReadWord } from '../language/reader.ts';
@@ -124,8 +124,12 @@ export const isForNow = (text: string): boolean => FOR_NOW.test(DATED.test(text)
 export const isStatement = (text: string): boolean =>
   (STATEMENT.test(text) || TOLD.test(text)) && !TO_OTHERS.test(text) && !POINTING.test(text) && !isForNow(text) && !TO_DO.test(text);
 
+/** What stands at the end of a pasted text would be sought from each of its signs. */
+const behind = (order: RegExp, sentence: string): RegExpExecArray | null =>
+  sentence.length > LONGEST_SENTENCE ? null : order.exec(sentence);
+
 /** Whether a sentence only asks to remember the one before. */
-export const isOrderBehind = (sentence: string): boolean => ORDER_BEHIND.exec(`x ${withoutLead(sentence)}`)?.groups?.told === 'x';
+export const isOrderBehind = (sentence: string): boolean => behind(ORDER_BEHIND, `x ${withoutLead(sentence)}`)?.groups?.told === 'x';
 
 /** A sentence, and what the user says besides once they have asked to remember something. */
 export function apartFromOrder(sentence: string): string[] {
@@ -135,7 +139,7 @@ export function apartFromOrder(sentence: string): string[] {
 
 /** "I moved to the night shift this month" stays true without its last words. */
 const SINCE =
-  /(?<=\b(?:\p{L}{2,}ed|became|began|bought|changed|found|got|left|lost|made|quit|sold|started|took|went|won)(?!\p{L}).*) (?:this|last) (?:week|month|year)(?=[.!]?$)/iu;
+  / (?:this|last) (?:week|month|year)(?=[.!]?$)(?<=\b(?:\p{L}{2,}ed|became|began|bought|changed|found|got|left|lost|made|quit|sold|started|took|went|won)(?!\p{L}).* \p{L}+ \p{L}+)/iu;
 
 /** A sentence as it stays true with the years: "I moved to Porto last year" */
 export const withoutSince = (sentence: string): string => sentence.replace(SINCE, '');
@@ -145,14 +149,14 @@ const JUST_NOW =
   /(?:\b(?:am|are|is|was|were)|['’](?:m|re|s)) (?:(?:not|just|still|already|back|\p{L}+ly) )*(?:\p{L}{2,}ing(?!\p{L}).*|asleep|awake|away|back|broken|busy|cold|done|down|empty|fine|free|full|gone|here|home|hungry|ill|in|late|off|ok(?:ay)?|on|out|over|ready|sick|there|tired|up)[\s.!]*$/iu;
 
 function mentioned(sentence: string): string {
-  const { told = '' } = (MENTIONED.exec(sentence) ?? MENTIONED_BEHIND.exec(sentence))?.groups ?? {};
+  const { told = '' } = (MENTIONED.exec(sentence) ?? behind(MENTIONED_BEHIND, sentence))?.groups ?? {};
   return JUST_NOW.test(told) ? '' : told;
 }
 
 /** What an order wants remembered, whatever it is, as a line that can stand by itself. */
 function ordered(sentence: string): string {
   const plain = withoutLead(sentence);
-  const told = (ORDER.exec(plain) ?? ORDER_BEHIND.exec(plain))?.groups?.told ?? mentioned(sentence);
+  const told = (ORDER.exec(plain) ?? behind(ORDER_BEHIND, plain))?.groups?.told ?? mentioned(sentence);
   const text = withoutSince(told.replace(/^(?:please,? (?:that )?|new (?:rule|habit|routine)[:,] )/i, '').replace(END, '')).trim();
   const isAsked = /\?$/.test(text) && !/^(?:please )?(?:can|could|would|will) you\b/i.test(sentence);
   return isAsked || isForNow(text) || TO_DO.test(text) ? '' : capitalized(text.replace(/\?+$/, '.'));

@@ -25,7 +25,7 @@ const WORD = /^\p{L}[\p{L}-]{2,}$/u;
 export const MEASURE =
   /^(?:costs?|prices?|euros?|dollars?|pounds?|cents?|percent|degrees?|(?:kilo|centi|milli)?(?:gram|met(?:er|re)|lit(?:er|re))s?|kilos?|inch(?:es)?)$/i;
 /** What somebody does there: "we repeat", "I'll swim", "you shouldn't worry". */
-const DONE = /(?<=(?:\b(?:I|we|they|he|she|will|would|can|could|shall|should|must|might)|['’]ll|n['’]t)\s+)\p{L}+/giu;
+const DONE = /(?=\p{L})(?<=(?:\b(?:I|we|they|he|she|will|would|can|could|shall|should|must|might)|['’]ll|n['’]t)\s+)\p{L}+/giu;
 /** A text with more words names what it is about several times. */
 const SHORT_TEXT = 60;
 

@@ -322,7 +322,7 @@ it('finds the topics in what was there before', () => {
     nextDay();
   }
   expect(titles()).toEqual([]);
-  context.store.prepare("DELETE FROM migration WHERE feature = 'topics of old sources'").run();
+  context.store.prepare("DELETE FROM migration WHERE feature = 'topics that common words name'").run();
   followSources(context);
   expect(titles()).toEqual(['Lisbon']);
 });

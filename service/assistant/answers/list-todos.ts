@@ -1,4 +1,5 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
+import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { isQuestion, wordsOf } from '../../language/language.ts';
 import { isOnlyTime } from '../../language/moments.ts';
 import { readPast } from '../../language/past.ts';
@@ -137,6 +138,7 @@ function asksForTodos({ sentence, kind }: Wanted, text: string): boolean {
 }
 
 function asksAtLarge({ sentence, kind }: Wanted): boolean {
+  if (sentence.length > LONGEST_SENTENCE) return false;
   const { state, rest } = readAtLarge(sentence) ?? { state: '', rest: '' };
   return (kind !== 'to-do' && (isPlanned(state) || (state !== '' && isOnlyTime(`${state}${rest}`)))) || HOW_IT_LOOKS.test(sentence);
 }
