@@ -61,6 +61,10 @@ const ANY_PERSON = `cousin mate mates buddy pal roommate flatmate parent parents
   electrician musician optician carpenter baker butcher roofer publisher editor printers family couple mayor minister secretary treasurer president
   therapist physio hairdresser barber florist farmer postman cleaner inspector surveyor solicitor broker headmaster headteacher principal librarian curator
   conductor organist singer drummer waiter waitress pharmacist surgeon midwife carer babysitter nanny lodger seamstress tailor`;
+/** "Oh my God", "after Easter", "he speaks French": they have capitals, too. */
+const NOBODY = setOf(
+  'god lord christ jesus christmas easter thanksgiving halloween english french german italian spanish polish portuguese dutch irish welsh scottish american british',
+);
 /** Several people, of whom one is called. */
 const GROUP = `company companies bank office council city insurance school hotel restaurant garage clinic hospital library club team band agency
   shop store museum church university department police church venue court town hall landlords press association authority airline`;
@@ -107,7 +111,7 @@ function whoIs(phrase: readonly ReadWord[], last: ReadWord): Mention['who'] {
   if (PEOPLE.has(noun) || PEOPLE.has(base)) return 'anybody';
   if (GROUPS.has(noun)) return 'group';
   // Names of things and places mostly have an article, or "in" before them.
-  return /^\p{Lu}/u.test(last.text) && phrase[0]?.kind !== 'DET' ? 'anybody' : undefined;
+  return /^\p{Lu}/u.test(last.text) && phrase[0]?.kind !== 'DET' && !NOBODY.has(noun) ? 'anybody' : undefined;
 }
 
 /** "Brother-in-law" and "follow-up" are one word, and nothing is done after "the". */
@@ -326,7 +330,7 @@ export function withNames(
     const isBesideNoun =
       next !== undefined &&
       PARTS_OF_NAMES.has(next.kind) &&
-      !/^(?:today|tonight|tomorrow|first|next|this|the|an?)$/i.test(next.text) &&
+      !/^(?:today|tonight|tomorrow|first|next|this|the|an?|some|any|another)$/i.test(next.text) &&
       !isDateWord(next.text) &&
       !/^(?:it|them|him)$/i.test(word.text);
     // "Write to her teacher"

@@ -16,6 +16,9 @@ const SAME_VERBS = [
   ['find', 'look', 'search'],
 ];
 
+/** "Text Denise" after "check with Denise" is one thing to do, unless both say about what. */
+const SAYS_TO = new Set(['ask', 'tell', 'call', 'phone', 'ring', 'text', 'email', 'message', 'write', 'talk', 'speak', 'check']);
+
 interface Gist {
   readonly verb: string;
   readonly things: ReadonlySet<string>;
@@ -59,6 +62,7 @@ function isSame(one: Gist, other: Gist): boolean {
   const isSameVerb =
     one.verb === other.verb ||
     (one.hasThing && other.hasThing && (ANY_VERB.has(one.verb) || ANY_VERB.has(other.verb))) ||
+    (!(one.hasThing && other.hasThing) && SAYS_TO.has(one.verb) && SAYS_TO.has(other.verb)) ||
     SAME_VERBS.some((verbs) => verbs.includes(one.verb) && verbs.includes(other.verb));
   const [few, many] = one.things.size < other.things.size ? [one.things, other.things] : [other.things, one.things];
   return isSameVerb && few.size > 0 && [...few].every((thing) => many.has(thing));

@@ -1,6 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { plainWords } from '../../../common/plain-words.ts';
 import { beginningOf, tellingWords } from '../../timeline/topics.ts';
+import { splitTime } from '../moments.ts';
 import type { LanguageReader, ReadWord } from '../reader.ts';
 import type { Weights } from '../regression.ts';
 import { isTelling, LEAD, LEAD_WORDS, withNames } from '../what-is-meant.ts';
@@ -8,7 +9,7 @@ import { asWritten, withNames as withCapitals } from '../written-words.ts';
 import { explanationOf, findsOut, meantBy, withExplanation } from './explained-by.ts';
 import { isUnknowing } from './idle-replies.ts';
 import { standing } from './later-words.ts';
-import { isOther, ReadSentences, type Said } from './read-sentences.ts';
+import { isOther, type ReadSentence, ReadSentences, type Said } from './read-sentences.ts';
 import { saidFigures } from './said-figures.ts';
 import { written } from './spoken-sentences.ts';
 import { ANSWER_REACH, type TakenOn, takenOnIn } from './taken-on.ts';
@@ -44,9 +45,30 @@ function isAbout(explanation: string, named: string, task: string): boolean {
 const PERSON = /\b(?:him|her|he|she)\b/iu;
 /** What has a name may have the wrong one, and what is said of it may say enough: only what surely explains it is better. */
 const SURE = 0.7;
-
 /** Who says more than "No clue" may still name something. */
 const MOST_UNKNOWING = 3;
+
+const NAME = "\\p{Lu}[\\p{L}'’-]*";
+const SOMEBODY = `(?:(?:the|my|your|our|his|her|their) (?:[\\p{L}'’-]+ ){1,3}|(?:him|her|them) |${NAME} (?:${NAME} ){0,2})`;
+/** "Ask Theo", "ring the vet back" */
+const SAYS_ONLY_WHOM = new RegExp(
+  `^(?:ask|tell|text|ring|call|email|phone|message|write to|talk to|speak to|check with|have a word with) ${SOMEBODY}(?:(?:again|back|no|yes) )?$`,
+  'u',
+);
+/** With a lower share, it is about something else too often. */
+const LIKELY = 0.55;
+const FEWEST_WORDS = 3;
+
+/** What "I'll ask him" was about: his name alone doesn't tell. It was said after people came to speak of him. */
+async function reasonToAsk<T extends Said>(task: string, taken: TakenOn<T>, near: readonly ReadSentence<T>[], all: ReadSentences<T>) {
+  const whom = (splitTime(task)?.rest ?? task).replace(/,/g, '').trim();
+  if (!SAYS_ONLY_WHOM.test(`${whom} `)) return undefined;
+  const stems = stemsOf(whom.slice(whom.indexOf(' ')));
+  const named = near.findLastIndex(({ said }) => stemsOf(said.words).some((stem) => stems.includes(stem)));
+  const why = meantBy(taken.task, near) ?? (await explanationOf(taken, all, LIKELY, named < 0 ? undefined : near.length - 1 - named));
+  // "For the truck?" tells no reason.
+  return why && why.split(' ').length > FEWEST_WORDS ? why : undefined;
+}
 
 /** The task with the names of what it only points at, or else with the words that explain it; nothing where it says too little. */
 async function nameTask<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>, reader: Pick<LanguageReader, 'read'>) {
@@ -65,6 +87,8 @@ async function nameTask<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>
   const telling = before.filter(({ text, read }) => read.length > MOST_UNKNOWING || !isUnknowing(text.toLowerCase(), text));
   const named = withNames(task, words, telling, all.calledNear(from.place));
   if (named === task) return toText(task);
+  const why = await reasonToAsk(named ?? task, taken, near, all);
+  if (why) return withExplanation(toText(named ?? task), why);
   const meant = meantBy(task, near);
   if (meant && (findsOut(task) || named === undefined || !isAbout(meant, named, task))) return withExplanation(toText(task), meant);
   const isNamed =
@@ -109,7 +133,7 @@ export async function tasksIn<T extends Said>(
     if (place % BATCH === BATCH - 1) await nextTurn();
     for (const { taken, task, features } of await readTasks(place, all, reader, fromMs)) {
       const { kind, said } = taken;
-      if (isUseful(features, weights)) found.push({ task, kind, said, startMs: said.startMs });
+      if (taken.isPledged || isUseful(features, weights)) found.push({ task, kind, said, startMs: said.startMs });
     }
   }
   const tasks = await standing(found, sentences);

@@ -135,6 +135,8 @@ it.each<[what: string, lines: string[], tasks: string[]]>([
     ],
     ['call my sister-in-law'],
   ],
+  ['refused', ['1: I’ll take the bus to the clinic.', '2: You’re not taking the bus.'], []],
+  ['done while people talk', ['1: I’ll text the caterer right now.', '2: Great.'], []],
   ['not needed any more', ['1: I’ll ask Steve about his car.', '2: You can have ours.', '1: Then I don’t need to ask Steve.'], []],
   [
     'asked for, and promised with its day',

@@ -19,7 +19,7 @@ const NO =
 
 /** "You won't", "Dwight, no" */
 const REFUSED =
-  /^(?:(?:oh|um|uh|well|but|\p{Lu}\p{L}+),? )*(?:no(?:,? no)?$|no,? (?=don['’]t|you)|don['’]t(?! (?:worry|forget))|please don['’]t|you (?:won['’]t|can['’]t|don['’]t (?:have|need) to|['’]re not|are not)|no need)/u;
+  /^(?:(?:oh|um|uh|well|but|\p{Lu}\p{L}+),? )*(?:no(?:,? no)?$|no,? (?=don['’]t|you)|don['’]t(?! (?:worry|forget))|please don['’]t|you(?:['’]re not| (?:won['’]t|can['’]t|don['’]t (?:have|need) to|are not))|no need)/u;
 
 const AGREED = /^(?:(?:oh|um|uh|well),? )*(?:yes|yeah|yep|sure|okay|ok|of course|definitely|absolutely|do|go ahead)(?!\p{L})/iu;
 /** What one says to somebody who could do something. */
@@ -38,7 +38,7 @@ const DONE = /^(?:there (?:you go|it is|we go|they are)|here you (?:go|are)|(?:a
 const TAKEN = 0.5;
 
 /** "Count me in for the cooking" */
-const JOINED = /\b(?:count|put) me (?:in|down) for (?<what>.+)$/iu;
+const JOINED = /\b(?:count|put) me (?:in|down) for (?<what>(?:(?!,| but ).)+)/iu;
 /** "Let me see what I can do" */
 const TRIES = /\bsee (?:what|if) (?:i|we) can(?!\p{L})/iu;
 /** "Leave the lights to me" */
@@ -82,6 +82,8 @@ export interface TakenOn<T> {
   readonly settledMs: number;
   /** The sentence with its words, which tells what "it" is in them. */
   readonly from: { readonly place: number; readonly start: number };
+  /** Who says "Put me down for …" wants it written down. */
+  readonly isPledged?: boolean;
 }
 
 const withoutTime = (task: string) => (splitTime(task)?.rest ?? task).replace(/,/g, '').trim();
@@ -124,7 +126,7 @@ async function agreedIn<T extends Said>(place: number, { said, reading, text }: 
   const what = left ?? JOINED.exec(text)?.groups?.what;
   if (!what) return reading.promise < TAKEN ? [] : askedBefore(place, all, '');
   const task = left ? `take care of ${left}` : /^(?:the )?\p{L}+ing\b/iu.test(what) ? `help with ${what}` : `bring ${what}`;
-  return [{ kind: 'promise', task, said, settledMs: said.startMs, from: { place, start: 0 } } as const];
+  return [{ kind: 'promise', task, said, settledMs: said.startMs, from: { place, start: 0 }, isPledged: true } as const];
 }
 
 /** Whether a promise holds after what others say to it. */

@@ -110,7 +110,7 @@ const MOMENT =
 const ASIDES =
   /,? (?:anyway|by the way|though|you know|um|uh|er|like|of course|i mean|maybe|if you (?:can|could|like|want|would))(?=,|$),?/giu;
 const ENDING =
-  /(?:,? (?:please|thanks|thank you|okay|ok|all right|right|then|for me|again|(?<!\btell .*)yes|yeah|bye|and|but|so|or|because|if|when|the|an?|my|your|our|their|i|we|i['’]m|too|myself|yourself|as well|instead|afterwards|first|darling|dear|love|guys|now|just|all of you|about (?:it|this|that|them)|somewhere|or something|at least|(?:before|after|with|by|like|until) (?:that|this|then|it)))+$|,$/iu;
+  /(?:,? (?:please|thanks|thank you|okay|ok|all right|right|then|for me|again|(?<!\btell .*)yes|yeah|bye|and|but|so|or|because|if|when|the|an?|my|your|our|their|i|we|i['’]m|too|myself|yourself|as well|instead|afterwards|first|darling|dear|love|guys|(?<!right )now|just|all of you|about (?:it|this|that|them)|somewhere|or something|at least|(?:before|after|with|by|like|until) (?:that|this|then|it)))+$|,$/iu;
 /** "Ring Niall and tell him Dad’s": how that ends was lost. */
 const HALF =
   /(?: and(?: then)? (?:tell|ask|say|see|find out|check|let|make sure|know|explain|show)(?: (?:him|her|them|you|me|us|it))?(?: \p{L}+['’](?:s|re|ll|d|ve))?| (?:whether|(?<=(?:him|her|them) )that|what|how|where|why|who|which|is|are|was|were|be|has|had|will|can))$/iu;
