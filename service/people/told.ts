@@ -126,22 +126,26 @@ function isToldOften(account: number, name: string, sources: Sources): boolean {
   return !isOfPet && toldOf({ account, id: 0, name }, sources).some(({ ref }) => !ref.startsWith(NEWS));
 }
 
-/** Family matters from the first word on. */
-const isCloseRelative = (account: number, { relation, name }: Relative, sources: Sources): boolean =>
-  isKin(relation) || (!isPet(relation) && !isAnother(account, name, sources) && isNamedOften(account, name, sources));
-
-/** Whether one of the user's notes calls somebody their family whom no calendar or call knows by their whole name. */
-function isToldAsFamily(account: number, name: string, sources: Sources): boolean {
-  if (!isName(name)) return false;
-  const known = sources.people.called(account, [name]);
-  const named = { account, id: 0, name };
-  return notesOn(account, [name], sources).some(({ text }) => {
-    const relation = CALLS_FAMILY.test(text) ? relationSaidIn(named, [name], text, sources) : undefined;
-    if (!relation || !isFamily(relation)) return false;
-    const isKnown = known && fold(known.name) !== fold(name) && isRelative({ ...known, account }, { relation, name }, sources);
-    return !known?.is_self && !isKnown;
-  });
+/** Whether a relative is somebody whom a calendar or a call knows by their whole name, or the user. */
+function isKnownInFull(account: number, relative: Relative, sources: Sources): boolean {
+  const known = sources.people.called(account, [relative.name]);
+  if (!known || fold(known.name) === fold(relative.name)) return false;
+  return known.is_self === 1 || isRelative({ ...known, account }, relative, sources);
 }
+
+/** Family matters from the first word on. */
+const isCloseRelative = (account: number, relative: Relative, sources: Sources): boolean =>
+  isKin(relative.relation)
+    ? !isKnownInFull(account, relative, sources)
+    : !isPet(relative.relation) && !isAnother(account, relative.name, sources) && isNamedOften(account, relative.name, sources);
+
+/** Whether one of the user's notes calls somebody their family. */
+const isToldAsFamily = (account: number, name: string, sources: Sources): boolean =>
+  isName(name) &&
+  notesOn(account, [name], sources).some(({ text }) => {
+    const relation = CALLS_FAMILY.test(text) ? relationSaidIn({ account, id: 0, name }, [name], text, sources) : undefined;
+    return relation !== undefined && isFamily(relation) && !isKnownInFull(account, { relation, name }, sources);
+  });
 
 const isToldClose = (account: number, name: string, sources: Sources): boolean =>
   isToldAsFamily(account, name, sources) || isToldOften(account, name, sources);
