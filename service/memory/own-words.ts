@@ -28,7 +28,7 @@ const SIGNS = [
   // But for "It's on Monday, the office just wrote": nothing comes behind it.
   /(?<!\bI )\b(?:(?:wrote|writes)(?![\s.!]*$)|sent me)\b/i,
   // What is asked about a text
-  /\b(?:what do you think|for example|how (?:do|would|can) (?:i|you|we) say|do(?:es)? (?:this|that|it) (?:sound|read|look)|is (?:this|that|it) (?:ok|okay|correct|right|fine|good))\b/i,
+  /\b(?:what do you think|for example|how (?:do|would|can) (?:i|you|we) say(?! (?:no|yes|sorry|goodbye)[\s.!?]*$)|do(?:es)? (?:this|that|it) (?:sound|read|look)|is (?:this|that|it) (?:ok|okay|correct|right|fine|good))\b/i,
   // How letters begin and end, but for "Hi Zelu" and "Hello there"
   /\b(?:[Dd]ear|[Hh]i|[Hh]ello|[Hh]ey|[Gg]ood (?:morning|afternoon|evening)) (?!Zelu|I\b|My\b)\p{Lu}/u,
   /^(?:dear|hi|hello|hey|good (?:morning|afternoon|evening)) (?!zelu|there|again)\p{L}+(?: \p{L}+)?[,!]/iu,

@@ -13,12 +13,14 @@ import { titleOfTask } from '../tasks/tasks.ts';
 import { headOf } from './matters.ts';
 import { insteadByNow } from './outdated.ts';
 import { putRight } from './put-right.ts';
+import { readSource, type SourceStores } from './sources.ts';
 import { correctionsOf } from './taken-back.ts';
+import { type DayOfYear, daySaidOf, isSameDay } from './topic-days.ts';
 import { denies, isOfTrouble, settledIn, wellAgainIn } from './topic-repairs.ts';
 import type { Moment, MomentKind, Topic } from './topics.ts';
 import { lastingIn } from './understood-later.ts';
 
-type Stores = Pick<ServiceContext, 'store' | 'topics' | 'chats' | 'files' | 'tasks'>;
+type Stores = SourceStores & Pick<ServiceContext, 'topics'>;
 
 /** What was said of a topic longer ago isn't what is new of it. */
 const MOST_READ = 20;
@@ -113,6 +115,7 @@ export class TopicAnswers {
     const known = [...lasting, ...(wellAgain ? [wellAgain] : [])].flatMap((said) => {
       const text = isLast ? said : settledIn(said);
       if (!text) return [];
+      if (this.#isOnOldDay(topic, moment, text)) return [];
       if ((isWell && isOfTrouble(text) && text !== wellAgain) || later.some((note) => denies(note, text))) return [];
       const now = insteadByNow(topic.account, text, made_at, messages);
       // It may stand there by itself, and no meeting has said it.
@@ -124,6 +127,26 @@ export class TopicAnswers {
     if (corrections.length === 0) return known;
     const right = corrections.reduce<readonly string[] | undefined>((lines, said) => lines && putRight(lines, said), known);
     return right ?? [...known, ...corrections].map((text) => text.replace(/(?<![.!])$/, '.'));
+  }
+
+  /** Whether a sentence gives the topic a day that it no longer has. An old plan may be added after the day was moved. */
+  #isOnOldDay(topic: Topic, { source, made_at }: Moment, text: string): boolean {
+    const [name = ''] = this.#stores.topics.wordsOf(topic);
+    const day = daySaidOf(name, text);
+    if (!day) return false;
+    const said = this.#stores.topics.moments(topic, 'said', MOST_READ).filter(({ kind }) => kind !== 'file');
+    const days = said.flatMap((moment) => this.#daysIn(name, moment));
+    const [last] = days;
+    const isOlder = last !== undefined && (last.made_at > made_at || last.source === source);
+    return last !== undefined && !isSameDay(last, day) && (isOlder || days.some((other) => isSameDay(other, day)));
+  }
+
+  /** On which days a talk or a note puts something, the last one first. */
+  #daysIn(name: string, moment: Moment): (DayOfYear & Pick<Moment, 'source' | 'made_at'>)[] {
+    const { source, made_at } = moment;
+    const { passages = [] } = readSource(moment, this.#stores) ?? {};
+    const days = passages.flatMap((passage) => daySaidOf(name, passage) ?? []);
+    return days.map((day) => ({ ...day, source, made_at })).toReversed();
   }
 
   /** What the user has said of it after a moment. */

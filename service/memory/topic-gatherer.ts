@@ -49,6 +49,7 @@ const FEWEST_SOURCES = 3;
 const FEWEST_DAYS = 2;
 /** Whatever matters comes back within a month. With the years, every word does. */
 const CLOSE_SECONDS = 30 * DAY_SECONDS;
+const WEEK_SECONDS = 7 * DAY_SECONDS;
 /** Where a word belongs shows in what was said with it lately. */
 const MOST_HOLDERS = 30;
 /** A word joins a topic when so much of what holds it belongs there, and stays while more than half does. In between it waits. */
@@ -215,7 +216,10 @@ export class TopicGatherer {
     if (!known && !isBack) return [];
     const form = bestForm(holders, known?.form);
     const home = known && (known.is_naming || !isBack) ? { topic: known.topic, share: 1 } : this.#homeOf(holders);
-    const isAtHome = home !== undefined && home.share > STAYS;
+    const isHeld = home !== undefined && home.share > STAYS;
+    // What is in everything matters by itself, beside whatever else these are about.
+    const isOwn = !known && (home?.share ?? 0) < JOINS && isEverywhere(holders);
+    const isAtHome = isHeld && !isOwn;
     if (isAtHome && (known ? known.form === form && known.topic === home.topic : home.share < JOINS)) return [];
     if (!isAtHome && !known?.is_naming && !this.#canName(form, holders)) return [];
     const topic = isAtHome ? home.topic : this.#create(account, capitalized(form));
@@ -234,7 +238,7 @@ export class TopicGatherer {
     const first = holders.filter(({ is_telling }) => is_telling > 1).length;
     const texts = holders.slice(0, MOST_READ).map((source) => readSource(source, this.#context)?.passages.join('\n') ?? '');
     // "Wedding cake" is one wherever it stands.
-    const isMatter = isName(form) || first >= holders.length * LEAST_FIRST || titleOf(form, texts).includes(' ');
+    const isMatter = isName(form) || isEverywhere(holders) || first >= holders.length * LEAST_FIRST || titleOf(form, texts).includes(' ');
     return isMatter && !isSomebody(form, texts);
   }
 
@@ -329,6 +333,13 @@ function cameBack(holders: readonly Holder[]): boolean {
     const close = sorted.slice(at).filter((other) => other.made_at - made_at <= CLOSE_SECONDS);
     return close.length >= FEWEST_SOURCES && new Set(close.map(({ day }) => day)).size >= FEWEST_DAYS;
   });
+}
+
+/** Whether a message, a meeting and a file of one week hold it. */
+function isEverywhere(holders: readonly Holder[]): boolean {
+  const isClose = (one: Holder, other: Holder) => Math.abs(one.made_at - other.made_at) <= WEEK_SECONDS;
+  const has = (kind: Holder['kind'], note: Holder) => holders.some((other) => other.kind === kind && isClose(note, other));
+  return holders.some((note) => note.kind === 'note' && has('session', note) && has('file', note));
 }
 
 /** For each stem the passage that holds it beside the most others. */

@@ -7,6 +7,10 @@ const PASSAGES_READ = 20;
 /** Whatever stands before a thing, and before no stuff. By the time that Zelu tells of it, both sides know it. */
 const KNOWN = /^(?:an?|the|this|that|our|my|your|their)$/i;
 
+/** Where a thing is doesn't belong to its name: "the caravan across the road" */
+const WHERE =
+  /^(?:across|along|alongside|around|behind|below|beneath|beside|between|beyond|during|inside|near|onto|opposite|outside|past|through|throughout|towards?|under|underneath|until|upon|within|without)$/i;
+
 /** Most of them have it, and not by chance. */
 const isUsual = (times: number, all: number) => times > 1 && times * 2 > all;
 
@@ -24,7 +28,7 @@ function thingOf(word: string, passages: readonly string[]): Thing {
     return at < 0 ? [] : [{ words, at }];
   });
   const beside = (step: number) => {
-    const telling = found.flatMap(({ words, at }) => tellingWords(words[at + step] ?? ''));
+    const telling = found.flatMap(({ words, at }) => tellingWords(words[at + step] ?? '').filter((each) => !WHERE.test(each)));
     const [most] = [...count(telling.map(beginningOf))].toSorted(([, one], [, other]) => other - one);
     if (!most || !isUsual(most[1], found.length)) return undefined;
     // Who writes it small once knows that it is no name, or is in a hurry.

@@ -58,9 +58,11 @@ const FOREIGN = new Set(
   os um uma não com em och att det som på är jag inte`.split(/\s+/),
 );
 
+const isForeign = (word: string): boolean => FOREIGN.has(word.toLowerCase());
+
 function isEnglish(words: readonly string[]): boolean {
-  const foreign = words.filter((word) => FOREIGN.has(word.toLowerCase())).length;
-  const english = words.filter((word) => isMostSpoken(word) && !FOREIGN.has(word.toLowerCase())).length;
+  const foreign = words.filter(isForeign).length;
+  const english = words.filter((word) => isMostSpoken(word) && !isForeign(word)).length;
   return english - foreign >= words.length * LEAST_ENGLISH;
 }
 
@@ -77,7 +79,10 @@ export function stemmer(): (word: string) => string {
 /** Those of a text, matters and names first. `people` are the names that the user knows; a text in another language has none. */
 export function topicWordsOf(text: string, people: ReadonlySet<string>, title = ''): TopicWord[] {
   const all = text.match(/\p{L}+/gu) ?? [];
-  if (!isEnglish(all)) return [];
+  const matters = mattersIn(text);
+  // A list has names and things, and hardly a word between them. "Flower show" is English all the same.
+  const isList = matters.length > 0 && !all.some(isForeign);
+  if (!isEnglish(all) && !isList) return [];
   const isCalledSo = (word: string) => isFirstName(word) || people.has(word.toLowerCase());
   // Who is in a hurry writes "ediths ladder".
   const isPerson = (word: string) => isCalledSo(word) || (/\p{Ll}s$/u.test(word) && isCalledSo(word.slice(0, -1)));
@@ -100,7 +105,6 @@ export function topicWordsOf(text: string, people: ReadonlySet<string>, title = 
   });
   const first = new Set([...entitled, ...begun]);
   const found = new Map<string, TopicWord>();
-  const matters = mattersIn(text);
   const named = count(matters.map(({ stem }) => stem));
   const titles = new Set(mattersIn(title).map(({ stem }) => stem));
   for (const { stem, form } of matters) {

@@ -348,3 +348,15 @@ it('gathers stored topics anew, under the names that the user gave them', () => 
   followSources(context);
   expect(context.topics.list(account, 9)).toMatchObject([{ id, title: 'Launch', is_new: 0, sources: 3 }]);
 });
+
+it('makes a matter of what a message, a meeting and a list of one week name, and quotes no day that it had before', async () => {
+  meet('Call', 'the flower show is on the third of april');
+  nextDay();
+  meet('Hall', 'the flower show has to be on the tenth of april');
+  await upload('plan.txt', '# Flower show\n\nSaturday 3 April, church hall.\n\n- Agnes: biscuits\n- Leopold: tables');
+  tell('The flower show is on the 11th of April now.');
+  expect(titles()).toEqual(['Flower show']);
+  const { summary } = new TopicAnswers(context).detail(only(), 'summary', { limit: 9 });
+  const quoted = summary?.progress_recap.items.flatMap((item) => item.summary.match(/“.*”/u) ?? []);
+  expect(quoted).toEqual(['“The flower show is on the 11th of April now.”']);
+});

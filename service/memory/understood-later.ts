@@ -19,7 +19,7 @@ export function pointsAtUnnamed(sentence: string): boolean {
 }
 
 const PLANNED =
-  /\b(?:might|may(?= \p{Ll})|maybe|perhaps|not sure|think(?:s|ing) (?:of|about)|considering|planning to|(?:want|hope)s? to|would like to)(?!\p{L})/iu;
+  /\b(?:might|(?<!(?:\d|st|nd|rd|th|of) )may(?= \p{Ll})|maybe|perhaps|not sure|think(?:s|ing) (?:of|about)|considering|planning to|(?:want|hope)s? to|would like to)(?!\p{L})/iu;
 
 /** Whether something is only thought of: what came of it is said later. */
 export const isOnlyPlanned = (sentence: string): boolean => PLANNED.test(sentence);

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { sentencesOf } from '../language/language.ts';
-import { familyNamedIn, jobToldIn, originToldIn, relationToldIn } from './introduced.ts';
+import { familyNamedIn, jobToldIn, newsToldIn, originToldIn, relationToldIn } from './introduced.ts';
 
 it.each<[string, string | undefined, string | undefined]>([
   ['so ida may get a part in a film. my wife. i’m thrilled', 'wife', undefined],
@@ -15,6 +15,11 @@ it.each<[string, string | undefined, string | undefined]>([
   ['my sister’s friend ida cooks', undefined, undefined],
   ['ida called Ben. my brother', undefined, undefined],
   ['ida called Ben. he’s a plumber', undefined, undefined],
+  ['ida cooked tonight. my wife never cooked in her life', 'wife', undefined],
+  ['ida called. my wife was asleep', undefined, undefined],
+  ['our kids ben, ida and tom want a dog', 'child', undefined],
+  ['ben and ida, my sisters', 'sister', undefined],
+  ['my little sister ida won', 'sister', undefined],
   ['is ida my boss?', undefined, undefined],
   ['ida is my dog', undefined, undefined],
 ])('reads of “%s” who Ida is', (text, relation, introduction) => {
@@ -27,4 +32,15 @@ it.each<[string, string | undefined, string | undefined]>([
 
 it('knows the names of family, however they are written', () => {
   expect(familyNamedIn('gav is my brother, and my aunt joan rang my mum again')).toEqual(['Joan', 'Gav']);
+});
+
+it.each<[string, string | undefined]>([
+  ['My brother Felix wants to borrow the caravan in June.', '“My brother Felix wants to borrow the caravan in June”'],
+  ['Felix broke his arm at football, poor thing', '“Felix broke his arm at football”'],
+  ['Felix has the keys', undefined],
+  ['Felix wants to go home now, at 5', undefined],
+  ['Felix wants to borrow it', undefined],
+  ['Does Felix want a new bike?', undefined],
+])('keeps of “%s” what is worth knowing of Felix', (text, news) => {
+  expect(newsToldIn(['Felix'], sentencesOf(text))).toBe(news);
 });

@@ -1,16 +1,30 @@
 import { isAsking, isQuestion } from '../language/language.ts';
-import { fold } from '../language/stem.ts';
+import { fold, stemOf } from '../language/stem.ts';
 import { capitalized } from '../language/wording.ts';
-import { isMostSpoken } from '../listening/everyday-words.ts';
+import { isMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
 import { isPet, JOB, KIN, RELATIVE, UNREAL } from '../memory/fact-forms.ts';
 import { isForNow } from '../memory/remembered.ts';
+import { pointsAtUnnamed } from '../memory/understood-later.ts';
 import { isFirstName } from './first-names.ts';
 
 /** Reads how users say in passing who somebody is: "Zoltan has a part in a film. My husband." */
 
-const OWN = `(?:my|our) (?<relation>(?:${RELATIVE}|eldest|oldest|youngest|${JOB})(?:[- ]in[- ]law)?)(?!['’\\p{L}])`;
+const OWN = `(?:my|our) (?:(?:little|big|baby|older|elder|younger|youngest|eldest|oldest|twin|new) )?(?<relation>(?:${RELATIVE}|eldest|oldest|youngest|${JOB})(?:[- ]in[- ]law)?)(?!['’\\p{L}])`;
 /** "My husband.", "He's our son, 7" */
 const ONLY_RELATION = new RegExp(`^(?:(?:s?he|that)(?:['’]?s| is) )?${OWN}(?:,? (?:btw|by the way|\\d+))?[\\s.!)]*$`, 'iu');
+
+/** "My husband never cooked in his life", behind "Theo cooked tonight" */
+const RELATION_FIRST = new RegExp(`^${OWN} (?=\\p{Ll})`, 'iu');
+
+/** "Our kids Mia and Ben", "Mia and Ben, our kids" */
+const SEVERAL =
+  '(?:my|our) (?:(?:two|three|four|five) )?(?<relation>children|kids|sons|boys|daughters|girls|twins|brothers|sisters|cousins)(?!\\p{L})';
+const NAMES = '(?<names>\\p{L}+(?:, \\p{L}+)*,? (?:and|&) \\p{L}+)';
+const ALL_NAMED = [new RegExp(`${SEVERAL},? ${NAMES}`, 'iu'), new RegExp(`${NAMES}(?:,| are) ${SEVERAL}`, 'iu')];
+const ONE_OF: Readonly<Record<string, string>> = {
+  ...{ children: 'child', kids: 'child', twins: 'child', sons: 'son', boys: 'son', daughters: 'daughter', girls: 'daughter' },
+  ...{ brothers: 'brother', sisters: 'sister', cousins: 'cousin' },
+};
 
 /** The ends of words for what people do for a living, and those that end so and are no job */
 const TRADE = '\\p{Ll}{2,}(?:er|or|ist|ian|eer|wright|smith)';
@@ -45,6 +59,20 @@ function isOnlyAbout(names: readonly string[], sentence: string): boolean {
   return names.some((name) => new RegExp(`${withName(name)}s?(?!\\p{L})`, 'iu').test(sentence)) && !words.some(isOther);
 }
 
+/** Whether the second of two sentences goes on about what the first says that somebody did. */
+function goesOn(names: readonly string[], before: string, sentence: string): boolean {
+  const isFirst = names.some((name) => fold(before).startsWith(`${fold(name)} `));
+  const done = rareWordsOf(before).map(stemOf);
+  return isFirst && isOnlyAbout(names, before) && rareWordsOf(sentence).some((word) => done.includes(stemOf(word)));
+}
+
+/** What the user calls several people at once, of whom one is meant. */
+function sharedRelationIn(names: readonly string[], sentence: string): string | undefined {
+  const groups = ALL_NAMED.map((pattern) => pattern.exec(sentence)?.groups).find(Boolean);
+  const named = (groups?.names ?? '').split(/, and |, | and | & /i).map(fold);
+  return names.some((name) => named.includes(fold(name))) ? ONE_OF[(groups?.relation ?? '').toLowerCase()] : undefined;
+}
+
 /** What the user calls somebody in one of these sentences: "husband" for "Zoltan has a part in a film. My husband." */
 export function relationToldIn(names: readonly string[], sentences: readonly string[]): string | undefined {
   const relations = sentences.filter(isTold).flatMap((sentence) => {
@@ -55,7 +83,9 @@ export function relationToldIn(names: readonly string[], sentences: readonly str
         new RegExp(`${withName(name)}(?:['’]s| is|,) ${OWN}`, 'iu').exec(sentence) ??
         new RegExp(`${OWN},? ${withName(name)}(?!['’]?\\p{L})`, 'iu').exec(sentence),
     );
-    return [behind, ...beside].flatMap((found) => found?.groups?.relation ?? []);
+    const next = goesOn(names, before, sentence) ? RELATION_FIRST.exec(sentence) : null;
+    const single = [behind, ...beside, next].map((found) => found?.groups?.relation);
+    return [...single, sharedRelationIn(names, sentence)].filter((relation) => relation !== undefined);
   });
   return relations.map((relation) => relation.toLowerCase()).find((relation) => !isPet(relation));
 }
@@ -84,7 +114,38 @@ export function originToldIn(names: readonly string[], sentences: readonly strin
   return undefined;
 }
 
+/** What somebody wants or went through, which is worth knowing when they come up again */
+const NEWS = new RegExp(
+  `^(?:['’]s| is| has| had|['’]ll| will)?(?: (?:just|also|finally|really))* (?:${[
+    '(?:wants?|wanted|needs?|would like|hopes?|plans?|planning|hoping) (?:to|an?|the|my|our) \\p{L}',
+    '(?:getting|got) (?:married|engaged|divorced|promoted|into|an? \\p{L}+)',
+    '(?:passed|failed|broke|broken|won|lost|sold|bought|gave up|given up|quit|moved|moving|started|starting|retired|retiring|turns|turning|expecting) \\p{L}',
+    '(?:surgery|an operation|a baby|an exam|a new \\p{L}+)',
+  ].join('|')})`,
+  'iu',
+);
+const OF_THEMSELVES = /(?<!\p{L})(?:s?he|his|hers?|him)(?!\p{L})/giu;
+const PASSING = /(?<!\p{L})(?:now|again|still|me|you)(?!\p{L})/iu;
+const FEWEST_WORDS = 4;
+
+/** What the user tells of somebody that is still understood later: "Felix wants to borrow the caravan in June" */
+export function newsToldIn(names: readonly string[], sentences: readonly string[]): string | undefined {
+  for (const sentence of sentences.filter(isTold)) {
+    const [clause = ''] = sentence.replace(/[\s.!]+$/u, '').split(/[,;] |,? (?=(?:and|but|so|because) (?:i|we|s?he|it|they)(?!\p{L}))/iu);
+    const about = clause.replace(new RegExp(`^${OWN},? (?=\\p{L})`, 'iu'), '');
+    const name = names.find((each) => fold(about).startsWith(fold(each)));
+    const said = about.slice(name?.length ?? 0);
+    const isNews = name !== undefined && NEWS.test(said) && about.split(' ').length >= FEWEST_WORDS;
+    // "His arm" is Felix’s, and "it" is anything.
+    const isClear = !pointsAtUnnamed(said.replace(OF_THEMSELVES, '–')) && !PASSING.test(said) && !isForNow(clause);
+    if (isNews && isClear) return `“${capitalized(clause)}”`;
+  }
+  return undefined;
+}
+
 const IS_FAMILY = new RegExp(`^(?:${KIN})(?!\\p{L})`, 'iu');
+export const isFamily = (relation: string): boolean => IS_FAMILY.test(relation);
+
 const CALLED_BY_RELATION = new RegExp(`(?<!\\p{L})${OWN},? (?<name>\\p{L}+)(?!\\p{L})`, 'giu');
 const NAMED_AS = new RegExp(`(?:^|[,;.] |and )(?<name>\\p{L}+)(?:['’]s| is) ${OWN}`, 'giu');
 
@@ -96,6 +157,6 @@ export function familyNamedIn(text: string): string[] {
     ...text.matchAll(NAMED_AS),
   ];
   return found.flatMap(({ groups: { name = '', relation = '' } = {} }) =>
-    IS_FAMILY.test(relation) && !isMostSpoken(name) ? capitalized(name) : [],
+    isFamily(relation) && !isMostSpoken(name) ? capitalized(name) : [],
   );
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isKeptBy, isOnlySaid, isOver } from './kept-promises.ts';
+import { isKeptBy, isOnlySaid, isOver, isTakenOn } from './kept-promises.ts';
 
 it.each([
   ['I’ll call the ferry office today.', 'The ferry office has been called, all booked', true],
@@ -33,10 +33,22 @@ it.each([
   ['We’ll be thinking of you on Monday.', true],
   ['I’ll give Marta a hug from you.', true],
   ['I’ll raise a glass to your new roof.', true],
+  ['I’ve got to feed my horse before I do anything else.', true],
+  ['I can’t sing, but I can clap.', true],
+  ['I can’t come on Friday, but I’ll bring the chairs on Thursday.', false],
   ['I’ll keep the receipts for you.', false],
   ['I’ll give Marta the glasses back.', false],
 ])('knows whether “%s” is only said', (promise, isSaid) => {
   expect(isOnlySaid(promise)).toBe(isSaid);
+});
+
+it.each([
+  ['The chairs are on me.', 'Give me a fortnight.', true],
+  ['The band I can ask.', 'Give me till Sunday.', true],
+  ['The chairs are on me.', 'Give me a break.', false],
+  ['The chairs are broken.', 'Give me a week.', false],
+])('knows whether “%s” “%s” takes something on', (sentence, next, isPromise) => {
+  expect(isTakenOn(sentence, next)).toBe(isPromise);
 });
 
 it('forgets what was for a day that is over', () => {

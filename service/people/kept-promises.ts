@@ -1,5 +1,5 @@
 import { DAY_SECONDS } from '../../common/wall-clock.ts';
-import { TOMORROW } from '../language/date-words.ts';
+import { NUMBER, TOMORROW } from '../language/date-words.ts';
 import { isAsking, isQuestion, sentencesOf, wordsIn } from '../language/language.ts';
 import { isDateWord } from '../language/when.ts';
 import { stemsIn } from '../memory/taken-back.ts';
@@ -42,8 +42,23 @@ const KIND_WORDS = new RegExp(
   'iu',
 );
 
-/** Whether nobody counts on it: it is said in jest, or to be kind. */
-export const isOnlySaid = (promise: string): boolean => IN_JEST.test(promise) || KIND_WORDS.test(promise);
+/** "I've got to get my car out of the garage before I do anything else", "I can't bake, but I can blow out candles" */
+const EXCUSE =
+  /(?<!\p{L})(?:i['’]ve got to|i have to|i need to|i must|i['’]ve to) .*(?:(?<!\p{L})before i(?!\p{L})|(?<!\p{L})first[\s.!]*$)|(?<!\p{L})i (?:can['’]?t|cannot) [^.;]+,? but i can(?!\p{L})/iu;
+
+/** Whether nobody counts on it: it is said in jest, as an excuse, or to be kind. */
+export const isOnlySaid = (promise: string): boolean => IN_JEST.test(promise) || KIND_WORDS.test(promise) || EXCUSE.test(promise);
+
+const TAKES_ON =
+  /(?<!\p{L})(?:(?:is|are) (?:on me|mine|my job)|leave (?:it|that|them|the \p{L}+) (?:to|with) me|i (?:can|could|will)(?! (?:not|only|never)(?!\p{L}))|i['’]ll)(?!\p{L})/iu;
+const BY_THEN = new RegExp(
+  `^(?:just )?give me (?:(?:till|until) \\p{L}|(?:an?|another|${NUMBER}|\\d+|a few|a couple of) (?:days?|weeks?|fortnight|months?)(?!\\p{L}))`,
+  'iu',
+);
+
+/** Whether somebody takes something on and says by when: "Tables are on me. Give me a week." */
+export const isTakenOn = (sentence: string, next: string): boolean =>
+  TAKES_ON.test(sentence) && BY_THEN.test(next) && !isAsking(sentence) && !isOnlySaid(sentence);
 
 /** Whether the day is over for which somebody has promised it. Nobody could tell any more which one "tomorrow" was. */
 export function isOver(promise: string, saidAt: number, now: number): boolean {

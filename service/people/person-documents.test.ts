@@ -223,18 +223,17 @@ it('knows by a first name that hardly anybody has whom the user calls theirs', a
   ]);
 });
 
-it('gives family a document whom the user names again, with who they are and what was said outright of them', async () => {
+it('gives family a document as soon as the user names them, with who they are and what was said outright of them', async () => {
   const colleague = name(await meet('Call', 2, 'hi'), 'Tom Reed');
   name(await meet('Lunch', 1, 'hi'), colleague);
   const chat = context.chats.create(account, { type: 'main_chat', title: 'Notes' });
   const tell = (text: string) => context.chats.messages.add(chat, { role: 'user', text }, true);
   const know = (text: string) =>
     context.aboutYou.learn(account, text, 'people', { date: now(), source: 'chat', source_label: '', message: '1' });
-  for (const text of ['My sister is called Ida.', 'My brother is called Tom.', 'My dog is called Rex.', 'My aunt is called Vera.'])
-    know(text);
+  for (const text of ['My brother is called Tom.', 'My dog is called Rex.', 'My boss is called Vera.']) know(text);
   tell('Vera rang');
   tell('My sister Ida is a vet in Porto, she comes on Friday.');
-  expect(listed()).toEqual(['Tom Reed']);
+  expect(listed().toSorted()).toEqual(['Ida', 'Tom', 'Tom Reed']);
   for (const text of ['Ida has the keys', 'Ida is late again', 'Rex needs a bath', 'Rex is ill', 'Tom loves chess', 'Tom rang']) tell(text);
   expect(listed().toSorted()).toEqual(['Ida', 'Tom', 'Tom Reed']);
   const pageOf = (name: string) => read(context.people.namesakes(account, name)[0]!);

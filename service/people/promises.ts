@@ -11,7 +11,7 @@ import { splitPasted } from '../memory/own-words.ts';
 import { pointsAtUnnamed } from '../memory/understood-later.ts';
 import { understoodIn } from '../recaps/speech.ts';
 import { migrate, now } from '../store.ts';
-import { isKeptBy, isOnlySaid, isOver, wordsOfPromise } from './kept-promises.ts';
+import { isKeptBy, isOnlySaid, isOver, isTakenOn, wordsOfPromise } from './kept-promises.ts';
 import type { KnownPerson } from './people.ts';
 import { othersIn } from './speakers.ts';
 
@@ -225,15 +225,19 @@ export class SpokenPromises {
     );
     const promises = (await tasksIn(sentences, reader)).filter(({ kind }) => kind === 'promise');
     const said = new Set((await newTasks(promises, [], reader)).map((promise) => promise.said));
+    const given = sentences.flatMap((sentence, at) => {
+      const next = sentences[at + 1];
+      const isDated = next?.paragraph === sentence.paragraph && isTakenOn(written(sentence), written(next));
+      const text = isDated ? `${written(sentence)} ${written(next)}` : written(sentence);
+      return isDated || said.has(sentence) ? [{ ...sentence, text }] : [];
+    });
     if (!isUnread()) return;
     const add = store.prepare(
       'INSERT INTO spoken_promise (account, listening, speaker, paragraph, start_ms, text) VALUES (?, ?, ?, ?, ?, ?)',
     );
     broker.commit(() => {
       store.prepare('INSERT INTO promise_reading VALUES (?, ?)').run(id, account);
-      for (const sentence of said) {
-        add.run(account, id, sentence.speaker, sentence.paragraph, sentence.startMs, written(sentence));
-      }
+      for (const { speaker, paragraph, startMs, text } of given) add.run(account, id, speaker, paragraph, startMs, text);
       speakers.touch(id);
     });
   }

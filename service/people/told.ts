@@ -11,7 +11,7 @@ import { inSmallLetters, standingIn } from '../memory/personal-facts.ts';
 import { isSomebody } from '../memory/somebody.ts';
 import { correctionsOf } from '../memory/taken-back.ts';
 import { isFirstName } from './first-names.ts';
-import { familyNamedIn, jobToldIn, originToldIn, relationToldIn } from './introduced.ts';
+import { familyNamedIn, isFamily, jobToldIn, newsToldIn, originToldIn, relationToldIn } from './introduced.ts';
 import type { KnownPerson } from './people.ts';
 
 /** What the user has told of somebody, in chats and in "About you". */
@@ -21,6 +21,9 @@ const MOST_NOTES = 20;
 const FEWEST_TIMES = 2;
 /** So many of the last notes show whom somebody speaks of. */
 const MOST_READ = 200;
+
+/** Begins the names of what holds for less than good, and makes nobody matter. */
+const NEWS = 'news/';
 
 /** Somebody who may not be known by more than their name yet. */
 type Named = Pick<KnownPerson, 'account' | 'id' | 'name'>;
@@ -108,6 +111,8 @@ function isAnother(account: number, name: string, { people }: Sources): boolean 
   return known !== undefined && (known.is_self === 1 || fold(known.name) !== fold(name));
 }
 
+const CALLS_FAMILY = /(?<!\p{L})(?:my|our) \p{L}/iu;
+
 const isName = (word: string): boolean => !isMostSpoken(word) && !isDateWord(word) && (isFirstName(word) || /^\p{Lu}\p{Ll}/u.test(word));
 
 /** Whether the user's notes name somebody again and again, and say something of them that holds for good. */
@@ -118,18 +123,39 @@ function isToldOften(account: number, name: string, sources: Sources): boolean {
   const texts = notes.filter((text) => named.test(text));
   if (texts.length < FEWEST_TIMES || !(isSurelyName || isSomebody(name, texts)) || isAnother(account, name, sources)) return false;
   const isOfPet = relativesOf(account, sources).some((relative) => isPet(relative.relation) && relative.name === name);
-  return !isOfPet && toldOf({ account, id: 0, name }, sources).length > 0;
+  return !isOfPet && toldOf({ account, id: 0, name }, sources).some(({ ref }) => !ref.startsWith(NEWS));
 }
 
-const isRelativeNamedOften = (account: number, { relation, name }: Relative, sources: Sources): boolean =>
-  !isPet(relation) && (isKin(relation) || !isAnother(account, name, sources)) && isNamedOften(account, name, sources);
+/** Whether a relative is somebody whom a calendar or a call knows by their whole name, or the user. */
+function isKnownInFull(account: number, relative: Relative, sources: Sources): boolean {
+  const known = sources.people.called(account, [relative.name]);
+  if (!known || fold(known.name) === fold(relative.name)) return false;
+  return known.is_self === 1 || isRelative({ ...known, account }, relative, sources);
+}
 
-/** Whom the user has named more than once, in chats or meetings, of those who are close and those of whom they have told something. */
+/** Family matters from the first word on. */
+const isCloseRelative = (account: number, relative: Relative, sources: Sources): boolean =>
+  isKin(relative.relation)
+    ? !isKnownInFull(account, relative, sources)
+    : !isPet(relative.relation) && !isAnother(account, relative.name, sources) && isNamedOften(account, relative.name, sources);
+
+/** Whether one of the user's notes calls somebody their family. */
+const isToldAsFamily = (account: number, name: string, sources: Sources): boolean =>
+  isName(name) &&
+  notesOn(account, [name], sources).some(({ text }) => {
+    const relation = CALLS_FAMILY.test(text) ? relationSaidIn({ account, id: 0, name }, [name], text, sources) : undefined;
+    return relation !== undefined && isFamily(relation) && !isKnownInFull(account, { relation, name }, sources);
+  });
+
+const isToldClose = (account: number, name: string, sources: Sources): boolean =>
+  isToldAsFamily(account, name, sources) || isToldOften(account, name, sources);
+
+/** The user's family, and whom else they have named more than once and told something of. */
 export function closestTo(account: number, sources: Sources): string[] {
-  const close = relativesOf(account, sources).filter((relative) => isRelativeNamedOften(account, relative, sources));
+  const close = relativesOf(account, sources).filter((relative) => isCloseRelative(account, relative, sources));
   const notes = sources.chats.messages.notes(account, MOST_READ).map(({ text }) => ownPartOf(text));
   const named = new Set(notes.flatMap((text) => [...spaced(text).split(' ').filter(isName).map(capitalized), ...familyNamedIn(text)]));
-  return [...new Set([...close.map(({ name }) => name), ...[...named].filter((name) => isToldOften(account, name, sources))])];
+  return [...new Set([...close.map(({ name }) => name), ...[...named].filter((name) => isToldClose(account, name, sources))])];
 }
 
 export function isClose({ account, ...person }: KnownPerson, sources: Sources): boolean {
@@ -137,8 +163,8 @@ export function isClose({ account, ...person }: KnownPerson, sources: Sources): 
   const isCalledSo = ({ name }: Relative) => names.some((each) => fold(each) === fold(name));
   const relatives = relativesOf(account, sources).filter(isCalledSo);
   return (
-    relatives.some((relative) => isRelativeNamedOften(account, relative, sources)) ||
-    names.some((name) => /^\p{L}+$/u.test(name) && isToldOften(account, name, sources))
+    relatives.some((relative) => isCloseRelative(account, relative, sources)) ||
+    names.some((name) => /^\p{L}+$/u.test(name) && isToldClose(account, name, sources))
   );
 }
 
@@ -171,9 +197,11 @@ function quotesOf(person: Named, names: readonly string[], sources: Sources): (T
     });
     const relation = relationSaidIn(person, names, text, sources);
     const quote = said[0] ?? jobToldIn(names, sentences) ?? originToldIn(names, standing);
+    const news = quote ? undefined : newsToldIn(names, sentences);
     const of = { date: createdAt, message: messageId };
     return [
       ...(quote ? [{ ...of, ref: `said/${messageId}`, text: quote }] : []),
+      ...(news ? [{ ...of, ref: `${NEWS}${messageId}`, text: news }] : []),
       ...(relation ? [{ ...of, ref: `relation/${relation}`, text: `Your ${relation}` }] : []),
     ];
   });
