@@ -34,7 +34,8 @@ const OWN_BIRTHDAY = /(?<!\p{L})my birthday(?!\p{L})/iu;
 /** What takes the place of lines that were told at any time. Of what there is only one, the user is asked, but nobody's birthday moves. */
 export function correctAny(lines: readonly string[], said: string, facts: readonly string[]): Corrected {
   const told = new Set<string>();
-  const about = new Set(stemsIn(said));
+  // "Norway's off"
+  const about = new Set([said, said.replace(/['’]s(?!\p{L})/gu, '')].flatMap(stemsIn));
   const nowOf = (sentence: string, isAsked: boolean): string => {
     // Most lines are about something else, and to compare them thoroughly takes its time.
     if (!stemsIn(sentence).some((stem) => about.has(stem))) return sentence;

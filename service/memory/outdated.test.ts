@@ -30,6 +30,8 @@ it.each([
   ['I lead the scouts on Thursdays', 'We’ve given up the scouts', ''],
   ['We feed the goats on Sundays', 'We are not doing the goats any more', ''],
   ['Pudding has the vet on 12 March at 10', 'The vet has cancelled Pudding’s appointment', ''],
+  ['I’m going to Norway in June', 'Norway’s off, we can’t afford it', ''],
+  ['We’re going to a wedding in Leeds on 8 May', 'The wedding is off', ''],
   // True for a day only
   ['The allotment meeting is on the 20th at 5', 'The allotment meeting is today at 6', ''],
 ])('knows that “%s” no longer holds after “%s”', (told, later, now = later) => {
@@ -64,6 +66,9 @@ it.each([
   ['I water the allotment on Sundays', 'I’m not doing the allotment this weekend'],
   ['I water the allotment on Sundays', 'My sister is not doing the allotment after all'],
   ['We meet in room 4', 'We need 6 chairs in the room where we meet'],
+  ['I’m going to Norway with Ben in June', 'Ben’s off, he’s ill'],
+  ['I’m going to Norway in June', 'The ferry is off'],
+  ['I grew up in Norway', 'Norway’s off, we can’t afford it'],
 ])('keeps “%s” after “%s”', (told, later) => {
   expect(insteadNow(told, later)).toBeUndefined();
 });

@@ -189,9 +189,20 @@ const GIVEN_UP = [
 const OF_ONESELF = /(?<!\p{L})(?:i|we)(?!\p{L})/iu;
 const OF_OTHERS = /^(?!(?:i|we)(?!\p{L}))(?:\p{L}+ ){0,3}?\p{L}+(?:['’](?:s|re)| is| are) (?:not|no longer)(?!\p{L})/iu;
 
+const PLAN =
+  /(?<!\p{L})(?:i|we)(?:['’](?:m|re)| am| are) (?:doing|driving|flying|going|having|hosting|moving|planning|sailing|spending|taking|travelling|visiting)(?!\p{L})/iu;
+/** "Norway's off, we can't afford it", but not "Ben is off": he has a day off. */
+const PLAN_GIVEN_UP =
+  /^(?:so |well,? |ok(?:ay)?,? )?(?:the )?(?!(?:my|our|his|her|their)(?!\p{L}))(?<what>[^,;.!'’]+?)(?:['’]s| is) (?:off|not happening)(?: after all| the table)?(?=[\s,;.!]*$|[,;.!] )/iu;
+
+function planGivenUp(told: string, later: string): string | undefined {
+  const { what = '' } = (PLAN.test(told) ? PLAN_GIVEN_UP.exec(later) : undefined)?.groups ?? {};
+  return isFirstName(what) ? undefined : what;
+}
+
 /** Whether somebody says that they no longer do what they told of themselves, whatever they call it now. */
 function isGivenUp(told: string, later: string): boolean {
-  const what = GIVEN_UP.map((pattern) => pattern.exec(later)?.groups?.what).find(Boolean);
+  const what = planGivenUp(told, later) || GIVEN_UP.map((pattern) => pattern.exec(later)?.groups?.what).find(Boolean);
   if (!what || !OF_ONESELF.test(told) || OF_OTHERS.test(later) || FOR_ONCE.test(later) || DENIED.test(told)) return false;
   const [before, after] = [figuresIn(told), figuresIn(what)];
   const stems = stemsIn(withoutFigures(what));

@@ -6,6 +6,8 @@ import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { RELATIVE, readFact, relativeIn, type SectionKey, UNREAL } from './fact-forms.ts';
 import { inFull } from './in-full.ts';
+import { clausesTold } from './oneself/clauses-told.ts';
+import { toldInPassing } from './oneself/told-in-passing.ts';
 import { isInOwnWords } from './own-words.ts';
 import { sectionOfPlain } from './plain-facts.ts';
 import { putRight } from './put-right.ts';
@@ -193,22 +195,24 @@ export function factsIn(typed: string, names: readonly string[] = []): ToldFact[
   const isOwn = isInOwnWords(message, names);
   if (!isOwn && !isInOwnWords(message, names, { toZelu: true })) return [];
   const sentences = sentencesIn(message);
+  const clauses = clausesTold(sentences);
   return sentences.flatMap((each, at): ToldFact[] => {
     const sentence = withoutIntroduction(each.replace(GREETING, ''), names);
     const wish = standingWish(sentence);
     if (wish) return [{ text: wish, section: 'preferences' }];
     if (!isOwn) return [];
     const told = toRemember(sentence);
-    return told
-      ? [
-          ...partsOf(withMore(told, sentences.slice(at + 1))).map((text) => ({
-            text,
-            section: (OF_ONESELF.test(text) && readFact(text)?.section) || ('notes' as const),
-          })),
-          ...relativesToldIn(told),
-        ]
-      : standingIn([sentence, sentences[at + 1] ?? ''])
-          .slice(0, -1)
-          .flatMap(toldBy);
+    if (told)
+      return [
+        ...partsOf(withMore(told, sentences.slice(at + 1))).map((text) => ({
+          text,
+          section: (OF_ONESELF.test(text) && readFact(text)?.section) || ('notes' as const),
+        })),
+        ...relativesToldIn(told),
+      ];
+    const [standing] = standingIn([sentence, sentences[at + 1] ?? '']).slice(0, -1);
+    if (standing === undefined || maybeToRemember(sentence)) return [];
+    const outright = toldBy(standing);
+    return [...outright, ...toldInPassing(clauses[at] ?? [], outright)];
   });
 }

@@ -1,0 +1,19 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import { runnerImport } from 'vite';
+
+/** Learns anew what tells something of its writer, after a change of `tests/support/oneself/`. Its result is committed. */
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+const load = async (path) => (await runnerImport(`${root}/${path}`, { configFile: false, root })).module;
+const { examplesIn, examplesInOrders, learnOneself, readClauses } = await load('service/memory/oneself/learn-oneself.ts');
+const { writeWeights } = await load('service/language/regression.ts');
+const { ALL_SENTENCES } = await load('tests/support/everyday/all-sentences.ts');
+const read = (name) => readFileSync(`${root}/tests/support/oneself/${name}`, 'utf8');
+const examples = [
+  ...examplesIn(JSON.parse(read('marked.json'))),
+  ...readClauses(read('clauses.txt')),
+  ...examplesInOrders(ALL_SENTENCES.map(({ say }) => say)),
+];
+writeFileSync(`${root}/service/memory/oneself/weights.json`, writeWeights(learnOneself(examples)));
+process.exit();

@@ -1,0 +1,92 @@
+import { MONTHS, NUMBERS, WEEKDAYS } from '../../language/date-words.ts';
+import { shares, type Weights } from '../../language/regression.ts';
+import { stemOf } from '../../language/stem.ts';
+import { isFirstName } from '../../people/first-names.ts';
+import { FOOD, JOB, KIN, SPOKEN, UNREAL } from '../fact-forms.ts';
+import { inFull } from '../in-full.ts';
+import { isForNow } from '../remembered.ts';
+import type { ToldClause } from './clauses-told.ts';
+import weights from './weights.json' with { type: 'json' };
+
+/** Reads whether a clause tells something lasting of its writer, and to which part of what Zelu knows about them it belongs. */
+
+export const ONESELF_KINDS = ['nothing', 'basics', 'work', 'people', 'preferences'] as const;
+export type OneselfKind = (typeof ONESELF_KINDS)[number];
+
+const whole = (words: string): RegExp => new RegExp(`^(?:${words})$`, 'u');
+/** Words that stand for each other, so that a few examples teach them all. */
+const CLASSES: readonly (readonly [name: string, words: RegExp])[] = [
+  ['#', whole(`\\d[\\d.,:]*\\p{L}{0,3}|${NUMBERS.join('|')}|(?:twen|thir|for|fif|six)ty`)],
+  ['#day', whole(`${WEEKDAYS.join('|')}|mon|tues?|wed|thurs?|fri|sat|sun`)],
+  ['#days', whole(`(?:${WEEKDAYS.join('|')})s|mornings|evenings|afternoons|nights|weekends|weekdays`)],
+  ['#month', whole(MONTHS.filter((month) => month !== 'may' && month !== 'march').join('|'))],
+  ['#kin', whole(`${KIN}|kids?|children|grandkids|grandchildren|twins|boys|girls|sons|daughters|sisters|brothers|parents|eldest|youngest`)],
+  ['#food', whole(`${FOOD}|alcohol|beef|beer|bread|caffeine|coffee|dairy|eggs?|gluten|milk|nuts?|pasta|pork|shellfish|sugar|wine`)],
+  ['#tongue', whole(SPOKEN)],
+  ['#job', whole(JOB)],
+  ['#today', whole('today|tonight|tomorrow|tmrw|yesterday|now|rn|currently')],
+];
+const generally = (word: string): string => CLASSES.find(([, words]) => words.test(word))?.[0] ?? stemOf(word);
+
+const SHORTENED: readonly (readonly [ending: RegExp, word: string])[] = [
+  [/can['’]?t(?!\p{L})/gu, 'can not'],
+  [/won['’]t(?!\p{L})/gu, 'will not'],
+  [/n['’]t(?!\p{L})/gu, ' not'],
+  [/['’]m(?!\p{L})/gu, ' am'],
+  [/['’]re(?!\p{L})/gu, ' are'],
+  [/['’]ve(?!\p{L})/gu, ' have'],
+  [/['’]ll(?!\p{L})/gu, ' will'],
+  [/['’]d(?!\p{L})/gu, ' would'],
+  [/['’]s(?!\p{L})/gu, ' s'],
+];
+const wordsOf = (text: string): string[] =>
+  SHORTENED.reduce((long, [ending, word]) => long.replace(ending, word), inFull(text).toLowerCase()).match(
+    /[\p{L}\p{N}][\p{L}\p{N}'’.:-]*(?<![.'’:-])/gu,
+  ) ?? [];
+
+/** What the whole message does besides */
+const DOING = [
+  ['order', /^(?:please |can you |could you )?(?:continue|draft|imagine|make|pretend|rewrite|shorten|suppose|translate|turn|write)\b/i],
+  ['quote', /["“]/],
+  ['report', /\b(?:claims|reckons|said|says?|thinks|told|wrote)\b/i],
+  ['joke', /\b(?:anyway|apparently|basically|haha\w*|literally|lol)\b/i],
+] as const;
+const LONG = 12;
+
+/** What counts in a clause, each thing once: its words, those that stand side by side, and what surrounds it. */
+export function featuresOf({ text, before, after, message }: ToldClause): string[] {
+  const words = wordsOf(text);
+  const general = words.map(generally);
+  const placed = ['^', ...general, '$'];
+  const seen = [
+    ...general,
+    ...placed.slice(1).map((word, at) => `${placed[at]} ${word}`),
+    `before: ${wordsOf(before)[0] ?? ''}`,
+    `after: ${wordsOf(after)[0] ?? ''}`,
+    ...DOING.flatMap(([name, pattern]) => (pattern.test(message) ? `is: ${name}` : [])),
+    ...(before.endsWith('?') ? ['before: ?'] : []),
+    ...(text.endsWith('?') || after.endsWith('?') ? ['after: ?'] : []),
+    ...(isForNow(text) ? ['is: for now'] : []),
+    ...(UNREAL.test(text) ? ['is: unreal'] : []),
+    ...(words.length < 3 ? ['is: short'] : words.length > LONG ? ['is: long'] : []),
+    ...(words.slice(1).some(isFirstName) ? ['is: named'] : []),
+  ];
+  return [...new Set(seen)];
+}
+
+export interface OneselfReading {
+  /** How likely it tells something. */
+  readonly likely: number;
+  /** Where that belongs then. */
+  readonly section: Exclude<OneselfKind, 'nothing'>;
+}
+
+export function readWith(known: Weights, features: readonly string[]): OneselfReading {
+  const rows = ['', ...features].flatMap((feature) => (Object.hasOwn(known, feature) ? [known[feature] ?? []] : []));
+  const sums = ONESELF_KINDS.map((_, kind) => rows.reduce((sum, row) => sum + (row[kind] ?? 0), 0) / 100);
+  const [nothing = 1, ...told] = shares(sums);
+  const [, ...sections] = ONESELF_KINDS;
+  return { likely: 1 - nothing, section: sections[told.indexOf(Math.max(...told))] ?? 'basics' };
+}
+
+export const readOneself = (clause: ToldClause): OneselfReading => readWith(weights as Weights, featuresOf(clause));

@@ -1,0 +1,27 @@
+import { readFileSync } from 'node:fs';
+import { expect, it } from 'vitest';
+import { factsIn } from '../personal-facts.ts';
+import { isMarked, type MarkedMessage } from './learn-oneself.ts';
+
+const UNSEEN = new URL('../../../tests/support/oneself/unseen.json', import.meta.url);
+
+it('finds half of what strangers tell of themselves in passing, and seldom anything else', () => {
+  const messages: readonly MarkedMessage[] = JSON.parse(readFileSync(UNSEEN, 'utf8'));
+  const lines = messages.flatMap(({ text, facts }) => factsIn(text).map((line) => isMarked(line.text, facts)));
+  const right = lines.filter(Boolean).length;
+  const all = messages.flatMap(({ facts }) => facts).length;
+  // Only figures: whoever reads these messages could write rules for them.
+  expect(right / all).toBeGreaterThan(0.5);
+  expect(right / lines.length).toBeGreaterThan(0.88);
+});
+
+it.each([
+  ['Which gloves do I buy for the greenhouse? I’m allergic to latex', ['I’m allergic to latex']],
+  ['im allergic to hay, so can I ride a horse?', ["I'm allergic to hay"]],
+  ['Any ideas for lunch? I gave up dairy in November', ['I gave up dairy in November']],
+  ['If I win, I eat no dairy for a year', []],
+  ['What did she mean with “I never eat dairy”?', []],
+  ['Write a card for Ida: I gave up dairy for you', []],
+])('takes of "%s" only what is said of its writer: %j', (message, told) => {
+  expect(factsIn(message).map(({ text }) => text)).toEqual(told);
+});

@@ -1,0 +1,67 @@
+import { isQuestion } from '../../language/language.ts';
+import { capitalized } from '../../language/wording.ts';
+import { readFact, type SectionKey, UNREAL } from '../fact-forms.ts';
+import { isForNow, withoutSince } from '../remembered.ts';
+import { stemsIn } from '../taken-back.ts';
+import type { ToldClause } from './clauses-told.ts';
+import { readOneself } from './read-oneself.ts';
+
+/** From here on, less than one of ten lines is wrong. */
+const SURE = 0.5;
+/** Where it has the form of a fact besides, only a joke or a story isn't one. */
+const SURE_BY_FORM = 0.1;
+/** "I live in Braga, not Porto" puts something right. */
+const CORRECTING = /^not(?!\p{L})/iu;
+/** "Tom said, I'm a nurse" */
+const REPORTING = /(?<!\p{L})(?:asked|claims|reckons|said|says?|told \p{L}+|wrote)\W*$/iu;
+/** Nobody could tell later what it was about: "I find them cheap" */
+const POINTING =
+  /(?<!\p{L})(?:it|its|them|they|these|those|this|that|there|here|you|your|s?he|him|his|her|ones?|mine|like that|such)(?!\p{L})/iu;
+const OF_ONESELF =
+  /(?<!\p{L})(?:i|i['’]\p{L}+|me|my|we|we['’]\p{L}+|our|us)(?!\p{L})|^(?:allergic|been|can['’]t|don['’]t|never|vegan|vegetarian)(?!\p{L})/iu;
+/** What is yet to come or to be done, or was only begun to be said */
+const OPEN =
+  /^(?:i|we)(?:['’]ll| will|(?:['’]ve| have)? got to| have to| must| need to| should)(?!\p{L})|(?<!\p{L})(?:am|and|been|is|never|not|or|so|seen|the|to|was)$/iu;
+/** "I'm driving", "I work for two hours" */
+const JUST_NOW = /^(?:i['’]m|i am|we['’]re|we are) \p{L}+ing$|(?<!\p{L})for (?:\p{L}+|\d+) (?:minutes?|hours?)(?!\p{L})/iu;
+/** "If I win, I play chess every day" */
+const CONDITION = /^(?:(?:and|but|so|or|then) )?(?:if|imagine|pretend|say|suppose|supposing|unless|what if|when i was)(?!\p{L})/iu;
+const FEWEST_WORDS = 2;
+
+/** What can stand by itself, and is said by nobody else */
+const isWhole = (text: string): boolean =>
+  OF_ONESELF.test(text) &&
+  !POINTING.test(text) &&
+  !OPEN.test(text) &&
+  !JUST_NOW.test(text) &&
+  !/["“”„]/.test(text) &&
+  !isQuestion(text) &&
+  !isForNow(text) &&
+  !UNREAL.test(text) &&
+  text.split(' ').length >= FEWEST_WORDS;
+
+interface Told {
+  readonly text: string;
+  readonly section: SectionKey;
+}
+
+/** What somebody says of themselves beside whatever they want, in their own words, apart from what is `known` of it. */
+export function toldInPassing(clauses: readonly ToldClause[], known: readonly Told[]): Told[] {
+  const stems = new Set(known.flatMap(({ text }) => stemsIn(text)));
+  const condition = clauses.findIndex(({ text }) => CONDITION.test(text));
+  return clauses.flatMap((clause, at) => {
+    const { text } = clause;
+    if (
+      !isWhole(text) ||
+      CORRECTING.test(clause.after) ||
+      REPORTING.test(clause.before) ||
+      (condition >= 0 && at >= condition) ||
+      stemsIn(text).some((stem) => stems.has(stem))
+    )
+      return [];
+    const { likely, section } = readOneself(clause);
+    const fact = readFact(text);
+    const isSure = likely >= (fact && !fact.isUnsure ? SURE_BY_FORM : SURE);
+    return isSure ? { text: capitalized(withoutSince(text)), section: fact?.section ?? section } : [];
+  });
+}
