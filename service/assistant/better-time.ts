@@ -1,5 +1,7 @@
+import { withoutReason } from '../language/clauses.ts';
 import { splitTime } from '../language/moments.ts';
 import { holds, saidWords, setOf } from '../language/phrases.ts';
+import { bare } from '../language/wording.ts';
 
 /** Reads which time is to hold where another one is ruled out: "Friday is bad for the invoice, Monday at nine instead". */
 
@@ -10,15 +12,28 @@ const RULED_OUT = holds(
 const SUITS = holds('good, fine, great, best, better, perfect, works, suits, has to be, must be');
 /** Says what a time is worth, and nothing of what is to be done then. */
 const JUDGING = setOf(`a about am any anymore are at awful bad be best better busy can difficult do does early else fine finish fit fits for
-    full get good great has hopeless how i ideal impossible instead is it just late let make manage me more must never
+    full get good great has hopeless how i ideal impossible instead is it just late let like make manage me more must never
     nightmare no not ok okay option out packed perfect please possible rather reach really say so soon still suit suits
     taken terrible then tight to too tricky us use we what will work works would`);
+/** "No time for the bill" */
+const EXCUSE = /^no (?:time|chance|energy|way) (?:for|with|to do) /i;
 const isJudging = (text: string) => saidWords(text).every((word) => JUDGING.has(word));
 /** "Friday’s full" */
 const DAY_IS = /(?<=day|tomorrow|tonight)['’]s(?= )/gi;
 
 /** A to-do that moves, however it was said. */
-export const waitingFor = (thing: string, time: string): string => `${thing} can wait until ${time.replace(/^(?:on|at) /i, '')}`;
+export const waitingFor = (thing: string, time: string): string => `${thing} can wait until ${time.replace(/^(?:on|at|before) /i, '')}`;
+
+/** "I won't get to the library before Thursday", "The slides will have to be Monday" */
+const PUT_OFF =
+  /^(?:(?:i|we)(?:['’]ll| will| can)? ?(?:won['’]t|can['’]t|cannot|only)(?: be able to)? (?:get (?:a?round )?to|manage|do|make|see to) (?<own>.+?)|(?<thing>.+?) (?:(?:can['’]t|won['’]t|will not) (?:happen|get done|be done)|(?:will have to|has to|must|needs to) be))(?: (?:before|until|till))?$/i;
+
+/** What its user won't do before a time moves there. */
+export function readPutOff(sentence: string): string | undefined {
+  const { time = '', rest = '' } = splitTime(withoutReason(sentence)) ?? {};
+  const { own, thing = own } = PUT_OFF.exec(bare(rest))?.groups ?? {};
+  return time && thing && waitingFor(thing, time);
+}
 
 /** What is to be done, with the time that suits. Nothing where no time is ruled out, or where each is about something of its own. */
 export function readBetterTime(sentence: string): string | undefined {
@@ -36,7 +51,7 @@ export function readBetterTime(sentence: string): string | undefined {
   // "Better on Friday, tomorrow I'm not near the post office" only says why.
   const isWhy = isOut && told.indexOf(out) > told.indexOf(better);
   if (isWhy || (!isOut && !SUITS.test(rest) && !rest.startsWith('for '))) return undefined;
-  const words = rest.split(' ');
+  const words = rest.replace(EXCUSE, '').split(' ');
   const isNaming = (word: string) => !isJudging(word);
   const thing = words.slice(words.findIndex(isNaming), words.findLastIndex(isNaming) + 1).join(' ');
   // "The train is never on time on Mondays" tells something of the train.

@@ -2,6 +2,7 @@ import { withoutAside, withoutReason } from '../language/clauses.ts';
 import { saysWhen } from '../language/moments.ts';
 import type { ReadWord } from '../language/reader.ts';
 import { bare } from '../language/wording.ts';
+import { isDuty } from './orders/read-plans.ts';
 import { DONE, MOVED, UNNEEDED } from './request-words.ts';
 import type { Clause } from './wanted.ts';
 
@@ -25,6 +26,8 @@ function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
   const told = line.replace(DONE_WHEN, '').replace(SOON, '');
   const { who, what: thing } = RECEIVED.exec(told)?.groups ?? {};
   if (who && thing) return `send ${thing} to ${who}`;
+  const { whom, gift } = PLEASED.exec(told)?.groups ?? {};
+  if (whom && gift) return `${gift} for ${whom}`;
   const { what: brought, where } = BROUGHT.exec(told)?.groups ?? {};
   if (brought && where) return `bring ${brought} to ${where}`;
   for (const pattern of [DEED, OUTCOME]) {
@@ -52,11 +55,17 @@ const BROUGHT =
 /** "Grandma has her photos now" */
 const RECEIVED = /^(?<who>[\p{L}'’]+) (?:has|(?:has )?(?:finally )?got) (?:her|his|their) (?<what>\p{L}[^,;:]*?)(?: now)?$/iu;
 
+/** "Grandma loved the photos I sent her" */
+const PLEASED =
+  /^(?<whom>\p{L}+) (?:really )?(?:loved|liked|enjoyed) (?:the|my|our) (?<gift>\p{L}[^,]*?) (?:that )?(?:i|we) \p{L}+ (?:her|him|them)$/iu;
+
 /** "I'll do the shopping on Sunday" */
 const WILL = /\b(?:i|we)(?:['’]ll| will) (?!(?:be|not|never)\b)(?=\p{L}+ \p{L})/iu;
 
 /** What becomes of a to-do, where the user only tells it. */
 export function readOutcome(sentence: string, line: string, later: readonly string[], read: readonly ReadWord[]): Clause | undefined {
+  // "I've got to feed the parrot" tells of nothing that was got.
+  if (isDuty(line)) return undefined;
   if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
   // "Tickets: bought", "The invoice is written, it took me two weeks"
   const isOneWord = !line.slice(line.lastIndexOf(': ') + 2).includes(' ');

@@ -5,7 +5,7 @@ import { isOnlyTime, readMoment, readRepeat, saysWhen, splitTime, withClock } fr
 import { begins, holds, saidWords, setOf } from '../language/phrases.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { withStart } from '../language/spans.ts';
-import { readBetterTime, waitingFor } from './better-time.ts';
+import { readBetterTime, readPutOff, waitingFor } from './better-time.ts';
 import { type Aim, readAim } from './orders/read-aim.ts';
 import { DAY_BEHIND } from './orders/read-plans.ts';
 import { isEndlessOrder, ownSentences, readTask, readWishes, type Wish } from './orders/read-wishes.ts';
@@ -215,7 +215,7 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   if (sentence.length > LONGEST_SENTENCE) return { want: isQuestion(sentence) ? 'find' : 'tell', sentence };
   const [, ...later] = [...clausesOf(sentence), ...sentence.split(POINTED).slice(1)];
   const line = ends(withoutLead(sentence));
-  const better = readBetterTime(line);
+  const better = readBetterTime(line) ?? readBetterTime(ends(sentence));
   if (better) return { want: 'change', sentence: better, isTold: true };
   const order = readBesideTold(sentence, read) ?? readOrder(sentence, read, true) ?? readAskedMove(withoutAside(line, read), read);
   if (order) return order;
@@ -235,6 +235,8 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   if (ordered) return ordered;
   if (asked) return { want: 'find', sentence: namesSomething(asked, read) || isAboutZelu(line, read) ? asked : line };
   if (asks(sentence) || WONDERING.test(line)) return { want: 'find', sentence: line };
+  const putOff = readPutOff(line);
+  if (putOff) return { want: 'change', sentence: putOff, isTold: true };
   const becomes = PROMISED.test(line) ? undefined : readOutcome(sentence, line, later, read);
   if (becomes) return becomes;
   // "You can park behind the school" tells something.

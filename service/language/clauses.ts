@@ -23,6 +23,7 @@ const LEAD = new RegExp(
     '(?:would|do) you mind|if you (?:can|could|would)(?: please)?(?= (?:remind|put|add|tell)\\b)',
     "i(?:['’]ve| have)? forg[oe]t(?:ten)? to (?:mention|say|tell you)(?: that)?",
     'do me a favou?r(?:,| and|:)?',
+    '(?:can|could|may) i (?:please )?(?:get|have)(?= an? (?:reminder|nudge|shout|buzz)\\b)',
     "i(?:(?:['’]d| would) (?:like|love|want) (?:you )?| (?:want|need) you )to(?! know)",
     '(?:can |may |could )?i(?: \\w+){0,3} ask you to',
     // "It would be great if you could", "I'd be glad if you"
@@ -62,6 +63,9 @@ export const clausesOf = (sentence: string): string[] =>
         ...[...sentence.matchAll(BORDER)].slice(0, MOST_CLAUSES).map(({ 0: border, index }) => sentence.slice(index + border.length)),
       ];
 
+/** "My aunt comes on Saturday and I have to air the room": what somebody has to do stands for itself. */
+export const BEFORE_OWN = /,? (?:and|so|but|because|as) (?=(?:i|we)(?!\p{L}))/iu;
+
 const PERSON = "(?:i|we|he|she|it|they|you|that|there)(?:['’]\\w+)?";
 /** Behind a time, who types or dictates begins a sentence without any mark: "Call Anna at two she has the key". */
 const TIME_WORD = `\\b(?:today|tomorrow|tonight|noon|o['’]clock|\\d ?[ap]m|${ANY_WEEKDAY}|(?:at|by) (?:\\d{1,2}(?:[:.]\\d\\d)?|${NUMBER}))`;
@@ -79,7 +83,7 @@ const WHEN = anyPhrase('when, once, before, after, until, till, if, as, while, w
 /** "Move the car the ticket runs out", "Call Anna she's got the key", "scrap the tickets Tom gets them" */
 const COMMENT = `(?<=\\S \\S+)(?<!(?<!\\p{L})(?:${LEADING_ON})) (?:${OWNER} (?:(?!${OWNER} |an? |${WHEN} )\\p{L}+ ){1,3}?${HAPPENS}(?! to)|(?:he|she|they|we|i)(?:(?:['’](?:s|re|m)| is| are| am)(?! \\p{L}+ing)| ${THEY_DO})|it(?:['’]s| is|s(?= \\p{L}+ing))|(?!wh|that)(?<!${OWNER} |an? )\\p{L}+(?:['’](?:s|ll)| is| does| has| gets| takes| will| can) (?:\\p{L}+ ){0,2}(?:it|them)(?=\\W*$))(?!\\p{L}).*$`;
 const REASON = new RegExp(
-  `${COMMENT}|,? (?:because|otherwise|so that|as long as|or else)(?!\\p{L}).*$|,? (?:so|or) ${PERSON} .*$|[,;–—-]+ (?:(?:since|as|and|but) )?${PERSON} .*$|, (?:since|as) .*$|, (?:the|my|our) (?:\\p{L}+ ){1,3}(?:is|are|was|were|has|have)(?! to)(?!\\p{L})[^,]*|(?<=\\S .*${TIME_WORD}) (?:he|she|they|we|it)(?:['’]\\p{L}+)? \\p{L}.*$`,
+  `${COMMENT}|,? (?:because|otherwise|so that|as long as|or else)(?!\\p{L}).*$|,? (?:so|or) ${PERSON} .*$|[,;–—-]+ (?:(?:since|as|and|but) )?${PERSON} .*$|, (?:since|as) .*$|, (?:the|my|our) (?:\\p{L}+ ){1,3}(?:is|are|was|were|has|have)(?! to)(?!\\p{L})[^,]*|(?<=\\S .*${TIME_WORD}) (?:he|she|they|we|it)(?:['’]\\p{L}+)? \\p{L}.*$|(?<=\\bto \\p{L}+ .*${TIME_WORD}) (?:the|my|our) (?:\\p{L}+ ){1,3}?\\p{L}{2,}s (?:\\p{L}+ )?(?:at|by|on) .*$`,
   'isu',
 );
 

@@ -45,7 +45,7 @@ const OCCASIONS = anyPhrase(
 );
 /** "Ask Olga about the regatta in May": that is when it is, and not when to ask. But "remind me about the roses in May" is then. */
 const IN_MONTH = new RegExp(
-  `\\b(?:(?<!(?<!\\bme)(?<=\\p{L}) about (?:\\S+ ){1,4}|\\b${OCCASIONS}(?: to \\S+)? )in|until|till|by|on|im|bis) (?=${anyOf([...MONTHS, ...GERMAN_MONTHS])}(?! \\d|\\p{L}))`,
+  `\\b(?:(?<!(?<!\\bme)(?<=\\p{L}) about (?:\\S+ ){1,4}|\\b${OCCASIONS}(?: to \\S+)? )(?<!${WEEKDAY} )in|until|till|by|on|im|bis) (?=${anyOf([...MONTHS, ...GERMAN_MONTHS])}(?! \\d|\\p{L}))`,
   'iu',
 );
 
@@ -154,6 +154,15 @@ const REPEATS: readonly (readonly [pattern: RegExp, recurrence: Recurrence | 'by
   ],
 ];
 
+/** "Starting on the 20th, … daily", "from Monday on, … every night" */
+const STARTING = new RegExp(
+  `\\b(?:(?:starting|beginning)(?: on| from)?|from(?= (?:\\S+ ){1,3}on(?:wards)?\\b)) (?=(?:next )?${WEEKDAY}|tomorrow|the \\d)(?:(\\S+) on(?:wards)?\\b)?`,
+  'i',
+);
+
+/** What comes again from a day on, as if it began there by itself. */
+export const withFirstDay = (text: string): string => (readRepeat(text) ? text.replace(STARTING, 'on $1') : text);
+
 export interface Repeat {
   /** Nothing where a to-do can't repeat so. */
   readonly recurrence: Recurrence | undefined;
@@ -177,6 +186,7 @@ export function readRepeat(text: string): Repeat | undefined {
     const rest = own
       .replace(pattern, first)
       .replace(PLURAL_WEEKDAY, '$1')
+      .replace(STARTING, 'on $1')
       .replace(/\bon the first\b/i, 'on the 1st');
     return {
       recurrence: recurrence === 'by unit' ? BY_UNIT[adverb.charAt(0).toLowerCase()] : recurrence,

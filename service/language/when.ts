@@ -68,7 +68,7 @@ const PARTS_OF_DAY = byWord({ 9: 'morning|früh|vormittag', 15: 'afternoon|nachm
 const numberOf = (text = '') => COUNTS[text.toLowerCase()] ?? ORDINAL_WORDS[text.toLowerCase()] ?? Number(text.replace(',', '.'));
 
 const NUMBER = `\\d+(?:[.,]\\d+)?|${anyWord(COUNTS)}`;
-const PART = `(?:,? (?:(?<within>in the )|am |at )?(?<part>${anyWord(PARTS_OF_DAY)})s?)?`;
+const PART = `(?:,? (?:(?<within>in the )|am |at )?(?:early |late |mid-?)?(?<part>${anyWord(PARTS_OF_DAY)})s?)?`;
 
 type Groups = Record<string, string | undefined>;
 /** A pattern with its reader, which answers nothing where the words only look like it. */
@@ -109,6 +109,19 @@ function dayOfMonth({ day, word }: Groups, today: Date): Date | undefined {
   return [0, 1, 2].map(inMonth).find((date) => date >= today && date.getUTCDate() === number);
 }
 
+/** "The third Thursday of February" */
+function weekdayOfMonth({ place = '', day = '', which = '', month }: Groups, today: Date): Date | undefined {
+  const at = month ? monthOf(month) - 1 : today.getUTCMonth() + (which.toLowerCase() === 'next' ? 1 : 0);
+  const inYear = (later: number): Date => {
+    const isLast = place.toLowerCase() === 'last';
+    const [year, number] = [today.getUTCFullYear() + later, WEEKDAY_WORDS[day.toLowerCase()] ?? 0];
+    const first = new Date(Date.UTC(year, isLast ? at + 1 : at, 1));
+    return dayOf(first, ((number - first.getUTCDay() + 7) % 7) + 7 * (isLast ? -1 : numberOf(place) - 1));
+  };
+  const date = inYear(0);
+  return date < today && month ? inYear(1) : date;
+}
+
 /** "Monday, 25 January": the date says which one. */
 const NAMED = `(?:(?:${anyWord(WEEKDAY_WORDS)}),? )?`;
 const DAYS: readonly Phrase<Date>[] = [
@@ -122,10 +135,31 @@ const DAYS: readonly Phrase<Date>[] = [
   // "A week today", "a week on Friday"
   [phrase('(?:a|one) week (?:from )?(?:today|now)'), (_, today) => dayOf(today, 7)],
   [phrase(`a week (?:from |on )?(?<day>${anyWord(WEEKDAY_WORDS)})`), ({ day }, today) => dayOf(weekday({ day }, today), 7)],
+  [phrase(`(?:the )?(?<day>${anyWord(WEEKDAY_WORDS)}) after next`), ({ day }, today) => dayOf(weekday({ day }, today), 7)],
+  [
+    phrase(`(?<count>${NUMBER}) weeks (?:from |on )(?<day>${anyWord(WEEKDAY_WORDS)})`),
+    ({ count, day }, today) => dayOf(weekday({ day }, today), 7 * numberOf(count)),
+  ],
+  // "In two weeks on Monday" is the Monday of that week.
+  [
+    phrase(`in (?<count>${NUMBER}) weeks,? on (?<day>${anyWord(WEEKDAY_WORDS)})`),
+    ({ count, day = '' }, today) =>
+      dayOf(today, 7 * numberOf(count) + (((WEEKDAY_WORDS[day.toLowerCase()] ?? 0) + 6) % 7) - ((today.getUTCDay() + 6) % 7)),
+  ],
+  [
+    phrase(
+      `(?:the )?(?<place>first|second|third|fourth|last) (?<day>${anyWord(WEEKDAY_WORDS)}) (?:of|in) (?:(?<which>this|next) month|(?<month>${anyWord(MONTH_WORDS)}))`,
+    ),
+    weekdayOfMonth,
+  ],
   // "Tuesday week"
   [phrase(`(?<day>${anyWord(WEEKDAY_WORDS)}) week`), ({ day }, today) => dayOf(weekday({ day }, today), 7)],
   [phrase('(?:this|next|(?:at|on|over) the) weekend'), (_, today) => dayOf(today, (6 - today.getUTCDay() + 7) % 7)],
-  [phrase('next week|nächste woche'), (_, today) => dayOf(today, 7 - ((today.getUTCDay() + 6) % 7))],
+  [phrase('(?:at )?(?:the )?end of next week|before the weekend'), (_, today) => dayOf(today, (5 - today.getUTCDay() + 7) % 7)],
+  [
+    phrase('(?:(?:at )?(?:the )?(?:start|beginning) of |early )?next week|(?:right |straight )?after the weekend|nächste woche'),
+    (_, today) => dayOf(today, 7 - ((today.getUTCDay() + 6) % 7)),
+  ],
   [phrase('(?:at )?(?:the )?end of (?:the|this) week'), (_, today) => dayOf(today, (5 - today.getUTCDay() + 7) % 7)],
   [
     phrase('(?:at )?(?:the )?(?:end|last day) of (?:the|this) month'),
@@ -183,7 +217,7 @@ const clockIn = ({ lead, clock = '', within }: Groups): Clock | undefined =>
   lead || within || IS_SURE.test(clock) ? readClock(clock) : undefined;
 
 const CLOCKS: readonly Phrase<Clock>[] = [
-  [phrase(`${LEAD}(?<clock>${CLOCK})${PART}`, 'on|until|for|am|bis|ab|für'), clockIn],
+  [phrase(`${LEAD}(?<clock>${CLOCK})(?: (?:or so|sharp|on the dot))?${PART}`, 'on|until|for|am|bis|ab|für'), clockIn],
   [phrase(`in the (?<part>${anyWord(PARTS_OF_DAY)}),? (?<lead>at) (?<clock>${CLOCK})`), clockIn],
   [
     phrase(`in the (?<part>${anyWord(PARTS_OF_DAY)})`),
@@ -267,7 +301,7 @@ const UNIT =
 const DISTANCE: readonly Phrase<Groups>[] = [
   [
     phrase(
-      `(?:in|after) (?:about )?(?<count>${NUMBER}) ?(?<unit>${UNIT})(?<half> and a half)?(?: (?:and |und )?(?<more>${NUMBER}) (?:minutes?|mins?|minuten))?`,
+      `(?:in|after) (?:about )?(?<count>${NUMBER}) ?(?<unit>${UNIT})(?<half> and a half)?(?: (?:and |und )?(?<more>${NUMBER}) (?:minutes?|mins?|minuten))?(?!,? on ${anyWord(WEEKDAY_WORDS)})`,
     ),
     (groups) => groups,
   ],
@@ -291,6 +325,9 @@ const EVENING = 18 * 60;
 
 /** Minutes since midnight, where a part of the day or the present time tells which half of the day is meant. */
 function settle({ minutes, isVague }: Clock, part: string | undefined, passed: number): number {
+  // "At 3 tonight" is after midnight.
+  const isPastMidnight = part?.toLowerCase() === 'night' && (minutes < EARLIEST_HOUR * 60 - 60 || (isVague && minutes === NOON));
+  if (isPastMidnight && (passed < 0 || passed >= minutes)) return minutes + (minutes === NOON ? NOON : 2 * NOON);
   if (!isVague || minutes >= NOON + 60) return minutes;
   const hour = part && PARTS_OF_DAY[part.toLowerCase()];
   if (hour) return minutes < NOON && hour * 60 > NOON ? minutes + NOON : minutes;

@@ -3,7 +3,7 @@ import type { ChatMessage } from '../../../common/services/chat/chat.ts';
 import type { Question, Reply } from '../../chat/reply.ts';
 import { ANY_WEEKDAY } from '../../language/date-words.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
-import { readMoment, readRepeat, splitTime } from '../../language/moments.ts';
+import { readMoment, readRepeat, splitTime, withFirstDay } from '../../language/moments.ts';
 import { holds } from '../../language/phrases.ts';
 import { asMeant } from '../../language/typing.ts';
 import { plain } from '../../language/write-markdown.ts';
@@ -35,7 +35,7 @@ const DAY_PARTS = new RegExp(`\\b${ANY_WEEKDAY} (?:morning|afternoon|evening|nig
 /** "At 4 pm Tue, Thu, Sun" is a plan that comes again, though each alone names a day. */
 const SEVERAL_DAYS = new RegExp(`\\b${ANY_WEEKDAY}s?\\b.*\\b${ANY_WEEKDAY}s?\\b`, 'i');
 /** "Could I see my calendar at 7 am, Monday to Friday?" */
-const POLITE = /^(?:could|can|may) i (?:please )?(?:see|have|get)\b/i;
+const POLITE = /^(?:could|can|may) i (?:please )?(?:see|have|get)\b(?! an? (?:reminder|nudge|shout|buzz)\b)/i;
 /** “Weekly plans” and "the weekly meeting" are names, and "List every meeting" says of which: none tells when. */
 const NAMES =
   /“[^”]*”|"[^"]*"|\b(?:before|after|until|over) the weekend\b|\b(?:the|our|this|last|that) (?:dai|week|month)ly (?=\p{L})|(?<!\b(?:before|after|of|when|once) )\b(?:every|each) (?=(?:meeting|call|session|conversation)\b)/giu;
@@ -83,7 +83,7 @@ async function readRoutine({ question, sources }: Pick<Begun, 'question' | 'sour
   const { chat, message } = question;
   const asked = message.text.trim();
   if (asked.length > LONGEST_ORDER) return undefined;
-  const text = withoutTold((await asMeant(asked, sources.reader)).replace(POLITE, 'show me'));
+  const text = withFirstDay(withoutTold((await asMeant(asked, sources.reader)).replace(POLITE, 'show me')));
   const isRepeated = DAY_PARTS.test(text) || readRepeat(text) !== undefined || readRepeat(inUsualWords(text)) !== undefined;
   // "An hour before my appointment tomorrow", "at the end of the month", "Move the call from Monday to Tuesday"
   const isDated = !isRepeated && readMoment(text, 0, 'UTC')?.hasDay === true;

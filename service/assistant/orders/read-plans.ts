@@ -1,10 +1,11 @@
-import { clausesOf, withoutLead, withoutReason } from '../../language/clauses.ts';
+import { BEFORE_OWN, clausesOf, withoutLead, withoutReason } from '../../language/clauses.ts';
 import { WEEKDAY } from '../../language/date-words.ts';
 import { isQuestion, sentencesOf } from '../../language/language.ts';
-import { readMoment, splitTime } from '../../language/moments.ts';
+import { isOnlyTime, readMoment, splitTime, withFirstDay } from '../../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import { withStart } from '../../language/spans.ts';
-import { NEED, readTask, type Wish } from './read-wishes.ts';
+import { bare } from '../../language/wording.ts';
+import { NEED, readTask, type Wish, withoutAsides } from './read-wishes.ts';
 import { isTold } from './wanted-again.ts';
 
 /** Finds what the user is to do where no word orders it: "I have to pack tonight", "Lunch with Ben tomorrow at 12". */
@@ -12,7 +13,7 @@ import { isTold } from './wanted-again.ts';
 const LONGEST_PLAN = 200;
 /** What was, what has a name of its own ("Idea: …"), and what others are free to do. */
 const NO_PLAN =
-  /\b(?:yesterday|ago|last (?:night|week|\w+day)|if|when|(?<!\b(?:need|have|must)\b.*)(?:until|till)|not|never|(?:remember|mind|note|know|forget) that)\b|n['’]t\b|^\p{L}+:|\b(?:(?:opening|office|visiting) hours|told me)\b|\bfrom .+ (?:to|till|until)\b|\d ?(?:to|till|until|-|–) ?\d/iu;
+  /\b(?:yesterday|ago|last (?:night|week|month|year|\w+day)|since|if|when|(?<!\b(?:need|have|must)\b.*)(?:until|till)|not|never|(?:remember|mind|note|know|forget) that)\b|n['’]t\b|^\p{L}+:|\b(?:(?:opening|office|visiting) hours|told me)\b|\bfrom .+ (?:to|till|until)\b|\d ?(?:to|till|until|-|–) ?\d/iu;
 
 const ABOUT_SOMEBODY = /^(?:i|we|you|s?he|it|they|there|that|this)(?![\p{L}-])/iu;
 /** "My", "it" and the like belong to a deed, but "I" and "she" tell something. */
@@ -33,9 +34,14 @@ function isNamed(read: readonly ReadWord[]): boolean {
 
 /** "The curtains must go to the cleaner's", "The gutters need cleaning" */
 const IS_DUE =
-  /^(?!(?:i|we|you|s?he|it|they|there|that|this)\b)(?:[\p{L}'’-]+ ){1,7}(?:(?:must|has to|have to|needs? to) (?:go (?:out|back|in|to)|be (?:back|in|out|\p{L}+(?:ed|en|t)))|(?:need|want)s? (?:\p{L}+ )?(?!\p{L}*thing\b)\p{L}{3,}ing(?=\W*$| (?:again|soon|too|before|by|in|on|out|up|off|down)\b))(?!\p{L})/iu;
+  /^(?!(?:i|we|you|s?he|it|they|there|that|this)\b)(?:[\p{L}'’-]+ ){1,7}(?:(?:must|has to|have to|needs? to) (?:go (?:out|back|in|to)|(?:be|get) (?:back|in|out|\p{L}+(?:ed|en|wn|t)))|(?:need|want)s? (?:\p{L}+ )?(?!\p{L}*thing\b)\p{L}{3,}ing(?=\W*$| (?:again|soon|too|before|by|in|on|out|up|off|down)\b))(?!\p{L})/iu;
 /** "I have to admit" is no deed. */
 const NEEDED = new RegExp(`^${NEED.source}(?!(?:admit|say|confess|think|laugh|know)\\b)`, 'i');
+/** "We want to paint the hall" is no duty, and "I have to be careful" nothing that gets done. */
+const DUTY =
+  /^(?:(?:i|we)(?!['’]d)\S* )?(?:(?:will|still|also|really|just) )*(?:(?:have|need|got|ought|supposed) (?:got )?to|must) (?!(?:admit|say|confess|think|laugh|know|agree|ask|add|be|have|wear|live|stay|wait|go|leave|run|see|work|sleep|eat|talk|speak|understand|find|stop|get (?:to|up|going|home|out))\b)(?=\p{L}+ )/iu;
+export const isDuty = (line: string): boolean => DUTY.test(withoutTime(withoutLead(line)));
+const withoutTime = (text: string) => splitTime(text)?.rest ?? text;
 
 /** "Dentist Thursday": who names a thing and its day, and nothing else, wants to be reminded. "Weather tomorrow" is asked for. */
 export const DAY_BEHIND = new RegExp(
@@ -43,13 +49,31 @@ export const DAY_BEHIND = new RegExp(
   'iu',
 );
 
+/** "Damn, the aquarium! I must clean it on Sunday", "I'll have to defrost the fridge": the user's own, even where no day is named. */
+function readDuty(text: string): Wish | undefined {
+  const sentences = sentencesOf(text).map((each) => withoutAsides(withoutLead(bare(each))));
+  const at = sentences.findIndex((each) => isDuty(each));
+  const own = sentences[at];
+  if (!own || text.length > LONGEST_PLAN || isQuestion(text) || NO_PLAN.test(text)) return undefined;
+  const others = sentences.filter((each) => each !== own);
+  // "Parrot food. Sunday. Must get some."
+  const time = splitTime(own) ? '' : (others.find(isOnlyTime) ?? '');
+  if (!time && !splitTime(own) && others.length > 1) return undefined;
+  const told = others.find((each) => !isOnlyTime(each));
+  const deed = withoutReason(own).replace(NEED, '');
+  // "Parrot food. Must get some."
+  const isTitle = told !== undefined && told.split(' ').length < 4 && deed.endsWith(' some');
+  const line = isTitle ? `${deed} ${told.toLowerCase()}`.replace(' some ', ' ') : deed;
+  return { ...readTask(`${line} ${time}`.trim()), more: '', isReminder: true, isPlan: true, ...(told && { told }) };
+}
+
 export async function readPlan(told: string, reader: Pick<LanguageReader, 'read'>): Promise<Wish | undefined> {
-  const text = withStart(told);
+  const text = withStart(withFirstDay(told));
   // "The boiler is off again, I have to call the plumber at one"
-  const needed = clausesOf(text)
-    .slice(1)
-    .find((clause) => NEEDED.test(clause));
-  if (needed && splitTime(needed)) return readPlan(needed, reader);
+  const needed = [...clausesOf(text).slice(1), ...text.split(BEFORE_OWN).slice(1)].find((clause) => NEEDED.test(clause));
+  if (needed && !NEEDED.test(withoutLead(withoutTime(text))) && splitTime(needed)) return readPlan(needed, reader);
+  const duty = readDuty(text);
+  if (duty) return duty;
   const { time, rest = '' } = (text.length <= LONGEST_PLAN && splitTime(text)) || {};
   if (!time || isQuestion(text) || NO_PLAN.test(text) || sentencesOf(text).length > 1) return undefined;
   const wish = (line: string): Wish => ({ ...readTask(line), more: '', isReminder: true, isPlan: true });

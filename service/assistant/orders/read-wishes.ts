@@ -97,11 +97,12 @@ const ANOTHER =
   /^(?<when>.*?)(?:^|[\s,.]+)(?:and|und|plus|as well as)\s+(?:also |auch |then )?(?:(?:add|put)\s+)?(?<task>.+?)(?:,? (?:too|as well|auch))?$/iu;
 /** What is only polite, or said in passing. */
 const ASIDES = new RegExp(
-  `((?:,? \\b(?:please|bitte|for me|thanks|thank you|thx|zelu|ok(?:ay)?|(?:will|would|can|could|won['’]t) you|at the latest|to be precise|before i forget(?: it| that)?|no (?:rush|hurry)|i (?:always|keep) forget(?:ting)?(?: it| that)?|(?:and )?not at ${CLOCK_TIME}|if (?:(?:(?:it|that)['’]s )?(?:possible|ok(?:ay)?)|you (?:can|could|don['’]t mind|would be so (?:kind|nice|good)))))+)(?=[\\s.!?]*$|[,.:])(,?)`,
+  `((?:,? \\b(?:please|bitte|for me|thanks|thank you|thx|zelu|ok(?:ay)?|(?:will|would|can|could|won['’]t) you|at the latest|to be precise|before i forget(?: it| that)?|no (?:rush|hurry)(?: at all)?|whenever|at some point|some ?time(?: soon)?|one of these days|sooner or later|(?:for real )?this time|(?:(?:it|that)['’]s |this is )?(?:really |very )?(?:important|urgent)|don['’]t let me (?:skip|miss) it|i (?:always|keep) forget(?:ting)?(?: it| that)?|(?:and )?not at ${CLOCK_TIME}|if (?:(?:(?:it|that)['’]s )?(?:possible|ok(?:ay)?)|you (?:can|could|don['’]t mind|would be so (?:kind|nice|good)))))+)(?=[\\s.!?]*$|[,.:])(,?)`,
   'giu',
 );
 
-const withoutAsides = (text: string) => text.replace(ASIDES, (_, aside: string, comma: string) => (aside.startsWith(',') ? '' : comma));
+export const withoutAsides = (text: string) =>
+  text.replace(ASIDES, (_, aside: string, comma: string) => (aside.startsWith(',') ? '' : comma));
 
 /** "Put it down for Friday" says when, and so does "the tickets for Friday 9 am". */
 const withOn = (text: string, isExact = false) =>
@@ -116,6 +117,8 @@ const LATER = /^\s*(?:later|soon|some ?time|at some point|(?:after|before) (?:wo
 const WHEN =
   /^(?<time>(?: (?!(?:to|of|about|that)\b)\S+){0,4}?),? (?<when>when .+?)(?<!\b(?:have|has|need|want|ought|going|supposed))(?<task>,? to \p{L}.+)$/isu;
 
+const BESIDE = /^ (?<event>(?:before|after) (?:the|my|our) [^,]{2,40}?),? to (?<task>\p{L}.+)$/iu;
+
 /** What one clause orders. Nothing stands for what was said before it. */
 function readClause(clause: string): Draft[] {
   const line = withoutAsides(withoutReason(withoutLead(clause)));
@@ -123,6 +126,9 @@ function readClause(clause: string): Draft[] {
   const groups = reminder ?? ADD.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
   if (!groups || (reminder && ASKED.test(reminder.task ?? '') && !WHEN.test(reminder.task ?? ''))) return [];
   const { more = '', first = '', task: all = groups.named ?? '' } = groups;
+  const beside = reminder && BESIDE.exec(all)?.groups;
+  // "After the lecture to charge my laptop"
+  if (beside && !splitTime(beside.event ?? '')) return [{ more: '', isReminder: true, task: `${beside.task} ${beside.event}` }];
   const later = reminder && LATER.exec(all)?.[0];
   const { time: day = '', when = '', task = later ? all.replace(later, '') : all } = (reminder && WHEN.exec(all)?.groups) || {};
   // "When I get off at three" says nothing but when.
@@ -149,7 +155,7 @@ const AHEAD = new RegExp(
 );
 /** What makes a plan of something to do. */
 export const NEED =
-  /(?:\b(?:i|we)(?:['’]\w+| am| are| have| would)? |(?<=^|[,.] |\b(?:to\w+|\w+day|still|also|\w+noon|\d\w*) )(?=need|have|got))(?:(?:still|also|really|got) )*(?:(?:need|have|want|ought|got|supposed|meant|(?<=d )like|promised(?: [^\s,]+){0,3}?) to|must|should)(?! be \w+(?:ed|en|t)\b) (?:(?:still|also|really) )*(?:do (?:it|that|this) )?/i;
+  /(?:\b(?:i|we)(?:['’]\w+| am| are| have| would)? |(?<=^|[,.] |\b(?:to\w+|\w+day|still|also|\w+noon|\d\w*) )(?=need|have|got|must|ought|(?:still|really) ))(?:(?:still|also|really|got) )*(?:(?:need|have|want|ought|got|supposed|meant|(?<=d )like|promised(?: [^\s,]+){0,3}?) to|must|should)(?! be \w+(?:ed|en|t)\b) (?:(?:still|also|really) )*(?:do (?:it|that|this) )?/i;
 /** "The rehearsal is tomorrow" is the rehearsal, but "how late it is" stays. */
 const HAPPENS =
   /(?<=\S)(?<!\b(?:it|there|how.*))(?: (?:is|are|starts|begins|takes place|happens)(?: due)?| \w+ (?:been )?(?:moved|postponed|pushed)(?: to)?| (?:has|have|needs?) to be (?:in|there|done|ready|finished)|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=\W*$)/i;
@@ -159,7 +165,7 @@ const OWN_DEED =
 const asThing = (told: string) => told.replace(HAPPENS, '').replace(OWN_DEED, '');
 
 /** "The three o'clock viewing" */
-const NAMED_BY_TIME = new RegExp(`\\b(?:the|my|our) (?=\\d+(?!\\d|st|nd|rd|th)|${SURE_CLOCK})`, 'iu');
+const NAMED_BY_TIME = new RegExp(`(?:\\b(?:the|my|our) |(?<=day|tomorrow|night)['’]s )(?=\\d+(?!\\d|st|nd|rd|th)|${SURE_CLOCK})`, 'iu');
 /** "… to iron my dress" */
 const DEED = /(?:^| )to \p{L}.*$/iu;
 
@@ -177,7 +183,7 @@ function withEventTime(task: string, told = ''): string | undefined {
   const clock = told && own && POINTING.test(own.rest) ? own.time : undefined;
   const event = told && (clock || !own) ? told : said;
   // "The 3 pm call" has its time in its name.
-  const named = splitTime(event.replace(NAMED_BY_TIME, 'at '));
+  const named = splitTime(event.replace(NAMED_BY_TIME, ' at ').trim());
   if (!named?.time) return undefined;
   // "Two hours before the concert on Saturday to iron my dress"; but "my flight to Rome tomorrow" is all one event
   const order = `${task.replace(words, ' ')}${splitTime(deed) ? '' : deed}`;
@@ -239,6 +245,12 @@ const RUN_OUT = / (?:(?:is|are)(?: \w+)? (?:gone|empty|out|low|finished)|left)\W
 /** "Before my shift starts" */
 const EVENT = /^(?:before|after|when|once|as soon as) (?:i|we|my|our|the)\b/i;
 
+/** "The fence wants painting and Saturday looks dry": the weather only tells when. */
+const DAY_SUITS = new RegExp(
+  `,? (?:and|but) (?<day>${WEEKDAY}|today|tomorrow) (?:looks|seems|stays|is|will be) (?:\\p{L}+ ){0,2}\\p{L}+$`,
+  'iu',
+);
+
 /** What was told, as something to be done: "On Friday, as they close early, I must bake". Of two clocks, the reminder's own holds. */
 function thingTold(told: string, hasClock: boolean): string {
   const parts = withoutAsides(told).split(/(?<=,) /);
@@ -290,7 +302,8 @@ const NOON = 12 * 60;
 const IN_THE_MORNING = holds('morning');
 
 /** "I have to call the bank, remind me tomorrow": what is to be done was told before, or what it is to be done ahead of. */
-function withTold(draft: Draft, told: string | undefined): Draft {
+function withTold(draft: Draft, before: string | undefined): Draft {
+  const told = before?.replace(DAY_SUITS, ' on $<day>');
   if (!told) return draft;
   const day =
     THAT_DAY.test(draft.task) && readMoment(told, 0, 'UTC')?.hasDay

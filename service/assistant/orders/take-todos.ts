@@ -1,7 +1,7 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { Reply } from '../../chat/reply.ts';
-import { isQuestion } from '../../language/language.ts';
-import { readMoment, splitTime } from '../../language/moments.ts';
+import { isQuestion, sentencesOf } from '../../language/language.ts';
+import { readMoment } from '../../language/moments.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
 import { LEAD, LEAD_WORDS, withNames } from '../../language/what-is-meant.ts';
 import { missingIn } from '../../language/what-is-missing.ts';
@@ -15,7 +15,7 @@ import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
 import { askWhen } from './ask-when.ts';
 import { whatCannot } from './beyond.ts';
-import { readPlan } from './read-plans.ts';
+import { isDuty, readPlan } from './read-plans.ts';
 import { nameTask, POINTING, readWishes, type Wish } from './read-wishes.ts';
 import { asReminder } from './refuse.ts';
 import { isTold } from './wanted-again.ts';
@@ -172,9 +172,10 @@ export async function takeTimed(request: Request, sources: Sources, reply: Reply
 
 /** "Remind me to call Anna tomorrow at 10", "Add milk to my to-dos" */
 export const takeTodos: Order = {
-  takes: ({ want }, text) => want === 'add' || (want === 'tell' && splitTime(text) !== undefined),
+  takes: ({ want }, text) =>
+    want === 'add' || want === 'tell' || (want === 'chat' && sentencesOf(text).some((sentence) => isDuty(sentence))),
   carryOut: (request, sources, reply) =>
-    request.wanted.want === 'tell' ? takePlan(request, sources, reply) : take(request.wanted.wishes ?? [], request, sources, reply),
+    request.wanted.want === 'add' ? take(request.wanted.wishes ?? [], request, sources, reply) : takePlan(request, sources, reply),
 };
 
 /** "Buy milk", where the user writes to their to-dos. Elsewhere, they may want Zelu to buy it. */

@@ -7,6 +7,7 @@ import { SENTENCES as CHANGED_PLANS } from './sentences/changed-plans.ts';
 import { SENTENCES as CONSULTANT } from './sentences/consultant.ts';
 import { SENTENCES as CYCLIST } from './sentences/cyclist.ts';
 import { SENTENCES as DRIVER } from './sentences/driver.ts';
+import { SENTENCES as DUTIES } from './sentences/duties.ts';
 import { SENTENCES as EASILY_MISREAD } from './sentences/easily-misread.ts';
 import { SENTENCES as ENGINEER } from './sentences/engineer.ts';
 import { SENTENCES as EVENT_PLANNER } from './sentences/event-planner.ts';
@@ -54,4 +55,5 @@ export const ALL_SENTENCES: readonly Everyday[] = [
   ENGINEER,
   BEEKEEPER,
   CHANGED_PLANS,
+  DUTIES,
 ].flat();
