@@ -1,5 +1,6 @@
 import { plainWords } from '../../common/plain-words.ts';
 import type { ServiceContext } from '../context.ts';
+import { splitTime } from '../language/moments.ts';
 import { splitExplanation } from '../language/talk/explained-by.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
 import { tasksIn } from '../language/talk/spoken-requests.ts';
@@ -30,7 +31,8 @@ const OF_SPEAKERS = /(?<!\p{L})(?:i|me|my|you|your)(?!\p{L})/iu;
 /** "I'll let her know (Ingrid)." Days later, nobody remembers who that was. */
 function withMeaning(said: Sentence, task: string): string {
   const text = written(said);
-  const [own, explanation] = splitExplanation(task);
+  const [named, explanation] = splitExplanation(task);
+  const { rest: own = named } = splitTime(named) ?? {};
   const known = new Set(plainWords(text).toLowerCase().split(' '));
   const words = own.split(' ');
   const isNew = (word: string) => !known.has(plainWords(word).toLowerCase());

@@ -29,14 +29,14 @@ it('tells each promise once, so that it is understood days later', async () => {
   const lines = [
     { speaker: 1, text: 'Hamish wants everybody in the new jackets for the pilot.' },
     { speaker: 2, text: 'But fine, they’re warm. I need the sizes by the end of the month, though.' },
-    { speaker: 1, text: 'Can you collect them?' },
-    { speaker: 2, text: 'Yes, I’ll put a list up by the kettle.' },
+    { speaker: 1, text: 'Can you order them by Friday?' },
+    { speaker: 2, text: 'Yes, I’ll order them tomorrow.' },
     { speaker: 2, text: 'And Moira wants to see the handout.' },
     { speaker: 1, text: 'I’ll send her the draft on Friday.' },
   ];
   const session = await meet(context, account, { title: 'Jackets', startedAt: '2027-02-02T13:00:00Z', lines }, { 2: 'Ingrid' });
   expect(await promisedIn(session, context.transcripts.of(account, session.id), context)).toEqual([
-    'You: Can you collect them (the new jackets)? – Ingrid: Yes, I’ll put a list up by the kettle.',
+    'You: Can you order them by Friday (the new jackets)? – Ingrid: Yes, I’ll order them tomorrow.',
     'You: I’ll send her the draft on Friday (Moira).',
   ]);
 });

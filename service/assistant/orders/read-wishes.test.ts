@@ -34,10 +34,10 @@ it('reads what people say in a week just as well with its time in front', () => 
   const rows = ALL_SENTENCES.flatMap(({ say }) => {
     const { time = '', rest = '' } = splitTime(say) ?? {};
     // Who corrects a time leaves the old one in the sentence, and who counts from one or says "that's Friday" needs it where it is.
-    // What is only typed in a hurry is mended before.
+    // What is only typed in a hurry is mended before. "Saturday looks dry" tells of the day.
     if (
       !time ||
-      /\b(?:no|sorry|wait|before|that|pls|u|gotta|latest|always|remind me again)\b/i.test(say) ||
+      /\b(?:no|sorry|wait|before|that|pls|u|gotta|latest|always|remind me again|looks|stays)\b/i.test(say) ||
       readWishes(say).wishes.length !== 1
     )
       return [];

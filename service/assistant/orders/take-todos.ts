@@ -185,6 +185,6 @@ export const takeErrands: Order = {
     const { account, question, wanted } = request;
     const sentence = asReminder(wanted.sentence);
     if (!sentence || question.chat.routine_id !== sources.routines.forTodos(account).id) return false;
-    return takeTodos.carryOut({ ...request, wanted: { ...wanted, ...readWishes(sentence) } }, sources, reply);
+    return take(readWishes(sentence).wishes, request, sources, reply);
   },
 };

@@ -301,7 +301,8 @@ export const SENTENCES: readonly Everyday[] = [
   },
   {
     say: 'Every Thursday at a quarter past eight in the evening, I have choir, so please remind me at half past seven.',
-    wants: 'A weekly to-do, for the first time on Thursday, 14 January, at 19:30. The choir itself begins at 20:15.',
+    wants: 'A weekly to-do, for the first time on Thursday, 14 January, at 19:30. The choir itself begins at 20:15, which is worth noting.',
+    isNote: true,
     todo: {
       content: [
         'choir',
