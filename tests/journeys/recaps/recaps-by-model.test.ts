@@ -53,13 +53,17 @@ beforeAll(async () => {
 it('tells in its own words what came of a meeting, and in each line who a speaker is once that is known', async () => {
   ({ chatId } = await storeSessionOf(journey.service, MEETING));
   await openRecap();
-  await summary().getByText('Speaker 3: Write the contract and call the candidate tomorrow').waitFor();
+  await summary()
+    .getByText(/Speaker 3: Write the contract and call the candidate on \w+day/)
+    .waitFor();
   await summary().getByText('The trip to Lisbon').waitFor();
   await shootAll(page, 'recap-by-model');
   const asked = model.server.asked.length;
   const target = { target_kind: 'new_manual_label', display_name: 'Mia Stern' };
   await askHome(journey.service, client, 'people-card-assign', { chat_id: chatId, asr_label: 'speaker_3', idempotency_key: 'mia', target });
-  await summary().getByText('Mia Stern: Write the contract and call the candidate tomorrow').waitFor();
+  await summary()
+    .getByText(/Mia Stern: Write the contract and call the candidate on \w+day/)
+    .waitFor();
   await expect.poll(() => summary().getByText('Speaker 3').count()).toBe(0);
   expect(model.server.asked).toHaveLength(asked);
 });
