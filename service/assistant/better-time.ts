@@ -37,6 +37,7 @@ export function readPutOff(sentence: string): string | undefined {
 
 /** What is to be done, with the time that suits. Nothing where no time is ruled out, or where each is about something of its own. */
 export function readBetterTime(sentence: string): string | undefined {
+  if (!RULED_OUT.test(sentence)) return undefined;
   const told = sentence
     .replace(DAY_IS, ' is')
     .split(BORDER)

@@ -28,10 +28,10 @@ async function isOrdered(sentence: string, reader: Pick<LanguageReader, 'read'>)
   if (REMINDING.test(sentence) && !OWN_REMINDER.test(sentence)) return true;
   const isTimed = splitTime(sentence) !== undefined;
   if (isTimed && LET_DO.test(sentence)) return true;
-  // "Press the round button for coffee" is worth noting.
   // "Vote for me in the village poll, it closes at six", but "The bus goes at six, remember that for me"
   const order = withoutReason(sentence);
   const isForUser = isInPlaceOfUser(order) && !POINTING.test(order);
+  // "Press the round button for coffee" is worth noting.
   const isForNow = isTimed || whatCannot(sentence) !== undefined;
   if (
     !(PERSON.test(sentence) || isForUser || (hasObject(sentence) && isForNow)) ||

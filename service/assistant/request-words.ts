@@ -14,7 +14,7 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: Words])[] = [
     'tell',
     /^(?:don['’]t forget|remember|keep (?:in mind|(?:this|that):)|note|save|memori[sz]e|store|(?:write|jot) .*\bdown|(?:make|take|add|write|leave) (?:an?|this) note)\b(?! to\b)/,
   ],
-  ['remove', begins('do not remind, stop reminding, no need to remind, need to remind, there is no need to remind')],
+  ['remove', begins('do not remind me, stop reminding me, no need to remind me, need to remind me, there is no need to remind me')],
   [
     'change',
     begins(`do not repeat, stop repeating, it/that/this should/must not repeat, it/that/this should/must be on/at/by/for/in/next/tomorrow/today,

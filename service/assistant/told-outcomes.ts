@@ -36,7 +36,7 @@ function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
     if (verb === 'back' || verb === 'out') return `take ${what}${verb}${more}`;
     const { kind, base = verb } = read.find(({ text }) => text === verb) ?? {};
     // "The boat is varnished"
-    if (pattern === OUTCOME && is && more === '' && kind === 'ADJ' && verb.endsWith('ed')) return `${verb} ${what}${more}`;
+    if (pattern === OUTCOME && is && more === '' && kind === 'ADJ' && verb.endsWith('ed')) return `${verb} ${what}`;
     // "I've read the contract": some verbs have but one form.
     const isPast = base !== verb.toLowerCase() || (is !== undefined && more === '');
     if ((kind === 'VERB' || verb === 'did') && isPast && !verb.endsWith('ing') && !verb.endsWith('s')) return `${base} ${what}${more}`;
@@ -70,7 +70,7 @@ export function readOutcome(sentence: string, line: string, later: readonly stri
   // "Tickets: bought", "The invoice is written, it took me two weeks"
   const isOneWord = !line.slice(line.lastIndexOf(': ') + 2).includes(' ');
   const plain = bare(isOneWord ? line.replace(': ', ' ') : line);
-  const deed = [plain, withoutReason(plain), HOW.exec(plain)?.groups?.done ?? plain, ...later]
+  const deed = [...new Set([plain, withoutReason(plain), HOW.exec(plain)?.groups?.done ?? plain, ...later])]
     .map((clause) => readDeed(clause, read))
     .find(Boolean);
   if (deed) return { want: 'finish', sentence: deed, isTold: true, isDeed: true };

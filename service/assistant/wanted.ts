@@ -209,6 +209,8 @@ const POINTING = holds('it, that, this, them, those, these');
 const UNDONE = begins('did not, have not');
 /** What somebody has promised isn't done yet. */
 const PROMISED = begins('i/we promised, i/we have promised');
+const TO_SOMEBODY = begins('you/sorry, oh sorry');
+const PLEASE = holds('please');
 
 /** What one sentence wants. */
 function readSentence(sentence: string, read: readonly ReadWord[], isAlone: boolean): Clause {
@@ -240,8 +242,8 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   const becomes = PROMISED.test(line) ? undefined : readOutcome(sentence, line, later, read);
   if (becomes) return becomes;
   // "You can park behind the school" tells something.
-  const told = begins('you/sorry, oh sorry').test(sentence) ? sentence : line;
-  const isPolite = holds('please').test(sentence);
+  const told = TO_SOMEBODY.test(sentence) ? sentence : line;
+  const isPolite = PLEASE.test(sentence);
   if ((isAlone || isPolite) && isLabel(told, read)) return { want: isDated(sentence, isPolite) ? 'tell' : 'find', sentence };
   return { want: isWorthNoting(told, read) ? 'tell' : 'chat', sentence };
 }

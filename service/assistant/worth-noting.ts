@@ -9,8 +9,8 @@ const VERBS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['VERB', 
 const NUMBER = /\d/;
 const LONGEST_FRAGMENT = 5;
 
-const isName = (word: ReadWord) =>
-  isTelling(word) && !/['’]/.test(word.text) && !isDateWord(word.text) && !isDateWord(word.text.slice(0, -1));
+/** "On Mondays" names nothing, but "Mary" does. */
+const isName = (word: ReadWord) => isTelling(word) && !/['’]/.test(word.text) && !isDateWord(word.text.replace(/s$/, ''));
 
 /** Whether a text names something: without that, no question could find it again. What wasn't read may name anything. */
 export const namesSomething = (text: string, read: readonly ReadWord[]): boolean =>

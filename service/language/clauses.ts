@@ -110,11 +110,12 @@ const ASIDE_OF_TIME = /,| (?:when|if|while|once|before|after|because|since|as)(?
 export function withoutAside(sentence: string, read: readonly ReadWord[]): string {
   const words = place(sentence, read);
   const border = words.find(({ text, start }, at) => {
+    if (text !== ',') return false;
     const [first, ...others] = words.slice(at + 1);
     // "To Monday, at nine, since …", "…, Saturday at three when they are in"
-    if (text === ',' && isOnlyTime(sentence.slice(start + 1).split(ASIDE_OF_TIME, 1)[0] ?? '')) return false;
+    if (isOnlyTime(sentence.slice(start + 1).split(ASIDE_OF_TIME, 1)[0] ?? '')) return false;
     const isTold = SUBJECT.test(first?.text ?? '') || others.some(({ kind }) => kind === 'VERB' || kind === 'AUX');
-    return text === ',' && first && first.kind !== 'VERB' && isTold;
+    return first && first.kind !== 'VERB' && isTold;
   });
   return sentence.slice(0, border?.start);
 }

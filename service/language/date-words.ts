@@ -34,3 +34,6 @@ export const ORDINALS: readonly string[] = list(
 /** What number each word stands for, where the first one stands for this. */
 export const numbered = (words: readonly string[], first = 1): Readonly<Record<string, number>> =>
   Object.fromEntries(words.map((word, at) => [word, at + first]));
+
+/** "21st" for "21" */
+export const ordinal = (day: string): string => `${day}${['st', 'nd', 'rd'][Number(/(?<!1)[123]$/.exec(day)?.[0]) - 1] ?? 'th'}`;

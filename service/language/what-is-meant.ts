@@ -273,7 +273,8 @@ function nameFor(pointer: string, isToSomebody: boolean, before: readonly SaidBe
   for (const [at, said] of [...before.entries()].toReversed()) {
     // "He had the baby with him": he was known before.
     const known = isLasting ? place(said.text, said.read).find(({ text }) => words.test(text))?.start : undefined;
-    const fitting = mentionsIn(said).filter(
+    const mentions = mentionsIn(said);
+    const fitting = mentions.filter(
       (mention) =>
         fits(mention, isToSomebody) &&
         !there.has(mention.noun) &&
@@ -285,7 +286,7 @@ function nameFor(pointer: string, isToSomebody: boolean, before: readonly SaidBe
     const comes = (mention: Mention) =>
       said.isAll && !isToSomebody && mention.isComing && !mention.isMany && /^(?:him|her)$/i.test(pointer);
     // "The therapist was in about Mr. Penhale": he is more likely to be "him".
-    const found = fitting.find(({ who }) => isLasting && (who === 'man' || who === 'woman')) ?? fitting[0] ?? mentionsIn(said).find(comes);
+    const found = fitting.find(({ who }) => isLasting && (who === 'man' || who === 'woman')) ?? fitting[0] ?? mentions.find(comes);
     if (found) {
       // "He can't on Thursday. I'm at the dentist": whom they spoke of before is still "he".
       const isName = /^\p{Lu}/u.test(found.noun);
@@ -350,10 +351,10 @@ export function withNames(
     // "Ring Grandma and tell her": it is there. But "take the letter to him" doesn't say to whom.
     const isSomebody = !isSomebodyNamed && /^(?:him|he|his|her|she)$/i.test(word.text);
     // "Ask the caretaker for them"
-    const isLast = before.at(-1)?.isAll === true;
-    const isMany = /^them$/i.test(word.text) && isLast;
+    const isAll = before.at(-1)?.isAll === true;
+    const isMany = /^them$/i.test(word.text) && isAll;
     // "Iron a shirt for it"
-    const isForOther = isLast && /^(?:it|them)$/i.test(word.text) && /^for$/i.test(words[at - 1]?.text ?? '');
+    const isForOther = isAll && /^(?:it|them)$/i.test(word.text) && /^for$/i.test(words[at - 1]?.text ?? '');
     const inTask = telling.filter(
       (other) =>
         !isDescribed &&

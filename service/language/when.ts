@@ -291,7 +291,7 @@ function endOfFirst(text: string, today: Date): number | undefined {
 
 /** How many seconds, days and months a unit has, by how it begins. */
 const UNITS: Readonly<Record<string, readonly [seconds: number, days: number, months: number]>> = {
-  ...{ mon: [0, 0, 1], m: [MINUTE, 0, 0], st: [HOUR, 0, 0], s: [1, 0, 0], h: [HOUR, 0, 0] },
+  ...{ mon: [0, 0, 1], m: [MINUTE, 0, 0], st: [HOUR, 0, 0], se: [1, 0, 0], h: [HOUR, 0, 0] },
   ...{ d: [0, 1, 0], t: [0, 1, 0], w: [0, 7, 0], y: [0, 0, 12], j: [0, 0, 12] },
 };
 export const unitOf = (unit: string) =>

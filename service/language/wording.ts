@@ -14,6 +14,9 @@ export function shorten(text: string, length: number): string {
   return `${start.replace(/\s\S*$/, '')}…`;
 }
 
+/** With a full stop, unless it has an end. */
+export const closed = (text: string): string => text.replace(/(?<![.!])$/, '.');
+
 /** Without the marks and blanks around it. */
 export const bare = (text: string): string => text.replace(/^[\s,]+|[\s.,!…]+$/g, '');
 

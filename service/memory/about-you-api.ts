@@ -32,7 +32,7 @@ const OLD_NOTES = 'SELECT account, CAST(id AS TEXT) AS id, text, created_at AS c
 
 /** The message of the only fact that a question may have asked for: people put right what they are told, too. */
 function answerTo(question: string, facts: readonly KnownFact[]): Pick<ChatMessage, 'id' | 'text'> | undefined {
-  const words = isQuestion(question) ? wordsOf(question) : [];
+  const words = wordsOf(question);
   const held = words.length > 0 ? facts.filter(({ text }) => wordsIn(text, words, false).length === words.length) : [];
   // "My birthday" is nobody else's.
   const [mine = ''] = /(?<!\p{L})my \p{L}+/iu.exec(question) ?? [];
@@ -57,7 +57,8 @@ export function aboutYou(context: ServiceContext): void {
     const [before] = chats.messages.near(account, message, 'before');
     const isOwn = isInOwnWords(text, names);
     const said = facts.map((fact) => fact.text);
-    const earlier = before?.isNote ? before : before && answerTo(before.text, aboutYou.facts(account));
+    const isAnswer = isOwn && before !== undefined && !before.isNote && isQuestion(before.text);
+    const earlier = isAnswer ? answerTo(before.text, aboutYou.facts(account)) : before?.isNote ? before : undefined;
     const answered = isOwn && earlier && takesBack(text, earlier.text) ? earlier.id : undefined;
     const left = isOwn ? aboutYou.correct(account, text, said, origin, answered) : undefined;
     // Whoever finds what was told has to find what holds in its place, and whoever reads it on a page can ask for it.

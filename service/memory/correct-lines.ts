@@ -1,5 +1,5 @@
 import { sentencesOf } from '../language/language.ts';
-import { capitalized } from '../language/wording.ts';
+import { capitalized, closed } from '../language/wording.ts';
 import { readFact } from './fact-forms.ts';
 import { insteadNow, withFiguresOf, withoutFigures } from './outdated.ts';
 import { inSmallLetters } from './personal-facts.ts';
@@ -14,8 +14,6 @@ export interface Corrected {
   /** Those of the new facts that no line tells by now. */
   readonly left: readonly string[];
 }
-
-const closed = (text: string): string => text.replace(/(?<![.!])$/, '.');
 
 /**
  * What takes the place of lines that were told right before. That is what follows from it by itself, else both stand together, as

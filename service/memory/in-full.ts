@@ -1,4 +1,4 @@
-import { NUMBERS, ORDINALS } from '../language/date-words.ts';
+import { NUMBERS, ORDINALS, ordinal } from '../language/date-words.ts';
 import { capitalized } from '../language/wording.ts';
 
 /** Writes out what people type in a hurry, as it is to be read on a page: "im from hull, dont drink" */
@@ -15,11 +15,7 @@ const DAY_IN_WORDS = new RegExp(
   `(?<=(?<!\\p{L})the )(?<day>${ORDINALS.toReversed().join('|')})(?=[\\s.!]*$|[,;.!]| (?:of|not|and|instead|now|at)(?!\\p{L}))`,
   'giu',
 );
-const ENDINGS = ['th', 'st', 'nd', 'rd'];
-function inFigures(word: string): string {
-  const day = ORDINALS.indexOf(word.toLowerCase()) + 1;
-  return `${day}${(Math.trunc(day / 10) !== 1 && ENDINGS[day % 10]) || 'th'}`;
-}
+const inFigures = (word: string): string => ordinal(`${ORDINALS.indexOf(word.toLowerCase()) + 1}`);
 
 /** What people live in besides places: "in fear", "in trainers" */
 const NO_PLACE = `(?:an?|the|my|our|your|his|her|their|this|that|one|${NUMBERS.join('|')}|bliss|chaos|debt|anger|denial|dirt|doubt|dread|exile|fear|hell|hope|pain|shame|silence|luxury|misery|peace|poverty|sin|squalor|style|town|halls|care|rented|shared|sheltered|bed|church|home|school|work|\\p{L}+(?:[^s]s|tion|ment|ness|ity|ing))`;

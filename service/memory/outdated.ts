@@ -248,11 +248,15 @@ function otherwiseIn(text: string, told: string): string | undefined {
  * the new one holds no longer than its day.
  */
 export function insteadNow(told: string, later: string): string | undefined {
+  // Most texts are about something else, and to compare them thoroughly takes its time.
+  const about = new Set(stemsIn(later));
+  const isAbout = stemsIn(told).some((stem) => about.has(stem));
   const sentences = sentencesOf(later);
   for (const [at, whole] of sentences.entries()) {
     const next = sentences[at + 1] ?? '';
     const sentence = whole.replace(REPORT, '');
     if ((isGivenUp(told, sentence) || isCancelled(told, sentence)) && !isAsking(sentence)) return '';
+    if (!isAbout) continue;
     const said =
       otherwiseIn(sentence, told) ??
       (whole === sentence ? undefined : otherwiseIn(whole, told)) ??

@@ -1,7 +1,7 @@
 import { isAsking, isQuestion, sentencesOf } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
-import { capitalized } from '../language/wording.ts';
+import { capitalized, closed } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { RELATIVE, readFact, relativeIn, type SectionKey, UNREAL } from './fact-forms.ts';
@@ -149,7 +149,7 @@ function withMore(told: string, after: readonly string[]): string {
     const isCorrection = takesBack(sentence, text);
     if (!isCorrection && (!isMoreOfIt(sentence) || readFact(told))) break;
     const right = isCorrection ? putRight([text], sentence)?.[0] : undefined;
-    text = right ?? [text.replace(/(?<![.!])$/, '.'), capitalized(sentence)].join(' ');
+    text = right ?? [closed(text), capitalized(sentence)].join(' ');
   }
   return text;
 }

@@ -2,7 +2,7 @@ import { escapePattern } from '../../common/escape-pattern.ts';
 import { NUMBER } from '../language/date-words.ts';
 import { isAsking, sentencesOf } from '../language/language.ts';
 import { stemOf } from '../language/stem.ts';
-import { capitalized } from '../language/wording.ts';
+import { capitalized, closed } from '../language/wording.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { withFiguresOf, withoutFigures } from './outdated.ts';
 import { isStatement } from './remembered.ts';
@@ -126,7 +126,7 @@ export function putRight(lines: readonly string[], correction: string): readonly
     if (exchanged.some((line) => line !== undefined)) continue;
     const about = isSaidBy.findIndex((known) => stemsIn(part).some((stem) => known.has(stem)));
     // "Peanuts are fine" belongs to it, and "he moved" is only why.
-    if (about >= 0 && isStatement(part)) right[about] = `${right[about]?.replace(/(?<![.!])$/, '.')} ${capitalized(part)}.`;
+    if (about >= 0 && isStatement(part)) right[about] = `${closed(right[about] ?? '')} ${capitalized(part)}.`;
     else if (about >= 0 || isValue(part)) return undefined;
   }
   const isRight = lines.some((line, at) => right[at]?.startsWith(line.replace(/[.!]$/, '')) === false);

@@ -5,6 +5,7 @@ import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { toFileCard } from '../files/list.ts';
 import { say, sayAsPages } from '../i18n/texts.ts';
+import { closed } from '../language/wording.ts';
 import { inQuotes, plain } from '../language/write-markdown.ts';
 import { addressOf } from '../recaps/recaps.ts';
 import { type PageRequest, toPage } from '../row-pages.ts';
@@ -126,7 +127,7 @@ export class TopicAnswers {
     const corrections = correctionsOf(topic.account, { id: ref, text: passage, createAt: made_at }, messages);
     if (corrections.length === 0) return known;
     const right = corrections.reduce<readonly string[] | undefined>((lines, said) => lines && putRight(lines, said), known);
-    return right ?? [...known, ...corrections].map((text) => text.replace(/(?<![.!])$/, '.'));
+    return right ?? [...known, ...corrections].map(closed);
   }
 
   /** Whether a sentence gives the topic a day that it no longer has. An old plan may be added after the day was moved. */

@@ -1,5 +1,5 @@
 import { plainWords } from '../../common/plain-words.ts';
-import { MONTH, MONTHS, WEEKDAYS } from '../language/date-words.ts';
+import { MONTH, MONTHS, ordinal, WEEKDAYS } from '../language/date-words.ts';
 import { fold } from '../language/stem.ts';
 import { isFirstName } from '../people/first-names.ts';
 
@@ -148,7 +148,6 @@ const DATE = new RegExp(
   `(?:the )?(?:(${MONTH}) (\\d{1,2})|(\\d{1,2})(?:st|nd|rd|th)?(?: of)? (${MONTH}))(?:st|nd|rd|th)?(?!\\p{L}|\\d)`,
   'giu',
 );
-const ordinal = (day: string) => `${day}${['st', 'nd', 'rd'][Number(/(?<!1)[123]$/.exec(day)?.[0]) - 1] ?? 'th'}`;
 
 /** "The 25th" for "December 25", where nobody has said the month. */
 export const withoutUnsaidMonths = (line: string, said: string): string =>

@@ -144,6 +144,7 @@ export function newsToldIn(names: readonly string[], sentences: readonly string[
 }
 
 const IS_FAMILY = new RegExp(`^(?:${KIN})(?!\\p{L})`, 'iu');
+/** With in-laws, whom `isKin` leaves out. */
 export const isFamily = (relation: string): boolean => IS_FAMILY.test(relation);
 
 const CALLED_BY_RELATION = new RegExp(`(?<!\\p{L})${OWN},? (?<name>\\p{L}+)(?!\\p{L})`, 'giu');

@@ -379,9 +379,9 @@ export class PersonDocuments {
     const isOwn = person.headline !== '' || person.avatar !== '' || opened.lines.some(({ source }) => source === HANDWRITTEN);
     const { times, last_at } = guests.answersTo(person);
     const met = encounters.length + times;
-    const isAwaited = met > 0 && promises.given(person).length + promises.givenByUserTo(person).length > 0;
+    const isAwaited = () => promises.given(person).length + promises.givenByUserTo(person).length > 0;
     const isKnown =
-      met >= FEWEST_MEETINGS || isAwaited || (met > 0 && isTalkedAbout(person, this.#sources)) || isClose(person, this.#sources);
+      met >= FEWEST_MEETINGS || (met > 0 && (isAwaited() || isTalkedAbout(person, this.#sources))) || isClose(person, this.#sources);
     const is_listed = Number(isKnown || person.is_wanted || (person.is_listed && isOwn));
     if (is_listed) this.#tell(opened, this.#factsOf(person, encounters));
     else if (opened.document.id) {

@@ -48,8 +48,7 @@ const spaced = (text: string): string => ` ${(text.replace(/['’]s(?!\p{L})/gu,
 /** Whether a note of the user's names somebody. "Will" and "May" have to stand with their other names. */
 export function isTalkedAbout(person: KnownPerson, sources: Sources): boolean {
   const names = namesFor(person, sources).filter((name) => !isMostSpoken(name));
-  const words = names.flatMap((name) => name.split(/\s+/));
-  const notes = sources.chats.messages.search(person.account, words, MOST_NOTES).map(({ text }) => spaced(ownPartOf(text)));
+  const notes = notesOn(person.account, names, sources).map(({ text }) => spaced(ownPartOf(text)));
   return names.some((name) => {
     // "Non" is no Non.
     const isPlain = isFirstName(name) || name.length >= SHORTEST_PLAIN;

@@ -1,5 +1,6 @@
 import { WEEKDAYS } from '../language/date-words.ts';
 import { dayOf, toWall } from '../language/wall-clock.ts';
+import { capitalized } from '../language/wording.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Notes } from './notes.ts';
 
@@ -10,7 +11,7 @@ const TOMORROW = /\b(?:(by|until|till|from|for|before|after|since|on|starting|th
 
 /** "On Friday" for "tomorrow", as seen from the moment when it was said. */
 export function withDays(text: string, saidAt: number, timeZone: string): string {
-  const day = WEEKDAYS[dayOf(toWall(saidAt, timeZone), 1).getUTCDay()]?.replace(/^./, (letter) => letter.toUpperCase()) ?? '';
+  const day = capitalized(WEEKDAYS[dayOf(toWall(saidAt, timeZone), 1).getUTCDay()] ?? '');
   // "Tomorrow, Friday the 15th"
   if (text.includes(day)) return text;
   return text.replace(TOMORROW, (whole, lead = '', whose = '') => {

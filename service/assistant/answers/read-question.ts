@@ -120,8 +120,9 @@ function readPart(part: string, message: string, { asked, quoted }: Before, read
   const own = weigh(part, read);
   const share = POINTING.test(part) ? MEANT : CONTEXT;
   const isOwnTelling = [...own.values()].some((weight) => weight >= OTHER);
+  const ownLook = lookOf(part, message);
   // "The launch, was that on the first of March? When is it now?" Who asks for a day may have guessed one.
-  const around = [...weigh(message, read)].filter(([word]) => !isDateWord(word) || lookOf(part) !== TIME);
+  const around = [...weigh(message, read)].filter(([word]) => !isDateWord(word) || ownLook !== TIME);
   const inMessage = within(own, new Map(around), isOwnTelling ? share : 1);
   // "What's the number?" asks for that of something.
   const nouns = new Set(read.flatMap(({ text, kind }) => (kind === 'NOUN' ? text : [])));
@@ -135,7 +136,7 @@ function readPart(part: string, message: string, { asked, quoted }: Before, read
   const names = namesIn([...own.keys()], message);
   const needed = [...own.keys()].filter((word) => names.includes(word) || unknown.has(word) || NUMBER.test(word));
   const owners = names.filter((name) => !isDateWord(name) && !isBeside(name, read));
-  const look = lookOf(part, message) ?? (isTelling(own) ? undefined : lookOf(message)) ?? (isClear ? undefined : lookOf(asked));
+  const look = ownLook ?? (isTelling(own) ? undefined : lookOf(message)) ?? (isClear ? undefined : lookOf(asked));
   const thing = [...own.keys()].find((word) => word === ASKED_THING.exec(part)?.groups?.thing);
   return { question: part, look, weights, own: [...own.keys()], isTelling: isTelling(own), needed, thing, owners };
 }

@@ -4,6 +4,7 @@ import { splitTime } from '../../language/moments.ts';
 import { begins, holds } from '../../language/phrases.ts';
 import { isDateWord } from '../../language/when.ts';
 import { OUTSIDE } from '../request-words.ts';
+import { withoutType } from '../searches/search-files.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import type { Wanted } from '../wanted.ts';
 
@@ -173,6 +174,6 @@ export function fileToDelete({ wanted: { sentence }, account }: Request, { files
   const isTodo = todos.open(account).some(({ content }) => holdsAll(content, thing));
   // "Delete the meeting from yesterday" names no "Minutes of the meeting".
   const isNamed = (name: string) => thing.length >= Math.min(2, wordsOf(name).length) && holdsAll(name, thing);
-  return isTodo ? undefined : files.recent(account, MOST_FILES).find(({ name }) => isNamed(name.replace(/\.\w+$/, '')));
+  return isTodo ? undefined : files.recent(account, MOST_FILES).find(({ name }) => isNamed(withoutType(name)));
 }
 const MOST_FILES = 500;

@@ -2,7 +2,7 @@ import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { Card, Reply } from '../../chat/reply.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { readMoment, readShift } from '../../language/moments.ts';
-import { dayOf, describeMoment, fromWall, toWall } from '../../language/wall-clock.ts';
+import { DAY_SECONDS, dayOf, describeMoment, fromWall, toWall } from '../../language/wall-clock.ts';
 import { listed } from '../../language/wording.ts';
 import { inQuotes } from '../../language/write-markdown.ts';
 import { isFirstName } from '../../people/first-names.ts';
@@ -71,16 +71,15 @@ export const finishTodos: Order = {
 
 const HALF = /\d ?[ap]\.?m\b|morning|noon|:\d\d/i;
 const HALF_DAY = 12 * 3600;
-const DAY = 2 * HALF_DAY;
 /** The new deadline. What the words leave open stays: the day, or the time of the day. */
 function movedTo({ deadline_at }: Todo, words: string, now: number, timeZone: string, isRepeated: boolean): number | undefined {
   const shifted = readShift(words, deadline_at ?? now, timeZone);
   if (shifted !== undefined) return shifted;
-  const [next, later] = [now, now + DAY].map((from) => readMoment(words, from, timeZone, isRepeated));
+  const [next, later] = [now, now + DAY_SECONDS].map((from) => readMoment(words, from, timeZone, isRepeated));
   if (!next || !later || deadline_at === null) return next?.at;
   // Who says "Wednesday" on a Wednesday means the next one. Read from tomorrow on, only the name of a day lies a week later.
   const isToday = dayOf(toWall(next.at, timeZone)).getTime() === dayOf(toWall(now, timeZone)).getTime();
-  const moved = isToday && deadline_at > next.at && Math.round((later.at - next.at) / DAY) === 7 ? later : next;
+  const moved = isToday && deadline_at > next.at && Math.round((later.at - next.at) / DAY_SECONDS) === 7 ? later : next;
   if (moved.hasDay && moved.hasClock) return moved.at;
   if (moved.hasDay) {
     const [date, clock] = [dayOf(toWall(moved.at, timeZone)), toWall(deadline_at, timeZone)];

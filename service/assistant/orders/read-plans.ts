@@ -51,10 +51,11 @@ export const DAY_BEHIND = new RegExp(
 
 /** "Damn, the aquarium! I must clean it on Sunday", "I'll have to defrost the fridge": the user's own, even where no day is named. */
 function readDuty(text: string): Wish | undefined {
+  if (text.length > LONGEST_PLAN || isQuestion(text) || NO_PLAN.test(text)) return undefined;
   const sentences = sentencesOf(text).map((each) => withoutAsides(withoutLead(bare(each))));
   const at = sentences.findIndex((each) => isDuty(each));
   const own = sentences[at];
-  if (!own || text.length > LONGEST_PLAN || isQuestion(text) || NO_PLAN.test(text)) return undefined;
+  if (!own) return undefined;
   const others = sentences.filter((each) => each !== own);
   // "Parrot food. Sunday. Must get some."
   const time = splitTime(own) ? '' : (others.find(isOnlyTime) ?? '');

@@ -63,6 +63,7 @@ it.each([
   ['We sing on 6 February, and a week before that I have to ring the caretaker, remind me', 'Ring the caretaker', '2027-01-30T09:00'],
   ['The test is on 9 March, remind me on that day to pack a pen', 'Pack a pen', '2027-03-09T09:00'],
   ['Remind me the Wednesday before 5 March to order the cake', 'Order the cake', '2027-03-03T09:00'],
+  ['Remind me the Sunday before 12 May to call Anna', 'Call Anna', '2027-05-09T09:00'],
   ['We move on Saturday the thirtieth, remind me on the Friday before that at noon to get the van', 'Get the van', '2027-01-29T12:00'],
   ['I meet Ruth at five on Friday, remind me half an hour before', 'Meet Ruth', '2027-01-15T16:30'],
   ['The match is tonight at 8 pm, remind me ten minutes before it starts to make tea', 'Make tea', '2027-01-13T19:50'],

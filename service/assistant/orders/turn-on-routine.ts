@@ -9,11 +9,11 @@ import { describeRoutine, describeTimes } from './ask-routine.ts';
 import { readSwitch, withoutPointing } from './read-switch.ts';
 
 const LONGEST_ORDER = 200;
-/** So is one that there is already. */
+/** Said of a routine that there is already. */
 const AGAIN = begins('resume, unpause, continue');
 
 function readTemplate(text: string): Template | undefined {
-  // Nobody sets up what there is already.
+  // "Set up" is said of a new one, as "turn on" is.
   const order = text.length > LONGEST_ORDER ? '' : withoutLead(text.trim()).replace(/^set up\b/i, 'turn on');
   const { isOn, named } = readSwitch(order) ?? {};
   if (!isOn || !named || AGAIN.test(order)) return undefined;

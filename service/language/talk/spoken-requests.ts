@@ -60,12 +60,18 @@ const LIKELY = 0.55;
 const FEWEST_WORDS = 3;
 
 /** What "I'll ask him" was about: his name alone doesn't tell. It was said after people came to speak of him. */
-async function reasonToAsk<T extends Said>(task: string, taken: TakenOn<T>, near: readonly ReadSentence<T>[], all: ReadSentences<T>) {
+async function reasonToAsk<T extends Said>(
+  task: string,
+  taken: TakenOn<T>,
+  meant: string | undefined,
+  near: readonly ReadSentence<T>[],
+  all: ReadSentences<T>,
+) {
   const whom = (splitTime(task)?.rest ?? task).replace(/,/g, '').trim();
   if (!SAYS_ONLY_WHOM.test(`${whom} `)) return undefined;
   const stems = stemsOf(whom.slice(whom.indexOf(' ')));
   const named = near.findLastIndex(({ said }) => stemsOf(said.words).some((stem) => stems.includes(stem)));
-  const why = meantBy(taken.task, near) ?? (await explanationOf(taken, all, LIKELY, named < 0 ? undefined : near.length - 1 - named));
+  const why = meant ?? (await explanationOf(taken, all, LIKELY, named < 0 ? undefined : near.length - 1 - named));
   // "For the truck?" tells no reason.
   return why && why.split(' ').length > FEWEST_WORDS ? why : undefined;
 }
@@ -87,9 +93,9 @@ async function nameTask<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>
   const telling = before.filter(({ text, read }) => read.length > MOST_UNKNOWING || !isUnknowing(text.toLowerCase(), text));
   const named = withNames(task, words, telling, all.calledNear(from.place));
   if (named === task) return toText(task);
-  const why = await reasonToAsk(named ?? task, taken, near, all);
-  if (why) return withExplanation(toText(named ?? task), why);
   const meant = meantBy(task, near);
+  const why = await reasonToAsk(named ?? task, taken, meant, near, all);
+  if (why) return withExplanation(toText(named ?? task), why);
   if (meant && (findsOut(task) || named === undefined || !isAbout(meant, named, task))) return withExplanation(toText(task), meant);
   const isNamed =
     named !== undefined &&

@@ -3,7 +3,6 @@ import { shares, type Weights } from '../../language/regression.ts';
 import { stemOf } from '../../language/stem.ts';
 import { isFirstName } from '../../people/first-names.ts';
 import { FOOD, JOB, KIN, SPOKEN, UNREAL } from '../fact-forms.ts';
-import { inFull } from '../in-full.ts';
 import { isForNow } from '../remembered.ts';
 import type { ToldClause } from './clauses-told.ts';
 import weights from './weights.json' with { type: 'json' };
@@ -40,7 +39,7 @@ const SHORTENED: readonly (readonly [ending: RegExp, word: string])[] = [
   [/['’]s(?!\p{L})/gu, ' s'],
 ];
 const wordsOf = (text: string): string[] =>
-  SHORTENED.reduce((long, [ending, word]) => long.replace(ending, word), inFull(text).toLowerCase()).match(
+  SHORTENED.reduce((long, [ending, word]) => long.replace(ending, word), text.toLowerCase()).match(
     /[\p{L}\p{N}][\p{L}\p{N}'’.:-]*(?<![.'’:-])/gu,
   ) ?? [];
 
@@ -74,19 +73,18 @@ export function featuresOf({ text, before, after, message }: ToldClause): string
   return [...new Set(seen)];
 }
 
-export interface OneselfReading {
+interface OneselfReading {
   /** How likely it tells something. */
   readonly likely: number;
   /** Where that belongs then. */
   readonly section: Exclude<OneselfKind, 'nothing'>;
 }
 
-export function readWith(known: Weights, features: readonly string[]): OneselfReading {
-  const rows = ['', ...features].flatMap((feature) => (Object.hasOwn(known, feature) ? [known[feature] ?? []] : []));
+export function readOneself(clause: ToldClause): OneselfReading {
+  const known = weights as Weights;
+  const rows = ['', ...featuresOf(clause)].flatMap((feature) => (Object.hasOwn(known, feature) ? [known[feature] ?? []] : []));
   const sums = ONESELF_KINDS.map((_, kind) => rows.reduce((sum, row) => sum + (row[kind] ?? 0), 0) / 100);
   const [nothing = 1, ...told] = shares(sums);
   const [, ...sections] = ONESELF_KINDS;
   return { likely: 1 - nothing, section: sections[told.indexOf(Math.max(...told))] ?? 'basics' };
 }
-
-export const readOneself = (clause: ToldClause): OneselfReading => readWith(weights as Weights, featuresOf(clause));
