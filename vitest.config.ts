@@ -22,6 +22,35 @@ const withWindows = {
   hookTimeout: 120_000,
 };
 
+/** They take the whole application. */
+const journeys = {
+  ...withWindows,
+  env: {
+    ...withWindows.env,
+    // Without a graphics card, the processor draws WebGL: the horizon behind the sign-in alone takes two cores.
+    // Journeys that look at such a picture take this back.
+    JOURNEY_SWITCHES: '--disable-3d-apis',
+    // It draws everything else, too, which takes more than half of its time at 60 pictures a second.
+    JOURNEY_REFRESH_RATE: '20',
+    // The soft edges of home's sky cost more than all else on that page.
+    JOURNEY_STYLE: '[class*="_sky_"] div { filter: none !important }',
+    // '--force-prefers-reduced-motion' spares what moves, but for journeys "withMotion".
+    JOURNEY_CALM: '',
+    // Starts hinder each other.
+    JOURNEY_STARTS_AT_ONCE: '2',
+  },
+  globalSetup: [withWindows.globalSetup, 'tests/support/turns.ts'],
+  testTimeout: 240_000,
+  // As long as a busy machine may take; the second that is usual would often be too short.
+  expect: { poll: { timeout: 60_000, interval: 100 } },
+  // They share nothing but what they import, which takes longer to read than some of them last.
+  isolate: false,
+  setupFiles: ['tests/support/environment.ts', 'tests/support/uncompressed.ts'],
+};
+
+/** What Zelu gives up after some seconds, however busy the computer is, can't be tried beside all others. */
+const IN_PEACE = ['tests/journeys/dictation/dictation.test.ts'];
+
 export default defineConfig({
   test: {
     sequence: { sequencer: LongestFirst },
@@ -42,34 +71,18 @@ export default defineConfig({
       {
         define: define(),
         test: {
-          ...withWindows,
-          env: {
-            ...withWindows.env,
-            // Without a graphics card, the processor draws WebGL: the horizon behind the sign-in alone takes two cores.
-            // Journeys that look at such a picture take this back.
-            JOURNEY_SWITCHES: '--disable-3d-apis',
-            // It draws everything else, too, which takes more than half of its time at 60 pictures a second.
-            JOURNEY_REFRESH_RATE: '20',
-            // The soft edges of home's sky cost more than all else on that page.
-            JOURNEY_STYLE: '[class*="_sky_"] div { filter: none !important }',
-            // '--force-prefers-reduced-motion' spares what moves, but for journeys "withMotion".
-            JOURNEY_CALM: '',
-            // Starts hinder each other.
-            JOURNEY_STARTS_AT_ONCE: '2',
-          },
-          globalSetup: [withWindows.globalSetup, 'tests/support/turns.ts'],
+          ...journeys,
           name: 'journeys',
           include: ['tests/journeys/**/*.test.ts'],
-          testTimeout: 240_000,
-          // As long as a busy machine may take; the second that is usual would often be too short.
-          expect: { poll: { timeout: 60_000, interval: 100 } },
+          exclude: IN_PEACE,
           // Each file brings Chromium, a screen and two or three processes of Node, which mostly wait.
           maxWorkers: availableParallelism(),
-          // They share nothing but what they import, which takes longer to read than some of them last.
-          isolate: false,
-          setupFiles: ['tests/support/environment.ts', 'tests/support/uncompressed.ts'],
           sequence: { groupOrder: 1 },
         },
+      },
+      {
+        define: define(),
+        test: { ...journeys, name: 'journeys in peace', include: IN_PEACE, maxWorkers: 1, sequence: { groupOrder: 2 } },
       },
       {
         define: define(),
@@ -79,7 +92,7 @@ export default defineConfig({
           include: ['bench/**/*.test.ts'],
           fileParallelism: false,
           testTimeout: 300_000,
-          sequence: { groupOrder: 2 },
+          sequence: { groupOrder: 3 },
         },
       },
     ],

@@ -78,7 +78,7 @@ const latest = (vitest, { moduleId }) => vitest.state.getTestModules().find((fil
 async function runAsked(words) {
   if (String(words) === 'changed') return runChanged();
   const { parseCLI } = await import('vitest/node');
-  const { filter, options } = parseCLI(['vitest', 'run', '--project=unit', '--project=journeys', ...words]);
+  const { filter, options } = parseCLI(['vitest', 'run', '--project=unit', '--project=journeys*', ...words]);
   return runTests(options, filter.flatMap(filterFor));
 }
 
@@ -95,7 +95,7 @@ async function runChanged() {
     }
   };
   await run({ project: ['unit'], changed: commit });
-  if (journeys.length > 0) await run({ project: ['journeys'] }, journeys);
+  if (journeys.length > 0) await run({ project: ['journeys*'] }, journeys);
   return {
     passed: sum(results, ({ passed }) => passed),
     failed: sum(results, ({ failed }) => failed),

@@ -164,8 +164,10 @@ it('offers to load a transcript again that it could not get', async () => {
   await sidebar().getByRole('button', { name: 'Open Listening' }).click();
   await transcriptButton().click();
   await listening().getByText("Couldn't load the transcript.").waitFor();
+  // By the keyboard: whatever is heard next loads the transcript as well, and takes the button away from under the mouse.
+  await listening().getByRole('button', { name: 'Retry' }).focus();
   await journey.service.control('switch', { refuse: null });
-  await listening().getByRole('button', { name: 'Retry' }).click();
+  await page.keyboard.press('Enter');
   await transcript()
     .getByText(/friday/i)
     .waitFor();
