@@ -1,4 +1,4 @@
-import { WEEKDAY } from '../../language/date-words.ts';
+import { NUMBER, WEEKDAY } from '../../language/date-words.ts';
 import { isQuestion } from '../../language/language.ts';
 import { fold } from '../../language/stem.ts';
 import { capitalized } from '../../language/wording.ts';
@@ -24,9 +24,16 @@ const OF_ONESELF =
 /** What is yet to come or to be done, or was only begun to be said */
 const OPEN =
   /^(?:i|we)(?:['’]ll| will|(?:['’]ve| have)? got to| have to| must| need to| should)(?!\p{L})|(?<!\p{L})(?:am|and|been|is|never|not|or|so|seen|the|to|was)$/iu;
-/** "I'm driving", "I work for two hours", "I'm only in till my knee is better" */
-const JUST_NOW =
-  /^(?:i['’]m|i am|we['’]re|we are) \p{L}+ing$|(?<!\p{L})for (?:\p{L}+|\d+) (?:minutes?|hours?)(?!\p{L})|(?<!\p{L})(?:till?|until|so far|for now)(?!\p{L})|(?<!\p{L})(?:can['’]?t|cannot) (?:come|find|log in|make it|open)(?!\p{L})/iu;
+/** "I'm driving", "I've been up since four", "I'm only in till my knee is better" */
+const JUST_NOW = new RegExp(
+  `(?<!\\p{L})(?:${[
+    "(?:i['’]m|i am|we['’]re|we are) \\p{L}+ing$",
+    'for (?:\\p{L}+|\\d+) (?:minutes?|hours?)|till?|until|so far|for now',
+    `since (?:${NUMBER}|\\d{1,2}|${WEEKDAY}|breakfast|last|lunch|noon|this|yesterday)`,
+    "(?:can['’]?t|cannot) (?:come|find|log in|make it|open)",
+  ].join('|')})(?![\\p{L}\\d])`,
+  'iu',
+);
 /** What came of it, nobody could tell later: "We're moving to Leeds", "I want to learn Greek" */
 const PLANNED =
   /(?:['’](?:m|re|s)| am| are| is) (?:coming|considering|flying|getting (?:engaged|married)|going to|hoping|leaving|moving|planning|saving|starting|thinking|trying|visiting)(?!\p{L})|(?<!\p{L})(?:hope|plan|want|wish|would like|would love)(?:s? to| \p{L}+ to)(?! be (?:addressed|called))(?!\p{L})|['’]d (?:like|love|rather)(?!\p{L})/iu;
