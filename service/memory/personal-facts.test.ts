@@ -171,6 +171,8 @@ it.each([
   ['remember I’m the queen of this kitchen lol', []],
   ['Remember that I’m never wrong', []],
   ['I live in Porto, lol', []],
+  ['Remember that the upper field has 5 ha.', ['notes: The upper field has 5 ha.']],
+  ['I’m allergic to latex and I work with gloves', ['basics: I’m allergic to latex and I work with gloves']],
   // What is to be done, holds for a day, or is told of nobody knows whom
   ['Remember to call Anna', []],
   ['Don’t forget the milk', []],

@@ -121,12 +121,12 @@ const ON_THAT_DAY = new RegExp(`\\b(?:at (?:\\d|${NUMBER}|half|noon)|${WEEKDAY})
 export const isForNow = (text: string): boolean => FOR_NOW.test(DATED.test(text) ? text.replace(ON_THAT_DAY, '') : text);
 
 /** Nobody needs an antidote to these. */
-export const NUISANCE = `(?:\\p{L}+ )*(?:${WEEKDAY}s?|people|meetings?|mornings?|work|stress|drama|nonsense|small talk)(?!\\p{L})`;
+export const NUISANCE = `(?:\\p{L}+ )?(?:${WEEKDAY}s?|people|meetings?|mornings?|work|stress|drama|nonsense|small talk)(?!\\p{L})`;
 /** "I'm the queen of this kitchen" and "I'm never wrong" are as little meant as what somebody laughs about. */
 const JEST = new RegExp(
   `(?<!\\p{L})(?:${[
     `yeah,? (?:right|sure)|allergic to ${NUISANCE}`,
-    'lo+l|lmao|rofl|(?:ha|he){2,}h?|ha(?=[,.!]|$)|jk|(?:just |only )?(?:kidding|joking)',
+    'lo+l|lmao|rofl|(?:ha|he){2,}h?|(?<!\\d )ha(?=[,.!]|$)|jk|(?:just |only )?(?:kidding|joking)',
     "i(?:['’]?m| am) (?:(?:always|never) (?:right|wrong)|(?:the|an?) (?:\\p{L}+ )?(?:best(?! man)|genius|god(?:dess)?|greatest|hero|king|legend|queen|saint))",
     'owes? (?:me|us) (?:an?|\\d+) [bmz]illion',
   ].join('|')})(?!\\p{L})|[😂🤣😜😹]`,

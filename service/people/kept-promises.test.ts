@@ -34,6 +34,7 @@ it.each([
   ['I’ll give Marta a hug from you.', true],
   ['I’ll raise a glass to your new roof.', true],
   ['I’ve got to feed my horse before I do anything else.', true],
+  ['I’ve got to walk my dog first, he has waited all day.', true],
   ['I can’t sing, but I can clap.', true],
   ['I can’t come on Friday, but I’ll bring the chairs on Thursday.', false],
   ['I’ll keep the receipts for you.', false],
