@@ -90,7 +90,10 @@ export function withoutEvent(line: string): string {
 
 /** Who names a time for these does them, but "order bread for Friday" is asked of others. */
 const DESK_WORK = begins('order, write, draft, reply');
-const isForThen = (line: string): boolean => / for /i.test(line) && isOnlyTime(line.split(/ for /i).at(-1) ?? '');
+const isForThen = (line: string): boolean => {
+  const [, ...times] = line.split(/ (?:for|until|till) /i);
+  return times.length > 0 && isOnlyTime(times.at(-1) ?? '');
+};
 
 const TO_OTHERS = /^(?:give|tell) (?!(?:me|us|it|that|this)\b)/i;
 

@@ -64,14 +64,8 @@ const TIMES: readonly Change[] = [
     (_, clock) => (clock ? `at ${clock}` : ''),
   ],
   [new RegExp(`\\bonce a week,? (?:on )?(${WEEKDAY})s?\\b`, 'gi'), 'every $1'],
-  // "Remind me Sundays to …", "Ring her, Sundays at 6"
-  [
-    new RegExp(
-      `(?<!\\b(?:on|every|each|and|or|to|till|until|the|of) )(?<!\\p{L})(?=${WEEKDAY}s(?:[\\s.!]*$|,| (?:at|remind|in the|half|quarter|\\d|to (?!${WEEKDAY}))))`,
-      'giu',
-    ),
-    'on ',
-  ],
+  // "Ring her, Sundays at 6", "remind me Sundays to …"
+  [new RegExp(`(?<=^|, )(?=${WEEKDAY}s (?:at|remind|in the|half|quarter|\\d))|(?<=\\bremind me )(?=${WEEKDAY}s to )`, 'gi'), 'on '],
   // "Next month on the 15th", "Wednesday in two weeks"
   [new RegExp(`\\bnext month,? (?:on )?(?:the )?(\\d{1,2}(?:st|nd|rd|th)|${anyOf(ORDINALS)})\\b`, 'gi'), 'on $1 of next month'],
   [new RegExp(`\\b(?:on )?(${WEEKDAY}) in (${COUNT}) weeks\\b`, 'gi'), 'in $2 weeks on $1'],

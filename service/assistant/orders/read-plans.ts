@@ -68,8 +68,8 @@ function readDuty(text: string): Wish | undefined {
   return { ...readTask(`${line} ${time}`.trim()), more: '', isReminder: true, isPlan: true, ...(told && { told }) };
 }
 
-/** "Tomorrow at eight, when they open, I have to ring them", "I need to buy wool when I'm in town on Saturday": only its time counts. */
 const OWN_NEED = '(?:i|we) (?:still |really )*(?:have|need|must|ought)\\b';
+/** "Tomorrow at eight, when they open, I have to ring them", "I need to buy wool when I'm in town on Saturday": only its time counts. */
 const OCCASION = new RegExp(
   `(?<!\\b(?:minutes?|hours?|days?|weeks?|months?|evening|night))(?:^|,? )(?:when|while|once|(?:before|after)(?=.* ${OWN_NEED})) (?:(?!${OWN_NEED}).)+(?=${OWN_NEED}|$)`,
   'iu',
