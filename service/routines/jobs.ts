@@ -49,6 +49,8 @@ export interface Assignment {
   readonly recaps: readonly Recap[];
   /** The meeting that it comes before. */
   readonly meeting?: KnownMeeting | undefined;
+  /** Whether the user was told of late what there is to know before that one. */
+  readonly isPrepared?: boolean;
 }
 
 /** Something that was found, in the user's words. */
