@@ -1,10 +1,16 @@
+import { withoutLead } from '../language/clauses.ts';
 import { sentencesOf } from '../language/language.ts';
 import { capitalized, closed } from '../language/wording.ts';
+import { doubtOf, isLoss } from './doubtful.ts';
 import { readFact } from './fact-forms.ts';
-import { insteadNow, withFiguresOf, withoutFigures } from './outdated.ts';
+import { withFiguresOf, withoutFigures } from './figures.ts';
+import { insteadNow } from './outdated.ts';
 import { inSmallLetters } from './personal-facts.ts';
 import { putRight } from './put-right.ts';
+import { isStatement } from './remembered.ts';
+import { lettersOf } from './sections.ts';
 import { insteadOf, stemsIn, takesBack } from './taken-back.ts';
+import { isOnlyPlanned, pointsAtUnnamed } from './understood-later.ts';
 
 /** Says how lines read that somebody has told, once they say something else of the same thing. */
 
@@ -47,17 +53,30 @@ export function correctAny(lines: readonly string[], said: string, facts: readon
     const now = facts.length === 0 ? insteadOf(sentence, said) : undefined;
     return now ? (putRight([sentence], now)?.[0] ?? now) : sentence;
   };
+  const known = new Set(facts.map(lettersOf));
   const texts = lines.map((line) => {
+    if (known.has(lettersOf(line))) return line;
     const only = readFact(line)?.only;
     const isAsked = Boolean(only) && !(only === 'birthday' && OWN_BIRTHDAY.test(said));
     const sentences = sentencesOf(line).flatMap(inSmallLetters);
     const now = sentences.map((sentence) => nowOf(sentence, isAsked));
-    if (now.every((text, at) => text === sentences[at])) return line;
+    if (now.every((text, at) => text === sentences[at])) return inDoubt(line, said, facts) ?? line;
     const left = now.filter(Boolean);
     return left.length > 1 ? left.map(closed).join(' ') : (left[0] ?? '');
   });
   const isRepeated = (text: string, at: number) => text !== lines[at] && texts.indexOf(text) < at;
   return { texts: texts.map((text, at) => (isRepeated(text, at) ? '' : text)), left: facts.filter((fact) => !told.has(fact)) };
+}
+
+const BY_THE_WAY = /^(?:(?:and|but|so|oh|well|funny|guess what|btw|by the way|turns out)(?:[,:] | ))+/iu;
+
+/** What is left of a line once the user says something that makes it doubtful: what they say now, where that can stand by itself. */
+function inDoubt(line: string, said: string, facts: readonly string[]): string | undefined {
+  const doubt = doubtOf(line, said);
+  if (!doubt) return undefined;
+  const now = capitalized(withoutLead(doubt.said.replace(BY_THE_WAY, '')));
+  const isWhole = facts.length === 0 && !isLoss(now) && isStatement(now) && !pointsAtUnnamed(now) && !isOnlyPlanned(now);
+  return (doubt.isFigure ? withFiguresOf(doubt.said, line) : undefined) ?? (isWhole ? now : '');
 }
 
 /** What was told, with the figures of what holds by now. What the user wants kept by itself mustn't lose a word. */

@@ -146,7 +146,7 @@ const REST = '(?:(?! (?:btw|by the way|so|but|and|because)(?!\\p{L}))[^,;])*';
 
 const FORMS: readonly Form[] = [
   form(
-    `${WHO}(?:(?:now|currently|still) )?lives? in (?!(?:flat|room|apartment|unit|number|house) \\d)(?<value>.+?)(?: (?:now|since|with my) .*| now)?`,
+    `(?:we |${WHO})(?:(?:now|currently|still) )?lives? in (?!(?:flat|room|apartment|unit|number|house) \\d)(?<value>.+?)(?: (?:now|since|with my) .*| now)?`,
     (value) => ({ only: 'home', value, section: 'basics', tells: { you: `live in ${value}` } }),
     true,
   ),

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { insteadNow, withFiguresOf } from './outdated.ts';
+import { withFiguresOf } from './figures.ts';
+import { insteadNow } from './outdated.ts';
 
 it.each([
   ['I have choir on Tuesdays', 'Choir has moved, it’s Mondays from now on'],

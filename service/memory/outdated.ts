@@ -1,12 +1,13 @@
 import type { ChatMessages } from '../chat/messages.ts';
 import { withoutLead } from '../language/clauses.ts';
-import { ANY_WEEKDAY, MONTH, NUMBER, NUMBERS, WEEKDAY } from '../language/date-words.ts';
+import { ANY_WEEKDAY, MONTH, NUMBER, WEEKDAY } from '../language/date-words.ts';
 import { isAsking, isQuestion, sentencesOf } from '../language/language.ts';
 import { fold, stemOf } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
 import { isFormOfMostSpoken, isMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
+import { figuresIn, KINDS, type Kind, withoutFigures } from './figures.ts';
 import { isInOwnWords } from './own-words.ts';
 import { stemsIn } from './taken-back.ts';
 import { MEASURE } from './topic-words.ts';
@@ -27,10 +28,20 @@ const DENIED =
 /** That somebody "rang" is only how one knows, and "of course" tells nothing. */
 const ASIDE = /(?<!\p{L})(?:rang|phoned|texted|e-?mailed|got in touch|of course|by the way|obviously|apparently)(?!\p{L})/giu;
 /** What is so for once changes nothing that comes again and again. */
-const FOR_ONCE =
-  /(?<!\p{L})(?:today|tonight|tomorrow|yesterday|this (?:time|once|week|weekend|month)|(?:next|last) (?:week|weekend|time))(?!\p{L})/iu;
+const FOR_ONCE = new RegExp(
+  `(?<!\\p{L})(?:today|tonight|tomorrow|yesterday|this (?:time|once|week|weekend|month|${WEEKDAY})|(?:next|last) (?:week|weekend|time))(?!\\p{L})`,
+  'iu',
+);
 const ADDED = /(?<!\p{L})(?:also|too(?! \p{L})|as well)(?!\p{L})/iu;
+const MONEY = /(?<!\p{L})(?:euros?|pounds?|dollars?|quid|bucks)(?!\p{L})|[€£$]/iu;
+/** "One of the kids isn't well" */
+const PART = /^(?:one|two|some|half|most) of /iu;
 const AGAIN_AND_AGAIN = new RegExp(`(?<!\\p{L})(?:every|each|always|${WEEKDAY}s|on weekdays|from now on)(?!\\p{L})`, 'iu');
+const PAST = /(?<!\p{L})(?:was|were)(?!\p{L})/iu;
+const IN_TOWN = /(?<!\p{L})in \p{Lu}/u;
+const OTHERS_HAVE = /^(?:the|my|our|his|her|their) \p{L}+ (?:has|have)(?!\p{L})/iu;
+/** "I wanna live in a lighthouse" */
+export const WISHED = /(?<!\p{L})(?:wanna|wants? to|wish|would like to|hopes? to)(?!\p{L})/iu;
 /** What somebody wants done besides tells nothing. "Put", "move" and "push" do. */
 const ORDER =
   /^(?:please|add|ask|book|bring|buy|call|can|check|could|delete|do|find|get|give|let|make|remember to|remind|ring|search|see|send|set|show|tell|turn|write)(?!\p{L})/iu;
@@ -44,50 +55,7 @@ const PLACE = new RegExp(
   'giu',
 );
 
-/** Found one after the other, as a number can be each of them */
-const FIGURES = [
-  ['weekday', new RegExp(`(?<!\\p{L})(?<value>${ANY_WEEKDAY})s?(?!\\p{L})`, 'giu')],
-  ['date', new RegExp(`(?<!\\d)(?<value>\\d{1,2})(?:(?:st|nd|rd|th)(?:(?: of)? ${MONTH})?|(?: of)? ${MONTH})(?!\\p{L})`, 'giu')],
-  ['date', new RegExp(`(?<!\\p{L})${MONTH} (?<value>\\d{1,2})(?!\\d)`, 'giu')],
-  [
-    'time',
-    /(?<![\p{L}\d])(?<value>(?:half(?: past)?|(?:quarter|five|ten|twenty) (?:past|to)) [\p{L}\d]+|\d{1,2}[:.]\d\d|\d{1,2}(?= ?[ap]\.?m\b)|noon|midnight)(?!\d)(?: ?[ap]\.?m\b)?/giu,
-  ],
-  ['time', new RegExp(`(?<=(?<!\\p{L})(?:at|until|till|from|by|before|after) )(?<value>\\d{1,2}|${NUMBER})(?![\\p{L}\\d])`, 'giu')],
-  ['number', new RegExp(`(?<![\\p{L}\\d])(?<value>\\d+(?:[.,]\\d+)*|(?!one)${NUMBER})(?![\\p{L}\\d])`, 'giu')],
-] as const;
 const MOST_LATER = 20;
-
-type Kind = (typeof FIGURES)[number][0];
-const KINDS: readonly Kind[] = ['weekday', 'date', 'time', 'number'];
-
-const inDigits = (value: string): string =>
-  fold(value)
-    .replace(/^(sun|mon|tue|wed|thu|fri|sat).*/, '$1')
-    .replace(/\p{L}+/gu, (word) => (NUMBERS.includes(word) ? String(NUMBERS.indexOf(word) + 1) : word))
-    .replace(/[.:]00$/, '');
-
-interface Figure {
-  readonly kind: Kind;
-  readonly value: string;
-  /** As it was written, with its month: "12 June" */
-  readonly text: string;
-  readonly start: number;
-}
-
-/** Those of a text, and the text without them. */
-function figuresIn(text: string): { readonly figures: readonly Figure[]; readonly rest: string } {
-  const figures: Figure[] = [];
-  let rest = text;
-  for (const [kind, pattern] of FIGURES) {
-    for (const { 0: found, index, groups } of rest.matchAll(pattern))
-      figures.push({ kind, value: inDigits(groups?.value ?? ''), text: found, start: index });
-    rest = rest.replace(pattern, (found) => '#'.repeat(found.length));
-  }
-  return { figures, rest };
-}
-
-export const withoutFigures = (text: string): string => figuresIn(text).rest.replace(/#+/g, ' ');
 
 interface Said {
   /** What it is said of, besides names and places: what few sentences hold. */
@@ -126,7 +94,7 @@ function whichOf(thing: string, text: string): string | undefined {
 }
 
 /** "Of the red gate" and "of the blue gate" */
-function areTwo(thing: string, one: string, other: string): boolean {
+export function areTwo(thing: string, one: string, other: string): boolean {
   const [which, whichOther] = [whichOf(thing, one), whichOf(thing, other)];
   const isIn = (word: string, text: string) => (text.match(/\p{L}+/gu) ?? []).some((each) => stemOf(each) === word);
   return which !== undefined && whichOther !== undefined && which !== whichOther && !isIn(which, other) && !isIn(whichOther, one);
@@ -154,7 +122,7 @@ function isOtherwise(later: string, earlier: string): boolean {
   if (FOR_ONCE.test(later) && before.figures.date.length + before.figures.weekday.length === 0) return false;
   // Who works from home on Wednesdays may do so on Fridays, too.
   const isEachWeek = [earlier, later].every((text) => AGAIN_AND_AGAIN.test(text)) && after.figures.weekday.length > 0;
-  if (ADDED.test(later) || (isEachWeek && !CHANGED.test(later))) return false;
+  if (ADDED.test(later) || PART.test(later) || (isEachWeek && !CHANGED.test(later))) return false;
   if (before.things.length === 0) return isOtherwiseInPlain(later, earlier, [before, after]);
   const shared = after.things.filter((thing) => before.things.includes(thing));
   const telling = before.things.filter((thing) => !isFormOfMostSpoken(thing));
@@ -163,6 +131,7 @@ function isOtherwise(later: string, earlier: string): boolean {
   if (shared.length === 0 || (telling.length === 0 && !isNamed && shared.length < Math.min(before.things.length, 2))) return false;
   const others = without(after.things, before.things);
   const isChanged = CHANGED.test(later);
+  if ((PAST.test(later) && !isChanged) || (OF_ONESELF.test(earlier) && OTHERS_HAVE.test(later))) return false;
   if (shared.some((thing) => areTwo(thing, earlier, later))) return false;
   if (others.length > 0 && !(isChanged && isWhole)) return false;
   if (AGAIN_AND_AGAIN.test(earlier) && !AGAIN_AND_AGAIN.test(later) && (!isChanged || FOR_ONCE.test(later))) return false;
@@ -173,9 +142,14 @@ function isOtherwise(later: string, earlier: string): boolean {
   });
   const isOtherName = areApart(after.names, before.names);
   // The choir of one child isn't that of the other.
-  if (isOtherFigure) return !isOtherName;
+  const isNumber = KINDS.every((kind) => kind === 'number' || !areApart(after.figures[kind], before.figures[kind]));
+  // "The chairs cost 3 euros each", after "We need 40 chairs for the wedding"
+  if (isOtherFigure && isNumber && !isChanged && (!isWhole || MONEY.test(later) !== MONEY.test(earlier))) return false;
+  // "The French exam is on 9 May" is another one.
+  if (isOtherFigure) return !isOtherName && (isChanged || without(after.names, before.names).length === 0);
   if (isOtherName) return IS_CALLED.test(later) && isWhole && (isChanged || NEW.test(later));
-  if (areApart(after.places, before.places)) return isWhole;
+  // Who lives in Porto can live above a bakery.
+  if (areApart(after.places, before.places)) return isWhole && IN_TOWN.test(later) === IN_TOWN.test(earlier);
   const isSame = others.length === 0 && without(before.things, after.things).length === 0;
   return isChanged && isSame && !FOR_ONCE.test(later) && DENIED.test(later) !== DENIED.test(earlier);
 }
@@ -289,68 +263,21 @@ export function insteadNow(told: string, later: string): string | undefined {
       otherwiseIn(sentence, told) ??
       (whole === sentence ? undefined : otherwiseIn(whole, told)) ??
       (GOES_ON.test(next) ? otherwiseIn(`${sentence} ${next}`, told) : undefined);
-    if (!said || isAsking(said) || isQuestion(said) || ORDER.test(withoutLead(said))) continue;
+    if (!said || WISHED.test(said) || isAsking(said) || isQuestion(said) || ORDER.test(withoutLead(said))) continue;
     return FOR_ONCE.test(said) ? '' : capitalized(said.replace(REPORT, ''));
   }
   return undefined;
 }
 
-const HAS_MONTH = new RegExp(`(?<!\\p{L})${MONTH}(?!\\p{L})`, 'iu');
-const DAY_OF_MONTH = /\d{1,2}(?:st|nd|rd|th)?/i;
-/** "The 22nd" is no longer the Tuesday that the 20th was. */
-const ITS_WEEKDAY = new RegExp(`(?<!\\p{L})${ANY_WEEKDAY},? (?=(?:the )?$)`, 'iu');
-
-/** "21 June", for "12 June" and "the 21st", and "Mondays", for "Tuesdays" and "Monday" */
-function inPlaceOf(old: Figure, { kind, text }: Figure): string {
-  if (kind === 'weekday') return text.replace(/(?<=day)s?$/i, /days$/i.test(old.text) ? 's' : '');
-  if (kind !== 'date') return text;
-  if (HAS_MONTH.test(text)) return text.replace(/(?<=\d)(?:st|nd|rd|th)(?: of)?/i, '');
-  return old.text.replace(DAY_OF_MONTH, (day) => (/\D/.test(day) ? text : text.replace(/\D+/g, '')));
-}
-
-/**
- * What somebody has told, with the day, time or number that they give in its place later: the rest of it still holds. Nothing where
- * another one could be meant, or something else has changed.
- */
-export function withFiguresOf(later: string, told: string): string | undefined {
-  const [{ figures: before }, { figures: after }] = [figuresIn(told), figuresIn(later)];
-  const areSame = (one: Figure, other: Figure) => one.kind === other.kind && one.value === other.value;
-  const others = after.filter((figure) => !before.some((old) => areSame(old, figure)));
-  // "The 9th, a Sunday", where no weekday was told
-  const isWithDate = others.some(({ kind }) => kind === 'date') && !before.some(({ kind }) => kind === 'weekday');
-  const said = others.filter(({ kind }) => kind !== 'weekday' || !isWithDate);
-  const changes = said.map((figure) => {
-    const old = before.filter(({ kind }) => kind === figure.kind);
-    // "The 8th, not the 9th"
-    const named = old.filter((each) => after.some((other) => areSame(each, other)));
-    return { figure, old: old.length > 1 ? named : old };
-  });
-  const isDated = before.some(({ kind }) => kind === 'date');
-  const isSure = changes.every(
-    ({ figure: { kind }, old }) =>
-      old.length === 1 &&
-      said.filter((each) => each.kind === kind).length === 1 &&
-      (kind !== 'weekday' || !isDated || said.some((each) => each.kind === 'date')),
-  );
-  if (!isSure || changes.length === 0) return undefined;
-  const isOtherWeekday = said.some(({ kind }) => kind === 'weekday');
-  let right = told;
-  for (const { figure, old } of changes.toSorted((one, other) => (other.old[0]?.start ?? 0) - (one.old[0]?.start ?? 0))) {
-    const [place] = old;
-    if (!place) continue;
-    const isDate = figure.kind === 'date';
-    const lead = right.slice(0, place.start).replace(isDate && !isOtherWeekday ? ITS_WEEKDAY : /$/, '');
-    const isWhole = isDate && HAS_MONTH.test(figure.text);
-    right = (isWhole ? lead.replace(/the $/i, '') : lead) + inPlaceOf(place, figure) + right.slice(place.start + place.text.length);
-  }
-  return right;
-}
-
 /** What takes the place of it by all that the user has told since, where the newest counts. */
-export function insteadByNow(account: number, told: string, since: number, messages: Pick<ChatMessages, 'search'>): string | undefined {
-  const later = messages.search(account, rareWordsOf(told), MOST_LATER, undefined, since + 1);
-  return later
-    .toSorted((one, other) => other.createdAt - one.createdAt)
-    .map(({ text }) => (isInOwnWords(text) ? insteadNow(told, text) : undefined))
+export const insteadByNow = (account: number, told: string, since: number, messages: Pick<ChatMessages, 'search'>): string | undefined =>
+  saidSince(account, told, since, messages)
+    .map((text) => insteadNow(told, text))
     .find((now) => now !== undefined);
-}
+
+/** What users have said themselves since then that may be about the same, the newest first. */
+export const saidSince = (account: number, told: string, since: number, messages: Pick<ChatMessages, 'search'>): string[] =>
+  messages
+    .search(account, rareWordsOf(told), MOST_LATER, undefined, since + 1)
+    .toSorted((one, other) => other.createdAt - one.createdAt)
+    .flatMap(({ text }) => (isInOwnWords(text) ? text : []));

@@ -15,10 +15,14 @@ const TEXT =
   '(?:e-?mails?|mails?|texts?|letters?|messages?|applications?|sentences?|paragraphs?|drafts?|posts?|repl(?:y|ies)|answers?|reviews?|bios?|cvs?|' +
   'r[eé]sum[eé]s?|profiles?|quotes?|poems?|stor(?:y|ies)|lyrics|essays?|articles?|statements?|transcripts?|speech|passages?)';
 
+/** "I have to fix a mistake: …", "Small change: …" */
+const PUTS_RIGHT =
+  '(?:mistake|correction|updates?|changes?|change of plans?|wrong|p\\.?s\\.?|new (?:address|code|date|number|password|time)(?: for [\\p{L} ]{2,30})?)';
+
 /** Any of these makes a message foreign, in whichever of its sentences it stands. */
 const SIGNS = [
   // What a colon introduces, but for "Remember: …". Clocks and addresses have colons, too.
-  new RegExp(`(?<!\\b${ASKS_TO_KEEP}):(?=\\s|$)`, 'iu'),
+  new RegExp(`(?<!\\b(?:${ASKS_TO_KEEP}|${PUTS_RIGHT})):(?=\\s|$)`, 'iu'),
   // "I got this mail", "Her application is good"
   new RegExp(
     `\\b(?:this|these|the (?:following|attached)|(?:got|received) an?|her|his|their|\\p{L}+['’]s) (?:\\p{L}+ )?${TEXT}(?!\\p{L})`,

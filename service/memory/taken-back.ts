@@ -38,7 +38,7 @@ const POINTING = /(?<!\p{L})(?:s?he|it|they|him|her|his|them)(?!\p{L})/iu;
 /** Those that tell something. */
 export function stemsIn(text: string): string[] {
   const words = fold(text).match(/[\p{L}\p{N}][\p{L}\p{N}'’:.]*(?<![.'’:])/gu) ?? [];
-  return words.flatMap((word) => (SMALL.has(word.replace(/n?['’]\p{L}+$/u, '')) || word === "can't" ? [] : stemOf(word)));
+  return words.flatMap((word) => (SMALL.has(word.replace(/n?['’]\p{L}+$/u, '')) || /^can['’]t$/.test(word) ? [] : stemOf(word)));
 }
 
 const isMoment = (word: string): boolean => isDateWord(word) || /^\d{1,2}(?:st|nd|rd|th)$/i.test(word);

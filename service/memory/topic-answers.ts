@@ -11,6 +11,7 @@ import { addressOf } from '../recaps/recaps.ts';
 import { type PageRequest, toPage } from '../row-pages.ts';
 import type { Position } from '../store.ts';
 import { titleOfTask } from '../tasks/tasks.ts';
+import { isDoubtedByNow } from './doubtful.ts';
 import { headOf } from './matters.ts';
 import { insteadByNow } from './outdated.ts';
 import { putRight } from './put-right.ts';
@@ -119,6 +120,7 @@ export class TopicAnswers {
       if (this.#isOnOldDay(topic, moment, text)) return [];
       if ((isWell && isOfTrouble(text) && text !== wellAgain) || later.some((note) => denies(note, text))) return [];
       const now = insteadByNow(topic.account, text, made_at, messages);
+      if (now === undefined && isDoubtedByNow(topic.account, text, made_at, messages)) return [];
       // It may stand there by itself, and no meeting has said it.
       const isToldHere = kind === 'note' && now && lastingIn(now, words, { isOwn: true }).length === 0;
       return now === undefined ? text : isToldHere ? now : [];

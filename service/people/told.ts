@@ -4,6 +4,7 @@ import { fold } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
+import { isDoubtedByNow } from '../memory/doubtful.ts';
 import { isKin, isPet, type Relative, relationIn, relativeIn, saidOf } from '../memory/fact-forms.ts';
 import { insteadByNow } from '../memory/outdated.ts';
 import { isInOwnWords, ownPartOf } from '../memory/own-words.ts';
@@ -189,7 +190,11 @@ function quotesOf(person: Named, names: readonly string[], sources: Sources): (T
     const told = { id: messageId, text, createAt: createdAt };
     if (!isInOwnWords(text) || correctionsOf(person.account, told, chats.messages).length > 0) return [];
     const standing = standingIn(sentencesOf(text).flatMap(inSmallLetters));
-    const sentences = standing.filter((sentence) => insteadByNow(person.account, sentence, createdAt, chats.messages) === undefined);
+    const sentences = standing.filter(
+      (sentence) =>
+        insteadByNow(person.account, sentence, createdAt, chats.messages) === undefined &&
+        !isDoubtedByNow(person.account, sentence, createdAt, chats.messages),
+    );
     const said = sentences.flatMap((sentence, at) => {
       const quote = saidOf(names, sentence) ?? saidNext(names, sentences[at - 1], sentence);
       return quote ? `“${quote}”` : (relationIn(names, sentence) ?? []);

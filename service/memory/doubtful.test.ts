@@ -1,0 +1,39 @@
+import { expect, it } from 'vitest';
+import { correctAny } from './correct-lines.ts';
+
+it.each([
+  ['The street party is on 12 June. We named it Beanfest.', 'Beanfest is a week later, on 19 June', /19 June\. We named it Beanfest/],
+  ['I don’t run any more.', 'Went out this morning and loved it. I run again', 'I run again'],
+  ['I don’t eat bread any more', 'scrap what I told you about bread, I eat it again', ''],
+  ['I teach yoga on Tuesday evenings', 'Have to fix a mistake: yoga is on Mondays, not Tuesdays', 'I teach yoga on Monday evenings'],
+  ['The cleaner comes on Fridays', 'the cleaner swaps her days, from next month she comes on Wednesdays', ''],
+  [
+    'The boat goes into the water on 3 April. She’s called Puffin.',
+    'Puffin can’t go in before 17 April',
+    'Puffin can’t go in before 17 April',
+  ],
+  ['No calls before ten', 'calls before ten are fine again', 'Calls before ten are fine again'],
+  ['My boss is called Petra', 'I’ve got a new boss, Jonas', 'I’ve got a new boss, Jonas'],
+  ['Deadline for the grant is 31 March', 'grant deadline has been extended', 'Grant deadline has been extended'],
+  ['I work for Fernhill as a designer', 'I’ve left Fernhill', 'I’ve left Fernhill'],
+  ['My number is 555 018', 'that number was wrong', ''],
+  ['My dog is called Rufus', 'Rufus died on Sunday', ''],
+])('lets go of “%s” after “%s”', (told, later, now) => {
+  expect(correctAny([told], later, []).texts[0]).toEqual(typeof now === 'string' ? now : expect.stringMatching(now));
+});
+
+it.each([
+  ['I teach yoga on Tuesday evenings', 'need a new yoga mat by Friday'],
+  ['The cleaner comes on Fridays', 'the cleaner can’t come this Friday'],
+  ['I don’t eat bread any more', 'the kids eat bread again'],
+  ['My son is called Paul.', 'Paul moved back home'],
+  ['I play the cello', 'my sister gave up the cello'],
+  ['I sing in a choir', 'music for working, no singing please'],
+  ['The code of the blue gate is 4712.', 'They changed the code of the red gate, 4713'],
+  ['We need 40 chairs for the wedding', 'the chairs cost 3 euros each'],
+  ['I have three kids', 'one of the kids isn’t well'],
+  ['The plumber is called Finch', 'forget what I said about the plumber, I was just grumpy'],
+  ['I live in Porto', 'wanna live in a lighthouse so bad'],
+])('keeps “%s” after “%s”', (told, later) => {
+  expect(correctAny([told], later, []).texts).toEqual([told]);
+});

@@ -1,0 +1,176 @@
+import type { ChatMessages } from '../chat/messages.ts';
+import { ANY_WEEKDAY, WEEKDAY } from '../language/date-words.ts';
+import { isAsking, isQuestion, sentencesOf } from '../language/language.ts';
+import { isDateWord } from '../language/when.ts';
+import { isFormOfMostSpoken } from '../listening/everyday-words.ts';
+import { readFact, relativeIn } from './fact-forms.ts';
+import { type Figure, figuresIn, withoutFigures } from './figures.ts';
+import { areTwo, saidSince, WISHED } from './outdated.ts';
+import { isOrder, stemsIn, withoutMarks } from './taken-back.ts';
+
+/**
+ * Tells which lines may hold no longer, though nobody can say for sure what takes their place: somebody speaks of the same things
+ * again, and of a change. One line too few is better than one that is untrue.
+ */
+
+/** Nobody likes to read of it among what holds. */
+const LOST = 'died|passed away|(?:gave|given|give) (?:\\p{L}+ )?away';
+const OVER = `${LOST}|no (?:longer|more)|any ?more|any longer|given up|gave up|stopped|quit|cancel(?:s|l?ed)?|called off|fell through|closed down|(?:is|are|['’]s|has been|was) (?:off|over|closed|gone)|stepped down|resigned|retired|handed in|split up|broke up`;
+const DENIED = new RegExp(`(?<!\\p{L})(?:not|never|no|nothing|without|${OVER}|\\p{L}+n['’]t|cannot)(?!\\p{L})`, 'iu');
+const AGAIN = /(?<!\p{L})again(?!\p{L})/iu;
+const SINCE = 'now|these days|from now on|from next \\p{L}+';
+/** What was given up is taken up again with these. */
+const TAKEN_UP = new RegExp(
+  `(?<!\\p{L})(?:again|back (?:on|to|at|in)|started|after all|turns? out|fine|ok(?:ay)?|allowed|${SINCE})(?!\\p{L})`,
+  'iu',
+);
+const MOVED =
+  'change[sd]?|changing|swap(?:s|ped)?|switch(?:es|ed)?|move[sd]?|moving|replace[sd]?|instead|postponed?|rescheduled|pushed|extended|brought forward|sold|left|(?:goes|went|gone) up|got (?:\\p{L}+ ){1,4}back';
+const CHANGED = new RegExp(`(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|wrong|mistake|mixed (?:\\p{L}+ )?up|until|till)(?!\\p{L})`, 'iu');
+/** Without them, it shows what a clause is about. */
+const HOW = new RegExp(
+  `(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|again|back|started|after all|turns? out|fine|ok(?:ay)?|allowed|new|another|got|ha[ds]|have|goe?s?|gone|went|up|down|only|actually|later|earlier|before|after|until|till|days?|weeks?|happening)(?!\\p{L})`,
+  'giu',
+);
+/** "I've left Fernhill" */
+const LEFT = /^(?:(?:i|we)(?:['’]ve| have)? )?(?:just |finally )?(?:left|sold|lost|dropped)(?!\p{L})/iu;
+/** "I need a new yoga mat" */
+const WANTED = /(?<!\p{L})(?:needs?|wants?|buy|bought|get|looking for|order(?:ed)?)(?!\p{L})/iu;
+/** Alone, that is an order to forget it, and asks first. */
+const SCRAPPED = /(?<!\p{L})(?:forget|scrap|ignore) (?:what|that|the)(?!\p{L})/iu;
+const FOR_ONCE = new RegExp(
+  `(?<!\\p{L})(?:today|tonight|tomorrow|yesterday|(?:this|next|last) (?:time|once|week|weekend|month|morning|afternoon|evening|night|${ANY_WEEKDAY}))(?!\\p{L})`,
+  'iu',
+);
+const PAST = /(?<!\p{L})(?:was|were)(?!\p{L})/iu;
+const EACH_WEEK = new RegExp(
+  `(?<!\\p{L})(?:every|each|always|${WEEKDAY}s|${WEEKDAY} (?:mornings|afternoons|evenings|nights))(?!\\p{L})`,
+  'iu',
+);
+const CLAUSE =
+  /\s*[,;:]\s+|\s+[-–—]\s+|\s+(?:and|but|so|because|cos|cause|since|though) (?=(?:i|we|it|s?he|they|that|my|our|the)(?:['’]\p{L}+)?(?!\p{L}))/iu;
+const POINTING = /(?<!\p{L})(?:it|its|that|s?he|him|her|his|they|them|their)(?:['’]\p{L}+)?(?!\p{L})/iu;
+const OF_ONESELF = /^(?:i|we)(?:['’]\p{L}+)?(?!\p{L})/iu;
+const OF_OTHERS = /^(?:and |but |so )?(?:you|s?he|they)(?:['’]\p{L}+)?(?!\p{L})/iu;
+
+const SUBJECT =
+  /^(?:(?:and|but|so) )?(?:(?:the|my|our|his|her) )?(?<who>(?:[\p{L}'’-]+ ){0,3}?[\p{L}-]+)(?:['’]s| (?:is|are|was|were|has|have|had|does|do|did|can|will|wants?|says?|goes|comes?|starts?|begins?|takes?|gets?|changed|moved|switched|swapped|got|\p{L}+n['’]t))(?!\p{L})/iu;
+const PLACED = /(?:['’]s|(?<!\p{L})(?:is|are))(?: now)?[ #]+(?:at|behind|in|inside|near|under|with) \p{L}/iu;
+/** "That number was wrong" */
+const WRONG = /(?<!\p{L})(?:the|that|my) (?<what>[^,;.]{2,30}?) (?:(?:was|is|were|are) )?(?:wrong|out of date)(?!\p{L})/iu;
+const NEW_ONE = /(?<!\p{L})(?:new|another|different) (?<what>\p{L}+)/iu;
+
+const plain = (text: string): string => text.replace(/['’]s(?!\p{L})/gu, '');
+const aboutIn = (text: string): string[] => {
+  const words = withoutFigures(plain(text)).replace(HOW, ' ').split(/\s+/);
+  return stemsIn(words.filter((word) => !isDateWord(word.replace(/[^\p{L}]/gu, ''))).join(' '));
+};
+
+const isIn = (figure: Figure, others: readonly Figure[]): boolean =>
+  others.some(({ kind, value }) => kind === figure.kind && value === figure.value);
+
+/** Whether a clause gives another day, time or number than a line. */
+function hasOtherFigure(clause: string, told: string, isChanged: boolean): boolean {
+  const [before, after] = [figuresIn(told).figures, figuresIn(clause).figures];
+  // Who works from home on Wednesdays may do so on Fridays, too.
+  if (PAST.test(clause) || (!isChanged && EACH_WEEK.test(told) && EACH_WEEK.test(clause))) return false;
+  return after.some((figure) => !isIn(figure, before) && before.some(({ kind }) => kind === figure.kind));
+}
+
+/** "No marathon for me", but not "music for work, no singing" */
+const FRAGMENT = /^(?:not |no (?!(?:longer|more) )(?!.* for (?:me|us)(?!\p{L})))/iu;
+
+/** Whether a clause that is about nothing else says the contrary of a line. */
+function isContrary(clause: string, told: string): boolean {
+  if (DENIED.test(told)) return !DENIED.test(clause) && TAKEN_UP.test(clause);
+  const before = figuresIn(told).figures;
+  // What happens again changes nothing.
+  if (AGAIN.test(clause)) return false;
+  return (
+    (DENIED.test(clause) || LEFT.test(clause)) &&
+    !FRAGMENT.test(clause) &&
+    figuresIn(clause).figures.every((figure) => isIn(figure, before))
+  );
+}
+
+const RELATED = /^(?:(?:and|but|so) )?(?:my|our) (?<who>\p{L}+)/iu;
+const subjectIn = (text: string): string[] => stemsIn(plain(SUBJECT.exec(text)?.groups?.who ?? ''));
+
+/** Whether both are about one thing, of which the clause says what is different: "The concert's in the town hall now" */
+function isOfSameThing(clause: string, told: string, isKnown: (stem: string) => boolean): boolean {
+  const [before, after] = [subjectIn(told), subjectIn(clause)];
+  const isSame = after.length > 0 && after.at(-1) === before.at(-1) && after.every(isKnown);
+  return (
+    isSame &&
+    ((PLACED.test(withoutFigures(told).replace(/ on /, ' ')) && PLACED.test(clause)) || new RegExp(`${OVER}|${MOVED}`, 'iu').test(clause))
+  );
+}
+
+const IS_LOST = new RegExp(`(?<!\\p{L})(?:${LOST})(?!\\p{L})`, 'iu');
+
+/** Whether a text tells of somebody's death, or whom one has given away. */
+export const isLoss = (text: string): boolean => IS_LOST.test(text);
+
+/** Whether a line is about the only one that there is: another boss takes the place of the first, and another son doesn't. */
+function isOnly(told: string, other: string): boolean {
+  const [thing] = stemsIn(other);
+  const fact = readFact(told);
+  return thing !== undefined && subjectIn(told).at(-1) === thing && (Boolean(fact?.only) || !fact?.relative);
+}
+
+export interface Doubt {
+  readonly said: string;
+  /** Whether it gives another day, time or number, and the rest still holds. */
+  readonly isFigure: boolean;
+}
+
+const MOST_OF_IT = 2 / 3;
+const MOST_OTHERS = 2;
+
+/** What a later message says that makes a line doubtful. */
+export function doubtOf(told: string, later: string): Doubt | undefined {
+  const known = new Set(stemsIn(plain(told)));
+  const isKnown = (stem: string) => known.has(stem);
+  const telling = [...new Set(aboutIn(told))].filter((stem) => !isFormOfMostSpoken(stem));
+  const isLasting = EACH_WEEK.test(told) || !figuresIn(told).figures.some(({ kind }) => kind === 'date' || kind === 'weekday');
+  // "My son is called Paul" holds wherever he moves.
+  const isNamed = relativeIn(told) !== undefined;
+  let named: { readonly stem: string; readonly clause: string }[] = [];
+  for (const sentence of sentencesOf(later)) {
+    if (isAsking(sentence) || isQuestion(sentence)) continue;
+    const isChanged = [CHANGED, DENIED, SCRAPPED].some((pattern) => pattern.test(sentence));
+    for (const clause of withoutMarks(sentence).split(CLAUSE)) {
+      const about = aboutIn(clause);
+      const who = subjectIn(clause);
+      const relative = stemsIn(RELATED.exec(clause)?.groups?.who ?? '');
+      const isOfOthers = OF_ONESELF.test(told) && [who, relative].some((stems) => stems.length > 0 && !stems.some(isKnown));
+      const isGoingOn = named.length > 0 && (POINTING.test(clause) || about.length === 0);
+      const isOfSame = about.every(isKnown) && (about.some(isKnown) || isGoingOn);
+      named = [...named, ...about.filter(isKnown).map((stem) => ({ stem, clause }))];
+      if ((isOrder(clause) && !SUBJECT.test(clause)) || (isLasting && FOR_ONCE.test(clause))) continue;
+      if (WISHED.test(clause) || named.some((thing) => areTwo(thing.stem, told, thing.clause))) continue;
+      if (OF_ONESELF.test(told) && OF_OTHERS.test(clause) && !isGoingOn) continue;
+      if (isOfSame && hasOtherFigure(clause, told, isChanged)) return { said: sentence, isFigure: !/n['’]t|not before/iu.test(clause) };
+      const { what: wrong = '' } = WRONG.exec(clause)?.groups ?? {};
+      const isWrong = wrong !== '' && stemsIn(wrong).length > 0 && stemsIn(wrong).every(isKnown);
+      const { what: other = '' } = NEW_ONE.exec(clause)?.groups ?? {};
+      const isReplaced = other !== '' && isOnly(told, other) && !WANTED.test(clause);
+      if (isNamed) {
+        if (isReplaced || (isOfSame && isLoss(clause))) return { said: sentence, isFigure: false };
+        continue;
+      }
+      if ((isOfSame && isContrary(clause, told)) || isWrong || isReplaced || isOfSameThing(clause, told, isKnown))
+        return { said: sentence, isFigure: false };
+      if (AGAIN.test(clause) && !DENIED.test(told)) continue;
+      const shared = telling.filter((stem) => named.some((thing) => thing.stem === stem)).length;
+      const others = about.filter((stem) => !isKnown(stem)).length;
+      const isMostOfIt = shared > 0 && shared >= telling.length * MOST_OF_IT && others <= MOST_OTHERS;
+      if (isMostOfIt && !isOfOthers && CHANGED.test(clause) && !WANTED.test(clause)) return { said: sentence, isFigure: false };
+    }
+  }
+  return undefined;
+}
+
+/** Whether anything that the user has said since then makes it doubtful. */
+export const isDoubtedByNow = (account: number, told: string, since: number, messages: Pick<ChatMessages, 'search'>): boolean =>
+  saidSince(account, told, since, messages).some((text) => doubtOf(told, text) !== undefined);
