@@ -22,7 +22,7 @@ const PUTS_RIGHT =
 /** Any of these makes a message foreign, in whichever of its sentences it stands. */
 const SIGNS = [
   // What a colon introduces, but for "Remember: …". Clocks and addresses have colons, too.
-  new RegExp(`(?<!\\b(?:${ASKS_TO_KEEP}|${PUTS_RIGHT})):(?=\\s|$)`, 'iu'),
+  new RegExp(`(?<!\\b(?:${ASKS_TO_KEEP}|${PUTS_RIGHT}|remember [\\p{L}'’ ]{3,40})):(?=\\s|$)`, 'iu'),
   // "I got this mail", "Her application is good"
   new RegExp(
     `\\b(?:this|these|the (?:following|attached)|(?:got|received) an?|her|his|their|\\p{L}+['’]s) (?:\\p{L}+ )?${TEXT}(?!\\p{L})`,

@@ -90,6 +90,16 @@ it.each([
   ['new habit. i swim every evening from 7 to 8. remember that and be strict with me', ['notes: I swim every evening from 7 to 8']],
   ['the concert is on the 27th of march, remember that, we’re all going', ['notes: The concert is on the 27th of march. We’re all going']],
   ['new rule: no phone after 9pm. remember that', ['notes: No phone after 9pm']],
+  ['Back at my desk. Remember Ida’s eye test: tue 9 march, 10.15, Dr Pohl', ['notes: Ida’s eye test: tue 9 march, 10.15, Dr Pohl']],
+  ['Remember my new address, 18 Quay Street', ['notes: My new address, 18 Quay Street']],
+  [
+    'Remember: the shed is locked after 9. and monday nights i’m out, i play darts',
+    ['notes: The shed is locked after 9.', 'notes: Monday nights I’m out, I play darts'],
+  ],
+  ['how do i fold a shirt. i iron every sunday and tonight i can’t find my own feet', []],
+  ['need a card for Ole. We were roommates when we were 20', []],
+  ['My partner is Wim', ['people: My partner is called Wim.']],
+  ['My boss is Swedish', []],
   ['Remember that I’m left-handed. And yes I play the tuba', ['basics: I’m left-handed.', 'basics: I play the tuba']],
   [
     'remember the regatta is on 10 july, ben will be one. we are camping in poole',

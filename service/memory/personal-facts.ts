@@ -1,10 +1,11 @@
+import { WEEKDAY } from '../language/date-words.ts';
 import { isAsking, isQuestion, sentencesOf } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
 import { capitalized, closed } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
-import { RELATIVE, readFact, relativeIn, type SectionKey, UNREAL } from './fact-forms.ts';
+import { RELATIVE, readFact, relativeIn, type SectionKey, SPOKEN, UNREAL } from './fact-forms.ts';
 import { inFull } from './in-full.ts';
 import { clausesTold } from './oneself/clauses-told.ts';
 import { isMeant, toldInPassing } from './oneself/told-in-passing.ts';
@@ -15,6 +16,7 @@ import {
   isForNow,
   isInJest,
   isOrderBehind,
+  isStatement,
   maybeToRemember,
   standingWish,
   toRemember,
@@ -68,13 +70,19 @@ const NAMED_BESIDE = [
   new RegExp(`(?<!\\p{L})(?:[Mm]y|[Oo]ur) (?<who>${RELATIVE}),? (?<name>\\p{L}+)(?![\\p{L}'’-]| \\p{Lu})`, 'gu'),
   new RegExp(`(?<!\\p{L})(?:(?<before>\\p{Lu}\\p{L}+) )?(?<name>\\p{Lu}\\p{L}+)(?:, | \\()my (?<who>${RELATIVE})(?=[,.)!?]|$)`, 'gu'),
 ];
+/** "My partner is Wim", but not "my boss is German" */
+const NAMED_BY_IS = new RegExp(`(?<!\\p{L})(?:[Mm]y|[Oo]ur) (?<who>${RELATIVE}) is (?<name>\\p{Lu}\\p{L}+)(?![\\p{L}'’-])`, 'gu');
+const OF_A_KIND = new RegExp(`^(?:${SPOKEN}|\\p{L}+(?:ish|ese|an|ic|ist))$`, 'iu');
 /** Nobody likes to be told what those are called who are no more. */
 const IS_PAST = /\b(?:die[ds]?|dead|late|lost|passed|ex|former|old|used to|was|were|funeral|grave)\b/i;
 
 /** Whom a sentence names in passing, each as a sentence of their own. */
 function relativesIn(sentence: string): string[] {
   if (IS_PAST.test(sentence)) return [];
-  return NAMED_BESIDE.flatMap((pattern) => [...sentence.matchAll(pattern)]).flatMap(
+  const named = [...sentence.matchAll(NAMED_BY_IS)].flatMap(({ groups: { who = '', name = '' } = {} }) =>
+    isFirstName(name) || !(isMostSpoken(name) || isDateWord(name) || OF_A_KIND.test(name)) ? `My ${who} is called ${name}.` : [],
+  );
+  const beside = NAMED_BESIDE.flatMap((pattern) => [...sentence.matchAll(pattern)]).flatMap(
     ({ groups: { who = '', before = '', name = '' } = {} }) => {
       // "Ask Delyth, my accountant", but not "Tom Reed, my brother"
       if (before && !isMostSpoken(before)) return [];
@@ -82,6 +90,7 @@ function relativesIn(sentence: string): string[] {
       return isName ? `My ${who} is called ${capitalized(name)}.` : [];
     },
   );
+  return [...named, ...beside];
 }
 
 const relativesToldIn = (sentence: string): ToldFact[] => relativesIn(sentence).map((text) => ({ text, section: 'people' }));
@@ -127,7 +136,9 @@ export function toldBy(said: string): ToldFact[] {
 
 /** "i live in Porto. my son is called Leo": who writes without capitals ends sentences all the same. */
 export const inSmallLetters = (sentence: string): string[] =>
-  sentence.split(/ (?=\p{Ll})(?<=(?:\p{L}{3}|\b(?:to|till|until) \d{1,2})[.!?]+ )/u);
+  sentence.split(
+    / (?=\p{Ll})(?<=(?:\p{L}{3}|\b(?:to|till|until) \d{1,2})[.!?]+ )|(?<=\d[.!?]) (?=(?:and|also|but|i|i['’]?m|we|my|our)(?!\p{L}))/u,
+  );
 
 /** "The museum is shut on the 3rd. Keep that in mind." */
 const withOrdersBehind = (sentences: readonly string[]): string[] =>
@@ -210,6 +221,10 @@ function withoutIntroduction(sentence: string, names: readonly string[]): string
   return readFact(asJob)?.section === 'work' ? asJob : said;
 }
 
+/** "And on Saturdays I'm never home", behind what was to be remembered */
+const ON_DAYS = new RegExp(`^(?:on )?${WEEKDAY}s?(?: (?:mornings|afternoons|evenings|nights))?,? (?:i|we|my|our)(?!\\p{L})`, 'iu');
+const BESIDES_IT = /^(?:and|also|plus)(?!\p{L})/iu;
+
 /** What the user tells of themselves in a message, or wants remembered. Who goes by none of `names` is somebody else. */
 export function factsIn(typed: string, names: readonly string[] = []): ToldFact[] {
   const message = withSubject(inFull(typed));
@@ -233,6 +248,10 @@ export function factsIn(typed: string, names: readonly string[] = []): ToldFact[
         })),
         ...relativesToldIn(told),
       ];
+    const besides = BESIDES_IT.test(sentence) ? sentence.replace(BESIDES, '') : '';
+    const isKept = besides !== '' && (isStatement(besides) || (ON_DAYS.test(besides) && !isForNow(besides)));
+    if (isKept && toRemember(sentences[at - 1] ?? '') && !isQuestion(besides) && !isOrder(besides))
+      return [{ text: capitalized(besides), section: (OF_ONESELF.test(besides) && readFact(besides)?.section) || 'notes' }];
     const [standing] = standingIn([sentence, sentences[at + 1] ?? '']).slice(0, -1);
     if (standing === undefined || isInJest(sentence) || maybeToRemember(sentence)) return [];
     const outright = toldBy(standing).filter(({ text }) => isMeant(text, clauses[at] ?? []));

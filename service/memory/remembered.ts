@@ -22,7 +22,8 @@ const ORDER = new RegExp(
 const MENTIONED = new RegExp(`^(?:(?:oh|and|also|hey|hi|ok(?:ay)?|so),? )*${MENTION}(?:[:,.…]| [-–—])? (?:that )?(?<told>\\S.*)$`, 'isu');
 const POINTING_ORDER = `(?:${[
   "(?:remember|save|store|keep|(?:don['’]?t|do not) forget|note) (?:that|this)(?: (?:for (?:me|us|later|next time)|in mind|somewhere|safe))*",
-  '(?:keep|save|store|bear) it (?:for (?:me|us|later|next time)|in mind|somewhere)(?: safe)?',
+  '(?:keep|save|store|bear|remember) it (?:for (?:me|us|later|next time)|in mind|somewhere)(?: safe)?',
+  "that(?:['’]?s| is) (?:the one|one|what) to remember",
   'bear (?:that|this) in mind',
   '(?:make|take) a (?:mental )?note(?: of (?:that|this|it))?',
   '(?:write|jot|note) (?:that|this|it) down(?: for me)?',
@@ -103,7 +104,7 @@ const POINTING =
 const DAY = `(?:${WEEKDAY}|week|weekend|month|year|morning|afternoon|evening|night|time)`;
 /** What holds only for a while isn't true any more when somebody reads it. */
 const FOR_NOW = new RegExp(
-  `^(?!.*\\b(?:always|every|each|of the (?:month|year)|${WEEKDAY}s|on (?:\\S+ )?(?:days|mornings|afternoons|evenings|nights))\\b).*\\b(?:(?<!\\b(?:opens?|closes?|shuts?|starts|begins|ends|goes|runs|leaves|departs|arrives|sails)(?: now)? )at (?:\\d|${NUMBER}|half|noon)|today|tonight|tomorrow|yesterday|right now|at the moment|soon|later|(?:this|next|last|coming) ${DAY}|in (?:\\S+ )?(?:minutes?|hours?|days|weeks|months)|${WEEKDAY})\\b`,
+  `^(?!.*\\b(?:always|every|each|of the (?:month|year)|${WEEKDAY}s|(?:on (?:\\S+ )?|${WEEKDAY} )(?:days|mornings|afternoons|evenings|nights)|${WEEKDAY} (?:to|till|until|through) ${WEEKDAY})\\b).*\\b(?:(?<!\\b(?:opens?|closes?|shuts?|starts|begins|ends|goes|runs|leaves|departs|arrives|sails)(?: now)? )at (?:\\d|${NUMBER}|half|noon)|today|tonight|tomorrow|yesterday|right now|at the moment|soon|later|(?:this|next|last|coming) ${DAY}|in (?:\\S+ )?(?:minutes?|hours?|days|weeks|months)|${WEEKDAY})\\b`,
   'i',
 );
 /** "I have to call Anna" is done one day, unless it is to be done again and again. */
@@ -179,10 +180,16 @@ function ordered(sentence: string): string {
 /** "Remember: if I'm at the cabin, …", but not "Remember when we were at the cabin" */
 const OUTRIGHT = /^[^:]*\b(?:remember|forget|note|mind)(?:(?::| that) (?:if|when(?:ever)?)|, if) (?!(?:to|not)\b)/iu;
 
+/** "Lotte's vaccination: Wed 10 March, 11.15", "my new address, 18 Quay Street": what it is, and what there is to know of it */
+const HEADED = new RegExp(
+  `^(?!to(?!\\p{L}))(?:(?:(?!the )[^,:;.]{3,50}): (?=\\S)|(?:(?:my|our) |\\p{L}+['’]?s )[^,:;.]{3,40}, \\d|[^,:;.]*(?:\\d{1,2}(?:st|nd|rd|th)?(?: of)? ${MONTH}|${MONTH} \\d{1,2}))`,
+  'iu',
+);
+
 /** The same where its words show that it is a statement or a rule. */
 export function toRemember(sentence: string): string | undefined {
   const text = ordered(sentence);
-  if (text && OUTRIGHT.test(sentence)) return text;
+  if (text && (OUTRIGHT.test(sentence) || (HEADED.test(text) && !TO_OTHERS.test(text) && !POINTING.test(text)))) return text;
   const rule = text.replace(CONDITION, '');
   const isRule = RULE.test(rule);
   return (isRule || STATEMENT.test(text)) && !POINTING.test(isRule ? rule : text) ? text : undefined;

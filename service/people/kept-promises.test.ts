@@ -39,6 +39,10 @@ it.each([
   ['I can’t come on Friday, but I’ll bring the chairs on Thursday.', false],
   ['I’ll keep the receipts for you.', false],
   ['I’ll give Marta the glasses back.', false],
+  ['And I’m moving to Ghent on the first of May.', true],
+  ['I’m flying to Crete on the third of April, with my mother.', true],
+  ['I’m driving to Ghent on Friday, I can take you.', false],
+  ['I’m going to do the announcing instead.', false],
 ])('knows whether “%s” is only said', (promise, isSaid) => {
   expect(isOnlySaid(promise)).toBe(isSaid);
 });

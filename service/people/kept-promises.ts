@@ -46,8 +46,12 @@ const KIND_WORDS = new RegExp(
 const EXCUSE =
   /(?<!\p{L})(?:i['’]ve got to|i have to|i need to|i must|i['’]ve to) .*(?:(?<!\p{L})before i(?!\p{L})|(?<!\p{L})first(?=[\s.!]*$|,))|(?<!\p{L})i (?:can['’]?t|cannot) [^.;]+,? but i can(?!\p{L})/iu;
 
-/** Whether nobody counts on it: it is said in jest, as an excuse, or to be kind. */
-export const isOnlySaid = (promise: string): boolean => IN_JEST.test(promise) || KIND_WORDS.test(promise) || EXCUSE.test(promise);
+/** "And I'm moving to Ghent in May": it is their own life, but "I'm driving to Ghent, I can take you" isn't. */
+const OWN_NEWS =
+  /(?<!\p{L})(?:[Ii]['’]?m|[Ii] am|[Ww]e['’]re|[Ww]e are|(?:[Ii]|[Ww]e)(?:['’]ll| will) be) (?:(?:also|now|just) )?(?:moving (?:to|in|into|out|house|away|back)|flying|travelling|traveling|emigrating|retiring|expecting|turning|sailing|(?:driving|cycling|heading|going|off|away) (?:to (?:\p{Lu}|the (?:sea|coast|mountains|seaside))|on (?:holiday|vacation|leave)|away|abroad|home)|in \p{Lu}|on (?:holiday|vacation|leave)|getting (?:married|engaged|divorced)|having (?:an? (?:baby|operation)|surgery))(?!.*(?<!\p{L})(?:you|your)(?!\p{L}))/u;
+
+/** Whether nobody counts on it: it is said in jest, as an excuse, to be kind, or only tells how somebody lives. */
+export const isOnlySaid = (promise: string): boolean => [IN_JEST, KIND_WORDS, EXCUSE, OWN_NEWS].some((pattern) => pattern.test(promise));
 
 const TAKES_ON =
   /(?<!\p{L})(?:(?:is|are) (?:on me|mine|my job)|leave (?:it|that|them|the \p{L}+) (?:to|with) me|i (?:can|could|will)(?! (?:not|only|never)(?!\p{L}))|i['’]ll)(?!\p{L})/iu;

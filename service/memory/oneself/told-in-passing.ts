@@ -34,6 +34,10 @@ const JUST_NOW = new RegExp(
   ].join('|')})(?![\\p{L}\\d])`,
   'iu',
 );
+/** "Tonight I can't spell my own name", "I'm so tired I can't see straight" */
+const MOOD = /(?<!\p{L})(?:tonight|today|this (?:morning|afternoon|evening|week)|right now|at the moment|so \p{L}+)[\s,]*$/iu;
+/** With whom, nobody could tell later: "We were flatmates when we were 19" */
+const HALF_STORY = /^we (?:were|met|had|shared|went|studied|grew up|worked)(?!\p{L})(?!.* with )/iu;
 /** What came of it, nobody could tell later: "We're moving to Leeds", "I want to learn Greek" */
 const PLANNED =
   /(?:['’](?:m|re|s)| am| are| is) (?:coming|considering|flying|getting (?:engaged|married)|going to|hoping|leaving|moving|planning|saving|starting|thinking|trying|visiting)(?!\p{L})|(?<!\p{L})(?:hope|plan|want|wish|would like|would love)(?:s? to| \p{L}+ to)(?! be (?:addressed|called))(?!\p{L})|['’]d (?:like|love|rather)(?!\p{L})/iu;
@@ -77,6 +81,8 @@ export function toldInPassing(clauses: readonly ToldClause[], known: readonly To
       !isWhole(text) ||
       CORRECTING.test(clause.after) ||
       REPORTING.test(clause.before) ||
+      MOOD.test(clause.before) ||
+      HALF_STORY.test(text) ||
       (condition >= 0 && at >= condition) ||
       stemsIn(text).some((stem) => stems.has(stem))
     )
