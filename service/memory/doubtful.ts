@@ -14,26 +14,35 @@ import { isOrder, stemsIn, withoutMarks } from './taken-back.ts';
  */
 
 /** Nobody likes to read of it among what holds. */
-const LOST = 'died|passed away|(?:gave|given|give) (?:\\p{L}+ )?away';
+const LOST = 'died|passed away|(?:gave|given|give)(?= (?:\\p{L}+ )?away)';
 const OVER = `${LOST}|no (?:longer|more)|any ?more|any longer|given up|gave up|stopped|quit|cancel(?:s|l?ed)?|called off|fell through|closed down|(?:is|are|['’]s|has been|was) (?:off|over|closed|gone)|stepped down|resigned|retired|handed in|split up|broke up`;
 const DENIED = new RegExp(`(?<!\\p{L})(?:not|never|no|nothing|without|${OVER}|\\p{L}+n['’]t|cannot)(?!\\p{L})`, 'iu');
 const AGAIN = /(?<!\p{L})again(?!\p{L})/iu;
-const SINCE = 'now|these days|from now on|from next \\p{L}+';
+const SINCE_THEN = /(?<!\p{L})since last \p{L}+/iu;
+const SHUT = /(?<!\p{L})(?:shut|closed)(?!\p{L})/iu;
+const isDenied = (text: string): boolean => DENIED.test(text) || SHUT.test(text);
+const SINCE = 'now|these days|from now on|from next \\p{L}+|since (?:last )?\\p{L}+';
 /** What was given up is taken up again with these. */
 const TAKEN_UP = new RegExp(
   `(?<!\\p{L})(?:again|back (?:on|to|at|in)|started|after all|turns? out|fine|ok(?:ay)?|allowed|${SINCE})(?!\\p{L})`,
   'iu',
 );
 const MOVED =
-  'change[sd]?|changing|swap(?:s|ped)?|switch(?:es|ed)?|move[sd]?|moving|replace[sd]?|instead|postponed?|rescheduled|pushed|extended|brought forward|sold|left|(?:goes|went|gone) up|got (?:\\p{L}+ ){1,4}back';
+  'change[sd]?|changing|swap(?:s|ped)?|switch(?:es|ed)?|move[sd]?|moving|replace[sd]?|instead|postponed?|rescheduled|pushed|extended|brought forward|sold|left|(?:goes|went|gone) up|got(?= (?:\\p{L}+ ){1,4}back)';
 const CHANGED = new RegExp(`(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|wrong|mistake|mixed (?:\\p{L}+ )?up|until|till)(?!\\p{L})`, 'iu');
 /** Without them, it shows what a clause is about. */
 const HOW = new RegExp(
-  `(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|again|back|started|after all|turns? out|fine|ok(?:ay)?|allowed|new|another|got|ha[ds]|have|goe?s?|gone|went|up|down|only|actually|later|earlier|before|after|until|till|days?|weeks?|happening)(?!\\p{L})`,
+  `(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|again|back|started|after all|turns? out|fine|ok(?:ay)?|allowed|new|another|got|ha[ds]|have|goe?s?|gone|went|up|down|only|actually|later|earlier|before|after|until|till|days?|weeks?|happening|away|open|shut|closed)(?!\\p{L})`,
   'giu',
 );
 /** "I've left Fernhill" */
 const LEFT = /^(?:(?:i|we)(?:['’]ve| have)? )?(?:just |finally )?(?:left|sold|lost|dropped)(?!\p{L})/iu;
+/** "I'm a vet" and "the vet has closed" are about two. */
+const IS_ONE = /^i(?:['’]m| am) an? /iu;
+/** "Not home on Monday", for who works from home on Mondays */
+const ON_ONE_DAY = new RegExp(`(?<!\\p{L})(?:on )?${WEEKDAY}(?! (?:mornings|afternoons|evenings|nights))(?!\\p{L})`, 'iu');
+const FOR_GOOD = new RegExp(`(?<!\\p{L})(?:${SINCE}|any ?more|no longer|instead|${MOVED})(?!\\p{L})`, 'iu');
+const FOR_OTHERS = /(?<!\p{L})for (?:the|my|our|\p{Lu}\p{L}+)(?!\p{L})/u;
 /** "I need a new yoga mat" */
 const WANTED = /(?<!\p{L})(?:needs?|wants?|buy|bought|get|looking for|order(?:ed)?)(?!\p{L})/iu;
 /** Alone, that is an order to forget it, and asks first. */
@@ -58,6 +67,9 @@ const SUBJECT =
 const PLACED = /(?:['’]s|(?<!\p{L})(?:is|are))(?: now)?[ #]+(?:at|behind|in|inside|near|under|with) \p{L}/iu;
 /** "That number was wrong" */
 const WRONG = /(?<!\p{L})(?:the|that|my) (?<what>[^,;.]{2,30}?) (?:(?:was|is|were|are) )?(?:wrong|out of date)(?!\p{L})/iu;
+/** "I've handed in my notice at Hill School" */
+const LEFT_BEHIND =
+  /(?<!\p{L})(?:i|we)(?:['’]ve| have)? (?:just |finally )?(?:handed in (?:my|our) notice|resigned|retired|left|quit)(?: (?:at|from|as))? (?<what>[^,;.!]+)/iu;
 const NEW_ONE = /(?<!\p{L})(?:new|another|different) (?<what>\p{L}+)/iu;
 
 const plain = (text: string): string => text.replace(/['’]s(?!\p{L})/gu, '');
@@ -82,7 +94,7 @@ const FRAGMENT = /^(?:not |no (?!(?:longer|more) )(?!.* for (?:me|us)(?!\p{L})))
 
 /** Whether a clause that is about nothing else says the contrary of a line. */
 function isContrary(clause: string, told: string): boolean {
-  if (DENIED.test(told)) return !DENIED.test(clause) && TAKEN_UP.test(clause);
+  if (isDenied(told)) return !isDenied(clause) && TAKEN_UP.test(clause);
   const before = figuresIn(told).figures;
   // What happens again changes nothing.
   if (AGAIN.test(clause)) return false;
@@ -93,7 +105,7 @@ function isContrary(clause: string, told: string): boolean {
   );
 }
 
-const RELATED = /^(?:(?:and|but|so) )?(?:my|our) (?<who>\p{L}+)/iu;
+const RELATED = /^(?:(?:and|but|so) )?(?:my|our|the) (?<who>\p{L}+) /iu;
 const subjectIn = (text: string): string[] => stemsIn(plain(SUBJECT.exec(text)?.groups?.who ?? ''));
 
 /** Whether both are about one thing, of which the clause says what is different: "The concert's in the town hall now" */
@@ -124,6 +136,10 @@ export interface Doubt {
   readonly isFigure: boolean;
 }
 
+/** Whether a clause tells of a single day, and not of how it is from now on. */
+const isOnce = (clause: string, told: string): boolean =>
+  FOR_ONCE.test(clause.replace(SINCE_THEN, '')) || (EACH_WEEK.test(told) && ON_ONE_DAY.test(clause) && !FOR_GOOD.test(clause));
+
 const MOST_OF_IT = 2 / 3;
 const MOST_OTHERS = 2;
 
@@ -131,10 +147,10 @@ const MOST_OTHERS = 2;
 export function doubtOf(told: string, later: string): Doubt | undefined {
   const known = new Set(stemsIn(plain(told)));
   const isKnown = (stem: string) => known.has(stem);
-  const telling = [...new Set(aboutIn(told))].filter((stem) => !isFormOfMostSpoken(stem));
+  const telling = [...new Set(aboutIn(told))].filter((stem) => !isFormOfMostSpoken(stem) && !/\d/.test(stem));
   const isLasting = EACH_WEEK.test(told) || !figuresIn(told).figures.some(({ kind }) => kind === 'date' || kind === 'weekday');
   // "My son is called Paul" holds wherever he moves.
-  const isNamed = relativeIn(told) !== undefined;
+  const isNamed = relativeIn(told) !== undefined && /(?<!\p{L})(?:called|named|name)(?!\p{L})/iu.test(told);
   let named: { readonly stem: string; readonly clause: string }[] = [];
   for (const sentence of sentencesOf(later)) {
     if (isAsking(sentence) || isQuestion(sentence)) continue;
@@ -147,12 +163,13 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
       const isGoingOn = named.length > 0 && (POINTING.test(clause) || about.length === 0);
       const isOfSame = about.every(isKnown) && (about.some(isKnown) || isGoingOn);
       named = [...named, ...about.filter(isKnown).map((stem) => ({ stem, clause }))];
-      if ((isOrder(clause) && !SUBJECT.test(clause)) || (isLasting && FOR_ONCE.test(clause))) continue;
+      if ((isOrder(clause) && !SUBJECT.test(clause)) || (isLasting && isOnce(clause, told))) continue;
+      if (IS_ONE.test(told) && !OF_ONESELF.test(clause) && /^the /i.test(clause)) continue;
       if (WISHED.test(clause) || named.some((thing) => areTwo(thing.stem, told, thing.clause))) continue;
       if (OF_ONESELF.test(told) && OF_OTHERS.test(clause) && !isGoingOn) continue;
       if (isOfSame && hasOtherFigure(clause, told, isChanged)) return { said: sentence, isFigure: !/n['’]t|not before/iu.test(clause) };
-      const { what: wrong = '' } = WRONG.exec(clause)?.groups ?? {};
-      const isWrong = wrong !== '' && stemsIn(wrong).length > 0 && stemsIn(wrong).every(isKnown);
+      const over = [WRONG, LEFT_BEHIND].map((pattern) => aboutIn(pattern.exec(clause)?.groups?.what ?? ''));
+      const isWrong = over.some((stems) => stems.length > 0 && stems.every(isKnown));
       const { what: other = '' } = NEW_ONE.exec(clause)?.groups ?? {};
       const isReplaced = other !== '' && isOnly(told, other) && !WANTED.test(clause);
       if (isNamed) {
@@ -165,7 +182,8 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
       const shared = telling.filter((stem) => named.some((thing) => thing.stem === stem)).length;
       const others = about.filter((stem) => !isKnown(stem)).length;
       const isMostOfIt = shared > 0 && shared >= telling.length * MOST_OF_IT && others <= MOST_OTHERS;
-      if (isMostOfIt && !isOfOthers && CHANGED.test(clause) && !WANTED.test(clause)) return { said: sentence, isFigure: false };
+      const isNew = CHANGED.test(clause) || (isDenied(told) && !isDenied(clause) && TAKEN_UP.test(clause) && !FOR_OTHERS.test(clause));
+      if (isMostOfIt && !isOfOthers && isNew && !WANTED.test(clause)) return { said: sentence, isFigure: false };
     }
   }
   return undefined;

@@ -29,7 +29,7 @@ const DENIED =
 const ASIDE = /(?<!\p{L})(?:rang|phoned|texted|e-?mailed|got in touch|of course|by the way|obviously|apparently)(?!\p{L})/giu;
 /** What is so for once changes nothing that comes again and again. */
 const FOR_ONCE = new RegExp(
-  `(?<!\\p{L})(?:today|tonight|tomorrow|yesterday|this (?:time|once|week|weekend|month|${WEEKDAY})|(?:next|last) (?:week|weekend|time))(?!\\p{L})`,
+  `(?<!\\p{L})(?:today|tonight|tomorrow|yesterday|this (?:time|once|week|weekend|month|${WEEKDAY})|(?:next|last) (?:week|weekend|time|${WEEKDAY}))(?!\\p{L})`,
   'iu',
 );
 const ADDED = /(?<!\p{L})(?:also|too(?! \p{L})|as well)(?!\p{L})/iu;
@@ -39,7 +39,7 @@ const PART = /^(?:one|two|some|half|most) of /iu;
 const AGAIN_AND_AGAIN = new RegExp(`(?<!\\p{L})(?:every|each|always|${WEEKDAY}s|on weekdays|from now on)(?!\\p{L})`, 'iu');
 const PAST = /(?<!\p{L})(?:was|were)(?!\p{L})/iu;
 const IN_TOWN = /(?<!\p{L})in \p{Lu}/u;
-const OTHERS_HAVE = /^(?:the|my|our|his|her|their) \p{L}+ (?:has|have)(?!\p{L})/iu;
+const OTHERS = /^(?:the|my|our|his|her|their) (?<who>\p{L}+) \p{L}/iu;
 /** "I wanna live in a lighthouse" */
 export const WISHED = /(?<!\p{L})(?:wanna|wants? to|wish|would like to|hopes? to)(?!\p{L})/iu;
 /** What somebody wants done besides tells nothing. "Put", "move" and "push" do. */
@@ -115,6 +115,12 @@ function isOtherwiseInPlain(later: string, earlier: string, [before, after]: rea
 /** "She's called Petra", "it's with Petra now", but not "Petra has stopped eating meat" */
 const IS_CALLED = /(?:called|named|is|are|now|['’]s|at|by|for|from|in|to|with) (?:(?:Dr|Mrs?|Ms)\.? )?\p{Lu}/u;
 
+/** "The neighbours have three cats now", after "We have two cats" */
+function isOfOthers(later: string, earlier: string): boolean {
+  const [who] = stemsIn(OTHERS.exec(later)?.groups?.who ?? '');
+  return who !== undefined && !stemsIn(earlier).includes(who);
+}
+
 /** Whether a sentence says something else of what another one is about. */
 function isOtherwise(later: string, earlier: string): boolean {
   const [before, after] = [read(earlier), read(later)];
@@ -131,7 +137,7 @@ function isOtherwise(later: string, earlier: string): boolean {
   if (shared.length === 0 || (telling.length === 0 && !isNamed && shared.length < Math.min(before.things.length, 2))) return false;
   const others = without(after.things, before.things);
   const isChanged = CHANGED.test(later);
-  if ((PAST.test(later) && !isChanged) || (OF_ONESELF.test(earlier) && OTHERS_HAVE.test(later))) return false;
+  if ((PAST.test(later) && !isChanged) || (OF_ONESELF.test(earlier) && isOfOthers(later, earlier))) return false;
   if (shared.some((thing) => areTwo(thing, earlier, later))) return false;
   if (others.length > 0 && !(isChanged && isWhole)) return false;
   if (AGAIN_AND_AGAIN.test(earlier) && !AGAIN_AND_AGAIN.test(later) && (!isChanged || FOR_ONCE.test(later))) return false;
@@ -149,7 +155,8 @@ function isOtherwise(later: string, earlier: string): boolean {
   if (isOtherFigure) return !isOtherName && (isChanged || without(after.names, before.names).length === 0);
   if (isOtherName) return IS_CALLED.test(later) && isWhole && (isChanged || NEW.test(later));
   // Who lives in Porto can live above a bakery.
-  if (areApart(after.places, before.places)) return isWhole && IN_TOWN.test(later) === IN_TOWN.test(earlier);
+  if (areApart(after.places, before.places))
+    return isWhole && OF_ONESELF.test(earlier) === OF_ONESELF.test(later) && IN_TOWN.test(later) === IN_TOWN.test(earlier);
   const isSame = others.length === 0 && without(before.things, after.things).length === 0;
   return isChanged && isSame && !FOR_ONCE.test(later) && DENIED.test(later) !== DENIED.test(earlier);
 }
