@@ -33,6 +33,8 @@ it.each([
   ['We need 40 chairs for the wedding', 'the chairs cost 3 euros each'],
   ['I have three kids', 'one of the kids isn’t well'],
   ['The plumber is called Finch', 'forget what I said about the plumber, I was just grumpy'],
+  ['Dad’s shoe size is 43', 'Please forget Dad’s shoe size, no, sorry, forget the other thing, I was just grumpy'],
+  ['I work from home on Mondays', 'I’m not home on Monday'],
   ['I live in Porto', 'wanna live in a lighthouse so bad'],
 ])('keeps “%s” after “%s”', (told, later) => {
   expect(correctAny([told], later, []).texts).toEqual([told]);

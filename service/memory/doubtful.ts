@@ -17,10 +17,10 @@ import { isOrder, stemsIn, withoutMarks } from './taken-back.ts';
 const LOST = 'died|passed away|(?:gave|given|give)(?= (?:\\p{L}+ )?away)';
 const OVER = `${LOST}|no (?:longer|more)|any ?more|any longer|given up|gave up|stopped|quit|cancel(?:s|l?ed)?|called off|fell through|closed down|(?:is|are|['’]s|has been|was) (?:off|over|closed|gone)|stepped down|resigned|retired|handed in|split up|broke up`;
 const DENIED = new RegExp(`(?<!\\p{L})(?:not|never|no|nothing|without|${OVER}|\\p{L}+n['’]t|cannot)(?!\\p{L})`, 'iu');
-const AGAIN = /(?<!\p{L})again(?!\p{L})/iu;
-const SINCE_THEN = /(?<!\p{L})since last \p{L}+/iu;
+/** What a shop is on Mondays counts like "not open". */
 const SHUT = /(?<!\p{L})(?:shut|closed)(?!\p{L})/iu;
 const isDenied = (text: string): boolean => DENIED.test(text) || SHUT.test(text);
+const AGAIN = /(?<!\p{L})again(?!\p{L})/iu;
 const SINCE = 'now|these days|from now on|from next \\p{L}+|since (?:last )?\\p{L}+';
 /** What was given up is taken up again with these. */
 const TAKEN_UP = new RegExp(
@@ -42,6 +42,7 @@ const IS_ONE = /^i(?:['’]m| am) an? /iu;
 /** "Not home on Monday", for who works from home on Mondays */
 const ON_ONE_DAY = new RegExp(`(?<!\\p{L})(?:on )?${WEEKDAY}(?! (?:mornings|afternoons|evenings|nights))(?!\\p{L})`, 'iu');
 const FOR_GOOD = new RegExp(`(?<!\\p{L})(?:${SINCE}|any ?more|no longer|instead|${MOVED})(?!\\p{L})`, 'iu');
+/** "Cooked meat for the kids", whoever eats none */
 const FOR_OTHERS = /(?<!\p{L})for (?:the|my|our|\p{Lu}\p{L}+)(?!\p{L})/u;
 /** "I need a new yoga mat" */
 const WANTED = /(?<!\p{L})(?:needs?|wants?|buy|bought|get|looking for|order(?:ed)?)(?!\p{L})/iu;
@@ -64,12 +65,14 @@ const OF_OTHERS = /^(?:and |but |so )?(?:you|s?he|they)(?:['’]\p{L}+)?(?!\p{L}
 
 const SUBJECT =
   /^(?:(?:and|but|so) )?(?:(?:the|my|our|his|her) )?(?<who>(?:[\p{L}'’-]+ ){0,3}?[\p{L}-]+)(?:['’]s| (?:is|are|was|were|has|have|had|does|do|did|can|will|wants?|says?|goes|comes?|starts?|begins?|takes?|gets?|changed|moved|switched|swapped|got|\p{L}+n['’]t))(?!\p{L})/iu;
+/** "The concert's in the town hall" */
 const PLACED = /(?:['’]s|(?<!\p{L})(?:is|are))(?: now)?[ #]+(?:at|behind|in|inside|near|under|with) \p{L}/iu;
 /** "That number was wrong" */
 const WRONG = /(?<!\p{L})(?:the|that|my) (?<what>[^,;.]{2,30}?) (?:(?:was|is|were|are) )?(?:wrong|out of date)(?!\p{L})/iu;
 /** "I've handed in my notice at Hill School" */
 const LEFT_BEHIND =
   /(?<!\p{L})(?:i|we)(?:['’]ve| have)? (?:just |finally )?(?:handed in (?:my|our) notice|resigned|retired|left|quit)(?: (?:at|from|as))? (?<what>[^,;.!]+)/iu;
+/** "I've got a new boss" */
 const NEW_ONE = /(?<!\p{L})(?:new|another|different) (?<what>\p{L}+)/iu;
 
 const plain = (text: string): string => text.replace(/['’]s(?!\p{L})/gu, '');
@@ -136,6 +139,9 @@ export interface Doubt {
   readonly isFigure: boolean;
 }
 
+/** No single day is meant: "Thursdays since last week" */
+const SINCE_THEN = /(?<!\p{L})since last \p{L}+/iu;
+
 /** Whether a clause tells of a single day, and not of how it is from now on. */
 const isOnce = (clause: string, told: string): boolean =>
   FOR_ONCE.test(clause.replace(SINCE_THEN, '')) || (EACH_WEEK.test(told) && ON_ONE_DAY.test(clause) && !FOR_GOOD.test(clause));
@@ -163,6 +169,7 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
       const isGoingOn = named.length > 0 && (POINTING.test(clause) || about.length === 0);
       const isOfSame = about.every(isKnown) && (about.some(isKnown) || isGoingOn);
       named = [...named, ...about.filter(isKnown).map((stem) => ({ stem, clause }))];
+      if (!clause.includes(' ')) continue;
       if ((isOrder(clause) && !SUBJECT.test(clause)) || (isLasting && isOnce(clause, told))) continue;
       if (IS_ONE.test(told) && !OF_ONESELF.test(clause) && /^the /i.test(clause)) continue;
       if (WISHED.test(clause) || named.some((thing) => areTwo(thing.stem, told, thing.clause))) continue;
