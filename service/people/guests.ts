@@ -6,8 +6,9 @@ import { DAY_SECONDS } from '../../common/wall-clock.ts';
 import type { KnownMeeting } from '../calendar/calendars.ts';
 import { othersOf } from '../calendar/people.ts';
 import type { ServiceContext } from '../context.ts';
+import { fold } from '../language/stem.ts';
 import { migrate, now } from '../store.ts';
-import { isOnlyDesk } from './nickname.ts';
+import { isOnlyDesk, isShortForm } from './nickname.ts';
 import type { KnownPerson, Person } from './people.ts';
 
 const logger = createLogger('service');
@@ -252,6 +253,16 @@ export class Guests {
     if (store.open) broker.commit(() => this.#dropOthers(account, 'answered_person', 'app', found));
   }
 
+  /** Who spoke there, as the user has called them: "Lisa Krug", whom the calendar knows as Elisabeth. */
+  #heardIn(account: number, { startsAt, endsAt }: KnownMeeting): string[] {
+    const find = this.#sources.store.prepare<[number, number, number], string>(
+      `SELECT DISTINCT person.name FROM listening JOIN speaker_name ON speaker_name.listening = listening.id
+         JOIN person ON person.id = speaker_name.person
+       WHERE listening.account = ? AND is_self = 0 AND started_at < ? AND end_at > ?`,
+    );
+    return find.pluck().all(account, endsAt, startsAt);
+  }
+
   /** Answers the names of the rows that say who was there. */
   #add(account: number, meeting: KnownMeeting): string[] {
     const { store, people } = this.#sources;
@@ -264,9 +275,12 @@ export class Guests {
          WHERE (title, starts_at, ends_at) <> (:title, :startsAt, :endsAt)`,
     );
     const guests = othersOf(account, meeting, this.#sources).filter((guest) => !isOnlyDesk(guest));
+    const heard = this.#heardIn(account, meeting).filter((name) => !guests.some((guest) => fold(guest.name) === fold(name)));
     return guests.flatMap((guest) => {
-      const person = people.met(account, guest);
+      const short = heard.find((name) => isShortForm(name, guest.name));
+      const person = people.met(account, short ? { ...guest, name: short } : guest);
       if (!person || person.is_self) return [];
+      if (short && person.name === short) people.setAliases({ account, id: person.id }, [...people.aliases(person), guest.name]);
       const { changes } = put.run({ account, person: person.id, occurrence, title, startsAt, endsAt });
       if (changes > 0) people.setStale(person);
       return `${person.id} ${occurrence}`;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { nicknameOf } from './nickname.ts';
+import { isShortForm, nicknameOf } from './nickname.ts';
 
 it.each([
   ['Agnieszka Dudek', 'aga', 'Aga'],
@@ -14,4 +14,16 @@ it.each([
   ['Info', 'inf', undefined],
 ])('calls %s, whose address is "%s@…", also %s', (name, address, nickname) => {
   expect(nicknameOf({ name, email: `${address}@example.com` })).toBe(nickname);
+});
+
+it.each([
+  ['Lisa Krug', 'Elisabeth Krug', true],
+  ['Toni Berg', 'Antonia Berg', true],
+  ['Thomas Hart', 'Tom Hart', true],
+  ['Benny Hart', 'Benjamin Hart', true],
+  ['Lisa Krug', 'Elisabeth Berg', false],
+  ['Jan Krug', 'Johanna Krug', false],
+  ['Lisa', 'Elisabeth', false],
+])('knows whether %s is %s', (one, other, isSame) => {
+  expect(isShortForm(one, other)).toBe(isSame);
 });

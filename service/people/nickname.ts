@@ -27,3 +27,18 @@ export function nicknameOf({ name, email }: MeetingPerson): string | undefined {
   const isCode = first.startsWith(text) || others.some((other) => isAbbreviation(text, first, other));
   return isFirstName(text) || !isCode ? capitalized(text) : undefined;
 }
+
+/** "ton" for Toni, "antonia" for Antonia: what short forms have in common with the name */
+const core = (first: string): string =>
+  first
+    .replaceAll('h', '')
+    .replace(/(?:ie|y|i)$/, '')
+    .replace(/(\p{L})\1$/u, '$1');
+
+/** Whether one of two whole names is the other with a short first name: "Lisa Krug" and "Elisabeth Krug". */
+export function isShortForm(one: string, other: string): boolean {
+  const [[first = '', ...rest], [second = '', ...restToo]] = [fold(one).split(/\s+/), fold(other).split(/\s+/)];
+  const [short, long] = [first, second].toSorted((a, b) => a.length - b.length) as [string, string];
+  const isSameFamily = rest.length > 0 && rest.join(' ') === restToo.join(' ');
+  return isSameFamily && short !== long && core(short).length >= SHORTEST && core(long).includes(core(short));
+}

@@ -196,7 +196,7 @@ export class People {
     return this.#store.prepare<[number], string>('SELECT name FROM person_alias WHERE person = ? ORDER BY name').pluck().all(id);
   }
 
-  setAliases({ account, id }: KnownPerson, names: readonly string[]): void {
+  setAliases({ account, id }: Pick<KnownPerson, 'account' | 'id'>, names: readonly string[]): void {
     this.#store.prepare('DELETE FROM person_alias WHERE person = ?').run(id);
     const add = this.#store.prepare('INSERT OR IGNORE INTO person_alias (account, person, name, folded_name) VALUES (?, ?, ?, ?)');
     for (const name of names) add.run(account, id, name, fold(name));
