@@ -153,6 +153,8 @@ const MOST_OTHERS = 2;
 export function doubtOf(told: string, later: string): Doubt | undefined {
   const known = new Set(stemsIn(plain(told)));
   const isKnown = (stem: string) => known.has(stem);
+  // Most lines are about something else, and to compare them thoroughly takes its time.
+  if (!stemsIn(plain(later)).some(isKnown)) return undefined;
   const telling = [...new Set(aboutIn(told))].filter((stem) => !isFormOfMostSpoken(stem) && !/\d/.test(stem));
   const isLasting = EACH_WEEK.test(told) || !figuresIn(told).figures.some(({ kind }) => kind === 'date' || kind === 'weekday');
   // "My son is called Paul" holds wherever he moves.

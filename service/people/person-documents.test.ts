@@ -261,6 +261,14 @@ it('gives whomever the user names again a document, once something is told of th
   expect(about).toEqual(['about: Ben’s mum', 'about: “She is studying medicine in Ghent”']);
 });
 
+it('takes a guest for whoever spoke there under a short name', async () => {
+  const lisa = name(await meet('Oven repair', 2, 'the oven needs a new door'), 'Lisa Krug');
+  const carla = name(await meet('Garden', 5, 'the hedge is too high'), 'Carla Krug');
+  await connectCalendar(invited('Oven repair', 2, 'Elisabeth Krug <l.krug@example.com>', 'Ada <ada@example.com>'));
+  expect(context.people.namesakes(account, 'Elisabeth Krug').map(({ id }) => id)).toEqual([lisa.id]);
+  expect(context.people.aliases(carla)).toEqual([]);
+});
+
 it('finds whom the user meets in a calendar, by address and else by name', async () => {
   const tom = name(await meet('Call', 9, 'hi'), 'Tom Reed');
   const crowd = Array.from({ length: 16 }, (_, at) => `Guest ${at} <guest${at}@example.com>`);
