@@ -1,0 +1,36 @@
+import { LONGEST_SENTENCE } from '../../language/clauses.ts';
+import { saysWhen } from '../../language/moments.ts';
+import { readBetterTime } from '../better-time.ts';
+import { readAim } from '../orders/read-aim.ts';
+import type { Sources } from '../searches/searches.ts';
+import type { Wanted } from '../wanted.ts';
+import { newTime } from './new-time.ts';
+import { bestNamed, readSaid } from './read-said.ts';
+
+/** Below, what was said is left to be read as it stands: it may only tell of the same thing. */
+const LEAST_LIKELY = 0.6;
+
+/** What a message wants of the to-do that it names, however it says so; or what it was read for before. */
+export async function withSaidOfTodo(text: string, wanted: Wanted, account: number, { todos, reader }: Sources): Promise<Wanted> {
+  if (text.length > LONGEST_SENTENCE) return wanted;
+  const open = todos.open(account);
+  const named = bestNamed(
+    text,
+    open.map(({ content }) => content),
+  );
+  if (!named?.isOnly) return wanted;
+  const [words = []] = await reader.read([text]);
+  const { kind, likely } = readSaid(text, named, words);
+  const aim = wanted.want === kind ? wanted.aim : undefined;
+  // "Tick off the rubbish and the cat food", "all of them"
+  const isAboutMore = aim !== undefined && (aim.parts.length > 0 || aim.isAll);
+  if (kind === 'nothing' || likely < LEAST_LIKELY || isAboutMore) return wanted;
+  const better = readBetterTime(text);
+  const read = aim ?? readAim(better ?? text, text, kind === 'change');
+  const isTimed = better !== undefined || (aim !== undefined && saysWhen(aim.time));
+  const time = isTimed ? read.time : (newTime(text, named.content) ?? read.time);
+  const chosen = open.filter(({ content }) => content === named.content).map(({ id_str }) => id_str);
+  const becomes = aim?.becomes;
+  const name = saysWhen(text) ? undefined : aim?.name;
+  return { want: kind, kind: 'to-do', sentence: wanted.sentence, isNote: false, aim: { ...read, time, chosen, becomes, name } };
+}
