@@ -1,14 +1,17 @@
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
+import { wordsIn } from '../../language/language.ts';
 import { saysWhen } from '../../language/moments.ts';
 import { readBetterTime } from '../better-time.ts';
-import { readAim } from '../orders/read-aim.ts';
+import { type Aim, readAim } from '../orders/read-aim.ts';
 import type { Sources } from '../searches/searches.ts';
 import type { Wanted } from '../wanted.ts';
 import { newTime } from './new-time.ts';
-import { bestNamed, readSaid } from './read-said.ts';
+import { bestNamed, type Named, readSaid } from './read-said.ts';
 
 /** Below, what was said is left to be read as it stands: it may only tell of the same thing. */
 const LEAST_LIKELY = 0.6;
+
+const isAboutOther = ({ words }: Aim, { content }: Named) => words.length > 0 && wordsIn(content, words).length === 0;
 
 /** What a message wants of the to-do that it names, however it says so; or what it was read for before. */
 export async function withSaidOfTodo(text: string, wanted: Wanted, account: number, { todos, reader }: Sources): Promise<Wanted> {
@@ -22,8 +25,8 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   const [words = []] = await reader.read([text]);
   const { kind, likely } = readSaid(text, named, words);
   const aim = wanted.want === kind ? wanted.aim : undefined;
-  // "Tick off the rubbish and the cat food", "all of them"
-  const isAboutMore = aim !== undefined && (aim.parts.length > 0 || aim.isAll);
+  // "Tick off the rubbish and the cat food", "Can the slides wait until Monday? I'm busy with the invoice"
+  const isAboutMore = aim !== undefined && (aim.parts.length > 0 || aim.isAll || isAboutOther(aim, named));
   if (kind === 'nothing' || likely < LEAST_LIKELY || isAboutMore) return wanted;
   const better = readBetterTime(text);
   const read = aim ?? readAim(better ?? text, text, kind === 'change');
@@ -32,5 +35,5 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   const chosen = open.filter(({ content }) => content === named.content).map(({ id_str }) => id_str);
   const becomes = aim?.becomes;
   const name = saysWhen(text) ? undefined : aim?.name;
-  return { want: kind, kind: 'to-do', sentence: wanted.sentence, isNote: false, aim: { ...read, time, chosen, becomes, name } };
+  return { want: kind, kind: 'to-do', sentence: wanted.sentence, isNote: false, isTold: aim ? wanted.isTold : true, aim: { ...read, time, chosen, becomes, name } };
 }
