@@ -9,7 +9,7 @@ import { sumUp } from './answers/sum-up.ts';
 import { tellAgenda } from './answers/tell-agenda.ts';
 import { tellCorrespondence } from './answers/tell-correspondence.ts';
 import { tellDay } from './answers/tell-day.ts';
-import { tellMeetingTodos } from './answers/tell-meeting-todos.ts';
+import { tellMeetingOpen, tellMeetingTodos } from './answers/tell-meeting-todos.ts';
 import { tellOpen } from './answers/tell-open.ts';
 import { tellPerson, tellPromises, tellUnheard } from './answers/tell-person.ts';
 import { tellTime } from './answers/tell-time.ts';
@@ -51,6 +51,7 @@ const TELLS: readonly Order[] = [
   tellCorrespondence,
   tellDay,
   tellMeetingTodos,
+  tellMeetingOpen,
   tellOpen,
   tellPerson,
   introduce,

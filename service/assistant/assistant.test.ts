@@ -1148,6 +1148,11 @@ it('shows what came up in a meeting, also what is only suggested', async () => {
     /^2 to-dos came up in \[Team huddle\]\(.*\)\. One is only suggested so far/,
   );
   expect(inCard()).toEqual(['Send the slides', 'Ask Tom']);
+  const recap = context.recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
+  context.recaps.change(recap, { status: 'ready', summary: 'We have a new logo.', next_steps: ['Who brings the cake?'] });
+  const open = await say('What is still open from the team huddle?');
+  expect(open).toMatch(/^2 to-dos are still open from \[Team huddle\].*Who brings the cake\?/s);
+  expect(open).not.toContain('logo');
   expect(await say('What are my to-dos?')).not.toContain('huddle');
 });
 

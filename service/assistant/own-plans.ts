@@ -72,7 +72,8 @@ export function withDeedFirst(line: string, read: readonly ReadWord[]): string {
   const words = place(line, read);
   const begin = words.findIndex(({ text }) => BESIDE.has(text.toLowerCase()));
   const border = words.findIndex(
-    ({ kind, base, text }, at) => begin >= 0 && at > begin + 1 && kind === 'VERB' && base === text && NOUNS.has(words[at - 1]?.kind),
+    ({ kind, base, text }, at) =>
+      begin >= 0 && at > begin + 1 && kind === 'VERB' && base === text && NOUNS.has(words[at - 1]?.kind) && words[at + 1]?.text !== ',',
   );
   const [from, to] = [words[begin]?.start, words[border]?.start];
   if (from === undefined || to === undefined || !(from === 0 || isOnlyTime(line.slice(0, from)))) return line;
@@ -86,6 +87,13 @@ export function withoutEvent(line: string): string {
   const [plan = '', event] = line.split(/ when (?=\p{L}+['’ ])/iu);
   return event && readMoment(plan, 0, 'UTC')?.hasClock ? plan : line;
 }
+
+/** Who names a time for these does them, but "order bread for Friday" is asked of others. */
+const DESK_WORK = begins('order, write, draft, reply');
+const isForThen = (line: string): boolean => {
+  const [, ...times] = line.split(/ (?:for|until|till) /i);
+  return times.length > 0 && isOnlyTime(times.at(-1) ?? '');
+};
 
 const TO_OTHERS = /^(?:give|tell) (?!(?:me|us|it|that|this)\b)/i;
 
@@ -106,5 +114,8 @@ export function isPlan(line: string, want: Want | undefined, read: readonly Read
   // Nobody orders a service for a day of every year.
   const isDue = readRepeat(time)?.recurrence === 'yearly';
   if (isTitle(rest) || (THINKING.test(rest) && !isOwn) || UNFINISHED.has(saidWords(rest).at(-1) ?? '')) return false;
-  return (want === undefined || OWN_DEED.test(rest)) && (isFirst || (!isForMachine(line) && (isDue || !SERVICE.test(rest))));
+  return (
+    (want === undefined || OWN_DEED.test(rest)) &&
+    (isFirst || (!isForMachine(line) && (isDue || !SERVICE.test(rest) || (DESK_WORK.test(rest) && !isForThen(line)))))
+  );
 }

@@ -88,6 +88,17 @@ it('leaves out what others have to do who aren’t invited', async () => {
   expect((await prepare()).gist).toEqual(['Ben: count the chairs', 'About Launch.']);
 });
 
+it('tells only what concerns the meeting: what names who comes or its thing, and not what any meeting is called', async () => {
+  await plan(
+    ...[meet('Budget review', -2, 'Emil', 'Fay', 'Ben Voss'), meet('Harbour museum: offer', -3, 'Emil')],
+    meet('Harbour museum: review', 0.5, 'Ben Voss'),
+  );
+  const next_steps = ['Who tells Ben about the fair?', 'Who orders the review copies?'];
+  context.recaps.change(context.recaps.latest(account, 1)[0]!, { next_steps });
+  for (const content of ['Ask Ben about the lift', 'Write the review', 'Call Ben Lind']) context.todos.create(account, { content });
+  expect((await prepare()).gist).toEqual(['Ask Ben about the lift', 'About Harbour museum: offer.', 'Who tells Ben about the fair?']);
+});
+
 it('writes nothing where nothing was said before', async () => {
   await plan(meet('Others', -1, 'Emil'), meet('Offer', 0.5, 'Ben'));
   expect(await prepare()).toEqual({ earlier: [], gist: [] });

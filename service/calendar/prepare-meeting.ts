@@ -12,9 +12,11 @@ import { plain } from '../language/write-markdown.ts';
 import { WHOLE_SESSION } from '../listening/stretch.ts';
 import { othersIn } from '../people/speakers.ts';
 import { isAnsweredLater } from '../recaps/answered-later.ts';
+import { OUTCOMES } from '../recaps/outcomes.ts';
 import type { Recap } from '../recaps/recaps.ts';
-import { headingOf } from '../recaps/text.ts';
+import { headingOf, headingsOf } from '../recaps/text.ts';
 import type { KnownMeeting } from './calendars.ts';
+import { concerns, isSameThing } from './concerns.ts';
 import { type MeetingSources, meetingOf } from './held-meetings.ts';
 import { othersOf } from './people.ts';
 import type { KnownPreparation } from './preparations.ts';
@@ -25,7 +27,7 @@ import type { KnownPreparation } from './preparations.ts';
  */
 
 export type PrepareSources = MeetingSources &
-  Pick<ServiceContext, 'chats' | 'files' | 'identity' | 'preparations' | 'recapTodos' | 'speakers' | 'transcripts'>;
+  Pick<ServiceContext, 'chats' | 'files' | 'identity' | 'preparations' | 'recapTodos' | 'speakers' | 'todos' | 'transcripts'>;
 
 /** When and where it is written. */
 interface Moment {
@@ -35,7 +37,7 @@ interface Moment {
 
 /** What was found for a meeting. */
 export interface PreparedMeeting {
-  /** Where nothing was said before, there is nothing to write. */
+  /** Where nothing that was said before concerns it, there is nothing to write. */
   readonly file?: { readonly id: string; readonly name: string };
   readonly earlier: readonly Recap[];
   /** The most important of it, as plain text. */
@@ -45,7 +47,7 @@ export interface PreparedMeeting {
 /** An earlier session, and how near it is to the meeting. */
 interface Related {
   readonly recap: Recap;
-  /** Of the same series, or with the same title. */
+  /** Of the same series, or about the same thing. */
   readonly isSame: boolean;
   /** How many of those who are invited were there. */
   readonly shared: number;
@@ -53,8 +55,17 @@ interface Related {
   readonly strangers: readonly string[];
 }
 
-interface EarlierSession extends Pick<Related, 'recap' | 'isSame' | 'strangers'> {
+/** What of a session concerns the meeting. */
+interface EarlierSession extends Pick<Related, 'recap' | 'isSame'> {
   readonly open: readonly string[];
+  readonly decided: readonly string[];
+}
+
+/** What there is to know before a meeting. */
+interface Known {
+  /** The user's to-dos with those who come, wherever they are from. */
+  readonly todos: readonly string[];
+  readonly sessions: readonly EarlierSession[];
 }
 
 const MOST_EARLIER = 3;
@@ -69,7 +80,7 @@ const nameOf = ({ name, email }: MeetingPerson): string => name || email;
 const isSamePerson = (one: MeetingPerson, other: MeetingPerson): boolean =>
   (one.email !== '' && one.email === other.email) || (one.name !== '' && fold(one.name) === fold(other.name));
 
-/** The sessions of the same series or title, and those with the same people: the nearest first, and of these the newest. */
+/** The sessions of the same series or about the same thing, and those with the same people: the nearest first, and of these the newest. */
 async function findRelated(account: number, meeting: KnownMeeting, sources: PrepareSources): Promise<Related[]> {
   const { chats, listenings, recaps, speakers } = sources;
   const invited = othersOf(account, meeting, sources);
@@ -82,7 +93,8 @@ async function findRelated(account: number, meeting: KnownMeeting, sources: Prep
     if (held?.occurrenceId === meeting.occurrenceId) return undefined;
     const name = chats.find(account, recap.chat)?.title ?? '';
     const titles = [held?.title, recap.title, name];
-    const isSame = held?.seriesId === meeting.seriesId || titles.some((each) => each && fold(each) === title);
+    const isSame =
+      held?.seriesId === meeting.seriesId || titles.some((each) => each && (fold(each) === title || isSameThing(each, meeting.title)));
     const heard = othersIn(speakers.names(session)).map((name) => ({ name, email: '' }));
     const present = [...heard, ...(held ? othersOf(account, held, sources) : [])];
     const shared = invited.filter((person) => present.some((each) => isSamePerson(each, person))).length;
@@ -111,20 +123,49 @@ async function findRelated(account: number, meeting: KnownMeeting, sources: Prep
 export const findEarlier = async (account: number, meeting: KnownMeeting, sources: PrepareSources): Promise<Recap[]> =>
   (await findRelated(account, meeting, sources)).map(({ recap }) => recap);
 
-/** What of a session is still to be done, and the questions that nobody has answered since. */
-function openIn(recap: Recap, sources: PrepareSources): string[] {
-  const session = sources.listenings.find(recap.account, { listeningId: recap.listening });
-  const todos = session ? sources.recapTodos.of(session, WHOLE_SESSION) : [];
-  const questions = recap.next_steps.filter((question) => !isAnsweredLater(question, recap, sources));
-  return [...todos.flatMap(({ completed, content }) => (completed ? [] : content)), ...questions];
+const summaryOf = ({ summary }: Recap): string[] => markdownLines(summary).map(({ text }) => text);
+
+/** What was decided; of a recap that its user has written, the summary. */
+function decidedIn(recap: Recap): string[] {
+  const lines = markdownLines(recap.body);
+  const isOwn = !OUTCOMES.some((outcome) => lines.some(({ heading }) => headingsOf(outcome).has(heading)));
+  const decided = headingsOf('decided');
+  return isOwn ? summaryOf(recap) : lines.flatMap(({ heading, text }) => (decided.has(heading) ? text : []));
 }
 
-const summaryOf = ({ summary }: Recap): string[] => markdownLines(summary).map(({ text }) => text);
+/** "Jonas: ask the carpenter" is nothing to talk about where Jonas isn't. */
+function readEarlier({ recap, isSame, shared, strangers }: Related, isAbout: (text: string) => boolean, sources: PrepareSources) {
+  const session = sources.listenings.find(recap.account, { listeningId: recap.listening });
+  const todos = session ? sources.recapTodos.of(session, WHOLE_SESSION) : [];
+  const tasks = todos.flatMap(({ completed, content }) => (completed ? [] : content));
+  const questions = recap.next_steps.filter((question) => !isAnsweredLater(question, recap, sources));
+  const isOfOthers = (text: string) => strangers.some((name) => text.startsWith(`${name}: `));
+  const isAmongThem = isSame || shared >= strangers.length;
+  const open = [
+    ...tasks.filter((task) => isSame || strangers.length === 0 || isAbout(task)),
+    ...questions.filter((question) => isAmongThem || isAbout(question)),
+  ];
+  return {
+    ...{ recap, isSame, open: open.filter((text) => !isOfOthers(text)) },
+    decided: decidedIn(recap).filter((text) => isAmongThem || isAbout(text)),
+  };
+}
+
+async function findKnown(account: number, meeting: KnownMeeting, sources: PrepareSources): Promise<Known> {
+  const isAbout = concerns(meeting.title, othersOf(account, meeting, sources));
+  const related = await findRelated(account, meeting, sources);
+  const sessions = related
+    .map((each) => readEarlier(each, isAbout, sources))
+    .filter(({ isSame, open, decided }) => isSame || open.length + decided.length > 0);
+  const told = new Set(sessions.flatMap(({ open }) => open));
+  const todos = sources.todos.open(account).flatMap(({ content }) => (isAbout(content) && !told.has(content) ? content : []));
+  return { todos, sessions };
+}
 
 function write(
   account: number,
   meeting: KnownMeeting,
-  earlier: readonly EarlierSession[],
+  { todos, sessions }: Known,
   { now, timeZone }: Moment,
   sources: PrepareSources,
 ): string {
@@ -132,41 +173,43 @@ function write(
   const day = describeDay(startsAt, now, timeZone);
   const time = `${day}, ${describeClock(startsAt, timeZone)} – ${describeClock(endsAt, timeZone)}`;
   const people = othersOf(account, meeting, sources).map((person) => plain(nameOf(person)));
-  const told = earlier.map(({ recap }) => {
+  const told = sessions.map(({ recap }) => {
     const lines = summaryOf(recap).map((line) => `- ${plain(line)}`);
     const source = `**${recapLink(recap)}**, ${describeDay(recap.started_at, now, timeZone)}`;
     return [source, lines.join('\n') || 'Its recap has no summary.'].join('\n\n');
   });
-  const open = earlier.flatMap(({ recap, open }) => open.map((each) => `- ${plain(each)} (${recapLink(recap)})`));
+  const open = [
+    ...todos.map((each) => `- ${plain(each)}`),
+    ...sessions.flatMap(({ recap, open }) => open.map((each) => `- ${plain(each)} (${recapLink(recap)})`)),
+  ];
   const parts = [
     `# ${plain(title)}`,
     [time, plain(place)].filter(Boolean).join(' · '),
     people.length > 0 ? `With ${listed(people)}.` : '',
-    `## ${say('preparation.before')}`,
-    ...told,
+    ...(told.length > 0 ? [`## ${say('preparation.before')}`, ...told] : []),
     `## ${headingOf('open')}`,
     open.join('\n') || 'Nothing stayed open.',
   ];
   return `${parts.filter(Boolean).join('\n\n')}\n`;
 }
 
-/** "Jonas: ask the carpenter" is nothing to talk about where Jonas isn't. */
-const openHere = ({ open, strangers }: EarlierSession): string[] =>
-  open.filter((each) => !strangers.some((name) => each.startsWith(`${name}: `)));
-
-/** What is open comes first; but all of the meeting's own sessions comes before the others. */
-const gistOf = (sessions: readonly EarlierSession[]): string[] =>
-  [true, false]
-    .map((isSame) => sessions.filter((session) => session.isSame === isSame))
-    .flatMap((own) => [...own.flatMap(openHere), ...own.flatMap(({ recap }) => summaryOf(recap))])
-    .slice(0, MOST_IN_GIST);
+/** What is open comes first, but leaves room for a decision; and all of the meeting's own sessions comes before the others. */
+function gistOf({ todos, sessions }: Known): string[] {
+  const own = sessions.filter(({ isSame }) => isSame);
+  const groups = [own, sessions.filter(({ isSame }) => !isSame)].filter(({ length }) => length > 0);
+  const lines = (groups.length > 0 ? groups : [[]]).flatMap((group, at) => {
+    const open = [...group.flatMap(({ open }) => open), ...(at === 0 ? todos : [])];
+    const decided = group.flatMap(({ decided }) => decided);
+    return [...open.slice(0, MOST_IN_GIST - 1), ...decided.slice(0, 1), ...open.slice(MOST_IN_GIST - 1), ...decided.slice(1)];
+  });
+  return [...new Set(lines)].slice(0, MOST_IN_GIST);
+}
 
 /** What to know before a meeting, and the page that says it. */
 async function compose(account: number, meeting: KnownMeeting, moment: Moment, sources: PrepareSources) {
-  const related = await findRelated(account, meeting, sources);
-  const sessions = related.map(({ recap, isSame, strangers }) => ({ recap, isSame, strangers, open: openIn(recap, sources) }));
-  const content = Buffer.from(write(account, meeting, sessions, moment, sources));
-  return { earlier: related.map(({ recap }) => recap), gist: gistOf(sessions), content };
+  const known = await findKnown(account, meeting, sources);
+  const content = Buffer.from(write(account, meeting, known, moment, sources));
+  return { earlier: known.sessions.map(({ recap }) => recap), gist: gistOf(known), content };
 }
 
 const REWRITTEN = { cause: 'updated', turns: 0, chat: null } as const;
@@ -182,7 +225,7 @@ export async function prepareMeeting(
   const { files, preparations } = sources;
   const { occurrenceId, startsAt } = meeting;
   const { earlier, gist, content } = await compose(account, meeting, moment, sources);
-  if (earlier.length === 0) return { earlier, gist };
+  if (earlier.length === 0 && gist.length === 0) return { earlier, gist };
   const note = (resource: string) => preparations.put(account, occurrenceId, { resource, gist: gist.join('\n') }, chatsOf(earlier));
   const before = preparations.find(account, occurrenceId);
   const replaced = before && (await files.publish(account, before.resource, content, REWRITTEN, () => note(before.resource)));
@@ -205,6 +248,6 @@ export async function renewPreparation(
     : { earlier: [], gist: [], content: Buffer.alloc(0) };
   const note = () => preparations.replace(account, occurrenceId, { resource, gist: gist.join('\n') }, chatsOf(earlier));
   if (files.isEdited(resource)) broker.commit(note);
-  else if (earlier.length > 0) await files.replace(account, resource, content, REWRITTEN, note);
+  else if (earlier.length > 0 || gist.length > 0) await files.replace(account, resource, content, REWRITTEN, note);
   else files.delete(account, resource);
 }

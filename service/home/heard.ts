@@ -2,6 +2,7 @@ import type { HomeDelivery, HomeDeliveryItem, HomeRoutineOutput } from '../../co
 import { sayAsPages } from '../i18n/texts.ts';
 import { plain } from '../language/write-markdown.ts';
 import { type Output, quoteOf, runIdOf } from '../routines/outputs.ts';
+import { withoutSpeaker } from '../routines/report.ts';
 import type { HomeEntry, HomeSource, HomeSources } from './source.ts';
 
 /** What routines have found while Zelu listened. It opens where it was said. */
@@ -25,9 +26,18 @@ export function placeOf(output: Output, { listenings, timelines }: HomeSources):
 const tell = (output: Output, { todos }: HomeSources): string =>
   (output.type === 'todo' ? todos.some(output.account, [output.object_id])[0]?.content : undefined) ?? quoteOf(output);
 
-/** A line for each routine, with what it has found first. */
+/** "Paul: send the slides" comes behind what the user has to do. */
+function ownFirst(outputs: readonly Output[], sources: HomeSources): Output[] {
+  const isOfOther = (output: Output) => {
+    const text = tell(output, sources);
+    return Number(output.type === 'todo' && text !== withoutSpeaker({ text }));
+  };
+  return outputs.toSorted((a, b) => isOfOther(a) - isOfOther(b));
+}
+
+/** A line for each routine, with what tells the user most. */
 export function foundIn(listening: number, sources: HomeSources): HomeRoutineOutput[] {
-  const told = sources.routines.outputs.ofListening({ id: listening }).filter(isTold);
+  const told = ownFirst(sources.routines.outputs.ofListening({ id: listening }).filter(isTold), sources);
   const firsts = told.filter(({ routine }, place) => told.findIndex((other) => other.routine === routine) === place);
   return firsts.map((first) => {
     const others = told.filter(({ routine }) => routine === first.routine).length - 1;
@@ -44,7 +54,8 @@ function toEntry(last: Output, sources: HomeSources): HomeEntry {
   const show: HomeEntry['show'] = () => {
     const place = placeOf(last, sources);
     if (!place?.listening_chat_id) return undefined;
-    const outputs = routines.outputs.ofListening({ id: Number(listening) }).filter((each) => isTold(each) && each.routine === routine);
+    const found = routines.outputs.ofListening({ id: Number(listening) }).filter((each) => isTold(each) && each.routine === routine);
+    const outputs = ownFirst(found, sources);
     return {
       shown: {
         ...{

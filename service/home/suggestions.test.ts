@@ -90,7 +90,7 @@ it('has what routines found in a session below it, and an item for each session 
   });
 });
 
-it('says whose a promise is that was heard in a session, by the name that they have now', () => {
+it('says whose a promise is that was heard in a session, by the name that they have now, and the user’s own first', () => {
   const { listenings, people, recaps, routines, speakers, spokenTodos, transcripts } = context;
   const session = listenings.addEnded(account, 'Garden', 1_800_000_000, 600);
   recaps.change(recaps.begin(session, { id: '', kind: 'session_full', started_at: 1, end_at: 1_800_000_600 }), { status: 'ready' });
@@ -102,7 +102,13 @@ it('says whose a promise is that was heard in a session, by the name that they h
   const { id_str: object_id } = spokenTodos.suggest(session, { ...promise, ...said });
   routines.outputs.change(routines.outputs.add(session, id, 'todo', said, promise), { state: 'told', object_id });
   expect(feed.read({ account }).items).toMatchObject([{ routine_outputs: [{ title: 'Speaker 2: order the food' }] }]);
+  const own = { words: 'i will call the bank', startMs: 3000, endMs: 3900, source: 'microphone', speaker: 1 } as const;
+  const call = { task: 'call the bank', kind: 'promise' } as const;
+  transcripts.add(session, [own]);
+  const { id_str } = spokenTodos.suggest(session, { ...call, ...own });
+  routines.outputs.change(routines.outputs.add(session, id, 'todo', own, call), { state: 'told', object_id: id_str });
+  expect(feed.read({ account }).items).toMatchObject([{ routine_outputs: [{ title: 'Call the bank (+1)' }] }]);
   const anna = people.add(account, 'Anna');
   speakers.assign({ session, speaker: { label: 'speaker_2' }, key: 'a' }, () => anna);
-  expect(feed.read({ account, routine: id }).items).toMatchObject([{ summary: 'Anna: order the food' }]);
+  expect(feed.read({ account, routine: id }).items).toMatchObject([{ summary: 'Call the bank · Anna: order the food' }]);
 });

@@ -43,7 +43,7 @@ const CHANGES = anyPhrase(
 /** What an order doesn't begin behind: "I can't get it", "don't let Anna take it". */
 const LED_BY = anyPhrase('not, to, will, can, could, would, should, must, does, did, you, stop, please, and, that');
 /** Who types or dictates without any mark begins an order like this: "got the milk tick it off", "I have to call Anna remind me at six". */
-const UNMARKED = `(?<!n['’]t|\\b${LED_BY}|\\blet \\p{L}+) (?=(?:(?:can|could|would) you )?(?:please )?(?:${CHANGES} (?:it|that|them) |put (?:\\p{L}+ ){2,6}on (?:my|the) (?:\\S+ )?list\\b|add to (?:my |the )?list\\W*$|remind me\\b|don['’]t let me forget\\b|(?:tell|ping|nudge) me (?:at|on|in|to\\w{3,})\\b))`;
+const UNMARKED = `(?<!n['’]t|\\b${LED_BY}|\\blet \\p{L}+) (?=(?:(?:can|could|would) you )?(?:please )?(?:${CHANGES} (?:it|that|them) |put (?:\\p{L}+ ){2,6}on (?:my|the) (?:\\S+ )?list\\b|add to (?:my |the )?list\\W*$|remind me\\b|i (?:want|need) a reminder\\b|don['’]t let me forget\\b|(?:tell|ping|nudge) me (?:at|on|in|to\\w{3,})\\b))`;
 const BORDER = new RegExp(
   `${UNMARKED}|[,;:]\\s+|\\s+[-–—]\\s+|\\s+(?:so|and|but) (?=please\\b|(?:can|could|would) you\\b|(?:tick|mark|cross|delete|remove|move|check|put|make|do|add|remind) )`,
   'giu',
@@ -79,11 +79,11 @@ const THEY_DO = anyPhrase(
   "come, comes, leave, leaves, close, closes, open, opens, start, starts, shut, shuts, only, always, won’t, won't, can’t, can't",
 );
 /** "The plants when Ben leaves" tells nothing. */
-const WHEN = anyPhrase('when, once, before, after, until, till, if, as, while, who, that, which');
+const WHEN = anyPhrase('when, once, before, after, until, till, if, as, while, who, that, which, because');
 /** "Move the car the ticket runs out", "Call Anna she's got the key", "scrap the tickets Tom gets them" */
-const COMMENT = `(?<=\\S \\S+)(?<!(?<!\\p{L})(?:${LEADING_ON})) (?:${OWNER} (?:(?!${OWNER} |an? |${WHEN} )\\p{L}+ ){1,3}?${HAPPENS}(?! to)|(?:he|she|they|we|i)(?:(?:['’](?:s|re|m)| is| are| am)(?! \\p{L}+ing)| ${THEY_DO})|it(?:['’]s| is|s(?= \\p{L}+ing))|(?!wh|that)(?<!${OWNER} |an? )\\p{L}+(?:['’](?:s|ll)| is| does| has| gets| takes| will| can) (?:\\p{L}+ ){0,2}(?:it|them)(?=\\W*$))(?!\\p{L}).*$`;
+const COMMENT = `(?<=\\S \\S+)(?<!(?<!\\p{L})(?:${LEADING_ON})) (?:${OWNER} (?:(?!${OWNER} |an? |${WHEN} )\\p{L}+ ){1,3}?${HAPPENS}(?! to)|(?:he|she|they|we|i)(?:(?:['’](?:s|re|m)| is| are| am)(?! \\p{L}+ing)| ${THEY_DO})|it(?:['’]s| is|s(?= \\p{L}+ing)| (?:runs|comes|leaves|closes|opens|starts|ends|needs))|(?!wh|that)(?<!${OWNER} |an? )\\p{L}+(?:['’](?:s|ll)| is| does| has| gets| takes| will| can) (?:\\p{L}+ ){0,2}(?:it|them)(?=\\W*$))(?!\\p{L}).*$`;
 const REASON = new RegExp(
-  `${COMMENT}|,? (?:because|otherwise|so that|as long as|or else)(?!\\p{L}).*$|,? (?:so|or) ${PERSON} .*$|[,;–—-]+ (?:(?:since|as|and|but) )?${PERSON} .*$|, (?:since|as) .*$|, (?:the|my|our) (?:\\p{L}+ ){1,3}(?:is|are|was|were|has|have)(?! to)(?!\\p{L})[^,]*|(?<=\\S .*${TIME_WORD}) (?:he|she|they|we|it)(?:['’]\\p{L}+)? \\p{L}.*$|(?<=\\bto \\p{L}+ .*${TIME_WORD}) (?:the|my|our) (?:\\p{L}+ ){1,3}?\\p{L}{2,}s (?:\\p{L}+ )?(?:at|by|on) .*$`,
+  `${COMMENT}|,? (?:because|otherwise|so that|as long as|or else)(?!\\p{L}).*$|,? (?:so|or) ${PERSON} .*$|[,;–—-]+ (?:(?:since|as|and|but) )?${PERSON} .*$|, (?:since|as) .*$|, (?:who|which|whose) [^,]*$|, (?:the|my|our) (?:\\p{L}+ ){1,3}(?:is|are|was|were|has|have)(?! to)(?!\\p{L})[^,]*|(?<=\\S .*${TIME_WORD}) (?:he|she|they|we|it)(?:['’]\\p{L}+)? \\p{L}.*$|(?<=\\bto \\p{L}+ .*${TIME_WORD}) (?:the|my|our) (?:\\p{L}+ ){1,3}?\\p{L}{2,}s (?:\\p{L}+ )?(?:at|by|on) .*$`,
   'isu',
 );
 

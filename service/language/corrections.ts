@@ -1,4 +1,4 @@
-import { CLOCK } from './clock-words.ts';
+import { CLOCK, SURE_CLOCK } from './clock-words.ts';
 import { TOMORROW, WEEKDAY } from './date-words.ts';
 
 /** What people take back while they speak: "on Thursday, no, sorry, Friday". */
@@ -47,6 +47,7 @@ const CORRECTED: readonly (readonly [pattern: RegExp, kept: string])[] = [
 ];
 
 const MOMENT = `(?:${DAY}(?: (?:at )?${CLOCK})?|${CLOCK}(?: (?:on )?${DAY})?)`;
+const SAY = "(?:(?:let['’]s )?say|maybe|perhaps)";
 /** "Rubbish tonight at 8 not 7", "the invoice on Monday instead of Friday": who names the old time, too, moves something. */
 const REPLACED: readonly (readonly [pattern: RegExp, kept: string])[] = [
   // "Call Anna, not half eleven make it one", "I can't ring them on Monday make it Tuesday"
@@ -63,8 +64,14 @@ const REPLACED: readonly (readonly [pattern: RegExp, kept: string])[] = [
     '$<thing> $<time> instead',
   ],
   // "Friday, say ten o'clock"
-  [new RegExp(`(?<=${DAY}),? (?:(?:let['’]s )?say|maybe|perhaps) (?:at )?(?=${CLOCK}(?![\\p{L}\\p{N}]))`, 'iu'), ' at '],
-  [/, (?:(?:let['’]s )?say|maybe|perhaps) (?=(?:at|on|by|around) )/gi, ' '],
+  [
+    new RegExp(
+      `(?:(?<=${DAY}),? ${SAY} (?:at )?(?=${CLOCK}(?![\\p{L}\\p{N}]))|, ${SAY} (?=${SURE_CLOCK}(?! (?:for|with) ))|, so (?:about )?(?=${CLOCK}[\\s.!]*$))`,
+      'iu',
+    ),
+    ' at ',
+  ],
+  [new RegExp(`,? (?:so )?${SAY} (?=(?:at|on|by|around) |the \\d)`, 'gi'), ' '],
   [
     new RegExp(
       `(?<=(?<![\\p{L}\\p{N}])${MOMENT}(?![\\p{L}\\p{N}]).*?),? (?:(?:and )?not|instead of|rather than) ${PREPOSITION}${MOMENT}(?=(?: please)?(?:[\\s.!]*$|,))`,
@@ -81,7 +88,7 @@ const REPLACED: readonly (readonly [pattern: RegExp, kept: string])[] = [
 ];
 
 /** Few sentences hold such a word, and the patterns take their time. */
-const HINT = /^no\b|\b(?:not|instead|rather|say|maybe|perhaps|can['’]?t|won['’]t|cannot)\b/i;
+const HINT = /^no\b|\b(?:not|instead|rather|say|so|maybe|perhaps|can['’]?t|won['’]t|cannot)\b/i;
 
 export const asReplaced = (text: string): string =>
   HINT.test(text) ? REPLACED.reduce((replaced, [pattern, kept]) => replaced.replace(pattern, kept), text) : text;

@@ -15,9 +15,11 @@ const PLAIN: Readonly<Record<string, string>> = {
   everyday: 'every day',
   'in a fortnight': 'in two weeks',
   'no later than': 'by',
+  'and not later': '',
   'me at lunch': 'me at noon',
   'at lunchtime': 'at noon',
   'tomorrow lunchtime': 'tomorrow at noon',
+  'lunchtime tomorrow': 'tomorrow at noon',
   'me after lunch': 'me at 1 pm',
   'starting today': '',
   'starting now': '',
@@ -62,20 +64,26 @@ const TIMES: readonly Change[] = [
     (_, clock) => (clock ? `at ${clock}` : ''),
   ],
   [new RegExp(`\\bonce a week,? (?:on )?(${WEEKDAY})s?\\b`, 'gi'), 'every $1'],
-  [new RegExp(`^(?=${WEEKDAY}s (?:at|remind)\\b)`, 'i'), 'on '],
+  // "Ring her, Sundays at 6", "remind me Sundays to …"
+  [new RegExp(`(?<=^|, )(?=${WEEKDAY}s (?:at|remind|in the|half|quarter|\\d))|(?<=\\bremind me )(?=${WEEKDAY}s to )`, 'gi'), 'on '],
+  // "Next month on the 15th", "Wednesday in two weeks"
+  [new RegExp(`\\bnext month,? (?:on )?(?:the )?(\\d{1,2}(?:st|nd|rd|th)|${anyOf(ORDINALS)})\\b`, 'gi'), 'on $1 of next month'],
+  [new RegExp(`\\b(?:on )?(${WEEKDAY}) in (${COUNT}) weeks\\b`, 'gi'), 'in $2 weeks on $1'],
   // "That's Friday"
-  [new RegExp(`,? (?:and )?(?:that|it)['’]s (?=${DAY}\\b|the \\d+(?:st|nd|rd|th)\\b)`, 'gi'), ' on '],
+  [new RegExp(`,? (?:and )?(?:that|it)['’]s (?:on )?(?=${DAY}\\b|the \\d+(?:st|nd|rd|th)\\b)`, 'gi'), ' on '],
   // "The twenty eighth", as a dictation writes it
   [new RegExp(`\\b(twenty|thirty) (?=${anyOf(ORDINALS.slice(0, 9))}\\b)`, 'gi'), '$1-'],
   [new RegExp(`\\b(?:on|in) the (morning|afternoon|evening) of (${DATE})\\b`, 'gi'), 'on $2 in the $1'],
   [/(?<=\b(?:remind me|need|have) )(?:2|too) (?=\p{L})/giu, 'to '],
+  // "Remind me 8.15"
+  [/(?<=\bremind me) (?=\d{1,2}[.:]\d\d(?!\d))/gi, ' at '],
   // "From Monday on"
   [new RegExp(`\\bfrom (${DAY}) on(?:wards)?\\b`, 'gi'), 'on $1'],
   // "In an hour's time", "an hour from now"
   [/(?<=\bin \w+ \w+)['’]s? time\b/gi, ''],
   [new RegExp(`\\b(${COUNT}) (minutes?|hours?|days?|weeks|months?) from now\\b`, 'gi'), 'in $1 $2'],
   // "It's", where nothing belongs to it
-  [/(?<=, )its\b|\bits (?=(?:my|his|her|our|their|an?|the|not)\b)/gi, "it's "],
+  [/(?<=, )its\b|\bits (?=(?:my|his|her|our|their|an?|the|not|on|at|in|too|very|already|only|nearly)\b)/gi, "it's "],
 ];
 
 const TOLD_CLOCK = new RegExp(
@@ -91,15 +99,16 @@ function withToldClock(text: string): string {
 }
 
 /** In words. */
-const LONGEST_THING = 3;
+const LONGEST_THING = 6;
+const ON_LIST = /^(?:on|onto) (?:my|the) (?:\S+ )?list\b/i;
 
-/** "Friday. 4 pm. Pay the cleaner", "Nappies!! Today": who pauses there still says one thing. */
+/** "Friday. 4 pm. Pay the cleaner", "Nappies!! Today", "Stamps. On the list please. For Friday": who pauses there still says one thing. */
 function withoutPauses(text: string): string {
   const [first = '', ...others] = text.split(/(?<=\p{L}{2})[.!]+ (?=\S)/u);
-  const rest = others.join('. ');
-  if (!rest) return text;
-  if (isOnlyTime(first)) return `${first}, ${withoutPauses(rest)}`;
-  return first.split(' ').length <= LONGEST_THING && isOnlyTime(rest) ? `${first} ${rest}` : text;
+  if (others.length === 0) return text;
+  const rest = withoutPauses(others.join('. '));
+  if (isOnlyTime(first) || ON_LIST.test(first)) return `${first}, ${rest}`;
+  return first.split(' ').length <= LONGEST_THING && (isOnlyTime(rest) || ON_LIST.test(rest)) ? `${first} ${rest}` : text;
 }
 
 export const withPlainTimes = (text: string): string =>

@@ -50,6 +50,7 @@ const SHORT_FORMS: Readonly<Record<string, string>> = {
     gotta: 'have to',
     cos: 'because',
     coz: 'because',
+    bc: 'because',
     cuz: 'because',
   },
   ...{

@@ -34,7 +34,8 @@ export function missingIn(read: readonly ReadWord[], isSome: boolean): string | 
   });
   const things = phrases.filter((phrase) => {
     const noun = phrase.at(-1);
-    return noun && isTelling(noun) && (isSome || noun.base === noun.text.toLowerCase());
+    // "A present" is read as what is there.
+    return noun && (isTelling(noun) || noun.kind === 'ADJ') && (isSome || noun.base === noun.text.toLowerCase());
   });
   const thing = things
     .at(-1)

@@ -166,12 +166,19 @@ const DAYS: readonly Phrase<Date>[] = [
     (_, today) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + 1, 0)),
   ],
   [
-    phrase(`(?:at )?(?:the )?(?<side>end|beginning|start) of (?<month>${anyWord(MONTH_WORDS)})`),
+    phrase(`(?:at )?(?:the )?(?<side>end|last day|beginning|start) of (?<month>${anyWord(MONTH_WORDS)})`),
     ({ side, month }, today) => {
       const first = dateOf(today, monthOf(month), 1);
-      if (side?.toLowerCase() !== 'end') return first;
+      if (/^[bs]/i.test(side ?? '')) return first;
       const last = (year: number) => new Date(Date.UTC(year, monthOf(month), 0));
       return last(today.getUTCFullYear()) < today ? last(today.getUTCFullYear() + 1) : last(today.getUTCFullYear());
+    },
+  ],
+  [
+    phrase(`(?:the )?(?<day>\\d{1,2}|${anyOf(ORDINALS)})(?:st|nd|rd|th)? of next month`),
+    ({ day }, today) => {
+      const month = new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + 1, 1));
+      return dateOf(month, month.getUTCMonth() + 1, numberOf(day));
     },
   ],
   [phrase('next month|nächsten monat'), (_, today) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + 1, 1))],
@@ -340,7 +347,7 @@ const DEEDS =
   'call|ring|phone|talk|speak|meet|ask|tell|send|write|pick|fetch|collect|bring|take|get|buy|pay|book|go|check|clean|charge|feed|walk|wash|put|pack|print|order|check|study|finish|start|leave|remind me';
 /** Beside a day, a number is a time where it counts nothing: "tomorrow 12.30", "Friday 9 to call Anna". */
 const BESIDE_DAY = new RegExp(
-  `^,? (?=${CLOCK_HOUR}(?:\\.\\d{2}| ?h|-?ish)(?![\\p{L}\\p{N}])|${CLOCK}(?:\\s*(?:$|[,.;:!?])| (?:to|in the|at|please|${DEEDS})(?!\\p{L})))`,
+  `^,? (?=${CLOCK_HOUR}(?:\\.\\d{2}| ?h|-?ish)(?![\\p{L}\\p{N}])|${CLOCK}(?:\\s*(?:$|[,.;:!?])| (?:to|in the|at|please|i|we|${DEEDS})(?!\\p{L})))`,
   'iu',
 );
 

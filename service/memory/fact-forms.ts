@@ -6,7 +6,7 @@ import { fold } from '../language/stem.ts';
 import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
-import { isForNow } from './remembered.ts';
+import { isForNow, NUISANCE } from './remembered.ts';
 
 /** Tells what somebody says of themselves, in a few narrow forms. Wider ones take more wrong sentences than right ones. */
 
@@ -55,8 +55,6 @@ const OF_THE_MOMENT = new RegExp(
   `\\b(?:this|that|these|those|it|them|ones?|mine|yours|${WEEKDAY}s?|the .+ (?:to|over) the|(?:the|your) (?:first|second|third|last|next|other|old|new|former|latter))\\b`,
   'i',
 );
-/** Nobody needs an antidote to these. */
-const IN_JEST = '.*\\b(?:lol|haha\\w*|people|meetings?|mornings?|work|stress|drama|nonsense|small talk)\\b';
 /** "My cat" would be Zelu's own, once a sentence says "you". */
 const OF_THE_SPEAKER = /\b(?:I|me|my|mine|myself|we|us|our|ours)\b/;
 
@@ -184,7 +182,7 @@ const FORMS: readonly Form[] = [
     }),
     true,
   ),
-  form(`(?:${WHO}(?:am|are|is) |i['’]m )?(?:\\p{L}+ly )?allergic to (?!${IN_JEST})(?<value>[^,;:]{2,60})`, (value) => ({
+  form(`(?:${WHO}(?:am|are|is) |i['’]m )?(?:\\p{L}+ly )?allergic to (?!${NUISANCE})(?<value>[^,;:]{2,60})`, (value) => ({
     ...{ only: '', value, section: 'basics', tells: { you: `are allergic to ${value}` } },
   })),
   form(`${WHO}prefers? (?<value>(?!to\\b|\\d)[^,;:]{1,60} (?:to|over) [^,;:]{1,60})`, (value) => ({
@@ -227,7 +225,7 @@ const FORMS: readonly Form[] = [
     true,
   ),
   form(`${AM}(?<value>[1-9]\\d)(?: years old)?`, (value) => ({ only: 'age', value, section: 'basics', tells: { you: `are ${value}` } })),
-  form('i (?<value>\\p{L}+ [^,;:]{2,40} for a living)(?:,? (?:and|but) .*)?', (value) => ({
+  form('i (?<value>(?!know )\\p{L}+ [^,;:]{2,40} for a living)(?:,? (?:and|but) .*)?', (value) => ({
     ...{ only: '', value, section: 'work', tells: { you: value } },
   })),
   habit(`i teach (?<value>(?:${SUBJECT})(?: and (?:${SUBJECT}))?)${WHERE}`, (value) => ({

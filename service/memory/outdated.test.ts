@@ -32,6 +32,12 @@ it.each([
   ['Pudding has the vet on 12 March at 10', 'The vet has cancelled Pudding’s appointment', ''],
   ['I’m going to Norway in June', 'Norway’s off, we can’t afford it', ''],
   ['We’re going to a wedding in Leeds on 8 May', 'The wedding is off', ''],
+  ['I play the cello in a quartet', 'Sold the cello to a student yesterday', ''],
+  ['I sing in the church choir', 'left the choir last week', ''],
+  ['I work Mondays and Thursdays', 'They have cut my hours, just Mondays for me now', ''],
+  ['I teach on Mondays and Thursdays, so no calls then', 'I’m only teaching Mondays till my back is better', ''],
+  ['I’m running for treasurer in June', 'I’m not running after all', ''],
+  ['I’m running for treasurer in June', 'Forget the treasurer thing', ''],
   // True for a day only
   ['The allotment meeting is on the 20th at 5', 'The allotment meeting is today at 6', ''],
 ])('knows that “%s” no longer holds after “%s”', (told, later, now = later) => {
@@ -68,6 +74,10 @@ it.each([
   ['We meet in room 4', 'We need 6 chairs in the room where we meet'],
   ['I’m going to Norway with Ben in June', 'Ben’s off, he’s ill'],
   ['I’m going to Norway in June', 'The ferry is off'],
+  ['I sell violins', 'Sold the violin'],
+  ['I lead the scouts on Thursdays', 'Left the scouts at the station'],
+  ['I work Mondays and Thursdays', 'Only Mondays this week'],
+  ['I work Mondays and Thursdays', 'The pool only opens on Mondays'],
   ['I grew up in Norway', 'Norway’s off, we can’t afford it'],
 ])('keeps “%s” after “%s”', (told, later) => {
   expect(insteadNow(told, later)).toBeUndefined();

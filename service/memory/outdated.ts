@@ -180,12 +180,18 @@ function isOtherwise(later: string, earlier: string): boolean {
   return isChanged && isSame && !FOR_ONCE.test(later) && DENIED.test(later) !== DENIED.test(earlier);
 }
 
-/** "I'm not doing the allotment after all", "I've given up the scouts" */
+/** "I'm not doing the allotment after all", "I've given up the scouts", "Forget the captain thing" */
 const GIVEN_UP = [
+  /(?<!\p{L})(?:not|no longer) (?<what>(?!doing|going)\p{L}+ing) (?:after all|any ?more|any longer)(?!\p{L})/iu,
+  /^(?:forget|scrap|ignore) (?:about )?the (?<what>[^,;.!]+?) (?:bit|idea|plan|stuff|thing)(?!\p{L})/iu,
   /(?<!\p{L})(?:not|no longer) (?:going to \p{L}+|\p{L}+ing) (?<what>[^,;.!]+?) (?:after all|any ?more|any longer|from now on)(?!\p{L})/iu,
   /^(?:i|we)(?:['’]ve| have)? (?:just |finally )?(?:gave up|given up|quit|stopped|dropped) (?:doing |going to )?(?<what>[^,;.!]+)/iu,
   /(?<!\p{L})no longer \p{L}+ing (?<what>[^,;.!]+)/iu,
 ];
+/** "Sold the cello": whatever somebody did with it is over, but for those who make or sell such things. */
+const GONE =
+  /^(?:(?:i|we)(?:['’]ve| have)? )?(?:just |finally |already )*(?:sold|got rid of|gave away|given away|resigned from|retired from|left)(?: off)? (?:the|my|our) (?<what>[^,;.!]+?)(?=(?: (?:to|for) (?:an?|the|my|our|some\p{L}*|good|\p{Lu}\p{L}+)(?!\p{L})[^,;.!]*| (?:yesterday|today|last \p{L}+|this \p{L}+|in \p{L}+|at last))*\s*(?:[,;.!]|$))/iu;
+const TRADE = /(?<!\p{L})(?:breed|build|buy|design|grow|make|mend|rear|repair|restore|sell|tune)(?!\p{L})/iu;
 const OF_ONESELF = /(?<!\p{L})(?:i|we)(?!\p{L})/iu;
 const OF_OTHERS = /^(?!(?:i|we)(?!\p{L}))(?:\p{L}+ ){0,3}?\p{L}+(?:['’](?:s|re)| is| are) (?:not|no longer)(?!\p{L})/iu;
 
@@ -199,6 +205,27 @@ function planGivenUp(told: string, later: string): string | undefined {
   const { what = '' } = (PLAN.test(told) ? PLAN_GIVEN_UP.exec(later) : undefined)?.groups ?? {};
   return isFirstName(what) ? undefined : what;
 }
+
+function isGone(told: string, later: string): boolean {
+  const stems = stemsIn(GONE.exec(later)?.groups?.what ?? '');
+  const known = new Set(stemsIn(told));
+  return OF_ONESELF.test(told) && !TRADE.test(told) && stems.length > 0 && stems.every((stem) => known.has(stem));
+}
+
+const FEWER = /(?<!\p{L})(?:just|only|no longer|any ?more|from now on)(?!\p{L})/iu;
+const CLAUSE = /[,;] (?:(?:and|but|so) )?| (?:and|but|so) (?=(?:i|we|it)(?!\p{L}))| (?:till?|until|since|because) /iu;
+
+/** "Just Mondays for me now", after "I work Mondays and Thursdays": which days still hold, nobody knows for sure. */
+const isOnFewerDays = (told: string, later: string): boolean =>
+  OF_ONESELF.test(told) &&
+  later.split(CLAUSE).some((clause) => {
+    if (!FEWER.test(clause) || FOR_ONCE.test(clause) || isAsking(clause)) return false;
+    const daysIn = (text: string) => new Set(figuresIn(text).figures.flatMap(({ kind, value }) => (kind === 'weekday' ? value : [])));
+    const [before, after] = [daysIn(told), daysIn(clause)];
+    const known = new Set(stemsIn(told));
+    const isOfSame = stemsIn(withoutFigures(clause).replace(CHANGES, '').replace(FEWER, '')).every((stem) => known.has(stem));
+    return after.size > 0 && after.size < before.size && [...after].every((day) => before.has(day)) && isOfSame;
+  });
 
 /** Whether somebody says that they no longer do what they told of themselves, whatever they call it now. */
 function isGivenUp(told: string, later: string): boolean {
@@ -255,7 +282,8 @@ export function insteadNow(told: string, later: string): string | undefined {
   for (const [at, whole] of sentences.entries()) {
     const next = sentences[at + 1] ?? '';
     const sentence = whole.replace(REPORT, '');
-    if ((isGivenUp(told, sentence) || isCancelled(told, sentence)) && !isAsking(sentence)) return '';
+    const isOver = [isGivenUp, isGone, isOnFewerDays, isCancelled].some((isSo) => isSo(told, sentence));
+    if (isOver && !isAsking(sentence)) return '';
     if (!isAbout) continue;
     const said =
       otherwiseIn(sentence, told) ??

@@ -24,7 +24,7 @@ it.each([
   ['Please never book a middle seat.', ['preferences: Never book a middle seat.']],
   [
     'I’m a freelance designer, so I pay for that myself. I play the cello in a quartet.',
-    ['work: I’m a freelance designer, so I pay for that myself.', 'basics: I play the cello in a quartet.'],
+    ['work: I’m a freelance designer', 'basics: I play the cello in a quartet.'],
   ],
   ['We have two kids and a dog.', ['people: We have two kids and a dog.']],
   ['my wife anna needs the car', ['people: My wife is called Anna.']],
@@ -164,6 +164,15 @@ it.each([
   ['Answer Anna that I’m always late.', []],
   ['If I win, I’ll buy an island, make a note of that', []],
   ['Will she come? Remember that.', []],
+  // How it came up, and what is only said in jest
+  ['I live in Porto so the nine o’clock train won’t do', ['basics: I live in Porto']],
+  ['Remember I’m allergic to cats, they asked at the shelter', ['basics: I’m allergic to cats']],
+  ['Remember I’m allergic to cats, the pills are in the car', ['notes: I’m allergic to cats, the pills are in the car']],
+  ['remember I’m the queen of this kitchen lol', []],
+  ['Remember that I’m never wrong', []],
+  ['I live in Porto, lol', []],
+  ['Remember that the upper field has 5 ha.', ['notes: The upper field has 5 ha.']],
+  ['I’m allergic to latex and I work with gloves', ['basics: I’m allergic to latex and I work with gloves']],
   // What is to be done, holds for a day, or is told of nobody knows whom
   ['Remember to call Anna', []],
   ['Don’t forget the milk', []],

@@ -7,11 +7,19 @@ import { isFirstName } from '../people/first-names.ts';
 import { RELATIVE, readFact, relativeIn, type SectionKey, UNREAL } from './fact-forms.ts';
 import { inFull } from './in-full.ts';
 import { clausesTold } from './oneself/clauses-told.ts';
-import { toldInPassing } from './oneself/told-in-passing.ts';
+import { isMeant, toldInPassing } from './oneself/told-in-passing.ts';
 import { isInOwnWords } from './own-words.ts';
-import { sectionOfPlain } from './plain-facts.ts';
 import { putRight } from './put-right.ts';
-import { apartFromOrder, isForNow, isOrderBehind, maybeToRemember, standingWish, toRemember, withoutSince } from './remembered.ts';
+import {
+  apartFromOrder,
+  isForNow,
+  isInJest,
+  isOrderBehind,
+  maybeToRemember,
+  standingWish,
+  toRemember,
+  withoutSince,
+} from './remembered.ts';
 import { isOrder, takesBack, withoutMarks } from './taken-back.ts';
 
 /** Finds what users tell of themselves in a message, outright or in passing, and what they want remembered. */
@@ -78,9 +86,14 @@ function relativesIn(sentence: string): string[] {
 
 const relativesToldIn = (sentence: string): ToldFact[] => relativesIn(sentence).map((text) => ({ text, section: 'people' }));
 
+/** What follows from it is wanted just now: "I live in Porto, so the nine o’clock train won’t do" */
+const CONSEQUENCE =
+  /,? (?:so(?! (?:called|far|many|much)(?!\p{L}))|cos|coz|cuz|because)(?!\p{L}).*$|, (?:any|can|could|do|does|how|is|are|please|pls|what|when|where|which|who|why)(?!\p{L}).*$/isu;
+
 function toldOutright(sentences: readonly string[]): ToldFact[] {
-  return sentences.flatMap((text) => {
-    const section = OF_ONESELF.test(text) && !isAsking(text) ? (readFact(text)?.section ?? sectionOfPlain(text)) : undefined;
+  return sentences.flatMap((sentence) => {
+    const text = sentence.replace(CONSEQUENCE, '');
+    const section = OF_ONESELF.test(text) && !isAsking(text) ? readFact(text)?.section : undefined;
     return section ? [{ text: withoutSince(text), section }] : [];
   });
 }
@@ -142,6 +155,14 @@ const isMoreOfIt = (sentence: string): boolean =>
     !isOrder(sentence) &&
     !isForNow(sentence));
 
+/** "I'm allergic to penicillin, they asked at the desk": how it came up says nothing of oneself. */
+const CIRCUMSTANCE =
+  /, (?:and |but )?(?:i|it|s?he|they|we) (?:just )?(?:\p{L}{2,}ed|did|found|got|had|made|rang|said|told|took|was|went|were)(?!\p{L}).*$/isu;
+function withoutCircumstance(told: string): string {
+  const plain = told.replace(CIRCUMSTANCE, '');
+  return OF_ONESELF.test(plain) && readFact(plain) ? plain : told;
+}
+
 /** What was to be remembered, with what the sentences behind it put right or add to it. */
 function withMore(told: string, after: readonly string[]): string {
   let text = told;
@@ -197,6 +218,8 @@ export function factsIn(typed: string, names: readonly string[] = []): ToldFact[
   const sentences = sentencesIn(message);
   const clauses = clausesTold(sentences);
   return sentences.flatMap((each, at): ToldFact[] => {
+    // The order to remember it stands behind.
+    if (sentences[at + 1]?.startsWith(`${each} `)) return [];
     const sentence = withoutIntroduction(each.replace(GREETING, ''), names);
     const wish = standingWish(sentence);
     if (wish) return [{ text: wish, section: 'preferences' }];
@@ -204,15 +227,15 @@ export function factsIn(typed: string, names: readonly string[] = []): ToldFact[
     const told = toRemember(sentence);
     if (told)
       return [
-        ...partsOf(withMore(told, sentences.slice(at + 1))).map((text) => ({
+        ...partsOf(withMore(withoutCircumstance(told), sentences.slice(at + 1))).map((text) => ({
           text,
           section: (OF_ONESELF.test(text) && readFact(text)?.section) || ('notes' as const),
         })),
         ...relativesToldIn(told),
       ];
     const [standing] = standingIn([sentence, sentences[at + 1] ?? '']).slice(0, -1);
-    if (standing === undefined || maybeToRemember(sentence)) return [];
-    const outright = toldBy(standing);
+    if (standing === undefined || isInJest(sentence) || maybeToRemember(sentence)) return [];
+    const outright = toldBy(standing).filter(({ text }) => isMeant(text, clauses[at] ?? []));
     return [...outright, ...toldInPassing(clauses[at] ?? [], outright)];
   });
 }

@@ -120,6 +120,20 @@ const ON_THAT_DAY = new RegExp(`\\b(?:at (?:\\d|${NUMBER}|half|noon)|${WEEKDAY})
 /** Whether a sentence holds only for a day, or a while. */
 export const isForNow = (text: string): boolean => FOR_NOW.test(DATED.test(text) ? text.replace(ON_THAT_DAY, '') : text);
 
+/** Nobody needs an antidote to these. */
+export const NUISANCE = `(?:\\p{L}+ )?(?:${WEEKDAY}s?|people|meetings?|mornings?|work|stress|drama|nonsense|small talk)(?!\\p{L})`;
+/** "I'm the queen of this kitchen" and "I'm never wrong" are as little meant as what somebody laughs about. */
+const JEST = new RegExp(
+  `(?<!\\p{L})(?:${[
+    `yeah,? (?:right|sure)|allergic to ${NUISANCE}`,
+    'lo+l|lmao|rofl|(?:ha|he){2,}h?|(?<!\\d )ha(?=[,.!]|$)|jk|(?:just |only )?(?:kidding|joking)',
+    "i(?:['’]?m| am) (?:(?:always|never) (?:right|wrong)|(?:the|an?) (?:\\p{L}+ )?(?:best(?! man)|genius|god(?:dess)?|greatest|hero|king|legend|queen|saint))",
+    'owes? (?:me|us) (?:an?|\\d+) [bmz]illion',
+  ].join('|')})(?!\\p{L})|[😂🤣😜😹]`,
+  'iu',
+);
+export const isInJest = (text: string): boolean => JEST.test(text);
+
 /** Whether a sentence says of somebody or something what holds for longer than the moment. */
 export const isStatement = (text: string): boolean =>
   (STATEMENT.test(text) || TOLD.test(text)) && !TO_OTHERS.test(text) && !POINTING.test(text) && !isForNow(text) && !TO_DO.test(text);
@@ -159,7 +173,7 @@ function ordered(sentence: string): string {
   const told = (ORDER.exec(plain) ?? behind(ORDER_BEHIND, plain))?.groups?.told ?? mentioned(sentence);
   const text = withoutSince(told.replace(/^(?:please,? (?:that )?|new (?:rule|habit|routine)[:,] )/i, '').replace(END, '')).trim();
   const isAsked = /\?$/.test(text) && !/^(?:please )?(?:can|could|would|will) you\b/i.test(sentence);
-  return isAsked || isForNow(text) || TO_DO.test(text) ? '' : capitalized(text.replace(/\?+$/, '.'));
+  return isAsked || isForNow(text) || isInJest(text) || TO_DO.test(text) ? '' : capitalized(text.replace(/\?+$/, '.'));
 }
 
 /** "Remember: if I'm at the cabin, …", but not "Remember when we were at the cabin" */

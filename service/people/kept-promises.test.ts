@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isKeptBy, isOnlySaid, isOver, isTakenOn } from './kept-promises.ts';
+import { isOnlySaid, isOver, isTakenOn, keptBy } from './kept-promises.ts';
 
 it.each([
   ['I’ll call the ferry office today.', 'The ferry office has been called, all booked', true],
@@ -20,7 +20,7 @@ it.each([
   ['I’ll send you the floor plan on Monday.', 'The floor plan is missing', false],
   ['I’ll call the ferry office today.', 'Has the ferry office been called?', false],
 ])('knows whether “%s” was kept by “%s”', (promise, later, isKept) => {
-  expect(isKeptBy(promise, later, 'Marta Lund')).toBe(isKept);
+  expect(keptBy(later)(promise, 'Marta Lund')).toBe(isKept);
 });
 
 it.each([
@@ -34,6 +34,7 @@ it.each([
   ['I’ll give Marta a hug from you.', true],
   ['I’ll raise a glass to your new roof.', true],
   ['I’ve got to feed my horse before I do anything else.', true],
+  ['I’ve got to walk my dog first, he has waited all day.', true],
   ['I can’t sing, but I can clap.', true],
   ['I can’t come on Friday, but I’ll bring the chairs on Thursday.', false],
   ['I’ll keep the receipts for you.', false],

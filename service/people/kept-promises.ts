@@ -44,7 +44,7 @@ const KIND_WORDS = new RegExp(
 
 /** "I've got to get my car out of the garage before I do anything else", "I can't bake, but I can blow out candles" */
 const EXCUSE =
-  /(?<!\p{L})(?:i['’]ve got to|i have to|i need to|i must|i['’]ve to) .*(?:(?<!\p{L})before i(?!\p{L})|(?<!\p{L})first[\s.!]*$)|(?<!\p{L})i (?:can['’]?t|cannot) [^.;]+,? but i can(?!\p{L})/iu;
+  /(?<!\p{L})(?:i['’]ve got to|i have to|i need to|i must|i['’]ve to) .*(?:(?<!\p{L})before i(?!\p{L})|(?<!\p{L})first(?=[\s.!]*$|,))|(?<!\p{L})i (?:can['’]?t|cannot) [^.;]+,? but i can(?!\p{L})/iu;
 
 /** Whether nobody counts on it: it is said in jest, as an excuse, or to be kind. */
 export const isOnlySaid = (promise: string): boolean => IN_JEST.test(promise) || KIND_WORDS.test(promise) || EXCUSE.test(promise);
@@ -80,30 +80,41 @@ const HERE =
   /(?<!\p{L})(?:here(?:['’]s| is| are| you| come)|attach(?:ed|ing)|enclosed|below|as promised|sent|sending|forwarding|sharing|brought|dropped|came|has come|have come|arrived|received|got|gave|is here|are here)(?!\p{L})/iu;
 const YOU_WILL_FIND = /(?<!\p{L})you(?:['’]ll| will) find(?!\p{L})/giu;
 
-/** Whether a later text hands over what was promised: "Here is the contract. Aron" */
-function isHandedOverBy(promise: string, later: string): boolean {
-  const things = stemsIn(HANDED_OVER.exec(promise)?.groups?.thing ?? '');
-  return (
-    things.length > 0 &&
-    sentencesOf(later.replace(YOU_WILL_FIND, 'attached')).some((sentence) => {
-      if (!HERE.test(sentence) || NOT_YET.test(sentence) || isQuestion(sentence)) return false;
-      const said = new Set(stemsIn(sentence));
-      return things.every((thing) => said.has(thing));
-    })
-  );
+/** A later sentence that tells what was done, and the stems of its words. */
+interface Told {
+  readonly text: string;
+  readonly stems: ReadonlySet<string>;
 }
 
-/** Whether something that was said later tells that a promise was kept, which somebody has given to the user or the other way round. */
-export const isKeptBy = (promise: string, later: string, name: string): boolean =>
-  isDoneBy(promise, later) || (wordsIn(later, [name.split(' ', 1)[0] ?? ''], false).length > 0 && isHandedOverBy(promise, later));
+const toldIn = (later: string, telling: RegExp): Told[] =>
+  sentencesOf(later)
+    .filter((text) => telling.test(text) && !NOT_YET.test(text) && !isQuestion(text))
+    .map((text) => ({ text, stems: new Set(stemsIn(text)) }));
 
-function isDoneBy(promise: string, later: string): boolean {
-  const stems = [...new Set(wordsOfPromise(promise).flatMap(stemsIn))];
+/**
+ * Tells which promises were kept by what was said later, given by somebody to the user or the other way round. Many may wait for it,
+ * and it is read once for all of them.
+ */
+export function keptBy(later: string): (promise: string, name: string) => boolean {
+  const done = toldIn(later, DONE).filter(({ text }) => !isAsking(text));
+  const handedOver = toldIn(later.replace(YOU_WILL_FIND, 'attached'), HERE);
+  return (promise, name) =>
+    isDoneIn(done, promise) || (isHandedOverIn(handedOver, promise) && wordsIn(later, [name.split(' ', 1)[0] ?? ''], false).length > 0);
+}
+
+/** "Here is the contract. Aron" */
+function isHandedOverIn(sentences: readonly Told[], promise: string): boolean {
+  if (sentences.length === 0) return false;
+  const things = stemsIn(HANDED_OVER.exec(promise)?.groups?.thing ?? '');
+  return things.length > 0 && sentences.some(({ stems }) => things.every((thing) => stems.has(thing)));
+}
+
+function isDoneIn(sentences: readonly Told[], promise: string): boolean {
+  if (sentences.length === 0) return false;
+  const promised = [...new Set(wordsOfPromise(promise).flatMap(stemsIn))];
   const [deed = ''] = stemsIn(DEED.exec(promise)?.groups?.deed ?? '');
-  return sentencesOf(later).some((sentence) => {
-    if (!DONE.test(sentence) || NOT_YET.test(sentence) || isAsking(sentence) || isQuestion(sentence)) return false;
-    const said = new Set(stemsIn(sentence));
-    const shared = stems.filter((stem) => said.has(stem)).length;
-    return (said.has(deed) || DEED_DONE.test(sentence)) && shared >= FEWEST_SHARED && shared >= stems.length * SHARE;
+  return sentences.some(({ text, stems }) => {
+    const shared = promised.filter((stem) => stems.has(stem)).length;
+    return (stems.has(deed) || DEED_DONE.test(text)) && shared >= FEWEST_SHARED && shared >= promised.length * SHARE;
   });
 }

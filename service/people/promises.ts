@@ -11,7 +11,7 @@ import { splitPasted } from '../memory/own-words.ts';
 import { pointsAtUnnamed } from '../memory/understood-later.ts';
 import { understoodIn } from '../recaps/speech.ts';
 import { migrate, now } from '../store.ts';
-import { isKeptBy, isOnlySaid, isOver, isTakenOn, wordsOfPromise } from './kept-promises.ts';
+import { isOnlySaid, isOver, isTakenOn, keptBy, wordsOfPromise } from './kept-promises.ts';
 import type { KnownPerson } from './people.ts';
 import { othersIn } from './speakers.ts';
 
@@ -133,8 +133,9 @@ export class SpokenPromises {
     );
     const { pasted } = splitPasted(text, identity.accounts.profile(account));
     const keep = store.prepare('INSERT OR IGNORE INTO kept_promise VALUES (?, ?, ?)');
+    const isKept = keptBy(pasted || text);
     for (const promise of find.all(account, MOST_WAITING)) {
-      if (!isKeptBy(promise.text, pasted || text, promise.name)) continue;
+      if (!isKept(promise.text, promise.name)) continue;
       if (pasted) keep.run(promise.id, id, account);
       speakers.touch(promise.listening);
     }
@@ -165,7 +166,7 @@ export class SpokenPromises {
     const isKept = store.prepare<[number]>('SELECT 1 FROM kept_promise WHERE promise = ?').get(id) !== undefined;
     if (isKept || isOver(text, said_at, now())) return false;
     const words = wordsOfPromise(text);
-    const isKeptIn = (later: readonly string[]) => later.some((each) => isKeptBy(text, each, name));
+    const isKeptIn = (later: readonly string[]) => later.some((each) => keptBy(each)(text, name));
     return !(
       isKeptIn(chats.messages.search(account, words, MOST_LATER, undefined, said_at + 1).map((note) => note.text)) ||
       isKeptIn(transcripts.search(account, words, MOST_LATER, undefined, said_at + 1).map(writtenAll))

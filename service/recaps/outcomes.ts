@@ -84,6 +84,24 @@ const LEARNT_KINDS = ['decided', 'promised', 'open', 'named'] as const;
 
 type Weighed = Candidate & { readonly worth: number };
 
+/** Learned from parts of talks: below this, more than half of the lines of a short talk tell nothing of worth. */
+const LEAST_WORTH_IN_SHORT = 0.3;
+/** Among fewer, nothing around a statement says what it is worth. */
+const FEWEST_AROUND = 12;
+
+/** Whether a line of a shorter talk may tell something. */
+export const mayTell = (excerpt: Excerpt, statements: readonly Statement[], reader: WorthReader): boolean =>
+  statements.length < FEWEST_AROUND || 1 - reader.read(excerpt).nothing >= LEAST_WORTH_IN_SHORT;
+
+/** What a single sentence says so surely needs no more. */
+const SURE = 0.7;
+const READINGS = { decided: 'decision', promised: 'promise', open: 'open', answered: 'fact', named: 'fact' } as const;
+
+const isSure = ({ kind, from: [said, ...others] }: Candidate) =>
+  said !== undefined &&
+  others.length === 0 &&
+  (said.reading[READINGS[kind]] >= SURE || (kind === 'decided' && said.figures.some((figure) => figure.kind === 'date')));
+
 const isShort = ({ from }: Excerpt) => from.reduce((sum, { words }) => sum + words.split(' ').length, 0) <= MOST_WORDS;
 
 /** "I'll ring them" */
@@ -164,7 +182,7 @@ export async function outcomesIn(
   const settled = withJoined([...standing]).map((line) => withTask(line, tasks, times));
   const lines =
     statements.length < FEWEST_STATEMENTS
-      ? settled
+      ? settled.filter((line) => isSure(line) || mayTell(line, statements, worth))
       : await withWorth(settled, statements, worth, (line) => isOver(line, candidates, statements, unwanted));
   return OUTCOMES.flatMap((kind) => {
     const own = lines.filter((line) => line.kind === kind).toSorted((a, b) => b.weight - a.weight);

@@ -4,7 +4,7 @@ import { understood, written } from '../language/talk/spoken-sentences.ts';
 import { plain } from '../language/write-markdown.ts';
 import { count, titleOfTopics, topicsOf } from '../timeline/topics.ts';
 import { MOST_CHAT, needsContext } from './context.ts';
-import { FEWEST_STATEMENTS, OUTCOMES, type Outcome, type OutcomeLine, outcomesIn, type SaidTasks } from './outcomes.ts';
+import { FEWEST_STATEMENTS, mayTell, OUTCOMES, type Outcome, type OutcomeLine, outcomesIn, type SaidTasks } from './outcomes.ts';
 import { type SpokenSentence, type Statement, statementsIn } from './statements.ts';
 import { WorthReader } from './worth.ts';
 
@@ -140,6 +140,17 @@ export const toBody = (lines: readonly Pick<OutcomeLine, 'kind' | 'text'>[]): st
     .join('\n\n');
 
 const toText = (lines: readonly Line[]) => lines.map(({ text }) => plain(text)).join(' ');
+
+/** What explains a line may be what another one tells. */
+function toSummary(lines: readonly Line[]): string {
+  const told: Line[] = [];
+  for (const { text } of lines) {
+    const known = told.find((line) => text.startsWith(`${line.text} `))?.text ?? '';
+    told.push({ text: text.slice(known.length).trim() });
+  }
+  return toText(told);
+}
+
 const toList = (lines: readonly Line[]) => lines.map(({ text }) => `- ${plain(text)}`).join('\n');
 
 const figuresOf = ({ from }: OutcomeLine) => from.flatMap(({ figures }) => figures.map(({ value }) => value));
@@ -177,13 +188,15 @@ export async function writeRecap(spoken: readonly SpokenChapter[], tasks?: SaidT
   const readable = statements.filter(standsAlone);
   const times = count(statements.flatMap(({ stems }) => [...stems]));
   await nextTurn();
-  const telling = mostTelling(readable.length > 0 ? readable : statements, times, KEY_SENTENCES);
-  const isShort = countWords([...clear].map(({ words }) => words)) < FEWEST_WORDS;
   const worth = new WorthReader(statements);
+  const telling = mostTelling(readable.length > 0 ? readable : statements, times, KEY_SENTENCES).filter((said) =>
+    mayTell({ place: statements.indexOf(said), from: [said] }, statements, worth),
+  );
+  const isShort = countWords([...clear].map(({ words }) => words)) < FEWEST_WORDS;
   const lines = isShort ? [] : await outcomesIn(statements, MOST_LINES, tasks, worth);
   // Of a short talk, what was promised may be all that is left.
   if (lines.length === 0 && (isShort || telling.length === 0)) {
-    return { ...LITTLE, title, summary: toText(mostTelling(statements, times, 1)) };
+    return { ...LITTLE, title, summary: isShort ? toText(mostTelling(statements, times, 1)) : '' };
   }
 
   // Of a talk in which nothing was settled, the key sentences are the text. The chapters tell more of what something came of.
@@ -206,7 +219,7 @@ export async function writeRecap(spoken: readonly SpokenChapter[], tasks?: SaidT
   return {
     content_state: 'substantive',
     title,
-    summary: toText(lines.length > 0 ? lines.filter((line) => best.has(line)) : telling),
+    summary: toSummary(lines.length > 0 ? lines.filter((line) => best.has(line)) : telling),
     body: lines.length > 0 ? toBody(lines) : toList(telling),
     chapters,
   };

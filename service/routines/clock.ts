@@ -270,13 +270,14 @@ export class RoutineClock {
     const isGone = (key !== undefined && !own) || (coming !== undefined && (!meeting || meeting.isCancelled));
     if (isGone) return { sections: [], nothing: '', time };
     const earlier = meeting ? await findEarlier(account, meeting, this.#sources) : [];
+    const isPrepared = meeting !== undefined && (await this.#hasToldOf(earlier, meeting, cause));
     const assignment = {
       ...{ account, chat, words, timeZone, now: time },
       since: own?.started_at ?? since,
       until: untilNextDay(when, time, timeZone),
       meetingsUntil: untilHeardAgain(when, time, timeZone),
-      recaps: own ? [own] : meeting ? ((await this.#hasToldOf(earlier, meeting, cause)) ? [] : earlier) : recaps.endedSince(account, since),
-      meeting,
+      recaps: own ? [own] : meeting ? (isPrepared ? [] : earlier) : recaps.endedSince(account, since),
+      ...{ meeting, isPrepared },
     };
     const sections: Section[] = [];
     const inVain: JobName[] = [];
@@ -306,7 +307,7 @@ export class RoutineClock {
     for (const { each, run } of prepared) {
       if (!run || !told.has(run.id)) continue;
       const known = (await findEarlier(account, each, this.#sources)).map(({ key }) => key);
-      if (earlier.every(({ key }) => known.includes(key))) return true;
+      if (earlier.length > 0 && earlier.every(({ key }) => known.includes(key))) return true;
     }
     return false;
   }

@@ -48,10 +48,10 @@ export function agendaOf(assignment: Assignment, sources: JobSources): Section[]
     .map(({ lead, meetings }) => ({ lead, lines: meetings.map((each) => toLine(each, assignment, sources)), isInMessage: true }));
 }
 
-/** Says nothing of a meeting before which nothing was said. */
+/** Says nothing of a meeting that nothing concerns which was said before. */
 export async function preparationsOf(assignment: Assignment, sources: JobSources): Promise<Section[]> {
-  const { account, meeting, recaps, now, meetingsUntil, timeZone } = assignment;
-  if (meeting && recaps.length === 0) return [];
+  const { account, meeting, isPrepared, now, meetingsUntil, timeZone } = assignment;
+  if (isPrepared) return [];
   const sections: Section[] = [];
   for (const each of meeting ? [meeting] : sources.calendar.between(account, now, meetingsUntil)) {
     const { file, gist } = await prepareMeeting(account, each, { now, timeZone }, sources);

@@ -19,6 +19,7 @@ import { type OutcomeLine, outcomesIn } from '../recaps/outcomes.ts';
 import { addressOf, type Recap, titleOf } from '../recaps/recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
 import { statementsIn } from '../recaps/statements.ts';
+import { eachOnce } from '../todos/each-once.ts';
 import { agendaOf, preparationsOf } from './coming-meetings.ts';
 import type { JobName } from './plan.ts';
 import { promisedIn, userIn } from './promised.ts';
@@ -48,6 +49,8 @@ export interface Assignment {
   readonly recaps: readonly Recap[];
   /** The meeting that it comes before. */
   readonly meeting?: KnownMeeting | undefined;
+  /** Whether the user was told of late what there is to know before that one. */
+  readonly isPrepared?: boolean;
 }
 
 /** Something that was found, in the user's words. */
@@ -225,8 +228,11 @@ export const describeNothing = (jobs: readonly JobName[], assignment: Assignment
 export const JOBS: Readonly<Record<JobName, Job>> = {
   todos: {
     nothing: () => 'Nothing is due.',
-    find: async ({ account, until }, { routines, todos }) => {
-      const due = todos.open(account).filter(({ deadline_at }) => deadline_at !== null && deadline_at < until);
+    find: async ({ account, until }, { reader, routines, todos }) => {
+      const due = await eachOnce(
+        todos.open(account).filter(({ deadline_at }) => deadline_at !== null && deadline_at < until),
+        reader,
+      );
       if (due.length === 0) return [];
       const lines = due.map(({ content, id_str }) => ({ text: content, todo: id_str }));
       const rest = due.length - MOST_TODOS;

@@ -3,9 +3,11 @@ import { WHOLE_SESSION } from '../../listening/stretch.ts';
 import type { Order } from '../abilities.ts';
 import { sessionLink, todosLink } from '../links.ts';
 import { kindIn } from '../request-words.ts';
+import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
-import { findMeetings, subjectOf } from './which-session.ts';
+import { asksForOpen, hasOpen, tellOpenIn } from './tell-open.ts';
+import { findMeetings, type Meeting, subjectOf } from './which-session.ts';
 
 /** "Show me the to-dos from the team huddle" asks for all that came up there, also for what the user hasn't accepted yet. */
 
@@ -14,16 +16,39 @@ const FROM_MEETING =
 
 const meetingIn = (sentence: string): string => FROM_MEETING.exec(sentence)?.groups?.meeting ?? '';
 
+/** Only its name and its day tell which one is meant: in others, such a word may have come up, too. */
+function findMeeting(sentence: string, request: Request, sources: Sources): Meeting | undefined {
+  const isNamed = subjectOf(readPast(sentence, request.now, request.timeZone)?.rest ?? sentence).length > 0;
+  if (!isNamed && kindIn(sentence) !== 'meeting') return undefined;
+  return findMeetings({ ...request, wanted: { ...request.wanted, sentence, kind: undefined } }, sources).meetings[0];
+}
+
+const THERE = / (?:from|of|in|at|after) (?<meeting>(?:the|my|our|today['’]s|yesterday['’]s|last) .+)$/i;
+const openMeetingIn = (sentence: string): string => (asksForOpen(sentence) ? (THERE.exec(sentence)?.groups?.meeting ?? '') : '');
+
+/** "What is still open from the call with Paul?" asks for what is to be done and for what nobody knows yet. */
+export const tellMeetingOpen: Order = {
+  takes: ({ want, sentence }) => (want === 'find' || want === 'list' || want === 'sum up') && openMeetingIn(sentence) !== '',
+  carryOut: async (request, sources, reply) => {
+    const meeting = findMeeting(openMeetingIn(request.wanted.sentence), request, sources);
+    if (meeting?.recap?.status !== 'ready') return false;
+    const { recap, session, chat } = meeting;
+    const find = () => sources.recapTodos.of(session, WHOLE_SESSION).filter(({ completed }) => !completed);
+    const todos = await withStep(reply, { name: 'find_open', title: 'Looking for what is open' }, find);
+    const others = await showTodos(todos, request, reply);
+    const count = todos.length === 1 ? 'One to-do is' : `${todos.length} to-dos are`;
+    const lead = todos.length > 0 ? `${count} still open from ${sessionLink(chat)}.` : '';
+    const isOpen = hasOpen(recap);
+    await reply.write([[lead, others].filter(Boolean).join(' '), isOpen || !lead ? tellOpenIn(recap) : ''].filter(Boolean).join('\n\n'));
+    return true;
+  },
+};
+
 export const tellMeetingTodos: Order = {
   takes: ({ want, sentence }) => (want === 'find' || want === 'list' || want === 'open') && meetingIn(sentence) !== '',
   carryOut: async (request, sources, reply) => {
-    const { account, wanted, now, timeZone } = request;
-    const sentence = meetingIn(wanted.sentence);
-    const isNamed = subjectOf(readPast(sentence, now, timeZone)?.rest ?? sentence).length > 0;
-    if (!isNamed && kindIn(sentence) !== 'meeting') return false;
-    // Only its name and its day tell which one is meant: in others, such a word may have come up, too.
-    const asked = { ...request, wanted: { ...wanted, sentence, kind: undefined } };
-    const [meeting] = findMeetings(asked, sources).meetings;
+    const { account, wanted } = request;
+    const meeting = findMeeting(meetingIn(wanted.sentence), request, sources);
     if (!meeting) return false;
     const step = { name: 'list_todos', title: 'Looking at what was to be done' };
     const todos = await withStep(reply, step, () => sources.recapTodos.of(meeting.session, WHOLE_SESSION));

@@ -33,6 +33,8 @@ function openIn(recap: Recap): readonly string[] {
   return lines.length > 0 ? lines.map(({ text }) => text) : recap.next_steps;
 }
 
+export const hasOpen = (recap: Recap): boolean => openIn(recap).length > 0;
+
 export function tellOpenIn(recap: Recap): string {
   const open = openIn(recap);
   if (open.length === 0) return `Nothing stayed open in ${recapLink(recap)}.`;
@@ -51,7 +53,7 @@ export const tellOpen: Order = {
     const { todos, recaps } = sources;
     const find = () => ({
       own: todos.open(account),
-      sessions: recaps.ofSessions(account, { time: now + 1, id: 0 }, LAST_SESSIONS).filter((recap) => openIn(recap).length > 0),
+      sessions: recaps.ofSessions(account, { time: now + 1, id: 0 }, LAST_SESSIONS).filter(hasOpen),
     });
     const { own, sessions } = await withStep(reply, { name: 'find_open', title: 'Looking for what is open' }, find);
     const others = await showTodos(own, request, reply);

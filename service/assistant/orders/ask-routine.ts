@@ -2,6 +2,7 @@ import { escapePattern } from '../../../common/escape-pattern.ts';
 import type { RoutineEntry } from '../../../common/services/routine/routine.ts';
 import { withoutLead } from '../../language/clauses.ts';
 import { isQuestion, wordsIn, wordsOf } from '../../language/language.ts';
+import { saysWhen } from '../../language/moments.ts';
 import { begins, equals, holds } from '../../language/phrases.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
 import { listed } from '../../language/wording.ts';
@@ -14,7 +15,7 @@ import type { Order } from '../abilities.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { chosenFrom, suggestionsIn } from '../suggestions.ts';
 import { changeTimes, WHICH_TIME } from './change-times.ts';
-import { readSwitch, type Switch } from './read-switch.ts';
+import { readMood, readSwitch, type Switch } from './read-switch.ts';
 
 /** What the user says to a routine: the one that the message mentions or names, else the one whose chat it is, or that was shown just now. */
 
@@ -26,7 +27,7 @@ const ABOUT_IT = begins('it, that, this, less, more');
 
 function asksForTimes(text: string): boolean {
   const order = withoutLead(text.trim());
-  return OTHER_TIMES.test(order) || (ABOUT_IT.test(order) && TOO_OFTEN.test(order));
+  return OTHER_TIMES.test(order) || (readMood(order) === false && saysWhen(order)) || (ABOUT_IT.test(order) && TOO_OFTEN.test(order));
 }
 const LONGEST_ORDER = 200;
 /** With a pasted text, the patterns below would take minutes, in which the service answers nobody. */
@@ -119,18 +120,29 @@ function changeAll(isPause: boolean, account: number, { routines }: Sources): st
   ].join(' ');
 }
 
+/** "Take a break until I say so" means the routine that is mentioned, or whose chat it is. A break until Monday takes other times. */
+function readSaid({ account, question: { chat, message }, text }: Request, { routines }: Sources) {
+  const order = withoutLead(text.trim());
+  const isOn = readMood(order);
+  const routine = routines.find(account, message.refer?.routineIds[0] ?? chat.routine_id);
+  if (isOn === undefined || !routine || (!isOn && saysWhen(text))) return { order: readSwitch(order) };
+  return { order: { isOn, named: '', isRoutine: false }, own: routine };
+}
+
+const isSwitch = (order: string): boolean => readSwitch(order) !== undefined || readMood(order) !== undefined;
+
 /** "Pause", "Resume" */
 export const changeRoutine: Order = {
-  takes: (_, text) => text.length <= LONGEST_ORDER && readSwitch(withoutLead(text.trim())) !== undefined,
+  takes: (_, text) => text.length <= LONGEST_ORDER && isSwitch(withoutLead(text.trim())),
   carryOut: async (request, sources, reply) => {
-    const { account, question, text } = request;
-    const order = readSwitch(withoutLead(text.trim()));
+    const { account, question } = request;
+    const { order, own } = readSaid(request, sources);
     if (!order) return false;
     if (order.isRoutine && ALL.test(order.named)) {
       await reply.write(changeAll(!order.isOn, account, sources));
       return true;
     }
-    const called = calledByWords(order, account, sources);
+    const called = own ?? calledByWords(order, account, sources);
     const { routine, said } = called ? { routine: called, said: 'it' } : addressee(request, sources);
     // Elsewhere, "stop" may mean anything.
     const isMeant =
@@ -148,7 +160,7 @@ const STOP = equals('stop');
 export const keepTimes: Order = {
   // Where no routine was shown, this costs less than to read what a time would be.
   takes: (_, text) => text.length <= LONGEST_ORDER,
-  carryOut: async ({ account, question, text }, sources, reply) => {
+  carryOut: async ({ account, question, text, wanted }, sources, reply) => {
     const { chat, message } = question;
     const { chats, routines } = sources;
     const before = chats.messages.recent(chat, JUST_NOW, Number(message.id)).filter(({ role }) => role === 'assistant');
@@ -166,6 +178,9 @@ export const keepTimes: Order = {
     }
     const chosen = asked.startsWith(WHICH_TIME) ? chosenFrom(suggestionsIn(asked), text) : undefined;
     if (await changeTimes(routine.id, chosen ?? text, { question, sources, reply })) return true;
+    // "Half past four suits me better" moves a to-do elsewhere, and a routine in its own chat.
+    const isMoved = chat.routine_id && wanted.want === 'change' && wanted.sentence !== text;
+    if (isMoved && (await changeTimes(routine.id, wanted.sentence, { question, sources, reply }))) return true;
     if (!chat.routine_id || !asksForTimes(text)) return false;
     const way = 'Press its name above, and write the time that you want into its instructions. Or say “Pause” and later “Resume”.';
     await reply.write(`“${plain(routine.name)}” ${describeTimes(routine)}. ${way}`);

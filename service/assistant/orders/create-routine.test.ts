@@ -276,6 +276,28 @@ it('gives a routine another time in its own chat, too', async () => {
   expect(await say('Make it every Monday')).toContain('new time: on Mondays at 8:00 am, I’ll sum up your meetings.');
 });
 
+it('understands in the chat of a routine what is said to it, and nothing that names something else', async () => {
+  await create('Every weekday at 15:00 list my to-dos');
+  const [{ id } = { id: '' }] = context.routines.list(account);
+  const status = () => context.routines.find(account, id)?.status;
+  await say('Take a break until I say so');
+  expect(status()).toBe('active');
+  chat = context.routines.openChat(account, id)!;
+  for (const [text, expected] of [
+    ['Take a break until I say so', 'paused'],
+    ['ok carry on', 'active'],
+    ['Stop the washing machine at ten', 'active'],
+    ['Give it a rest for now, please', 'paused'],
+    ['Go on a diet', 'paused'],
+    ['You can start again', 'active'],
+    ['Take a break until Monday', 'active'],
+  ] as const) {
+    await say(text);
+    expect(status(), text).toBe(expected);
+  }
+  expect(await say('Half past four suits me better')).toContain('new time: on weekdays at 4:30 pm');
+});
+
 it('turns on what the library offers, and first asks for the words that a template lacks', async () => {
   const enable = (id: string) => {
     const { templates } = libraryFor(context.routines.ofTemplates(account), { category: '' });

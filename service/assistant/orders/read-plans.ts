@@ -68,11 +68,25 @@ function readDuty(text: string): Wish | undefined {
   return { ...readTask(`${line} ${time}`.trim()), more: '', isReminder: true, isPlan: true, ...(told && { told }) };
 }
 
-export async function readPlan(told: string, reader: Pick<LanguageReader, 'read'>): Promise<Wish | undefined> {
-  const text = withStart(withFirstDay(told));
+const OWN_NEED = '(?:i|we) (?:still |really )*(?:have|need|must|ought)\\b';
+/** "Tomorrow at eight, when they open, I have to ring them", "I need to buy wool when I'm in town on Saturday": only its time counts. */
+const OCCASION = new RegExp(
+  `(?<!\\b(?:minutes?|hours?|days?|weeks?|months?|evening|night))(?:^|,? )(?:when|while|once|(?:before|after)(?=.* ${OWN_NEED})) (?:(?!${OWN_NEED}).)+(?=${OWN_NEED}|$)`,
+  'iu',
+);
+const withoutOccasion = (text: string): string =>
+  text
+    .replace(OCCASION, (occasion) => ` ${splitTime(occasion)?.time ?? ''} `)
+    .replace(/\s+/g, ' ')
+    .trim();
+
+export async function readPlan(said: string, reader: Pick<LanguageReader, 'read'>): Promise<Wish | undefined> {
+  const plain = NEED.test(said) && said.length <= LONGEST_PLAN ? withoutOccasion(said) : said;
+  const text = withStart(withFirstDay(splitTime(plain) ? plain : said));
   // "The boiler is off again, I have to call the plumber at one"
   const needed = [...clausesOf(text).slice(1), ...text.split(BEFORE_OWN).slice(1)].find((clause) => NEEDED.test(clause));
-  if (needed && !NEEDED.test(withoutLead(withoutTime(text))) && splitTime(needed)) return readPlan(needed, reader);
+  if (needed && !NEEDED.test(withoutLead(withoutTime(text))) && (splitTime(needed) || (isDuty(needed) && !splitTime(text))))
+    return readPlan(needed, reader);
   const duty = readDuty(text);
   if (duty) return duty;
   const { time, rest = '' } = (text.length <= LONGEST_PLAN && splitTime(text)) || {};

@@ -43,6 +43,8 @@ it('reads what people say in a week just as well with its time in front', () => 
       return [];
     // Of two times, or of two sentences, each has its place.
     if (splitTime(rest) || (sentencesOf(say).length > 1 && !say.startsWith(time))) return [];
+    // "Today: move the cat to Friday" has that day in what is to be done.
+    if (readWishes(say).wishes.some(({ thing }) => thing.toLowerCase().endsWith(time.toLowerCase()))) return [];
     // "They close at six" says when of something else.
     if (splitTime(withoutReason(say))?.time !== time) return [];
     const order = rest.replace(/\W+$/, '');

@@ -16,9 +16,9 @@ const LIST =
 /** What asks to be told in time. */
 const REMINDER = `(?:${[
   '(?:remember to )?remind(?:ing)? me|erinnere? mich|mich (?=.*\\berinnern\\b)',
-  "(?:remember|don['’]t forget)(?= to\\b)|make sure (?:that )?i(?: (?:don['’]t|do not) forget| remember)?(?= )",
+  "(?:remember|don['’]t forget)(?= to\\b)|(?:make sure|see to it) (?:that )?i(?: (?:don['’]t|do not) forget| remember)?(?= )",
   "(?:don['’]t let me|let me not) forget|i (?:must|can|should)(?:n?['’]t| not) forget(?= (?:to|about|the|my)\\b)",
-  "(?:(?:set|create|add|make|give|put|schedule|i need|i want|i['’]d like)(?: me)? (?=an? ))?(?:an? )?(?:new )?(?:reminder|(?<=\\ba )(?:nudge|shout|buzz))(?! (?:is|was|of|that)\\b)(?=[ :]|$)(?: in)?",
+  "(?:(?:set|create|add|make|give|put|schedule|i need|i want|i['’]d like)(?: me)? (?=an? ))?(?:an? )?(?:new )?(?:reminder|(?<=\\ba )(?:nudge|shout|buzz))(?! (?:is|was|of|that)\\b)(?=[ ,:]|$)(?: in)?",
   '(?:i .{2,14} to )?be (?:reminded|told(?= to\\b))',
   '(?:ping|nudge|buzz|poke|tell|alert|notify|let) me(?: know)?(?= (?:then|to|in|at|on|tomorrow|today|tonight|next)\\b)',
   '(?:make|take) a note(?= to )',
@@ -30,7 +30,7 @@ const VERB = '(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)';
 const ADD = [
   // "Put it on my list for Monday that I have to …", "Add milk to the list", "Write on my list: …"
   new RegExp(
-    `^${VERB}\\b(?! \\w+ back\\b)(?: also| down)?(?<task>(?:(?!, (?:\\S+ ){0,3}${VERB} (?:it|that|this) ).)*?) (?:to|on|onto|in|into|auf|zu) ${LIST}(?<more>.*)$`,
+    `^${VERB}\\b(?! \\w+ back\\b)(?: also| down)?(?<task>(?:(?!, (?:\\S+ ){0,3}${VERB} (?:it|that|this) ).)*?)(?: down)? (?:to|on|onto|in|into|as an?|auf|zu) ${LIST}(?<more>.*)$`,
     'isu',
   ),
   // "Add a task for me: …", "To-do for Monday: …", "New one for the list: …"
@@ -38,6 +38,8 @@ const ADD = [
     `^(?:(?:i need|i want|create|make|neue?|new|another|set up|${VERB}(?: down)?(?: as)?) (?:an? )?(?:new )?(?:to-?do|task|aufgabe|one for ${LIST})|(?:on )?(?:${LIST}|to be done|note(?= for (?:to\\w+|\\w+day)\\b))(?=[^:]{0,40}: ))(?: for me)?(?:(?<first>[^:]{0,40}): )?(?<task>.*)$`,
     'isu',
   ),
+  // "To-do chimney brush", "note to self: look up the rates"
+  /^(?:to-do|note to self):? (?!(?:lists?|items?|for|today|tomorrow|this|is|are)\b)(?<task>\p{L}.+)$/isu,
   /^add:? (?!(?:an? |this )?note\b)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$/isu,
   /^(?:put|write|note|jot)(?: it)?(?: down)?(?<more> for [^,]+?)?,? that (?<first>(?:i|we) (?:have|need|want|must|should|would like) .+)$/isu,
   // "Put it down", "put down batteries", "jot the milk down for Friday"
@@ -45,7 +47,7 @@ const ADD = [
   // "Oat milk on the list", but "The milk is on the list" tells where it is.
   // "Two bags of cement on the list, the grey kind"
   new RegExp(
-    `^(?!.*\\b(?:is|are|was|wh\\p{L}+|how|\\p{L}+thing(?=.* on )|back|it|that|this|them|${VERB})\\b)(?<task>(?:[^\\s,]+ ){1,4}?(?:(?:of|for|with|and) (?:[^\\s,]+ ){1,3}?){0,2})on ${LIST}(?<more>, \\S+ [^,]+)?$`,
+    `^(?!.*\\b(?:is|are|was|wh\\p{L}+|how|\\p{L}+thing(?=.* on )|back|it|that|this|them|${VERB})\\b)(?<task>(?:[^\\s,]+ ){1,4}?(?:(?:of|for|with|and) (?:[^\\s,]+ ){1,3}?){0,2})on ${LIST}(?<more>,? for [^,]+|, \\S+ [^,]+)?$`,
     'iu',
   ),
 ];
@@ -97,7 +99,7 @@ const ANOTHER =
   /^(?<when>.*?)(?:^|[\s,.]+)(?:and|und|plus|as well as)\s+(?:also |auch |then )?(?:(?:add|put)\s+)?(?<task>.+?)(?:,? (?:too|as well|auch))?$/iu;
 /** What is only polite, or said in passing. */
 const ASIDES = new RegExp(
-  `((?:,? \\b(?:please|bitte|for me|thanks|thank you|thx|zelu|ok(?:ay)?|(?:will|would|can|could|won['’]t) you|at the latest|to be precise|before i forget(?: it| that)?|no (?:rush|hurry)(?: at all)?|whenever|at some point|some ?time(?: soon)?|one of these days|sooner or later|(?:for real )?this time|(?:(?:it|that)['’]s |this is )?(?:really |very )?(?:important|urgent)|don['’]t let me (?:skip|miss) it|i (?:always|keep) forget(?:ting)?(?: it| that)?|(?:and )?not at ${CLOCK_TIME}|if (?:(?:(?:it|that)['’]s )?(?:possible|ok(?:ay)?)|you (?:can|could|don['’]t mind|would be so (?:kind|nice|good)))))+)(?=[\\s.!?]*$|[,.:])(,?)`,
+  `((?:,? \\b(?:please|bitte|for me|thanks|thank you|thx|zelu|ok(?:ay)?|(?:will|would|can|could|won['’]t) you|at the latest|to be precise|before i forget(?: it| that)?|(?:there(?:['’]s| is) )?no (?:rush|hurry|stress)(?: at all)?|seriously|whenever|at some point|(?:just )?some ?(?:time|day)(?: soon)?|one of these days|sooner or later|(?:for real )?this time|(?:(?:it|that)['’]s |this is )?(?:really |very )?(?:important|urgent)|don['’]t let me (?:skip|miss) it|i (?:always|keep) forget(?:ting)?(?: it| that)?|(?:and )?not at ${CLOCK_TIME}|if (?:(?:(?:it|that)['’]s )?(?:possible|ok(?:ay)?)|you (?:can|could|don['’]t mind|would be so (?:kind|nice|good)))))+)(?=[\\s.!?]*$|[,.:])(,?)`,
   'giu',
 );
 
@@ -112,35 +114,47 @@ const withOn = (text: string, isExact = false) =>
   });
 
 /** Nobody can know when that is. */
-const LATER = /^\s*(?:later|soon|some ?time|at some point|(?:after|before) (?:work|breakfast|dinner|school))(?= to |$)/i;
+const LATER = /^\s*(?:later|soon|in time|some ?time|at some point|(?:after|before) (?:work|breakfast|dinner|school))(?= to |$)/i;
 /** "When I get home to feed the cat", but not "when I have to feed it" */
 const WHEN =
   /^(?<time>(?: (?!(?:to|of|about|that)\b)\S+){0,4}?),? (?<when>when .+?)(?<!\b(?:have|has|need|want|ought|going|supposed))(?<task>,? to \p{L}.+)$/isu;
 
 const BESIDE = /^ (?<event>(?:before|after) (?:the|my|our) [^,]{2,40}?),? to (?<task>\p{L}.+)$/iu;
 
+/** "Remind me when I'm home, at quarter past six" */
+const isTimeOfLife = (task: string): boolean =>
+  /^ when (?:i|we)(?!\p{L})/iu.test(task) && !WHEN.test(task) && readMoment(task, 0, 'UTC')?.hasClock === true;
+
+/** "Ask Anna if she has time on Friday": that day is too late for asking. */
+const ASKING_IF = /(?<=\b(?:ask|check|find out)\b.*) (?:if|whether) /i;
+
 /** What one clause orders. Nothing stands for what was said before it. */
 function readClause(clause: string): Draft[] {
   const line = withoutAsides(withoutReason(withoutLead(clause)));
   const reminder = REMIND.exec(line)?.groups;
   const groups = reminder ?? ADD.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
-  if (!groups || (reminder && ASKED.test(reminder.task ?? '') && !WHEN.test(reminder.task ?? ''))) return [];
-  const { more = '', first = '', task: all = groups.named ?? '' } = groups;
+  const isAsked = (task: string) => ASKED.test(task) && !WHEN.test(task) && !isTimeOfLife(task);
+  if (!groups || (reminder && isAsked(reminder.task ?? ''))) return [];
+  const { more = '', first = '', task: said = groups.named ?? '' } = groups;
+  const all = reminder && isTimeOfLife(said) ? ` ${splitTime(said)?.time}` : said;
   const beside = reminder && BESIDE.exec(all)?.groups;
   // "After the lecture to charge my laptop"
   if (beside && !splitTime(beside.event ?? '')) return [{ more: '', isReminder: true, task: `${beside.task} ${beside.event}` }];
   const later = reminder && LATER.exec(all)?.[0];
   const { time: day = '', when = '', task = later ? all.replace(later, '') : all } = (reminder && WHEN.exec(all)?.groups) || {};
   // "When I get off at three" says nothing but when.
-  const said = withOn([withOn(first), task, splitTime(when)?.time, day].filter(Boolean).join(' ').trim(), true);
-  const event = (splitTime(said) ? '' : when) || later?.trim();
+  const timed = [withOn(first), task, splitTime(when)?.time, day].filter(Boolean).join(' ').trim();
+  const order = withOwnTime(timed) ? timed : withOn(timed, true);
+  const event = (splitTime(order) ? '' : when) || later?.trim();
   const wish = { more: '', isReminder: reminder !== undefined, ...(event && { event }) };
   const { when: before = '', task: other } = ANOTHER.exec(more)?.groups ?? {};
   if (other && isOnlyTime(withOn(before)) && !isOnlyTime(withOn(other))) {
-    return [`${withOn(before)} ${said}`.trim(), other].map((each) => ({ ...wish, task: each }));
+    return [`${withOn(before)} ${order}`.trim(), other].map((each) => ({ ...wish, task: each }));
   }
   // "Put it on my list for Monday that I have to …"
-  return [{ ...wish, task: POINTING.test(said) && !isOnlyTime(withOn(more)) ? withOn(more) : said + withOn(more) }];
+  const whole = POINTING.test(order) && !isOnlyTime(withOn(more)) ? withOn(more) : order + withOn(more);
+  const isTimeless = !reminder && ASKING_IF.test(whole) && !splitTime(whole.split(ASKING_IF)[0] ?? '');
+  return [{ ...wish, task: whole, ...(isTimeless && { isTimeless }) }];
 }
 
 /** "It", or nothing at all. */
@@ -149,20 +163,20 @@ export const POINTING =
 /** "At half past ten" */
 export const AT_CLOCK = new RegExp(`(?:\\b(?:at|by|around) )?(?:${SURE_CLOCK}|(?<=at )${CLOCK_TIME})`, 'iu');
 /** "An hour before", said of what names its time itself. */
-const AHEAD = new RegExp(
-  `\\b(?:(?<ahead>(?:${COUNT}) (?:minutes?|mins?|hours?|days?|weeks?)|(?:on )?the ${WEEKDAY})|the (?:evening|night)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\\p{L}\\p{N}])(?: (?!to |than )(?<event>.+))?`,
+export const AHEAD = new RegExp(
+  `\\b(?:for )?(?:(?<ahead>(?:${COUNT}) (?:minutes?|mins?|hours?|days?|weeks?)|(?:on )?the ${WEEKDAY})|the (?:evening|night)) (?:before(?:hand)?|earlier|in advance|ahead of|prior to)(?![\\p{L}\\p{N}])(?: (?!to |than )(?<event>.+))?`,
   'iu',
 );
 /** What makes a plan of something to do. */
 export const NEED =
-  /(?:\b(?:i|we)(?:['’]\w+| am| are| have| would)? |(?<=^|[,.] |\b(?:to\w+|\w+day|still|also|\w+noon|\d\w*) )(?=need|have|got|must|ought|(?:still|really) ))(?:(?:still|also|really|got) )*(?:(?:need|have|want|ought|got|supposed|meant|(?<=d )like|promised(?: [^\s,]+){0,3}?) to|must|should)(?! be \w+(?:ed|en|t)\b) (?:(?:still|also|really) )*(?:do (?:it|that|this) )?/i;
+  /(?:\b(?:i|we)(?:['’]\w+| am| are| have| would)? |(?<=^|[,.] |\b(?:to\w+|\w+day|still|also|\w+noon|\d\w*) )(?=need|have|got|must|ought|(?:still|really) ))(?:(?:still|also|really|got) )*(?:(?:need|have|want|ought|got|supposed|meant|(?<=d )like|promised(?: [^\s,]+){0,3}?) to|must|should)(?! be \w{2,}(?:ed|en|t)\b) (?:(?:still|also|really) )*(?:do (?:it|that|this) )?/i;
 /** "The rehearsal is tomorrow" is the rehearsal, but "how late it is" stays. */
 const HAPPENS =
   /(?<=\S)(?<!\b(?:it|there|how.*))(?: (?:is|are|starts|begins|takes place|happens)(?: due)?| \w+ (?:been )?(?:moved|postponed|pushed)(?: to)?| (?:has|have|needs?) to be (?:in|there|done|ready|finished)|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=\W*$)/i;
 /** "I am at the dentist's" is the dentist's, and "I ring the heating firm" what is to be done. */
 const OWN_DEED =
   /^(?:is |(?:i|we)(?:(?:['’](?:m|re|ve)| am| are| have)(?: got| having)?(?: to be)?(?: at| in)?(?= )| (?!(?:was|were|had|did|got|went|would|will|want|need|must|should|can)\b)(?=\w+ \w)))/i;
-const asThing = (told: string) => told.replace(HAPPENS, '').replace(OWN_DEED, '');
+const asThing = (told: string) => told.replace(HAPPENS, '').replace(NEED, '').replace(OWN_DEED, '');
 
 /** "The three o'clock viewing" */
 const NAMED_BY_TIME = new RegExp(`(?:\\b(?:the|my|our) |(?<=day|tomorrow|night)['’]s )(?=\\d+(?!\\d|st|nd|rd|th)|${SURE_CLOCK})`, 'iu');
@@ -205,8 +219,8 @@ function withoutEvent(wish: Draft): Draft {
 
 /** "That I need …", "there's …", "we're out of …": what leads to the thing. */
 const LEADING =
-  /^(?:[\s,.:;!-]|please\b|namely |(?:then|again|instead|early|late|after(?:wards| that| it))(?= to )|there(?:['’]s| is| are) |(?:(?:i|we) )?need (?!to\b)|(?:i|we)\S*(?: \w+){0,2} (?:out of|low on|short of) |i (?:(?:have|need|want|would like) to|must|should)\b|(?:about|of|for) the\b|(?:to|that|about|of|for|daran|dass|an (?:den|die|das))(?!\p{L}))+/iu;
-const TRAILING = /(?:[\s,;:.!?]| (?:instead|and|please|before|after|until|till|erinnern)|(?<=,) so| \(\s*\))+$/iu;
+  /^(?:[\s,.:;!-]|please\b|namely |(?:then|again|instead|early|late|after(?:wards| that| it))(?= to )|there(?:['’]s| is| are) |(?:(?:i|we) )?(?:still |also |really )*need (?!to\b)|(?:i|we)\S*(?: \w+){0,2} (?:out of|low on|short of) |(?:i )?(?:(?:have|need|want|would like) to|must|should)(?= )|(?:about|of|for) the\b|(?:to|that|about|of|for|daran|dass|an (?:den|die|das))(?!\p{L}))+/iu;
+const TRAILING = /(?<!\b(?:the|a|my|our))(?:[\s,;:.!?]| (?:instead|and|please|before|after|until|till|erinnern)|(?<=,) so| \(\s*\))+$/iu;
 
 /** What is to be done, as a list names it. */
 export function nameTask(task: string): string {
@@ -219,16 +233,32 @@ export function nameTask(task: string): string {
 
 /** "Tomorrow after school": of a day that is named, this only says how late. */
 const PART_OF_LIFE =
-  /(?:,? |^)(?:before|after) (?:(?:my|the) )?(?:work|school|class|uni|shift|practice|training|breakfast|lunch|dinner|supper)(?=\W*$|,? to )/i;
+  /(?:^|,? )(?:before|after) (?:(?:my|the) )?(?:work|school|class|uni|shift|practice|training|breakfast|lunch|dinner|supper)(?:(?=\W*$|,? to )|(?<=^\S+ \S+),? )/i;
+
+/** "On Sunday to print the papers for my Monday meeting", "tonight to set the alarm for 5:30": what is to be done has a time of its own. */
+function withOwnTime(task: string): Task | undefined {
+  for (const { index } of task.matchAll(/,? to (?=\p{L})/giu)) {
+    const [time, deed] = [task.slice(0, index), task.slice(index)];
+    if (!isOnlyTime(time)) continue;
+    const [when, other] = [time, deed].map((text) => readMoment(text, 0, 'UTC'));
+    const isForClock = FOR_CLOCK.test(deed) && !readMoment(deed.replace(FOR_CLOCK, ''), 0, 'UTC');
+    const isOwn = other?.hasDay || isForClock || (other?.hasClock && AT_CLOCK.test(time));
+    return when?.hasDay && isOwn && !readRepeat(task) ? { thing: nameTask(deed), time } : undefined;
+  }
+  return undefined;
+}
+const FOR_CLOCK = new RegExp(` (?:for|my|the|our)(?: ${WEEKDAY})? ${SURE_CLOCK}`, 'iu');
 
 /** Takes apart what is to be done, when, and how often. */
 export function readTask(task: string): Task {
+  const own = withOwnTime(task);
+  if (own) return own;
   const whole = withEventTime(task) ?? task;
   const { time, rest = whole } = splitTime(whole) ?? {};
   const repeat = time === undefined ? undefined : readRepeat(time);
   const first = repeat?.first ?? time;
-  const own = time && readMoment(time, 0, 'UTC')?.hasDay ? rest.replace(PART_OF_LIFE, '') : rest;
-  const thing = nameTask(time ? own.replace(HAPPENS, '') : own);
+  const deed = time && readMoment(time, 0, 'UTC')?.hasDay ? rest.replace(PART_OF_LIFE, '') : rest;
+  const thing = nameTask(time ? deed.replace(HAPPENS, '') : deed);
   return { thing, time: first && withPartOfDay(first, thing), repeat };
 }
 
@@ -251,6 +281,20 @@ const DAY_SUITS = new RegExp(
   'iu',
 );
 
+/** "Every Sunday I telephone my sister" */
+function withoutOwner(told: string): string {
+  const { time = '', rest = told } = splitTime(told) ?? {};
+  const thing = rest.replace(OWN_DEED, '');
+  return thing === rest ? told : `${time} ${thing}`.trim();
+}
+
+/** "Iron a shirt tonight, meeting at 8 tomorrow": the other day is another thing's. */
+function withoutOther(deed: string): string {
+  const [own = '', other = ''] = deed.split(/, (.*)/s);
+  const isOther = readMoment(own, 0, 'UTC')?.hasDay && readMoment(other, 0, 'UTC')?.hasDay && !isOnlyTime(other);
+  return isOther ? own : deed;
+}
+
 /** What was told, as something to be done: "On Friday, as they close early, I must bake". Of two clocks, the reminder's own holds. */
 function thingTold(told: string, hasClock: boolean): string {
   const parts = withoutAsides(told).split(/(?<=,) /);
@@ -263,9 +307,9 @@ function thingTold(told: string, hasClock: boolean): string {
     needed && !isOnlyTime(needed.split(NEED)[1] ?? '') ? needed.split(NEED) : ['', needed?.replace(NEED, '')];
   // "The plumber, Thursday, half past one, I need to let him in"
   const beside = said.filter((part) => isOnlyTime(part) && !needed?.includes(part)).join(' ');
-  const when = [hasClock ? time.replace(AT_CLOCK, '') : time, splitTime(before)?.time ?? (needed && !hasClock ? beside : '')];
+  const when = `${time} ${splitTime(before)?.time ?? (needed && !hasClock ? beside : '')}`.replaceAll(',', '');
   const thing = withoutReason(withoutLead((needed ? deed : said.join(' ')).trim()));
-  return `${when.join(' ').replaceAll(',', '')} ${needed ? thing : thing.replace(OWN_DEED, '')}`.trim();
+  return `${hasClock ? when.replace(AT_CLOCK, '') : when} ${needed ? withoutOther(thing) : withoutOwner(thing)}`.trim();
 }
 
 /** "His birthday is on 9 March, remind me on that day to ring him" */
@@ -303,7 +347,8 @@ const IN_THE_MORNING = holds('morning');
 
 /** "I have to call the bank, remind me tomorrow": what is to be done was told before, or what it is to be done ahead of. */
 function withTold(draft: Draft, before: string | undefined): Draft {
-  const told = before?.replace(DAY_SUITS, ' on $<day>');
+  // "Tonight", with "remind me at four", would be in the night.
+  const told = before?.replace(DAY_SUITS, ' on $<day>').replace(/\btonight\b/i, AT_CLOCK.test(draft.task) ? 'today' : '$&');
   if (!told) return draft;
   const day =
     THAT_DAY.test(draft.task) && readMoment(told, 0, 'UTC')?.hasDay
@@ -339,7 +384,9 @@ function withTold(draft: Draft, before: string | undefined): Draft {
   const { time: deadline = '' } = (own?.hasDay && splitTime(told)) || {};
   const said = deadline && told.startsWith(deadline) ? told.slice(deadline.length) : told;
   const thing = thingTold(said.trim(), own?.hasClock === true).replace(wish.isReminder ? '' : RUN_OUT, '');
-  return { ...wish, task: `${task.replace(POINTER, '').trim()} ${thing}`.trim() };
+  const when = task.replace(POINTER, '').trim();
+  // "On Sundays look for holes", and "remind me of that every week"
+  return { ...wish, task: (readRepeat(thing) && readRepeat(when) ? `${thing}, ${when}` : `${when} ${thing}`).trim() };
 }
 
 /** "Look for a cello teacher, put that on my list": alone, it would be asked of whoever searches here. */
@@ -355,7 +402,7 @@ function readClauses(line: string, before: string | undefined): Draft[] {
 }
 
 /** "Remind me at eight, before I leave, to lock the door": what stands between the time and the deed is neither. */
-const BETWEEN = /(?<=\bremind me[^,]*), [^,]+(?=, (?:to|at|on|in|by) \p{L})/iu;
+const BETWEEN = /(?<=\bremind me[^,]*), [^,]+(?=, (?:to|at|on|in|by|every) \p{L})/iu;
 
 function withoutBetween(text: string): string {
   const { 0: aside = '', index = 0 } = BETWEEN.exec(text) ?? {};
@@ -366,10 +413,16 @@ function withoutBetween(text: string): string {
   return splitTime(rest) ? rest : text;
 }
 
+/** "Tonight remind me to set the alarm for 5:30": of two times, the first is the reminder's. */
+function withTimeInside(line: string): string {
+  const { time = '', deed = '' } = /^(?<time>.+?),? remind me(?<deed> to \p{L}.+)$/iu.exec(withoutLead(line))?.groups ?? {};
+  return time && isOnlyTime(time) && withOwnTime(time + deed) ? `remind me ${time}${deed}` : line;
+}
+
 function readWish(sentence: string, before: string | undefined): Draft[] {
   if (sentence.length > LONGEST_ORDER) return [];
   // The patterns don't bear a long row of blanks.
-  const line = withStart(withoutBetween(withoutAsides(sentence.replace(/\s+/g, ' ').replace(/[ .?!]+$/, ''))));
+  const line = withTimeInside(withStart(withoutBetween(withoutAsides(sentence.replace(/\s+/g, ' ').replace(/[ .?!]+$/, '')))));
   const wishes = readClauses(line, before);
   const when = splitTime(line);
   if (!when || wishes.some(({ task }) => splitTime(task))) return wishes;
@@ -393,6 +446,9 @@ export function isEndlessOrder(text: string): boolean {
   return sentence.length > LONGEST_ORDER && readClause(sentence.slice(0, LONGEST_BEGINNING)).length > 0;
 }
 
+/** "Ring the marina before they close", "… before his flight": it has to be in time, and nobody has said when that is. */
+const THEN = /^(?<deed>\S+ .+?) (?<then>(?:before|when|once|as soon as) (?:i|we|he|she|it|they|the|my|our|his|her|their)(?!\p{L}).+)$/iu;
+
 /** The orders in a text, and the sentences before them. */
 export function readWishes(text: string): { wishes: readonly Wish[]; before: readonly string[] } {
   const wishes: Draft[] = [];
@@ -409,7 +465,8 @@ export function readWishes(text: string): { wishes: readonly Wish[]; before: rea
   }
   const read = ({ task, event, isTimeless, ...wish }: Draft): Wish => {
     const named: Task = isTimeless ? { thing: nameTask(task) } : readTask(task);
-    return { ...wish, ...named, ...(event && !named.time && { event }) };
+    const { deed = '', then = event } = (wish.isReminder && !named.time && THEN.exec(named.thing)?.groups) || {};
+    return { ...wish, ...named, ...(deed && { thing: deed }), ...(then && !named.time && { event: then }) };
   };
   return { wishes: wishes.map(withoutEvent).map(read), before };
 }

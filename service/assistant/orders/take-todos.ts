@@ -2,6 +2,7 @@ import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { Reply } from '../../chat/reply.ts';
 import { isQuestion, sentencesOf } from '../../language/language.ts';
 import { readMoment } from '../../language/moments.ts';
+import { saidWords } from '../../language/phrases.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
 import { LEAD, LEAD_WORDS, withNames } from '../../language/what-is-meant.ts';
 import { missingIn } from '../../language/what-is-missing.ts';
@@ -10,11 +11,13 @@ import { inQuotes, plain } from '../../language/write-markdown.ts';
 import { firstDeadline, inWords } from '../../todos/recurrence.ts';
 import type { Order } from '../abilities.ts';
 import { todosLink } from '../links.ts';
+import { DETERMINERS } from '../own-plans.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
 import { askWhen } from './ask-when.ts';
 import { whatCannot } from './beyond.ts';
+import { withKnownDay } from './known-days.ts';
 import { isDuty, readPlan } from './read-plans.ts';
 import { nameTask, POINTING, readWishes, type Wish } from './read-wishes.ts';
 import { asReminder } from './refuse.ts';
@@ -97,8 +100,11 @@ const LEFT_OPEN = /(?<=^\S+ (?:(?:\S+ ){0,3}for )?)(?:one|some)(?=$|,| (?:up|for
 
 /** "My licence runs out in May, remind me to renew it": the to-do says what "it" is, where what was told leaves no doubt. */
 async function withNamedThing(wish: Wish, { reader }: Sources): Promise<Wish> {
-  const { told } = wish;
   let { thing } = wish;
+  // "It's my mum's birthday". Where what is to be done begins with what was told, nothing before it names anything: "Luna gets her jab".
+  const told = wish.told?.toLowerCase().startsWith(thing.split(' ', 2).join(' ').toLowerCase())
+    ? ''
+    : wish.told?.replace(/^(?:it|that)['’]s /i, '');
   const open = told && LEFT_OPEN.exec(thing)?.[0];
   const missing = open && missingIn((await reader.read([told]))[0] ?? [], open === 'some');
   if (missing) return { ...wish, thing: thing.replace(LEFT_OPEN, missing) };
@@ -133,9 +139,23 @@ async function withoutWhy(wish: Wish, { reader }: Sources): Promise<Wish> {
   return why && isTold((await reader.read([why]))[0] ?? []) ? { ...wish, thing } : wish;
 }
 
+/** "The form has to be signed", "the roses need to be cut back" */
+const TO_BE_DONE =
+  /^(?<what>(?!(?:i|we|it|he|she|they|this|that)\b).+?) (?:(?:has|have|needs?|ought) to|must|should) be (?<deed>\p{L}+)(?<more>(?<particle>(?: (?:in|out|up|off|back|down|away)(?=$| (?:to|by|on|for|before)\b))?).*)$/iu;
+
+/** "The form has to be handed in" is "Hand in the form". */
+async function withDeedFirst(wish: Wish, { reader }: Sources): Promise<Wish> {
+  const { what = '', deed = '', particle = '', more = '' } = TO_BE_DONE.exec(wish.thing)?.groups ?? {};
+  const verb = deed ? (await reader.read([`It has to be ${deed}`]))[0]?.at(-1) : undefined;
+  if (verb?.kind !== 'VERB') return wish;
+  const thing = DETERMINERS.has(saidWords(what)[0] ?? '') ? what.charAt(0).toLowerCase() + what.slice(1) : what;
+  return { ...wish, thing: capitalized(`${verb.base}${particle} ${thing}${more.slice(particle.length)}`) };
+}
+
 async function take(ordered: readonly Wish[], request: Request, sources: Sources, reply: Reply): Promise<boolean> {
+  const mended = [withoutWhy, withPlainVerb, withDeedFirst, withNamedThing];
   const wishes = await Promise.all(
-    ordered.map(async (wish) => withNamedThing(await withPlainVerb(await withoutWhy(wish, sources), sources), sources)),
+    ordered.map((wish) => mended.reduce(async (before, mend) => mend(await before, sources), Promise.resolve(wish))),
   );
   if (wishes.length === 0) return false;
   const [unknown] = wishes.filter(({ event, thing }) => event && thing);
@@ -159,8 +179,14 @@ async function take(ordered: readonly Wish[], request: Request, sources: Sources
 
 /** "I have to pack tonight": what nobody orders, but is to be done. */
 export async function takePlan(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
-  const plan = await readPlan(request.text, sources.reader);
+  const plan = await readPlan(withKnownDay(request.text, request, sources) ?? request.text, sources.reader);
   return plan !== undefined && take([plan], request, sources, reply);
+}
+
+/** "The day before Anna's birthday, remind me to order flowers", where the user has told when that is. */
+function takeWishes(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
+  const known = withKnownDay(request.text, request, sources);
+  return take(known ? readWishes(known).wishes : (request.wanted.wishes ?? []), request, sources, reply);
 }
 
 /** "Check out of the hotel on Sunday at eleven" sounds like an order for the list. Where nothing fits there, it is to be done itself. */
@@ -175,7 +201,7 @@ export const takeTodos: Order = {
   takes: ({ want }, text) =>
     want === 'add' || want === 'tell' || (want === 'chat' && sentencesOf(text).some((sentence) => isDuty(sentence))),
   carryOut: (request, sources, reply) =>
-    request.wanted.want === 'add' ? take(request.wanted.wishes ?? [], request, sources, reply) : takePlan(request, sources, reply),
+    request.wanted.want === 'add' ? takeWishes(request, sources, reply) : takePlan(request, sources, reply),
 };
 
 /** "Buy milk", where the user writes to their to-dos. Elsewhere, they may want Zelu to buy it. */

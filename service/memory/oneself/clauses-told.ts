@@ -18,9 +18,9 @@ const OPENING = [
 const JOINING = 'also|although|and|as|because|but|by the way|btw|cause|cos|coz|cuz|except|if|or|plus|since|so|then|though|unless';
 const GOES_ON =
   "(?:i|we)(?:['’]\\p{L}+)?|im|ive|my|our|you|s?he|it|they|the|people|everybody|nobody|half|not one|what|can|do|please|remind|tell|still|want|have never|\\p{L}+['’]s";
-/** "The film that I'm in", "my boss says I'm late" */
+/** "The film that I'm in", "the first Thursday I've missed", "my boss says I'm late" */
 const LEADING =
-  'all|and|because|but|cos|guess|hope|how|if|know|like|maybe|no|ok|or|perhaps|reckons|said|says?|since|so|suppose|than|that|the \\p{L}+|thinks?|thought|till|told \\p{L}+|until|what|when|where|whether|while|who|why|wish|yeah|yes';
+  '(?:best|each|every|first|last|next|only|worst) \\p{L}+|all|and|because|but|can|cos|could|did|do|guess|hope|how|if|know|like|maybe|no|ok|or|perhaps|reckons|said|says?|shall|should|since|so|suppose|than|that|the \\p{L}+|thinks?|thought|till|told \\p{L}+|until|what|when|where|whether|while|who|why|will|wish|would|yeah|yes';
 const SELF = "im|i['’]m|ive|(?:i|we)['’]ve|i (?:always|can['’]?t|do|don['’]?t|drive|hate|live|never|work)";
 const BORDER = new RegExp(
   [
@@ -34,7 +34,7 @@ const BORDER = new RegExp(
 );
 
 const LEAD =
-  /^(?:(?:also|and|anyway|as|basically|because|btw|but|by the way|cause|cos|coz|cuz|fyi|hello|hey|hi|honestly|no|oh|ok(?:ay)?|plus|since|so|sorry|tbh|to be fair|well|yeah|yes)(?:[,.!:…]+\s*|\s+))+(?=\S)/iu;
+  /^(?:(?:also|and|anyway|as|basically|because|btw|but|by the way|cause|cos|coz|cuz|fyi|hello|hey|hi|honestly|oh|ok(?:ay)?|plus|since|so|sorry|tbh|to be fair|well|yeah|yes)(?:[,.!:…]+\s*|\s+)|no[,.!:…]+\s*)+(?=\S)/iu;
 const TRAIL = /(?:[\s,]+(?:btw|by the way|fyi|honestly|obviously|ok|please|pls|sadly|tbh|thanks|though|thx))*[\s.,;!…)(-]*$/iu;
 
 const withoutEdges = (clause: string): string => clause.replace(LEAD, '').replace(TRAIL, '');

@@ -5,14 +5,16 @@ import { isMarked, type MarkedMessage } from './learn-oneself.ts';
 
 const UNSEEN = new URL('../../../tests/support/oneself/unseen.json', import.meta.url);
 
-it('finds half of what strangers tell of themselves in passing, and seldom anything else', () => {
+it('finds half of what strangers tell of themselves in passing, and of 25 lines at most one that is wrong', () => {
   const messages: readonly MarkedMessage[] = JSON.parse(readFileSync(UNSEEN, 'utf8'));
-  const lines = messages.flatMap(({ text, facts }) => factsIn(text).map((line) => isMarked(line.text, facts)));
-  const right = lines.filter(Boolean).length;
-  const all = messages.flatMap(({ facts }) => facts).length;
+  const lines = messages.flatMap(({ text, facts }) => factsIn(text).map((line) => ({ ...line, isRight: isMarked(line.text, facts) })));
+  const right = lines.filter(({ isRight }) => isRight);
+  // What their friend is called is true as well, but nothing of themselves that would be marked.
+  const wrong = lines.filter(({ isRight, section }) => !isRight && section !== 'people');
+  const all = messages.flatMap(({ facts }) => facts);
   // Only figures: whoever reads these messages could write rules for them.
-  expect(right / all).toBeGreaterThan(0.5);
-  expect(right / lines.length).toBeGreaterThan(0.88);
+  expect(right.length / all.length).toBeGreaterThan(0.5);
+  expect(wrong.length / lines.length).toBeLessThan(1 / 25);
 });
 
 it.each([
@@ -22,6 +24,10 @@ it.each([
   ['If I win, I eat no dairy for a year', []],
   ['What did she mean with “I never eat dairy”?', []],
   ['Write a card for Ida: I gave up dairy for you', []],
+  ['No coffee for me till Easter', []],
+  ['I don’t eat dairy till Easter', []],
+  ['I want to give up dairy', []],
+  ['I’m allergic to Mondays', []],
 ])('takes of "%s" only what is said of its writer: %j', (message, told) => {
   expect(factsIn(message).map(({ text }) => text)).toEqual(told);
 });

@@ -1,4 +1,6 @@
+import { NUMBER, WEEKDAY } from '../../language/date-words.ts';
 import { isQuestion } from '../../language/language.ts';
+import { fold } from '../../language/stem.ts';
 import { capitalized } from '../../language/wording.ts';
 import { readFact, type SectionKey, UNREAL } from '../fact-forms.ts';
 import { isForNow, withoutSince } from '../remembered.ts';
@@ -6,26 +8,39 @@ import { stemsIn } from '../taken-back.ts';
 import type { ToldClause } from './clauses-told.ts';
 import { readOneself } from './read-oneself.ts';
 
-/** From here on, less than one of ten lines is wrong. */
-const SURE = 0.5;
+/** From here on, less than one of 25 lines is untrue. */
+const SURE = 0.6;
 /** Where it has the form of a fact besides, only a joke or a story isn't one. */
-const SURE_BY_FORM = 0.1;
+const SURE_BY_FORM = 0.05;
 /** "I live in Braga, not Porto" puts something right. */
 const CORRECTING = /^not(?!\p{L})/iu;
 /** "Tom said, I'm a nurse" */
 const REPORTING = /(?<!\p{L})(?:asked|claims|reckons|said|says?|told \p{L}+|wrote)\W*$/iu;
 /** Nobody could tell later what it was about: "I find them cheap" */
 const POINTING =
-  /(?<!\p{L})(?:it|its|them|they|these|those|this|that|there|here|you|your|s?he|him|his|her|ones?|mine|like that|such)(?!\p{L})/iu;
+  /(?<!\p{L})(?:it|its|them|they|these|those|this|that|there|here|you|your|s?he|him|his|her|ones?|mine|like that|such|otherwise|instead|after all)(?!\p{L})/iu;
 const OF_ONESELF =
   /(?<!\p{L})(?:i|i['’]\p{L}+|me|my|we|we['’]\p{L}+|our|us)(?!\p{L})|^(?:allergic|been|can['’]t|don['’]t|never|vegan|vegetarian)(?!\p{L})/iu;
 /** What is yet to come or to be done, or was only begun to be said */
 const OPEN =
   /^(?:i|we)(?:['’]ll| will|(?:['’]ve| have)? got to| have to| must| need to| should)(?!\p{L})|(?<!\p{L})(?:am|and|been|is|never|not|or|so|seen|the|to|was)$/iu;
-/** "I'm driving", "I work for two hours" */
-const JUST_NOW = /^(?:i['’]m|i am|we['’]re|we are) \p{L}+ing$|(?<!\p{L})for (?:\p{L}+|\d+) (?:minutes?|hours?)(?!\p{L})/iu;
+/** "I'm driving", "I've been up since four", "I'm only in till my knee is better" */
+const JUST_NOW = new RegExp(
+  `(?<!\\p{L})(?:${[
+    "(?:i['’]m|i am|we['’]re|we are) \\p{L}+ing$",
+    'for (?:\\p{L}+|\\d+) (?:minutes?|hours?)|till?|until|so far|for now',
+    `since (?:${NUMBER}|\\d{1,2}|${WEEKDAY}|breakfast|last|lunch|noon|this|yesterday)`,
+    "(?:can['’]?t|cannot) (?:come|find|log in|make it|open)",
+  ].join('|')})(?![\\p{L}\\d])`,
+  'iu',
+);
+/** What came of it, nobody could tell later: "We're moving to Leeds", "I want to learn Greek" */
+const PLANNED =
+  /(?:['’](?:m|re|s)| am| are| is) (?:coming|considering|flying|getting (?:engaged|married)|going to|hoping|leaving|moving|planning|saving|starting|thinking|trying|visiting)(?!\p{L})|(?<!\p{L})(?:hope|plan|want|wish|would like|would love)(?:s? to| \p{L}+ to)(?! be (?:addressed|called))(?!\p{L})|['’]d (?:like|love|rather)(?!\p{L})/iu;
 /** "If I win, I play chess every day" */
 const CONDITION = /^(?:(?:and|but|so|or|then) )?(?:if|imagine|pretend|say|suppose|supposing|unless|what if|when i was)(?!\p{L})/iu;
+/** "My day off is Wednesday" */
+const DAY_OFF = new RegExp(`(?<=days? off (?:is|are) (?:on )?)${WEEKDAY}$`, 'i');
 const FEWEST_WORDS = 2;
 
 /** What can stand by itself, and is said by nobody else */
@@ -34,11 +49,18 @@ const isWhole = (text: string): boolean =>
   !POINTING.test(text) &&
   !OPEN.test(text) &&
   !JUST_NOW.test(text) &&
+  !PLANNED.test(text) &&
   !/["“”„]/.test(text) &&
   !isQuestion(text) &&
-  !isForNow(text) &&
+  !isForNow(text.replace(DAY_OFF, '')) &&
   !UNREAL.test(text) &&
   text.split(' ').length >= FEWEST_WORDS;
+
+/** Whether what has the form of a fact is one, by the clause that says it. */
+export function isMeant(fact: string, clauses: readonly ToldClause[]): boolean {
+  const saying = clauses.filter(({ text }) => text && fold(fact).includes(fold(text)));
+  return saying.length === 0 || saying.some((clause) => readOneself(clause).likely >= SURE_BY_FORM);
+}
 
 interface Told {
   readonly text: string;

@@ -16,11 +16,13 @@ import { SENTENCES as FOLLOW_UPS } from './sentences/follow-ups.ts';
 import { SENTENCES as FOUNDER } from './sentences/founder.ts';
 import { SENTENCES as GRANDMOTHER } from './sentences/grandmother.ts';
 import { SENTENCES as HEADTEACHER } from './sentences/headteacher.ts';
+import { SENTENCES as MIDWIFE } from './sentences/midwife.ts';
 import { SENTENCES as NOTARY } from './sentences/notary.ts';
 import { SENTENCES as OFFICE_MANAGER } from './sentences/office-manager.ts';
 import { SENTENCES as ON_THE_WAY } from './sentences/on-the-way.ts';
 import { SENTENCES as PARENT } from './sentences/parent.ts';
 import { SENTENCES as PLUMBER } from './sentences/plumber.ts';
+import { SENTENCES as PRODUCER } from './sentences/producer.ts';
 import { SENTENCES as PROJECT_MANAGER } from './sentences/project-manager.ts';
 import { SENTENCES as SALESPERSON } from './sentences/salesperson.ts';
 import { SENTENCES as STUDENT } from './sentences/student.ts';
@@ -56,4 +58,6 @@ export const ALL_SENTENCES: readonly Everyday[] = [
   BEEKEEPER,
   CHANGED_PLANS,
   DUTIES,
+  MIDWIFE,
+  PRODUCER,
 ].flat();

@@ -9,7 +9,7 @@ export const SENTENCES: readonly Everyday[] = [
   { say: 'where did i prak the car', wants: 'level 3 of the garage', says: ['level 3'] },
   { say: 'What did I note about Anna?', wants: 'all that was told of her', says: ['meat', 'March 3', 'The Long Winter'] },
   { say: 'Read my notes', wants: 'the notes, and not a file about sleep', says: ['plumber'], never: ['Why we sleep'] },
-  { say: 'What is still open from the launch meeting?', wants: 'its recap', says: ['still open'] },
+  { say: 'What is still open from the launch meeting?', wants: 'what is open there', says: ['still open'] },
   { say: 'How do I record a meeting?', wants: 'where that is done', says: ['Start listening'] },
   { say: 'What can you help me with?', wants: 'what it can do', says: ['Remind me'] },
   { say: 'Where did you get that?', after: 'Who borrowed my drill?', wants: 'where that is told', says: ['below'] },

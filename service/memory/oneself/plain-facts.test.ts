@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { factsIn } from './personal-facts.ts';
+import { factsIn } from '../personal-facts.ts';
 
 it.each([
   'I’ve been a nurse for ten years',
