@@ -1,6 +1,6 @@
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { wordsIn } from '../../language/language.ts';
-import { saysWhen } from '../../language/moments.ts';
+import { saysWhen, withClock } from '../../language/moments.ts';
 import { readBetterTime } from '../better-time.ts';
 import { type Aim, readAim } from '../orders/read-aim.ts';
 import type { Sources } from '../searches/searches.ts';
@@ -9,7 +9,7 @@ import { newTime } from './new-time.ts';
 import { bestNamed, type Named, readSaid } from './read-said.ts';
 
 /** Below, what was said is left to be read as it stands: it may only tell of the same thing. */
-const LEAST_LIKELY = 0.6;
+const LEAST_LIKELY = 0.5;
 
 const isAboutOther = ({ words }: Aim, { content }: Named) => words.length > 0 && wordsIn(content, words).length === 0;
 
@@ -32,8 +32,17 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   const read = aim ?? readAim(better ?? text, text, kind === 'change');
   const isTimed = better !== undefined || (aim !== undefined && saysWhen(aim.time));
   const time = isTimed ? read.time : (newTime(text, named.content) ?? read.time);
+  // "Transfer the rent to Mr Hansen" moves nothing.
+  if (!aim && kind === 'change' && !saysWhen(withClock(time))) return wanted;
   const chosen = open.filter(({ content }) => content === named.content).map(({ id_str }) => id_str);
   const becomes = aim?.becomes;
   const name = saysWhen(text) ? undefined : aim?.name;
-  return { want: kind, kind: 'to-do', sentence: wanted.sentence, isNote: false, isTold: aim ? wanted.isTold : true, aim: { ...read, time, chosen, becomes, name } };
+  return {
+    want: kind,
+    kind: 'to-do',
+    sentence: wanted.sentence,
+    isNote: false,
+    isTold: aim ? wanted.isTold : true,
+    aim: { ...read, time, chosen, becomes, name },
+  };
 }
