@@ -26,9 +26,13 @@ export interface Named {
 /** Another word for it says less than the word itself. */
 const OWN_WORD = 0.25;
 
-/** The one that a text names best. */
+/** "Call", of "Call Maria" */
+const verbOf = (content: string) => content.split(' ', 1);
+
+/** The one that a text names best, by more than what is to be done: "Pay the fine" is no "Pay the rent". */
 export function bestNamed(text: string, contents: readonly string[]): Named | undefined {
   const judged = contents
+    .filter((content) => wordsIn(text, wordsOf(content.slice(content.indexOf(' ') + 1))).length > 0)
     .map((content) => {
       const own = wordsOf(content);
       const held = wordsIn(text, own).length * (1 - OWN_WORD) + wordsIn(text, own, false).length * OWN_WORD;
@@ -44,9 +48,6 @@ const TOKEN = /[\p{L}\p{N}]+(?:['’.:-][\p{L}\p{N}]+)*|[,.!?;:–-]/gu;
 const tokensOf = (text: string): string[] => text.toLowerCase().replaceAll('’', "'").match(TOKEN) ?? [];
 
 const rangeOf = (value: number, borders: readonly number[]) => borders.filter((border) => value >= border).length;
-
-/** "Call", of "Call Maria" */
-const verbOf = (content: string) => content.split(' ', 1);
 
 /** "wrote" tells, and "write" orders. */
 function formOf({ text, base }: ReadWord): string {
@@ -104,15 +105,13 @@ export function featuresOf(text: string, { content, share, isOnly }: Named, read
   ];
 }
 
-/** What a text does to the to-do that it names, and how likely that is. */
-export function readSaid(
-  text: string,
-  named: Named,
-  read: readonly ReadWord[],
-  weights: Weights = learnt,
-): { readonly kind: SaidKind; readonly likely: number } {
+/** Below, it may only tell of the same thing. */
+const LEAST_LIKELY = 0.5;
+
+/** What a text does to the to-do that it names. */
+export function readSaid(text: string, named: Named, read: readonly ReadWord[]): SaidKind {
+  const weights: Weights = learnt;
   const rows = ['', ...featuresOf(text, named, read)].flatMap((each) => (Object.hasOwn(weights, each) ? [weights[each] ?? []] : []));
   const likely = shares(SAID_KINDS.map((_, kind) => rows.reduce((sum, row) => sum + (row[kind] ?? 0), 0) / 100));
-  const most = Math.max(...likely);
-  return { kind: SAID_KINDS[likely.indexOf(most)] ?? 'nothing', likely: most };
+  return SAID_KINDS[likely.findIndex((share) => share > LEAST_LIKELY)] ?? 'nothing';
 }

@@ -8,9 +8,6 @@ import type { Wanted } from '../wanted.ts';
 import { newTime } from './new-time.ts';
 import { bestNamed, type Named, readSaid } from './read-said.ts';
 
-/** Below, what was said is left to be read as it stands: it may only tell of the same thing. */
-const LEAST_LIKELY = 0.5;
-
 const isAboutOther = ({ words }: Aim, { content }: Named) => words.length > 0 && wordsIn(content, words).length === 0;
 
 /** What a message wants of the to-do that it names, however it says so; or what it was read for before. */
@@ -23,11 +20,11 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   );
   if (!named?.isOnly) return wanted;
   const [words = []] = await reader.read([text]);
-  const { kind, likely } = readSaid(text, named, words);
+  const kind = readSaid(text, named, words);
   const aim = wanted.want === kind ? wanted.aim : undefined;
   // "Tick off the rubbish and the cat food", "Can the slides wait until Monday? I'm busy with the invoice"
   const isAboutMore = aim !== undefined && (aim.parts.length > 0 || aim.isAll || isAboutOther(aim, named));
-  if (kind === 'nothing' || likely < LEAST_LIKELY || isAboutMore) return wanted;
+  if (kind === 'nothing' || isAboutMore) return wanted;
   const better = readBetterTime(text);
   const read = aim ?? readAim(better ?? text, text, kind === 'change');
   const isTimed = better !== undefined || (aim !== undefined && saysWhen(aim.time));
