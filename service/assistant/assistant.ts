@@ -26,6 +26,7 @@ import { readWishes } from './orders/read-wishes.ts';
 import { refuseBeyond } from './orders/refuse.ts';
 import { textRequest, writeText } from './orders/write-text.ts';
 import { asksForDeed, type OwnRequests, ownRequests } from './own-requests.ts';
+import { withSaidOfTodo } from './said-of-todos/wanted-of-todo.ts';
 import type { Request, Sources } from './searches/searches.ts';
 import { chosenSkill, discussedSkill } from './skills.ts';
 import { answerSmallTalk, NOT_OWN, noted } from './small-talk.ts';
@@ -89,7 +90,8 @@ type Source = Omit<OwnRequests, 'texts'>;
 async function toRequest(sources: Sources, question: Question, asked: string, { pasted, foreign }: Source): Promise<Request> {
   const { chats, reader, tones } = sources;
   const { chat, message, timezone } = question;
-  const { text, wanted } = foreign ? { text: asked, wanted: foreign } : await readText(sources, question, asked);
+  const { text, wanted: read } = foreign ? { text: asked, wanted: foreign } : await readText(sources, question, asked);
+  const wanted = foreign ? read : await withSaidOfTodo(text, read, chat.account, sources);
   const { isShort } = tones.mannerFor(chat.account);
   const request = { question, account: chat.account, text, pasted, now: message.createAt, timeZone: timezone, isShort };
   if (!isFollowUp(text)) return { ...request, wanted, earlier: '' };
@@ -128,7 +130,8 @@ async function answerRequest(sources: Sources, question: Question, asked: string
   if (isOnPage && !isForeign && isDone) return reply.write(request.isShort ? inShort(noted(text, true)) : noted(text, true));
   for (const tell of [runSkill, discussSkill, tellTask, tellHomeItem, tellInsight, tellTopic, prepareAskedMeeting])
     if (await tell(request, sources, reply)) return;
-  if (!isForeign && ((await writeText(request, sources, reply)) || (await refuseBeyond(request, sources, reply)))) return;
+  const isChosen = wanted.aim?.chosen !== undefined;
+  if (!isForeign && !isChosen && ((await writeText(request, sources, reply)) || (await refuseBeyond(request, sources, reply)))) return;
   for (const order of isForeign ? ANSWERS : ORDERS) {
     const isMeant =
       order.takes(wanted, text, question.message.refer) ||

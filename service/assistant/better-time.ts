@@ -1,7 +1,5 @@
-import { withoutReason } from '../language/clauses.ts';
 import { splitTime } from '../language/moments.ts';
 import { holds, saidWords, setOf } from '../language/phrases.ts';
-import { bare } from '../language/wording.ts';
 
 /** Reads which time is to hold where another one is ruled out: "Friday is bad for the invoice, Monday at nine instead". */
 
@@ -23,17 +21,6 @@ const DAY_IS = /(?<=day|tomorrow|tonight)['’]s(?= )/gi;
 
 /** A to-do that moves, however it was said. */
 export const waitingFor = (thing: string, time: string): string => `${thing} can wait until ${time.replace(/^(?:on|at|before) /i, '')}`;
-
-/** "I won't get to the library before Thursday", "The slides will have to be Monday" */
-const PUT_OFF =
-  /^(?:(?:i|we)(?:['’]ll| will| can)? ?(?:won['’]t|can['’]t|cannot|only)(?: be able to)? (?:get (?:a?round )?to|manage|do|make|see to) (?<own>.+?)|(?<thing>.+?) (?:(?:can['’]t|won['’]t|will not) (?:happen|get done|be done)|(?:will have to|has to|must|needs to) be))(?: (?:before|until|till))?$/i;
-
-/** What its user won't do before a time moves there. */
-export function readPutOff(sentence: string): string | undefined {
-  const { time = '', rest = '' } = splitTime(withoutReason(sentence)) ?? {};
-  const { own, thing = own } = PUT_OFF.exec(bare(rest))?.groups ?? {};
-  return time && thing && waitingFor(thing, time);
-}
 
 /** What is to be done, with the time that suits. Nothing where no time is ruled out, or where each is about something of its own. */
 export function readBetterTime(sentence: string): string | undefined {

@@ -5,9 +5,9 @@ import { isOnlyTime, readMoment, readRepeat, saysWhen, splitTime, withClock } fr
 import { begins, holds, saidWords, setOf } from '../language/phrases.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { withStart } from '../language/spans.ts';
-import { readBetterTime, readPutOff, waitingFor } from './better-time.ts';
+import { readBetterTime, waitingFor } from './better-time.ts';
 import { type Aim, readAim } from './orders/read-aim.ts';
-import { DAY_BEHIND } from './orders/read-plans.ts';
+import { DAY_BEHIND, isDuty } from './orders/read-plans.ts';
 import { isEndlessOrder, ownSentences, readTask, readWishes, type Wish } from './orders/read-wishes.ts';
 import { splitOrders } from './orders/two-times.ts';
 import { isPlan, isTitle, withDeedFirst, withoutEvent } from './own-plans.ts';
@@ -31,7 +31,6 @@ import {
   WONDERING,
 } from './request-words.ts';
 import { isSmallTalk } from './small-talk.ts';
-import { readOutcome } from './told-outcomes.ts';
 import { isLabel, isWorthNoting, namesSomething } from './worth-noting.ts';
 
 /** Reads a request once: what is wanted, and of which kind. Each ability says which of these it takes. */
@@ -207,8 +206,6 @@ function isDated(line: string, isPolite: boolean): boolean {
 
 const POINTING = holds('it, that, this, them, those, these');
 const UNDONE = begins('did not, have not');
-/** What somebody has promised isn't done yet. */
-const PROMISED = begins('i/we promised, i/we have promised');
 const TO_SOMEBODY = begins('you/sorry, oh sorry');
 const PLEASE = holds('please');
 
@@ -237,10 +234,8 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   if (ordered) return ordered;
   if (asked) return { want: 'find', sentence: namesSomething(asked, read) || isAboutZelu(line, read) ? asked : line };
   if (asks(sentence) || WONDERING.test(line)) return { want: 'find', sentence: line };
-  const putOff = readPutOff(line);
-  if (putOff) return { want: 'change', sentence: putOff, isTold: true };
-  const becomes = PROMISED.test(line) ? undefined : readOutcome(sentence, line, later, read);
-  if (becomes) return becomes;
+  // What else was done or put off is read by what the to-dos are called.
+  if (DONE.test(sentence) && !isDuty(line)) return { want: 'finish', sentence, isTold: true };
   // "You can park behind the school" tells something.
   const told = TO_SOMEBODY.test(sentence) ? sentence : line;
   const isPolite = PLEASE.test(sentence);

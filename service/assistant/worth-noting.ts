@@ -24,7 +24,7 @@ export const namesSomething = (text: string, read: readonly ReadWord[]): boolean
 
 /** How people are, and what they then need. */
 const MOODS =
-  setOf(`tired hungry thirsty bored happy glad sad sick stressed busy late back here ready done confused excited annoyed angry cold hot fine good
+  setOf(`tired hungry thirsty bored happy glad sad sick stressed ashamed busy late back here ready done confused excited annoyed angry cold hot fine good
   great ok okay lost going leaving looking sure break coffee tea holiday vacation sleep nap drink headache hangover`);
 const MOOD =
   /^(?:(?:i|we) (?:am|are|was|feel|(?:could )?(?:need|use|have) (?:an?|some|another|more))|feeling) (?:(?:\w+ly|so|very|quite|a|bit|little|just|still|too|not) )*(?<mood>\p{L}+)/iu;

@@ -18,8 +18,8 @@ interface Limits {
 const LIMITS: Readonly<Record<TalkFolder, Limits>> = { noted: { leastTold: 60, mostBad: 28 }, unseen: { leastTold: 62, mostBad: 26 } };
 /** People differ in what they find worth noting. */
 const LIMITS_OF_ONE: Limits = { leastTold: 35, mostBad: 50 };
-/** So many lines may still tell what was said before people found something better. */
-const MOST_OUTDATED = 5;
+/** So many lines of a hundred may still tell what was said before people found something better. */
+const MOST_OUTDATED = 20;
 
 async function judge(talk: Talk): Promise<Judgement> {
   const directory = mkdtempSync(join(tmpdir(), 'zelu-talk-'));
@@ -69,7 +69,7 @@ it.each(ALL)('tells what mattered in "%s", a talk that is %s', async (_, folder,
   );
   const sum = `${talk.title}: ${share} % told, ${inHundredths(bad.length, lines)} % of ${lines} lines are bad`;
   console.log([sum, ...(folder === 'noted' ? [...report, ...bad.map((line) => `  bad ${line}`)] : [])].join('\n'));
-  expect(outdated.length).toBeLessThanOrEqual(MOST_OUTDATED);
+  expect(inHundredths(outdated.length, lines)).toBeLessThanOrEqual(MOST_OUTDATED);
   expect(share).toBeGreaterThanOrEqual(LIMITS_OF_ONE.leastTold);
   expect(inHundredths(bad.length, lines)).toBeLessThanOrEqual(LIMITS_OF_ONE.mostBad);
 });

@@ -79,13 +79,13 @@ export const FEWEST_STATEMENTS = 150;
 const STATEMENTS_PER_LINE = 13;
 /** Nobody reads on in a longer one. */
 const MOST_WORDS = 35;
-const LEAST_WORTH = 0.63;
+const LEAST_WORTH = 0.56;
 const LEARNT_KINDS = ['decided', 'promised', 'open', 'named'] as const;
 
 type Weighed = Candidate & { readonly worth: number };
 
 /** Learned from parts of talks: below this, more than half of the lines of a short talk tell nothing of worth. */
-const LEAST_WORTH_IN_SHORT = 0.3;
+const LEAST_WORTH_IN_SHORT = 0.25;
 /** Among fewer, nothing around a statement says what it is worth. */
 const FEWEST_AROUND = 12;
 

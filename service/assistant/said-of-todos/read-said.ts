@@ -1,0 +1,117 @@
+import { wordsIn, wordsOf } from '../../language/language.ts';
+import { splitTime, withClock } from '../../language/moments.ts';
+import type { ReadWord } from '../../language/reader.ts';
+import { shares, type Weights } from '../../language/regression.ts';
+import { isDateWord } from '../../language/when.ts';
+import learnt from './weights.json' with { type: 'json' };
+
+/**
+ * Reads what becomes of a to-do by what somebody says of it: "Saturday at 11 I have time for the bike light". It is learned from
+ * many people's words, in which the to-do and the time are only marked, so that it holds for any other, too.
+ */
+
+/** In the order of the weights. */
+export const SAID_KINDS = ['nothing', 'change', 'finish', 'remove'] as const;
+export type SaidKind = (typeof SAID_KINDS)[number];
+
+/** A to-do that a text names. */
+export interface Named {
+  readonly content: string;
+  /** How much of it is named. */
+  readonly share: number;
+  /** No other one is named as well. */
+  readonly isOnly: boolean;
+}
+
+/** Another word for it says less than the word itself. */
+const OWN_WORD = 0.25;
+
+/** "Call", of "Call Maria" */
+const verbOf = (content: string) => content.split(' ', 1);
+
+/** The one that a text names best, by more than what is to be done: "Pay the fine" is no "Pay the rent". */
+export function bestNamed(text: string, contents: readonly string[]): Named | undefined {
+  const judged = contents
+    .filter((content) => wordsIn(text, wordsOf(content.slice(content.indexOf(' ') + 1))).length > 0)
+    .map((content) => {
+      const own = wordsOf(content);
+      const held = wordsIn(text, own).length * (1 - OWN_WORD) + wordsIn(text, own, false).length * OWN_WORD;
+      return { content, held, share: held / Math.max(1, own.length) };
+    })
+    .toSorted((one, other) => other.held - one.held || other.share - one.share);
+  const [best, next] = judged;
+  if (!best?.held) return undefined;
+  return { content: best.content, share: best.share, isOnly: next?.held !== best.held || next.share !== best.share };
+}
+
+const TOKEN = /[\p{L}\p{N}]+(?:['’.:-][\p{L}\p{N}]+)*|[,.!?;:–-]/gu;
+const tokensOf = (text: string): string[] => text.toLowerCase().replaceAll('’', "'").match(TOKEN) ?? [];
+
+const rangeOf = (value: number, borders: readonly number[]) => borders.filter((border) => value >= border).length;
+
+/** "wrote" tells, and "write" orders. */
+function formOf({ text, base }: ReadWord): string {
+  if (text.toLowerCase() === base.toLowerCase()) return 'base';
+  return /(?:ing|s)$/.exec(text)?.[0] ?? 'past';
+}
+
+/** The text with marks for what changes from one to-do to the next, and how many words name anything else. */
+function marked(text: string, content: string, read: readonly ReadWord[]): { readonly tokens: readonly string[]; readonly others: number } {
+  const kinds = new Map(read.map((word) => [word.text.toLowerCase(), word.kind]));
+  const times = tokensOf((splitTime(withClock(text)) ?? splitTime(text))?.time ?? '');
+  const tokens: string[] = [];
+  let others = 0;
+  for (const token of tokensOf(text)) {
+    const names = wordsOf(token).length > 0;
+    const place = /\p{P}/u.test(token.charAt(0)) ? -1 : times.indexOf(token);
+    let mark = token;
+    if (names && /\p{L}{2}/u.test(token) && wordsIn(content, [token]).length > 0) mark = '<it>';
+    else if (place >= 0) [mark] = ['<time>', times.splice(place, 1)];
+    else if (/^\d/.test(token)) mark = '<number>';
+    else if (isDateWord(token)) mark = '<date>';
+    else if (names) {
+      others++;
+      if (kinds.get(token) === 'PROPN') mark = '<name>';
+    }
+    if (!mark.startsWith('<') || tokens.at(-1) !== mark) tokens.push(mark);
+  }
+  return { tokens, others };
+}
+
+/** What counts of a text that names a to-do, each thing once. */
+export function featuresOf(text: string, { content, share, isOnly }: Named, read: readonly ReadWord[]): string[] {
+  const { tokens, others } = marked(text, content, read);
+  const placed = ['^', ...tokens, '$'];
+  const rows = (length: number) => placed.slice(length - 1).map((_, at) => placed.slice(at, at + length).join(' '));
+  const forms = read.filter(({ kind }) => kind === 'VERB' || kind === 'AUX').map(formOf);
+  const [it, time] = [tokens.indexOf('<it>'), tokens.indexOf('<time>')];
+  const shared = `share${rangeOf(share, [0.3, 0.45, 0.6, 0.8, 1])}`;
+  const beside = `others${rangeOf(others, [1, 2, 3, 5, 8])}`;
+  return [
+    ...new Set([
+      ...tokens,
+      ...rows(2),
+      ...rows(3),
+      ...forms.map((form) => `verb: ${form}`),
+      `first verb: ${forms[0]}`,
+      `time: ${time < 0 ? 'none' : time < it ? 'first' : 'later'}`,
+      shared,
+      beside,
+      `${shared} ${beside}`,
+      `length${rangeOf(tokens.length, [4, 7, 11, 16])}`,
+      isOnly ? 'is: only one' : 'is: one of several',
+      ...(wordsIn(text, verbOf(content)).length > 0 ? ['is: with its verb'] : []),
+    ]),
+  ];
+}
+
+/** Below, it may only tell of the same thing. */
+const LEAST_LIKELY = 0.5;
+
+/** What a text does to the to-do that it names. */
+export function readSaid(text: string, named: Named, read: readonly ReadWord[]): SaidKind {
+  const weights: Weights = learnt;
+  const rows = ['', ...featuresOf(text, named, read)].flatMap((each) => (Object.hasOwn(weights, each) ? [weights[each] ?? []] : []));
+  const likely = shares(SAID_KINDS.map((_, kind) => rows.reduce((sum, row) => sum + (row[kind] ?? 0), 0) / 100));
+  return SAID_KINDS[likely.findIndex((share) => share > LEAST_LIKELY)] ?? 'nothing';
+}

@@ -1,0 +1,45 @@
+import { LONGEST_SENTENCE } from '../../language/clauses.ts';
+import { wordsIn } from '../../language/language.ts';
+import { saysWhen, withClock } from '../../language/moments.ts';
+import { readBetterTime } from '../better-time.ts';
+import { type Aim, readAim } from '../orders/read-aim.ts';
+import type { Sources } from '../searches/searches.ts';
+import type { Wanted } from '../wanted.ts';
+import { newTime } from './new-time.ts';
+import { bestNamed, type Named, readSaid } from './read-said.ts';
+
+const isAboutOther = ({ words }: Aim, { content }: Named) => words.length > 0 && wordsIn(content, words).length === 0;
+
+/** What a message wants of the to-do that it names, however it says so; or what it was read for before. */
+export async function withSaidOfTodo(text: string, wanted: Wanted, account: number, { todos, reader }: Sources): Promise<Wanted> {
+  if (text.length > LONGEST_SENTENCE) return wanted;
+  const open = todos.open(account);
+  const named = bestNamed(
+    text,
+    open.map(({ content }) => content),
+  );
+  if (!named?.isOnly) return wanted;
+  const [words = []] = await reader.read([text]);
+  const kind = readSaid(text, named, words);
+  const aim = wanted.want === kind ? wanted.aim : undefined;
+  // "Tick off the rubbish and the cat food", "Can the slides wait until Monday? I'm busy with the invoice"
+  const isAboutMore = aim !== undefined && (aim.parts.length > 0 || aim.isAll || isAboutOther(aim, named));
+  if (kind === 'nothing' || isAboutMore) return wanted;
+  const better = readBetterTime(text);
+  const read = aim ?? readAim(better ?? text, text, kind === 'change');
+  const isTimed = better !== undefined || (aim !== undefined && saysWhen(aim.time));
+  const time = isTimed ? read.time : (newTime(text, named.content) ?? read.time);
+  // "Transfer the rent to Mr Hansen" moves nothing.
+  if (!aim && kind === 'change' && !saysWhen(withClock(time))) return wanted;
+  const chosen = open.filter(({ content }) => content === named.content).map(({ id_str }) => id_str);
+  const becomes = aim?.becomes;
+  const name = saysWhen(text) ? undefined : aim?.name;
+  return {
+    want: kind,
+    kind: 'to-do',
+    sentence: wanted.sentence,
+    isNote: false,
+    isTold: aim ? wanted.isTold : true,
+    aim: { ...read, time, chosen, becomes, name },
+  };
+}
