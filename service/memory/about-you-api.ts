@@ -14,7 +14,7 @@ import { inFull } from './in-full.ts';
 import { isInOwnWords } from './own-words.ts';
 import { factsIn, maybeFactsIn } from './personal-facts.ts';
 import { saysSomething } from './remembered.ts';
-import { takesBack } from './taken-back.ts';
+import { isCorrection, takesBack } from './taken-back.ts';
 
 const logger = createLogger('service');
 
@@ -63,7 +63,8 @@ export function aboutYou(context: ServiceContext): void {
     const left = isOwn ? aboutYou.correct(account, text, said, origin, answered) : undefined;
     // Whoever finds what was told has to find what holds in its place, and whoever reads it on a page can ask for it.
     if (answered || left || facts.length > 0) chats.messages.remember(message);
-    for (const fact of facts) if (!left || left.includes(fact.text)) aboutYou.learn(account, fact.text, fact.section, origin);
+    const isRight = isOwn && isCorrection(text);
+    for (const fact of facts) if (!left || left.includes(fact.text)) aboutYou.learn(account, fact.text, fact.section, origin, isRight);
     const unsure = maybeFactsIn(text, names);
     if (unsure.length > 0)
       readOn(account, id, unsure, origin).catch((failure) => logger.warn('What was to be remembered could not be read:', failure));

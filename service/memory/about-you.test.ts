@@ -320,9 +320,10 @@ it('keeps each child and each pet, but none twice', () => {
     'My wife is called Eva.',
   ];
   for (const text of [...told, 'My wife is called Ida.']) say(text);
-  const left = ['My son is called Leo.', 'My son is called Max.', 'My dog is called Leo.', 'My wife is called Ida.'];
-  expect(linesOf(read()).slice(1)).toEqual(left.map((text) => `people: ${text} (chat)`));
-  expect(read().head.summary.text).toBe('Your sons are called Leo and Max, your dog is called Leo and your wife is called Ida.');
+  const people = told.filter((_, at) => at !== 2).map((text) => `people: ${text} (chat)`);
+  expect(linesOf(read()).slice(1)).toEqual(people);
+  expect(read().entries.at(-1)?.conflict?.text).toBe('My wife is called Ida.');
+  expect(read().head.summary.text).toBe('Your sons are called Leo and Max, your dog is called Leo and your wife is called Eva.');
 });
 
 it('forgets with a chat what it told, but nothing that the user has edited', () => {

@@ -170,14 +170,14 @@ export class AboutYou {
   // What Zelu finds
 
   /**
-   * Notes a fact, unless it is known. Of what has just one value, the last one that users tell themselves counts. In place of what they
-   * have written here, and of what others have heard, it is only proposed.
+   * Notes a fact, unless it is known. Of what has just one value, another one is proposed to the user, unless they say themselves
+   * that it puts right what they have told.
    */
-  learn(account: number, text: string, section: SectionKey, origin: Origin): void {
+  learn(account: number, text: string, section: SectionKey, origin: Origin, isCorrection = false): void {
     this.#sources.broker.commit(() => {
       const { document, lines } = this.#open(account);
       const isKnown = readFact(text)?.only ? false : lettersIn(lines).has(lettersOf(text));
-      const learnt = isKnown ? lines : this.#with(factOf(text, origin), SECTIONS.of(section, lines), { document, lines });
+      const learnt = isKnown ? lines : this.#with(factOf(text, origin), SECTIONS.of(section, lines), { document, lines }, isCorrection);
       if (learnt !== lines) this.#write(document, learnt);
     });
   }
@@ -281,13 +281,15 @@ export class AboutYou {
   }
 
   /** The lines with a fact, or the same ones where it is known, or contradicts what was told or written before. */
-  #with(fact: DocumentLine, section: DocumentLine, { document, lines }: Opened): readonly DocumentLine[] {
+  #with(fact: DocumentLine, section: DocumentLine, { document, lines }: Opened, isCorrection = false): readonly DocumentLine[] {
     const told = readFact(fact.text);
     const toldIn = (text: string) => lettersOf(readFact(text)?.value ?? text);
     const isValue = ({ text }: Pick<DocumentLine, 'text'>) => toldIn(text) === toldIn(fact.text);
     const others = lines.filter((line) => told !== undefined && isOfSame(readFact(line.text), told));
     const known = others.find(isValue);
-    const own = others.find((line) => !isReplaced(line, fact));
+    // Nobody's birthday moves: another one puts it right.
+    const isRight = isCorrection || (told?.only === 'birthday' && fact.source === 'chat');
+    const own = others.find((line) => !isReplaced(line, fact) && !(isRight && line.source !== HANDWRITTEN));
     if (known) this.#documents.withdraw(known.id);
     else if (told?.only === '' || others.length === 0) return insertFact(fact, section, lines);
     else if (!own) return lines.map((line) => (line === others[0] ? fact : line));
@@ -363,9 +365,9 @@ const phraseOf = ({ tells }: PersonalFact): string => lettersOf(Object.values(te
 const isOfSame = (one: PersonalFact | undefined, other: PersonalFact): boolean =>
   one?.only === other.only && (other.only !== '' || phraseOf(one) === phraseOf(other));
 
-/** What other tools know may be old, and who says something else corrects themselves. Of all else, the user decides. */
+/** What other tools know may be old, and who answers the first questions again corrects themselves. Of all else, the user decides. */
 const isReplaced = ({ source }: DocumentLine, by: DocumentLine): boolean =>
-  source === 'import' || (source === 'onboarding' && by.source === 'onboarding') || (source !== HANDWRITTEN && by.source === 'chat');
+  source === 'import' || (source === 'onboarding' && by.source === 'onboarding');
 
 const isStale = ({ rev, portrait_rev }: StoredDocument): boolean => portrait_rev !== rev;
 

@@ -100,6 +100,13 @@ export const partsOf = (sentence: string): string[] =>
     .map((part) => withoutMarks(part).replace(/[\s.!]+$/, ''))
     .filter(Boolean);
 
+/** Whether somebody says outright that they put something right: "Sorry, …", "… on the 8th, not the 9th" */
+export const isCorrection = (text: string): boolean =>
+  withoutMarks(text) !== text ||
+  sentencesOf(text)
+    .flatMap(partsOf)
+    .some((part) => insteadOfNamed(part) !== undefined);
+
 function isInsteadOfNamed(later: string, earlier: string): boolean {
   const known = new Set(stemsIn(earlier));
   return sentencesOf(later).some(

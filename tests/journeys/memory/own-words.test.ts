@@ -23,7 +23,6 @@ const facts = async () => {
 
 const EMAIL = 'E-mail: ada@example.com';
 const OWN = ['I live in Porto with my husband and our two kids.', 'I work for Fernhill as a designer.', 'My birthday is on 14 September.'];
-const NEW_HOME = 'I live in Lisbon.';
 const OTHERS = [
   'Here is the application of Leonie: My name is Leonie. I live in Berlin. I work for Siemens as a researcher. My birthday is on 2 February 1994. What do you think?',
   'Translate this mail into German: Hello Tom, we have moved. Please remember that our new bank account is DE12 3456',
@@ -44,12 +43,12 @@ it('takes nothing about the user from what somebody else has written', async () 
   await shoot(page, 'about-own-words');
 });
 
-it('lets a new home take the place of the old one', async () => {
+it('asks whether a new home takes the place of the old one', async () => {
   await press('New chat');
-  await ask(page, NEW_HOME);
+  await ask(page, 'I live in Lisbon.');
   await openAboutYou();
-  await expect.poll(facts).toEqual([EMAIL, NEW_HOME, OWN[1], OWN[2]]);
-  expect(await conflict().count()).toBe(0);
+  await conflict().getByText('I live in Lisbon.').waitFor();
+  expect(await facts()).toEqual([EMAIL, ...OWN]);
   await shoot(page, 'about-new-home');
 });
 
@@ -60,7 +59,7 @@ it('forgets the one line that is asked for', async () => {
   await press('Forget');
   await page.getByText('I’ve forgotten “I work for Fernhill as a designer.”').waitFor();
   await openAboutYou();
-  await expect.poll(facts).toEqual([EMAIL, NEW_HOME, OWN[2]]);
+  await expect.poll(facts).toEqual([EMAIL, OWN[0], OWN[2]]);
 });
 
 it('forgets with a chat what it told', async () => {
@@ -76,6 +75,7 @@ it('forgets with a chat what it told', async () => {
     await page.waitForTimeout(500);
     return facts();
   };
-  await expect.poll(factsAnew).toEqual([EMAIL, NEW_HOME]);
+  // What was proposed beside the old home takes its place.
+  await expect.poll(factsAnew).toEqual([EMAIL, 'I live in Lisbon.']);
   await expect.poll(() => conflict().count()).toBe(0);
 });
