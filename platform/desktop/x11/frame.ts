@@ -62,6 +62,8 @@ export class XFrame implements Frame {
   /** Whether the window still waits for its first showing, out of the window manager's reach. */
   #isHeldBack: boolean;
   #hasAppeared = false;
+  /** Whether the window manager has said how wide its title bar is. */
+  #isMeasured = false;
   /** What the window is to appear with; nothing once its true bounds are known. */
   #firstBounds: Rectangle | undefined;
   #corner: Point | undefined;
@@ -115,7 +117,10 @@ export class XFrame implements Frame {
       // A window manager says where the window is. It says nothing of the ways that it moves a window to animate it.
       if (name === 'ConfigureNotify') this.#corner = (rawData[0] ?? 0) & SENT ? { x, y } : undefined;
       if (name === 'MapNotify' && !this.#isHeldBack) this.#hasAppeared = true;
-      if (!this.#hasAppeared && atom === atoms._NET_FRAME_EXTENTS) this.#placeFirst().catch(() => {});
+      if (!this.#hasAppeared && atom === atoms._NET_FRAME_EXTENTS) {
+        this.#isMeasured = true;
+        this.#placeFirst().catch(() => {});
+      }
       this.#properties.restore(atom);
       void this.#read();
     });
@@ -222,8 +227,9 @@ export class XFrame implements Frame {
   async #appear(): Promise<void> {
     if (!this.#isHeldBack) return;
     const { client, root } = this.#connection;
+    await this.#waitForMeasure();
     // Until nothing changes any more, Chromium may be busy with bounds of its own.
-    await this.#read();
+    await this.#placeFirst();
     this.#isHeldBack = false;
     const appeared = this.#happens(({ name }) => name === 'MapNotify');
     // On a busy machine, Chromium has given it a size of its own after it got this one.
@@ -233,6 +239,14 @@ export class XFrame implements Frame {
     await appeared;
     // Chromium's window still asks for bounds of its own; a change on top of that would lead astray.
     await sleep(FIRST_SHOWN_MS);
+  }
+
+  /** A busy window manager is late to say how wide its title bar is. A window that appeared before that would jump. */
+  async #waitForMeasure(): Promise<void> {
+    const { root, atoms } = this.#connection;
+    const supported = await this.#connection.words(root, '_NET_SUPPORTED');
+    if (this.#isMeasured || !supported.includes(atoms._NET_REQUEST_FRAME_EXTENTS)) return;
+    await this.#happens(({ atom }) => atom === atoms._NET_FRAME_EXTENTS);
   }
 
   /** Puts a window that hasn't appeared yet into another one, at the place that it is to have on the screen. */

@@ -116,22 +116,26 @@ it('stays out of sight until it is shown, and appears under its own name', async
   await until(() => String(visible()) === 'Notes,Zelu', 'both names');
 });
 
-it('appears where it was last put, without flying in', async () => {
+it.each([['at once'], ['late']])('appears where it was last put, without flying in, when the window manager answers %s', async (when) => {
+  await managerIsDone(journey.desktop);
+  const answer = when === 'late' ? journey.desktop.holdManager() : () => {};
   const other = openBlank(shell, { bounds: PLACE, show: false });
   await new Promise<void>((resolve) => other.once('ready-to-show', resolve));
   const place = { ...PLACE, x: 320, width: 700 };
   other.setBounds(place);
-  const places = new Set<string>();
-  const note = async () => places.add(JSON.stringify([other.bounds, await run(other, '[screenX, screenY, innerWidth]')]));
+  const looks = new Set<string>();
+  const note = async () => looks.add(JSON.stringify([other.bounds, await run(other, 'innerWidth')]));
   other.once('show', () => {
     void note();
     other.on('move', note);
   });
   other.show();
+  setTimeout(answer, 300);
   await until(() => other.isVisible && other.isFocused, 'the window');
+  // The page hears of its place after the window manager has put it there. The title bar stands above it.
+  await expect.poll(() => run(other, '[screenX, screenY]')).toEqual([place.x + 1, place.y + 20]);
   await note();
-  // The title bar of the window manager stands above the page.
-  expect([...places]).toEqual([JSON.stringify([place, [place.x + 1, place.y + 20, 700]])]);
+  expect([...looks]).toEqual([JSON.stringify([place, 700])]);
 });
 
 it('appears at its size, whatever Chromium has made of that meanwhile', async () => {
