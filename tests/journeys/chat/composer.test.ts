@@ -6,6 +6,7 @@ import { storeSession } from '../../support/account.ts';
 import { copyFiles } from '../../support/copied-files.ts';
 import { dropFiles } from '../../support/drag.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { pressKeys } from '../../support/mouse.ts';
 
 /** Writing a message with everything that can be added to it. */
 
@@ -196,7 +197,9 @@ it('takes files that were copied in a file manager, and says once that a folder 
   mkdirSync(folder);
   const end = await copyFiles(journey.desktop, [createFile('Plan.txt', 10), folder, createFile('Ä photo.jpg', 10)]);
   journey.endsWith(end);
-  await field().press('Control+v');
+  await field().focus();
+  // The page learns from the screen that its own copy is no longer the newest, and so this key must come from there, too.
+  pressKeys(journey.desktop, 'ctrl+v');
   await expect.poll(tileNames).toEqual(['Plan.txt', 'Ä photo.jpg']);
   await expect.poll(() => page.locator('[data-zelu-toast]').count()).toBe(1);
   expect(await field().inputValue()).toBe('');

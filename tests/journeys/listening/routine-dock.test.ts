@@ -111,7 +111,7 @@ it('sends the icons to the header one after another when something has come of t
   const before = await places();
   const utterances = [{ words: 'i will send the report by friday', startMs: 1000, endMs: 2500, source: 'microphone' }];
   await journey.service.control('utterances', { account: 1, utterances });
-  await listeningOverlay(page).getByRole('article').waitFor();
+  await listeningOverlay(page).locator('[data-timeline-seq]').waitFor();
   expect(await places()).toEqual(before);
   for (let frame = 1; frame <= 6; frame++) {
     await pass(4);
