@@ -123,19 +123,16 @@ it.each([['at once'], ['late']])('appears where it was last put, without flying 
   await new Promise<void>((resolve) => other.once('ready-to-show', resolve));
   const place = { ...PLACE, x: 320, width: 700 };
   other.setBounds(place);
-  const looks = new Set<string>();
-  const note = async () => looks.add(JSON.stringify([other.bounds, await run(other, 'innerWidth')]));
-  other.once('show', () => {
-    void note();
-    other.on('move', note);
-  });
+  const places = new Set<string>();
+  const note = () => places.add(JSON.stringify(other.bounds));
+  other.once('show', note);
+  for (const change of ['move', 'resize'] as const) other.on(change, note);
   other.show();
   setTimeout(answer, 300);
   await until(() => other.isVisible && other.isFocused, 'the window');
-  // The page hears of its place after the window manager has put it there. The title bar stands above it.
-  await expect.poll(() => run(other, '[screenX, screenY]')).toEqual([place.x + 1, place.y + 20]);
-  await note();
-  expect([...looks]).toEqual([JSON.stringify([place, 700])]);
+  // The page hears of its place and size later than its window. The title bar of the window manager stands above it.
+  await expect.poll(() => run(other, '[screenX, screenY, innerWidth]')).toEqual([place.x + 1, place.y + 20, place.width]);
+  expect([...places]).toEqual([JSON.stringify(place)]);
 });
 
 it('appears at its size, whatever Chromium has made of that meanwhile', async () => {
