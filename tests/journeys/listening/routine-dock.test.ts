@@ -52,10 +52,13 @@ const pause = async (name: string, status = 'paused') => {
 
 /** From now on, the page's frames come when they are called. Answers what lets so many of them pass. */
 async function takeFrames(): Promise<(count: number) => Promise<void>> {
-  await page.evaluate(() => {
+  await page.evaluate(async () => {
+    if ('pass' in window) return;
+    const { requestAnimationFrame } = window;
     let waiting: FrameRequestCallback[] = [];
-    let time = performance.now();
     window.requestAnimationFrame = (frame) => waiting.push(frame);
+    // Whoever has asked before gets one more frame of the page's own, which comes late on a busy computer.
+    let time = await new Promise<number>(requestAnimationFrame);
     const pass = (count: number) => {
       for (let each = 0; each < count; each++) {
         const frames = waiting;
