@@ -96,7 +96,7 @@ it('lets an icon fade whose routine is paused elsewhere, and closes the row', as
   const leaving = dock().locator('[data-leaving]');
   await leaving.waitFor();
   await pass(5);
-  expect(Number(await leaving.evaluate((element) => element.style.opacity))).toBeLessThan(1);
+  expect(await leaving.evaluate((element) => element.style.opacity)).toMatch(/^0\.\d/);
   await shoot(page, 'dock-leaving');
   await pass(200);
   await leaving.waitFor({ state: 'detached' });
