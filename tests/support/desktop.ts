@@ -45,6 +45,8 @@ export async function startDesktop({ width = 1440, height = 900 } = {}): Promise
       return () => manager.kill('SIGCONT');
     },
     async close() {
+      // One that is still held would never end.
+      manager.kill('SIGCONT');
       await stop(manager);
       await stop(server);
       await bus.close();
