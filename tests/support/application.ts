@@ -159,12 +159,14 @@ export class TestApplication {
   /** All pages that are open, once that many have loaded. */
   async pages(count = 1): Promise<Page[]> {
     await this.#begun;
-    this.#browser ??= await Promise.race([connectToWindows(this.#home), this.#earlyEnd()]);
+    if (!this.#browser?.isConnected()) this.#browser = await Promise.race([connectToWindows(this.#home), this.#earlyEnd()]);
     const browser = this.#browser;
-    return until(() => {
+    const pages = await until(() => {
       const pages = loadedPages(browser);
-      return pages.length >= count && pages;
+      return (pages.length >= count || !browser.isConnected()) && pages;
     }, `${count} loaded pages`);
+    // On a screen of another scale than the last one, Chromium starts anew before it shows a window.
+    return pages.length >= count ? pages : this.pages(count);
   }
 
   async page(): Promise<Page> {

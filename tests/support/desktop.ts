@@ -7,6 +7,8 @@ export interface TestDesktop {
   readonly display: string;
   readonly env: NodeJS.ProcessEnv;
   readonly bus: TestBus;
+  /** Has the window manager hear of nothing until that is called which it answers. */
+  holdManager(): () => void;
   close(): Promise<void>;
 }
 
@@ -38,7 +40,13 @@ export async function startDesktop({ width = 1440, height = 900 } = {}): Promise
     display,
     env,
     bus,
+    holdManager() {
+      manager.kill('SIGSTOP');
+      return () => manager.kill('SIGCONT');
+    },
     async close() {
+      // One that is still held would never end.
+      manager.kill('SIGCONT');
       await stop(manager);
       await stop(server);
       await bus.close();

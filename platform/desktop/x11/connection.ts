@@ -28,6 +28,7 @@ const ATOMS = [
   '_NET_FRAME_EXTENTS',
   '_NET_MOVERESIZE_WINDOW',
   '_NET_REQUEST_FRAME_EXTENTS',
+  '_NET_SUPPORTED',
   '_NET_WM_DESKTOP',
   '_NET_WM_ICON',
   '_NET_WM_NAME',
@@ -53,6 +54,9 @@ export type AtomName = (typeof ATOMS)[number];
 const PROPERTY_LENGTH = 65_536;
 
 const LEFT_BUTTON = 1 << 8;
+
+/** How long the window manager may take for anything. */
+const MANAGER_PATIENCE_MS = 2000;
 
 type Asks<T> = (answer: (failure: Error | null, value: T) => void) => void;
 
@@ -105,6 +109,7 @@ export class XConnection {
     this.screenSize = screenSize;
     this.hideout = client.AllocID();
     client.CreateWindow(this.hideout, root, 0, 0, 1, 1);
+    client.ChangeWindowAttributes(this.hideout, { eventMask: client.eventMask.PropertyChange });
     this.#events = new Listeners((failure) => logger.error('A listener to the X server failed:', failure));
     client.on('event', (event) => this.#events.emit(event));
     // An order to a window that has just gone fails; nobody has to know.
@@ -114,6 +119,19 @@ export class XConnection {
 
   onEvent(listener: (event: XEvent) => void): Disposer {
     return this.#events.add(listener);
+  }
+
+  /** Waits for an event of a window, but not for ever. */
+  happens(window: number, isExpected: (event: XEvent) => boolean): Promise<void> {
+    return new Promise((resolve) => {
+      const done = () => {
+        stop();
+        clearTimeout(timer);
+        resolve();
+      };
+      const stop = this.onEvent((event) => event.wid === window && isExpected(event) && done());
+      const timer = setTimeout(done, MANAGER_PATIENCE_MS).unref();
+    });
   }
 
   /** The words of a property; none when the window lacks it. */
@@ -136,6 +154,19 @@ export class XConnection {
   /** Sends a window's wish to the window manager. */
   tellManager(window: number, type: AtomName, ...data: number[]): void {
     this.client.SendClientMessage(this.root, window, this.atoms[type], 32, data);
+  }
+
+  /**
+   * Waits until the window manager has dealt with all that was asked of it so far. It takes one wish after the other, so it
+   * is asked for something more that it answers: how wide the hideout's title bar would be.
+   */
+  async managerIsDone(): Promise<void> {
+    const { atoms, hideout, root } = this;
+    const supported = await this.words(root, '_NET_SUPPORTED');
+    if (!supported.includes(atoms._NET_REQUEST_FRAME_EXTENTS)) return;
+    const answered = this.happens(hideout, ({ atom }) => atom === atoms._NET_FRAME_EXTENTS);
+    this.tellManager(hideout, '_NET_REQUEST_FRAME_EXTENTS', 0, 0, 0, 0, 0);
+    await answered;
   }
 
   close(): void {

@@ -1,4 +1,3 @@
-import type { XEvent } from 'x11';
 import type { Disposer } from '../../../common/concurrency/disposers.ts';
 import { Listeners } from '../../../common/concurrency/listeners.ts';
 import { SerialQueue } from '../../../common/concurrency/serial-queue.ts';
@@ -29,8 +28,6 @@ const SETTLED_MS = 100;
 
 /** How long a window that has been shown for the first time is left alone. */
 const FIRST_SHOWN_MS = 300;
-/** How long the window manager may take to show a window. */
-const MANAGER_PATIENCE_MS = 2000;
 /** The mark of an event that another client has sent. */
 export const SENT = 0x80;
 
@@ -82,7 +79,7 @@ export class XFrame implements Frame {
     const frame = new XFrame(options);
     // Of one that doesn't show yet, all is known.
     if (options.look.isHidden) return frame;
-    await frame.#happens(({ name }) => name === 'MapNotify');
+    await options.connection.happens(options.window, ({ name }) => name === 'MapNotify');
     await frame.#read();
     return frame;
   }
@@ -101,8 +98,7 @@ export class XFrame implements Frame {
     this.#firstBounds = bounds;
     this.#state = { ...this.#state, bounds, normalBounds: bounds };
     client.ConfigureWindow(window, fromBounds(bounds, [], [], scale));
-    // The window manager answers with the width of its title bar, in time to put the window under it before it appears.
-    connection.tellManager(window, '_NET_REQUEST_FRAME_EXTENTS', 0, 0, 0, 0, 0);
+    this.#askForExtents();
     if (title) this.#properties.setTitle(title);
     if (icon) this.#properties.setIcon(icon);
     if (backgroundColor) this.setBackgroundColor(backgroundColor);
@@ -110,11 +106,17 @@ export class XFrame implements Frame {
     // Chromium opens only windows that show at once. Inside one that doesn't show, they can't.
     this.#isHeldBack = isHidden;
     if (isHidden) this.#moveTo(connection.hideout);
-    this.#stopListening = connection.onEvent(({ name, wid, atom, x = 0, y = 0, rawData }) => {
+    this.#stopListening = connection.onEvent(({ name, wid, parent, atom, x = 0, y = 0, rawData }) => {
       if (wid !== window) return;
       // A window manager says where the window is. It says nothing of the ways that it moves a window to animate it.
       if (name === 'ConfigureNotify') this.#corner = (rawData[0] ?? 0) & SENT ? { x, y } : undefined;
-      if (name === 'MapNotify' && !this.#isHeldBack) this.#hasAppeared = true;
+      // A busy window manager has only now come to Chromium's wish to show the window.
+      if (name === 'ReparentNotify' && this.#isHeldBack && parent !== connection.hideout) this.#hold();
+      if (name === 'MapNotify' && !this.#isHeldBack && !this.#hasAppeared) {
+        this.#hasAppeared = true;
+        // What is known is a place on its way there.
+        this.#corner = undefined;
+      }
       if (!this.#hasAppeared && atom === atoms._NET_FRAME_EXTENTS) this.#placeFirst().catch(() => {});
       this.#properties.restore(atom);
       void this.#read();
@@ -222,10 +224,12 @@ export class XFrame implements Frame {
   async #appear(): Promise<void> {
     if (!this.#isHeldBack) return;
     const { client, root } = this.#connection;
+    // Where a busy one was late to say how wide its title bar is, the window would jump.
+    await this.#connection.managerIsDone();
     // Until nothing changes any more, Chromium may be busy with bounds of its own.
-    await this.#read();
+    await this.#placeFirst();
     this.#isHeldBack = false;
-    const appeared = this.#happens(({ name }) => name === 'MapNotify');
+    const appeared = this.#connection.happens(this.#window, ({ name }) => name === 'MapNotify');
     // On a busy machine, Chromium has given it a size of its own after it got this one.
     if (this.#firstBounds) client.ConfigureWindow(this.#window, fromBounds(this.#firstBounds, this.#extents, [], this.#scale));
     this.#moveTo(root);
@@ -233,6 +237,17 @@ export class XFrame implements Frame {
     await appeared;
     // Chromium's window still asks for bounds of its own; a change on top of that would lead astray.
     await sleep(FIRST_SHOWN_MS);
+  }
+
+  /** Takes the window out of the window manager's reach again, which then forgets what it has said of it. */
+  #hold(): void {
+    this.#moveTo(this.#connection.hideout);
+    this.#askForExtents();
+  }
+
+  /** The window manager answers with the width of its title bar, so that the window can be put under it before it appears. */
+  #askForExtents(): void {
+    this.#connection.tellManager(this.#window, '_NET_REQUEST_FRAME_EXTENTS', 0, 0, 0, 0, 0);
   }
 
   /** Puts a window that hasn't appeared yet into another one, at the place that it is to have on the screen. */
@@ -248,19 +263,6 @@ export class XFrame implements Frame {
     this.#extents = extents;
     this.#connection.client.ConfigureWindow(this.#window, fromBounds(this.#firstBounds, this.#extents, [], this.#scale));
     await this.#read();
-  }
-
-  /** Waits for an event of this window, but not for ever. */
-  #happens(isExpected: (event: XEvent) => boolean): Promise<void> {
-    return new Promise((resolve) => {
-      const done = () => {
-        stop();
-        clearTimeout(timer);
-        resolve();
-      };
-      const stop = this.#connection.onEvent((event) => event.wid === this.#window && isExpected(event) && done());
-      const timer = setTimeout(done, MANAGER_PATIENCE_MS).unref();
-    });
   }
 
   async #activeWindow(): Promise<number | undefined> {
@@ -337,6 +339,8 @@ export class XFrame implements Frame {
   async #readOnce(): Promise<void> {
     const { client, atoms } = this.#connection;
     const window = this.#window;
+    // What is read while the window appears is still of its way there.
+    const hasAppeared = this.#hasAppeared;
     const [size, corner, [managed], states, extents, shadow, { focus }] = await Promise.all([
       ask<{ width: number; height: number }>((answer) => client.GetGeometry(window, answer)),
       this.#corner ?? this.#findCorner(),
@@ -346,14 +350,14 @@ export class XFrame implements Frame {
       this.#connection.words(window, '_GTK_FRAME_EXTENTS'),
       ask<{ focus: number }>((answer) => client.GetInputFocus(answer)),
     ]);
-    if (this.#hasAppeared) this.#extents = extents;
+    if (hasAppeared) this.#extents = extents;
     this.#shadow = shadow;
     const has = (name: AtomName) => states.includes(atoms[name]);
     const isIconic = managed === ICONIC;
-    const isHidden = !this.#hasAppeared || (isIconic && has('_NET_WM_STATE_SKIP_TASKBAR'));
+    const isHidden = !hasAppeared || (isIconic && has('_NET_WM_STATE_SKIP_TASKBAR'));
     const before = this.#state;
     const first = this.#firstBounds;
-    if (this.#hasAppeared) this.#firstBounds = undefined;
+    if (hasAppeared) this.#firstBounds = undefined;
     const bounds = this.#firstBounds ?? toBounds({ ...corner, width: size.width, height: size.height }, this.#extents, shadow, this.#scale);
     this.#state = {
       bounds,

@@ -123,12 +123,14 @@ export function ListeningPageView({
           )}
         </header>
         {outputsPanel}
-        {timeline}
-        {weakNetwork && (
-          <div className={styles.banner}>
-            <InlineBanner icon={WeakNetworkIcon} title={t('listening.workspace.weakNetwork')} role="status" />
-          </div>
-        )}
+        <div className={styles.column}>
+          {timeline}
+          {weakNetwork && (
+            <div className={styles.banner}>
+              <InlineBanner icon={WeakNetworkIcon} title={t('listening.workspace.weakNetwork')} role="status" />
+            </div>
+          )}
+        </div>
         {actionBar}
       </div>
       {panel.mounted && (

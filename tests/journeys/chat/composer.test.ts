@@ -6,6 +6,7 @@ import { storeSession } from '../../support/account.ts';
 import { copyFiles } from '../../support/copied-files.ts';
 import { dropFiles } from '../../support/drag.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { until } from '../../support/wait.ts';
 
 /** Writing a message with everything that can be added to it. */
 
@@ -47,6 +48,21 @@ async function copyPage(html: string): Promise<void> {
     document.execCommand('copy');
     piece.remove();
   }, html);
+}
+
+/** What the page would paste now: this once, nothing else hears of it. */
+async function offeredTypes(): Promise<readonly string[]> {
+  await page.evaluate(() => {
+    const look = (event: ClipboardEvent) => {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      Object.assign(window, { offered: [...(event.clipboardData?.types ?? [])] });
+    };
+    Object.assign(window, { offered: undefined });
+    addEventListener('paste', look, { capture: true, once: true });
+  });
+  await field().press('Control+v');
+  return page.waitForFunction(() => (window as { offered?: string[] }).offered).then((types) => types.jsonValue() as Promise<string[]>);
 }
 
 it('takes a photo by button, a dropped text and a pasted picture with its caption, and sends them', async () => {
@@ -196,6 +212,7 @@ it('takes files that were copied in a file manager, and says once that a folder 
   mkdirSync(folder);
   const end = await copyFiles(journey.desktop, [createFile('Plan.txt', 10), folder, createFile('Ä photo.jpg', 10)]);
   journey.endsWith(end);
+  await until(async () => !(await offeredTypes()).includes('text/html'), 'the page to hear that its own copy is no longer the newest');
   await field().press('Control+v');
   await expect.poll(tileNames).toEqual(['Plan.txt', 'Ä photo.jpg']);
   await expect.poll(() => page.locator('[data-zelu-toast]').count()).toBe(1);

@@ -116,22 +116,23 @@ it('stays out of sight until it is shown, and appears under its own name', async
   await until(() => String(visible()) === 'Notes,Zelu', 'both names');
 });
 
-it('appears where it was last put, without flying in', async () => {
+it.each([['at once'], ['late']])('appears where it was last put, without flying in, when the window manager answers %s', async (when) => {
+  await managerIsDone(journey.desktop);
+  const answer = when === 'late' ? journey.desktop.holdManager() : () => {};
   const other = openBlank(shell, { bounds: PLACE, show: false });
   await new Promise<void>((resolve) => other.once('ready-to-show', resolve));
   const place = { ...PLACE, x: 320, width: 700 };
   other.setBounds(place);
   const places = new Set<string>();
-  const note = async () => places.add(JSON.stringify([other.bounds, await run(other, '[screenX, screenY, innerWidth]')]));
-  other.once('show', () => {
-    void note();
-    other.on('move', note);
-  });
+  const note = () => places.add(JSON.stringify(other.bounds));
+  other.once('show', note);
+  for (const change of ['move', 'resize'] as const) other.on(change, note);
   other.show();
+  setTimeout(answer, 300);
   await until(() => other.isVisible && other.isFocused, 'the window');
-  await note();
-  // The title bar of the window manager stands above the page.
-  expect([...places]).toEqual([JSON.stringify([place, [place.x + 1, place.y + 20, 700]])]);
+  // The page hears of its place and size later than its window. The title bar of the window manager stands above it.
+  await expect.poll(() => run(other, '[screenX, screenY, innerWidth]')).toEqual([place.x + 1, place.y + 20, place.width]);
+  expect([...places]).toEqual([JSON.stringify(place)]);
 });
 
 it('appears at its size, whatever Chromium has made of that meanwhile', async () => {

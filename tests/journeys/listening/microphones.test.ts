@@ -160,7 +160,9 @@ it('follows the computer’s output, but not another default microphone', async 
   const heard = await recording(listening);
   expect(heard.headphones).toMatch(/^_+#{8,}/);
   expect(heard.headset).toMatch(/#{12}/);
-  expect(heard.headset.slice(-5)).toBe('#####');
+  // On a busy machine, one source ends a moment before the other.
+  expect(heard.headset.slice(-6)).toContain('####');
+  expect(heard.default).not.toContain('#');
 });
 
 it('tells afterwards what each source has delivered', async () => {

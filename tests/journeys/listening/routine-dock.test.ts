@@ -52,10 +52,13 @@ const pause = async (name: string, status = 'paused') => {
 
 /** From now on, the page's frames come when they are called. Answers what lets so many of them pass. */
 async function takeFrames(): Promise<(count: number) => Promise<void>> {
-  await page.evaluate(() => {
+  await page.evaluate(async () => {
+    if ('pass' in window) return;
+    const { requestAnimationFrame } = window;
     let waiting: FrameRequestCallback[] = [];
-    let time = performance.now();
     window.requestAnimationFrame = (frame) => waiting.push(frame);
+    // Whoever has asked before gets one more frame of the page's own, which comes late on a busy computer.
+    let time = await new Promise<number>(requestAnimationFrame);
     const pass = (count: number) => {
       for (let each = 0; each < count; each++) {
         const frames = waiting;
@@ -93,7 +96,7 @@ it('lets an icon fade whose routine is paused elsewhere, and closes the row', as
   const leaving = dock().locator('[data-leaving]');
   await leaving.waitFor();
   await pass(5);
-  expect(Number(await leaving.evaluate((element) => element.style.opacity))).toBeLessThan(1);
+  expect(await leaving.evaluate((element) => element.style.opacity)).toMatch(/^0\.\d/);
   await shoot(page, 'dock-leaving');
   await pass(200);
   await leaving.waitFor({ state: 'detached' });
@@ -111,7 +114,7 @@ it('sends the icons to the header one after another when something has come of t
   const before = await places();
   const utterances = [{ words: 'i will send the report by friday', startMs: 1000, endMs: 2500, source: 'microphone' }];
   await journey.service.control('utterances', { account: 1, utterances });
-  await listeningOverlay(page).getByRole('article').waitFor();
+  await listeningOverlay(page).locator('[data-timeline-seq]').waitFor();
   expect(await places()).toEqual(before);
   for (let frame = 1; frame <= 6; frame++) {
     await pass(4);

@@ -17,6 +17,7 @@ export interface Scene {
   readonly live: boolean;
   readonly roster: Partial<RoutineRoster>;
   readonly listOpen: boolean;
+  readonly weakNetwork: boolean;
 }
 
 const NOTHING: TimelineVM = { status: 'ready', rows: [], listeningId: '1', olderBeforeSeq: 0, loadingOlder: false, canLoadOlder: false };
@@ -26,7 +27,7 @@ const ROUTINES = [
   { id: 'r2', name: 'Question keeper', icon: 'circle-help', iconUrl: '', status: 'active' },
 ];
 
-const scene = new Store<Scene>({ timeline: {}, live: true, roster: {}, listOpen: false });
+const scene = new Store<Scene>({ timeline: {}, live: true, roster: {}, listOpen: false, weakNetwork: false });
 const change = (changes: Partial<Scene>) => scene.set({ ...scene.getSnapshot(), ...changes });
 
 /** A long session: `?rows=…` gives it so many rows. */
@@ -76,13 +77,13 @@ const SECTIONS = [
 
 function TimelinePage() {
   useMotionVariables();
-  const { timeline, live, roster, listOpen } = useStore(scene);
+  const { timeline, live, roster, listOpen, weakNetwork } = useStore(scene);
   const list = { status: 'ready' as const, sections: SECTIONS, onRetry: nothing, onToggleRoutineStatus: nothing };
   return (
     <div style={{ height: '100vh' }}>
       <ListeningPageView
         open
-        weakNetwork={false}
+        weakNetwork={weakNetwork}
         phase="recording"
         statusLabel=""
         timeline={

@@ -1,8 +1,12 @@
+import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { resolveServerRuntimeConfig } from '../../../main/shell/server-config.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { placeAtRest } from '../../support/rest.ts';
+import { shootAll } from '../../support/shots.ts';
 import { TestWindows } from '../../support/test-windows.ts';
+
+/** The round marks of the routines, in the column of the listening page alone. */
 
 const journey = prepareJourneys();
 
@@ -10,6 +14,16 @@ interface SceneWindow {
   readonly scene?: { change(changes: object): void };
   opened?: string;
 }
+
+async function openColumn(): Promise<Page> {
+  const windows = await TestWindows.prepare(journey, 'timeline', resolveServerRuntimeConfig(null));
+  const page = await windows.open();
+  await page.setViewportSize({ width: 680, height: 700 });
+  await page.waitForFunction(() => 'scene' in window);
+  return page;
+}
+
+const marksOf = (page: Page) => page.getByRole('group', { name: 'Routines' });
 
 /** Shows so many paused routines, and notes which one is opened. */
 function showRoutines(count: number): void {
@@ -28,12 +42,9 @@ function showRoutines(count: number): void {
 }
 
 it('keeps the icons of many routines in a narrow column, and opens the one whose name shows', async () => {
-  const windows = await TestWindows.prepare(journey, 'timeline', resolveServerRuntimeConfig(null));
-  const page = await windows.open();
-  await page.setViewportSize({ width: 680, height: 700 });
-  await page.waitForFunction(() => 'scene' in window);
+  const page = await openColumn();
   await page.evaluate(showRoutines, 20);
-  const dock = page.getByRole('group', { name: 'Routines' });
+  const dock = marksOf(page);
   const edge = async () => {
     const { x = 0, width = 0 } = (await dock.boundingBox()) ?? {};
     return x + width;
@@ -50,4 +61,13 @@ it('keeps the icons of many routines in a narrow column, and opens the one whose
     await page.mouse.up();
     expect(`Routine ${await page.evaluate(() => (window as unknown as SceneWindow).opened)}`).toBe(name);
   }
+});
+
+it('lets them stay where they are when a banner comes below', async () => {
+  const page = await openColumn();
+  const before = await placeAtRest(marksOf(page));
+  await page.evaluate(() => (window as unknown as SceneWindow).scene?.change({ weakNetwork: true }));
+  await page.getByText('Your network connection is unstable').waitFor();
+  await shootAll(page, 'marks-and-banner');
+  expect(await placeAtRest(marksOf(page))).toEqual(before);
 });
