@@ -127,7 +127,7 @@ export const WONDERING = new RegExp(
 );
 
 export const DONE =
-  /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed|settled|sorted)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally |all )?(?:done|finished)\b|^[^,]+ (?:sorted|dealt with)$|^[^,]+ got (?:it|them)$|[,:] done(?: and \p{L}+)?$|: (?:all|now|finally) (?:ready|settled|paid|done|finished|sorted)(?: since .+)?$/iu;
+  /(?:\b(?:is|are|am)|['’][ms]) (?:already |now |finally |all )?(?:done|finished|completed|settled|sorted)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally |all )?(?:done|finished)\b|^[^,]+ (?:sorted|dealt with)$|^[^,]+ got (?:it|them)$|[,:] done(?: and \p{L}+)?$|: (?:all|now|finally) (?:ready|settled|paid|done|finished|sorted)(?: since .+)?$/iu;
 /** "The invoice can wait until Monday" */
 export const MOVED =
   /^[^,]+ (?:(?:is|are) (?:now (?:at|on) .+|(?:at|on) .+ now)|(?:is|was|has been|got) (?:moved|postponed|shifted|rescheduled) (?:to|until|till|by) .+|(?:has to|must|can|could|should|needs to|will have to) (?:(?:wait|happen|take place|be|be moved|be postponed|move|be done) (?:to|until|till|on|by|at (?=\d|noon|half|quarter|one|two|three|four|five|six|seven|eight|nine|ten)) ?.+|wait .*(?:hours?|days?|weeks?)|.*(?:earlier|later)))$/i;

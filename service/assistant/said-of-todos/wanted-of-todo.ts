@@ -12,7 +12,8 @@ const isAboutOther = ({ words }: Aim, { content }: Named) => words.length > 0 &&
 
 /** What a message wants of the to-do that it names, however it says so; or what it was read for before. */
 export async function withSaidOfTodo(text: string, wanted: Wanted, account: number, { todos, reader }: Sources): Promise<Wanted> {
-  if (text.length > LONGEST_SENTENCE) return wanted;
+  // "Take out the rubbish tonight" is asked of Zelu, which can't.
+  if (text.length > LONGEST_SENTENCE || wanted.want === 'do') return wanted;
   const open = todos.open(account);
   const named = bestNamed(
     text,

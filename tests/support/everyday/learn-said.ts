@@ -7,6 +7,7 @@ import type { Example, Weights } from '../../../service/language/regression.ts';
 import marked from '../oneself/marked.json' with { type: 'json' };
 import { ALL_SENTENCES } from './all-sentences.ts';
 import type { Everyday } from './everyday.ts';
+import { SENTENCES as BEYOND } from './sentences/beyond-zelu.ts';
 import { TODOS } from './world.ts';
 
 /** What people said in the world of `world.ts`, and what that means for its to-dos. */
@@ -55,6 +56,6 @@ async function examplesOfLives(): Promise<Example[]> {
 
 export async function learnFromAll(): Promise<Weights> {
   const table = readTable(readFileSync(join(import.meta.dirname, 'said-of-todos.txt'), 'utf8'));
-  const sayings = [...table, ...ALL_SENTENCES.filter(({ after }) => !after).map(toSaying)];
+  const sayings = [...table, ...[...ALL_SENTENCES, ...BEYOND].filter(({ after }) => !after).map(toSaying)];
   return learnSaid([...(await examplesIn(sayings, CONTENTS)), ...(await examplesOfLives())]);
 }
