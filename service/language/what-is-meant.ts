@@ -188,7 +188,12 @@ function mentionsIn({ text, read, isOwn, isAll = false }: SaidBefore): Mention[]
     (PARTS_OF_NAMES.has(word.kind) || OWNER.test(word.text) || (word.kind !== 'ADP' && /^\p{Lu}\p{Ll}/u.test(word.text)));
   const begins = words.flatMap((word, at) =>
     isPart(word) &&
-    (!isPart(words[at - 1]) || OWNER.test(word.text) || (TITLES.test(word.text) && words[at - 1]?.kind === 'NOUN') || word.kind === 'DET')
+    (!isPart(words[at - 1]) ||
+      OWNER.test(word.text) ||
+      // "I promised the school 28 copies"
+      (isAll && word.kind === 'NUM' && words[at - 1]?.kind === 'NOUN' && words[at + 1]?.kind === 'NOUN') ||
+      (TITLES.test(word.text) && words[at - 1]?.kind === 'NOUN') ||
+      word.kind === 'DET')
       ? [at]
       : [],
   );

@@ -41,6 +41,9 @@ const NEEDED = new RegExp(`^${NEED.source}(?!(?:admit|say|confess|think|laugh|kn
 const DUTY =
   /^(?:(?:i|we)(?!['’]d)\S* )?(?:(?:will|still|also|really|just) )*(?:(?:have|need|got|ought|supposed) (?:got )?to|must) (?!(?:admit|say|confess|think|laugh|know|agree|ask|add|be|have|wear|live|stay|wait|go|leave|run|see|work|sleep|eat|talk|speak|understand|find|stop|get (?:to|up|going|home|out))\b)(?=\p{L}+ )/iu;
 export const isDuty = (line: string): boolean => DUTY.test(withoutTime(withoutLead(line)));
+/** "I should clean out the box at some point" is to be done, though nobody says when. "I should sleep more" isn't. */
+const SOME_DAY = /,? ?\b(?:at some point|some ?(?:time|day)|one of these days|sooner or later)(?! ago)\b,? ?/iu;
+const SHOULD = /^(?:i|we) (?:really )?should (?!(?:be|go|sleep|know|have (?:\p{L}+ed|been|gone|known|done))\b)(?=\p{L}+ \p{L})/iu;
 const withoutTime = (text: string) => splitTime(text)?.rest ?? text;
 
 /** "Dentist Thursday": who names a thing and its day, and nothing else, wants to be reminded. "Weather tomorrow" is asked for. */
@@ -53,8 +56,10 @@ export const DAY_BEHIND = new RegExp(
 function readDuty(text: string): Wish | undefined {
   if (text.length > LONGEST_PLAN || isQuestion(text) || NO_PLAN.test(text)) return undefined;
   const sentences = sentencesOf(text).map((each) => withoutAsides(withoutLead(bare(each))));
-  const at = sentences.findIndex((each) => isDuty(each));
-  const own = sentences[at];
+  const vague = SOME_DAY.test(text)
+    ? sentences.map((each) => each.replace(SOME_DAY, ' ').trim()).find((each) => SHOULD.test(each))
+    : undefined;
+  const own = sentences.find((each) => isDuty(each)) ?? vague;
   if (!own) return undefined;
   const others = sentences.filter((each) => each !== own);
   // "Parrot food. Sunday. Must get some."
@@ -71,7 +76,7 @@ function readDuty(text: string): Wish | undefined {
 const OWN_NEED = '(?:i|we) (?:still |really )*(?:have|need|must|ought)\\b';
 /** "Tomorrow at eight, when they open, I have to ring them", "I need to buy wool when I'm in town on Saturday": only its time counts. */
 const OCCASION = new RegExp(
-  `(?<!\\b(?:minutes?|hours?|days?|weeks?|months?|evening|night)|\\b(?:ask|tell|find out)\\b.*)(?:^|,? )(?:when|while|once|(?:before|after)(?=.* ${OWN_NEED})) (?:(?!${OWN_NEED}).)+(?=${OWN_NEED}|$)`,
+  `(?<!\\b(?:minutes?|hours?|days?|weeks?|months?|evening|night))(?:^|,? )(?:when|while|once|(?:before|after)(?=.* ${OWN_NEED})) (?:(?!${OWN_NEED}).)+(?=${OWN_NEED}|$)`,
   'iu',
 );
 const withoutOccasion = (text: string): string =>

@@ -171,7 +171,7 @@ export const NEED =
   /(?:\b(?:i|we)(?:['’]\w+| am| are| have| would)? |(?<=^|[,.] |\b(?:to\w+|\w+day|still|also|\w+noon|\d\w*) )(?=need|have|got|must|ought|(?:still|really) ))(?:(?:still|also|really|got) )*(?:(?:need|have|want|ought|got|supposed|meant|(?<=d )like|promised(?: (?!not\b)[^\s,]+){0,3}?) to|(?:told|promised)(?: [^\s,]+){1,3}? (?:i|we)(?:['’]d| would)|must|should)(?! be \w{2,}(?:ed|en|t)\b) (?:(?:still|also|really) )*(?:do (?:it|that|this) )?/i;
 /** "The rehearsal is tomorrow" is the rehearsal, but "how late it is" stays. */
 const HAPPENS =
-  /(?<=\S)(?<!\b(?:it|there|how.*))(?: (?:is|are|starts|begins|takes place|happens)(?: due)?| \w+ (?:been )?(?:moved|postponed|pushed)(?: to)?| (?:has|have|needs?) to be (?:in|there|done|ready|finished)|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=\W*$)/i;
+  /(?<=\S)(?<!\b(?:it|there|how.*))(?: (?:is|are|starts|begins|takes place|happens)(?: due)?| \w+ (?:been )?(?:moved|postponed|pushed)(?: to)?| (?:has|have|needs?) to be (?:in|there|done|ready|finished)|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=(?: till)?\W*$)/i;
 /** "I am at the dentist's" is the dentist's, and "I ring the heating firm" what is to be done. */
 const OWN_DEED =
   /^(?:is |(?:i|we)(?:(?:['’](?:m|re|ve)| am| are| have)(?: got| having)?(?: to be)?(?: at| in)?(?= )| (?!(?:was|were|had|did|got|went|would|will|want|need|must|should|can)\b)(?=\w+ \w)))/i;
@@ -337,6 +337,10 @@ function withDuty(told: string, before: readonly string[], hasDay: boolean): str
   return (isBeside && before.findLast((sentence) => sentence !== told && NEED.test(sentence) && !isQuestion(sentence))) || told;
 }
 
+/** What tells of something with a time of its own, and isn't to be done then. */
+const HAPPENING =
+  /^(?:i|we)(?:['’]ve| have) (?:got )?(?!to\b)|^(?!(?:i|we)(?!\p{L}))(?:[\p{L}'’]+ ){1,5}(?:has to|have to|wants|is|are) /iu;
+
 /** "We sing on 6 March, and a week before that I have to ring them" */
 const BEFORE_THAT = new RegExp(
   `^(?<event>.+?),? (?:and |so |but )?(?<ahead>(?:${COUNT}) (?:hours?|days?|weeks?) before)(?:hand| that| it)?,? (?=(?:i|we)\\b)(?<deed>.+)$`,
@@ -404,7 +408,9 @@ function withTold(draft: Draft, last: string | undefined, before: readonly strin
   const duty = withDuty(told, before, own?.hasDay === true);
   const { time: deadline = '' } = (own?.hasDay && splitTime(duty)) || {};
   const said = deadline && duty.startsWith(deadline) ? duty.slice(deadline.length) : duty;
-  const thing = thingTold(said.trim(), own?.hasClock === true).replace(wish.isReminder ? '' : RUN_OUT, '');
+  const whole = thingTold(said.trim(), own?.hasClock === true).replace(wish.isReminder ? '' : RUN_OUT, '');
+  // "I have a slot on Tuesday, remind me on Monday"
+  const thing = own?.hasDay && HAPPENING.test(duty) && !readRepeat(whole) ? (splitTime(whole)?.rest ?? whole) : whole;
   const when = task.replace(POINTER, '').trim();
   // "On Sundays look for holes", and "remind me of that every week"
   return { ...wish, task: (readRepeat(thing) && readRepeat(when) ? `${thing}, ${when}` : `${when} ${thing}`).trim() };

@@ -4,12 +4,8 @@ import { isQuestion, sentencesOf } from '../../language/language.ts';
 import { readMoment } from '../../language/moments.ts';
 import { saidWords } from '../../language/phrases.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
-import { LEAD, LEAD_WORDS, withNames } from '../../language/what-is-meant.ts';
-import { missingIn } from '../../language/what-is-missing.ts';
 import { capitalized, shorten } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
-import { isMostSpoken } from '../../listening/everyday-words.ts';
-import { isFirstName } from '../../people/first-names.ts';
 import { firstDeadline, inWords } from '../../todos/recurrence.ts';
 import type { Order } from '../abilities.ts';
 import { todosLink } from '../links.ts';
@@ -20,6 +16,7 @@ import { showTodos } from '../todo-card.ts';
 import { askWhen } from './ask-when.ts';
 import { whatCannot } from './beyond.ts';
 import { withKnownDay } from './known-days.ts';
+import { withNamedThing } from './name-things.ts';
 import { isDuty, readPlan } from './read-plans.ts';
 import { nameTask, POINTING, readWishes, type Wish } from './read-wishes.ts';
 import { asReminder } from './refuse.ts';
@@ -94,42 +91,6 @@ export function carryOutWish({ thing, time = '', repeat, isReminder, isPlan }: W
   const cannot = isPlan && recurrence ? whatCannot(content) : undefined;
   const own = cannot ? ` I can’t ${cannot}, so I’ll only remind you.` : '';
   return { todo, answer: `${inQuotes(content)} is on your ${list}, with a reminder for ${moment}.${again}${own}` };
-}
-
-/** "Buy some", "Look for one at the market", "Ask Ben for one" */
-const LEFT_OPEN = /(?<=^\S+ (?:(?:\S+ ){0,3}for )?)(?:one|some(?: more)?|more)(?=$|,| (?:up|for|from|at|in|to|with)\b)/i;
-
-const POINTERS = /\b(?:it|them|him|her|ones|new one)\b/i;
-const OWNERS = /\b(?:his|her)\b/i;
-
-/** "Lisa got the wrong size", where nobody cares for capitals. "The bill" is nobody. */
-const withFirstNames = (text: string): string =>
-  text.replace(
-    /(?<!\b(?:the|an?|my|our|his|her|their|new|old|some|any|no|of) )(?<![\p{L}'’-])\p{Ll}{3,}(?![\p{L}-])|(?<=\b(?:mrs?|ms|dr|frau|herr) )\p{Ll}/giu,
-    (word) => (word.length === 1 || (isFirstName(word) && !isMostSpoken(word)) ? capitalized(word) : word),
-  );
-
-/** "My licence runs out in May, remind me to renew it": the to-do says what "it" is, where what was told leaves no doubt. */
-async function withNamedThing(wish: Wish, { reader }: Sources): Promise<Wish> {
-  let { thing } = wish;
-  // "It's my mum's birthday". Where what is to be done begins with what was told, nothing before it names anything: "Luna gets her jab".
-  const told = sentencesOf(withFirstNames(wish.told ?? ''))
-    .filter((sentence) => !sentence.toLowerCase().startsWith(thing.split(' ', 2).join(' ').toLowerCase()))
-    .map((sentence) => sentence.replace(/^(?:it|that)['’]s /i, ''));
-  const last = told.at(-1);
-  const open = last && LEFT_OPEN.exec(thing)?.[0];
-  const missing = open && missingIn((await reader.read([last]))[0] ?? [], open !== 'one');
-  if (missing) return { ...wish, thing: thing.replace(LEFT_OPEN, missing) };
-  // "Write it" is "Write his quote", and that is "Write Tom’s quote".
-  const isNamed = /\b(?:him|her)\b/i.test(thing);
-  for (const pointing of [POINTERS, OWNERS]) {
-    if (!last || !pointing.test(thing) || (pointing === OWNERS && isNamed)) break;
-    const task = thing.charAt(0).toLowerCase() + thing.slice(1);
-    const [read = [], ...before] = await reader.read([LEAD + task, ...told]);
-    const said = before.map((words, at) => ({ text: told[at] ?? '', read: words, isOwn: true, isAll: true }));
-    thing = capitalized(withNames(task, read.slice(LEAD_WORDS), said) ?? task);
-  }
-  return { ...wish, thing };
 }
 
 /** "Washing powder" is a thing, and so is most of what such a word stands before without an article. */
