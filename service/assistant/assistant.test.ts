@@ -395,7 +395,7 @@ it.each([
   ['Remind me to call Anna tomorrow at 10.', 'Call Anna', '2026-12-31T10:00', 'tomorrow, Thursday, December 31, at 10:00 am.'],
   ['Can you please remind me in 20 minutes that the oven is on?', 'The oven is on', '2026-12-30T11:25', 'today, Wednesday, December 30'],
   ['Hey Zelu, don’t let me forget to pay the rent next Friday', 'Pay the rent', '2027-01-08T09:00', 'Friday, January 8, 2027'],
-  ['Remind me to call Anna at 3. She has the contract.', 'Call Anna. She has the contract.', '2026-12-30T15:00', '3:00 pm'],
+  ['Remind me to call Anna at 3. She has the contract.', 'Call Anna', '2026-12-30T15:00', '3:00 pm'],
   ['Tomorrow at 10 remind me to change the filter', 'Change the filter', '2026-12-31T10:00', 'at 10:00 am.'],
   ['Remind me every Monday to water the plants', 'Water the plants', '2027-01-04T09:00', 'It repeats weekly'],
   ['Remind me every Monday to read “Daily news”', 'Read “Daily news”', '2027-01-04T09:00', 'It repeats weekly'],

@@ -41,7 +41,7 @@ export function isPhrasal(text: string): boolean {
 }
 
 /** "In an hour check if the post has come", "tomorrow have the deed copied" */
-const TIMED_DEED = /^(?:check (?:if|whether)\b|(?:have|get) (?:the|my|our|an?) .+ \p{L}+(?:ed|en|t)\b)/iu;
+const TIMED_DEED = /^(?:(?:check|look|see) (?:if|whether)\b|(?:have|get) (?:the|my|our|an?) .+ \p{L}+(?:ed|en|t)\b)/iu;
 
 /** Whether a text tells to do something. "Do the dishes" does, but "do the trains run" asks. */
 function isImperative(text: string, read: readonly ReadWord[]): boolean {

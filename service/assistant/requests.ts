@@ -112,7 +112,11 @@ export async function requestsIn(text: string, reader: Pick<LanguageReader, 'rea
   const whole = withTimes(sentences);
   const parts = (await Promise.all(whole.map((sentence) => splitSentence(sentence, reader)))).flat();
   const requests: { text: string; wanted?: Wanted }[] = [{ text: '' }];
-  for (const part of parts) {
+  const isOrder = parts.some(({ wanted }) => wanted.want === 'add');
+  for (const each of parts) {
+    // "Lisa got the wrong size. Remind me to send her the M": what doesn't ask only says why.
+    const isWhy = isOrder && each.wanted.want === 'find' && !isQuestion(each.text);
+    const part = isWhy ? { ...each, wanted: { ...each.wanted, want: 'tell' as const } } : each;
     const last = requests.at(-1);
     // "Get the tickets out. Remind me at two"
     const isSame = part.wanted.wishes?.every(({ thing }) => thing === '');

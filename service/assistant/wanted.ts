@@ -98,7 +98,7 @@ function readKept(line: string, read: readonly ReadWord[]): Clause | undefined {
   const task = thing && readTask(thing);
   if (!task || /[\d,:]/.test(task.thing)) return undefined;
   const isTold = read.some(({ text, kind }, at) => at > 2 && TELLS.has(kind) && !"'’".includes(text.charAt(0)));
-  return isTold ? undefined : { want: 'add', sentence: line, wishes: [{ ...task, more: '', isReminder: true }] };
+  return isTold ? undefined : { want: 'add', sentence: line, wishes: [{ ...task, isReminder: true }] };
 }
 
 /** "Order flowers" can be read as a thing, but "Order to Friday" is one. */
@@ -146,7 +146,7 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   if (PUT_AT.test(line)) return { want: 'change', sentence: line };
   const plan = withoutEvent(withDeedFirst(want === 'change' ? line : withStart(line), read));
   if (isWhole && withoutReason(clause).startsWith(line) && !isAsking(clause) && isPlan(plan, want, read)) {
-    return { want: 'add', sentence: line, wishes: [{ ...readTask(plan), more: '', isReminder: true, isPlan: true }] };
+    return { want: 'add', sentence: line, wishes: [{ ...readTask(plan), isReminder: true, isPlan: true }] };
   }
   if (want) return { want, sentence: line };
   // "I would like to invite Anna" is the user's own plan.

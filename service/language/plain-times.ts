@@ -1,5 +1,5 @@
 import { CLOCK } from './clock-words.ts';
-import { ANY_WEEKDAY, anyOf, NUMBER, ORDINALS, WEEKDAY } from './date-words.ts';
+import { ANY_WEEKDAY, anyOf, MONTH, NUMBER, ORDINALS, WEEKDAY } from './date-words.ts';
 import { COUNT, isOnlyTime, readMoment } from './moments.ts';
 import { anyPhrase } from './phrases.ts';
 
@@ -21,6 +21,10 @@ const PLAIN: Readonly<Record<string, string>> = {
   'tomorrow lunchtime': 'tomorrow at noon',
   'lunchtime tomorrow': 'tomorrow at noon',
   'me after lunch': 'me at 1 pm',
+  'around lunch': 'at noon',
+  'today still': 'today',
+  'me day before': 'me the day before',
+  'two weeks from today': 'in two weeks',
   'starting today': '',
   'starting now': '',
 };
@@ -28,9 +32,7 @@ const SHORT_DAYS: Readonly<Record<string, string>> = { sat: 'saturday', sun: 'su
 
 /** What people say before or behind a time, and what says nothing of it. */
 const BEFORE = anyPhrase('always, later, latest, next time, first thing, starting, starting from, beginning, beginning from');
-const BEHIND = anyPhrase(
-  'will do, is fine, is good, would be good, would be fine, would be best, is early enough, first thing, on the dot, sharp',
-);
+const BEHIND = `(?: will do| first thing| on the dot| sharp|(?:['’]s| is| would be) (?:fine|good|best|okay|early enough))`;
 
 type Change = readonly [said: RegExp, meant: string | ((said: string, part?: string) => string)];
 const TIMES: readonly Change[] = [
@@ -43,6 +45,14 @@ const TIMES: readonly Change[] = [
   // "Tomorrow 12.30", "at 11 30"
   [new RegExp(`(?<=\\b${DAY}(?: next week)? \\d{1,2})\\.(?=[0-5]\\d(?![\\d.]))|(?<=\\bat \\d{1,2}) (?=[0-5]\\d(?!\\S))`, 'gi'), ':'],
   [/ ?\bo ?clock\b/gi, " o'clock"],
+  // "9.15 tomorrow"
+  [new RegExp(`(?<![\\d.])(\\d{1,2})\\.([0-5]\\d)(?= ${DAY}\\b)`, 'gi'), 'at $1:$2'],
+  // "In two hours, please, …", "No hurry", "no date"
+  [
+    /, please(?=,)|(?:^|(?:[,.;!]| [-–]) *)(?:there(?:['’]s| is) )?(?:(?:absolutely|really) )?no (?:date|deadline|(?:rush|hurry|stress)(?: at all)?)(?=[.,;!]|$)| no (?:rush|hurry|stress)$/gi,
+    '',
+  ],
+  [/\b(?:i (?:would like|want|wish|need|should like)|i['’]d like) to be reminded\b/gi, 'remind me'],
   [/,? at the (?:very )?latest\b/gi, ''],
   // "At like nine", "remind me to eat, about 4", "a reminder for 9", "when it's half past ten"
   [
@@ -54,13 +64,16 @@ const TIMES: readonly Change[] = [
   ],
   [
     new RegExp(
-      `(?:(?<!\\b(?:minutes?|hours?|days?|weeks?|months?)),? |^)${BEFORE} (?=(?:(?:at|on|in|by) )?(?:${DAY}|the \\d|\\d)|(?:at|on|in|by) )`,
+      `(?:(?<!\\b(?:minutes?|hours?|days?|weeks?|months?)),? |^)(?:${BEFORE}|like(?= ${DAY})) (?=(?:(?:at|on|in|by) )?(?:${DAY}|the \\d|\\d)|(?:at|on|in|by) )`,
       'gi',
     ),
     ' ',
   ],
   [
-    new RegExp(`(?:(?<=\\b${DAY}(?: morning)?)|(?:\\bat )?\\b(\\d{1,2}(?::\\d\\d)?(?: ?[ap]m)?)) ${BEHIND}(?=[\\s,.!]|$)`, 'gi'),
+    new RegExp(
+      `(?:(?<=\\b${DAY}(?: \\p{L}+(?:ing|noon))?)|(?:\\bat )?\\b(\\d{1,2}(?::\\d\\d)?(?: ?[ap]m)?))${BEHIND}(?=[\\s,.!]|$)`,
+      'giu',
+    ),
     (_, clock) => (clock ? `at ${clock}` : ''),
   ],
   [new RegExp(`\\bonce a week,? (?:on )?(${WEEKDAY})s?\\b`, 'gi'), 'every $1'],
@@ -70,11 +83,24 @@ const TIMES: readonly Change[] = [
   [new RegExp(`\\bnext month,? (?:on )?(?:the )?(\\d{1,2}(?:st|nd|rd|th)|${anyOf(ORDINALS)})\\b`, 'gi'), 'on $1 of next month'],
   [new RegExp(`\\b(?:on )?(${WEEKDAY}) in (${COUNT}) weeks\\b`, 'gi'), 'in $2 weeks on $1'],
   // "That's Friday"
-  [new RegExp(`,? (?:and )?(?:that|it)['’]s (?:on )?(?=${DAY}\\b|the \\d+(?:st|nd|rd|th)\\b)`, 'gi'), ' on '],
+  [
+    new RegExp(
+      `,? (?:and )?(?:that|it)['’]s (?:on )?(?=${DAY}\\b|the \\d+(?:st|nd|rd|th)\\b|\\d{1,2} (?:${MONTH}|${MONTH.replace(/(?<=[(|]\p{L}{3})\p{L}+/gu, '')})\\b)`,
+      'gi',
+    ),
+    ' on ',
+  ],
+  // "Remind me on Friday, eight in the morning"
+  [new RegExp(`, (?=${CLOCK} in the (?:morning|afternoon|evening)\\b)`, 'giu'), ' at '],
   // "The twenty eighth", as a dictation writes it
   [new RegExp(`\\b(twenty|thirty) (?=${anyOf(ORDINALS.slice(0, 9))}\\b)`, 'gi'), '$1-'],
   [new RegExp(`\\b(?:on|in) the (morning|afternoon|evening) of (${DATE})\\b`, 'gi'), 'on $2 in the $1'],
-  [/(?<=\b(?:remind me|need|have) )(?:2|too) (?=\p{L})/giu, 'to '],
+  [/(?<=\b(?:remind me|need|have) )(?:2|too) (?=\p{L})(?!hours|minutes|days|weeks|months)/giu, 'to '],
+  // "I have to leave by five, remind me at quarter to"
+  [
+    /\bat (?:a )?(quarter|five|ten|twenty) to(?=\s*(?:$|[,.!?]))/gi,
+    (_, distance = '') => `${distance === 'quarter' ? '15' : distance} minutes before`,
+  ],
   // "Remind me 8.15"
   [/(?<=\bremind me) (?=\d{1,2}[.:]\d\d(?!\d))/gi, ' at '],
   // "From Monday on"

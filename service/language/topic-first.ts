@@ -1,5 +1,5 @@
 import { isQuestion } from './language.ts';
-import { splitTime } from './moments.ts';
+import { isOnlyTime, splitTime } from './moments.ts';
 import type { LanguageReader, ReadWord } from './reader.ts';
 
 /** Puts in order what names a thing first and then points at it: "The tyres, have them checked on Monday". */
@@ -17,8 +17,19 @@ const POINTED = new RegExp(
 const TELLING: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['VERB', 'AUX', 'PRON', 'SCONJ']);
 const isOwner = (text: string) => /^(?:my|our|his|her|their)$/i.test(text);
 
+/** "Tyres, 4:30 today, pick up", "tape, need to buy some, tomorrow" */
+const LISTED =
+  /^(?<topic>[^,.;:!?]{3,60}), (?:(?<first>[^,]+), )?(?:(?:i )?(?:need|have) to )?(?<verb>buy|get|order|pick up|fetch|collect|return|pay)(?: (?:it|them|some|more))?(?:,? (?<last>[^,]+))?[\s.!]*$/iu;
+
+function withVerbFirst(text: string): string {
+  const { topic = '', first = '', verb, last = '' } = LISTED.exec(text)?.groups ?? {};
+  const time = `${first} ${last}`.trim();
+  return verb && time && isOnlyTime(time) && !splitTime(topic) ? `${time} I have to ${verb} ${topic}` : text;
+}
+
 /** "On Monday I have to have the tyres checked". Only with a time: else, nobody says that something is to be done. */
-export async function withTopicInside(text: string, reader: Pick<LanguageReader, 'read'>): Promise<string> {
+export async function withTopicInside(said: string, reader: Pick<LanguageReader, 'read'>): Promise<string> {
+  const text = said.length <= LONGEST ? withVerbFirst(said) : said;
   const { topic = '', own = 'I have to', deed, order, plain, rest = '' } = (text.length <= LONGEST && POINTED.exec(text)?.groups) || {};
   const verb = deed ?? order ?? plain;
   const { time, rest: more = '' } = splitTime(rest) ?? {};

@@ -1,5 +1,7 @@
+import { isFirstName } from '../people/first-names.ts';
 import { asCorrected, asReplaced } from './corrections.ts';
 import { MONTHS, WEEKDAYS } from './date-words.ts';
+import { withoutLetter } from './letters.ts';
 import { withPlainTimes } from './plain-times.ts';
 import type { LanguageReader } from './reader.ts';
 import { withTimeInOrder } from './time-in-order.ts';
@@ -105,7 +107,8 @@ const lettersOf = (text: string) => [...text].toSorted().join('');
 function mend(word: string, isKnown: boolean, after: string): string {
   const small = word.toLowerCase();
   if (Object.hasOwn(SHORT_FORMS, small)) return SHORT_FORMS[small] ?? word;
-  if (isKnown || small.length < SHORTEST || WEEKDAYS.includes(small.replace(/s$/, ''))) return word;
+  // "Lisa" is no list.
+  if (isKnown || isFirstName(small) || small.length < SHORTEST || WEEKDAYS.includes(small.replace(/s$/, ''))) return word;
   const near = (slips: number) => STEERING.filter((steering) => steering.length >= slips * SHORTEST && isSlip(small, steering, slips));
   const helper = HELPERS.find((each) => lettersOf(each) === lettersOf(small) && isSlip(small, each));
   if (helper) return helper;
@@ -131,8 +134,9 @@ export async function knownIn(text: string, reader: Pick<LanguageReader, 'read'>
   return new Set(read.flatMap(({ text: word, isKnown }) => (isKnown ? word : [])));
 }
 
-export async function asMeant(text: string, reader: Pick<LanguageReader, 'read'>): Promise<string> {
-  if (text.length > LONGEST) return text;
+export async function asMeant(written: string, reader: Pick<LanguageReader, 'read'>): Promise<string> {
+  if (written.length > LONGEST) return written;
+  const text = withoutLetter(written);
   const known = await knownIn(text, reader);
   const mended = text.replace(PLAIN_WORD, (word, at: number) => mend(word, known.has(word.toLowerCase()), text.slice(at + word.length)));
   return withTopicInside(withTimeInOrder(asCorrected(asReplaced(withPlainTimes(mended.replace(DOES, 'does'))))), reader);

@@ -95,7 +95,7 @@ interface Mention {
 
 const PARTS_OF_NAMES: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['DET', 'ADJ', 'NUM', 'NOUN', 'PROPN']);
 /** "Mister Abbott", "the pastor" */
-const TITLES = /^(?:mister|mr|missus|misses|mrs|miss|ms|doctor|dr|professor|pastor|father|uncle|aunt)$/i;
+const TITLES = /^(?:mister|mr|missus|misses|mrs|miss|ms|frau|herr|doctor|dr|professor|pastor|father|uncle|aunt)$/i;
 const MANY = /^(?:people|children|men|women|police)$/i;
 const OWNER = /^(?:my|your|our|his|their)$/i;
 
@@ -105,7 +105,11 @@ function whoIs(phrase: readonly ReadWord[], last: ReadWord): Mention['who'] {
   const isOne = (persons: ReadonlySet<string>) => persons.has(noun.replace(/-in-law$/, '')) || persons.has(base);
   const title = phrase.length > 1 ? (words.find((word) => TITLES.test(word)) ?? '') : '';
   if (title)
-    return /^(?:m[ri]s|aunt)/i.test(title) && !/^mister/i.test(title) ? 'woman' : /^(?:doctor|dr|prof)/i.test(title) ? 'anybody' : 'man';
+    return /^(?:m[ri]s|aunt|frau)/i.test(title) && !/^mister/i.test(title)
+      ? 'woman'
+      : /^(?:doctor|dr|prof)/i.test(title)
+        ? 'anybody'
+        : 'man';
   if (isOne(MEN)) return 'man';
   if (isOne(WOMEN)) return 'woman';
   if (PEOPLE.has(noun) || PEOPLE.has(base)) return 'anybody';
@@ -147,15 +151,30 @@ const isCalled = (text: string, start: number, end: number) =>
   /(?:^|,)(?: (?:oh|hey|thanks|thank you|okay|no|yes|and|so|well))?\s*$/iu.test(text.slice(0, start)) && /^(?:,|$)/u.test(text.slice(end));
 
 /** "The man at the market", "the list of problems" */
-function endOf(words: readonly PlacedWord[], last: number, isPerson: boolean): number {
+function endOf(words: readonly PlacedWord[], last: number, isPerson: boolean, isAll: boolean): number {
   const [own, link, ...rest] = words.slice(last);
   const end = own?.end ?? 0;
+  // "Invoice 1187"
+  const number = isAll && words[last + 1]?.kind === 'NUM' && !/^[\p{Lu}]/u.test(own?.text ?? '') ? words[last + 1]?.end : undefined;
+  const whole = number ?? (isAll ? endOfSubject(words, last) : undefined);
+  if (whole) return whole;
   if (link?.kind !== 'ADP' || !(isPerson ? /^(?:at|from|in|of)$/i : /^of$/i).test(link.text)) return end;
   const length = rest.findIndex(({ kind }) => !PARTS_OF_NAMES.has(kind));
   const phrase = rest.slice(0, length < 0 ? undefined : length);
   const noun = phrase.at(-1);
   return noun && isNaming(noun) ? noun.end : end;
 }
+
+/** "The insurance for the barn runs out": what a verb follows is all one name, but not in "I left my umbrella at the office". */
+function endOfSubject(words: readonly PlacedWord[], last: number): number | undefined {
+  const verb = words.findIndex(({ kind }, at) => at > last && (kind === 'VERB' || kind === 'AUX'));
+  const [link, ...rest] = words.slice(last + 1, verb);
+  const noun = rest.at(-1);
+  const isName =
+    link?.kind === 'ADP' && noun && (isNaming(noun) || noun.kind === 'NUM') && rest.every(({ kind }) => PARTS_OF_NAMES.has(kind));
+  return last < LONGEST_NAME && verb > 0 && isName ? noun.end : undefined;
+}
+const LONGEST_NAME = 4;
 
 /** What follows is said of something that was named before. */
 const IS_SOMETHING = /(?<!\p{L})(?:it|he|she)(?:['’]s| is| was| has)(?: (?:got|like|just|only|really|still))?\s+$/iu;
@@ -169,13 +188,21 @@ function mentionsIn({ text, read, isOwn, isAll = false }: SaidBefore): Mention[]
     (PARTS_OF_NAMES.has(word.kind) || OWNER.test(word.text) || (word.kind !== 'ADP' && /^\p{Lu}\p{Ll}/u.test(word.text)));
   const begins = words.flatMap((word, at) =>
     isPart(word) &&
-    (!isPart(words[at - 1]) || OWNER.test(word.text) || (TITLES.test(word.text) && words[at - 1]?.kind === 'NOUN') || word.kind === 'DET')
+    (!isPart(words[at - 1]) ||
+      OWNER.test(word.text) ||
+      // "I promised the school 28 copies"
+      (isAll && word.kind === 'NUM' && words[at - 1]?.kind === 'NOUN' && words[at + 1]?.kind === 'NOUN') ||
+      (TITLES.test(word.text) && words[at - 1]?.kind === 'NOUN') ||
+      word.kind === 'DET')
       ? [at]
       : [],
   );
   return begins.flatMap((begin, place) => {
     const length = words.slice(begin).findIndex((word, at) => !isPart(word) || (at > 0 && begin + at === begins[place + 1]));
-    const phrase = words.slice(begin, length < 0 ? undefined : begin + length);
+    const whole = words.slice(begin, length < 0 ? undefined : begin + length);
+    // "Mr Vogel wishes to speak"
+    const end = whole.findIndex(({ text }, at) => at > 1 && TITLES.test(whole[at - 2]?.text ?? '') && !/^\p{Lu}/u.test(text));
+    const phrase = end < 0 ? whole : whole.slice(0, end);
     const last = phrase.findLast(isNaming);
     // "The projector’s bulb"
     const isOwned = place > 0 && /^['’]s$/iu.test(words[begin - 1]?.text ?? '') && isPart(words[begin - 2]);
@@ -195,16 +222,22 @@ function mentionsIn({ text, read, isOwn, isAll = false }: SaidBefore): Mention[]
     if (/^of (?:that|it|them|those|these|this)(?!\p{L})/iu.test(text.slice(after?.start ?? text.length))) return [];
     if (IS_SOMETHING.test(text.slice(0, first.start))) return [];
     // "I'm at the dentist" is about a place.
+    const isFromSomebody = isAll && (isFirstName(last.text) || TITLES.test(phrase[0]?.text ?? ''));
     const isPlace =
-      /^(?:at|in|from)$/i.test(before?.text ?? '') ||
+      (/^(?:at|in|from)$/i.test(before?.text ?? '') && !isFromSomebody) ||
       (isName && !isFirstName(last.text) && /^(?:for|to|near|around|past)$/i.test(before?.text ?? ''));
-    const who = isPlace ? undefined : whoIs(phrase, last);
+    // "I told the night shift that …"
+    const isSpokenTo = isAll && /^(?:tell|ask|promise|owe)$/i.test(before?.base ?? '');
+    const who = isPlace ? undefined : (whoIs(phrase, last) ?? (isSpokenTo ? 'anybody' : undefined));
     const isOwner =
       after !== undefined && /^['’]s$/i.test(after.text) && PARTS_OF_NAMES.has(words[words.indexOf(after) + 1]?.kind ?? 'PUNCT');
     const goesOn = /(?<!\p{L})(?:(?<man>he)|she)(?!\p{L})/iu.exec(text.slice(last.end));
     // "Let me check", "by train"
     if (last === first && !isMany && !isName) return [];
-    const named = text.slice((isOneOf ? words[begin - 2] : first)?.start, endOf(words, words.indexOf(last), who !== undefined && !isName));
+    const named = text.slice(
+      (isOneOf ? words[begin - 2] : first)?.start,
+      endOf(words, words.indexOf(last), who !== undefined && !isName, isAll),
+    );
     const name =
       (first.kind === 'DET' && !isOneOf) || (OWNER.test(first.text) && !isOwn)
         ? named
@@ -221,7 +254,7 @@ function mentionsIn({ text, read, isOwn, isAll = false }: SaidBefore): Mention[]
     const sex = goesOn ? (goesOn.groups?.man ? 'man' : 'woman') : undefined;
     return [
       {
-        name: name.replace(/^(?:My|Our)(?= )/, (owner) => owner.toLowerCase()),
+        name: name.replace(/^(?:My|Our|The)(?= )/, (first) => first.toLowerCase()),
         start: first.start,
         noun: last.text,
         nouns: nouns.map(({ text }) => text).join(' ') || last.text,
@@ -331,7 +364,7 @@ export function withNames(
     const isBesideNoun =
       next !== undefined &&
       PARTS_OF_NAMES.has(next.kind) &&
-      !/^(?:today|tonight|tomorrow|first|next|this|the|an?|some|any|another)$/i.test(next.text) &&
+      !/^(?:today|tonight|tomorrow|first|next|this|the|an?|ones?|some|any|another)$/i.test(next.text) &&
       !isDateWord(next.text) &&
       !/^(?:it|them|him)$/i.test(word.text);
     // "Write to her teacher"
@@ -363,9 +396,15 @@ export function withNames(
         (!isSomebody || mayBeSomebody(other)) &&
         (!isMany || other.text !== other.base),
     );
-    if (inTask.length > 0 || (isClear && named !== '' && !isSomebody)) continue;
+    if (
+      inTask.length > 0 ||
+      (isClear && named !== '' && !isSomebody && !isAll) ||
+      (isAll && isSomebodyNamed && /^(?:him|he|his|her|she)$/i.test(word.text))
+    )
+      continue;
     const found = nameFor(word.text, isToSomebody && at < 3, before, there);
     if (!found) {
+      if (isAll) continue;
       const isAbout = /^about$/i.test(words[at - 1]?.text ?? '');
       if (isAbout && inTask.length > 0) {
         named += task.slice(end, words[at - 1]?.start).trimEnd();
@@ -379,7 +418,7 @@ export function withNames(
     named += task.slice(end, word.start) + name;
     end = word.end;
     isClear = true;
-    isSomebodyNamed ||= isPerson(word.text);
+    isSomebodyNamed ||= isPerson(word.text) && (!isAll || found.who !== undefined);
   }
   return isClear ? named + task.slice(end) : undefined;
 }

@@ -233,7 +233,7 @@ const CLOCKS: readonly Phrase<Clock>[] = [
 ];
 
 /** Words before a phrase that make it a part of the thing itself: "the tickets for Friday". */
-const BELONGS = /(?:^|\s)(?:from|of|since|about|the|my|our|your|his|her|their|vom|seit)\s+$/iu;
+const BELONGS = /(?:^|\s)(?:from|of|since|about|the|my|our|your|his|her|their|black|good|vom|seit)\s+$/iu;
 /** "Clear the sofa for her on Friday" */
 const OBJECT = /\bher\s+$/i;
 /** "Tomorrow's 10 o'clock" is a meeting, but "it's 10 o'clock" a time. */
@@ -259,7 +259,7 @@ function findAll<T>(text: string, phrases: readonly Phrase<T>[], today: Date): F
       const before = text.slice(0, index);
       const belongs =
         before.trim() !== '' &&
-        ((BELONGS.test(before) && !(OBJECT.test(before) && /^(?:on|by|at|until) /i.test(match))) ||
+        ((BELONGS.test(before) && !(OBJECT.test(before) && /^(?:(?:on|by|at|until) |to(?:day|morrow|night)\b)/i.test(match))) ||
           /^(?:for|für)\s/i.test(match) ||
           (OWNED.test(before) && /^\d/.test(match)));
       const value = belongs ? undefined : read(groups, today);

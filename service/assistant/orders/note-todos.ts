@@ -41,7 +41,7 @@ export const noteTodos: Skill = {
     if (tasks.some(({ length }) => length > LONGEST_ORDER)) return reply.write('One of these lines is too long for a to-do.');
     const step = { name: 'create_todo', title: 'Adding to your to-dos' };
     const done = await withStep(reply, step, () =>
-      tasks.map((task) => carryOutWish({ ...readTask(task), more: '', isReminder: false }, request, sources)),
+      tasks.map((task) => carryOutWish({ ...readTask(task), isReminder: false }, request, sources)),
     );
     const todos = new Map(done.flatMap(({ todo }) => (todo ? [[todo.id_str, todo]] : [])));
     const others = await showTodos([...todos.values()], request, reply);

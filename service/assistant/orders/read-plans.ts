@@ -13,7 +13,7 @@ import { isTold } from './wanted-again.ts';
 const LONGEST_PLAN = 200;
 /** What was, what has a name of its own ("Idea: …"), and what others are free to do. */
 const NO_PLAN =
-  /\b(?:yesterday|ago|last (?:night|week|month|year|\w+day)|since|if|when|(?<!\b(?:need|have|must)\b.*)(?:until|till)|not|never|(?:remember|mind|note|know|forget) that)\b|n['’]t\b|^\p{L}+:|\b(?:(?:opening|office|visiting) hours|told me)\b|\bfrom .+ (?:to|till|until)\b|\d ?(?:to|till|until|-|–) ?\d/iu;
+  /\b(?:yesterday|ago|last (?:night|week|month|year|\w+day)(?!['’]s)|since|if|when|(?<!\b(?:need|have|must)\b.*)(?:until|till)|not|never|(?:remember|mind|note|know|forget) that)\b|n['’]t\b|^\p{L}+:|\b(?:(?:opening|office|visiting) hours|told me)\b|\bfrom .+ (?:to|till|until)\b|\d ?(?:to|till|until|-|–) ?\d/iu;
 
 const ABOUT_SOMEBODY = /^(?:i|we|you|s?he|it|they|there|that|this)(?![\p{L}-])/iu;
 /** "My", "it" and the like belong to a deed, but "I" and "she" tell something. */
@@ -41,6 +41,9 @@ const NEEDED = new RegExp(`^${NEED.source}(?!(?:admit|say|confess|think|laugh|kn
 const DUTY =
   /^(?:(?:i|we)(?!['’]d)\S* )?(?:(?:will|still|also|really|just) )*(?:(?:have|need|got|ought|supposed) (?:got )?to|must) (?!(?:admit|say|confess|think|laugh|know|agree|ask|add|be|have|wear|live|stay|wait|go|leave|run|see|work|sleep|eat|talk|speak|understand|find|stop|get (?:to|up|going|home|out))\b)(?=\p{L}+ )/iu;
 export const isDuty = (line: string): boolean => DUTY.test(withoutTime(withoutLead(line)));
+/** "I should clean out the box at some point" is to be done, though nobody says when. "I should sleep more" isn't. */
+const SOME_DAY = /,? ?\b(?:at some point|some ?(?:time|day)|one of these days|sooner or later)(?! ago)\b,? ?/iu;
+const SHOULD = /^(?:i|we) (?:really )?should (?!(?:be|go|sleep|know|have (?:\p{L}+ed|been|gone|known|done))\b)(?=\p{L}+ \p{L})/iu;
 const withoutTime = (text: string) => splitTime(text)?.rest ?? text;
 
 /** "Dentist Thursday": who names a thing and its day, and nothing else, wants to be reminded. "Weather tomorrow" is asked for. */
@@ -53,8 +56,10 @@ export const DAY_BEHIND = new RegExp(
 function readDuty(text: string): Wish | undefined {
   if (text.length > LONGEST_PLAN || isQuestion(text) || NO_PLAN.test(text)) return undefined;
   const sentences = sentencesOf(text).map((each) => withoutAsides(withoutLead(bare(each))));
-  const at = sentences.findIndex((each) => isDuty(each));
-  const own = sentences[at];
+  const vague = SOME_DAY.test(text)
+    ? sentences.map((each) => each.replace(SOME_DAY, ' ').trim()).find((each) => SHOULD.test(each))
+    : undefined;
+  const own = sentences.find((each) => isDuty(each)) ?? vague;
   if (!own) return undefined;
   const others = sentences.filter((each) => each !== own);
   // "Parrot food. Sunday. Must get some."
@@ -65,7 +70,7 @@ function readDuty(text: string): Wish | undefined {
   // "Parrot food. Must get some."
   const isTitle = told !== undefined && told.split(' ').length < 4 && deed.endsWith(' some');
   const line = isTitle ? `${deed} ${told.toLowerCase()}`.replace(' some ', ' ') : deed;
-  return { ...readTask(`${line} ${time}`.trim()), more: '', isReminder: true, isPlan: true, ...(told && { told }) };
+  return { ...readTask(`${line} ${time}`.trim()), isReminder: true, isPlan: true, ...(told && { told }) };
 }
 
 const OWN_NEED = '(?:i|we) (?:still |really )*(?:have|need|must|ought)\\b';
@@ -80,18 +85,31 @@ const withoutOccasion = (text: string): string =>
     .replace(/\s+/g, ' ')
     .trim();
 
+/** "The steamer is leaking. I want to bring it back on Saturday": one sentence says what is to be done, and the others why. */
+async function readExplained(said: string, reader: Pick<LanguageReader, 'read'>): Promise<Wish | undefined> {
+  const sentences = said.length > LONGEST_PLAN ? [] : sentencesOf(said);
+  const own = sentences.filter((each) => splitTime(each) && NEEDED.test(withoutLead(withoutTime(each))));
+  const [plan, ...others] = sentences.length > 1 && !sentences.some((each) => isQuestion(each)) ? own : [];
+  const wish = plan && others.length === 0 ? await readPlan(plan, reader) : undefined;
+  return wish && { ...wish, told: sentences.slice(0, sentences.indexOf(plan ?? '')).join(' ') };
+}
+
 export async function readPlan(said: string, reader: Pick<LanguageReader, 'read'>): Promise<Wish | undefined> {
+  const explained = readDuty(said) ? undefined : await readExplained(said, reader);
+  if (explained) return explained;
   const plain = NEED.test(said) && said.length <= LONGEST_PLAN ? withoutOccasion(said) : said;
   const text = withStart(withFirstDay(splitTime(plain) ? plain : said));
   // "The boiler is off again, I have to call the plumber at one"
   const needed = [...clausesOf(text).slice(1), ...text.split(BEFORE_OWN).slice(1)].find((clause) => NEEDED.test(clause));
-  if (needed && !NEEDED.test(withoutLead(withoutTime(text))) && (splitTime(needed) || (isDuty(needed) && !splitTime(text))))
-    return readPlan(needed, reader);
+  if (needed && !NEEDED.test(withoutLead(withoutTime(text))) && (splitTime(needed) || (isDuty(needed) && !splitTime(text)))) {
+    const plan = await readPlan(needed, reader);
+    return plan && { ...plan, told: text.slice(0, -needed.length) };
+  }
   const duty = readDuty(text);
   if (duty) return duty;
   const { time, rest = '' } = (text.length <= LONGEST_PLAN && splitTime(text)) || {};
   if (!time || isQuestion(text) || NO_PLAN.test(text) || sentencesOf(text).length > 1) return undefined;
-  const wish = (line: string): Wish => ({ ...readTask(line), more: '', isReminder: true, isPlan: true });
+  const wish = (line: string): Wish => ({ ...readTask(line), isReminder: true, isPlan: true });
   const [line = '', own = ''] = [text, rest].map((each) => withoutReason(withoutLead(each)).replace(/[\s.!]+$/, ''));
   // "Dentist to Friday" moves one, and names none.
   if (/ (?:to|until|till)$/i.test(own)) return undefined;

@@ -5,7 +5,7 @@ import { isAsking, isQuestion, sentencesOf } from '../../language/language.ts';
 import { COUNT, isOnlyTime, type Repeat, readMoment, readRepeat, splitTime } from '../../language/moments.ts';
 import { begins, ends, holds } from '../../language/phrases.ts';
 import { withStart } from '../../language/spans.ts';
-import { capitalized, withoutQuotes } from '../../language/wording.ts';
+import { bare, capitalized, withoutQuotes } from '../../language/wording.ts';
 import { isSmallTalk } from '../small-talk.ts';
 import { withPartOfDay } from './part-of-day.ts';
 
@@ -61,9 +61,8 @@ export interface Task {
   readonly repeat?: Repeat | undefined;
 }
 
-/** One order, with the sentences that follow it: they belong to what is to be done. */
+/** One order. */
 export interface Wish extends Task {
-  readonly more: string;
   /** Whether the user counts on being told in time. */
   readonly isReminder: boolean;
   /** "Call Maria at three", which may also say when something on the list is to be. */
@@ -75,7 +74,7 @@ export interface Wish extends Task {
 }
 
 /** An order whose task is still one text, with what says when. */
-interface Draft extends Pick<Wish, 'more' | 'isReminder' | 'told' | 'event'> {
+interface Draft extends Pick<Wish, 'isReminder' | 'told' | 'event'> {
   readonly task: string;
   /** Whether a day in it belongs to what is to be done. */
   readonly isTimeless?: boolean;
@@ -99,7 +98,7 @@ const ANOTHER =
   /^(?<when>.*?)(?:^|[\s,.]+)(?:and|und|plus|as well as)\s+(?:also |auch |then )?(?:(?:add|put)\s+)?(?<task>.+?)(?:,? (?:too|as well|auch))?$/iu;
 /** What is only polite, or said in passing. */
 const ASIDES = new RegExp(
-  `((?:,? \\b(?:please|bitte|for me|thanks|thank you|thx|zelu|ok(?:ay)?|(?:will|would|can|could|won['’]t) you|at the latest|to be precise|before i forget(?: it| that)?|(?:there(?:['’]s| is) )?no (?:rush|hurry|stress)(?: at all)?|seriously|whenever|at some point|(?:just )?some ?(?:time|day)(?: soon)?|one of these days|sooner or later|(?:for real )?this time|(?:(?:it|that)['’]s |this is )?(?:really |very )?(?:important|urgent)|don['’]t let me (?:skip|miss) it|i (?:always|keep) forget(?:ting)?(?: it| that)?|(?:and )?not at ${CLOCK_TIME}|if (?:(?:(?:it|that)['’]s )?(?:possible|ok(?:ay)?)|you (?:can|could|don['’]t mind|would be so (?:kind|nice|good)))))+)(?=[\\s.!?]*$|[,.:])(,?)`,
+  `((?:,? \\b(?:please|bitte|for me|thanks|thank you|thx|zelu|ok(?:ay)?|(?:will|would|can|could|won['’]t) you|at the latest|to be precise|before i forget(?: it| that)?|seriously|lol|haha|whenever|at some point|(?:just )?some ?(?:time|day)(?: soon)?|one of these days|sooner or later|(?:for real )?this time|(?:(?:it|that)['’]s |this is )?(?:really |very )?(?:important|urgent)|don['’]t let me (?:skip|miss) it|i (?:always|keep) forget(?:ting)?(?: it| that)?|(?:and )?not at ${CLOCK_TIME}|if (?:(?:(?:it|that)['’]s )?(?:possible|ok(?:ay)?)|it(?:['’]s| is)(?:n['’]t| not) too much trouble|you (?:can|could|don['’]t mind|would be so (?:kind|nice|good)))))+)(?=[\\s.!?]*$|[,.:])(,?)`,
   'giu',
 );
 
@@ -139,14 +138,14 @@ function readClause(clause: string): Draft[] {
   const all = reminder && isTimeOfLife(said) ? ` ${splitTime(said)?.time}` : said;
   const beside = reminder && BESIDE.exec(all)?.groups;
   // "After the lecture to charge my laptop"
-  if (beside && !splitTime(beside.event ?? '')) return [{ more: '', isReminder: true, task: `${beside.task} ${beside.event}` }];
+  if (beside && !splitTime(beside.event ?? '')) return [{ isReminder: true, task: `${beside.task} ${beside.event}` }];
   const later = reminder && LATER.exec(all)?.[0];
   const { time: day = '', when = '', task = later ? all.replace(later, '') : all } = (reminder && WHEN.exec(all)?.groups) || {};
   // "When I get off at three" says nothing but when.
   const timed = [withOn(first), task, splitTime(when)?.time, day].filter(Boolean).join(' ').trim();
   const order = withOwnTime(timed) ? timed : withOn(timed, true);
   const event = (splitTime(order) ? '' : when) || later?.trim();
-  const wish = { more: '', isReminder: reminder !== undefined, ...(event && { event }) };
+  const wish = { isReminder: reminder !== undefined, ...(event && { event }) };
   const { when: before = '', task: other } = ANOTHER.exec(more)?.groups ?? {};
   if (other && isOnlyTime(withOn(before)) && !isOnlyTime(withOn(other))) {
     return [`${withOn(before)} ${order}`.trim(), other].map((each) => ({ ...wish, task: each }));
@@ -169,10 +168,10 @@ export const AHEAD = new RegExp(
 );
 /** What makes a plan of something to do. */
 export const NEED =
-  /(?:\b(?:i|we)(?:['’]\w+| am| are| have| would)? |(?<=^|[,.] |\b(?:to\w+|\w+day|still|also|\w+noon|\d\w*) )(?=need|have|got|must|ought|(?:still|really) ))(?:(?:still|also|really|got) )*(?:(?:need|have|want|ought|got|supposed|meant|(?<=d )like|promised(?: [^\s,]+){0,3}?) to|must|should)(?! be \w{2,}(?:ed|en|t)\b) (?:(?:still|also|really) )*(?:do (?:it|that|this) )?/i;
+  /(?:\b(?:i|we)(?:['’]\w+| am| are| have| would)? |(?<=^|[,.] |\b(?:to\w+|\w+day|still|also|\w+noon|\d\w*) )(?=need|have|got|must|ought|(?:still|really) ))(?:(?:still|also|really|got) )*(?:(?:need|have|want|ought|got|supposed|meant|(?<=d )like|promised(?: (?!not\b)[^\s,]+){0,3}?) to|(?:told|promised)(?: [^\s,]+){1,3}? (?:i|we)(?:['’]d| would)|must|should)(?! be \w{2,}(?:ed|en|t)\b) (?:(?:still|also|really) )*(?:do (?:it|that|this) )?/i;
 /** "The rehearsal is tomorrow" is the rehearsal, but "how late it is" stays. */
 const HAPPENS =
-  /(?<=\S)(?<!\b(?:it|there|how.*))(?: (?:is|are|starts|begins|takes place|happens)(?: due)?| \w+ (?:been )?(?:moved|postponed|pushed)(?: to)?| (?:has|have|needs?) to be (?:in|there|done|ready|finished)|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=\W*$)/i;
+  /(?<=\S)(?<!\b(?:it|there|how.*))(?: (?:is|are|starts|begins|takes place|happens)(?: due)?| \w+ (?:been )?(?:moved|postponed|pushed)(?: to)?| (?:has|have|needs?) to be (?:in|there|done|ready|finished)|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=(?: till)?\W*$)/i;
 /** "I am at the dentist's" is the dentist's, and "I ring the heating firm" what is to be done. */
 const OWN_DEED =
   /^(?:is |(?:i|we)(?:(?:['’](?:m|re|ve)| am| are| have)(?: got| having)?(?: to be)?(?: at| in)?(?= )| (?!(?:was|were|had|did|got|went|would|will|want|need|must|should|can)\b)(?=\w+ \w)))/i;
@@ -219,7 +218,7 @@ function withoutEvent(wish: Draft): Draft {
 
 /** "That I need …", "there's …", "we're out of …": what leads to the thing. */
 const LEADING =
-  /^(?:[\s,.:;!-]|please\b|namely |(?:then|again|instead|early|late|after(?:wards| that| it))(?= to )|there(?:['’]s| is| are) |(?:(?:i|we) )?(?:still |also |really )*need (?!to\b)|(?:i|we)\S*(?: \w+){0,2} (?:out of|low on|short of) |(?:i )?(?:(?:have|need|want|would like) to|must|should)(?= )|(?:about|of|for) the\b|(?:to|that|about|of|for|daran|dass|an (?:den|die|das))(?!\p{L}))+/iu;
+  /^(?:[\s,.:;!-]|please\b|namely |(?:then|again|instead|early|late|after(?:wards| that| it))(?= to )|there(?:['’]s| is| are) |(?:(?:i|we) )?(?:still |also |really )*need (?!to\b)|(?:i|we)\S*(?: \w+){0,2} (?:out of|low on|short of) |(?:(?:i|we)(?:['’]ve| have)? )?(?:(?:have|need|want|would like|got) to|must|should)(?= )|(?<=\bthat )(?:i|we) (?!(?:have|had|am|are|was|were|will|would|can|could)\b)(?=\p{L}+ \p{L})|(?:(?:on no account|not|never) )?forget to |(?:about|of|for) the\b|(?:to|that|about|of|for|daran|dass|an (?:den|die|das))(?!\p{L}))+/iu;
 const TRAILING = /(?<!\b(?:the|a|my|our))(?:[\s,;:.!?]| (?:instead|and|please|before|after|until|till|erinnern)|(?<=,) so| \(\s*\))+$/iu;
 
 /** What is to be done, as a list names it. */
@@ -281,9 +280,15 @@ const DAY_SUITS = new RegExp(
   'iu',
 );
 
+/** "I promised Hannes two bales of hay", "I still owe Mrs Brandl a jar of honey" */
+const PROMISED =
+  /^(?:(?:i|we)(?:['’]ve| have)? )?(?:still )?(?:promised|owe) (?<who>(?:(?:the|my|our|old|mrs?|ms|frau|herr|dr\.?) )*\p{L}+) (?:(?:his|her|their) )?(?<what>\S+ ?.*)$/iu;
+
 /** "Every Sunday I telephone my sister" */
 function withoutOwner(told: string): string {
-  const { time = '', rest = told } = splitTime(told) ?? {};
+  const { time = '', rest = told } = splitTime(bare(told)) ?? {};
+  const { who, what } = PROMISED.exec(rest)?.groups ?? {};
+  if (who && what) return `${time} ${what} for ${who}`.trim();
   const thing = rest.replace(OWN_DEED, '');
   return thing === rest ? told : `${time} ${thing}`.trim();
 }
@@ -314,6 +319,28 @@ function thingTold(told: string, hasClock: boolean): string {
 
 /** "His birthday is on 9 March, remind me on that day to ring him" */
 const THAT_DAY = /\b(?:on )?(?:that|the same) (?:day|(?<part>morning|afternoon|evening|night))\b/i;
+/** "Remind me then to ring him", "… then at ten" */
+const THEN_TO = /^\s*then(?= .*\bto \p{L})/iu;
+
+function withThatDay(text: string, told: string): string {
+  if (!(THAT_DAY.test(text) || THEN_TO.test(text)) || !readMoment(told, 0, 'UTC')?.hasDay) return text;
+  const time = splitTime(readRepeat(told)?.first ?? told)?.time ?? '';
+  const day = time.replace(AT_CLOCK, '').trim();
+  return text
+    .replace(THEN_TO, ` ${readMoment(text, 0, 'UTC')?.hasClock ? day : time}`)
+    .replace(THAT_DAY, (_, part?: string) => (part ? `${day} in the ${part}` : day));
+}
+
+/** "I have to write the abstract. The deadline is on the 12th, remind me on the 10th": what is to be done was said before. */
+function withDuty(told: string, before: readonly string[], hasDay: boolean): string {
+  const isBeside = !NEED.test(told) && (/^it\b/i.test(told) || (hasDay && splitTime(told) !== undefined));
+  return (isBeside && before.findLast((sentence) => sentence !== told && NEED.test(sentence) && !isQuestion(sentence))) || told;
+}
+
+/** What tells of something with a time of its own, and isn't to be done then. */
+const HAPPENING =
+  /^(?:i|we)(?:['’]ve| have) (?:got )?(?!to\b)|^(?!(?:i|we)(?!\p{L}))(?:[\p{L}'’]+ ){1,5}(?:has to|have to|wants|is|are) /iu;
+
 /** "We sing on 6 March, and a week before that I have to ring them" */
 const BEFORE_THAT = new RegExp(
   `^(?<event>.+?),? (?:and |so |but )?(?<ahead>(?:${COUNT}) (?:hours?|days?|weeks?) before)(?:hand| that| it)?,? (?=(?:i|we)\\b)(?<deed>.+)$`,
@@ -346,15 +373,11 @@ const NOON = 12 * 60;
 const IN_THE_MORNING = holds('morning');
 
 /** "I have to call the bank, remind me tomorrow": what is to be done was told before, or what it is to be done ahead of. */
-function withTold(draft: Draft, before: string | undefined): Draft {
+function withTold(draft: Draft, last: string | undefined, before: readonly string[]): Draft {
   // "Tonight", with "remind me at four", would be in the night.
-  const told = before?.replace(DAY_SUITS, ' on $<day>').replace(/\btonight\b/i, AT_CLOCK.test(draft.task) ? 'today' : '$&');
+  const told = last?.replace(DAY_SUITS, ' on $<day>').replace(/\btonight\b/i, AT_CLOCK.test(draft.task) ? 'today' : '$&');
   if (!told) return draft;
-  const day =
-    THAT_DAY.test(draft.task) && readMoment(told, 0, 'UTC')?.hasDay
-      ? splitTime(readRepeat(told)?.first ?? told)?.time.replace(AT_CLOCK, '')
-      : undefined;
-  const wish = day ? { ...draft, task: draft.task.replace(THAT_DAY, (_, part?: string) => (part ? `${day} in the ${part}` : day)) } : draft;
+  const wish = { ...draft, task: withThatDay(draft.task, told) };
   const { task } = wish;
   // "At five, remind me that the guests arrive at six"
   const time = withoutLead(told);
@@ -369,7 +392,8 @@ function withTold(draft: Draft, before: string | undefined): Draft {
   const date = splitTime(dated)?.time;
   if (date && POINTING.test(task)) return { ...wish, task: `${deed.replace(NEED, '')} ${distance} ${date}` };
   if (AHEAD.test(told)) return { ...wish, task: `${task} ${told}` };
-  const ahead = withEventTime(task, told);
+  // "There's a webinar at two. I want to be in it, remind me an hour before"
+  const ahead = withEventTime(task, splitTime(told) ? told : (before.findLast((sentence) => splitTime(sentence)) ?? told));
   if (ahead) return { ...wish, task: ahead };
   // "The guests come at four tomorrow, so remind me at three to cook"
   // "If it rains on Saturday, remind me at nine to …"
@@ -381,9 +405,12 @@ function withTold(draft: Draft, before: string | undefined): Draft {
   // "Find a vet who comes on the 25th"
   if (SEEKING.test(told) && / who /i.test(told) && !own) return { ...wish, task: told, isTimeless: true };
   // "By Friday the form has to be in, remind me on Tuesday"
-  const { time: deadline = '' } = (own?.hasDay && splitTime(told)) || {};
-  const said = deadline && told.startsWith(deadline) ? told.slice(deadline.length) : told;
-  const thing = thingTold(said.trim(), own?.hasClock === true).replace(wish.isReminder ? '' : RUN_OUT, '');
+  const duty = withDuty(told, before, own?.hasDay === true);
+  const { time: deadline = '' } = (own?.hasDay && splitTime(duty)) || {};
+  const said = deadline && duty.startsWith(deadline) ? duty.slice(deadline.length) : duty;
+  const whole = thingTold(said.trim(), own?.hasClock === true).replace(wish.isReminder ? '' : RUN_OUT, '');
+  // "I have a slot on Tuesday, remind me on Monday"
+  const thing = own?.hasDay && HAPPENING.test(duty) && !readRepeat(whole) ? (splitTime(whole)?.rest ?? whole) : whole;
   const when = task.replace(POINTER, '').trim();
   // "On Sundays look for holes", and "remind me of that every week"
   return { ...wish, task: (readRepeat(thing) && readRepeat(when) ? `${thing}, ${when}` : `${when} ${thing}`).trim() };
@@ -392,11 +419,12 @@ function withTold(draft: Draft, before: string | undefined): Draft {
 /** "Look for a cello teacher, put that on my list": alone, it would be asked of whoever searches here. */
 const SEEKING = begins('find, search, look for/up');
 
-function readClauses(line: string, before: string | undefined): Draft[] {
+function readClauses(line: string, before: readonly string[]): Draft[] {
   for (const clause of clausesOf(line)) {
     const told = line.slice(0, line.length - clause.length).replace(/(?:[\s,;:–-]+(?:so|and|then|therefore)?)+$/i, '');
     const wishes = readClause(clause);
-    if (wishes.length > 0) return wishes.map((wish) => ({ ...withTold(wish, told || before), told: told || before }));
+    const last = told || before.at(-1);
+    if (wishes.length > 0) return wishes.map((wish) => ({ ...withTold(wish, last, before), told: last }));
   }
   return [];
 }
@@ -419,7 +447,7 @@ function withTimeInside(line: string): string {
   return time && isOnlyTime(time) && withOwnTime(time + deed) ? `remind me ${time}${deed}` : line;
 }
 
-function readWish(sentence: string, before: string | undefined): Draft[] {
+function readWish(sentence: string, before: readonly string[]): Draft[] {
   if (sentence.length > LONGEST_ORDER) return [];
   // The patterns don't bear a long row of blanks.
   const line = withTimeInside(withStart(withoutBetween(withoutAsides(sentence.replace(/\s+/g, ' ').replace(/[ .?!]+$/, '')))));
@@ -430,9 +458,6 @@ function readWish(sentence: string, before: string | undefined): Draft[] {
   const inOrder = readClauses(withTime(withoutReason(when.rest), when.time), before);
   return inOrder.length > 0 ? inOrder : wishes;
 }
-
-/** "She has the contract", after "Remind me to call Anna" */
-const BELONGS = /^(?:s?he|it|they|his|her|its|their|there)(?!\p{L})/iu;
 
 /** "I mustn't forget the cake in the oven. Remind me in forty minutes" */
 const isTimeOfLast = ([wish, ...others]: readonly Draft[]) =>
@@ -447,26 +472,35 @@ export function isEndlessOrder(text: string): boolean {
 }
 
 /** "Ring the marina before they close", "… before his flight": it has to be in time, and nobody has said when that is. */
-const THEN = /^(?<deed>\S+ .+?) (?<then>(?:before|when|once|as soon as) (?:i|we|he|she|it|they|the|my|our|his|her|their)(?!\p{L}).+)$/iu;
+const THEN =
+  /^(?<deed>\S+ .+?) (?<then>in good time|(?:before|when|once|as soon as) (?:i|we|he|she|it|they|the|my|our|his|her|their)(?!\p{L}).+)$/iu;
+
+const toldIn = (sentences: readonly (string | undefined)[]): string => [...new Set(sentences)].filter(Boolean).join(' ');
 
 /** The orders in a text, and the sentences before them. */
 export function readWishes(text: string): { wishes: readonly Wish[]; before: readonly string[] } {
   const wishes: Draft[] = [];
   const before: string[] = [];
-  for (const sentence of ownSentences(text)) {
-    const found = readWish(sentence, before.at(-1));
+  for (const said of ownSentences(text)) {
+    // "She comes home on Friday. I want to bring her soup that day. Remind me at noon"
+    const sentence = withThatDay(said, before.at(-1) ?? '');
+    const found = readWish(sentence, before);
     const last = wishes.at(-1);
     const time = last && isTimeOfLast(found) ? found[0]?.task : undefined;
     if (last && time) wishes[wishes.length - 1] = { ...last, isReminder: true, task: withTime(last.task, time) };
-    else if (found.length > 0) wishes.push(...found);
+    // Who "he" is may have been said long before.
+    else if (found.length > 0) wishes.push(...found.map((wish) => ({ ...wish, told: toldIn([...before, wish.told]) })));
     else if (!last) before.push(sentence);
-    else if (BELONGS.test(sentence) && !RUN_OUT.test(sentence))
-      wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
+    // "Could you note that I must buy stamps? On Saturday, please."
+    else if (!splitTime(last.task) && isOnlyTime(withoutAsides(sentence)))
+      wishes[wishes.length - 1] = { ...last, task: withTime(last.task, withoutAsides(sentence)) };
   }
   const read = ({ task, event, isTimeless, ...wish }: Draft): Wish => {
     const named: Task = isTimeless ? { thing: nameTask(task) } : readTask(task);
-    const { deed = '', then = event } = (wish.isReminder && !named.time && THEN.exec(named.thing)?.groups) || {};
-    return { ...wish, ...named, ...(deed && { thing: deed }), ...(then && !named.time && { event: then }) };
+    const { deed = '', then = event } = (wish.isReminder && THEN.exec(named.thing)?.groups) || {};
+    // "At nine, before we open"
+    const thing = named.time && !/^\S+ (?:i|we)(?!\p{L})/iu.test(then ?? '') ? '' : deed;
+    return { ...wish, ...named, ...(thing && { thing: bare(thing) }), ...(then && !named.time && { event: then }) };
   };
   return { wishes: wishes.map(withoutEvent).map(read), before };
 }

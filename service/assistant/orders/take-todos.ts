@@ -4,8 +4,6 @@ import { isQuestion, sentencesOf } from '../../language/language.ts';
 import { readMoment } from '../../language/moments.ts';
 import { saidWords } from '../../language/phrases.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
-import { LEAD, LEAD_WORDS, withNames } from '../../language/what-is-meant.ts';
-import { missingIn } from '../../language/what-is-missing.ts';
 import { capitalized, shorten } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import { firstDeadline, inWords } from '../../todos/recurrence.ts';
@@ -18,6 +16,7 @@ import { showTodos } from '../todo-card.ts';
 import { askWhen } from './ask-when.ts';
 import { whatCannot } from './beyond.ts';
 import { withKnownDay } from './known-days.ts';
+import { withNamedThing } from './name-things.ts';
 import { isDuty, readPlan } from './read-plans.ts';
 import { nameTask, POINTING, readWishes, type Wish } from './read-wishes.ts';
 import { asReminder } from './refuse.ts';
@@ -53,30 +52,29 @@ interface Done {
   readonly todo?: Todo;
 }
 
-export function carryOutWish({ thing, time = '', repeat, more, isReminder, isPlan }: Wish, request: Request, sources: Sources): Done {
+export function carryOutWish({ thing, time = '', repeat, isReminder, isPlan }: Wish, request: Request, sources: Sources): Done {
   const { account, now, timeZone } = request;
   const isRepeated = repeat !== undefined;
   const read = readMoment(time, now, timeZone, isRepeated) ?? (repeat && readMoment(`${time} tomorrow`, now, timeZone, isRepeated));
   const recurrence = repeat?.recurrence ?? '';
   const when = read && { ...read, at: firstDeadline(read.at, recurrence) };
-  const named = nameThing(thing, request, sources);
-  if (!named) {
+  const content = nameThing(thing, request, sources);
+  if (!content) {
     const question = isReminder ? 'Of what shall I remind you, and when? ' : '';
     return {
       answer: `${question}Tell me what, such as “${isReminder ? 'Remind me to call Anna tomorrow at 10' : 'Add milk to my to-dos'}”.`,
     };
   }
 
-  const content = more ? `${named}. ${more}` : named;
   const deadline_at = when?.at ?? null;
   const isSame = (todo: Todo) => todo.content === content && todo.deadline_at === deadline_at && todo.recurrence === recurrence;
   // A message that is sent again after a failure must not leave a second one.
   const old = sources.todos.open(account).find(isSame);
   if (!old && when && when.at <= Date.now() / 1000) {
     const past = describeMoment(when.at, now, timeZone);
-    return { answer: `That time has passed already: ${past}. Ask me again with a later one for ${inQuotes(named)}.` };
+    return { answer: `That time has passed already: ${past}. Ask me again with a later one for ${inQuotes(content)}.` };
   }
-  const planned = isPlan && when && !repeat && !old ? findSame(named, account, sources) : undefined;
+  const planned = isPlan && when && !repeat && !old ? findSame(content, account, sources) : undefined;
   if (planned && when) {
     const todo = sources.todos.update(account, planned.id_str, { deadline_at: when.at });
     return { todo, answer: `${inQuotes(planned.content)} is due ${describeMoment(when.at, now, timeZone)} now.` };
@@ -90,32 +88,9 @@ export function carryOutWish({ thing, time = '', repeat, more, isReminder, isPla
   const moment = describeMoment(when.at, now, timeZone);
   const again = recurrence ? ` It repeats ${inWords(recurrence)}.` : repeat ? ` ${cannotRepeat(repeat.words)}` : '';
   // Who says "Phone the pharmacy every Tuesday" may think that it will be done for them.
-  const cannot = isPlan && recurrence ? whatCannot(named) : undefined;
+  const cannot = isPlan && recurrence ? whatCannot(content) : undefined;
   const own = cannot ? ` I can’t ${cannot}, so I’ll only remind you.` : '';
   return { todo, answer: `${inQuotes(content)} is on your ${list}, with a reminder for ${moment}.${again}${own}` };
-}
-
-/** "Buy some", "Look for one at the market", "Ask Ben for one" */
-const LEFT_OPEN = /(?<=^\S+ (?:(?:\S+ ){0,3}for )?)(?:one|some)(?=$|,| (?:up|for|from|at|in|to|with)\b)/i;
-
-/** "My licence runs out in May, remind me to renew it": the to-do says what "it" is, where what was told leaves no doubt. */
-async function withNamedThing(wish: Wish, { reader }: Sources): Promise<Wish> {
-  let { thing } = wish;
-  // "It's my mum's birthday". Where what is to be done begins with what was told, nothing before it names anything: "Luna gets her jab".
-  const told = wish.told?.toLowerCase().startsWith(thing.split(' ', 2).join(' ').toLowerCase())
-    ? ''
-    : wish.told?.replace(/^(?:it|that)['’]s /i, '');
-  const open = told && LEFT_OPEN.exec(thing)?.[0];
-  const missing = open && missingIn((await reader.read([told]))[0] ?? [], open === 'some');
-  if (missing) return { ...wish, thing: thing.replace(LEFT_OPEN, missing) };
-  // "Write it" is "Write his quote", and that is "Write Tom’s quote".
-  for (const pointing of [/\b(?:it|them|him|her|ones|new one)\b/i, /\b(?:his|her)\b/i]) {
-    if (!told || !pointing.test(thing)) break;
-    const task = thing.charAt(0).toLowerCase() + thing.slice(1);
-    const [before = [], read = []] = await reader.read([told, LEAD + task]);
-    thing = capitalized(withNames(task, read.slice(LEAD_WORDS), [{ text: told, read: before, isOwn: true, isAll: true }]) ?? task);
-  }
-  return { ...wish, thing };
 }
 
 /** "Washing powder" is a thing, and so is most of what such a word stands before without an article. */
@@ -141,14 +116,14 @@ async function withoutWhy(wish: Wish, { reader }: Sources): Promise<Wish> {
 
 /** "The form has to be signed", "the roses need to be cut back" */
 const TO_BE_DONE =
-  /^(?<what>(?!(?:i|we|it|he|she|they|this|that)\b).+?) (?:(?:has|have|needs?|ought) to|must|should) be (?<deed>\p{L}+)(?<more>(?<particle>(?: (?:in|out|up|off|back|down|away)(?=$| (?:to|by|on|for|before)\b))?).*)$/iu;
+  /^(?<what>(?!(?:i|we|he|she|they|this|that)\b).+?) (?:(?:has|have|needs?|ought) to|must|should) be (?<deed>\p{L}+)(?<more>(?<particle>(?: (?:in|out|up|off|back|down|away)(?=$| (?:to|by|on|for|before)\b))?).*)$/iu;
 
 /** "The form has to be handed in" is "Hand in the form". */
 async function withDeedFirst(wish: Wish, { reader }: Sources): Promise<Wish> {
   const { what = '', deed = '', particle = '', more = '' } = TO_BE_DONE.exec(wish.thing)?.groups ?? {};
   const verb = deed ? (await reader.read([`It has to be ${deed}`]))[0]?.at(-1) : undefined;
   if (verb?.kind !== 'VERB') return wish;
-  const thing = DETERMINERS.has(saidWords(what)[0] ?? '') ? what.charAt(0).toLowerCase() + what.slice(1) : what;
+  const thing = /^it$/i.test(what) || DETERMINERS.has(saidWords(what)[0] ?? '') ? what.charAt(0).toLowerCase() + what.slice(1) : what;
   return { ...wish, thing: capitalized(`${verb.base}${particle} ${thing}${more.slice(particle.length)}`) };
 }
 

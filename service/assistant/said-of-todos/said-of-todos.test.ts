@@ -14,7 +14,7 @@ it.each([
   ['the tomatoes got their water already', 'finish'],
   ['I can do the passport on Sunday', 'change'],
   ['Sunday I finally have time for the garden gate, put it there', 'change'],
-  ['no need to write to the landlord any more', 'remove'],
+  ['no need to water the tomatoes any more', 'remove'],
   ['The landlord has a new dog.', 'nothing'],
   ['Where is my passport?', 'nothing'],
 ])('reads what becomes of a to-do of which “%s” is said: %s', async (text, kind) => {

@@ -1,6 +1,7 @@
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { wordsIn } from '../../language/language.ts';
 import { saysWhen, withClock } from '../../language/moments.ts';
+import { holds } from '../../language/phrases.ts';
 import { readBetterTime } from '../better-time.ts';
 import { type Aim, readAim } from '../orders/read-aim.ts';
 import type { Sources } from '../searches/searches.ts';
@@ -8,12 +9,14 @@ import type { Wanted } from '../wanted.ts';
 import { newTime } from './new-time.ts';
 import { bestNamed, type Named, readSaid } from './read-said.ts';
 
+const ROUTINE = holds('routine, routines');
+
 const isAboutOther = ({ words }: Aim, { content }: Named) => words.length > 0 && wordsIn(content, words).length === 0;
 
 /** What a message wants of the to-do that it names, however it says so; or what it was read for before. */
 export async function withSaidOfTodo(text: string, wanted: Wanted, account: number, { todos, reader }: Sources): Promise<Wanted> {
   // "Take out the rubbish tonight" is asked of Zelu, which can't.
-  if (text.length > LONGEST_SENTENCE || wanted.want === 'do') return wanted;
+  if (text.length > LONGEST_SENTENCE || wanted.want === 'do' || ROUTINE.test(text)) return wanted;
   const open = todos.open(account);
   const named = bestNamed(
     text,

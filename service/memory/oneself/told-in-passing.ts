@@ -34,8 +34,9 @@ const JUST_NOW = new RegExp(
   ].join('|')})(?![\\p{L}\\d])`,
   'iu',
 );
-/** "Tonight I can't spell my own name", "I'm so tired I can't see straight" */
-const MOOD = /(?<!\p{L})(?:tonight|today|this (?:morning|afternoon|evening|week)|right now|at the moment|so \p{L}+)[\s,]*$/iu;
+/** "Tonight I can’t spell my own name", "I’m so tired I can’t see straight", "I am a little ashamed" */
+const MOOD =
+  /(?<!\p{L})(?:tonight|today|this (?:morning|afternoon|evening|week)|right now|at the moment|(?:so|a (?:bit|little)) \p{L}+)[\s,]*$/iu;
 /** With whom, nobody could tell later: "We were flatmates when we were 19" */
 const HALF_STORY = /^we (?:were|met|had|shared|went|studied|grew up|worked)(?!\p{L})(?!.* with )/iu;
 /** What came of it, nobody could tell later: "We're moving to Leeds", "I want to learn Greek" */
@@ -82,6 +83,7 @@ export function toldInPassing(clauses: readonly ToldClause[], known: readonly To
       CORRECTING.test(clause.after) ||
       REPORTING.test(clause.before) ||
       MOOD.test(clause.before) ||
+      MOOD.test(text) ||
       HALF_STORY.test(text) ||
       (condition >= 0 && at >= condition) ||
       stemsIn(text).some((stem) => stems.has(stem))

@@ -27,6 +27,7 @@ import { SENTENCES as PROJECT_MANAGER } from './sentences/project-manager.ts';
 import { SENTENCES as SALESPERSON } from './sentences/salesperson.ts';
 import { SENTENCES as STUDENT } from './sentences/student.ts';
 import { SENTENCES as TEAM_LEAD } from './sentences/team-lead.ts';
+import { SENTENCES as TOLD_BEFORE } from './sentences/told-before.ts';
 import { SENTENCES as VET } from './sentences/vet.ts';
 
 /** Most files are by people who knew neither the assistant's code nor each other's sentences. */
@@ -60,4 +61,5 @@ export const ALL_SENTENCES: readonly Everyday[] = [
   DUTIES,
   MIDWIFE,
   PRODUCER,
+  TOLD_BEFORE,
 ].flat();
