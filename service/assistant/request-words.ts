@@ -128,20 +128,11 @@ export const WONDERING = new RegExp(
 
 export const DONE =
   /(?:\b(?:is|are|am)|['’][ms]) (?:already |now |finally |all )?(?:done|finished|completed|settled|sorted)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally |all )?(?:done|finished)\b|^[^,]+ (?:sorted|dealt with)$|^[^,]+ got (?:it|them)$|[,:] done(?: and \p{L}+)?$|: (?:all|now|finally) (?:ready|settled|paid|done|finished|sorted)(?: since .+)?$/iu;
-/** "The invoice can wait until Monday" */
-export const MOVED =
-  /^[^,]+ (?:(?:is|are) (?:now (?:at|on) .+|(?:at|on) .+ now)|(?:is|was|has been|got) (?:moved|postponed|shifted|rescheduled) (?:to|until|till|by) .+|(?:has to|must|can|could|should|needs to|will have to) (?:(?:wait|happen|take place|be|be moved|be postponed|move|be done) (?:to|until|till|on|by|at (?=\d|noon|half|quarter|one|two|three|four|five|six|seven|eight|nine|ten)) ?.+|wait .*(?:hours?|days?|weeks?)|.*(?:earlier|later)))$/i;
-/** What asks whether something may come at another time. */
-export const MAY =
-  /^(?<can>can|could|may|might|shall|(?:is|would) it (?:be )?(?:ok(?:ay)?|possible)(?: if| to)?|i (?:need|have|want) to) (?:(?:(?:i|we) )?(?<own>(?<=(?:i|we|to) ).+)|(?<what>.+?) (?<becomes>(?:wait|happen|take place|move|be) .+))$/i;
 /** "I'll call Maria at three instead", "the tickets an hour later": only together with a time. */
 export const RATHER = either(
   holds('instead/rather/later/earlier/sooner, is/be/works/me better, push/move/shift to/until/till'),
   begins('to/until/till'),
 );
-/** "I no longer need the reminder for the rubbish" */
-export const UNNEEDED =
-  /\b(?:no longer|don['’]t|do not) need .*(?:reminder|to-do|task)\b|\bi no longer (?:need|have|want) to|\b(?:not|don['’]t|do not) .+ any ?more$|^(?:no need to (?!remind)|never mind (?:about )?(?:the|my|our) )|^[^,]+ (?:can (?:go|come) (?:from|off)|(?:is|are)(?:n['’]t| no longer| not) (?:needed|necessary)\b)/i;
 /** "The cat food's in the car you can cross that off": who dictates makes no pause before an order. */
 export const POINTED = /(?<=\S) (?=(?:(?:can|could|would) you|you can) (?:please )?\p{L}+ (?:it|that|this|them)\b)/iu;
 /** "My colleague, who is from Spain, …" */

@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { clausesOf, LONGEST_SENTENCE, withoutAside, withoutLead, withoutReason } from '../language/clauses.ts';
 import { isAsking, isFollowUp, isQuestion } from '../language/language.ts';
-import { isOnlyTime, readMoment, readRepeat, saysWhen, splitTime, withClock } from '../language/moments.ts';
+import { isOnlyTime, readMoment, readRepeat, saysWhen, splitTime } from '../language/moments.ts';
 import { begins, holds, saidWords, setOf } from '../language/phrases.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { withStart } from '../language/spans.ts';
@@ -17,8 +17,6 @@ import {
   BEGINNINGS,
   DONE,
   kindIn,
-  MAY,
-  MOVED,
   OUTSIDE,
   POINTED,
   PUT_AT,
@@ -182,20 +180,6 @@ function readBesideTold(sentence: string, read: readonly ReadWord[]): Clause | u
   return DOES.has(order?.want) && (order?.want !== 'change' || saysWhen(own)) ? order : undefined;
 }
 
-/** Says where something stands, and neither which one nor when. */
-const ON_LIST = / (?:on|in) (?:my|the|our) (?:to-?do )?list(?![\p{L}-])/iu;
-
-/** "Can the invoice wait till Monday?", "Could I do the slides on Friday instead?": a to-do that is asked to move. */
-function readAskedMove(line: string, read: readonly ReadWord[]): Clause | undefined {
-  const { can, own, what, becomes } = MAY.exec(line.replace(ON_LIST, ''))?.groups ?? {};
-  if (!can || !saysWhen(withClock(line))) return undefined;
-  const sentence = own ?? `${what} ${can} ${becomes}`;
-  // "Can that be Friday?"
-  const isSet = becomes?.startsWith('be ') && isOnlyTime(becomes.slice('be '.length));
-  const isMoved = own ? own.startsWith('do ') || readOrder(own, read, true)?.want === 'change' : isSet || MOVED.test(sentence);
-  return isMoved ? { want: 'change', sentence, isTold: true } : undefined;
-}
-
 /** "Bins out tonight at nine" is to be done, though "Appointments tomorrow" are looked for. */
 function isDated(line: string, isPolite: boolean): boolean {
   const { hasDay, hasClock } = readMoment(line, 0, 'UTC') ?? {};
@@ -204,7 +188,6 @@ function isDated(line: string, isPolite: boolean): boolean {
   return isExact && !kindIn(line);
 }
 
-const POINTING = holds('it, that, this, them, those, these');
 const UNDONE = begins('did not, have not');
 const TO_SOMEBODY = begins('you/sorry, oh sorry');
 const PLEASE = holds('please');
@@ -216,12 +199,9 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   const line = ends(withoutLead(sentence));
   const better = readBetterTime(line) ?? readBetterTime(ends(sentence));
   if (better) return { want: 'change', sentence: better, isTold: true };
-  const order = readBesideTold(sentence, read) ?? readOrder(sentence, read, true) ?? readAskedMove(withoutAside(line, read), read);
+  const order = readBesideTold(sentence, read) ?? readOrder(sentence, read, true);
   if (order) return order;
   const asked = later.map((clause) => ends(withoutLead(clause))).find((clause) => isQuestion(clause) && !RELATIVE.test(clause));
-  const moved = asked && readAskedMove(asked, read);
-  // "The invoice, can I do that tomorrow already?"
-  if (moved) return POINTING.test(moved.sentence) ? { ...moved, sentence: `${line.split(asked, 1)[0]}${moved.sentence}` } : moved;
   const ordered = later.map((clause) => readOrder(clause, read, false)).find(Boolean);
   // "Didn't get to the invoice, put it on Friday" only sounds like a question.
   if (ordered?.want === 'change' && saysWhen(ordered.sentence)) return ordered;

@@ -1,3 +1,4 @@
+import { withoutReason } from '../../language/clauses.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { splitTime, withClock } from '../../language/moments.ts';
 import type { ReadWord } from '../../language/reader.ts';
@@ -31,6 +32,12 @@ const verbOf = (content: string) => content.split(' ', 1);
 
 /** The one that a text names best, by more than what is to be done: "Pay the fine" is no "Pay the rent". */
 export function bestNamed(text: string, contents: readonly string[]): Named | undefined {
+  // "Can the slides wait until Monday, I'm busy with the invoice": why it is said names others.
+  const order = withoutReason(text);
+  return (order === text ? undefined : bestIn(order, contents)) ?? bestIn(text, contents);
+}
+
+function bestIn(text: string, contents: readonly string[]): Named | undefined {
   const judged = contents
     .filter((content) => wordsIn(text, wordsOf(content.slice(content.indexOf(' ') + 1))).length > 0)
     .map((content) => {
