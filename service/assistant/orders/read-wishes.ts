@@ -168,7 +168,7 @@ export const AHEAD = new RegExp(
 );
 /** What makes a plan of something to do. */
 export const NEED =
-  /(?:\b(?:i|we)(?:['’]\w+| am| are| have| would)? |(?<=^|[,.] |\b(?:to\w+|\w+day|still|also|\w+noon|\d\w*) )(?=need|have|got|must|ought|(?:still|really) ))(?:(?:still|also|really|got) )*(?:(?:need|have|want|ought|got|supposed|meant|(?<=d )like|promised(?: (?!not\b)[^\s,]+){0,3}?) to|(?:told|promised)(?: [^\s,]+){1,3}? (?:i|we)(?:['’]d| would)|must|should)(?! be \w{2,}(?:ed|en|t)\b) (?:(?:still|also|really) )*(?:do (?:it|that|this) )?/i;
+  /(?:\b(?:i|we)(?:['’]\w+| am| are| have| would)? |(?<=^|[,.] |\b(?:to\w+|\w+day|still|also|\w+noon|\d\w*) )(?=need|have|got|must|ought|(?:still|really) ))(?:(?:still|also|really|got) )*(?:(?:need|have|want|ought|got|supposed|meant|(?<=d )like|promised(?: (?!not\b)[^\s,]+){0,3}?) to|(?:told|promised)(?: [^\s,]+){1,3}? (?:i|we)(?:['’]d| would)|must|should)(?! be \w{2,}(?:ed|en|t)\b) (?:(?:still|also|really) )*(?:do (?:it|that|this) |(?:remember|not forget) to )?/i;
 /** "The rehearsal is tomorrow" is the rehearsal, but "how late it is" stays. */
 const HAPPENS =
   /(?<=\S)(?<!\b(?:it|there|how.*))(?: (?:is|are|starts|begins|takes place|happens)(?: due)?| \w+ (?:been )?(?:moved|postponed|pushed)(?: to)?| (?:has|have|needs?) to be (?:in|there|done|ready|finished)|,? (?:the |its )?(?:deadline|due date)(?:['’]?s| is)?)(?=(?: till)?\W*$)/i;

@@ -30,6 +30,9 @@ const OWN_WORD = 0.25;
 /** "Call", of "Call Maria" */
 const verbOf = (content: string) => content.split(' ', 1);
 
+/** "Maria", of "Call Maria" */
+export const thingsOf = (content: string): string[] => wordsOf(content.slice(content.indexOf(' ') + 1));
+
 /** The one that a text names best, by more than what is to be done: "Pay the fine" is no "Pay the rent". */
 export function bestNamed(text: string, contents: readonly string[]): Named | undefined {
   // "Can the slides wait until Monday, I'm busy with the invoice": why it is said names others.
@@ -39,7 +42,7 @@ export function bestNamed(text: string, contents: readonly string[]): Named | un
 
 function bestIn(text: string, contents: readonly string[]): Named | undefined {
   const judged = contents
-    .filter((content) => wordsIn(text, wordsOf(content.slice(content.indexOf(' ') + 1))).length > 0)
+    .filter((content) => wordsIn(text, thingsOf(content)).length > 0)
     .map((content) => {
       const own = wordsOf(content);
       const held = wordsIn(text, own).length * (1 - OWN_WORD) + wordsIn(text, own, false).length * OWN_WORD;

@@ -7,7 +7,7 @@ import { type Aim, readAim } from '../orders/read-aim.ts';
 import type { Sources } from '../searches/searches.ts';
 import type { Wanted } from '../wanted.ts';
 import { newTime } from './new-time.ts';
-import { bestNamed, type Named, readSaid } from './read-said.ts';
+import { bestNamed, type Named, readSaid, thingsOf } from './read-said.ts';
 
 const ROUTINE = holds('routine, routines');
 
@@ -28,7 +28,9 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   const aim = wanted.want === kind ? wanted.aim : undefined;
   // "Tick off the rubbish and the cat food", "Can the slides wait until Monday? I'm busy with the invoice"
   const isAboutMore = aim !== undefined && (aim.parts.length > 0 || aim.isAll || isAboutOther(aim, named));
-  if (kind === 'nothing' || isAboutMore) return wanted;
+  // "Delete the photos from my phone" is about no camera.
+  const isGuess = kind === 'remove' && wordsIn(text, thingsOf(named.content), false).length === 0;
+  if (kind === 'nothing' || isAboutMore || isGuess) return wanted;
   const better = readBetterTime(text);
   const read = aim ?? readAim(better ?? text, text, kind === 'change');
   const isTimed = better !== undefined || (aim !== undefined && saysWhen(aim.time));
