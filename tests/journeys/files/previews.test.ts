@@ -151,7 +151,10 @@ it('lets the user copy from a PDF, and enlarge it', async () => {
         .evaluate((sheet) => Math.round(sheet.clientWidth)),
     )
     .toBe(991);
-  const [first, last] = await Promise.all(['for the hall', 'and the garden'].map((line) => framed().getByText(line).boundingBox()));
+  const lines = ['for the hall', 'and the garden'].map((line) => framed().getByText(line));
+  // In its new width, the page is drawn anew.
+  for (const line of lines) await line.waitFor();
+  const [first, last] = await Promise.all(lines.map((line) => line.boundingBox()));
   if (!first || !last) throw new Error('One of the lines can not be seen');
   await page.mouse.move(first.x + 1, first.y + first.height / 2);
   await page.mouse.down();

@@ -100,7 +100,9 @@ it('follows a session that runs, and has what was captured in it', async () => {
 it('shows without the service what it has shown before, and nothing else', async () => {
   const unseen = await storeMeeting(20);
   await openRecap(chat);
-  const title = await page.getByRole('heading', { level: 1 }).filter({ visible: true }).textContent();
+  // Until it is read, every session is called that.
+  const heading = page.getByRole('heading', { level: 1 }).filter({ visible: true, hasNotText: 'Listening session' });
+  const title = await heading.textContent();
   await journey.service.stop();
   await page.reload();
   await page.getByRole('button', { name: 'Open Listening' }).waitFor();
