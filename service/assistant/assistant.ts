@@ -81,7 +81,8 @@ async function readText(sources: Sources, { chat, message }: Question, asked: st
   const isOwn =
     OWN_WORDS.has(wanted.want) || isForSkill(message.refer) || (sources.model !== undefined && asksForText(asked) !== undefined);
   const text = isOwn ? asked : await withSpelling(asked, chat.account, sources);
-  return { text, wanted: text === asked ? wanted : await readWanted(text, reader) };
+  const spelled = text === asked ? wanted : await readWanted(text, reader);
+  return { text, wanted: await withSaidOfTodo(text, spelled, chat.account, sources) };
 }
 
 /** Whose words a request is in. */
@@ -90,8 +91,7 @@ type Source = Omit<OwnRequests, 'texts'>;
 async function toRequest(sources: Sources, question: Question, asked: string, { pasted, foreign }: Source): Promise<Request> {
   const { chats, reader, tones } = sources;
   const { chat, message, timezone } = question;
-  const { text, wanted: read } = foreign ? { text: asked, wanted: foreign } : await readText(sources, question, asked);
-  const wanted = foreign ? read : await withSaidOfTodo(text, read, chat.account, sources);
+  const { text, wanted } = foreign ? { text: asked, wanted: foreign } : await readText(sources, question, asked);
   const { isShort } = tones.mannerFor(chat.account);
   const request = { question, account: chat.account, text, pasted, now: message.createAt, timeZone: timezone, isShort };
   if (!isFollowUp(text)) return { ...request, wanted, earlier: '' };

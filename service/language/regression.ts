@@ -86,6 +86,12 @@ export function shares(sums: ArrayLike<number>): number[] {
   return powers.map((power) => power / total);
 }
 
+/** How likely each of so many kinds is, by what speaks for it. Under no name stands how frequent they are. */
+export function likelyKinds(features: readonly string[], weights: Weights, size: number): number[] {
+  const rows = ['', ...features].flatMap((feature) => (Object.hasOwn(weights, feature) ? [weights[feature] ?? []] : []));
+  return shares(Array.from({ length: size }, (_, kind) => rows.reduce((sum, row) => sum + (row[kind] ?? 0), 0) / 100));
+}
+
 /** A line for each feature, so that a change can be read. */
 export const writeWeights = (weights: Weights): string =>
   `{\n${Object.entries(weights)

@@ -2,7 +2,8 @@ import { withoutReason } from '../../language/clauses.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { splitTime, withClock } from '../../language/moments.ts';
 import type { ReadWord } from '../../language/reader.ts';
-import { shares, type Weights } from '../../language/regression.ts';
+import { likelyKinds, type Weights } from '../../language/regression.ts';
+import { rangeOf } from '../../language/talk/likely.ts';
 import { isDateWord } from '../../language/when.ts';
 import learnt from './weights.json' with { type: 'json' };
 
@@ -56,8 +57,6 @@ function bestIn(text: string, contents: readonly string[]): Named | undefined {
 
 const TOKEN = /[\p{L}\p{N}]+(?:['’.:-][\p{L}\p{N}]+)*|[,.!?;:–-]/gu;
 const tokensOf = (text: string): string[] => text.toLowerCase().replaceAll('’', "'").match(TOKEN) ?? [];
-
-const rangeOf = (value: number, borders: readonly number[]) => borders.filter((border) => value >= border).length;
 
 /** "wrote" tells, and "write" orders. */
 function formOf({ text, base }: ReadWord): string {
@@ -120,8 +119,6 @@ const LEAST_LIKELY = 0.5;
 
 /** What a text does to the to-do that it names. */
 export function readSaid(text: string, named: Named, read: readonly ReadWord[]): SaidKind {
-  const weights: Weights = learnt;
-  const rows = ['', ...featuresOf(text, named, read)].flatMap((each) => (Object.hasOwn(weights, each) ? [weights[each] ?? []] : []));
-  const likely = shares(SAID_KINDS.map((_, kind) => rows.reduce((sum, row) => sum + (row[kind] ?? 0), 0) / 100));
+  const likely = likelyKinds(featuresOf(text, named, read), learnt as Weights, SAID_KINDS.length);
   return SAID_KINDS[likely.findIndex((share) => share > LEAST_LIKELY)] ?? 'nothing';
 }

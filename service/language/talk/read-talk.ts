@@ -1,5 +1,5 @@
 import { MONTHS, ORDINALS, WEEKDAYS } from '../date-words.ts';
-import { shares, type Weights } from '../regression.ts';
+import { likelyKinds, type Weights } from '../regression.ts';
 import weights from './weights.json' with { type: 'json' };
 
 /** What people do with a sentence: settle something, take it on, ask for it, leave it open, tell a fact, go on to something else, or just talk. */
@@ -50,9 +50,7 @@ export function featuresOf(words: string, isAsked: boolean): string[] {
 }
 
 export function readWith(known: TalkWeights, features: readonly string[]): TalkReading {
-  const rows = ['', ...features].flatMap((feature) => (Object.hasOwn(known, feature) ? [known[feature] ?? []] : []));
-  const sums = TALK_KINDS.map((_, kind) => rows.reduce((sum, row) => sum + (row[kind] ?? 0), 0));
-  const likely = shares(sums.map((sum) => sum / 100));
+  const likely = likelyKinds(features, known, TALK_KINDS.length);
   return Object.fromEntries(TALK_KINDS.map((kind, at) => [kind, likely[at] ?? 0])) as Record<TalkKind, number>;
 }
 

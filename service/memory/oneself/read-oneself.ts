@@ -1,5 +1,5 @@
 import { MONTHS, NUMBERS, WEEKDAYS } from '../../language/date-words.ts';
-import { shares, type Weights } from '../../language/regression.ts';
+import { likelyKinds, type Weights } from '../../language/regression.ts';
 import { stemOf } from '../../language/stem.ts';
 import { isFirstName } from '../../people/first-names.ts';
 import { FOOD, JOB, KIN, SPOKEN, UNREAL } from '../fact-forms.ts';
@@ -81,10 +81,7 @@ interface OneselfReading {
 }
 
 export function readOneself(clause: ToldClause): OneselfReading {
-  const known = weights as Weights;
-  const rows = ['', ...featuresOf(clause)].flatMap((feature) => (Object.hasOwn(known, feature) ? [known[feature] ?? []] : []));
-  const sums = ONESELF_KINDS.map((_, kind) => rows.reduce((sum, row) => sum + (row[kind] ?? 0), 0) / 100);
-  const [nothing = 1, ...told] = shares(sums);
+  const [nothing = 1, ...told] = likelyKinds(featuresOf(clause), weights as Weights, ONESELF_KINDS.length);
   const [, ...sections] = ONESELF_KINDS;
   return { likely: 1 - nothing, section: sections[told.indexOf(Math.max(...told))] ?? 'basics' };
 }
