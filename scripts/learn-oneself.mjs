@@ -2,7 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { runnerImport } from 'vite';
 
-/** Learns anew what tells something of its writer, after a change of `tests/support/oneself/`. Its result is committed. */
+/** Learns anew what tells something of its writer, after a change of `tests/support/oneself/` or `tests/support/everyday/`. Its result is committed. */
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const load = async (path) => (await runnerImport(`${root}/${path}`, { configFile: false, root })).module;

@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { runnerImport } from 'vite';
 
-/** Learns anew what becomes of a to-do by what is said of it, after a change of `tests/support/everyday/`. Its result is committed. */
+/** Learns anew what becomes of a to-do by what is said of it, after a change of `tests/support/everyday/` or `tests/support/oneself/`. Its result is committed. */
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const load = async (path) => (await runnerImport(`${root}/${path}`, { configFile: false, root })).module;

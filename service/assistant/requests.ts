@@ -18,7 +18,7 @@ interface Part {
 
 /** What an answer can take together: questions are looked for at once, and to-dos come in one card. */
 const TOGETHER: Partial<Record<Want, Want>> = { find: 'find', list: 'find', open: 'find', 'sum up': 'find', add: 'add' };
-const isRequest = ({ want, isDeed }: Wanted) => want !== 'tell' && want !== 'chat' && !isDeed;
+const isRequest = ({ want }: Wanted) => want !== 'tell' && want !== 'chat';
 const isAlike = (one: Wanted, other: Wanted) => TOGETHER[one.want] !== undefined && TOGETHER[one.want] === TOGETHER[other.want];
 
 /** Nobody asks for more in one sentence. */

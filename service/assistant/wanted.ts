@@ -60,8 +60,6 @@ export interface Wanted {
   readonly isNote: boolean;
   /** The user only tells what becomes of something. Where that is no to-do, nothing is asked for. */
   readonly isTold?: boolean;
-  /** The user tells what they have done: only a to-do that says just that is meant. */
-  readonly isDeed?: boolean;
   /** What is to be put on the list. */
   readonly wishes?: readonly Wish[];
   /** What is to be changed, finished or removed. */
@@ -75,7 +73,7 @@ const ENDS =
 const ends = (sentence: string) => (sentence.length > LONGEST_SENTENCE ? sentence : sentence.replace(ENDS, ''));
 
 /** What one sentence wants, or a part of it. */
-export type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold' | 'isDeed' | 'wishes'>;
+export type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold' | 'wishes'>;
 
 /** "No, at 6": a time alone corrects the one before. */
 function timeAlone(sentence: string): string | undefined {
@@ -284,7 +282,7 @@ async function readMessage(meant: string, reader: Pick<LanguageReader, 'read'>):
   }
   const asked = clauses.filter(({ want }) => want !== 'tell' && want !== 'chat');
   // "I want to invite Anna. Where could we go?" asks for an answer.
-  const first = asked.find(({ want, isDeed }) => want !== 'do' && !isDeed) ?? asked[0];
+  const first = asked.find(({ want }) => want !== 'do') ?? asked[0];
   const tells = clauses.some(({ want }) => want === 'tell');
   if (first) {
     const isNote = first.isTold

@@ -37,7 +37,7 @@ interface Moment {
 
 /** What was found for a meeting. */
 export interface PreparedMeeting {
-  /** Where nothing that was said before concerns it, there is nothing to write. */
+  /** Where neither an earlier session nor a to-do concerns it, there is nothing to write. */
   readonly file?: { readonly id: string; readonly name: string };
   readonly earlier: readonly Recap[];
   /** The most important of it, as plain text. */
@@ -63,7 +63,7 @@ interface EarlierSession extends Pick<Related, 'recap' | 'isSame'> {
 
 /** What there is to know before a meeting. */
 interface Known {
-  /** The user's to-dos with those who come, wherever they are from. */
+  /** The user's open to-dos that concern the meeting, wherever they are from. */
   readonly todos: readonly string[];
   readonly sessions: readonly EarlierSession[];
 }

@@ -254,7 +254,7 @@ function mentionsIn({ text, read, isOwn, isAll = false }: SaidBefore): Mention[]
     const sex = goesOn ? (goesOn.groups?.man ? 'man' : 'woman') : undefined;
     return [
       {
-        name: name.replace(/^(?:My|Our|The)(?= )/, (first) => first.toLowerCase()),
+        name: name.replace(/^(?:My|Our|The)(?= )/, (article) => article.toLowerCase()),
         start: first.start,
         noun: last.text,
         nouns: nouns.map(({ text }) => text).join(' ') || last.text,

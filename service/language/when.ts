@@ -155,12 +155,12 @@ const DAYS: readonly Phrase<Date>[] = [
   // "Tuesday week"
   [phrase(`(?<day>${anyWord(WEEKDAY_WORDS)}) week`), ({ day }, today) => dayOf(weekday({ day }, today), 7)],
   [phrase('(?:this|next|(?:at|on|over) the) weekend'), (_, today) => dayOf(today, (6 - today.getUTCDay() + 7) % 7)],
-  [phrase('(?:at )?(?:the )?end of next week|before the weekend'), (_, today) => dayOf(today, (5 - today.getUTCDay() + 7) % 7)],
+  [phrase('(?:at )?(?:the )?end of next week'), (_, today) => weekday({ which: 'next', day: 'friday' }, today)],
   [
     phrase('(?:(?:at )?(?:the )?(?:start|beginning) of |early )?next week|(?:right |straight )?after the weekend|nächste woche'),
     (_, today) => dayOf(today, 7 - ((today.getUTCDay() + 6) % 7)),
   ],
-  [phrase('(?:at )?(?:the )?end of (?:the|this) week'), (_, today) => dayOf(today, (5 - today.getUTCDay() + 7) % 7)],
+  [phrase('(?:at )?(?:the )?end of (?:the|this) week|before the weekend'), (_, today) => dayOf(today, (5 - today.getUTCDay() + 7) % 7)],
   [
     phrase('(?:at )?(?:the )?(?:end|last day) of (?:the|this) month'),
     (_, today) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + 1, 0)),

@@ -1,11 +1,10 @@
-import type { ChatMessages } from '../chat/messages.ts';
 import { ANY_WEEKDAY, WEEKDAY } from '../language/date-words.ts';
 import { isAsking, isQuestion, sentencesOf } from '../language/language.ts';
 import { isDateWord } from '../language/when.ts';
 import { isFormOfMostSpoken } from '../listening/everyday-words.ts';
 import { readFact, relativeIn } from './fact-forms.ts';
 import { type Figure, figuresIn, withoutFigures } from './figures.ts';
-import { areTwo, saidSince, WISHED } from './outdated.ts';
+import { areTwo, WISHED } from './outdated.ts';
 import { isOrder, stemsIn, withoutMarks } from './taken-back.ts';
 
 /**
@@ -111,14 +110,14 @@ function isContrary(clause: string, told: string): boolean {
 const RELATED = /^(?:(?:and|but|so) )?(?:my|our|the) (?<who>\p{L}+) /iu;
 const subjectIn = (text: string): string[] => stemsIn(plain(SUBJECT.exec(text)?.groups?.who ?? ''));
 
+/** With "The concert's off", where a letter stands before it */
+const OVER_OR_MOVED = new RegExp(`(?:(?<!\\p{L})|(?=['’]))(?:${OVER}|${MOVED})(?!\\p{L})`, 'iu');
+
 /** Whether both are about one thing, of which the clause says what is different: "The concert's in the town hall now" */
 function isOfSameThing(clause: string, told: string, isKnown: (stem: string) => boolean): boolean {
   const [before, after] = [subjectIn(told), subjectIn(clause)];
   const isSame = after.length > 0 && after.at(-1) === before.at(-1) && after.every(isKnown);
-  return (
-    isSame &&
-    ((PLACED.test(withoutFigures(told).replace(/ on /, ' ')) && PLACED.test(clause)) || new RegExp(`${OVER}|${MOVED}`, 'iu').test(clause))
-  );
+  return isSame && ((PLACED.test(withoutFigures(told).replace(/ on /, ' ')) && PLACED.test(clause)) || OVER_OR_MOVED.test(clause));
 }
 
 const IS_LOST = new RegExp(`(?<!\\p{L})(?:${LOST})(?!\\p{L})`, 'iu');
@@ -133,7 +132,7 @@ function isOnly(told: string, other: string): boolean {
   return thing !== undefined && subjectIn(told).at(-1) === thing && (Boolean(fact?.only) || !fact?.relative);
 }
 
-export interface Doubt {
+interface Doubt {
   readonly said: string;
   /** Whether it gives another day, time or number, and the rest still holds. */
   readonly isFigure: boolean;
@@ -199,5 +198,4 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
 }
 
 /** Whether anything that the user has said since then makes it doubtful. */
-export const isDoubtedByNow = (account: number, told: string, since: number, messages: Pick<ChatMessages, 'search'>): boolean =>
-  saidSince(account, told, since, messages).some((text) => doubtOf(told, text) !== undefined);
+export const isDoubtedByNow = (told: string, later: readonly string[]): boolean => later.some((text) => doubtOf(told, text) !== undefined);

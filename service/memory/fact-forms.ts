@@ -91,17 +91,17 @@ const INSTRUMENT =
   'accordion|bagpipes|banjo|(?:double )?bass|bassoon|cello|clarinet|cornet|drums|euphonium|fiddle|flute|(?:bass )?guitar|harmonica|harp|horn|mandolin|oboe|organ|piano|recorder|saxophone|trombone|trumpet|tuba|ukulele|viola|violin';
 export const SPOKEN =
   'arabic|bengali|catalan|chinese|croatian|czech|danish|dutch|english|finnish|french|gaelic|german|greek|hebrew|hindi|hungarian|irish|italian|japanese|korean|mandarin|norwegian|persian|polish|portuguese|punjabi|romanian|russian|serbian|spanish|swedish|tamil|thai|turkish|ukrainian|urdu|vietnamese|welsh';
-export const TRAIT =
+const TRAIT =
   'vegetarian|vegan|pescatarian|coeliac|celiac|diabetic|teetotal|left-handed|colou?r[ -]?blind|dyslexic|(?:lactose|gluten)[ -]intolerant|hard of hearing';
 /** What Zelu writes before it, in any language. */
 const ROLE = [...sayInAll('aboutYou.role', { role: '' })].map((label) => label.trim()).join('|');
 const FAMILY =
   '(?:(?:twins|triplets)|(?:an?|one|two|three|four|five|[1-9]) (?:(?:little|small|young|grown-up) )?(?:kids?|child(?:ren)?|daughters?|sons?|boys|girls|dogs?|cats?|grandchildren))';
-export const SUBJECT =
+const SUBJECT =
   'art|biology|business studies|chemistry|computer science|cookery|dance|drama|economics|geography|history|latin|law|maths?|mathematics|music|philosophy|physics|pottery|swimming|woodwork|yoga';
-export const FIRM =
+const FIRM =
   '(?:small |little |tiny |family |mobile |community )?(?:bakery|bar|(?:[a-z]+ ){1,2}shop|bookshop|brewery|caf[ée]|coffee shop|farm|flower shop|gallery|garage|guest ?house|hairdresser’?s|hotel|kennels|nursery|pharmacy|pub|restaurant|salon|shop|vineyard|workshop)';
-export const GAME =
+const GAME =
   'badminton|basketball|boules|bowls|bridge|chess|cricket|darts|football|golf|handball|hockey|netball|padel|rugby|soccer|squash|table tennis|tennis|volleyball';
 const HOBBY = `(?:play (?:${GAME})|run|jog|box|bake|sing|dance|paint|knit|sew|swim|cycle|climb|row|sail|fence|volunteer|do (?:yoga|pilates|karate|judo|tai chi|ballet|pottery)|go (?:swimming|running|jogging|climbing|cycling|dancing|sailing|fishing|hiking|riding|bowling))`;
 /** "Every Monday", "on Sunday mornings", but neither "on Monday" nor "at the weekend" */

@@ -277,10 +277,8 @@ export function insteadNow(told: string, later: string): string | undefined {
 }
 
 /** What takes the place of it by all that the user has told since, where the newest counts. */
-export const insteadByNow = (account: number, told: string, since: number, messages: Pick<ChatMessages, 'search'>): string | undefined =>
-  saidSince(account, told, since, messages)
-    .map((text) => insteadNow(told, text))
-    .find((now) => now !== undefined);
+export const insteadByNow = (told: string, later: readonly string[]): string | undefined =>
+  later.map((text) => insteadNow(told, text)).find((now) => now !== undefined);
 
 /** What users have said themselves since then that may be about the same, the newest first. */
 export const saidSince = (account: number, told: string, since: number, messages: Pick<ChatMessages, 'search'>): string[] =>

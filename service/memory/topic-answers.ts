@@ -13,7 +13,7 @@ import type { Position } from '../store.ts';
 import { titleOfTask } from '../tasks/tasks.ts';
 import { isDoubtedByNow } from './doubtful.ts';
 import { headOf } from './matters.ts';
-import { insteadByNow } from './outdated.ts';
+import { insteadByNow, saidSince } from './outdated.ts';
 import { putRight } from './put-right.ts';
 import { readSource, type SourceStores } from './sources.ts';
 import { correctionsOf } from './taken-back.ts';
@@ -119,8 +119,9 @@ export class TopicAnswers {
       if (!text) return [];
       if (this.#isOnOldDay(topic, moment, text)) return [];
       if ((isWell && isOfTrouble(text) && text !== wellAgain) || later.some((note) => denies(note, text))) return [];
-      const now = insteadByNow(topic.account, text, made_at, messages);
-      if (now === undefined && isDoubtedByNow(topic.account, text, made_at, messages)) return [];
+      const since = saidSince(topic.account, text, made_at, messages);
+      const now = insteadByNow(text, since);
+      if (now === undefined && isDoubtedByNow(text, since)) return [];
       // It may stand there by itself, and no meeting has said it.
       const isToldHere = kind === 'note' && now && lastingIn(now, words, { isOwn: true }).length === 0;
       return now === undefined ? text : isToldHere ? now : [];

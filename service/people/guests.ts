@@ -280,8 +280,9 @@ export class Guests {
       const short = heard.find((name) => isShortForm(name, guest.name));
       const person = people.met(account, short ? { ...guest, name: short } : guest);
       if (!person || person.is_self) return [];
-      if (short && person.name === short) people.setAliases({ account, id: person.id }, [...people.aliases(person), guest.name]);
       const { changes } = put.run({ account, person: person.id, occurrence, title, startsAt, endsAt });
+      if (changes > 0 && short && person.name === short)
+        people.setAliases({ account, id: person.id }, [...people.aliases(person), guest.name]);
       if (changes > 0) people.setStale(person);
       return `${person.id} ${occurrence}`;
     });

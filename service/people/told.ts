@@ -6,7 +6,7 @@ import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isDoubtedByNow } from '../memory/doubtful.ts';
 import { isKin, isPet, type Relative, relationIn, relativeIn, saidOf } from '../memory/fact-forms.ts';
-import { insteadByNow } from '../memory/outdated.ts';
+import { insteadByNow, saidSince } from '../memory/outdated.ts';
 import { isInOwnWords, ownPartOf } from '../memory/own-words.ts';
 import { inSmallLetters, standingIn } from '../memory/personal-facts.ts';
 import { isSomebody } from '../memory/somebody.ts';
@@ -190,11 +190,10 @@ function quotesOf(person: Named, names: readonly string[], sources: Sources): (T
     const told = { id: messageId, text, createAt: createdAt };
     if (!isInOwnWords(text) || correctionsOf(person.account, told, chats.messages).length > 0) return [];
     const standing = standingIn(sentencesOf(text).flatMap(inSmallLetters));
-    const sentences = standing.filter(
-      (sentence) =>
-        insteadByNow(person.account, sentence, createdAt, chats.messages) === undefined &&
-        !isDoubtedByNow(person.account, sentence, createdAt, chats.messages),
-    );
+    const sentences = standing.filter((sentence) => {
+      const since = saidSince(person.account, sentence, createdAt, chats.messages);
+      return insteadByNow(sentence, since) === undefined && !isDoubtedByNow(sentence, since);
+    });
     const said = sentences.flatMap((sentence, at) => {
       const quote = saidOf(names, sentence) ?? saidNext(names, sentences[at - 1], sentence);
       return quote ? `“${quote}”` : (relationIn(names, sentence) ?? []);

@@ -188,16 +188,15 @@ export async function writeRecap(spoken: readonly SpokenChapter[], tasks?: SaidT
   const readable = statements.filter(standsAlone);
   const times = count(statements.flatMap(({ stems }) => [...stems]));
   await nextTurn();
-  const worth = new WorthReader(statements);
-  const telling = mostTelling(readable.length > 0 ? readable : statements, times, KEY_SENTENCES).filter((said) =>
-    mayTell({ place: statements.indexOf(said), from: [said] }, statements, worth),
-  );
-  const isShort = countWords([...clear].map(({ words }) => words)) < FEWEST_WORDS;
-  const lines = isShort ? [] : await outcomesIn(statements, MOST_LINES, tasks, worth);
   // Of a short talk, what was promised may be all that is left.
-  if (lines.length === 0 && (isShort || telling.length === 0)) {
-    return { ...LITTLE, title, summary: isShort ? toText(mostTelling(statements, times, 1)) : '' };
+  if (countWords([...clear].map(({ words }) => words)) < FEWEST_WORDS) {
+    return { ...LITTLE, title, summary: toText(mostTelling(statements, times, 1)) };
   }
+  const worth = new WorthReader(statements);
+  const lines = await outcomesIn(statements, MOST_LINES, tasks, worth);
+  const mayBeTold = (said: Statement) => mayTell({ place: statements.indexOf(said), from: [said] }, statements, worth);
+  const telling = lines.length > 0 ? [] : mostTelling(readable.length > 0 ? readable : statements, times, KEY_SENTENCES).filter(mayBeTold);
+  if (lines.length === 0 && telling.length === 0) return { ...LITTLE, title, summary: '' };
 
   // Of a talk in which nothing was settled, the key sentences are the text. The chapters tell more of what something came of.
   const told = lines.length > 0 ? lines.flatMap(({ from }) => from) : [...telling];

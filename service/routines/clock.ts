@@ -303,11 +303,12 @@ export class RoutineClock {
       .flatMap((each) => ({ each, run: routineRuns.find({ routine, cause: causeOf(each) }) }))
       .filter(({ each, run }) => run && each.startsAt >= from);
     if (prepared.some(({ each }) => each.seriesId === seriesId)) return true;
+    if (earlier.length === 0) return false;
     const told = new Set(routines.outputs.between(String(routine), this.#midnight(account), now() + 1, MOST_OF_DAY).map(({ run }) => run));
     for (const { each, run } of prepared) {
       if (!run || !told.has(run.id)) continue;
       const known = (await findEarlier(account, each, this.#sources)).map(({ key }) => key);
-      if (earlier.length > 0 && earlier.every(({ key }) => known.includes(key))) return true;
+      if (earlier.every(({ key }) => known.includes(key))) return true;
     }
     return false;
   }

@@ -48,7 +48,7 @@ export function agendaOf(assignment: Assignment, sources: JobSources): Section[]
     .map(({ lead, meetings }) => ({ lead, lines: meetings.map((each) => toLine(each, assignment, sources)), isInMessage: true }));
 }
 
-/** Says nothing of a meeting that nothing concerns which was said before. */
+/** Says nothing of a meeting that neither an earlier session nor a to-do concerns. */
 export async function preparationsOf(assignment: Assignment, sources: JobSources): Promise<Section[]> {
   const { account, meeting, isPrepared, now, meetingsUntil, timeZone } = assignment;
   if (isPrepared) return [];

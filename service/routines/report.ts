@@ -1,5 +1,6 @@
 import { shorten } from '../language/wording.ts';
 import { plain, quote, readSigns } from '../language/write-markdown.ts';
+import { OWNER } from '../todos/each-once.ts';
 import type { Line, Section } from './jobs.ts';
 
 /** How a routine tells what it has found. */
@@ -27,7 +28,7 @@ export function filedOf(sections: readonly Section[]): readonly Section[] {
 }
 
 /** "You: We take the oak." stands in a summary without who has said it. */
-export const withoutSpeaker = ({ text }: Line): string => text.replace(/^[\p{L}\p{N}.’' -]{1,40}: /u, '');
+export const withoutSpeaker = ({ text }: Line): string => text.replace(OWNER, '');
 
 const SENTENCE = /\S \S.*[.?!]$/su;
 

@@ -3,7 +3,7 @@ import type { LanguageReader } from '../language/reader.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
 
 /** "Paul: send the texts" is something else than to send them. */
-const OWNER = /^[\p{L}\p{N}.’' -]{1,40}: /u;
+export const OWNER = /^[\p{L}\p{N}.’' -]{1,40}: /u;
 
 /** What sets two to-dos apart, however alike their words are: whose they are, and each number in them. */
 const apartIn = (content: string): string => [OWNER.exec(content)?.[0] ?? '', ...(content.match(/\d+/g) ?? [])].join(' ');

@@ -54,7 +54,7 @@ export const answerWhich: Order = {
     const chosen = picked(text, lastShown(request, sources)).map(({ id_str }) => id_str);
     const before = await readWanted(await asMeant(ordered.text, sources.reader), sources.reader);
     if (chosen.length === 0 || !before.aim) return false;
-    const { isTold, isDeed, ...wanted } = before;
+    const { isTold, ...wanted } = before;
     const order = [finishTodos, changeTodos].find((each) => each.takes(wanted, ordered.text));
     const aim = { ...before.aim, parts: [], isAll: true, chosen };
     return order?.carryOut({ ...request, wanted: { ...wanted, aim } }, sources, reply) ?? false;

@@ -119,7 +119,7 @@ const TO_BE_DONE =
   /^(?<what>(?!(?:i|we|he|she|they|this|that)\b).+?) (?:(?:has|have|needs?|ought) to|must|should) be (?<deed>\p{L}+)(?<more>(?<particle>(?: (?:in|out|up|off|back|down|away)(?=$| (?:to|by|on|for|before)\b))?).*)$/iu;
 
 /** "The form has to be handed in" is "Hand in the form". */
-async function withDeedFirst(wish: Wish, { reader }: Sources): Promise<Wish> {
+async function withoutPassive(wish: Wish, { reader }: Sources): Promise<Wish> {
   const { what = '', deed = '', particle = '', more = '' } = TO_BE_DONE.exec(wish.thing)?.groups ?? {};
   const verb = deed ? (await reader.read([`It has to be ${deed}`]))[0]?.at(-1) : undefined;
   if (verb?.kind !== 'VERB') return wish;
@@ -128,7 +128,7 @@ async function withDeedFirst(wish: Wish, { reader }: Sources): Promise<Wish> {
 }
 
 async function take(ordered: readonly Wish[], request: Request, sources: Sources, reply: Reply): Promise<boolean> {
-  const mended = [withoutWhy, withPlainVerb, withDeedFirst, withNamedThing];
+  const mended = [withoutWhy, withPlainVerb, withoutPassive, withNamedThing];
   const wishes = await Promise.all(
     ordered.map((wish) => mended.reduce(async (before, mend) => mend(await before, sources), Promise.resolve(wish))),
   );
@@ -161,7 +161,8 @@ export async function takePlan(request: Request, sources: Sources, reply: Reply)
 /** "The day before Anna's birthday, remind me to order flowers", where the user has told when that is. */
 function takeWishes(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
   const known = withKnownDay(request.text, request, sources);
-  return take(known ? readWishes(known).wishes : (request.wanted.wishes ?? []), request, sources, reply);
+  const wishes = known ? readWishes(known).wishes : [];
+  return take(wishes.length > 0 ? wishes : (request.wanted.wishes ?? []), request, sources, reply);
 }
 
 /** "Check out of the hotel on Sunday at eleven" sounds like an order for the list. Where nothing fits there, it is to be done itself. */

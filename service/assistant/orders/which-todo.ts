@@ -4,26 +4,13 @@ import { wordsIn, wordsOf } from '../../language/language.ts';
 import { toWall } from '../../language/wall-clock.ts';
 import { readPeriod } from '../../language/when.ts';
 import type { Request, Sources } from '../searches/searches.ts';
-import { type Aim, namesOf } from './read-aim.ts';
+import type { Aim } from './read-aim.ts';
 import { meantRoutines } from './which-routine.ts';
 
 /** Finds the to-dos that an order is about. */
 
 /** "Prepare the slides", of "Prepare the slides for the launch": "The launch moves to April" is no word about them. */
 const objectOf = ({ content }: Todo): string => content.split(/ (?:for|about|of|from|to|at|with|in|on|by|that) /i, 1)[0] ?? content;
-
-/** Whether the words name what is to be done, and nothing else: "bought the Prague tickets", of "Buy the train tickets to Prague". */
-function isSame({ todo, share }: { todo: Todo; share: number }, words: readonly string[]): boolean {
-  const own = namesOf(objectOf(todo));
-  const things = own.length > 1 ? own.slice(1) : own;
-  const isWhole = share > 0.5 || wordsIn(words.join(' '), things).length === things.length;
-  // Of many words, one may be the user's own: "phoned the insurance people about the camera".
-  return isWhole && wordsIn(todo.content, words).length >= words.length - (words.length > 3 ? 1 : 0);
-}
-
-/** "The coat is at the cleaner" does nothing for "Fetch the coat from the cleaner". */
-const BRINGS = /^(?:take|bring|hand|send|give|return|deliver|post|carry|get|drop|mail|ship|pass|forward|drive|move|put)\b(?!.* from )/i;
-const isBrought = ({ content }: Todo, deed: string) => !/^bring .+ to /i.test(deed) || BRINGS.test(content);
 
 /** "The train leaves an hour later" says too little of "Buy the train tickets to Prague". */
 const LEAST_TOLD = 0.3;
@@ -96,7 +83,7 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
       return { todo, held, share: held / Math.max(1, own.length) };
     });
     const most = Math.max(0, ...judged.map(({ held }) => held));
-    const isMeant = ({ todo, held, share }: (typeof judged)[number]) =>
+    const isMeant = ({ todo, held }: (typeof judged)[number]) =>
       held === most &&
       wordsIn(todo.content, people, false).length === people.length &&
       // "The meeting from yesterday" is no "Call Maria".
@@ -105,7 +92,6 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
       (!isPointed || wordsIn(todo.content, words, false).length > 0) &&
       // What is to go is named by its own words: "Stop reminding me to take a break" is about no repair.
       (wanted.want !== 'remove' || wordsIn(todo.content, words, false).length > 0) &&
-      (!wanted.isDeed || (isSame({ todo, share }, words) && isBrought(todo, wanted.sentence))) &&
       (!wanted.isTold ||
         most >= 2 ||
         wordsIn(objectOf(todo), words).length > 0 ||
@@ -114,7 +100,7 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
     const best = judged.filter(isMeant);
     const share = Math.max(...best.map((each) => each.share));
     // One word is too little where something else was shown, or where the user only tells what has moved.
-    const isMoved = isTold && !wanted.isDeed && wanted.want === 'change';
+    const isMoved = isTold && wanted.want === 'change';
     const isElsewhere = most < 2 && (isPointed ? shown.length > 0 && share < 1 : isMoved && share < LEAST_TOLD);
     // One word of many is a chance, unless a single to-do holds it.
     const isChance = most < 3 && most / words.length < 1 / 3 && (best.length > 1 || !isPointed);
@@ -123,7 +109,7 @@ export function findTodos(aim: Aim, request: Request, sources: Sources, isDone =
     const nearest = best.filter((each) => most === 1 || each.share === share).map(({ todo }) => todo);
     return nearest.length > 1 ? narrowed(nearest, aim.beside, request, sources) : nearest;
   }
-  if (!isPointed || wanted.isDeed) return [];
+  if (!isPointed) return [];
   if (aim.isAll && aim.isOverdue) return all.filter(({ overdue }) => overdue);
   const then = aim.isAll ? readPeriod(aim.period, now, timeZone) : undefined;
   if (then) return all.filter(({ deadline_at }) => deadline_at !== null && deadline_at >= then.from && deadline_at < then.to);

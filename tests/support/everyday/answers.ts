@@ -126,7 +126,7 @@ export function countRight(name: string, sentences: readonly Everyday[], least: 
 }
 
 /** Each is said as if none of the others had been. */
-export async function wrongOf(sentences: readonly Everyday[]): Promise<{ say: string; fault: string }[]> {
+async function wrongOf(sentences: readonly Everyday[]): Promise<{ say: string; fault: string }[]> {
   const wrong: { say: string; fault: string }[] = [];
   for (const row of sentences) {
     context.store.exec('SAVEPOINT sentence');
