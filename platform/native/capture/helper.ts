@@ -5,7 +5,7 @@ import { SerialQueue } from '../../../common/concurrency/serial-queue.ts';
 import { Frames, peakOf } from './frames.ts';
 import { HelperExit, type HelperOrder } from './helper-protocol.ts';
 import { Mixer } from './mixer.ts';
-import { moveRecording, readRecordableSound } from './sound-server.ts';
+import { moveRecording, readRecordableSound, soundServerEnvironment } from './sound-server.ts';
 import { type NativeCaptureConfiguration, type NativeCaptureEvent, PCM_SAMPLE_RATE } from './types.ts';
 
 /**
@@ -72,15 +72,27 @@ const recorders = new Map<CaptureChannel, ChildProcess>();
 
 function record(channel: CaptureChannel, device: string): void {
   const format = ['--raw', '--format=s16le', `--rate=${PCM_SAMPLE_RATE}`, '--channels=1', `--latency-msec=${LATENCY_MS}`];
-  const recorder = spawn('parec', [...format, '--client-name=Zelu', `--device=${device}`], { stdio: ['ignore', 'pipe', 'ignore'] });
+  const isChosen = channel === 'microphone' && configuration.inputDeviceUid !== undefined;
+  const words = [...format, ...(isChosen ? ['--verbose'] : []), '--client-name=Zelu', `--device=${device}`];
+  const recorder = spawn('parec', words, { stdio: ['ignore', 'pipe', 'pipe'], env: soundServerEnvironment() });
   recorders.set(channel, recorder);
   let hasSound = false;
+  /** With a new default microphone, the sound server moves the recording there, even from a chosen one. */
+  let movedTo = device;
+  recorder.stderr.setEncoding('utf8').on('data', (news: string) => {
+    const [, newDevice] = /^Stream moved to device (\S+)/m.exec(news) ?? [];
+    if (newDevice === undefined) return;
+    movedTo = newDevice;
+    if (newDevice !== microphone?.uid) arrangeAgain();
+  });
   if (channel === 'microphone') spoken.clear();
   recorder.stdout.on('data', (chunk: Buffer) => {
     if (recorders.get(channel) !== recorder) return;
     if (!hasSound) sounding.push(channel === 'microphone' ? 'microphoneReady' : 'systemAudioPcmReady');
     hasSound = true;
     if (missingSince.delete(channel) && channel === 'systemAudio') send({ kind: 'systemAudioReady' });
+    // Until it is back, nobody is to hear what the other microphone does.
+    if (isChosen && movedTo !== microphone?.uid) chunk.fill(0);
     mixer.add(channel, chunk);
     if (channel === 'microphone') {
       spoken.add(chunk);
