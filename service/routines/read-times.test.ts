@@ -25,6 +25,7 @@ it.each([
   ['Friday afternoons, sum up the week', 'Fridays at 4:00 pm', 'sum up the week'],
   ['Every evening at 8 remind me to call mum', 'Every day at 8:00 pm', 'remind me to call mum'],
   ['Give me a weekly summary', 'Mondays at 8:00 am', 'Give me a summary'],
+  ['Thursdays at 5 remind me to send the weekly numbers', 'Thursdays at 5:00 pm', 'remind me to send the weekly numbers'],
   ['Give me a daily overview on Mondays', 'Mondays at 8:00 am', 'Give me a daily overview'],
   ['Mon-Fri 8am to-dos', 'Weekdays at 8:00 am', 'to-dos'],
   ['Every Wed and Fri at half past nine list decisions', 'Wednesdays and Fridays at 9:30 am', 'list decisions'],
