@@ -221,6 +221,19 @@ it('tells what was new in a pause, but makes up no run', async () => {
   await expectTexts(id, [expect.anything(), expect.stringContaining('Book a hotel in Lisbon')]);
 });
 
+it('tells at its new time what it hasn’t told yet', async () => {
+  const plan = { when: { weekdays: [3], times: [9 * 60] }, jobs: ['news'], words: 'Lisbon' } as const;
+  const id = create(plan);
+  setClock('2026-12-30T09:00:01Z');
+  await expectTexts(id, ['There is nothing new about “Lisbon”.']);
+  vi.setSystemTime(new Date('2026-12-31T08:00Z'));
+  context.todos.create(account, { content: 'Book a hotel in Lisbon' });
+  vi.setSystemTime(new Date('2027-01-04T12:00Z'));
+  context.routines.instruct(account, id, { name: 'Lisbon', tagline: '', goal: '', icon: '', plan: { ...plan, when: WEEKDAYS } });
+  setClock('2027-01-05T09:00:01Z');
+  await expectTexts(id, [expect.anything(), expect.stringContaining('Book a hotel in Lisbon')]);
+});
+
 /** Times are the beginnings of meetings of one hour. */
 function planMeetings(...meetings: readonly (readonly [title: string, time: string, fields?: Partial<CalendarEntry>])[]): void {
   const calendar = context.calendar.begin({ account, source: 'googlecalendar', device: '' });
@@ -271,6 +284,16 @@ it('says what it has looked for in vain, also beside what it has found', async (
   context.todos.create(account, { content: 'Call Anna', deadline_at: seconds('2027-01-01T08:00Z') });
   setClock('2027-01-01T09:00:01Z');
   await expectTexts(id, [expect.anything(), expect.anything(), 'One thing is due.\n\nNothing is in your calendar.']);
+});
+
+it('says beside what it has found that it has listened to nobody only where the user has met somebody', async () => {
+  context.todos.create(account, { content: 'Call Anna', deadline_at: seconds('2026-12-30T08:00Z') });
+  planMeetings(['Lunch', '2026-12-29T12:00Z'], ['Offer', '2026-12-30T12:00Z', { people: [{ name: 'Ben', email: 'ben@example.com' }] }]);
+  const id = create({ when: WEEKDAYS, jobs: ['todos', 'questions'] });
+  setClock('2026-12-30T09:00:01Z');
+  await expectTexts(id, ['One thing is due.']);
+  setClock('2026-12-31T09:00:01Z');
+  await expectTexts(id, [expect.anything(), 'One thing is due.\n\nI’ve listened to no meetings since yesterday.']);
 });
 
 it('shows the first to-dos and the calendar in its message, however much else there is', async () => {
@@ -403,6 +426,11 @@ it('tells nothing twice in one message, and makes no sound for what another rout
   await expectTexts(news, [expect.stringContaining(decided)]);
   expect(events.filter(({ module }) => module === 'push')).toMatchObject([{ payload: { title: 'Review' } }]);
   expect(context.routines.find(account, later)?.unviewed).toBe(false);
+  // Who hears what comes is told nothing else again.
+  context.todos.create(account, { content: 'Call Anna', deadline_at: seconds('2026-12-30T12:00Z') });
+  const brief = create({ when: { ...WEEKDAYS, times: [11 * 60] }, jobs: ['todos', 'decisions'] }, 'Brief');
+  setClock('2026-12-30T11:00:01Z');
+  await expectTexts(brief, ['One thing is due.']);
 });
 
 it('tells of a meeting whose recap came late, once', async () => {

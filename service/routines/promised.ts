@@ -43,8 +43,16 @@ function withMeaning(said: Sentence, task: string): string {
   return POINTS.test(text) ? text.replace(/[.?!]*$/u, (end) => meaning + end) : text;
 }
 
-/** Each promise and request once, as it was said. Who says yes to a request is quoted with it: “it” alone tells nothing. */
-export async function promisedIn(session: Session, speech: readonly Speech[], sources: Sources, { isOwn = false } = {}): Promise<string[]> {
+/**
+ * Each promise and request once, as it was said, of everybody or only of some. Who says yes to a request is quoted with it: “it”
+ * alone tells nothing.
+ */
+export async function promisedIn(
+  session: Session,
+  speech: readonly Speech[],
+  sources: Sources,
+  whose?: 'user' | 'others',
+): Promise<string[]> {
   const { reader } = sources;
   const user = userIn(session, sources);
   const sentences = withSpeakers(session, speech, sources).map((said) => (said.speaker === user ? { ...said, speaker: YOU } : said));
@@ -58,10 +66,10 @@ export async function promisedIn(session: Session, speech: readonly Speech[], so
     const answer = kind === 'request' ? sentences.find(isNext) : undefined;
     const isAgreed = answer && tasks.some((task) => task.kind === 'promise' && task.said === answer);
     const owner = kind === 'promise' ? said.speaker : answer?.speaker;
-    if (isOwn && user !== undefined && owner !== YOU) continue;
+    if (whose && user !== undefined && (owner === YOU) !== (whose === 'user')) continue;
     const quoted = isAgreed ? [said, answer] : [said];
     if (isAgreed) answers.add(answer);
-    const isPlain = isOwn && quoted.length === 1 && said.speaker === YOU;
+    const isPlain = whose === 'user' && quoted.length === 1 && said.speaker === YOU;
     const textOf = (each: Sentence) => (each === said ? withMeaning(each, task) : written(each));
     quotes.add(quoted.map((each) => [isPlain ? '' : each.speaker, textOf(each)].filter(Boolean).join(': ')).join(' – '));
   }

@@ -117,6 +117,12 @@ const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
 /** "What I promised this week", but not "who promised what". */
 const OWN_PROMISES =
   /\bmy (?:own )?(?:[\p{L}-]+ )?(?:promises|commitments|action items|follow-?ups|next steps)\b|\b(?:what|whatever|everything|anything|all|things|promises|commitments)(?: (?:that|which))?(?: did| have| had)? i(?:['’]ve| have| had)? (?:\p{L}+ )?(?:promised?|made|given|committed|agreed?(?= to|\W*$)|said|(?:take|took|taken) on|signed up)\b/iu;
+const OTHERS = '(?:people|(?:the |all )?others|(?:everybody|everyone|anybody|anyone|somebody|someone)(?: else)?|my (?:team|colleagues))';
+/** "What people promised me", "who owes me something", but not "who promised what". */
+const PROMISES_OF_OTHERS = new RegExp(
+  `\\b(?:promis(?:es|ed)|owes?) (?:to )?(?:me|us)\\b|\\b${OTHERS}(?: ha(?:s|ve|d))? (?:promised|committed|agreed to)\\b|\\bpromises (?:of|by|from) ${OTHERS}\\b`,
+  'iu',
+);
 /** "The decisions of my meetings" names where to look. */
 const SOURCE =
   /\b(?:in|from|of|during|at|after|for|about) (?:(?:all|each|every|any|an?)(?: of)? )?(?:my |our |the |these |this |last |(?:the )?(?:day|week|month)['’]s )*(?:meetings?|calls?|sessions?|recaps?|conversations?)\b/gi;
@@ -192,8 +198,8 @@ function jobsFor(text: string, jobs: readonly JobName[], when: When | undefined)
   const side = when && meetingTimeOf(when)?.side;
   if (side === 'before' && (EARLIER.test(text) || jobs.some((job) => job === 'meetings' || job === 'agenda'))) return ['preparation'];
   // Who hears of them while somebody talks gets to-dos, which say whose they are.
-  if (jobs.includes('promises') && OWN_PROMISES.test(text) && when !== 'while-listening')
-    return jobs.map((job) => (job === 'promises' ? 'own-promises' : job));
+  const whose = OWN_PROMISES.test(text) ? 'own-promises' : PROMISES_OF_OTHERS.test(text) ? 'promises-of-others' : undefined;
+  if (whose && when !== 'while-listening') return jobs.map((job) => (job === 'promises' ? whose : job));
   if (side === 'after' && jobs.includes('todos') && FROM_MEETING.test(text)) return ['promises'];
   if (!OVER.test(text) && COMING.test(text)) return [...new Set(jobs.map((job) => (job === 'meetings' ? 'agenda' : job)))];
   if (OVER.test(text) || !OF_DAY.test(text) || !isAhead(when, text)) return jobs;
@@ -278,6 +284,7 @@ const TELLINGS: Readonly<Record<JobName, Telling>> = {
   questions: { name: 'open questions', icon: 'message-circle-question', does: 'list the questions that nobody answered' },
   promises: { name: 'promises', icon: 'hand-heart', does: 'list who promised what' },
   'own-promises': { name: 'my promises', icon: 'hand-heart', does: 'list your promises' },
+  'promises-of-others': { name: 'promises of others', icon: 'hand-heart', does: 'list what others promised' },
   decisions: { name: 'decisions', icon: 'gavel', does: 'list what was decided' },
   news: { name: '', icon: 'eye', does: 'look for what is new about' },
   reminder: { name: '', icon: 'bell', does: 'remind you:' },
