@@ -132,6 +132,18 @@ it('tells at once what several routines have made up, and only the next time wha
   await vi.waitFor(() => expect(banners()).toMatchObject([{}, { payload: { title: 'Reminder', body: 'Plants', eventType: '' } }]));
 });
 
+it('leaves what it has missed to the next run where that comes soon', async () => {
+  context.todos.create(account, { content: 'Call the bank', deadline_at: seconds('2026-12-30T12:00Z') });
+  const id = create({ when: WEEKDAYS, jobs: ['todos'] });
+  context.close();
+  vi.setSystemTime(new Date('2026-12-31T08:30Z'));
+  startService();
+  await clock.look();
+  expect(texts(id)).toEqual([]);
+  setClock('2026-12-31T09:00:01Z');
+  await expectTexts(id, ['One thing is due.']);
+});
+
 it('works after each meeting, and writes only what it found', async () => {
   const questions = create({ when: 'after-meetings', jobs: ['questions'] });
   const others = create({ when: 'after-meetings', jobs: ['promises', 'decisions'] });

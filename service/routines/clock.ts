@@ -206,7 +206,10 @@ export class RoutineClock {
     if (!routine) return routineRuns.giveUp(account, id);
     const known = routineRuns.find(cause);
     // The clock was set back since.
-    if (known && known.state !== 'retrying') return routines.setNext(routine, planned_at);
+    const isDone = known !== undefined && known.state !== 'retrying';
+    // The next run tells all of it. But what somebody wants to be reminded of can't wait.
+    const isSoonTold = !known && !routine.plan.jobs.includes('reminder') && this.#isOvertaken(routine, cause);
+    if (isDone || isSoonTold) return routines.setNext(routine, planned_at);
     // A model may write for minutes, and no reminder of another routine is to wait for that.
     if (routine.plan.jobs.includes('text')) return this.#workBeside(routine, cause);
     await this.#try(routine, cause);
