@@ -28,6 +28,8 @@ const POINTS = /(?<!\p{L})(?:it|that|this|them|those|these|him|her|one)(?!\p{L})
 /** Whoever reads it may not be the one who is meant. */
 const OF_SPEAKERS = /(?<!\p{L})(?:i|me|my|you|your)(?!\p{L})/iu;
 
+const LITTLE = /^(?:the|an?|his|her|their)$/iu;
+
 /** "I'll let her know (Ingrid)." Days later, nobody remembers who that was. */
 function withMeaning(said: Sentence, task: string): string {
   const text = written(said);
@@ -35,9 +37,9 @@ function withMeaning(said: Sentence, task: string): string {
   const { rest: own = named } = splitTime(named) ?? {};
   const known = new Set(plainWords(text).toLowerCase().split(' '));
   const words = own.split(' ');
-  const isNew = (word: string) => !known.has(plainWords(word).toLowerCase());
+  const isNew = (word: string) => !LITTLE.test(word) && !known.has(plainWords(word).toLowerCase());
   const first = words.findIndex(isNew);
-  const begin = /^(?:the|an?|his|her|their)$/iu.test(words[first - 1] ?? '') ? first - 1 : first;
+  const begin = LITTLE.test(words[first - 1] ?? '') ? first - 1 : first;
   const name = first < 0 ? '' : words.slice(begin, words.findLastIndex(isNew) + 1).join(' ');
   const meaning = explanation || (name && !OF_SPEAKERS.test(name) ? ` (${name})` : '');
   return POINTS.test(text) ? text.replace(/[.?!]*$/u, (end) => meaning + end) : text;

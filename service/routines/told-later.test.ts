@@ -41,6 +41,17 @@ it('tells each promise once, so that it is understood days later', async () => {
   ]);
 });
 
+it('adds nothing to a promise that names its thing itself', async () => {
+  const lines = [
+    { speaker: 1, text: 'Benches, then. What colour?' },
+    { speaker: 2, text: 'I’ve got samples, I’ll bring them on Thursday.' },
+  ];
+  const session = await meet(context, account, { title: 'Seats', startedAt: '2027-02-02T13:00:00Z', lines }, { 2: 'Greta' });
+  expect(await promisedIn(session, context.transcripts.of(account, session.id), context)).toEqual([
+    'Greta: I’ve got samples, I’ll bring them on Thursday.',
+  ]);
+});
+
 it('tells of no question that was answered in a later meeting', async () => {
   const asked = 'Is the stand at the fair inside or outside this year?';
   const held = async (title: string, startedAt: string, answer: string) => {
