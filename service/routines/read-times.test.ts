@@ -55,6 +55,7 @@ it.each([
   ['After every call ends, list the promises', 'After each meeting', 'list the promises'],
   ['After my lectures remind me to rest', 'After each lecture', 'remind me to rest'],
   ['ten minutes before each meeting tell me what was open', '10 minutes before each meeting', 'tell me what was open'],
+  ['get me ready for my meetings half an hour before they start', '30 minutes before each meeting', 'get me ready for them'],
   ['Prepare me before each call with Dr. Patel', 'An hour before each Patel meeting', 'Prepare me'],
   ['Before I see a patient, brief me. Half an hour ahead is enough', '30 minutes before each patient meeting', 'brief me.'],
   ['Each evening at 7, Monday to Friday, sum up', 'Weekdays at 7:00 pm', 'sum up'],
