@@ -232,9 +232,9 @@ function hadNoMeetings({ account, recaps, since, now }: Assignment, sources: Job
 }
 
 /** What a run says of the jobs that have found nothing. Beside others, it's not worth a word that there were no meetings. */
-export function describeNothing(jobs: readonly JobName[], assignment: Assignment, sources: JobSources, isAll: boolean): string {
+export function describeNothing(jobs: readonly JobName[], assignment: Assignment, sources: JobSources, isAlone: boolean): string {
   const told = new Set(jobs.map((job) => JOBS[job].nothing(assignment, sources)));
-  if (!isAll && hadNoMeetings(assignment, sources)) told.delete(tellNoMeetings(assignment));
+  if (!isAlone && hadNoMeetings(assignment, sources)) told.delete(tellNoMeetings(assignment));
   return [...told].filter(Boolean).join(' ');
 }
 
