@@ -57,7 +57,8 @@ const setClock = (time: string) => {
   vi.setSystemTime(new Date(time));
   clock.look();
 };
-const expectTexts = (id: string, expected: readonly unknown[]) => vi.waitFor(() => expect(texts(id)).toEqual(expected));
+/** The first one waits until the service can read. */
+const expectTexts = (id: string, expected: readonly unknown[]) => vi.waitFor(() => expect(texts(id)).toEqual(expected), 10_000);
 
 it('tells at its time what is due until it works again, and clears its mark when that was read', async () => {
   context.todos.create(account, { content: 'Call the bank', deadline_at: seconds('2026-12-30T22:00Z') });
