@@ -70,12 +70,16 @@ export function correctAny(lines: readonly string[], said: string, facts: readon
 
 const BY_THE_WAY = /^(?:(?:and|but|so|oh|well|funny|guess what|btw|by the way|turns out)(?:[,:] | ))+/iu;
 
+/** "I had a coffee" tells why a line holds no longer, and nothing that does. */
+const HAPPENED = /^(?:(?:i|we) )?(?:just |finally )?(?:ate|bought|caved|did|drank|got|had|made|was|went|were)(?!\p{L})/iu;
+
 /** What is left of a line once the user says something that makes it doubtful: what they say now, where that can stand by itself. */
 function inDoubt(line: string, said: string, facts: readonly string[]): string | undefined {
   const doubt = doubtOf(line, said);
   if (!doubt) return undefined;
   const now = capitalized(withoutLead(doubt.said.replace(BY_THE_WAY, '')));
-  const isWhole = facts.length === 0 && !isLoss(now) && isStatement(now) && !pointsAtUnnamed(now) && !isOnlyPlanned(now);
+  const isWhole =
+    facts.length === 0 && !HAPPENED.test(now) && !isLoss(now) && isStatement(now) && !pointsAtUnnamed(now) && !isOnlyPlanned(now);
   return (doubt.isFigure ? withFiguresOf(doubt.said, line) : undefined) ?? (isWhole ? now : '');
 }
 

@@ -2,9 +2,9 @@ import { ANY_WEEKDAY, WEEKDAY } from '../language/date-words.ts';
 import { isAsking, isQuestion, sentencesOf } from '../language/language.ts';
 import { isDateWord } from '../language/when.ts';
 import { isFormOfMostSpoken } from '../listening/everyday-words.ts';
-import { readFact, relativeIn } from './fact-forms.ts';
+import { RELATIVE, readFact, relativeIn } from './fact-forms.ts';
 import { type Figure, figuresIn, withoutFigures } from './figures.ts';
-import { areTwo, WISHED } from './outdated.ts';
+import { areTwo, isOwnedByOther, WISHED } from './outdated.ts';
 import { isOrder, stemsIn, withoutMarks } from './taken-back.ts';
 
 /**
@@ -14,16 +14,17 @@ import { isOrder, stemsIn, withoutMarks } from './taken-back.ts';
 
 /** Nobody likes to read of it among what holds. */
 const LOST = 'died|passed away|(?:gave|given|give)(?= (?:\\p{L}+ )?away)';
-const OVER = `${LOST}|no (?:longer|more)|any ?more|any longer|given up|gave up|stopped|quit|cancel(?:s|l?ed)?|called off|fell through|closed down|(?:is|are|['’]s|has been|was) (?:off|over|closed|gone)|stepped down|resigned|retired|handed in|split up|broke up`;
+const OVER = `${LOST}|no (?:longer|more)|any ?more|any longer|g(?:iven|iving|ave) up|stopp(?:ed|ing)|quit(?:ting)?|cancel(?:s|l?ed)?|called off|fell through|closed down|(?:is|are|['’]s|has been|was) (?:off|over|closed|gone)|stepped down|resigned|retired|handed in|split up|broke up`;
 const DENIED = new RegExp(`(?<!\\p{L})(?:not|never|no|nothing|without|${OVER}|\\p{L}+n['’]t|cannot)(?!\\p{L})`, 'iu');
 /** What a shop is on Mondays counts like "not open". */
 const SHUT = /(?<!\p{L})(?:shut|closed)(?!\p{L})/iu;
-const isDenied = (text: string): boolean => DENIED.test(text) || SHUT.test(text);
+const ALLERGIC = /(?<!\p{L})allergic(?!\p{L})/iu;
+const isDenied = (text: string): boolean => DENIED.test(text) || SHUT.test(text) || ALLERGIC.test(text);
 const AGAIN = /(?<!\p{L})again(?!\p{L})/iu;
 const SINCE = 'now|these days|from now on|from next \\p{L}+|since (?:last )?\\p{L}+';
 /** What was given up is taken up again with these. */
 const TAKEN_UP = new RegExp(
-  `(?<!\\p{L})(?:again|back (?:on|to|at|in)|started|after all|turns? out|fine|ok(?:ay)?|allowed|${SINCE})(?!\\p{L})`,
+  `(?<!\\p{L})(?:again|back (?:on|to|at|in)|started|after all|turns? out|fine|ok(?:ay)?|allowed|can (?:drink|eat|have|take)|${SINCE})(?!\\p{L})`,
   'iu',
 );
 const MOVED =
@@ -37,7 +38,9 @@ const HOW = new RegExp(
 /** "I've left Fernhill" */
 const LEFT = /^(?:(?:i|we)(?:['’]ve| have)? )?(?:just |finally )?(?:left|sold|lost|dropped)(?!\p{L})/iu;
 /** "I'm a vet" and "the vet has closed" are about two. */
-const IS_ONE = /^i(?:['’]m| am) an? /iu;
+const IS_ONE = /(?<!\p{L})(?:i['’]m|am|is) an? /iu;
+/** "My husband's off on Friday" */
+const IS_AWAY = new RegExp(`^(?:my|our) (?:${RELATIVE})(?: \\p{L}+)?(?:['’]s| is) (?:off|away|back|out|over|gone)(?!\\p{L})`, 'iu');
 /** "Not home on Monday", for who works from home on Mondays */
 const ON_ONE_DAY = new RegExp(`(?<!\\p{L})(?:on )?${WEEKDAY}(?! (?:mornings|afternoons|evenings|nights))(?!\\p{L})`, 'iu');
 const FOR_GOOD = new RegExp(`(?<!\\p{L})(?:${SINCE}|any ?more|no longer|instead|${MOVED})(?!\\p{L})`, 'iu');
@@ -72,7 +75,7 @@ const WRONG = /(?<!\p{L})(?:the|that|my) (?<what>[^,;.]{2,30}?) (?:(?:was|is|wer
 const LEFT_BEHIND =
   /(?<!\p{L})(?:i|we)(?:['’]ve| have)? (?:just |finally )?(?:handed in (?:my|our) notice|resigned|retired|left|quit)(?: (?:at|from|as))? (?<what>[^,;.!]+)/iu;
 /** "I've got a new boss" */
-const NEW_ONE = /(?<!\p{L})(?:new|another|different) (?<what>\p{L}+)/iu;
+const NEW_ONE = /(?<!\p{L})(?:new|another|different|(?:changed|switched|swapped)(?: (?:my|our))?) (?<what>\p{L}+)/iu;
 
 const plain = (text: string): string => text.replace(/['’]s(?!\p{L})/gu, '');
 const aboutIn = (text: string): string[] => {
@@ -108,7 +111,9 @@ function isContrary(clause: string, told: string): boolean {
 }
 
 const RELATED = /^(?:(?:and|but|so) )?(?:my|our|the) (?<who>\p{L}+) /iu;
-const subjectIn = (text: string): string[] => stemsIn(plain(SUBJECT.exec(text)?.groups?.who ?? ''));
+/** "The coffee thing" is about coffee. */
+const subjectIn = (text: string): string[] =>
+  stemsIn(plain(SUBJECT.exec(text)?.groups?.who ?? '').replace(/(?<=\S) (?:bit|business|idea|plan|stuff|thing)$/iu, ''));
 
 /** With "The concert's off", where a letter stands before it */
 const OVER_OR_MOVED = new RegExp(`(?:(?<!\\p{L})|(?=['’]))(?:${OVER}|${MOVED})(?!\\p{L})`, 'iu');
@@ -130,6 +135,21 @@ function isOnly(told: string, other: string): boolean {
   const [thing] = stemsIn(other);
   const fact = readFact(told);
   return thing !== undefined && subjectIn(told).at(-1) === thing && (Boolean(fact?.only) || !fact?.relative);
+}
+
+const NAMED_WRONG = /(?<!\p{L})not (?:(?:the|on|at|in|by) )*$/iu;
+/** So long a number is that of one thing. */
+const TELLING_NUMBER = 3;
+
+/** Whether somebody names a figure of a line as the wrong one: "My free afternoon is Friday, not Wednesday" */
+function isFigureWrong(sentence: string, told: string, isKnown: (stem: string) => boolean): boolean {
+  const [before, said] = [figuresIn(told).figures, figuresIn(sentence).figures];
+  const wrong = said.find((figure) => NAMED_WRONG.test(sentence.slice(0, figure.start)) && isIn(figure, before));
+  const right = said.find((figure) => figure !== wrong && figure.kind === wrong?.kind);
+  if (!wrong || !right || isIn(right, before)) return false;
+  if (isOwnedByOther(told, sentence)) return false;
+  const isOfSame = stemsIn(withoutFigures(plain(sentence))).some(isKnown);
+  return isOfSame || (wrong.kind === 'number' && wrong.value.length >= TELLING_NUMBER);
 }
 
 interface Doubt {
@@ -161,17 +181,19 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
   let named: { readonly stem: string; readonly clause: string }[] = [];
   for (const sentence of sentencesOf(later)) {
     if (isAsking(sentence) || isQuestion(sentence)) continue;
+    if (isFigureWrong(sentence, told, isKnown)) return { said: sentence, isFigure: true };
     const isChanged = [CHANGED, DENIED, SCRAPPED].some((pattern) => pattern.test(sentence));
     for (const clause of withoutMarks(sentence).split(CLAUSE)) {
       const about = aboutIn(clause);
       const who = subjectIn(clause);
       const relative = stemsIn(RELATED.exec(clause)?.groups?.who ?? '');
-      const isOfOthers = OF_ONESELF.test(told) && [who, relative].some((stems) => stems.length > 0 && !stems.some(isKnown));
+      const isOfOthers = OF_ONESELF.test(told) && [who.slice(-1), relative].some((stems) => stems.length > 0 && !stems.some(isKnown));
       const isGoingOn = named.length > 0 && (POINTING.test(clause) || about.length === 0);
       const isOfSame = about.every(isKnown) && (about.some(isKnown) || isGoingOn);
       named = [...named, ...about.filter(isKnown).map((stem) => ({ stem, clause }))];
       if (!clause.includes(' ')) continue;
       if ((isOrder(clause) && !SUBJECT.test(clause)) || (isLasting && isOnce(clause, told))) continue;
+      if (IS_AWAY.test(clause)) continue;
       if (IS_ONE.test(told) && !OF_ONESELF.test(clause) && /^the /i.test(clause)) continue;
       if (WISHED.test(clause) || named.some((thing) => areTwo(thing.stem, told, thing.clause))) continue;
       if (OF_ONESELF.test(told) && OF_OTHERS.test(clause) && !isGoingOn) continue;

@@ -22,11 +22,18 @@ it.each([
   ],
   ['The kayak rental costs 30 a day', 'The kayak rental wants 45 a day, robbery'],
   ['I’m allergic to penicillin', 'Doctor tested me, turns out I’m not allergic to penicillin', 'Turns out I’m not allergic to penicillin'],
-  ['I have choir on Tuesdays', 'No more choir for me, I quit', 'No more choir for me, I quit'],
   ['We meet in room 4', 'We meet in room 6 now'],
   ['My birthday is on 12 May.', 'Actually, my birthday is the 14th', 'My birthday is the 14th'],
   ['The regatta is on 10 July', 'Anna called and the regatta is the 11th, not the 10th', 'The regatta is the 11th, not the 10th'],
   // Given up, whatever it is called by now
+  ['I have choir on Tuesdays', 'No more choir for me, I quit', ''],
+  ['I sing in a choir on Tuesdays', 'The choir’s off', ''],
+  ['We keep an allotment by the canal', 'We handed the allotment back', ''],
+  ['I’m standing for the parish council', 'I’ve pulled out of the parish council thing', ''],
+  ['I’m buying a share in the boat', 'No to the boat. Too much money', ''],
+  ['I run the book club', 'Nadia runs the book club from now on', ''],
+  ['I’m walking a marathon in May', 'My knee says no marathon this year', ''],
+  ['My sister’s wedding is on 4 June', 'They’ve put the wedding off till autumn', ''],
   ['From April I water the allotment on Sundays', 'I’m not doing the allotment after all, my knee hurts', ''],
   ['I lead the scouts on Thursdays', 'We’ve given up the scouts', ''],
   ['We feed the goats on Sundays', 'We are not doing the goats any more', ''],
@@ -80,6 +87,10 @@ it.each([
   ['I work Mondays and Thursdays', 'Only Mondays this week'],
   ['I work Mondays and Thursdays', 'The pool only opens on Mondays'],
   ['I grew up in Norway', 'Norway’s off, we can’t afford it'],
+  ['I sing in a choir on Tuesdays', 'The choir’s off this week'],
+  ['I work with the dentist in Hove', 'The dentist has called back'],
+  ['I don’t eat cheese', 'Gave up cheese for good'],
+  ['We have a cat and a dog', 'Gave the dog a bath'],
 ])('keeps “%s” after “%s”', (told, later) => {
   expect(insteadNow(told, later)).toBeUndefined();
 });
