@@ -145,8 +145,8 @@ const TELLING_NUMBER = 3;
 function isFigureWrong(sentence: string, told: string, isKnown: (stem: string) => boolean): boolean {
   const [before, said] = [figuresIn(told).figures, figuresIn(sentence).figures];
   const wrong = said.find((figure) => NAMED_WRONG.test(sentence.slice(0, figure.start)) && isIn(figure, before));
-  const right = said.find((figure) => figure !== wrong && figure.kind === wrong?.kind);
-  if (!wrong || !right || isIn(right, before)) return false;
+  const isRight = said.some((figure) => figure.kind === wrong?.kind && !isIn(figure, before));
+  if (!wrong || !isRight) return false;
   if (isOwnedByOther(told, sentence)) return false;
   const isOfSame = stemsIn(withoutFigures(plain(sentence))).some(isKnown);
   return isOfSame || (wrong.kind === 'number' && wrong.value.length >= TELLING_NUMBER);
