@@ -48,7 +48,7 @@ export function correctAny(lines: readonly string[], said: string, facts: readon
       if (now === undefined) continue;
       const right = withoutLoss(sentence, now, facts.includes(now));
       if (right) told.add(each);
-      return right ?? now;
+      return right ?? (facts.includes(now) || now.length <= LONGEST_LINE ? now : '');
     }
     const now = facts.length === 0 ? insteadOf(sentence, said) : undefined;
     return now ? (putRight([sentence], now)?.[0] ?? now) : sentence;
@@ -70,6 +70,8 @@ export function correctAny(lines: readonly string[], said: string, facts: readon
 
 const BY_THE_WAY = /^(?:(?:and|but|so|oh|well|funny|guess what|btw|by the way|turns out)(?:[,:] | ))+/iu;
 
+/** Who tells a longer story of a change says more than what holds by now. */
+const LONGEST_LINE = 80;
 /** "I had a coffee" tells why a line holds no longer, and nothing that does. */
 const HAPPENED = /^(?:(?:i|we) )?(?:just |finally )?(?:ate|bought|caved|did|drank|got|had|made|was|went|were)(?!\p{L})/iu;
 

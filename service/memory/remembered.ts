@@ -104,7 +104,7 @@ const POINTING =
 const DAY = `(?:${WEEKDAY}|week|weekend|month|year|morning|afternoon|evening|night|time)`;
 /** What holds only for a while isn't true any more when somebody reads it. */
 const FOR_NOW = new RegExp(
-  `^(?!.*\\b(?:always|every|each|of the (?:month|year)|${WEEKDAY}s|(?:on (?:\\S+ )?|${WEEKDAY} )(?:days|mornings|afternoons|evenings|nights)|${WEEKDAY} (?:to|till|until|through) ${WEEKDAY})\\b).*\\b(?:(?<!\\b(?:opens?|closes?|shuts?|starts|begins|ends|goes|runs|leaves|departs|arrives|sails)(?: now)? )at (?:\\d|${NUMBER}|half|noon)|today|tonight|tomorrow|yesterday|right now|at the moment|soon|later|(?:this|next|last|coming) ${DAY}|in (?:\\S+ )?(?:minutes?|hours?|days|weeks|months)|${WEEKDAY})\\b`,
+  `^(?!.*\\b(?:always|every|each|weekdays|weekends|of the (?:month|year)|${WEEKDAY}s|(?:on (?:\\S+ )?|${WEEKDAY} )(?:days|mornings|afternoons|evenings|nights)|${WEEKDAY} (?:to|till|until|through) ${WEEKDAY})\\b).*\\b(?:(?<!\\b(?:opens?|closes?|shuts?|starts|begins|ends|goes|runs|leaves|departs|arrives|sails)(?: now)? )at (?:\\d|${NUMBER}|half|noon)|today|tonight|tomorrow|yesterday|right now|at the moment|soon|later|(?:this|next|last|coming) ${DAY}|in (?:\\S+ )?(?:minutes?|hours?|days|weeks|months)|${WEEKDAY})\\b`,
   'i',
 );
 /** "I have to call Anna" is done one day, unless it is to be done again and again. */

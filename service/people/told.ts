@@ -11,6 +11,7 @@ import { isInOwnWords, ownPartOf } from '../memory/own-words.ts';
 import { inSmallLetters, standingIn } from '../memory/personal-facts.ts';
 import { isSomebody } from '../memory/somebody.ts';
 import { correctionsOf } from '../memory/taken-back.ts';
+import { birthdayToldIn } from './birthdays.ts';
 import { isFirstName } from './first-names.ts';
 import { familyNamedIn, isFamily, jobToldIn, newsToldIn, originToldIn, relationToldIn } from './introduced.ts';
 import type { KnownPerson } from './people.ts';
@@ -25,6 +26,8 @@ const MOST_READ = 200;
 
 /** Begins the names of what holds for less than good, and makes nobody matter. */
 const NEWS = 'news/';
+
+const BIRTHDAY = 'birthday/';
 
 /** Somebody who may not be known by more than their name yet. */
 type Named = Pick<KnownPerson, 'account' | 'id' | 'name'>;
@@ -199,12 +202,14 @@ function quotesOf(person: Named, names: readonly string[], sources: Sources): (T
       return quote ? `“${quote}”` : (relationIn(names, sentence) ?? []);
     });
     const relation = relationSaidIn(person, names, text, sources);
+    const birthday = birthdayToldIn(names, sentences, createdAt);
     const quote = said[0] ?? jobToldIn(names, sentences) ?? originToldIn(names, standing);
     const news = quote ? undefined : newsToldIn(names, sentences);
     const of = { date: createdAt, message: messageId };
     return [
       ...(quote ? [{ ...of, ref: `said/${messageId}`, text: quote }] : []),
       ...(news ? [{ ...of, ref: `${NEWS}${messageId}`, text: news }] : []),
+      ...(birthday ? [{ ...of, ref: `${BIRTHDAY}${messageId}`, text: birthday }] : []),
       ...(relation ? [{ ...of, ref: `relation/${relation}`, text: `Your ${relation}` }] : []),
     ];
   });
