@@ -72,8 +72,8 @@ const BY_THE_WAY = /^(?:(?:and|but|so|oh|well|funny|guess what|btw|by the way|tu
 
 /** Who tells a longer story of a change says more than what holds by now. */
 const LONGEST_LINE = 80;
-/** "I had a coffee" tells why a line holds no longer, and nothing that does. */
-const HAPPENED = /^(?:(?:i|we) )?(?:just |finally )?(?:ate|bought|caved|did|drank|got|had|made|was|went|were)(?!\p{L})/iu;
+/** "I had a coffee" and "the no coffee thing is over" tell why a line holds no longer, and nothing that does. */
+const HAPPENED = /^the [^,;.]+ thing(?!\p{L})|^(?:(?:i|we) )?(?:just |finally )?(?:ate|bought|caved|did|drank|got|had|made|was|went|were)(?!\p{L})/iu;
 
 /** What is left of a line once the user says something that makes it doubtful: what they say now, where that can stand by itself. */
 function inDoubt(line: string, said: string, facts: readonly string[]): string | undefined {

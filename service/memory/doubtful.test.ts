@@ -18,6 +18,8 @@ it.each([
   ['I work for Fernhill as a designer', 'I’ve left Fernhill', 'I’ve left Fernhill'],
   ['My number is 555 018', 'that number was wrong', ''],
   ['My dog is called Rufus', 'Rufus died on Sunday', ''],
+  ['No sugar for me since Easter, I sleep like a stone', 'Ate a whole cake, so the no sugar thing is over', ''],
+  ['I own three hens and a bicycle', 'Two hens now', 'I own two hens and a bicycle'],
   // The wrong figure is named
   ['Once we have moved, I see nobody on Monday afternoons', 'my free afternoon is Tuesday, not Monday', /on Tuesday afternoons$/],
   ['The kitchen costs 4600 with the oven', 'small correction on the money, it’s 4300 not 4600', /costs 4300 with/],

@@ -74,6 +74,9 @@ const WRONG = /(?<!\p{L})(?:the|that|my) (?<what>[^,;.]{2,30}?) (?:(?:was|is|wer
 /** "I've handed in my notice at Hill School" */
 const LEFT_BEHIND =
   /(?<!\p{L})(?:i|we)(?:['’]ve| have)? (?:just |finally )?(?:handed in (?:my|our) notice|resigned|retired|left|quit)(?: (?:at|from|as))? (?<what>[^,;.!]+)/iu;
+/** "The no sugar thing is over" */
+const TAKEN_UP_AGAIN =
+  /(?=.*(?<!\p{L})(?:drop|forget|gone|history|off|over|scrap|so much for)(?!\p{L})).*(?<!\p{L})the no (?<what>[\p{L} -]{2,30}?) (?:business|experiment|plan|rule|thing)(?!\p{L})/iu;
 /** "I've got a new boss" */
 const NEW_ONE = /(?<!\p{L})(?:new|another|different|(?:changed|switched|swapped)(?: (?:my|our))?) (?<what>\p{L}+)/iu;
 
@@ -198,7 +201,7 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
       if (WISHED.test(clause) || named.some((thing) => areTwo(thing.stem, told, thing.clause))) continue;
       if (OF_ONESELF.test(told) && OF_OTHERS.test(clause) && !isGoingOn) continue;
       if (isOfSame && hasOtherFigure(clause, told, isChanged)) return { said: sentence, isFigure: !/n['’]t|not before/iu.test(clause) };
-      const over = [WRONG, LEFT_BEHIND].map((pattern) => aboutIn(pattern.exec(clause)?.groups?.what ?? ''));
+      const over = [WRONG, LEFT_BEHIND, TAKEN_UP_AGAIN].map((pattern) => aboutIn(pattern.exec(clause)?.groups?.what ?? ''));
       const isWrong = over.some((stems) => stems.length > 0 && stems.every(isKnown));
       const { what: other = '' } = NEW_ONE.exec(clause)?.groups ?? {};
       const isReplaced = other !== '' && isOnly(told, other) && !WANTED.test(clause);

@@ -58,6 +58,7 @@ function inPlaceOf(old: Figure, { kind, text }: Figure): string {
     const day = text.replace(/(?<=day)s?$/i, /days$/i.test(old.text) ? 's' : '');
     return /^\p{Lu}/u.test(old.text) ? capitalized(day) : day;
   }
+  if (kind === 'number') return /^\p{Lu}/u.test(old.text) ? capitalized(text) : text.toLowerCase();
   if (kind !== 'date') return text;
   if (HAS_MONTH.test(text)) return text.replace(/(?<=\d)(?:st|nd|rd|th)(?: of)?/i, '');
   return old.text.replace(DAY_OF_MONTH, (day) => (/\D/.test(day) ? text : text.replace(/\D+/g, '')));

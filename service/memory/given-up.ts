@@ -24,7 +24,7 @@ const saying = (before: string, behind = ''): RegExp =>
 
 const ENDED = `(?:${[
   '(?:dropp|stopp|scrapp|cancell?|quitt)(?:ed|ing)|quit|(?:gave|given|giving) up|(?:resign|retir)(?:ed|ing) from',
-  '(?:pull|back|opt)(?:ed|ing) out of|stepp(?:ed|ing) down (?:from|as)|(?:said )?no to|turned down|decided against|got rid of',
+  '(?:pull|back|opt)(?:ed|ing) out of|stepp(?:ed|ing) down (?:from|as)|(?:(?:said|told \\p{L}+) )?no (?:to|about)|turned down|decided against|got rid of',
   '(?:not|no longer) (?:going to )?\\p{L}+(?:ing)?(?=.* (?:after all|any ?more|any longer|from now on))|no longer \\p{L}+ing',
 ].join('|')})(?: (?:doing|going to|being|in|into|on|to|at|for|with))?`;
 const OVER = 'off(?: the table)?|over|finished|cancell?ed|called off|scrapped|disbanded|a no|history|not happening|not going ahead';

@@ -31,6 +31,7 @@ it.each([
   ['We keep an allotment by the canal', 'We handed the allotment back', ''],
   ['I’m standing for the parish council', 'I’ve pulled out of the parish council thing', ''],
   ['I’m buying a share in the boat', 'No to the boat. Too much money', ''],
+  ['I’m the new treasurer', 'Told them no to the treasurer thing after all', ''],
   ['I run the book club', 'Nadia runs the book club from now on', ''],
   ['I’m walking a marathon in May', 'My knee says no marathon this year', ''],
   ['My sister’s wedding is on 4 June', 'They’ve put the wedding off till autumn', ''],

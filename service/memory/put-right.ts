@@ -109,6 +109,8 @@ const byItself: Exchange = (text, part) => {
 
 const EXCHANGES = [byName, byFigure, byDeed, byThing, byPlace, byItself];
 
+/** "I had last year's letter" only says why. */
+const REASON = /^(?:i|we) (?:always |just )?(?:forgot|got|had|looked|mis\p{L}+|mixed|read|swap\p{L}*|thought|was|were)(?!\p{L})/iu;
 /** "No, 16. 18 is next door" */
 const apart = (sentence: string): string[] => sentence.split(/(?<=\d[.!]) (?=\d)/);
 
@@ -138,4 +140,5 @@ export function putRight(lines: readonly string[], correction: string): readonly
   return isRight ? right : undefined;
 }
 
-const correctingParts = (sentence: string): string[] => (isOrder(sentence) || isAsking(sentence) ? [] : partsOf(sentence));
+const correctingParts = (sentence: string): string[] =>
+  isOrder(sentence) || isAsking(sentence) ? [] : partsOf(sentence).filter((part) => !REASON.test(part));

@@ -8,18 +8,20 @@ const FROM = '(?: from (?:the |my )?\\p{L}+)?';
 const IS_BIRTHDAY = "['’]?s (?:\\d{2}(?:st|nd|rd|th) )?(?:birthday|bday)(?:['’]s| is)?";
 const TURNS = `${FROM}(?: turns| is turning| will be|['’]ll be| is|['’]?s) \\d{1,3}`;
 
+const ASKED = /^(?:how|is|was|what|when|which)(?!\p{L})/iu;
+
 /** "Birthday: February 17", by what was said on a day */
 export function birthdayToldIn(names: readonly string[], sentences: readonly string[], saidAt: number): string | undefined {
   const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
-  for (const name of names) {
-    const told = new RegExp(`(?<!\\p{L})${escapePattern(name)}(?:${IS_BIRTHDAY}|${TURNS}),? (?<day>[^,;.!?]+)`, 'iu');
-    for (const sentence of sentences) {
-      const found = told.exec(sentence);
-      const day = found?.groups?.day ?? '';
-      const isTold = found !== null && !/^(?:how|is|was|what|when|which)(?!\p{L})/iu.test(sentence);
-      const when = isTold && /^(?:on|next|this|the|today|tomorrow|\d)/i.test(day) && readWhen(day, saidAt, timeZone);
-      if (when && when.hasDay) return `Birthday: ${formatterIn(timeZone, { month: 'long', day: 'numeric' }).format(when.at * 1000)}`;
-    }
+  const own = names.map((name) => escapePattern(name)).join('|');
+  const told = new RegExp(
+    `(?<!\\p{L})(?:${own})(?:${IS_BIRTHDAY}|${TURNS}),? (?<day>(?:on|next|this|the|today|tomorrow|\\d)[^,;.!?]*)`,
+    'iu',
+  );
+  for (const sentence of sentences) {
+    const day = ASKED.test(sentence) ? undefined : told.exec(sentence)?.groups?.day;
+    const when = day ? readWhen(day, saidAt, timeZone) : undefined;
+    if (when?.hasDay) return `Birthday: ${formatterIn(timeZone, { month: 'long', day: 'numeric' }).format(when.at * 1000)}`;
   }
   return undefined;
 }
