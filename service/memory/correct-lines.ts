@@ -51,7 +51,7 @@ export function correctAny(lines: readonly string[], said: string, facts: readon
       return right ?? (facts.includes(now) || now.length <= LONGEST_LINE ? now : '');
     }
     const now = facts.length === 0 ? insteadOf(sentence, said) : undefined;
-    return now ? (putRight([sentence], now)?.[0] ?? now) : sentence;
+    return now ? (putRight([sentence], now)?.[0] ?? (now.length <= LONGEST_LINE ? now : '')) : sentence;
   };
   const known = new Set(facts.map(lettersOf));
   const texts = lines.map((line) => {
@@ -73,7 +73,8 @@ const BY_THE_WAY = /^(?:(?:and|but|so|oh|well|funny|guess what|btw|by the way|tu
 /** Who tells a longer story of a change says more than what holds by now. */
 const LONGEST_LINE = 80;
 /** "I had a coffee" and "the no coffee thing is over" tell why a line holds no longer, and nothing that does. */
-const HAPPENED = /^the [^,;.]+ thing(?!\p{L})|^(?:(?:i|we) )?(?:just |finally )?(?:ate|bought|caved|did|drank|got|had|made|was|went|were)(?!\p{L})/iu;
+const HAPPENED =
+  /^the [^,;.]+ thing(?!\p{L})|^(?:(?:i|we) )?(?:just |finally )?(?:ate|bought|caved|did|drank|got|had|made|was|went|were)(?!\p{L})/iu;
 
 /** What is left of a line once the user says something that makes it doubtful: what they say now, where that can stand by itself. */
 function inDoubt(line: string, said: string, facts: readonly string[]): string | undefined {

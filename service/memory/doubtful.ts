@@ -2,6 +2,7 @@ import { ANY_WEEKDAY, WEEKDAY } from '../language/date-words.ts';
 import { isAsking, isQuestion, sentencesOf } from '../language/language.ts';
 import { isDateWord } from '../language/when.ts';
 import { isFormOfMostSpoken } from '../listening/everyday-words.ts';
+import { isFirstName } from '../people/first-names.ts';
 import { RELATIVE, readFact, relativeIn } from './fact-forms.ts';
 import { type Figure, figuresIn, withoutFigures } from './figures.ts';
 import { areTwo, isOwnedByOther, WISHED } from './outdated.ts';
@@ -191,7 +192,8 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
       const who = subjectIn(clause);
       const relative = stemsIn(RELATED.exec(clause)?.groups?.who ?? '');
       const isOfOthers = OF_ONESELF.test(told) && [who.slice(-1), relative].some((stems) => stems.length > 0 && !stems.some(isKnown));
-      const isGoingOn = named.length > 0 && (POINTING.test(clause) || about.length === 0);
+      // "No calls before nine, that's when I drop Ben off" isn't about him.
+      const isGoingOn = named.some(({ stem }) => !isFirstName(stem)) && (POINTING.test(clause) || about.length === 0);
       const isOfSame = about.every(isKnown) && (about.some(isKnown) || isGoingOn);
       named = [...named, ...about.filter(isKnown).map((stem) => ({ stem, clause }))];
       if (!clause.includes(' ')) continue;

@@ -36,6 +36,7 @@ export function isSomebody(name: string, texts: readonly string[]): boolean {
     `${name} (?:(?:also|always|never|just|really) )?(?:${DOES})(?!\\p{L})`,
     // "Nils has his hat on"
     `${name} (?:has|had|gets|got|took|takes|lost|wants|wears|left|forgot) (?:his|her)(?!\\p{L})`,
+    `(?:wife|husband|partner|girlfriend|boyfriend|son|daughter|sister|brother|boss) is(?: called)? ${name}(?!\\p{L})`,
     `(?:me and|me or) ${name}(?!\\p{L})`,
     // "Thanks, Aga." "Did you read it, Aga?"
     `(?:thanks|thank you|hi|hey|hello|oh|sorry|you\\b[^.?!]*), ${name}[.?!]`,

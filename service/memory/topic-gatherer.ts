@@ -1,6 +1,7 @@
 import { DAY_SECONDS } from '../../common/wall-clock.ts';
 import type { ServiceContext } from '../context.ts';
 import { passageOf, sentencesOfFile } from '../language/passage.ts';
+import { fold } from '../language/stem.ts';
 import { capitalized } from '../language/wording.ts';
 import { prepareWrite, type Store } from '../store.ts';
 import { consideredNames, withoutNames } from './considered-names.ts';
@@ -191,7 +192,9 @@ export class TopicGatherer {
   #describe(account: number, id: number): void {
     const { topics } = this.#context;
     const [name] = topics.wordsOf({ id });
-    const isTelling = new TopicQuotes({ id, account }, this.#context).isTelling();
+    // Whose name it is may show only later.
+    const people = new Set(this.#context.people.names(account).flatMap((each) => fold(each).split(/\s+/)));
+    const isTelling = !people.has(fold(name ?? '')) && new TopicQuotes({ id, account }, this.#context).isTelling();
     const considered = consideredNames(account, this.#context.chats.messages);
     const passages = passagesOf({ id }, topics).map((passage) => withoutNames(passage, considered));
     if (name) topics.describe(id, titleOf(name, passages), isTelling);

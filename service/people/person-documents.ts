@@ -22,7 +22,7 @@ import type { GuestMeeting, Guests } from './guests.ts';
 import type { KnownPerson } from './people.ts';
 import { isHeard, portraitOf } from './portrait.ts';
 import type { SpokenPromises } from './promises.ts';
-import { closestTo, isClose, isTalkedAbout, relationOf, toldOf } from './told.ts';
+import { closestTo, isClose, isTalkedAbout, relationOf, tellsOfSomebody, toldOf } from './told.ts';
 
 const MIGRATIONS = [
   // What a document was told once doesn't come again when the user deletes it there.
@@ -114,6 +114,9 @@ export class PersonDocuments {
     sources.chats.clearAlso(({ account, id }) => {
       const session = sources.listenings.find(account, { chatId: id });
       if (session) sources.speakers.touch(session.id);
+    });
+    sources.chats.messages.writeAlso(({ account }, message) => {
+      if (tellsOfSomebody(account, message, sources)) sources.chats.messages.remember(message);
     });
     sources.chats.messages.noteAlso((account, id) => {
       const note = sources.chats.messages.note(account, id);

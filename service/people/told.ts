@@ -1,3 +1,4 @@
+import type { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { ServiceContext } from '../context.ts';
 import { sentencesOf } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
@@ -98,6 +99,27 @@ const notesOn = (account: number, names: readonly string[], { chats }: Sources) 
     names.flatMap((name) => name.split(/\s+/)),
     MOST_NOTES,
   );
+
+/** Whether a message tells of somebody what is worth knowing later, whatever it asks besides: "Ida turns 40 on Friday. Any ideas?" */
+export function tellsOfSomebody(
+  account: number,
+  { text, createAt }: Pick<ChatMessage, 'text' | 'createAt'>,
+  { people }: Pick<Sources, 'people'>,
+): boolean {
+  if (!isInOwnWords(text)) return false;
+  const sentences = standingIn(sentencesOf(text).flatMap(inSmallLetters));
+  const known = new Set(people.names(account).map((name) => fold(name).split(/\s+/, 1)[0]));
+  const words = new Set(
+    spaced(text)
+      .split(' ')
+      .flatMap((word) => [word, word.replace(/s$/, '')]),
+  );
+  return [...words].some((name) => {
+    if (isMostSpoken(name) || !(isFirstName(name) || known.has(fold(name)))) return false;
+    const names = [name];
+    return Boolean(birthdayToldIn(names, sentences, createAt) ?? jobToldIn(names, sentences) ?? relationToldIn(names, sentences));
+  });
+}
 
 const relativesOf = (account: number, { aboutYou }: Sources): Relative[] =>
   aboutYou.facts(account).flatMap(({ text }) => relativeIn(text) ?? []);

@@ -42,7 +42,8 @@ const JUST_NOW = new RegExp(
 const MOOD =
   /(?<!\p{L})(?:an? \p{L}+er (?:man|person|woman)|tonight|today|this (?:morning|afternoon|evening|week)|right now|at the moment|(?:so|a (?:bit|little)) \p{L}+)[\s,]*$/iu;
 /** With whom, nobody could tell later: "We were flatmates when we were 19". Nobody wants to read of a death there. */
-const HALF_STORY = /(?<!\p{L})died(?!\p{L})|^i had (?:the|last|this|that|his|her|one|it)(?!\p{L})|^we (?:were|met|had|shared|went|studied|grew up|worked)(?!\p{L})(?!.* with )/iu;
+const HALF_STORY =
+  /(?<!\p{L})died(?!\p{L})|^i had (?:the|last|this|that|his|her|one|it)(?!\p{L})|^we (?:were|met|had|shared|went|studied|grew up|worked)(?!\p{L})(?!.* with )/iu;
 /** What came of it, nobody could tell later: "We're moving to Leeds", "I want to learn Greek" */
 const PLANNED =
   /(?:['’](?:m|re|s)| am| are| is) (?:coming|considering|flying|getting (?:engaged|married)|going to|hoping|leaving|moving|planning|saving|starting|thinking|trying|visiting)(?!\p{L})|(?<!\p{L})(?:hope|plan|want|wish|would like|would love)(?:s? to| \p{L}+ to)(?! be (?:addressed|called))(?!\p{L})|['’]d (?:like|love)(?!\p{L})|['’]d (?:rather|sooner)(?!\p{L})(?!.* than (?!\p{L}+$))/iu;
