@@ -44,7 +44,7 @@ it.each([
   ['I work from home on Mondays', 'I’m not home on Monday'],
   ['I see nobody on Monday afternoons', 'Mum’s afternoon is Tuesday, not Monday'],
   ['The kitchen costs 4600', 'it’s 4 chairs, not 6'],
-  ['No calls before nine, that’s me dropping Ben off', 'Ben asked for a dog. He’s been with us since May'],
+  ['No calls before nine, that’s me dropping Ben off', 'Ben asked for a dog. I said no. He has been with us since May'],
   ['My husband is a nurse', 'my husband is off on Friday'],
   ['My husband is a nurse', 'the nurse said no more salt'],
   ['I sing in a choir', 'the choir trip is cancelled'],

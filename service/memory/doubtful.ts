@@ -33,7 +33,7 @@ const MOVED =
 const CHANGED = new RegExp(`(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|wrong|mistake|mixed (?:\\p{L}+ )?up|until|till)(?!\\p{L})`, 'iu');
 /** Without them, it shows what a clause is about. */
 const HOW = new RegExp(
-  `(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|again|back|started|after all|turns? out|fine|ok(?:ay)?|allowed|new|another|got|ha[ds]|have|goe?s?|gone|went|up|down|only|actually|later|earlier|before|after|until|till|days?|weeks?|happening|away|open|shut|closed)(?!\\p{L})`,
+  `(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|again|back|started|after all|turns? out|fine|ok(?:ay)?|allowed|new|another|got|ha[ds]|have|goe?s?|gone|went|up|down|off|out|only|actually|later|earlier|before|after|until|till|days?|weeks?|happening|away|open|shut|closed)(?!\\p{L})`,
   'giu',
 );
 /** "I've left Fernhill" */
@@ -214,7 +214,7 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
       if ((isOfSame && isContrary(clause, told)) || isWrong || isReplaced || isOfSameThing(clause, told, isKnown))
         return { said: sentence, isFigure: false };
       if (AGAIN.test(clause) && !DENIED.test(told)) continue;
-      const shared = telling.filter((stem) => named.some((thing) => thing.stem === stem)).length;
+      const shared = telling.filter((stem) => !isFirstName(stem) && named.some((thing) => thing.stem === stem)).length;
       const others = about.filter((stem) => !isKnown(stem)).length;
       const isMostOfIt = shared > 0 && shared >= telling.length * MOST_OF_IT && others <= MOST_OTHERS;
       const isNew = CHANGED.test(clause) || (isDenied(told) && !isDenied(clause) && TAKEN_UP.test(clause) && !FOR_OTHERS.test(clause));
