@@ -46,7 +46,7 @@ const HALF_STORY =
   /(?<!\p{L})died(?!\p{L})|^i had (?:the|last|this|that|his|her|one|it)(?!\p{L})|^we (?:were|met|had|shared|went|studied|grew up|worked)(?!\p{L})(?!.* with )/iu;
 /** What came of it, nobody could tell later: "We're moving to Leeds", "I want to learn Greek" */
 const PLANNED =
-  /(?:['’](?:m|re|s)| am| are| is) (?:coming|considering|flying|getting (?:engaged|married)|going to|hoping|leaving|moving|planning|saving|starting|thinking|trying|visiting)(?!\p{L})|(?<!\p{L})(?:hope|plan|want|wish|would like|would love)(?:s? to| \p{L}+ to)(?! be (?:addressed|called))(?!\p{L})|['’]d (?:like|love)(?!\p{L})|['’]d (?:rather|sooner)(?!\p{L})(?!.* than (?!\p{L}+$))/iu;
+  /(?:['’](?:m|re|s)| am| are| is) (?:coming|considering|flying|getting (?:engaged|married)|going to|hoping|leaving|moving|planning|dropping|giving up|quitting|saving|starting|stopping|thinking|trying|visiting)(?!\p{L})|(?<!\p{L})(?:hope|plan|want|wish|would like|would love)(?:s? to| \p{L}+ to)(?! be (?:addressed|called))(?!\p{L})|['’]d (?:like|love)(?!\p{L})|['’]d (?:rather|sooner)(?!\p{L})(?!.* than (?!\p{L}+$))/iu;
 /** "If I win, I play chess every day" */
 const CONDITION = /^(?:(?:and|but|so|or|then) )?(?:if|imagine|pretend|say|suppose|supposing|unless|what if|when i was)(?!\p{L})/iu;
 /** "My day off is Wednesday" */
