@@ -27,14 +27,15 @@ const OF_ONESELF = new RegExp(
 );
 /** What is yet to come or to be done, or was only begun to be said */
 const OPEN =
-  /^(?:i|we)(?:['’]ll| will|(?:['’]ve| have)? got to| have to| must| need to| should)(?!\p{L})|(?<!\p{L})(?:am|and|been|did|do|doing|is|never|not|nothing|or|so|seen|the|to|was)$/iu;
+  /^(?:i|we)(?:['’]ll| will|(?:['’]ve| have)? got to| have to| must| need to| should)(?!\p{L})|(?<!\p{L})(?:am|and|been|did|do|doing|is|never|not|nothing|or|so|seen|the|then|to|was)$/iu;
 /** "I'm driving", "I've been up since four", "I'm only in till my knee is better" */
 const JUST_NOW = new RegExp(
   `(?<!\\p{L})(?:${[
     "(?:i['’]m|i am|we['’]re|we are) \\p{L}+ing$",
     'for (?:\\p{L}+|\\d+) (?:minutes?|hours?)|till?|until|so far|for now',
     `since (?:${NUMBER}|\\d{1,2}|${WEEKDAY}|breakfast|last|lunch|noon|this|yesterday)`,
-    "(?:can['’]?t|cannot) (?:believe|come|decide|find|log in|make it|open|sleep$|stop|think|wait)",
+    "(?:can['’]?t|cannot|can (?:barely|hardly)) (?:believe|come|decide|find|log in|make it|open|sleep(?=$|,)|stop|think|wait)",
+    'have no (?:battery|clue|idea|internet|patience|reception|signal|time|words)',
   ].join('|')})(?![\\p{L}\\d])`,
   'iu',
 );
