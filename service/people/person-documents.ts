@@ -144,9 +144,10 @@ export class PersonDocuments {
     return this.#answer(this.#open(this.#require(account, id)));
   }
 
-  /** How often the user has met somebody, and about what. */
+  /** Who somebody is, how often the user has met them, and about what. */
   portrait(person: KnownPerson): Portrait {
-    return portraitOf(person, this.encounters(person), this.#sources.guests.answersTo(person), this.#sources);
+    const [encounters, answers] = [this.encounters(person), this.#sources.guests.answersTo(person)];
+    return portraitOf(person, { encounters, answers, relation: relationOf(person, this.#sources) }, this.#sources);
   }
 
   /** The latest last. */
