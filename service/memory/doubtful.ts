@@ -15,7 +15,7 @@ import { isOrder, stemsIn, withoutMarks } from './taken-back.ts';
 
 /** Nobody likes to read of it among what holds. */
 const LOST = 'died|passed away|(?:gave|given|give)(?= (?:\\p{L}+ )?away)';
-const OVER = `${LOST}|no (?:longer|more)|any ?more|any longer|g(?:iven|iving|ave) up|stopp(?:ed|ing)|quit(?:ting)?|cancel(?:s|l?ed)?|called off|fell through|closed down|(?:is|are|['’]s|has been|was) (?:off|over|closed|gone)|stepped down|resigned|retired|handed in|split up|broke up`;
+const OVER = `${LOST}|no (?:longer|more)|any ?more|any longer|g(?:iven|iving|ave) up|stopp(?:ed|ing)|quit(?:ting)?|cancel(?:s|l?ed)?|called off|fell through|closed down|folded|put back|put off|(?:is|are|['’]s|has been|was) (?:off|over|closed|gone)|stepped down|resigned|retired|handed in|split up|broke up`;
 const DENIED = new RegExp(`(?<!\\p{L})(?:not|never|no|nothing|without|${OVER}|\\p{L}+n['’]t|cannot)(?!\\p{L})`, 'iu');
 /** What a shop is on Mondays counts like "not open". */
 const SHUT = /(?<!\p{L})(?:shut|closed)(?!\p{L})/iu;
@@ -29,7 +29,7 @@ const TAKEN_UP = new RegExp(
   'iu',
 );
 const MOVED =
-  'change[sd]?|changing|swap(?:s|ped)?|switch(?:es|ed)?|move[sd]?|moving|replace[sd]?|instead|postponed?|rescheduled|pushed|extended|brought forward|sold|left|(?:goes|went|gone) up|got(?= (?:\\p{L}+ ){1,4}back)';
+  '(?:an?|one|two|\\d+) (?:day|hour|week)s? (?:later|earlier)|change[sd]?|changing|swap(?:s|ped)?|switch(?:es|ed)?|move[sd]?|moving|replace[sd]?|instead|postponed?|rescheduled|pushed|extended|brought forward|sold|left|(?:goes|went|gone) up|got(?= (?:\\p{L}+ ){1,4}back)';
 const CHANGED = new RegExp(`(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|wrong|mistake|mixed (?:\\p{L}+ )?up|until|till)(?!\\p{L})`, 'iu');
 /** Without them, it shows what a clause is about. */
 const HOW = new RegExp(
@@ -48,11 +48,11 @@ const FOR_GOOD = new RegExp(`(?<!\\p{L})(?:${SINCE}|any ?more|no longer|instead|
 /** "Cooked meat for the kids", whoever eats none */
 const FOR_OTHERS = /(?<!\p{L})for (?:the|my|our|\p{Lu}\p{L}+)(?!\p{L})/u;
 /** "I need a new yoga mat" */
-const WANTED = /(?<!\p{L})(?:needs?|wants?|buy|bought|get|looking for|order(?:ed)?)(?!\p{L})/iu;
+const WANTED = /(?<!\p{L}|n['’]t |not )(?:needs?|wants?|buy|bought|get|looking for|order(?:ed)?)(?!\p{L})/iu;
 /** Alone, that is an order to forget it, and asks first. */
 const SCRAPPED = /(?<!\p{L})(?:forget|scrap|ignore) (?:what|that|the)(?!\p{L})/iu;
 const FOR_ONCE = new RegExp(
-  `(?<!\\p{L})(?:today|tonight|tomorrow|yesterday|(?:this|next|last) (?:time|once|week|weekend|month|morning|afternoon|evening|night|${ANY_WEEKDAY}))(?!\\p{L})`,
+  `(?<!\\p{L})(?:today|tonight|tomorrow|yesterday|(?:till?|until) ${ANY_WEEKDAY}|(?:this|next|last) (?:time|once|week|weekend|month|morning|afternoon|evening|night|${ANY_WEEKDAY}))(?!\\p{L})`,
   'iu',
 );
 const PAST = /(?<!\p{L})(?:was|were)(?!\p{L})/iu;
@@ -70,11 +70,20 @@ const SUBJECT =
   /^(?:(?:and|but|so) )?(?:(?:the|my|our|his|her) )?(?<who>(?:[\p{L}'’-]+ ){0,3}?[\p{L}-]+)(?:['’]s| (?:is|are|was|were|has|have|had|does|do|did|can|will|wants?|says?|goes|comes?|starts?|begins?|takes?|gets?|changed|moved|switched|swapped|got|\p{L}+n['’]t))(?!\p{L})/iu;
 /** "The concert's in the town hall" */
 const PLACED = /(?:['’]s|(?<!\p{L})(?:is|are))(?: now)?[ #]+(?:at|behind|in|inside|near|under|with) \p{L}/iu;
+/** "We keep the bikes in the cellar" */
+const KEPT = /(?<!\p{L})keep (?:the|my|our) [^,;.]+ (?:at|behind|in|inside|near|under|with) \p{L}/iu;
+const NOW = /(?<!\p{L})(?:now|these days)(?!\p{L})/iu;
+/** "The doctor says" it */
+const REPORTED = /^(?:(?:the|my|our) )?\p{L}+ (?:reckons|said|says|thinks) (?:that )?(?=\S+ \S)/iu;
+/** What only one does: "I'm hosting the street party", and "Ben's hosting the street party instead" */
+const ONE_DOES = /^(?:i|we)(?:['’]\p{L}+)? (?!play)(?:\p{L}+ )?the \p{L}/iu;
+const INSTEAD = /(?<!\p{L})(?:instead|from now on|now)(?!\p{L})(?!.*(?<!\p{L})too(?!\p{L}))/iu;
 /** "That number was wrong" */
 const WRONG = /(?<!\p{L})(?:the|that|my) (?<what>[^,;.]{2,30}?) (?:(?:was|is|were|are) )?(?:wrong|out of date)(?!\p{L})/iu;
 /** "I've handed in my notice at Hill School" */
 const LEFT_BEHIND =
   /(?<!\p{L})(?:i|we)(?:['’]ve| have)? (?:just |finally )?(?:handed in (?:my|our) notice|resigned|retired|left|quit)(?: (?:at|from|as))? (?<what>[^,;.!]+)/iu;
+const DISMISSED = /^(?<what>[^,;.!]+?) (?:let me go|sacked me|fired me|made me redundant)(?!\p{L})/iu;
 /** "The no sugar thing is over" */
 const TAKEN_UP_AGAIN =
   /(?=.*(?<!\p{L})(?:drop|forget|gone|history|off|over|scrap|so much for)(?!\p{L})).*(?<!\p{L})the no (?<what>[\p{L} -]{2,30}?) (?:business|experiment|plan|rule|thing)(?!\p{L})/iu;
@@ -125,8 +134,11 @@ const OVER_OR_MOVED = new RegExp(`(?:(?<!\\p{L})|(?=['’]))(?:${OVER}|${MOVED})
 /** Whether both are about one thing, of which the clause says what is different: "The concert's in the town hall now" */
 function isOfSameThing(clause: string, told: string, isKnown: (stem: string) => boolean): boolean {
   const [before, after] = [subjectIn(told), subjectIn(clause)];
-  const isSame = after.length > 0 && after.at(-1) === before.at(-1) && after.every(isKnown);
-  return isSame && ((PLACED.test(withoutFigures(told).replace(/ on /, ' ')) && PLACED.test(clause)) || OVER_OR_MOVED.test(clause));
+  const isSame = after.length > 0 && after.every(isKnown);
+  const isPlaced = PLACED.test(withoutFigures(told).replace(/ on /, ' ')) || KEPT.test(told);
+  return (
+    isSame && ((isPlaced && PLACED.test(clause) && (after.at(-1) === before.at(-1) || NOW.test(clause))) || OVER_OR_MOVED.test(clause))
+  );
 }
 
 const IS_LOST = new RegExp(`(?<!\\p{L})(?:${LOST})(?!\\p{L})`, 'iu');
@@ -165,9 +177,13 @@ interface Doubt {
 /** No single day is meant: "Thursdays since last week" */
 const SINCE_THEN = /(?<!\p{L})since last \p{L}+/iu;
 
+/** "My sister moved out yesterday" */
+const HAS_CHANGED = /(?<=(?<!\p{L})(?:changed|left|moved|quit|sold|stopped|switched)(?!\p{L}).*)(?:yesterday|last \p{L}+)(?!\p{L})/iu;
+
 /** Whether a clause tells of a single day, and not of how it is from now on. */
 const isOnce = (clause: string, told: string): boolean =>
-  FOR_ONCE.test(clause.replace(SINCE_THEN, '')) || (EACH_WEEK.test(told) && ON_ONE_DAY.test(clause) && !FOR_GOOD.test(clause));
+  FOR_ONCE.test(clause.replace(SINCE_THEN, '').replace(HAS_CHANGED, '')) ||
+  (EACH_WEEK.test(told) && ON_ONE_DAY.test(clause) && !FOR_GOOD.test(clause));
 
 const MOST_OF_IT = 2 / 3;
 const MOST_OTHERS = 2;
@@ -187,7 +203,8 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
     if (isAsking(sentence) || isQuestion(sentence)) continue;
     if (isFigureWrong(sentence, told, isKnown)) return { said: sentence, isFigure: true };
     const isChanged = [CHANGED, DENIED, SCRAPPED].some((pattern) => pattern.test(sentence));
-    for (const clause of withoutMarks(sentence).split(CLAUSE)) {
+    for (const part of withoutMarks(sentence).split(CLAUSE)) {
+      const clause = part.replace(REPORTED, '');
       const about = aboutIn(clause);
       const who = subjectIn(clause);
       const relative = stemsIn(RELATED.exec(clause)?.groups?.who ?? '');
@@ -203,7 +220,7 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
       if (WISHED.test(clause) || named.some((thing) => areTwo(thing.stem, told, thing.clause))) continue;
       if (OF_ONESELF.test(told) && OF_OTHERS.test(clause) && !isGoingOn) continue;
       if (isOfSame && hasOtherFigure(clause, told, isChanged)) return { said: sentence, isFigure: !/n['’]t|not before/iu.test(clause) };
-      const over = [WRONG, LEFT_BEHIND, TAKEN_UP_AGAIN].map((pattern) => aboutIn(pattern.exec(clause)?.groups?.what ?? ''));
+      const over = [WRONG, LEFT_BEHIND, DISMISSED, TAKEN_UP_AGAIN].map((pattern) => aboutIn(pattern.exec(clause)?.groups?.what ?? ''));
       const isWrong = over.some((stems) => stems.length > 0 && stems.every(isKnown));
       const { what: other = '' } = NEW_ONE.exec(clause)?.groups ?? {};
       const isReplaced = other !== '' && isOnly(told, other) && !WANTED.test(clause);
@@ -211,12 +228,16 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
         if (isReplaced || (isOfSame && isLoss(clause))) return { said: sentence, isFigure: false };
         continue;
       }
-      if ((isOfSame && isContrary(clause, told)) || isWrong || isReplaced || isOfSameThing(clause, told, isKnown))
-        return { said: sentence, isFigure: false };
+      const isTakenOver =
+        ONE_DOES.test(told) && INSTEAD.test(clause) && telling.length > 0 && telling.every((stem) => about.includes(stem));
+      if (isTakenOver || (isOfSame && isContrary(clause, told)) || isWrong || isReplaced || isOfSameThing(clause, told, isKnown))
+        return { said: sentence, isFigure: hasOtherFigure(sentence, told, true) };
       if (AGAIN.test(clause) && !DENIED.test(told)) continue;
       const shared = telling.filter((stem) => !isFirstName(stem) && named.some((thing) => thing.stem === stem)).length;
       const others = about.filter((stem) => !isKnown(stem)).length;
-      const isMostOfIt = shared > 0 && shared >= telling.length * MOST_OF_IT && others <= MOST_OTHERS;
+      // "The museum doesn't need me on Sundays any more"
+      const isOnSameDay = figuresIn(clause).figures.some((figure) => isIn(figure, figuresIn(told).figures));
+      const isMostOfIt = shared > 0 && (isOnSameDay || shared >= telling.length * MOST_OF_IT) && others <= MOST_OTHERS;
       const isNew = CHANGED.test(clause) || (isDenied(told) && !isDenied(clause) && TAKEN_UP.test(clause) && !FOR_OTHERS.test(clause));
       if (isMostOfIt && !isOfOthers && isNew && !WANTED.test(clause)) return { said: sentence, isFigure: false };
     }

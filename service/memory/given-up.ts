@@ -23,12 +23,12 @@ const saying = (before: string, behind = ''): RegExp =>
   new RegExp(`${before}${THING}(?: (?:bit|business|idea|plan|stuff|thing))?${behind}${END}`, 'iu');
 
 const ENDED = `(?:${[
-  '(?:dropp|stopp|scrapp|cancell?|quitt)(?:ed|ing)|quit|(?:gave|given|giving) up|(?:resign|retir)(?:ed|ing) from',
+  '(?:dropp|stopp|scrapp|cancell?|ditch|finish|quitt)(?:ed|ing)|quit|(?:gave|given|giving) up|(?:resign|retir)(?:ed|ing) from',
   '(?:pull|back|opt)(?:ed|ing) out of|stepp(?:ed|ing) down (?:from|as)|(?:(?:said|told \\p{L}+) )?no (?:to|about)|turned down|decided against|got rid of',
   '(?:not|no longer) (?:going to )?\\p{L}+(?:ing)?(?=.* (?:after all|any ?more|any longer|from now on))|no longer \\p{L}+ing',
 ].join('|')})(?: (?:doing|going to|being|in|into|on|to|at|for|with))?`;
-const OVER = 'off(?: the table)?|over|finished|cancell?ed|called off|scrapped|disbanded|a no|history|not happening|not going ahead';
-const IS = "(?:['’]s| is| are| has been| have been| was)(?: (?:all|now|just))*";
+const OVER = 'off(?: the table)?|over|finished|cancell?ed|called off|scrapped|disbanded|axed|a no|history|not happening|not going ahead';
+const IS = "(?:['’]s| is| are| has been| have been| was| got)(?: (?:all|now|just))*";
 
 const ENDINGS = [
   saying(`${SELF}(?:not|no longer) (?=(?!doing|going)\\p{L}+ing (?:after all|any ?more|any longer))`),
@@ -37,9 +37,12 @@ const ENDINGS = [
   saying(`${SELF}(?:sold|left|gave|given)(?: off)? (?=(?:the|my|our) )`),
   saying(
     "^(?:(?:i|we|they)(?:['’](?:ve|re)| have| are)? )?(?:hand|g[ai]v|took|tak|pass|put|call)(?:ed|en?|ing)? ",
-    ' (?:back|over|away|off)',
+    ' (?:back|over|away|off|a miss)',
   ),
-  saying('^(?:(?:so|well|ok(?:ay)?|sadly|apparently),? )*(?!(?:my|our|his|her|their) )', `${IS} (?:${OVER})`),
+  saying(
+    '^(?:(?:so|well|ok(?:ay)?|sadly|apparently),? )*(?!(?:my|our|his|her|their) )',
+    `(?:${IS} (?:${OVER})| can wait| folded| fell through)`,
+  ),
   saying('(?:^|, |says )no (?:more )?', ` (?:for (?:me|us)|this (?:${SEASON})|after all)`),
   saying('^(?:forget|scrap|ignore) (?:about )?the (?=[^,;.!]+ (?:bit|idea|plan|stuff|thing)(?!\\p{L}))'),
   // "Nadia runs the book club from now on"
@@ -56,11 +59,11 @@ const FOR_ONCE = new RegExp(
 );
 const IS_RELATIVE = new RegExp(`^(?:${RELATIVE})$`, 'iu');
 
-/** The thing that is over. Whoever is "off" has a day off. */
-export function overIn(sentence: string): string | undefined {
-  if (FOR_ONCE.test(sentence)) return undefined;
-  const what = ENDINGS.map((ending) => ending.exec(sentence)?.groups?.what).find(Boolean);
-  return what && !isFirstName(what) && !IS_RELATIVE.test(what) ? what : undefined;
+/** The things that may be over. Whoever is "off" has a day off. */
+function overIn(sentence: string): string[] {
+  if (FOR_ONCE.test(sentence)) return [];
+  const things = ENDINGS.flatMap((ending) => ending.exec(sentence)?.groups?.what ?? []);
+  return things.filter((what) => !isFirstName(what) && !IS_RELATIVE.test(what));
 }
 
 const OF_ONESELF = /(?<!\p{L})(?:i|we|my|our)(?!\p{L})/iu;
@@ -71,10 +74,14 @@ const STAYS =
 /** Whether somebody says that what they told of is over, whatever they call it now. */
 export function isOver(told: string, later: string): boolean {
   if (!OF_ONESELF.test(told) || STAYS.test(told)) return false;
-  const what = overIn(later) ?? '';
-  const [before, after] = [figuresIn(told).figures, figuresIn(what).figures];
-  const stems = stemsIn(withoutFigures(what));
+  const before = figuresIn(told).figures;
   const known = new Set(stemsIn(told));
-  const isOnOtherDay = after.some(({ kind, value }) => !before.some((each) => each.kind === kind && each.value === value));
-  return !isOnOtherDay && stems.length > 0 && stems.every((stem) => known.has(stem));
+  const clauses = [later, ...later.split(/[,;] (?:(?:and|but|so) )?/i).slice(1)];
+  return clauses.flatMap(overIn).some((what) => {
+    const stems = stemsIn(withoutFigures(what));
+    const isOnOtherDay = figuresIn(what).figures.some(
+      ({ kind, value }) => !before.some((each) => each.kind === kind && each.value === value),
+    );
+    return !isOnOtherDay && stems.length > 0 && stems.every((stem) => known.has(stem));
+  });
 }
