@@ -147,7 +147,9 @@ export class PersonDocuments {
   /** Who somebody is, how often the user has met them, and about what. */
   portrait(person: KnownPerson): Portrait {
     const [encounters, answers] = [this.encounters(person), this.#sources.guests.answersTo(person)];
-    return portraitOf(person, { encounters, answers, relation: relationOf(person, this.#sources) }, this.#sources);
+    const { lines } = this.#openStored(person);
+    const [relation] = lines.flatMap(({ text }) => /^Your (?<relation>\p{Ll}.*)$/u.exec(text)?.groups?.relation ?? []);
+    return portraitOf(person, { encounters, answers, relation }, this.#sources);
   }
 
   /** The latest last. */

@@ -1,4 +1,5 @@
 import type { ChatMessage } from '../../common/services/chat/chat.ts';
+import type { Note } from '../chat/messages.ts';
 import type { ServiceContext } from '../context.ts';
 import { sentencesOf } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
@@ -93,7 +94,7 @@ function relationSaidIn(person: Named, names: readonly string[], text: string, s
   return relation && isRelative(person, { relation, name }, sources) ? relation : undefined;
 }
 
-const notesOn = (account: number, names: readonly string[], { chats }: Sources) =>
+const notesOn = (account: number, names: readonly string[], { chats }: Sources): Note[] =>
   chats.messages.search(
     account,
     names.flatMap((name) => name.split(/\s+/)),
@@ -141,14 +142,14 @@ const CALLS_FAMILY = /(?<!\p{L})(?:my|our) \p{L}/iu;
 const isName = (word: string): boolean => !isMostSpoken(word) && !isDateWord(word) && (isFirstName(word) || /^\p{Lu}\p{Ll}/u.test(word));
 
 /** Whether the user's notes name somebody again and again, and say something of them that holds for good. */
-function isToldOften(account: number, name: string, sources: Sources): boolean {
-  const notes = isName(name) ? sources.chats.messages.search(account, [name], MOST_NOTES).map(({ text }) => ownPartOf(text)) : [];
-  const isSurelyName = isFirstName(name) || notes.some((text) => familyNamedIn(text).includes(name));
+function isToldOften(account: number, name: string, notes: readonly Note[], sources: Sources): boolean {
+  const own = notes.map(({ text }) => ownPartOf(text));
+  const isSurelyName = isFirstName(name) || own.some((text) => familyNamedIn(text).includes(name));
   const named = new RegExp(`(?<!\\p{L})${name}(?!\\p{L})`, isSurelyName ? 'iu' : 'u');
-  const texts = notes.filter((text) => named.test(text));
+  const texts = own.filter((text) => named.test(text));
   if (texts.length < FEWEST_TIMES || !(isSurelyName || isSomebody(name, texts)) || isAnother(account, name, sources)) return false;
   const isOfPet = relativesOf(account, sources).some((relative) => isPet(relative.relation) && relative.name === name);
-  return !isOfPet && toldOf({ account, id: 0, name }, sources).some(({ ref }) => !ref.startsWith(NEWS));
+  return !isOfPet && toldOf({ account, id: 0, name }, sources, notes).some(({ ref }) => !ref.startsWith(NEWS));
 }
 
 /** Whether a relative is somebody whom a calendar or a call knows by their whole name, or the user. */
@@ -165,15 +166,16 @@ const isCloseRelative = (account: number, relative: Relative, sources: Sources):
     : !isPet(relative.relation) && !isAnother(account, relative.name, sources) && isNamedOften(account, relative.name, sources);
 
 /** Whether one of the user's notes calls somebody their family. */
-const isToldAsFamily = (account: number, name: string, sources: Sources): boolean =>
-  isName(name) &&
-  notesOn(account, [name], sources).some(({ text }) => {
+const isToldAsFamily = (account: number, name: string, notes: readonly Note[], sources: Sources): boolean =>
+  notes.some(({ text }) => {
     const relation = CALLS_FAMILY.test(text) ? relationSaidIn({ account, id: 0, name }, [name], text, sources) : undefined;
     return relation !== undefined && isFamily(relation) && !isKnownInFull(account, { relation, name }, sources);
   });
 
-const isToldClose = (account: number, name: string, sources: Sources): boolean =>
-  isToldAsFamily(account, name, sources) || isToldOften(account, name, sources);
+function isToldClose(account: number, name: string, sources: Sources): boolean {
+  const notes = isName(name) ? notesOn(account, [name], sources) : [];
+  return isToldAsFamily(account, name, notes, sources) || isToldOften(account, name, notes, sources);
+}
 
 /** The user's family, and whom else they have named more than once and told something of. */
 export function closestTo(account: number, sources: Sources): string[] {
@@ -209,9 +211,14 @@ function saidNext(names: readonly string[], before = '', sentence: string): stri
 }
 
 /** What the user has said outright of somebody in chats, word for word, or whose relative they are. */
-function quotesOf(person: Named, names: readonly string[], sources: Sources): (ToldOf & { readonly message: string })[] {
+function quotesOf(
+  person: Named,
+  names: readonly string[],
+  notes: readonly Note[],
+  sources: Sources,
+): (ToldOf & { readonly message: string })[] {
   const { chats } = sources;
-  return notesOn(person.account, names, sources).flatMap(({ messageId, text, createdAt }) => {
+  return notes.flatMap(({ messageId, text, createdAt }) => {
     const told = { id: messageId, text, createAt: createdAt };
     if (!isInOwnWords(text) || correctionsOf(person.account, told, chats.messages).length > 0) return [];
     const standing = standingIn(sentencesOf(text).flatMap(inSmallLetters));
@@ -238,8 +245,9 @@ function quotesOf(person: Named, names: readonly string[], sources: Sources): (T
 }
 
 /** Who they are to the user, what the user wanted remembered of them, and what they have said of them. */
-export function toldOf(person: Named, sources: Sources): ToldOf[] {
+export function toldOf(person: Named, sources: Sources, found?: readonly Note[]): ToldOf[] {
   const names = namesFor(person, sources);
+  const notes = found ?? notesOn(person.account, names, sources);
   const facts = sources.aboutYou.facts(person.account);
   const known = facts.flatMap(({ id, text, date, message }) => {
     const relative = relativeIn(text);
@@ -250,7 +258,7 @@ export function toldOf(person: Named, sources: Sources): ToldOf[] {
     const told = isOnlyNamed ? `Your ${relative.relation}` : isOfThem ? `“${text}”` : text;
     return isOfThem || isAbout ? [{ ref: `about/${id}`, text: told, date, message, isAbout: isAbout || (isOfThem && !isOnlyNamed) }] : [];
   });
-  const quotes = quotesOf(person, names, sources).filter(
+  const quotes = quotesOf(person, names, notes, sources).filter(
     (quote) => !known.some(({ message, isAbout }) => isAbout && message.split(' ').includes(quote.message)),
   );
   const all = [...quotes, ...known];
