@@ -15,6 +15,7 @@ it.each<[string, string | undefined]>([
   ['Ida’s birthday was lovely', undefined],
   ['When is Ida’s birthday, on Friday?', undefined],
   ['Ida turns 40 this year', undefined],
+  ['The ida is 12 on the first', undefined],
   ['Tom turns 40 on Thursday', undefined],
 ])('reads of “%s” when Ida was born', (text, birthday) => {
   expect(birthdayToldIn(['Ida'], sentencesOf(text), SAID)).toBe(birthday);

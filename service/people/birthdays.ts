@@ -6,7 +6,7 @@ import { readWhen } from '../language/when.ts';
 
 const FROM = '(?: from (?:the |my )?\\p{L}+)?';
 const IS_BIRTHDAY = "['’]?s (?:\\d{2}(?:st|nd|rd|th) )?(?:birthday|bday)(?:['’]s| is)?";
-const TURNS = `${FROM}(?: turns| is turning| will be|['’]ll be| is|['’]?s) \\d{1,3}`;
+const TURNS = `${FROM}(?: turns| is turning| will be|['’]ll be| is|['’]?s) (?:1[01]\\d|\\d{1,2})(?!\\d)`;
 
 const ASKED = /^(?:how|is|was|what|when|which)(?!\p{L})/iu;
 
@@ -15,7 +15,7 @@ export function birthdayToldIn(names: readonly string[], sentences: readonly str
   const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
   const own = names.map((name) => escapePattern(name)).join('|');
   const told = new RegExp(
-    `(?<!\\p{L})(?:${own})(?:${IS_BIRTHDAY}|${TURNS}),? (?<day>(?:on|next|this|the|today|tomorrow|\\d)[^,;.!?]*)`,
+    `(?<!\\p{L}|(?:the|an?) )(?:${own})(?:${IS_BIRTHDAY}|${TURNS}),? (?<day>(?:on|next|this|the|today|tomorrow|\\d)[^,;.!?]*)`,
     'iu',
   );
   for (const sentence of sentences) {

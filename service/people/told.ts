@@ -116,9 +116,12 @@ export function tellsOfSomebody(
       .flatMap((word) => [word, word.replace(/s$/, '')]),
   );
   return [...words].some((name) => {
-    if (isMostSpoken(name) || !(isFirstName(name) || known.has(fold(name)))) return false;
+    if (!name || isMostSpoken(name) || isDateWord(name)) return false;
     const names = [name];
-    return Boolean(birthdayToldIn(names, sentences, createAt) ?? jobToldIn(names, sentences) ?? relationToldIn(names, sentences));
+    // Only people have birthdays.
+    if (birthdayToldIn(names, sentences, createAt)) return true;
+    const isKnown = isFirstName(name) || known.has(fold(name));
+    return isKnown && (jobToldIn(names, sentences) ?? relationToldIn(names, sentences)) !== undefined;
   });
 }
 
