@@ -22,7 +22,7 @@ import type { GuestMeeting, Guests } from './guests.ts';
 import type { KnownPerson } from './people.ts';
 import { isHeard, portraitOf } from './portrait.ts';
 import type { SpokenPromises } from './promises.ts';
-import { closestTo, isClose, isTalkedAbout, relationOf, toldOf } from './told.ts';
+import { closestTo, isClose, isTalkedAbout, relationOf, tellsOfSomebody, toldOf } from './told.ts';
 
 const MIGRATIONS = [
   // What a document was told once doesn't come again when the user deletes it there.
@@ -115,6 +115,9 @@ export class PersonDocuments {
       const session = sources.listenings.find(account, { chatId: id });
       if (session) sources.speakers.touch(session.id);
     });
+    sources.chats.messages.writeAlso(({ account }, message) => {
+      if (tellsOfSomebody(account, message, sources)) sources.chats.messages.remember(message);
+    });
     sources.chats.messages.noteAlso((account, id) => {
       const note = sources.chats.messages.note(account, id);
       if (note !== undefined) sources.people.setNamedStale(account, note);
@@ -141,9 +144,12 @@ export class PersonDocuments {
     return this.#answer(this.#open(this.#require(account, id)));
   }
 
-  /** How often the user has met somebody, and about what. */
+  /** Who somebody is, how often the user has met them, and about what. */
   portrait(person: KnownPerson): Portrait {
-    return portraitOf(person, this.encounters(person), this.#sources.guests.answersTo(person), this.#sources);
+    const [encounters, answers] = [this.encounters(person), this.#sources.guests.answersTo(person)];
+    const { lines } = this.#openStored(person);
+    const [relation] = lines.flatMap(({ text }) => /^Your (?<relation>\p{Ll}.*)$/u.exec(text)?.groups?.relation ?? []);
+    return portraitOf(person, { encounters, answers, relation }, this.#sources);
   }
 
   /** The latest last. */
