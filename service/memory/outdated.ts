@@ -225,15 +225,14 @@ function otherwiseIn(text: string, told: string): string | undefined {
  */
 export function insteadNow(told: string, later: string): string | undefined {
   // Most texts are about something else, and to compare them thoroughly takes its time.
-  const about = new Set(stemsIn(later));
-  const isAbout = stemsIn(told).some((stem) => about.has(stem));
+  const about = new Set([later, later.replace(/['’]s(?!\p{L})/gu, '')].flatMap(stemsIn));
+  if (!stemsIn(told).some((stem) => about.has(stem))) return undefined;
   const sentences = sentencesOf(later);
   for (const [at, whole] of sentences.entries()) {
     const next = sentences[at + 1] ?? '';
     const sentence = whole.replace(REPORT, '');
     const isGone = [isOver, isOnFewerDays, isCancelled].some((isSo) => isSo(told, sentence));
     if (isGone && !isAsking(sentence)) return '';
-    if (!isAbout) continue;
     const said =
       otherwiseIn(sentence, told) ??
       (whole === sentence ? undefined : otherwiseIn(whole, told)) ??

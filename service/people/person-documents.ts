@@ -100,6 +100,9 @@ export class PersonDocuments {
   readonly #sources: Sources;
   readonly #merges: ((target: KnownPerson, others: readonly KnownPerson[]) => void)[] = [];
 
+  /** By which last session it is known who is close to a user: to read all their notes for it takes its time. */
+  readonly #heardOfClosest = new Map<number, number>();
+
   constructor(sources: Sources) {
     migrate(sources.store, 'person documents', MIGRATIONS);
     this.#documents = new MemoryDocuments(sources.store, sources.broker);
@@ -110,7 +113,10 @@ export class PersonDocuments {
         if (person) this.#update(person);
       }
     });
-    sources.aboutYou.changeAlso((account) => sources.people.setUnmetStale(account));
+    sources.aboutYou.changeAlso((account) => {
+      this.#heardOfClosest.delete(account);
+      sources.people.setUnmetStale(account);
+    });
     sources.chats.clearAlso(({ account, id }) => {
       const session = sources.listenings.find(account, { chatId: id });
       if (session) sources.speakers.touch(session.id);
@@ -119,6 +125,7 @@ export class PersonDocuments {
       if (tellsOfSomebody(account, message, sources)) sources.chats.messages.remember(message);
     });
     sources.chats.messages.noteAlso((account, id) => {
+      this.#heardOfClosest.delete(account);
       const note = sources.chats.messages.note(account, id);
       if (note !== undefined) sources.people.setNamedStale(account, note);
     });
@@ -370,7 +377,11 @@ export class PersonDocuments {
 
   /** Nobody meets their own family in a calendar: who is close is known by what the user tells. */
   #findClosest(account: number): void {
-    const { people } = this.#sources;
+    const { people, store } = this.#sources;
+    const findLast = store.prepare<[number], number>('SELECT ifnull(max(id), 0) FROM listening WHERE account = ? AND end_at > 0').pluck();
+    const last = findLast.get(account) ?? 0;
+    if (this.#heardOfClosest.get(account) === last) return;
+    this.#heardOfClosest.set(account, last);
     for (const name of closestTo(account, this.#sources)) {
       const known = people.namesakes(account, name)[0] ?? people.met(account, { name, email: '' });
       const person = known && people.details(account, known.id);

@@ -7,7 +7,7 @@ import { isDateWord } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isDoubtedByNow } from '../memory/doubtful.ts';
-import { isKin, isPet, type Relative, relationIn, relativeIn, saidOf } from '../memory/fact-forms.ts';
+import { isKin, isPet, RELATIVE, type Relative, relationIn, relativeIn, saidOf } from '../memory/fact-forms.ts';
 import { insteadByNow, saidSince } from '../memory/outdated.ts';
 import { isInOwnWords, ownPartOf } from '../memory/own-words.ts';
 import { inSmallLetters, standingIn } from '../memory/personal-facts.ts';
@@ -101,6 +101,9 @@ const notesOn = (account: number, names: readonly string[], { chats }: Sources):
     MOST_NOTES,
   );
 
+/** "My grandson" and "Mum" have no pages under these names. */
+const IS_RELATIVE = new RegExp(`^(?:${RELATIVE})$`, 'iu');
+
 /** Whether a message tells of somebody what is worth knowing later, whatever it asks besides: "Ida turns 40 on Friday. Any ideas?" */
 export function tellsOfSomebody(
   account: number,
@@ -115,11 +118,12 @@ export function tellsOfSomebody(
       .split(' ')
       .flatMap((word) => [word, word.replace(/s$/, '')]),
   );
+  const isOfBirthday = /birthday|bday|turn|\d/i.test(text);
   return [...words].some((name) => {
-    if (!name || isMostSpoken(name) || isDateWord(name)) return false;
+    if (!name || isMostSpoken(name) || isDateWord(name) || IS_RELATIVE.test(name)) return false;
     const names = [name];
     // Only people have birthdays.
-    if (birthdayToldIn(names, sentences, createAt)) return true;
+    if (isOfBirthday && birthdayToldIn(names, sentences, createAt)) return true;
     const isKnown = isFirstName(name) || known.has(fold(name));
     return isKnown && (jobToldIn(names, sentences) ?? relationToldIn(names, sentences)) !== undefined;
   });
