@@ -12,7 +12,7 @@ import type { Wanted } from '../wanted.ts';
 import { likelyNew } from './read-new.ts';
 
 /** Above, something is put on the list whatever else the patterns took the message for. */
-const SURE = 0.65;
+const SURE = 0.7;
 /** Below, nothing is that the user hasn't plainly ordered. */
 const SURELY_NOT = 0.05;
 
