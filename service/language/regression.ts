@@ -25,7 +25,7 @@ const add = (all: Float64Array, at: number, value = 0) => {
 };
 
 /** The same order each time, in which neighbours seldom stay together. */
-function mixed<Each>(all: readonly Each[]): Each[] {
+export function mixed<Each>(all: readonly Each[]): Each[] {
   const order = [...all];
   let random = 1;
   for (let at = order.length - 1; at > 0; at--) {

@@ -9,6 +9,7 @@ import { inQuotes, plain } from '../../language/write-markdown.ts';
 import { firstDeadline, inWords } from '../../todos/recurrence.ts';
 import type { Order } from '../abilities.ts';
 import { todosLink } from '../links.ts';
+import { withLikelyParts } from '../new-todos/read-new-todo.ts';
 import { DETERMINERS } from '../own-plans.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
@@ -127,11 +128,14 @@ async function withoutPassive(wish: Wish, { reader }: Sources): Promise<Wish> {
   return { ...wish, thing: capitalized(`${verb.base}${particle} ${thing}${more.slice(particle.length)}`) };
 }
 
-async function take(ordered: readonly Wish[], request: Request, sources: Sources, reply: Reply): Promise<boolean> {
-  const mended = [withoutWhy, withPlainVerb, withoutPassive, withNamedThing];
-  const wishes = await Promise.all(
-    ordered.map((wish) => mended.reduce(async (before, mend) => mend(await before, sources), Promise.resolve(wish))),
-  );
+const MENDED = [withoutWhy, withPlainVerb, withoutPassive, withNamedThing];
+const asOnList = (wish: Wish, sources: Sources): Promise<Wish> =>
+  MENDED.reduce(async (before, mend) => mend(await before, sources), Promise.resolve(wish));
+
+async function take(ordered: readonly Wish[], request: Request, sources: Sources, reply: Reply, text = request.text): Promise<boolean> {
+  const [only] = ordered.length === 1 ? ordered : [];
+  const read = only ? [await withLikelyParts(only, text, sources.reader)] : ordered;
+  const wishes = await Promise.all(read.map((wish) => asOnList(wish, sources)));
   if (wishes.length === 0) return false;
   const [unknown] = wishes.filter(({ event, thing }) => event && thing);
   if (unknown) {
@@ -154,15 +158,16 @@ async function take(ordered: readonly Wish[], request: Request, sources: Sources
 
 /** "I have to pack tonight": what nobody orders, but is to be done. */
 export async function takePlan(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
-  const plan = await readPlan(withKnownDay(request.text, request, sources) ?? request.text, sources.reader);
-  return plan !== undefined && take([plan], request, sources, reply);
+  const text = withKnownDay(request.text, request, sources) ?? request.text;
+  const plan = await readPlan(text, sources.reader);
+  return plan !== undefined && take([plan], request, sources, reply, text);
 }
 
 /** "The day before Anna's birthday, remind me to order flowers", where the user has told when that is. */
 function takeWishes(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
   const known = withKnownDay(request.text, request, sources);
   const wishes = known ? readWishes(known).wishes : [];
-  return take(wishes.length > 0 ? wishes : (request.wanted.wishes ?? []), request, sources, reply);
+  return wishes.length > 0 ? take(wishes, request, sources, reply, known) : take(request.wanted.wishes ?? [], request, sources, reply);
 }
 
 /** "Check out of the hotel on Sunday at eleven" sounds like an order for the list. Where nothing fits there, it is to be done itself. */

@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest';
+import { readOrders } from '../../../tests/support/everyday/new-todos.ts';
+import { languageReader } from '../../language/reader.ts';
+import { markOf } from './learn-new-todos.ts';
+import { readNewTodos } from './read-new-todo.ts';
+import weights from './weights.json' with { type: 'json' };
+
+/** Orders of which no example tells. */
+it.each([
+  ['the kiln is free on tuesday at 4, so remind me at 3 to glaze the bowls', 'Glaze the bowls', 'on tuesday at 3'],
+  ['on sunday remind me to feed the sourdough, at eight in the morning', 'Feed the sourdough', 'on sunday at eight in the morning'],
+  ['my cousin lands on 3 May, remind me the day before to air the attic', 'Air the attic', '1 day before 3 May'],
+  ['remind me tonight to iron the apron because the market opens at six', 'Iron the apron', 'tonight'],
+])('reads the name and the time of “%s”', async (text, thing, time) => {
+  const [words = []] = await languageReader.read([text]);
+  expect(readNewTodos(text, words)[0]).toMatchObject({ thing, time });
+});
+
+it('has learned from all examples there are', () => {
+  expect(weights, 'run scripts/learn-new-todos.mjs').toHaveProperty(markOf(readOrders()));
+});

@@ -1,0 +1,120 @@
+import type { Steps } from '../../language/sequences.ts';
+import type { Unit } from './units.ts';
+
+/** What each unit of an order is: what is to be done, when, or only said beside it. */
+
+/** In the order of the weights. Of a "day", only that counts: "The bus leaves at 8 on Saturday, remind me at 7". */
+export const PARTS = ['beside', 'name', 'time', 'day'] as const;
+export type Part = (typeof PARTS)[number];
+
+/** They tell what comes later in an order, wherever it stands. */
+const STEERING: ReadonlySet<string> = new Set(
+  'remind reminder reminded list forget put add note must should it them that this promised .'.split(' '),
+);
+
+/** What steers the order from each unit on. */
+function steeringAfter(units: readonly Unit[]): string[][] {
+  const reminded = units.findIndex(({ text }) => /^remind$/i.test(text));
+  const marks = units.map(({ text }, at) => {
+    const word = text.toLowerCase();
+    if (word === 'to' && units[at + 1]?.kind === 'VERB') return reminded >= 0 && at > reminded ? 'reminded to do' : 'to do';
+    return STEERING.has(word) ? word : '';
+  });
+  return units.map((_, at) => [...new Set(marks.slice(at + 1))].filter(Boolean));
+}
+
+export function wordOf({ text, time }: Unit): string {
+  if (time.length > 0) return `<${time.join(' ')}>`;
+  return /^\d/.test(text) ? '<number>' : text.toLowerCase().replaceAll('’', "'");
+}
+
+const timesIn = (units: readonly Unit[]) => [...new Set(units.flatMap(({ time }) => time))].toSorted().join();
+
+/** What speaks for the part of one unit, alone and together with what is known before it. */
+function tellingOf(units: readonly Unit[], at: number, later: readonly string[]) {
+  const unit = (by: number) => units[at + by];
+  const edge = (by: number) => (by < 0 ? '^' : '$');
+  const word = (...places: number[]) => places.map((by) => (unit(by) ? wordOf(unit(by) as Unit) : edge(by))).join(' ');
+  const kind = (...places: number[]) => places.map((by) => unit(by)?.kind ?? edge(by)).join(' ');
+  const order = units.findIndex(({ text }) => /^(?:remind|list)$/i.test(text));
+  const side = `${order < 0 ? '' : wordOf(units[order] as Unit)} ${at < order ? 'before' : 'after'}`;
+  const isTime = unit(0)?.time.length !== 0;
+  const [timesBefore, timesAfter] = [timesIn(units.slice(0, at)), timesIn(units.slice(at + 1))];
+  const ofOrder = order > at ? timesIn(units.slice(order)) : '';
+  return {
+    alone: [
+      ...[[0], [-1], [1], [-1, 0], [0, 1], [-2, -1], [1, 2], [-1, 0, 1]].map((places) => `${places}: ${word(...places)}`),
+      ...[[0], [-1], [1], [1, 2], [0, 1, 2], [-1, 0, 1]].map((places) => `${places}: ${kind(...places)}`),
+      `${side} ${kind(0)}`,
+      `place ${Math.min(at, 4)}`,
+      `left ${Math.min(units.length - 1 - at, 4)}`,
+      ...later.map((each) => `later ${each}`),
+      ...(isTime
+        ? [
+            `${word(0)} of ${side}, later ${timesAfter}`,
+            `${word(0)} of ${side}, before ${timesBefore}`,
+            `${word(0)}, the order has ${ofOrder}`,
+            `time: ${word(-2, -1)}`,
+            `time: ${kind(-2, -1, 1)}`,
+          ]
+        : []),
+    ],
+    joined: [
+      '',
+      side,
+      ...[[0], [-1], [1], [-1, 0], [0, 1]].map((places) => `${places}: ${word(...places)}`),
+      ...[[0], [0, 1], [-1, 0, 1], [0, 1, 2]].map((places) => `${places}: ${kind(...places)}`),
+      `${word(-1)}, ${kind(0, 1)}`,
+      `${word(0)}, ${kind(1, 2)}`,
+    ],
+    starting: later.flatMap((each) => [`later ${each}`, `${kind(0)} later ${each}`]),
+    timed: isTime ? [word(0), `${word(0)} later ${timesAfter}`, `${word(0)} of ${side}, later ${timesAfter}`, word(-1, 0)] : [],
+  };
+}
+
+/** What is known between two units: the last part, whether the name has begun, and what the times that count tell. */
+interface Known {
+  readonly last: string;
+  readonly isNamed: boolean;
+  readonly time: readonly string[];
+}
+const write = ({ last, isNamed, time }: Known) => `${last}|${isNamed ? 'named' : ''}|${[...new Set(time)].toSorted().join()}`;
+function read(known: string): Known {
+  const [last = '', named = '', time = ''] = known.split('|');
+  return { last, isNamed: named !== '', time: time.split(',').filter(Boolean) };
+}
+
+/** An order has one day and one time of the day. */
+const ONCE: readonly string[] = ['day', 'clock', 'ahead'];
+
+export function stepsOf(units: readonly Unit[]): Steps {
+  const later = steeringAfter(units);
+  const telling = units.map((_, at) => tellingOf(units, at, later[at] ?? []));
+  return {
+    length: units.length,
+    start: write({ last: '^', isNamed: false, time: [] }),
+    next: (at, before, part) => {
+      const known = read(before);
+      const { time = [] } = units[at] ?? {};
+      const as = PARTS[part];
+      if (as === 'beside') return write({ ...known, last: 'beside' });
+      if (as === 'name') return write({ ...known, last: 'name', isNamed: true });
+      const told = as === 'day' ? time.filter((each) => each === 'day' || each === 'repeat') : time;
+      const isOther = told.some((each) => ONCE.includes(each) && known.time.includes(each));
+      if (told.length === 0 || isOther || (as === 'day' && told.length === time.length)) return undefined;
+      return write({ ...known, last: 'time', time: [...known.time, ...told] });
+    },
+    isWhole: (known) => read(known).isNamed,
+    featuresAt: (at, before) => {
+      const { last, isNamed, time } = read(before);
+      const { alone = [], joined = [], starting = [], timed = [] } = telling[at] ?? {};
+      const named = isNamed ? 'named' : 'unnamed';
+      return [
+        ...alone,
+        ...joined.map((each) => `${last} ${named} | ${each}`),
+        ...(last === 'name' ? [] : starting.map((each) => `${named} | ${each}`)),
+        ...timed.map((each) => `${time} | ${each}`),
+      ];
+    },
+  };
+}

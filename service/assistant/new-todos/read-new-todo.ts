@@ -1,0 +1,135 @@
+import { readMoment, readRepeat } from '../../language/moments.ts';
+import type { LanguageReader, ReadWord } from '../../language/reader.ts';
+import type { Weights } from '../../language/regression.ts';
+import { readSequences } from '../../language/sequences.ts';
+import { withPartOfDay } from '../orders/part-of-day.ts';
+import { AT_CLOCK, nameTask, POINTING, type Task, type Wish } from '../orders/read-wishes.ts';
+import { PARTS, type Part, stepsOf } from './parts.ts';
+import { AHEAD_OF, type Unit, unitsOf } from './units.ts';
+import learnt from './weights.json' with { type: 'json' };
+
+/**
+ * Reads from an order what is to be done, and when: "The shop shuts at five, so remind me at four to fetch the shoes". It is learned
+ * from many people's orders, in which both are marked.
+ */
+
+export interface ReadTodo extends Task {
+  /** How likely it is meant so. */
+  readonly likely: number;
+  /** Where its name begins in the text. */
+  readonly start: number;
+}
+
+/** The name as it was written, without what stands between its words and is none of it. */
+export function nameFrom(text: string, units: readonly Unit[], parts: readonly Part[]): string {
+  return units
+    .map(({ start, end }, at) => {
+      if (parts[at] !== 'name') return '';
+      const next = parts[at + 1] === 'name' ? units[at + 1]?.start : undefined;
+      return next === undefined ? `${text.slice(start, end)} ` : text.slice(start, next);
+    })
+    .join('')
+    .trim();
+}
+
+/** The words that say when, as they are read together: "1 day before saturday in the evening". */
+export function timeFrom(units: readonly Unit[], parts: readonly Part[]): string {
+  const chosen = units.filter((_, at) => parts[at] === 'time');
+  const time = units
+    .flatMap(({ text, time: told }, at) => {
+      if (parts[at] === 'day') return text.replace(AT_CLOCK, '').trim();
+      return parts[at] === 'time' && !told.includes('ahead') ? text : [];
+    })
+    .join(' ');
+  const ahead = chosen.find(({ time: told }) => told.includes('ahead'))?.text;
+  if (!ahead) return time;
+  const { part } = AHEAD_OF.exec(ahead)?.groups ?? {};
+  const isEvening = part === 'evening' || part === 'night';
+  const distance =
+    isEvening || part === 'day'
+      ? '1 day before'
+      : ahead.replace(/^on /i, '').replace(/(?:before(?:hand)?|earlier|in advance|ahead)(?: \p{L}+)?$/iu, 'before');
+  const evening = isEvening && !readMoment(time, 0, 'UTC')?.hasClock ? ' in the evening' : '';
+  return `${distance} ${time.replace(/^(?:on|at|by) /i, '')}${evening}`;
+}
+
+export function taskFrom(text: string, units: readonly Unit[], parts: readonly Part[]): Task {
+  const thing = nameTask(nameFrom(text, units, parts));
+  const time = timeFrom(units, parts);
+  const repeat = readRepeat(time);
+  const first = repeat?.first ?? time;
+  return { thing, time: first ? withPartOfDay(first, thing) : undefined, repeat };
+}
+
+/** So many readings are followed at once. */
+const MOST = 30;
+
+/** What an order can mean, the likeliest first. */
+export function readNewTodos(text: string, read: readonly ReadWord[]): ReadTodo[] {
+  const units = unitsOf(text, read);
+  return readSequences(stepsOf(units), learnt as Weights, PARTS.length, MOST).map(({ parts, likely }) => {
+    const own = parts.map((part) => PARTS[part] ?? 'beside');
+    return { ...taskFrom(text, units, own), likely, start: units[own.indexOf('name')]?.start ?? 0 };
+  });
+}
+
+/** Below, a reading is wrong more often than not. */
+const LEAST_LIKELY = 0.4;
+/** What the patterns have read holds, unless another reading is so many times as likely. */
+const FAR_LIKELIER = 10;
+const LONGEST = 400;
+
+const lettersOf = (text: string) => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
+const momentOf = ({ time = '', repeat }: Task) => `${readMoment(time, 0, 'UTC')?.at} ${repeat?.recurrence}`;
+/** "Buy some" says less than "Buy some light bulbs", which was told before. */
+const OPEN = /\b(?:some|one|ones|it|that|them|more)$/i;
+/** "Sharpen the scissors to my to-dos" */
+const ORDER = /\b(?:list|to-dos?|remind me)\b/i;
+/** A name that is worse than the known one: it says less, or holds the order itself or a reason besides. */
+const isWorse = (name: string, known: string) =>
+  [OPEN, ORDER].some((pattern) => pattern.test(name) && !pattern.test(known)) ||
+  (name.length > known.length && lettersOf(name).includes(lettersOf(known)));
+const isSame = (one: Task, other: Task) => lettersOf(one.thing) === lettersOf(other.thing) && momentOf(one) === momentOf(other);
+
+/** What was told before a name begins: "The steamer leaks. I want to bring it back". */
+const toldBefore = (text: string) => /^.*(?=[.!?;,:] | (?:so|and|but) )/su.exec(text)?.[0];
+
+type Reader = Pick<LanguageReader, 'read'>;
+
+/**
+ * Whether what is known is nearly as likely as the best reading, or has a time that no reading can tell: "between 10 and 12". Where it
+ * has none, "a table for Friday" stays whole.
+ */
+const isAsLikely = (known: Task, readings: readonly ReadTodo[], best: ReadTodo) =>
+  readings.some((each) => each.likely * FAR_LIKELIER >= best.likely && isSame(each, known)) ||
+  !readings.some((each) => momentOf(each) === momentOf(known)) ||
+  (!known.time && /^for /i.test(best.time ?? ''));
+
+/** The name and the time of what a text wants done, where there is little doubt, and the patterns' own reading is none of the likely ones. */
+async function likelyTodo(text: string, reader: Reader, known?: Task): Promise<(Task & Pick<Wish, 'told'>) | undefined> {
+  if (text.length > LONGEST) return undefined;
+  const [words = []] = await reader.read([text]);
+  // It has learned English.
+  if (words.filter(({ isKnown }) => isKnown).length * 2 < words.length) return undefined;
+  const readings = readNewTodos(text, words);
+  const [best] = readings;
+  if (!best || best.likely < LEAST_LIKELY) return undefined;
+  if (known && (isAsLikely(known, readings, best) || isWorse(best.thing, known.thing))) return undefined;
+  const { thing, time, repeat, start } = best;
+  const isRead = !time || repeat !== undefined || readMoment(time, 0, 'UTC') !== undefined;
+  return isRead ? { thing, time, repeat, told: toldBefore(text.slice(0, start)) } : undefined;
+}
+
+/** The wish that an order holds, with another name or time where these are far likelier. */
+export async function withLikelyParts(wish: Wish, text: string, reader: Reader): Promise<Wish> {
+  // “Lisbon. Porto” is one name, whatever it holds.
+  const isOpen = POINTING.test(wish.thing) || /[“”]/.test(wish.thing) || (wish.event !== undefined && !wish.time);
+  const likely = isOpen ? undefined : await likelyTodo(text, reader, wish);
+  return likely ? { ...wish, ...likely, told: wish.told ?? likely.told } : wish;
+}
+
+/** The wish of a text that is known to hold one, whether it orders it or only tells of it: "I promised Mr Falk the photos by Friday". */
+export async function readNewWish(text: string, reader: Reader): Promise<Wish | undefined> {
+  const todo = await likelyTodo(text, reader);
+  return todo && { ...todo, isReminder: todo.time !== undefined, isPlan: true };
+}
