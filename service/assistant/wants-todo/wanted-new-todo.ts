@@ -2,6 +2,7 @@ import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { isQuestion, wordsOf } from '../../language/language.ts';
 import { splitTime } from '../../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
+import { readNewWish } from '../new-todos/read-new-todo.ts';
 import { isForMachine, isInPlaceOfUser } from '../orders/beyond.ts';
 import { type Asked, withKnownDay } from '../orders/known-days.ts';
 import { readPlan } from '../orders/read-plans.ts';
@@ -29,6 +30,8 @@ function isEnglish(read: readonly ReadWord[]): boolean {
 async function wishesIn(text: string, reader: Pick<LanguageReader, 'read'>): Promise<readonly Wish[]> {
   const { wishes } = readWishes(text);
   if (wishes.length > 0) return wishes;
+  const learned = await readNewWish(text, reader);
+  if (learned) return [learned];
   const plan = await readPlan(text, reader);
   return [plan ? { ...plan, isPlan: plan.repeat !== undefined } : { ...readTask(text), isReminder: false }];
 }
