@@ -97,36 +97,30 @@ export function meantBy<T extends Said>(task: string, near: readonly ReadSentenc
 }
 
 /** All that was said before a task and may explain it, as people write it, the latest first. */
-export async function explanationsOf<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>, reach = REACH) {
+export async function explanationsOf<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>) {
   const { place } = taken.from;
   const near = (await all.between(place - NEAR, place)).toReversed();
   const times = count(near.flatMap(({ said }) => stemsOf(said.words)));
   const there = all.calledNear(place);
-  return near.slice(0, reach).flatMap((each, at) => {
+  return near.slice(0, REACH).flatMap((each, at) => {
     const text = asWritten(each.said);
     const words = text.split(' ').length;
     const saysWhat = each.read.some((word) => isTelling(word) && !there.has(word.text));
-    if (!saysWhat || words < FEWEST_WORDS || words > MOST_WORDS) return [];
-    return { text, features: featuresOf(each, at + 1, taken, times) };
+    // What else somebody promises is another task.
+    const isPromise = each.clauses.some(({ kind }) => kind === 'promise');
+    if (!saysWhat || isPromise || words < FEWEST_WORDS || words > MOST_WORDS) return [];
+    return { said: each.said, text, features: featuresOf(each, at + 1, taken, times) };
   });
 }
 
 /** With a lower share, it is about something else too often. */
-const LEAST = 0.5;
+const LEAST = 0.45;
 
 /** The sentence that explains a task best, where one of the last ones does. */
-export async function explanationOf<T extends Said>(
-  taken: TakenOn<T>,
-  all: ReadSentences<T>,
-  least = LEAST,
-  reach = REACH,
-): Promise<string | undefined> {
-  const choices = (await explanationsOf(taken, all, Math.min(reach, REACH))).map(({ text, features }) => ({
-    text,
-    share: likely(features, learnt),
-  }));
+export async function explanationOf<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>): Promise<string | undefined> {
+  const choices = (await explanationsOf(taken, all)).map(({ text, features }) => ({ text, share: likely(features, learnt) }));
   const [best] = choices.toSorted((a, b) => b.share - a.share);
-  return best && best.share >= least ? best.text : undefined;
+  return best && best.share >= LEAST ? best.text : undefined;
 }
 
 /** "Ring them at eight (“She wants an X-ray this morning”)" */

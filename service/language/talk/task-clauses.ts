@@ -49,7 +49,7 @@ const OPENINGS: readonly {
   {
     kind: 'promise',
     isLikely: true,
-    words: `(?:we(?: will|['’]ll)|i can(?! (?:still|only|always|never|hardly|just about) )|i(?:['’]m| am) (?:going to|gonna|happy to|glad to)|i(?:['’]d| would) be happy to|i promise to|i(?:['’]ve got| have| need) to|i must)`,
+    words: `(?:we(?: will|['’]ll)|i can(?! (?:still|only|always|never|hardly|just about) )|i(?:['’]m| am) (?:going to|gonna|happy to|glad to)|i(?:['’]d| would) be happy to|i promise to|i(?:['’]ve got| have|['’]ve| need) to|i(?:['’]ve)? gotta|i must|i(?:['’]d)? better)`,
   },
   { kind: 'promise', words: 'i still (?:have|need) to' },
   // "I’m cancelling the cable"
@@ -127,7 +127,7 @@ const AT_ONCE =
 
 /** "Don't forget to lock the shed", "make sure you lock it" */
 const REMINDED =
-  /^(?:(?:don['’]t|do not|not) forget to|remember to|remind me to|make sure (?:to|you|that you)|try to|be sure to|go and(?! see)|go ahead and|come (?:(?:over|round|around|by|down|up|along|in) )?and) /iu;
+  /^(?:(?:have|need) to |(?:don['’]t|do not|not) forget to|remember to|remind me to|make sure (?:to|you|that you)|try to|try and|be sure to|go and(?! see)|go ahead and|come (?:(?:over|round|around|by|down|up|along|in) )?and) /iu;
 
 /** "Hartley’s, the outdoor shop, and …" */
 const EXPLAINED = /(?<=\p{Lu}[\p{L}'’]*), (?:the|an?|my|our|his|her|their) (?:\p{L}+ )?\p{L}+,(?= and )/gu;
